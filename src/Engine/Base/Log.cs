@@ -1,0 +1,25 @@
+using System;
+using System.Text;
+
+namespace Engine;
+
+public enum LogLevel { Info, Warning, Error, Exception }
+
+/// <summary>The program's one log: a line a message, with the component's tag in front, as in "[Lua] ready".</summary>
+public static class Log
+{
+    /// <summary>Every line that is written, on the thread that writes it.</summary>
+    public static event Action<LogLevel, string>? Written;
+
+    public static void Info(string tag, string message) => Write(LogLevel.Info, tag, message);
+    public static void Warning(string tag, string message) => Write(LogLevel.Warning, tag, message);
+    public static void Error(string tag, string message) => Write(LogLevel.Error, tag, message);
+    public static void Exception(string tag, Exception exception) => Write(LogLevel.Exception, tag, exception.ToString());
+
+    static void Write(LogLevel level, string tag, string message)
+    {
+        string line = tag.Length == 0 ? message : new StringBuilder(tag.Length + message.Length + 3).Append('[').Append(tag).Append("] ").Append(message).ToString();
+        (level >= LogLevel.Error ? Console.Error : Console.Out).WriteLine(line);
+        Written?.Invoke(level, line);
+    }
+}

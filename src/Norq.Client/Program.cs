@@ -1,0 +1,3 @@
+using Engine;
+
+Log.Info("Client", "started");

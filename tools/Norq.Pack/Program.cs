@@ -1,0 +1,3 @@
+using Engine;
+
+Log.Info("Pack", "nothing to pack");
