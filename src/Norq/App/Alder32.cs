@@ -1,0 +1,95 @@
+using System;
+using System.Collections;
+using System.Collections.Generic;
+using System.Numerics;
+
+namespace Norq.Utils.Encoding;
+
+/// <summary>The Adler-32 checksum of content files, at once or as an enumerator that folds a slice a step.</summary>
+public struct Alder32(byte[] bytes) : IEnumerator<int>
+{
+    const int SLICE = 32768;
+    const uint MODULUS = 65521;
+
+    readonly byte[] _bytes = bytes;
+    int _cursor;
+
+    public int Checksum { get; set; } = 1;
+    /// <summary>How many bytes are summed so far.</summary>
+    public int Current { get; set; }
+    readonly object IEnumerator.Current => Current;
+
+    public static int Calculate(byte[] bytes) => Add(1, bytes);
+
+    public static int Calculate(byte[] bytes, int offset, int count)
+    {
+        if ((uint)offset > (uint)bytes.Length || (uint)count > (uint)(bytes.Length - offset))
+            throw new IndexOutOfRangeException($"The range {offset}, {count} lies outside the {bytes.Length} bytes.");
+        return Add(1, bytes.AsSpan(offset, count));
+    }
+
+    /// <summary>True while bytes remain; the step that returns false has summed the last ones.</summary>
+    public bool MoveNext()
+    {
+        int count = Math.Min(SLICE, _bytes.Length - _cursor);
+        Checksum = Add(Checksum, _bytes.AsSpan(_cursor, count));
+        Current = _cursor += count;
+        return _cursor < _bytes.Length;
+    }
+
+    public readonly void Reset() { }
+    public readonly void Dispose() { }
+
+    /// <summary>A is the sum of all bytes, B the sum of all values that A took; the checksum holds B above A.</summary>
+    static int Add(int checksum, ReadOnlySpan<byte> bytes)
+    {
+        uint a = (ushort)checksum, b = (uint)checksum >> 16;
+        while (bytes.Length >= Vector<byte>.Count)
+        {
+            int count = Math.Min(bytes.Length / Vector<byte>.Count, MAX_ROWS) * Vector<byte>.Count;
+            AddRows(ref a, ref b, bytes[..count]);
+            bytes = bytes[count..];
+        }
+        foreach (byte value in bytes)
+            b += a += value;
+        return (int)(b % MODULUS << 16 | a % MODULUS);
+    }
+
+    /// <summary>As many rows of one vector as 16-bit sums can take: 255 * (0 + 1 + ... + 22) is below 65536.</summary>
+    const int MAX_ROWS = 23;
+
+    /// <summary>
+    /// Sums the columns of a block whose rows are vectors. A byte counts in B once for itself and once for every byte after it: for those
+    /// of later rows through <c>before</c>, the running sum of the column at the start of each row; for those of its own row by its weight.
+    /// </summary>
+    static void AddRows(ref uint a, ref uint b, ReadOnlySpan<byte> bytes)
+    {
+        Vector<ushort> low = default, high = default, lowBefore = default, highBefore = default;
+        for (int at = 0; at < bytes.Length; at += Vector<byte>.Count)
+        {
+            lowBefore += low;
+            highBefore += high;
+            Vector.Widen(new Vector<byte>(bytes[at..]), out Vector<ushort> lowRow, out Vector<ushort> highRow);
+            low += lowRow;
+            high += highRow;
+        }
+        uint rowsBefore = Sum(lowBefore) + Sum(highBefore);
+        uint weighted = WeightedSum(low, Vector<byte>.Count) + WeightedSum(high, Vector<byte>.Count / 2);
+        b = (b + a * (uint)bytes.Length + rowsBefore * (uint)Vector<byte>.Count + weighted) % MODULUS;
+        a = (a + Sum(low) + Sum(high)) % MODULUS;
+    }
+
+    static uint Sum(Vector<ushort> values)
+    {
+        Vector.Widen(values, out Vector<uint> low, out Vector<uint> high);
+        return Vector.Sum(low + high);
+    }
+
+    /// <summary>The first value counts <paramref name="weight"/> times, each further one once less.</summary>
+    static uint WeightedSum(Vector<ushort> values, int weight)
+    {
+        Vector.Widen(values, out Vector<uint> low, out Vector<uint> high);
+        Vector<uint> weights = new Vector<uint>((uint)weight) - Vector<uint>.Indices;
+        return Vector.Sum(low * weights + high * (weights - new Vector<uint>((uint)Vector<uint>.Count)));
+    }
+}

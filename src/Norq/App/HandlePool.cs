@@ -1,0 +1,91 @@
+using System.Collections;
+using System.Collections.Generic;
+
+namespace Norq.Utils;
+
+/// <summary>
+/// Hands out handles and recycles their slots, the one freed last first. The values lie with the owner, by <see cref="Handle{T}.Index"/>.
+/// Main thread only; <see cref="NativeHandlePool{T}"/> is the one that jobs can read.
+/// </summary>
+public sealed class HandlePool<T> : IEnumerable<Handle<T>>
+{
+    /// <summary>One a slot: odd while alive. Slots only go away with <see cref="Clear"/>.</summary>
+    readonly List<int> _versions = [];
+    readonly List<int> _frees = [];
+
+    public int Count => _versions.Count - _frees.Count;
+    public int Capacity => _versions.Count;
+
+    public Handle<T> Create()
+    {
+        if (_frees.Count == 0)
+        {
+            _versions.Add(1);
+            return new Handle<T>(_versions.Count - 1, 1);
+        }
+        int index = _frees[^1];
+        _frees.RemoveAt(_frees.Count - 1);
+        return new Handle<T>(index, ++_versions[index]);
+    }
+
+    public bool IsAlive(Handle<T> handle)
+    {
+        if (handle.Index >= _versions.Count)
+            return false;
+        int version = _versions[handle.Index];
+        return (version & 1) != 0 && version == handle.Version;
+    }
+
+    /// <summary>False, and nothing changes, for a handle that isn't alive.</summary>
+    public bool Free(Handle<T> handle)
+    {
+        if (!IsAlive(handle))
+            return false;
+        _versions[handle.Index]++;
+        _frees.Add(handle.Index);
+        return true;
+    }
+
+    /// <summary>Versions start again, so the owner must drop all handles too: an old one would name a new slot.</summary>
+    public void Clear()
+    {
+        _versions.Clear();
+        _frees.Clear();
+    }
+
+    /// <summary>0 for a slot that doesn't exist yet.</summary>
+    public int GetVersion(int index) => index < _versions.Count ? _versions[index] : 0;
+
+    public Enumerator GetEnumerator() => new(this);
+    IEnumerator<Handle<T>> IEnumerable<Handle<T>>.GetEnumerator() => GetEnumerator();
+    IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
+
+    /// <summary>The handles alive at each step, by slot.</summary>
+    public struct Enumerator(HandlePool<T> owner) : IEnumerator<Handle<T>>
+    {
+        readonly HandlePool<T> _owner = owner;
+        Handle<T> _current;
+        int _index;
+
+        public readonly Handle<T> Current => _current;
+        readonly object IEnumerator.Current => _current;
+
+        public bool MoveNext()
+        {
+            List<int> versions = _owner._versions;
+            while (_index < versions.Count)
+            {
+                int index = _index++;
+                if ((versions[index] & 1) == 0)
+                    continue;
+                _current = new Handle<T>(index, versions[index]);
+                return true;
+            }
+            return false;
+        }
+
+        public void Reset() => this = new Enumerator(_owner);
+        public readonly void Dispose() { }
+        public readonly Enumerator GetEnumerator() => new(_owner);
+    }
+}

@@ -1,0 +1,45 @@
+using System.Collections.Generic;
+using System.Diagnostics.CodeAnalysis;
+
+namespace Norq.Utils;
+
+/// <summary>A map of fixed size that forgets the entry unused for longest. Each belongs to one thread.</summary>
+public sealed class LruCache<K, V>(int capacity) where K : notnull
+{
+    readonly Dictionary<K, LinkedListNode<(K key, V value)>> _entries = new(capacity);
+    /// <summary>The least recently used first.</summary>
+    readonly LinkedList<(K key, V value)> _lru = new();
+
+    public bool TryGetValue(K key, [MaybeNullWhen(false)] out V value)
+    {
+        if (!_entries.TryGetValue(key, out LinkedListNode<(K key, V value)>? node))
+        {
+            value = default;
+            return false;
+        }
+        if (node != _lru.Last)
+        {
+            _lru.Remove(node);
+            _lru.AddLast(node);
+        }
+        value = node.Value.value;
+        return true;
+    }
+
+    /// <summary>For a key that <see cref="TryGetValue"/> just missed. A full cache makes room before it looks at the key.</summary>
+    public void Insert(K key, V value)
+    {
+        LinkedListNode<(K key, V value)> node;
+        if (_entries.Count >= capacity)
+        {
+            node = _lru.First!;
+            _lru.RemoveFirst();
+            _entries.Remove(node.Value.key);
+            node.Value = (key, value);
+        }
+        else
+            node = new((key, value));
+        _entries.Add(key, node);
+        _lru.AddLast(node);
+    }
+}
