@@ -1,0 +1,27 @@
+using System;
+
+namespace Engine;
+
+/// <summary>A colour of four bytes, as pixels and vertices hold it.</summary>
+public struct Color32 : IEquatable<Color32>
+{
+    public byte r, g, b, a;
+
+    public Color32(byte r, byte g, byte b, byte a)
+    {
+        this.r = r;
+        this.g = g;
+        this.b = b;
+        this.a = a;
+    }
+
+    /// <summary>The nearest byte colour, with each channel kept between 0 and 1.</summary>
+    public static implicit operator Color32(Color c) => new(Channel(c.r), Channel(c.g), Channel(c.b), Channel(c.a));
+
+    static byte Channel(float value) => (byte)MathF.Round(Maths.Clamp01(value) * 255);
+
+    public readonly bool Equals(Color32 other) => r == other.r && g == other.g && b == other.b && a == other.a;
+    public override readonly bool Equals(object? other) => other is Color32 c && Equals(c);
+    public override readonly int GetHashCode() => r | g << 8 | b << 16 | a << 24;
+    public override readonly string ToString() => $"RGBA({r}, {g}, {b}, {a})";
+}

@@ -1,0 +1,43 @@
+using System;
+using System.Globalization;
+
+namespace Engine;
+
+/// <summary>All points p with dot(normal, p) + distance = 0; the normal points to the positive side.</summary>
+public struct Plane
+{
+    Vector3 m_Normal;
+    float m_Distance;
+
+    public Plane(Vector3 inNormal, float d)
+    {
+        m_Normal = inNormal.normalized;
+        m_Distance = d;
+    }
+
+    public Plane(Vector3 inNormal, Vector3 inPoint)
+    {
+        m_Normal = inNormal.normalized;
+        m_Distance = -Vector3.Dot(m_Normal, inPoint);
+    }
+
+    /// <summary>Through three points, which run clockwise seen from the positive side.</summary>
+    public Plane(Vector3 a, Vector3 b, Vector3 c) : this(Vector3.Cross(b - a, c - a), a) { }
+
+    public Vector3 normal { readonly get => m_Normal; set => m_Normal = value; }
+    public float distance { readonly get => m_Distance; set => m_Distance = value; }
+
+    public readonly float GetDistanceToPoint(Vector3 point) => Vector3.Dot(m_Normal, point) + m_Distance;
+    public readonly bool GetSide(Vector3 point) => GetDistanceToPoint(point) > 0;
+    public readonly Vector3 ClosestPointOnPlane(Vector3 point) => point - m_Normal * GetDistanceToPoint(point);
+
+    /// <summary>Where the ray meets the plane: negative behind its origin, and then false; 0 and false when it runs along the plane.</summary>
+    public readonly bool Raycast(Ray ray, out float enter)
+    {
+        float slope = Vector3.Dot(ray.direction, m_Normal);
+        enter = MathF.Abs(slope) < 1e-7f ? 0 : -GetDistanceToPoint(ray.origin) / slope;
+        return enter > 0;
+    }
+
+    public override readonly string ToString() => string.Create(CultureInfo.InvariantCulture, $"(normal:{m_Normal}, distance:{m_Distance:F2})");
+}

@@ -1,0 +1,152 @@
+using System;
+using System.Globalization;
+using Native = System.Numerics.Quaternion;
+
+namespace Engine;
+
+/// <summary>A rotation. Angles are in degrees; Euler angles turn about z first, then x, then y.</summary>
+public struct Quaternion : IEquatable<Quaternion>
+{
+    /// <summary>Rotations whose dot product is above this are the same.</summary>
+    const float SAME_DOT = 0.999999f;
+
+    internal Native native;
+
+    public Quaternion(float x, float y, float z, float w) => native = new Native(x, y, z, w);
+    internal Quaternion(Native native) => this.native = native;
+
+    public float x { readonly get => native.X; set => native.X = value; }
+    public float y { readonly get => native.Y; set => native.Y = value; }
+    public float z { readonly get => native.Z; set => native.Z = value; }
+    public float w { readonly get => native.W; set => native.W = value; }
+
+    public static Quaternion identity => new(0, 0, 0, 1);
+
+    public readonly Quaternion normalized
+    {
+        get
+        {
+            float length = native.Length();
+            return length > float.Epsilon ? new Quaternion(native * (1 / length)) : identity;
+        }
+    }
+
+    /// <summary>Degrees from 0 to 360.</summary>
+    public Vector3 eulerAngles
+    {
+        readonly get => new(PositiveAngle(ToEuler(normalized)));
+        set => this = Euler(value);
+    }
+
+    public void SetFromToRotation(Vector3 fromDirection, Vector3 toDirection) => this = FromToRotation(fromDirection, toDirection);
+    public void SetLookRotation(Vector3 view) => this = LookRotation(view);
+    public void SetLookRotation(Vector3 view, Vector3 up) => this = LookRotation(view, up);
+
+    /// <summary>The identity turns by 0 about the x axis.</summary>
+    public readonly void ToAngleAxis(out float angle, out Vector3 axis)
+    {
+        Native q = normalized.native;
+        if (q.W < 0) q = -q;
+        var side = new System.Numerics.Vector3(q.X, q.Y, q.Z);
+        float sine = side.Length();
+        angle = 2 * MathF.Atan2(sine, q.W) * Maths.RAD_TO_DEG;
+        axis = sine > 1e-7f ? new Vector3(side / sine) : Vector3.right;
+    }
+
+    /// <summary>Summed in this order, on which == depends near its bound.</summary>
+    public static float Dot(Quaternion a, Quaternion b) => a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w;
+
+    public static float Angle(Quaternion a, Quaternion b)
+    {
+        float dot = MathF.Min(MathF.Abs(Dot(a, b)), 1);
+        if (dot > SAME_DOT) return 0;
+        float half = MathF.Acos(dot);
+        return (half + half) * Maths.RAD_TO_DEG;
+    }
+
+    public static Quaternion AngleAxis(float angle, Vector3 axis)
+    {
+        Vector3 unit = axis.normalized;
+        return unit.sqrMagnitude == 0 ? identity : new Quaternion(Native.CreateFromAxisAngle(unit.native, angle * Maths.DEG_TO_RAD));
+    }
+
+    public static Quaternion Euler(Vector3 euler) => Euler(euler.x, euler.y, euler.z);
+    public static Quaternion Euler(float x, float y, float z) =>
+        new(Native.CreateFromYawPitchRoll(y * Maths.DEG_TO_RAD, x * Maths.DEG_TO_RAD, z * Maths.DEG_TO_RAD));
+
+    /// <summary>The shortest turn from one direction to the other.</summary>
+    public static Quaternion FromToRotation(Vector3 fromDirection, Vector3 toDirection)
+    {
+        Vector3 from = fromDirection.normalized, to = toDirection.normalized;
+        if (from.sqrMagnitude == 0 || to.sqrMagnitude == 0) return identity;
+        float dot = Vector3.Dot(from, to);
+        if (dot > -0.999999f)
+        {
+            Vector3 cross = Vector3.Cross(from, to);
+            return new Quaternion(cross.x, cross.y, cross.z, 1 + dot).normalized;
+        }
+        // Half a turn about any axis across the direction.
+        Vector3 axis = Vector3.Cross(from, MathF.Abs(from.x) < 0.9f ? Vector3.right : Vector3.up).normalized;
+        return new Quaternion(axis.x, axis.y, axis.z, 0);
+    }
+
+    public static Quaternion Inverse(Quaternion rotation) => new(Native.Inverse(rotation.native));
+
+    public static Quaternion LookRotation(Vector3 forward) => LookRotation(forward, Vector3.up);
+
+    /// <summary>Turns the z axis to forward and the y axis as near to upwards as it can. No direction gives the identity.</summary>
+    public static Quaternion LookRotation(Vector3 forward, Vector3 upwards)
+    {
+        Vector3 z = forward.normalized;
+        if (z.sqrMagnitude == 0) return identity;
+        Vector3 x = Vector3.Cross(upwards.normalized, z).normalized;
+        if (x.sqrMagnitude == 0) return FromToRotation(Vector3.forward, z);
+        return FromAxes(x, Vector3.Cross(z, x), z);
+    }
+
+    /// <summary>The rotation whose matrix has these columns; they are of unit length and at right angles.</summary>
+    internal static Quaternion FromAxes(Vector3 x, Vector3 y, Vector3 z) => new(Native.CreateFromRotationMatrix(new System.Numerics.Matrix4x4(
+        x.x, x.y, x.z, 0, y.x, y.y, y.z, 0, z.x, z.y, z.z, 0, 0, 0, 0, 1)));
+
+    public static Quaternion RotateTowards(Quaternion from, Quaternion to, float maxDegreesDelta)
+    {
+        float angle = Angle(from, to);
+        return angle == 0 ? to : SlerpUnclamped(from, to, MathF.Min(1, maxDegreesDelta / angle));
+    }
+
+    public static Quaternion Slerp(Quaternion a, Quaternion b, float t) => SlerpUnclamped(a, b, Maths.Clamp01(t));
+    public static Quaternion SlerpUnclamped(Quaternion a, Quaternion b, float t) => new(Native.Slerp(a.native, b.native, t));
+
+    public static Quaternion operator *(Quaternion lhs, Quaternion rhs) => new(lhs.native * rhs.native);
+    public static Vector3 operator *(Quaternion rotation, Vector3 point) => new(System.Numerics.Vector3.Transform(point.native, rotation.native));
+    public static bool operator ==(Quaternion lhs, Quaternion rhs) => Dot(lhs, rhs) > SAME_DOT;
+    public static bool operator !=(Quaternion lhs, Quaternion rhs) => !(lhs == rhs);
+
+    /// <summary>In radians, from the elements of the rotation's matrix. Looking straight up or down leaves one free turn: all of it goes to y.</summary>
+    static System.Numerics.Vector3 ToEuler(Quaternion q)
+    {
+        float sinX = 2 * (q.w * q.x - q.y * q.z);
+        float m10 = 2 * (q.x * q.y + q.w * q.z), m11 = 1 - 2 * (q.x * q.x + q.z * q.z);
+        float cosX = MathF.Sqrt(m10 * m10 + m11 * m11);
+        if (cosX < 1e-5f)
+            return new(MathF.CopySign(MathF.PI / 2, sinX), MathF.Atan2(2 * (q.w * q.y - q.x * q.z), 1 - 2 * (q.y * q.y + q.z * q.z)), 0);
+        return new(MathF.Atan2(sinX, cosX), MathF.Atan2(2 * (q.x * q.z + q.w * q.y), 1 - 2 * (q.x * q.x + q.y * q.y)), MathF.Atan2(m10, m11));
+    }
+
+    /// <summary>Degrees from 0 to 360, where a rounding error below 0 stays there instead of reading as almost 360.</summary>
+    static System.Numerics.Vector3 PositiveAngle(System.Numerics.Vector3 radians)
+    {
+        const float HAIR = 0.005f;
+        System.Numerics.Vector3 degrees = radians * Maths.RAD_TO_DEG;
+        if (degrees.X < -HAIR) degrees.X += 360;
+        if (degrees.Y < -HAIR) degrees.Y += 360;
+        if (degrees.Z < -HAIR) degrees.Z += 360;
+        return degrees;
+    }
+
+    /// <summary>Exactly the same components, unlike ==, so that it agrees with the hash code.</summary>
+    public readonly bool Equals(Quaternion other) => native.Equals(other.native);
+    public override readonly bool Equals(object? other) => other is Quaternion q && Equals(q);
+    public override readonly int GetHashCode() => native.GetHashCode();
+    public override readonly string ToString() => string.Create(CultureInfo.InvariantCulture, $"({x:F5}, {y:F5}, {z:F5}, {w:F5})");
+}

@@ -1,0 +1,23 @@
+namespace Engine;
+
+/// <summary>Widening a plane's vector to space: the names tell where x and y go.</summary>
+public static class Vector2Extensions
+{
+    public static Vector3 xy(this Vector2 v, float z = 0) => new(v.x, v.y, z);
+    public static Vector3 xz(this Vector2 v, float y = 0) => new(v.x, y, v.y);
+    public static Vector3 yz(this Vector2 v, float x = 0) => new(x, v.x, v.y);
+}
+
+/// <summary>Picking components.</summary>
+public static class Vector3Extensions
+{
+    public static Vector2 xy(this Vector3 v) => new(v.x, v.y);
+    public static Vector2 xz(this Vector3 v) => new(v.x, v.z);
+    public static Vector2 yz(this Vector3 v) => new(v.y, v.z);
+    public static Vector4 xyzw(this Vector3 v, float w) => new(v.x, v.y, v.z, w);
+}
+
+public static class Vector2IntExtensions
+{
+    public static Vector2 ToVector2(this Vector2Int v) => new(v.x, v.y);
+}
