@@ -1,0 +1,51 @@
+using System;
+using System.IO;
+
+namespace Engine;
+
+/// <summary>Replaces files whole: a crash or a full disk leaves the old content, and a reader never sees half of the new one.</summary>
+public static class Files
+{
+    /// <summary>Makes missing folders too.</summary>
+    public static void WriteWhole(string path, ReadOnlySpan<byte> bytes)
+    {
+        string beside = PathBeside(path);
+        try
+        {
+            using (var file = new FileStream(beside, FileMode.CreateNew, FileAccess.Write))
+            {
+                file.Write(bytes);
+                file.Flush(flushToDisk: true);
+            }
+            File.Move(beside, path, overwrite: true);
+        }
+        catch
+        {
+            File.Delete(beside);
+            throw;
+        }
+    }
+
+    public static void CopyWhole(string source, string path)
+    {
+        string beside = PathBeside(path);
+        try
+        {
+            File.Copy(source, beside);
+            File.Move(beside, path, overwrite: true);
+        }
+        catch
+        {
+            File.Delete(beside);
+            throw;
+        }
+    }
+
+    /// <summary>Unique, as two threads may bring the same file.</summary>
+    static string PathBeside(string path)
+    {
+        path = Path.GetFullPath(path);
+        Directory.CreateDirectory(Path.GetDirectoryName(path)!);
+        return $"{path}.{Path.GetRandomFileName()}";
+    }
+}

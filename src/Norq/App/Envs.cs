@@ -1,0 +1,33 @@
+using System;
+using System.Globalization;
+
+namespace Norq;
+
+/// <summary>What build this is and where it runs.</summary>
+public static class Envs
+{
+    /// <summary>1.2.3 is 10203, so versions compare as numbers.</summary>
+    public static int BundleVersion { get; } = ParseBundleVersion(Settings.Get("version", "1.0.0"));
+    /// <summary>Of the content in use; set at launch.</summary>
+    public static int BundleMinorVersion { get; set; }
+    /// <summary>Of the application package; set when it is checked.</summary>
+    public static int AppMinorVersion { get; set; }
+    public static string BundleIdentifier { get; } = Settings.Get("identifier", "norq.client");
+    public static bool IsProduction { get; } = Settings.Get("production", "true") != "false";
+    public static bool IsEditor => false;
+
+    /// <summary>Two places a part, however many parts there are; a part above 99 spills into the next.</summary>
+    internal static int ParseBundleVersion(string version)
+    {
+        int sum = 0, weight = 1;
+        string[] parts = version.Split('.');
+        for (int n = parts.Length - 1; n >= 0; n--)
+        {
+            if (!int.TryParse(parts[n], NumberStyles.None, CultureInfo.InvariantCulture, out int part))
+                throw new FormatException($"\"{version}\" is no version: numbers with dots between them.");
+            sum += weight * part;
+            weight *= 100;
+        }
+        return sum;
+    }
+}

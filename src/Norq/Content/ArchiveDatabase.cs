@@ -1,0 +1,152 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using Engine;
+using Norq.PlatformServices;
+using Norq.Utils.Encoding;
+
+namespace Norq.Archive;
+
+/// <summary>What a file held when it was last read through.</summary>
+/// <param name="time">Its last change, in seconds from 1970 on the local clock.</param>
+public readonly record struct ArchiveChecksum(ulong name, int time, int checksum);
+
+/// <summary>
+/// Remembers the checksums of content files, so that a check reads only those that changed. Downloaded copies ("external") and copies out
+/// of the application package ("internal") have a table each; a packaged file that was never copied is judged by the packaged manifest.
+/// </summary>
+public sealed class ArchiveDatabase : ArchiveUtils.ISerializable
+{
+    static readonly DateTime EPOC = new(1970, 1, 1);
+
+    readonly Side _external = new(ArchiveManifest.GetExternPathFromHashValue);
+    readonly Side _internal = new(ArchiveManifest.GetInternPathFromHashValue);
+    ArchiveManifest? _internalManifest;
+
+    public static ArchiveDatabase Create() => new();
+
+    /// <summary>Is the local copy the one that the manifest asks for? Repairing reads the file whatever is known of it.</summary>
+    public bool IsMatch(in ArchiveManifestItem item, bool needRepair)
+    {
+        // A downloaded copy is the one that gets loaded, so it is the one to judge, also when a killed download left it without an entry.
+        bool downloaded = _external.checksums.ContainsKey(item.uuid) || GetFileInfo(item, isInternal: false).Exists;
+        if (!downloaded && !needRepair)
+            return IsPackaged(item);
+        Side side = downloaded ? _external : _internal;
+        if (needRepair)
+            side.checksums.Remove(item.uuid);
+        return IsIntact(item, side);
+    }
+
+    /// <summary>Records that the item's file has just been written.</summary>
+    public void Update(in ArchiveManifestItem item, FileInfo file, bool isInternal)
+    {
+        Side side = isInternal ? _internal : _external;
+        side.checksums[item.uuid] = new ArchiveChecksum(item.uuid, LastWriteSeconds(file), item.checksum);
+        side.files[item.uuid] = file;
+    }
+
+    /// <summary>The file as it was first seen, until <see cref="Update"/> brings another.</summary>
+    public FileInfo GetFileInfo(in ArchiveManifestItem item, bool isInternal)
+    {
+        Side side = isInternal ? _internal : _external;
+        if (!side.files.TryGetValue(item.uuid, out FileInfo? file))
+            side.files.Add(item.uuid, file = new FileInfo(side.pathOf(item.uuid)));
+        return file;
+    }
+
+    /// <summary>The manifest inside the application package, if there is one.</summary>
+    public ArchiveManifest? internalManifest
+    {
+        get
+        {
+            if (_internalManifest != null)
+                return _internalManifest;
+            ulong name = ArchiveManifest.GetHashValue(ArchiveManifest.ARCHIVE_MANIFEST_NAME);
+            string path = ArchiveManifest.GetInternPathFromHashValue(name);
+            ArchiveManifest.PrepareInternalAssetFile(path);
+            if (File.Exists(path))
+            {
+                _internalManifest = ArchiveUtils.Load<ArchiveManifest>(path, ArchiveManifest.GetPasswordFromHashValue(name));
+                Log.Warning("", $"load internal manifest in database {_internalManifest?.items.Length}");
+            }
+            AndroidUtils.LoadInternalFileList();
+            return _internalManifest;
+        }
+    }
+
+    bool IsPackaged(in ArchiveManifestItem item)
+    {
+        ArchiveManifest? manifest = internalManifest;
+        if (manifest == null || !manifest.TryGetIndex(item.uuid, out int index) || !AndroidUtils.HaveInternalFile(ArchiveManifest.GetFileNameFromHashValue(item.uuid)))
+            return false;
+        ref readonly ArchiveManifestItem packaged = ref manifest.items[index];
+        return packaged.size == item.size && packaged.checksum == item.checksum;
+    }
+
+    bool IsIntact(in ArchiveManifestItem item, Side side)
+    {
+        FileInfo file = GetFileInfo(item, side == _internal);
+        if (!file.Exists || file.Length != item.size)
+            return false;
+        int time = LastWriteSeconds(file);
+        if (!side.checksums.TryGetValue(item.uuid, out ArchiveChecksum known) || known.time != time)
+        {
+            known = new ArchiveChecksum(item.uuid, time, Alder32.Calculate(File.ReadAllBytes(file.FullName)));
+            side.checksums[item.uuid] = known;
+        }
+        return known.checksum == item.checksum;
+    }
+
+    static int LastWriteSeconds(FileInfo file) => (int)((file.LastWriteTime - EPOC).Ticks / TimeSpan.TicksPerSecond);
+
+    public void Serialize(BinaryWriter writer)
+    {
+        Write(writer, _external.checksums);
+        Write(writer, _internal.checksums);
+    }
+
+    public void Deserialize(BinaryReader reader)
+    {
+        Read(reader, _external.checksums, "external");
+        Read(reader, _internal.checksums, "internal");
+    }
+
+    static void Write(BinaryWriter writer, Dictionary<ulong, ArchiveChecksum> checksums)
+    {
+        writer.Write7BitEncodedInt(checksums.Count);
+        foreach (ArchiveChecksum entry in checksums.Values)
+        {
+            writer.Write(entry.name);
+            writer.Write(entry.time);
+            writer.Write(entry.checksum);
+        }
+    }
+
+    /// <summary>A table of an older layout is left empty and costs a check of its files; one that names a file twice is an error.</summary>
+    static void Read(BinaryReader reader, Dictionary<ulong, ArchiveChecksum> checksums, string table)
+    {
+        ArchiveChecksum[] entries;
+        try
+        {
+            entries = new ArchiveChecksum[reader.ReadCount(16)];
+            for (int n = 0; n < entries.Length; n++)
+                entries[n] = new ArchiveChecksum(reader.ReadUInt64(), reader.ReadInt32(), reader.ReadInt32());
+        }
+        catch (Exception error)
+        {
+            Log.Warning("", $"ArchiveUtils.ISerializable.Deserialize {table} read old data, skip it {error.Message}");
+            return;
+        }
+        checksums.Clear();
+        foreach (ArchiveChecksum entry in entries)
+            checksums.Add(entry.name, entry);
+    }
+
+    sealed class Side(Func<ulong, string> pathOf)
+    {
+        public readonly Func<ulong, string> pathOf = pathOf;
+        public readonly Dictionary<ulong, ArchiveChecksum> checksums = [];
+        public readonly Dictionary<ulong, FileInfo> files = [];
+    }
+}

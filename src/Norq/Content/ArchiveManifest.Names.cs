@@ -1,0 +1,61 @@
+using System.IO;
+using Norq.PlatformServices;
+using Norq.Utils.Encoding;
+
+namespace Norq.Archive;
+
+/// <summary>
+/// Where content lies. A file is known by the hash of its content name, compared and hashed exactly as written: 16 hexadecimal digits
+/// name it on disk and on the file server, the same 8 bytes are its key.
+/// </summary>
+public sealed partial class ArchiveManifest
+{
+    public static string ARCHIVE_MANIFEST_NAME { get; set; } = "ArchiveManifest";
+    public static string ARCHIVE_ADDRESSABLE_MANIFEST_NAME { get; set; } = "ArchiveAddressableManifest";
+    public static string ARCHIVE_DATABASE_NAME { get; set; } = "ArchiveDatabase";
+    public static string APP_MANIFEST_NAME { get; set; } = "AppManifest";
+    public static string APP_UPDATER_NAME { get; set; } = "updater.exe";
+
+    public static string PERSISTENT_DATA_PATH { get; set; } = Platform.persistentDataPath;
+    /// <summary>Downloaded files.</summary>
+    public static string ARCHIVE_DATA_EXTERN_PATH { get; set; } = Path.Combine(PERSISTENT_DATA_PATH, "ExternArchiveData");
+    /// <summary>Files copied out of the application package.</summary>
+    public static string ARCHIVE_DATA_PATH { get; set; } = Path.Combine(PERSISTENT_DATA_PATH, "ArchiveData");
+
+    public static ulong GetHashValue(string name) => Fnv1a64.GetHashValue(name);
+    public static string GetFileNameFromHashValue(ulong hash) => hash.ToString("X16");
+
+    /// <summary>The hash, its most significant byte first.</summary>
+    public static byte[] GetPasswordFromHashValue(ulong hash)
+    {
+        var key = new byte[sizeof(ulong)];
+        System.Buffers.Binary.BinaryPrimitives.WriteUInt64BigEndian(key, hash);
+        return key;
+    }
+
+    public static string GetInternPathFromHashValue(ulong hash) => Path.Combine(ARCHIVE_DATA_PATH, GetFileNameFromHashValue(hash));
+    public static string GetExternPathFromHashValue(ulong hash) => Path.Combine(ARCHIVE_DATA_EXTERN_PATH, GetFileNameFromHashValue(hash));
+
+    /// <summary>The downloaded copy, else the packaged one, fetched from the package if need be. There may be neither.</summary>
+    public static string GetValidPathFromHashValue(ulong hash)
+    {
+        string path = GetExternPathFromHashValue(hash);
+        if (File.Exists(path))
+            return path;
+        path = GetInternPathFromHashValue(hash);
+        PrepareInternalAssetFile(path);
+        return path;
+    }
+
+    public static void PrepareInternalAssetFile(string path)
+    {
+        if (!File.Exists(path))
+            AndroidUtils.CopyAssetFile(Path.GetFileName(path), path);
+    }
+
+    public static string GetRemotePathFromHashValue(string remote, ulong hash) =>
+        remote.Length == 0 || remote.EndsWith('/') ? remote + GetFileNameFromHashValue(hash) : $"{remote}/{GetFileNameFromHashValue(hash)}";
+
+    /// <summary>The platform's folder on the file server; none for an unknown one.</summary>
+    public static string? GetPlatformIdentifier(string platform) => Platform.GetIdentifier(platform);
+}

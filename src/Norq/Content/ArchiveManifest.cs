@@ -1,0 +1,79 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+
+namespace Norq.Archive;
+
+/// <summary>One content file.</summary>
+public struct ArchiveManifestItem
+{
+    /// <summary>The hash of <see cref="name"/>.</summary>
+    public ulong uuid;
+    public string name;
+    /// <summary>Adler-32 of the file as stored.</summary>
+    public int checksum;
+    /// <summary>The file's run in <see cref="ArchiveManifest.dependencies"/>: all bundles that must be loaded with it, theirs included.</summary>
+    public int dependencies;
+    public int dependenciesLen;
+    public int size;
+    public int estimateRuntimeMemSize;
+}
+
+/// <summary>The list of all content files. A higher <see cref="minorVersion"/> is newer.</summary>
+public sealed partial class ArchiveManifest : ArchiveUtils.ISerializable
+{
+    public ArchiveManifestItem[] items = [];
+    /// <summary>Positions in <see cref="items"/>.</summary>
+    public int[] dependencies = [];
+    public int version;
+    public int minorVersion;
+    Dictionary<ulong, int> _locators = [];
+
+    public bool TryGetIndex(ulong hash, out int index) => _locators.TryGetValue(hash, out index);
+    public bool Contains(ulong hash) => _locators.ContainsKey(hash);
+
+    public void Serialize(BinaryWriter writer)
+    {
+        writer.Write7BitEncodedInt(items.Length);
+        foreach (ref readonly ArchiveManifestItem item in items.AsSpan())
+        {
+            writer.Write(item.uuid);
+            writer.Write(item.name);
+            writer.Write(item.checksum);
+            writer.Write7BitEncodedInt(item.dependencies);
+            writer.Write7BitEncodedInt(item.dependenciesLen);
+            writer.Write7BitEncodedInt(item.size);
+            writer.Write7BitEncodedInt(item.estimateRuntimeMemSize);
+        }
+        writer.Write7BitEncodedInt(dependencies.Length);
+        foreach (int dependency in dependencies)
+            writer.Write7BitEncodedInt(dependency);
+        writer.Write7BitEncodedInt(version);
+        writer.Write7BitEncodedInt(minorVersion);
+    }
+
+    public void Deserialize(BinaryReader reader)
+    {
+        items = new ArchiveManifestItem[reader.ReadCount(17)];
+        _locators = new Dictionary<ulong, int>(items.Length);
+        for (int n = 0; n < items.Length; n++)
+        {
+            items[n] = new ArchiveManifestItem
+            {
+                uuid = reader.ReadUInt64(),
+                name = reader.ReadString(),
+                checksum = reader.ReadInt32(),
+                dependencies = BinaryExtensions.Read7BitEncodedInt(reader),
+                dependenciesLen = BinaryExtensions.Read7BitEncodedInt(reader),
+                size = BinaryExtensions.Read7BitEncodedInt(reader),
+                estimateRuntimeMemSize = BinaryExtensions.Read7BitEncodedInt(reader),
+            };
+            _locators[items[n].uuid] = n;
+        }
+        dependencies = new int[reader.ReadCount(1)];
+        for (int n = 0; n < dependencies.Length; n++)
+            dependencies[n] = BinaryExtensions.Read7BitEncodedInt(reader);
+        version = BinaryExtensions.Read7BitEncodedInt(reader);
+        minorVersion = BinaryExtensions.Read7BitEncodedInt(reader);
+    }
+}

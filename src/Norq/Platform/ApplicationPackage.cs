@@ -1,0 +1,66 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using Engine;
+
+namespace Norq.PlatformServices;
+
+/// <summary>What was installed with the program: on a desktop a folder beside it, with content files, "config" and "check.bin".</summary>
+public static class ApplicationPackage
+{
+    static Dictionary<string, string>? s_config;
+    static HashSet<string>? s_names;
+
+    public static string Folder { get; private set; } = Settings.Get("package", Path.Combine(AppContext.BaseDirectory, "package"));
+
+    public static void Open(string folder)
+    {
+        Folder = folder;
+        s_config = null;
+        s_names = null;
+    }
+
+    public static byte[] Read(string name) => File.ReadAllBytes(PathOf(name));
+
+    /// <summary>False when the package has no such file, or it can't be copied.</summary>
+    public static bool Copy(string name, string path)
+    {
+        string source = PathOf(name);
+        if (!File.Exists(source))
+            return false;
+        try
+        {
+            Files.CopyWhole(source, path);
+            return true;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            Log.Exception("Platform", error);
+            return false;
+        }
+    }
+
+    /// <summary>The list is taken once: a package doesn't change while the program runs.</summary>
+    public static bool Contains(string name)
+    {
+        if (s_names == null)
+        {
+            s_names = [];
+            if (Directory.Exists(Folder))
+                foreach (string path in Directory.EnumerateFiles(Folder))
+                    s_names.Add(Path.GetFileName(path));
+            Log.Warning("", $"construct file map {s_names.Count}");
+        }
+        return s_names.Contains(name);
+    }
+
+    public static string? Config(string key)
+    {
+        s_config ??= File.Exists(PathOf("config")) ? Settings.Read(Read("config")) : [];
+        return s_config.GetValueOrDefault(key);
+    }
+
+    /// <summary>The package is flat: a name with a folder in it would lead out.</summary>
+    static string PathOf(string name) =>
+        name == Path.GetFileName(name) && name != ".." ? Path.Combine(Folder, name) : throw new ArgumentException($"\"{name}\" is no name of a packaged file.");
+}

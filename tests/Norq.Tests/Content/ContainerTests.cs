@@ -1,0 +1,147 @@
+using System;
+using System.IO;
+using System.Linq;
+using Norq.Archive;
+using Xunit;
+
+namespace Norq.Tests;
+
+public sealed class ContainerTests : IDisposable
+{
+    readonly TempFolder _folder = new();
+    static readonly byte[] s_key = ArchiveManifest.GetPasswordFromHashValue(ArchiveManifest.GetHashValue("ArchiveManifest"));
+
+    public void Dispose() => _folder.Dispose();
+
+    static ArchiveManifest Sample(int count = 3) => new()
+    {
+        items = [.. Enumerable.Range(0, count).Select(n => new ArchiveManifestItem
+        {
+            uuid = (ulong)n * 0x9E3779B97F4A7C15, name = "中" + new string('a', n % 300), checksum = -n, dependencies = n, dependenciesLen = 1, size = n * 1000, estimateRuntimeMemSize = 1 << n % 31,
+        })],
+        dependencies = [.. Enumerable.Range(0, count)],
+        version = -1,
+        minorVersion = 7,
+    };
+
+    [Theory]
+    [InlineData("a0", "089C1207B5454374")]
+    [InlineData("Scripts/Setup", "59A35F071127CF39")]
+    [InlineData("Scripts/setup", "99E377A09F127CD9")]
+    [InlineData("ArchiveDatabase", "D959B9155E237DF8")]
+    public void Names_become_files_and_keys(string name, string file)
+    {
+        ulong hash = ArchiveManifest.GetHashValue(name);
+        Assert.Equal(file, ArchiveManifest.GetFileNameFromHashValue(hash));
+        Assert.Equal(file, Convert.ToHexString(ArchiveManifest.GetPasswordFromHashValue(hash)));
+        Assert.Equal(["http://x/" + file, "http://x/" + file, file],
+            from remote in (string[])["http://x", "http://x/", ""] select ArchiveManifest.GetRemotePathFromHashValue(remote, hash));
+    }
+
+    [Theory]
+    [InlineData(127, "7F")]
+    [InlineData(128, "8001")]
+    [InlineData(300, "AC02")]
+    [InlineData(-1, "FFFFFFFF0F")]
+    public void Numbers_take_seven_bits_a_byte(int value, string bytes)
+    {
+        var stream = new MemoryStream();
+        BinaryExtensions.Write7BitEncodedInt(new BinaryWriter(stream), value);
+        Assert.Equal(bytes, Convert.ToHexString(stream.ToArray()));
+        stream.Position = 0;
+        Assert.Equal(value, BinaryExtensions.Read7BitEncodedInt(new BinaryReader(stream)));
+    }
+
+    [Theory]
+    [InlineData(false, 3)]
+    [InlineData(true, 3)]
+    [InlineData(true, 20000)]
+    public void A_manifest_comes_back_as_it_was(bool keyed, int count)
+    {
+        ArchiveManifest manifest = Sample(count);
+        byte[]? key = keyed ? s_key : null;
+        Assert.True(ArchiveUtils.Save(manifest, _folder["new/file"], key));
+        ArchiveManifest read = ArchiveUtils.Load<ArchiveManifest>(_folder["new/file"], key)!;
+        Assert.Equal(manifest.items, read.items);
+        Assert.Equal(manifest.dependencies, read.dependencies);
+        Assert.Equal((-1, 7), (read.version, read.minorVersion));
+        Assert.True(read.TryGetIndex(manifest.items[2].uuid, out int index) && index == 2);
+        Assert.Equal(["file"], Directory.GetFiles(_folder["new"]).Select(Path.GetFileName));
+    }
+
+    /// <summary>14 bytes unpack to 72, which only the third try has room for.</summary>
+    [Fact]
+    public void A_container_from_elsewhere_is_read()
+    {
+        byte[] bytes = Convert.FromHexString("092E2BFDD4EF5AA2440DFF2E488F");
+        ArchiveManifest manifest = ArchiveUtils.Deserialize<ArchiveManifest>(bytes, s_key)!;
+        Assert.Equal((0, 1, 7), (manifest.items.Length, manifest.version, manifest.minorVersion));
+        Assert.Equal(new int[64], manifest.dependencies);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Damage_gives_none_and_an_error_in_the_log(bool keyed)
+    {
+        byte[]? key = keyed ? s_key : null;
+        ArchiveUtils.Save(Sample(), _folder["file"], key);
+        byte[] whole = File.ReadAllBytes(_folder["file"]);
+        using var log = new LogLines();
+        for (int n = 0; n < whole.Length; n++)
+        {
+            byte[] flipped = [.. whole];
+            flipped[n] ^= 0x10;
+            foreach (byte[] damaged in (byte[][])[flipped, whole[..n]])
+            {
+                log.Clear();
+                Assert.Null(ArchiveUtils.Deserialize<ArchiveManifest>(damaged, key));
+                string line = Assert.Single(log);
+                Assert.StartsWith("[ArchiveManifest] Failed to deserialize ArchiveManifest.\n", line);
+                if (!keyed)
+                    Assert.Contains("file corrupted.", line);
+            }
+        }
+    }
+
+    [Fact]
+    public void Counts_that_the_data_cannot_hold_make_no_room()
+    {
+        // 2^31 - 1 items in a file whose checksum is right.
+        Assert.True(ArchiveUtils.Save(new Raw { bytes = [0xFF, 0xFF, 0xFF, 0xFF, 0x07, 0, 0] }, _folder["file"], null));
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        Assert.Null(ArchiveUtils.Load<ArchiveManifest>(_folder["file"], null));
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1 << 20);
+    }
+
+    [Fact]
+    public void What_could_not_be_read_again_is_not_saved()
+    {
+        File.WriteAllText(_folder["file"], "old");
+        Assert.False(ArchiveUtils.Save(new Raw { bytes = new byte[9 << 20] }, _folder["file"], s_key));
+        Assert.Equal("old", File.ReadAllText(_folder["file"]));
+        Assert.Single(Directory.GetFiles(_folder.Path));
+    }
+
+    [Fact]
+    public void Assets_are_found_by_name_and_alias()
+    {
+        var manifest = new ArchiveAddressableManifest
+        {
+            items = [new() { archive = ArchiveManifest.GetHashValue("ui.box"), address = "Assets/Box", addressable = "Box", aliase = "" },
+                     new() { archive = 1, address = "a", addressable = "b", aliase = "c" }, new() { archive = 2, address = "d", addressable = "b", aliase = "" }],
+        };
+        Assert.True(ArchiveUtils.Save(manifest, _folder["file"], null));
+        Assert.StartsWith("03" + "30978ADFD84CEB86" + "0A4173736574732F426F78" + "03426F78" + "00", Convert.ToHexString(File.ReadAllBytes(_folder["file"])));
+        manifest = ArchiveUtils.Load<ArchiveAddressableManifest>(_folder["file"], null)!;
+        Assert.True(manifest.TryGetName("c", out string? name) && manifest.TryGetItem(name, out ArchiveAddressableManifestItem item) && item.address == "d");
+        Assert.False(manifest.TryGetName("", out _) || manifest.TryGetItem("x", out _));
+    }
+
+    sealed class Raw : ArchiveUtils.ISerializable
+    {
+        public byte[] bytes = [];
+        public void Serialize(BinaryWriter writer) => writer.Write(bytes);
+        public void Deserialize(BinaryReader reader) => throw new NotSupportedException();
+    }
+}
