@@ -1,0 +1,81 @@
+using System;
+using System.Text;
+using static Norq.Lua.FFI;
+
+namespace Norq.Lua;
+
+// Scripts and packed tables come through the file loader alone. Only source text is accepted: Lua doesn't verify compiled code.
+public sealed unsafe partial class Context
+{
+    public LuaFunction Load(string text, string chunkName)
+    {
+        // Not in the thread's scratch array: compiling can run finalizers, which use that too.
+        byte[] bytes = Encoding.UTF8.GetBytes(text);
+        return Load(bytes, bytes.Length, chunkName);
+    }
+
+    public LuaFunction Load(byte[] bytes, int length, string chunkName)
+    {
+        LoadBuffer(_l, new(bytes, 0, length), chunkName);
+        LuaFunction chunk = LuaFunction.Check(_l, -1);
+        lua_pop(_l, 1);
+        return chunk;
+    }
+
+    public LuaFunction LoadFromFile(string file)
+    {
+        string path = ModulePath(file, ".lua", ".blt");
+        byte[] bytes = _loader(path, out string chunkName) ?? throw new LuaException("Failed to load file " + path);
+        return Load(bytes, bytes.Length, chunkName);
+    }
+
+    void InitLoader()
+    {
+        using LuaFunction init = Load("""
+            local search
+            loadblt, search = ...
+            dofile, loadfile, package.loadlib = nil
+            package.searchers = {search}
+            """, "loader");
+        Userdata.PushNativeFunctionPtr(_l, LoadBLT);
+        Userdata.PushNativeFunctionPtr(_l, SearchFile);
+        init.Call(_l, 2, 0);
+    }
+
+    /// <summary>The only searcher behind require.</summary>
+    int SearchFile(nint L)
+    {
+        string path = ModulePath(Stack.CheckStr(L, 1) ?? "", ".lua");
+        byte[] bytes = _loader(path, out string chunkName) ?? throw new LuaException("Failed to load file " + path);
+        LoadBuffer(L, bytes, chunkName);
+        return 1;
+    }
+
+    int LoadBLT(nint L)
+    {
+        string path = ModulePath(Stack.CheckStr(L, 1) ?? "", ".blt");
+        byte[]? bytes = _loader(path, out string chunkName);
+        if (BinaryLuaTable.Load(L, bytes, chunkName) != 0) throw new LuaException("Failed to load binary lua table " + path);
+        return 1;
+    }
+
+    /// <summary>"ui.main.lua" is "ui/main".</summary>
+    static string ModulePath(string name, params ReadOnlySpan<string> extensions)
+    {
+        foreach (string extension in extensions)
+            if (name.EndsWith(extension, StringComparison.Ordinal))
+            {
+                name = name[..^extension.Length];
+                break;
+            }
+        return name.Replace('.', '/');
+    }
+
+    /// <summary>Pushes the compiled chunk.</summary>
+    static void LoadBuffer(nint L, ReadOnlySpan<byte> bytes, string chunkName)
+    {
+        byte[] name = Encoding.UTF8.GetBytes(chunkName + '\0');
+        fixed (byte* start = bytes, nameStart = name, mode = "t\0"u8)
+            if (luaL_loadbufferx(L, start, (nuint)bytes.Length, nameStart, mode) != 0) throw Stack.PopError(L);
+    }
+}

@@ -1,0 +1,91 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+
+[assembly: DisableRuntimeMarshalling]
+
+namespace Norq.Lua;
+
+/// <summary>
+/// The Lua 5.4 library, as far as managed code may call it. Lua raises errors by a jump, which must never cross a managed frame:
+/// functions that can raise on ordinary input (lua_error, luaL_check*, lua_getfield, lua_callk ...) are missing on purpose.
+/// What can raise runs in Lua code below <see cref="lua_pcallk"/>; an error leaves managed code through <see cref="luaNQ_error"/>.
+/// </summary>
+public static unsafe partial class FFI
+{
+    public enum Types { NONE = -1, NIL, BOOLEAN, LIGHTUSERDATA, NUMBER, STRING, TABLE, FUNCTION, USERDATA, THREAD }
+
+    public const int REGISTRY = -1001000;
+    public const int UPVALUE_1 = REGISTRY - 1;
+
+    /// <summary>The registry's slot of the table of globals.</summary>
+    public const int GLOBALS = 2;
+
+    const string LIBRARY = "lua54";
+
+    // Without a switch of the collector's mode (1.5 ns instead of 8): only functions that never allocate, run Lua code or raise.
+    // Any other one could run a finalizer, which enters managed code, and that ends the process.
+    [DllImport(LIBRARY), SuppressGCTransition] public static extern int lua_gettop(nint L);
+    [DllImport(LIBRARY), SuppressGCTransition] public static extern void lua_settop(nint L, int index); // no to-be-closed slot may lie above
+    [DllImport(LIBRARY), SuppressGCTransition] public static extern Types lua_type(nint L, int index);
+    [DllImport(LIBRARY), SuppressGCTransition] public static extern void* lua_touserdata(nint L, int index);
+    [DllImport(LIBRARY), SuppressGCTransition] public static extern ulong lua_rawlen(nint L, int index);
+    [DllImport(LIBRARY), SuppressGCTransition] public static extern double lua_tonumberx(nint L, int index, int* isNumber);
+    [DllImport(LIBRARY), SuppressGCTransition] public static extern long lua_tointegerx(nint L, int index, int* isInteger);
+    [DllImport(LIBRARY), SuppressGCTransition] public static extern int lua_toboolean(nint L, int index);
+    [DllImport(LIBRARY), SuppressGCTransition] public static extern void lua_pushnil(nint L);
+    [DllImport(LIBRARY), SuppressGCTransition] public static extern void lua_pushnumber(nint L, double value);
+    [DllImport(LIBRARY), SuppressGCTransition] public static extern void lua_pushinteger(nint L, long value);
+    [DllImport(LIBRARY), SuppressGCTransition] public static extern void lua_pushboolean(nint L, int value);
+    [DllImport(LIBRARY), SuppressGCTransition] public static extern void lua_pushlightuserdata(nint L, void* value);
+    [DllImport(LIBRARY), SuppressGCTransition] public static extern void lua_pushvalue(nint L, int index);
+    [DllImport(LIBRARY), SuppressGCTransition] public static extern void lua_copy(nint L, int from, int to);
+    [DllImport(LIBRARY), SuppressGCTransition] public static extern void lua_rotate(nint L, int index, int count);
+    [DllImport(LIBRARY), SuppressGCTransition] public static extern Types lua_rawget(nint L, int index);
+    [DllImport(LIBRARY), SuppressGCTransition] public static extern Types lua_rawgeti(nint L, int index, long key);
+    [DllImport(LIBRARY), SuppressGCTransition] public static extern Types lua_rawgetp(nint L, int index, void* key);
+    [DllImport(LIBRARY), SuppressGCTransition] public static extern int lua_getmetatable(nint L, int index);
+    [DllImport(LIBRARY), SuppressGCTransition] public static extern int lua_setmetatable(nint L, int index);
+
+    /// <summary>lua_rawseti into a slot that the table was made with, which allocates nothing.</summary>
+    [DllImport(LIBRARY, EntryPoint = "lua_rawseti"), SuppressGCTransition] public static extern void lua_setslot(nint L, int index, long key);
+
+    /// <summary>lua_tolstring of a value that is a string already: a number would be converted, which allocates.</summary>
+    [DllImport(LIBRARY, EntryPoint = "lua_tolstring"), SuppressGCTransition] public static extern byte* lua_stringbytes(nint L, int index, nuint* length);
+
+    [DllImport(LIBRARY)] public static extern byte* lua_tolstring(nint L, int index, nuint* length);
+    [DllImport(LIBRARY)] public static extern byte* lua_pushlstring(nint L, byte* bytes, nuint length);
+    [DllImport(LIBRARY)] public static extern void lua_rawset(nint L, int index);
+    [DllImport(LIBRARY)] public static extern void lua_rawseti(nint L, int index, long key);
+    [DllImport(LIBRARY)] public static extern void lua_rawsetp(nint L, int index, void* key);
+    [DllImport(LIBRARY)] public static extern void lua_createtable(nint L, int arraySlots, int hashSlots);
+    [DllImport(LIBRARY)] public static extern void* lua_newuserdatauv(nint L, nuint size, int userValues);
+    [DllImport(LIBRARY)] public static extern void lua_pushcclosure(nint L, delegate* unmanaged[Cdecl]<nint, int> function, int upvalues);
+    [DllImport(LIBRARY)] public static extern void lua_toclose(nint L, int index);
+    [DllImport(LIBRARY)] public static extern int lua_checkstack(nint L, int slots);
+    [DllImport(LIBRARY)] public static extern int lua_pcallk(nint L, int arguments, int results, int handler, nint context, nint continuation);
+    [DllImport(LIBRARY)] public static extern int luaL_loadbufferx(nint L, byte* bytes, nuint length, byte* chunkName, byte* mode);
+    [DllImport(LIBRARY)] public static extern int luaL_ref(nint L, int table);
+    [DllImport(LIBRARY)] public static extern void luaL_unref(nint L, int table, int reference);
+    [DllImport(LIBRARY)] public static extern nint luaL_newstate();
+    [DllImport(LIBRARY)] public static extern void luaL_openlibs(nint L);
+    [DllImport(LIBRARY)] public static extern void* lua_atpanic(nint L, delegate* unmanaged[Cdecl]<nint, int> function);
+    [DllImport(LIBRARY)] public static extern void lua_close(nint L);
+
+    public static void lua_pop(nint L, int count) => lua_settop(L, -count - 1);
+
+    /// <summary>Moves the value on top to the index, below what lies there.</summary>
+    public static void lua_insert(nint L, int index) => lua_rotate(L, index, 1);
+
+    /// <summary>Moves the value on top into the index, over what lies there.</summary>
+    public static void lua_replace(nint L, int index)
+    {
+        lua_copy(L, -1, index);
+        lua_settop(L, -2);
+    }
+
+    public static void lua_remove(nint L, int index)
+    {
+        lua_rotate(L, index, -1);
+        lua_settop(L, -2);
+    }
+}

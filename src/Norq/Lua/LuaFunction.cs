@@ -1,0 +1,35 @@
+using System;
+using static Norq.Lua.FFI;
+
+namespace Norq.Lua;
+
+public sealed class LuaFunction : LuaVariable
+{
+    LuaFunction(nint L, int index) : base(L, index) { }
+
+    public static LuaFunction Check(nint L, int index)
+    {
+        Stack.CheckLuaType(L, index, Types.FUNCTION);
+        return new LuaFunction(L, index);
+    }
+
+    public static LuaFunction? TryCheck(nint L, int index) => Stack.IsNil(L, index) ? null : Check(L, index);
+
+    /// <summary>
+    /// Calls the function with the arguments on top of the stack and leaves the results in their place. The one way from the system into scripts:
+    /// a script's error becomes a <see cref="LuaException"/> with its traceback, and the arguments are gone.
+    /// </summary>
+    public void Call(nint L, int arguments, int results)
+    {
+        if (L == 0 || Reference == 0) return;
+        int first = lua_gettop(L) - arguments + 1;
+        lua_rawgeti(L, REGISTRY, Ctx.ErrHandlerReference);
+        lua_insert(L, first);
+        lua_rawgeti(L, REGISTRY, Reference);
+        lua_insert(L, first + 1);
+        int status = lua_pcallk(L, arguments, results, first, 0, 0);
+        lua_remove(L, first);
+        GC.KeepAlive(this);
+        if (status != 0) throw Stack.PopError(L);
+    }
+}

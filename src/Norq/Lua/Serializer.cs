@@ -1,0 +1,35 @@
+using static Norq.Lua.FFI;
+
+namespace Norq.Lua;
+
+/// <summary>Carries a small value into Lua as a typed table of 2 to 4 numbers, and back.</summary>
+public abstract class Serializer
+{
+    public abstract object CheckBoxed(nint L, int index);
+    public abstract void PushBoxed(nint L, object value, int typeIndex);
+}
+
+/// <summary>A type's serializer says only which number lies in which slot.</summary>
+public abstract class Serializer<T>(int count) : Serializer
+{
+    protected abstract Slots ToSlots(T value);
+    protected abstract T FromSlots(in Slots slots);
+
+    public T Check(nint L, int index)
+    {
+        luaNQ_checktable(L, index, count, out Slots slots);
+        return FromSlots(slots);
+    }
+
+    public void Push(nint L, T value, int typeIndex) => luaNQ_createtable(L, typeIndex, count, ToSlots(value));
+    public void Set(nint L, int index, T value) => luaNQ_settable(L, index, count, ToSlots(value));
+
+    public override object CheckBoxed(nint L, int index) => Check(L, index)!;
+    public override void PushBoxed(nint L, object value, int typeIndex) => Push(L, (T)value, typeIndex);
+}
+
+/// <summary>The numbers of a typed table. They are doubles, so that integers cross exactly.</summary>
+public struct Slots(double x, double y, double z = 0, double w = 0)
+{
+    public double x = x, y = y, z = z, w = w;
+}

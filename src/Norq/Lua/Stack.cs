@@ -1,0 +1,153 @@
+using System;
+using System.Runtime.CompilerServices;
+using Engine;
+using static Norq.Lua.FFI;
+
+namespace Norq.Lua;
+
+/// <summary>
+/// The one place where the system's values and Lua's are converted. A native function gets the raw state L, reads its arguments
+/// from index 1 on, pushes its results and returns their number; it fails by throwing.
+/// </summary>
+public static unsafe partial class Stack
+{
+    public static int Count(nint L) => lua_gettop(L);
+
+    // Tests. Only IsUserdata raises, for a plain table. An absent argument is not nil.
+
+    public static bool IsNil(nint L, int index) => lua_type(L, index) == Types.NIL;
+    public static bool IsBoolean(nint L, int index) => lua_type(L, index) == Types.BOOLEAN;
+    public static bool IsInt32(nint L, int index) => lua_type(L, index) == Types.NUMBER;
+    public static bool IsFloat(nint L, int index) => lua_type(L, index) == Types.NUMBER;
+    public static bool IsStr(nint L, int index) => lua_type(L, index) == Types.STRING;
+    public static bool IsBuffer(nint L, int index) => lua_type(L, index) == Types.STRING;
+    public static bool IsLuaTable(nint L, int index) => lua_type(L, index) == Types.TABLE;
+    public static bool IsLuaFunction(nint L, int index) => lua_type(L, index) == Types.FUNCTION;
+
+    /// <summary>A bound type, a typed value table or a userdata.</summary>
+    public static bool IsType(nint L, int index) => luaNQ_checktindex(L, index, out _) == 0;
+
+    public static bool IsUserdata<T>(nint L, int index) => lua_type(L, index) switch
+    {
+        Types.TABLE => CheckType(L, index) == typeof(T),
+        Types.USERDATA => Buffers.IsAssignable(CheckType(L, index), typeof(T)),
+        _ => false,
+    };
+
+    // Reads.
+
+    public static Type CheckType(nint L, int index)
+    {
+        if (luaNQ_checktindex(L, index, out int typeIndex) != 0) throw new LuaException($"{lua_type(L, index)} at index {index} has not been bound as UserData");
+        return Buffers.GetType(typeIndex);
+    }
+
+    /// <summary>False for nil, false and an absent argument only.</summary>
+    public static bool CheckBoolean(nint L, int index) => lua_toboolean(L, index) != 0;
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public static double CheckDouble(nint L, int index)
+    {
+        int isNumber;
+        double value = lua_tonumberx(L, index, &isNumber);
+        if (isNumber == 0) throw TypeError(L, index, "number");
+        return value;
+    }
+
+    public static float CheckFloat(nint L, int index) => (float)CheckDouble(L, index);
+    public static int CheckInt32(nint L, int index) => Numbers.ToInt32(CheckDouble(L, index));
+    public static uint CheckUInt32(nint L, int index) => Numbers.ToUInt32(CheckDouble(L, index));
+    public static short CheckInt16(nint L, int index) => (short)CheckInt32(L, index);
+    public static ushort CheckUInt16(nint L, int index) => (ushort)CheckInt32(L, index);
+    public static sbyte CheckSByte(nint L, int index) => (sbyte)CheckInt32(L, index);
+    public static byte CheckByte(nint L, int index) => (byte)CheckInt32(L, index);
+    public static ulong CheckUInt64(nint L, int index) => (ulong)CheckInt64(L, index);
+
+    public static long CheckInt64(nint L, int index)
+    {
+        int isInteger;
+        long value = lua_tointegerx(L, index, &isInteger);
+        if (isInteger != 0) return value;
+        lua_tonumberx(L, index, &isInteger);
+        throw isInteger != 0 ? new LuaArgumentException(index, "number has no integer representation") : TypeError(L, index, "number");
+    }
+
+    /// <summary>The text of a string or a number, none for any other value. A number becomes a string in its place, as in Lua.</summary>
+    public static string? CheckStr(nint L, int index)
+    {
+        ReadOnlySpan<byte> bytes = StringBytes(L, index, out bool isString);
+        if (!isString) return null;
+        if (bytes.Length == 0) return "";
+        return bytes.Length < Context.MAX_INTERN_STR_LENGTH ? Buffers.GetInternStr(bytes) : System.Text.Encoding.UTF8.GetString(bytes);
+    }
+
+    /// <summary>The text that Lua's tostring gives for any value, "__tostring" included.</summary>
+    public static bool TryGetStr(nint L, int index, out string? text)
+    {
+        if (lua_type(L, index) is Types.STRING)
+        {
+            text = CheckStr(L, index);
+            return true;
+        }
+        if (lua_type(L, index) is Types.NONE) lua_pushnil(L);
+        else lua_pushvalue(L, index);
+        lua_rawgeti(L, REGISTRY, Context.Of(L).ToStringReference);
+        lua_insert(L, -2);
+        Call(L, 1, 1);
+        text = CheckStr(L, -1);
+        lua_pop(L, 1);
+        return text != null;
+    }
+
+    public static byte[]? CheckBuffer(nint L, int index)
+    {
+        ReadOnlySpan<byte> bytes = StringBytes(L, index, out bool isString);
+        return isString ? bytes.ToArray() : null;
+    }
+
+    /// <summary>A copy in the thread's scratch array, valid until that is used again.</summary>
+    public static StrSlice CheckStrSlice(nint L, int index)
+    {
+        ReadOnlySpan<byte> bytes = StringBytes(L, index, out _);
+        if (bytes.Length == 0) return default;
+        byte[] copy = Buffers.Get(bytes.Length);
+        bytes.CopyTo(copy);
+        return new StrSlice(copy, 0, bytes.Length);
+    }
+
+    public static LuaFunction CheckLuaFunction(nint L, int index) => LuaFunction.Check(L, index);
+    public static LuaTable CheckLuaTable(nint L, int index) => LuaTable.Check(L, index);
+
+    /// <summary>An object; nil is refused.</summary>
+    public static T CheckReferenceUserdata<T>(nint L, int index) where T : class => Context.Of(L).Userdata.CheckReference<T>(L, index);
+
+    /// <summary>An object, or none for nil.</summary>
+    public static T? CheckReferenceOrNil<T>(nint L, int index) where T : class => lua_type(L, index) == Types.NIL ? null : CheckReferenceUserdata<T>(L, index);
+
+    public static T CheckStructUserdata<T>(nint L, int index) where T : struct => Context.Of(L).Userdata.CheckValue<T>(L, index);
+    public static T CheckUserdata<T>(nint L, int index) => Context.Of(L).Userdata.Check<T>(L, index);
+
+    /// <summary>
+    /// A delegate for a Lua function (the one made earlier for the same function and delegate type, while it lives), none for nil, or a delegate
+    /// that came from the system.
+    /// </summary>
+    public static TDelegate? CheckDelegate<TDelegate>(nint L, int index, Func<LuaFunction, TDelegate> make) where TDelegate : Delegate
+    {
+        if (lua_type(L, index) != Types.FUNCTION) return CheckReferenceOrNil<TDelegate>(L, index);
+        return Context.Of(L).DelegationCache.GetOrMake(L, index, make);
+    }
+
+    /// <summary>The bytes of a string where Lua holds them: valid while the value stays on the stack.</summary>
+    static ReadOnlySpan<byte> StringBytes(nint L, int index, out bool isString)
+    {
+        nuint length = 0;
+        byte* bytes = lua_type(L, index) switch
+        {
+            Types.STRING => lua_stringbytes(L, index, &length),
+            Types.NUMBER => lua_tolstring(L, index, &length),
+            _ => null,
+        };
+        isString = bytes != null;
+        return new ReadOnlySpan<byte>(bytes, checked((int)length));
+    }
+}

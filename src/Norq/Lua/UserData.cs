@@ -1,0 +1,122 @@
+using System;
+using System.Collections.Generic;
+using static Norq.Lua.FFI;
+
+namespace Norq.Lua;
+
+/// <summary>
+/// A type in one Lua state. Scripts name its type table, whose metatable holds the static members; every userdata or typed table of the type
+/// carries the instance metatable, which holds the others. The three are kept by registry references.
+/// </summary>
+public sealed class UserData
+{
+    public enum MetaMethod { Addition, Subtraction, Multiply, Division, Modulus, UnaryNegation, Equality, LessThan, LessThanOrEqual }
+
+    public static readonly Dictionary<MetaMethod, string> METAOPS = new()
+    {
+        [MetaMethod.Addition] = "__add",
+        [MetaMethod.Subtraction] = "__sub",
+        [MetaMethod.Multiply] = "__mul",
+        [MetaMethod.Division] = "__div",
+        [MetaMethod.Modulus] = "__mod",
+        [MetaMethod.UnaryNegation] = "__unm",
+        [MetaMethod.Equality] = "__eq",
+        [MetaMethod.LessThan] = "__lt",
+        [MetaMethod.LessThanOrEqual] = "__le",
+    };
+
+    public required Type Type { get; init; }
+    public required string Name { get; init; }
+    public required int TypeRef { get; init; }
+    public required int TypeMetatableRef { get; init; }
+    public required int InstanceMetatableRef { get; init; }
+
+    /// <summary>
+    /// Builds the three tables of a type, which lie on top of the stack meanwhile: type table, its metatable, instance metatable.
+    /// Copies of a builder address the same tables. A member added later replaces one of the same name.
+    /// </summary>
+    public readonly unsafe struct Builder
+    {
+        const int TYPE = -3, TYPE_METATABLE = -2, INSTANCE_METATABLE = -1;
+
+        readonly nint _l;
+        readonly Type _type;
+        readonly string _name;
+        readonly UserDataCache _cache;
+
+        public Builder(Context context, Type type, string? name, bool serializable) : this(context.L, context.Userdata, type, name, serializable) { }
+
+        internal Builder(nint L, UserDataCache cache, Type type, string? name, bool serializable)
+        {
+            _l = L;
+            _cache = cache;
+            _type = type;
+            _name = string.IsNullOrEmpty(name) ? type.Name : name;
+            lua_createtable(L, 0, 0);
+            lua_createtable(L, 0, 16);
+            cache.InitMetatable(L, type);
+            lua_createtable(L, 0, 16);
+            cache.InitInstanceMetatable(L, type, serializable);
+        }
+
+        public Builder Ctor(delegate*<nint, int> function) => Function(TYPE_METATABLE, "__ctor", function);
+
+        public Builder MetaMethod(MetaMethod operation, delegate*<nint, int> function) =>
+            METAOPS.TryGetValue(operation, out string? name) ? Function(INSTANCE_METATABLE, name, function) : this;
+
+        public Builder StaticMethod(string name, delegate*<nint, int> function) => Function(TYPE_METATABLE, name, function);
+
+        /// <summary>The same function in both metatables, so that object:Name(...) and Type.Name(object, ...) are one call.</summary>
+        public Builder Method(string name, delegate*<nint, int> function)
+        {
+            Stack.PushStr(_l, name);
+            luaNQ_pushfunc(_l, function);
+            lua_pushvalue(_l, -2);
+            lua_pushvalue(_l, -2);
+            lua_rawset(_l, TYPE_METATABLE - 4);
+            lua_rawset(_l, INSTANCE_METATABLE - 2);
+            return this;
+        }
+
+        public Builder Property(string name, delegate*<nint, int> getter, delegate*<nint, int> setter) => Accessors(INSTANCE_METATABLE, name, getter, setter);
+        public Builder StaticProperty(string name, delegate*<nint, int> getter, delegate*<nint, int> setter) => Accessors(TYPE_METATABLE, name, getter, setter);
+
+        /// <summary>A field of a typed table: scripts reach its slot without a call, so the accessors aren't kept.</summary>
+        public Builder SerializedProperty(string name, int slot, delegate*<nint, int> getter, delegate*<nint, int> setter) => Integer(INSTANCE_METATABLE, name, slot);
+
+        public Builder Enumeration(string name, long value) => Integer(TYPE_METATABLE, name, value);
+
+        /// <summary>Takes the tables from the stack.</summary>
+        public UserData Build()
+        {
+            int instanceMetatable = luaL_ref(_l, REGISTRY);
+            int typeMetatable = luaL_ref(_l, REGISTRY);
+            int type = luaL_ref(_l, REGISTRY);
+            return new UserData { Type = _type, Name = _name, TypeRef = type, TypeMetatableRef = typeMetatable, InstanceMetatableRef = instanceMetatable };
+        }
+
+        Builder Function(int table, string name, delegate*<nint, int> function)
+        {
+            Stack.PushStr(_l, name);
+            luaNQ_pushfunc(_l, function);
+            lua_rawset(_l, table - 2);
+            return this;
+        }
+
+        Builder Integer(int table, string name, long value)
+        {
+            Stack.PushStr(_l, name);
+            lua_pushinteger(_l, value);
+            lua_rawset(_l, table - 2);
+            return this;
+        }
+
+        Builder Accessors(int table, string name, delegate*<nint, int> getter, delegate*<nint, int> setter)
+        {
+            Stack.PushStr(_l, name);
+            _cache.PushProperty(_l, getter, setter);
+            lua_rawset(_l, table - 2);
+            return this;
+        }
+    }
+}

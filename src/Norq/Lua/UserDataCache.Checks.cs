@@ -1,0 +1,110 @@
+using System;
+using System.Runtime.CompilerServices;
+using static Norq.Lua.FFI;
+
+namespace Norq.Lua;
+
+// Lua values back into the system's.
+public sealed unsafe partial class UserDataCache
+{
+    /// <summary>The object of this type at the index.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public T CheckReference<T>(nint L, int index) where T : class
+    {
+        Userdata* block = luaNQ_touserdata(L, index);
+        if (block != null)
+        {
+            Slot[] slots = _slots;
+            if ((uint)block->Id < (uint)slots.Length)
+            {
+                ref Slot slot = ref slots[block->Id];
+                if (slot.Generation == block->Generation && slot.Value is T value && !slot.IsCopy) return value;
+            }
+        }
+        throw ReferenceMismatch(L, index, typeof(T));
+    }
+
+    /// <summary>A typed table or the copy that a userdata owns.</summary>
+    public T CheckValue<T>(nint L, int index) where T : struct
+    {
+        if (TryCheckTable(L, index, out T value)) return value;
+        Userdata* block = luaNQ_touserdata(L, index);
+        if (block != null && IsOwner(block) && _slots[block->Id] is { IsCopy: true, Value: T copy }) return copy;
+        throw lua_type(L, index) == Types.USERDATA ? Undefined(typeof(T).Name) : Mismatch(L, index, typeof(T));
+    }
+
+    /// <summary>Any of the forms, where T may be an object's type or a value's.</summary>
+    public T Check<T>(nint L, int index)
+    {
+        if (TryCheckTable(L, index, out T value)) return value;
+        if (lua_type(L, index) != Types.USERDATA) throw Mismatch(L, index, typeof(T));
+
+        Userdata* block = luaNQ_touserdata(L, index);
+        if (block == null || !IsOwner(block) || _slots[block->Id].Value is not { } held) throw Undefined(typeof(T).Name);
+        bool fits = held is T && _slots[block->Id].IsCopy == typeof(T).IsValueType;
+        return fits ? (T)held : throw Expected(typeof(T).Name, held.GetType().Name);
+    }
+
+    /// <summary>Raises unless the value is a table of exactly this type.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public static void Assert<T>(nint L, int index)
+    {
+        if (luaNQ_checktindex(L, index, out int typeIndex) != 0 || typeIndex != Buffers.GetTypeIndex<T>() || lua_type(L, index) != Types.TABLE)
+            throw Mismatch(L, index, typeof(T));
+    }
+
+    /// <summary>Writes a changed copy back into the Lua value.</summary>
+    public void Set<T>(nint L, int index, T value) where T : struct
+    {
+        string name = typeof(T).Name;
+        switch (lua_type(L, index))
+        {
+            case Types.TABLE:
+                Type type = Stack.CheckType(L, index);
+                if (type != typeof(T)) throw Expected(type.Name, name);
+                if (_valueSerializers[Buffers.GetTypeIndex<T>()] is not Serializer<T> serializer) throw Expected(name, "TABLE");
+                serializer.Set(L, index, value);
+                break;
+            case Types.USERDATA:
+                Userdata* block = luaNQ_touserdata(L, index);
+                if (block == null || !IsOwner(block) || _slots[block->Id].Value is not { } held) throw Undefined(name);
+                if (!_slots[block->Id].IsCopy) throw new LuaException($"makes no sense to set the value of reference userdata ({held.GetType().Name}).");
+                if (held is not T) throw Expected(held.GetType().Name, name);
+                Unsafe.Unbox<T>(held) = value; // the box is ours alone
+                break;
+            default:
+                throw Expected(name, lua_type(L, index).ToString());
+        }
+    }
+
+    /// <summary>The text form of an object or a value; none for anything else.</summary>
+    public string? CheckUserdataToStr(nint L, int index)
+    {
+        if (lua_type(L, index) == Types.TABLE) return TryGetValueSerializer(L, index, out Serializer? serializer) ? serializer!.CheckBoxed(L, index).ToString() : null;
+        Userdata* block = luaNQ_touserdata(L, index);
+        return block != null && IsOwner(block) ? _slots[block->Id].Value?.ToString() : null;
+    }
+
+    bool TryCheckTable<T>(nint L, int index, out T value)
+    {
+        value = default!;
+        if (lua_type(L, index) != Types.TABLE || !TryGetValueSerializer(L, index, out Serializer? found) || found is not Serializer<T> serializer) return false;
+        value = serializer.Check(L, index);
+        return true;
+    }
+
+    LuaException ReferenceMismatch(nint L, int index, Type type)
+    {
+        Userdata* block = luaNQ_touserdata(L, index);
+        if (block == null || block->Generation == 0 || !CheckId(block->Id)) return Mismatch(L, index, type);
+        Slot slot = _slots[block->Id];
+        bool held = slot.Generation == block->Generation && slot.Value != null && !slot.IsCopy;
+        return Expected(type.Name, held ? slot.Value!.GetType().Name : "NIL");
+    }
+
+    static LuaException Mismatch(nint L, int index, Type type) =>
+        Expected(type.Name, luaNQ_checktindex(L, index, out int typeIndex) == 0 ? Buffers.GetType(typeIndex).Name : lua_type(L, index).ToString());
+
+    static LuaException Expected(string expected, string got) => new($"{expected} expected, got {got}.");
+    static LuaException Undefined(string expected) => new($"{expected} expected, got undefined userdata.");
+}

@@ -1,0 +1,160 @@
+using System;
+using System.Collections.Generic;
+using static Norq.Lua.FFI;
+
+namespace Norq.Lua;
+
+// The types of the state, under their names, and the tables that carry their members.
+public sealed unsafe partial class UserDataCache
+{
+    /// <summary>Adds a type's own members to a builder. Kept for types derived from it that were never registered.</summary>
+    public delegate void UserDataBinder(UserData.Builder builder);
+
+    SparseList<UserData> _types;
+    readonly Dictionary<Type, UserDataBinder> _binders = [];
+    readonly Dictionary<string, Namespace> _namespaces = [];
+
+    /// <summary>Registers a built type: in its namespace, and in its declaring type when that is there already.</summary>
+    public UserDataCache Bind(UserData type, UserDataBinder binder)
+    {
+        nint L = _context.L;
+        _binders.Add(type.Type, binder);
+        Register(L, type);
+
+        if (type.Type.DeclaringType is { } declaring && _types[Buffers.GetTypeIndex(declaring)] is { } outer)
+        {
+            lua_rawgeti(L, REGISTRY, outer.TypeRef);
+            lua_rawgeti(L, REGISTRY, type.TypeRef);
+            SetField(L, type.Type.Name);
+            lua_pop(L, 1);
+        }
+        lua_rawgeti(L, REGISTRY, type.TypeRef);
+        Publish(L, type.Type.Namespace, type.Name);
+        return this;
+    }
+
+    /// <summary>Gives an unregistered type the members of its registered bases and interfaces: nearer bases win over farther ones, interfaces over bases.</summary>
+    void Inject(nint L, Type type, int typeIndex)
+    {
+        if (_types[typeIndex] != null) return;
+        if (lua_checkstack(L, 20) == 0) throw new LuaException("stack overflow");
+
+        List<UserDataBinder> binders = [];
+        foreach (Type face in type.GetInterfaces())
+            if (_binders.TryGetValue(face, out UserDataBinder? binder)) binders.Add(binder);
+        for (Type? ancestor = type.IsValueType ? null : type.BaseType; ancestor != null; ancestor = ancestor.BaseType)
+            if (_binders.TryGetValue(ancestor, out UserDataBinder? binder)) binders.Add(binder);
+
+        UserData.Builder builder = new(L, this, type, null, serializable: false);
+        for (int i = binders.Count - 1; i >= 0; i--) binders[i](builder);
+        Register(L, builder.Build());
+    }
+
+    void Register(nint L, UserData type)
+    {
+        int typeIndex = Buffers.GetTypeIndex(type.Type);
+        _types.Set(typeIndex, type);
+        lua_rawgeti(L, REGISTRY, type.TypeRef);
+        lua_rawgeti(L, REGISTRY, type.InstanceMetatableRef);
+        luaNQ_register_type(L, typeIndex);
+    }
+
+    /// <summary>Stores the table on top under its name: in the namespace, made with its parents when needed, or as a global.</summary>
+    void Publish(nint L, string? space, string name)
+    {
+        lua_rawgeti(L, REGISTRY, string.IsNullOrEmpty(space) ? GLOBALS : GetOrCreateNS(space).NsMetatableRef);
+        lua_insert(L, -2);
+        SetField(L, name);
+        lua_pop(L, 1);
+    }
+
+    /// <summary>The read-only table behind a dotted name, as in Norq.Lua.</summary>
+    internal Namespace GetOrCreateNS(string fullName)
+    {
+        if (_namespaces.TryGetValue(fullName, out Namespace made)) return made;
+
+        nint L = _context.L;
+        int point = fullName.LastIndexOf('.');
+        lua_createtable(L, 0, 0);
+        lua_createtable(L, 0, 8);
+        InitNsMetatable(L, fullName);
+        lua_pushvalue(L, -1);
+        made = new Namespace(fullName[(point + 1)..], luaL_ref(L, REGISTRY));
+        lua_setmetatable(L, -2);
+        _namespaces.Add(fullName, made);
+        Publish(L, point < 0 ? null : fullName[..point], made.Name);
+        return made;
+    }
+
+    // Each fills the metatable on top of the stack.
+
+    internal void InitMetatable(nint L, Type type)
+    {
+        lua_pushvalue(L, -1);
+        lua_setmetatable(L, -3);
+        _prelude.SetMade(L, "__index", _prelude.Index);
+        _prelude.SetMade(L, "__newindex", _prelude.StaticNewIndex);
+        _prelude.SetMade(L, "__call", _prelude.CallConstructor);
+        _prelude.SetMade(L, "__tostring", _prelude.ToStr);
+        Stack.PushStr(L, string.IsNullOrEmpty(type.Namespace) ? type.Name : $"{type.Namespace}.{type.Name}");
+        SetField(L, "__name");
+        lua_pushinteger(L, Buffers.GetTypeIndex(type));
+        SetField(L, "__type");
+    }
+
+    internal void InitInstanceMetatable(nint L, Type type, bool serializable)
+    {
+        _prelude.SetMade(L, "__index", serializable ? _prelude.SerializableValueIndex : _prelude.Index);
+        _prelude.SetMade(L, "__newindex", serializable ? _prelude.SerializableValueNewIndex : _prelude.NewIndex);
+        lua_rawgeti(L, REGISTRY, _prelude.UserdataToStr);
+        SetField(L, "__tostring");
+        if (!serializable)
+        {
+            lua_rawgeti(L, REGISTRY, _prelude.Gc);
+            SetField(L, "__gc");
+        }
+        lua_pushinteger(L, Buffers.GetTypeIndex(type));
+        SetField(L, "__type");
+    }
+
+    void InitNsMetatable(nint L, string fullName)
+    {
+        Stack.PushStr(L, fullName);
+        SetField(L, "__name");
+        _prelude.SetMade(L, "__index", _prelude.NsIndex);
+        _prelude.SetMade(L, "__newindex", _prelude.NsNewIndex);
+        _prelude.SetMade(L, "__tostring", _prelude.ToStr);
+    }
+
+    /// <summary>Pushes {getter, setter} and enters both where the metamethods look them up.</summary>
+    internal void PushProperty(nint L, delegate*<nint, int> getter, delegate*<nint, int> setter)
+    {
+        lua_createtable(L, 2, 0);
+        if (getter != null) luaNQ_pushfunc(L, getter);
+        else lua_rawgeti(L, REGISTRY, _prelude.Nothing);
+        if (getter != null)
+        {
+            lua_pushvalue(L, -1);
+            lua_setslot(L, -3, 1);
+        }
+        Enter(L, _prelude.Getters);
+        if (setter == null) return;
+        luaNQ_pushfunc(L, setter);
+        lua_pushvalue(L, -1);
+        lua_setslot(L, -3, 2);
+        Enter(L, _prelude.Setters);
+    }
+
+    /// <summary>table[property] = accessor, with both on top; the accessor is popped.</summary>
+    static void Enter(nint L, int table)
+    {
+        lua_rawgeti(L, REGISTRY, table);
+        lua_pushvalue(L, -3);
+        lua_pushvalue(L, -3);
+        lua_rawset(L, -3);
+        lua_pop(L, 2);
+    }
+}
+
+/// <summary>A namespace's members lie in the metatable of the empty table that scripts see.</summary>
+readonly record struct Namespace(string Name, int NsMetatableRef);

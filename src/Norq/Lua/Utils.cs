@@ -1,0 +1,46 @@
+using static Norq.Lua.FFI;
+
+namespace Norq.Lua;
+
+/// <summary>Makes values that live as long as the state; each operation returns a registry reference.</summary>
+static unsafe class Utils
+{
+    public static int CreateTable(nint L)
+    {
+        lua_createtable(L, 0, 0);
+        return luaL_ref(L, REGISTRY);
+    }
+
+    /// <summary>Mode "k": weak keys, "v": weak values.</summary>
+    public static int CreateWeakTable(nint L, string mode)
+    {
+        lua_createtable(L, 0, 0);
+        lua_createtable(L, 0, 1);
+        Stack.PushStr(L, "__mode");
+        Stack.PushStr(L, mode);
+        lua_rawset(L, -3);
+        lua_setmetatable(L, -2);
+        return luaL_ref(L, REGISTRY);
+    }
+
+    public static int CreateNativeFunctionPtr(nint L, delegate*<nint, int> function)
+    {
+        luaNQ_pushfunc(L, function);
+        return luaL_ref(L, REGISTRY);
+    }
+
+    /// <summary>Runs the chunk once and keeps the function that it returns.</summary>
+    public static LuaFunction CreateLuaFunction(Context context, string chunk, string chunkName)
+    {
+        using LuaFunction loaded = context.Load(chunk, chunkName);
+        loaded.Call(context.L, 0, 1);
+        try
+        {
+            return LuaFunction.Check(context.L, -1);
+        }
+        finally
+        {
+            lua_pop(context.L, 1);
+        }
+    }
+}
