@@ -1,3 +1,5 @@
+using System;
+
 namespace Engine;
 
 /// <summary>Widening a plane's vector to space: the names tell where x and y go.</summary>
@@ -20,4 +22,14 @@ public static class Vector3Extensions
 public static class Vector2IntExtensions
 {
     public static Vector2 ToVector2(this Vector2Int v) => new(v.x, v.y);
+}
+
+public static class QuaternionExtensions
+{
+    /// <summary>In radians, from -π/2 to π/2.</summary>
+    public static float GetEulerY(this Quaternion q)
+    {
+        float sine = 2 * (q.w * q.y - q.z * q.x);
+        return MathF.Abs(sine) < 1 ? MathF.Asin(sine) : MathF.CopySign(MathF.PI / 2, sine);
+    }
 }

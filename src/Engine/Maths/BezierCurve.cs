@@ -1,0 +1,72 @@
+using System;
+
+namespace Engine;
+
+/// <summary>A point that a spline passes. The tangents are offsets in the knot's own turned frame.</summary>
+public struct BezierKnot
+{
+    public Vector3 Position, TangentIn, TangentOut;
+    public Quaternion Rotation;
+
+    public BezierKnot(Vector3 position) : this(position, default, default, Quaternion.identity) { }
+
+    public BezierKnot(Vector3 position, Vector3 tangentIn, Vector3 tangentOut, Quaternion rotation)
+    {
+        Position = position;
+        TangentIn = tangentIn;
+        TangentOut = tangentOut;
+        Rotation = rotation;
+    }
+
+    public readonly Vector3 Up => Rotation * Vector3.up;
+
+    /// <summary>The knot in another space: the curve through moved knots is the moved curve.</summary>
+    public readonly BezierKnot Transform(Matrix4x4 matrix)
+    {
+        if (matrix.isIdentity) return this;
+        Quaternion rotation = matrix.rotation * Rotation, back = Quaternion.Inverse(rotation);
+        return new BezierKnot(matrix.MultiplyPoint3x4(Position), back * matrix.MultiplyVector(Rotation * TangentIn), back * matrix.MultiplyVector(Rotation * TangentOut), rotation);
+    }
+}
+
+/// <summary>The way along a curve, measured: at parameter T it is Distance long.</summary>
+public record struct CurveLength(float Distance, float T);
+
+/// <summary>A cubic curve from P0 to P3. Parameters outside 0 to 1 count as the nearer end.</summary>
+public struct BezierCurve
+{
+    public Vector3 P0, P1, P2, P3;
+
+    public BezierCurve(in BezierKnot a, in BezierKnot b)
+    {
+        P0 = a.Position;
+        P1 = a.Position + a.Rotation * a.TangentOut;
+        P2 = b.Position + b.Rotation * b.TangentIn;
+        P3 = b.Position;
+    }
+
+    public readonly Vector3 EvaluatePosition(float t) => GeometryUtils.SampleBeserCurve(P0, P3, P1, P2, Maths.Clamp01(t));
+
+    /// <summary>The derivative; its length is the speed.</summary>
+    public readonly Vector3 EvaluateTangent(float t)
+    {
+        t = Maths.Clamp01(t);
+        return P0 * (-3 * (1 - t) * (1 - t)) + P1 * (9 * t * t - 12 * t + 3) + P2 * (6 * t - 9 * t * t) + P3 * (3 * t * t);
+    }
+
+    /// <summary>Measures the curve in even steps of the parameter, as straight pieces.</summary>
+    public readonly void FillLengths(Span<CurveLength> lengths)
+    {
+        float distance = 0;
+        Vector3 last = P0;
+        lengths[0] = default;
+        for (int i = 1; i < lengths.Length; i++)
+        {
+            float t = i / (lengths.Length - 1f);
+            Vector3 point = EvaluatePosition(t);
+            distance += Vector3.Distance(point, last);
+            lengths[i] = new CurveLength(distance, t);
+            last = point;
+        }
+    }
+}

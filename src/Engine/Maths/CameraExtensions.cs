@@ -1,0 +1,22 @@
+using System;
+
+namespace Engine;
+
+public static partial class CameraExtensions
+{
+    /// <summary>
+    /// The rectangle (x, z) around what rays through the four corners of a view (lower left, upper left, upper right, lower right) hit at height h.
+    /// False and empty when the horizon is in view.
+    /// </summary>
+    public static bool TryGetVisibleRect(Ray blr, Ray ulr, Ray urr, Ray brr, float h, out Rect rect)
+    {
+        rect = default;
+        float a = blr.direction.y, b = ulr.direction.y, c = urr.direction.y, d = brr.direction.y;
+        if (!(a > 0 && b > 0 && c > 0 && d > 0) && !(a < 0 && b < 0 && c < 0 && d < 0)) return false;
+        Vector3 bl = GeometryUtils.IntersectXZPlane(blr, h), ul = GeometryUtils.IntersectXZPlane(ulr, h);
+        Vector3 ur = GeometryUtils.IntersectXZPlane(urr, h), br = GeometryUtils.IntersectXZPlane(brr, h);
+        Vector3 min = Vector3.Min(Vector3.Min(bl, ul), Vector3.Min(ur, br)), max = Vector3.Max(Vector3.Max(bl, ul), Vector3.Max(ur, br));
+        rect = Rect.MinMaxRect(min.x, min.z, max.x, max.z);
+        return true;
+    }
+}

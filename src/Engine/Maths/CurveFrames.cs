@@ -1,0 +1,79 @@
+using System;
+
+namespace Engine;
+
+/// <summary>
+/// Up vectors along a curve that turn as little as they can (double reflection, 16 frames), with what is missing to the end knot's up spread over the way.
+/// </summary>
+static class CurveFrames
+{
+    const int FRAMES = 16;
+
+    struct Frame
+    {
+        public Vector3 origin, tangent, normal, binormal;
+    }
+
+    /// <summary>Even steps from the start knot's up to the end knot's.</summary>
+    public static void FillUpVectors(BezierCurve curve, Vector3 startUp, Vector3 endUp, Span<Vector3> ups)
+    {
+        ups[0] = startUp;
+        for (int i = 1; i < ups.Length - 1; i++) ups[i] = UpVector(curve, i / (ups.Length - 1f), startUp, endUp);
+        ups[^1] = endUp;
+    }
+
+    /// <summary>Zero when the curve starts along its up vector.</summary>
+    static Vector3 UpVector(BezierCurve curve, float t, Vector3 startUp, Vector3 endUp)
+    {
+        // A curve without tangents runs straight, but its derivative is zero at the ends.
+        Vector3 third = (curve.P3 - curve.P0) / 3;
+        if (AlmostZero((curve.P1 - curve.P0).magnitude)) curve.P1 = curve.P0 + third;
+        if (AlmostZero((curve.P2 - curve.P3).magnitude)) curve.P2 = curve.P3 - third;
+
+        var frame = new Frame { origin = curve.P0, tangent = curve.P1 - curve.P0, normal = startUp };
+        frame.binormal = Unit(Vector3.Cross(frame.tangent, frame.normal));
+        if (float.IsNaN(frame.binormal.x)) return default;
+
+        Span<Vector3> normals = stackalloc Vector3[FRAMES];
+        normals[0] = startUp;
+        Vector3 up = default;
+        const float STEP = 1f / (FRAMES - 1);
+        float from = 0, to = STEP;
+        for (int i = 1; i < FRAMES; i++, from = to, to += STEP)
+        {
+            frame = Next(curve, frame, to);
+            normals[i] = frame.normal;
+            if (from <= t && t <= to) up = Vector3.Slerp(normals[i - 1], normals[i], (t - from) / STEP);
+        }
+
+        float missing = AngleBetween(normals[^1], endUp);
+        if (missing == 0) return up;
+        Vector3 axis = Unit(frame.tangent);
+        if (AngleBetween(Turned(endUp, axis, missing), normals[^1]) > AngleBetween(Turned(endUp, axis, -missing), normals[^1])) missing = -missing;
+
+        from = 0;
+        to = STEP;
+        for (int i = 1; i < FRAMES; i++, from = to, to += STEP)
+        {
+            normals[i] = Turned(normals[i], Unit(curve.EvaluateTangent(to)), -(missing * to));
+            if (from <= t && t <= to) return Vector3.Slerp(normals[i - 1], normals[i], (t - from) / STEP);
+        }
+        return endUp;
+    }
+
+    static Frame Next(in BezierCurve curve, in Frame last, float t)
+    {
+        var next = new Frame { origin = curve.EvaluatePosition(t), tangent = curve.EvaluateTangent(t) };
+        Vector3 way = next.origin - last.origin;
+        Vector3 binormal = Reflected(last.binormal, way), turn = next.tangent - Reflected(last.tangent, way);
+        next.binormal = Unit(Reflected(binormal, turn));
+        next.normal = Unit(Vector3.Cross(next.binormal, next.tangent));
+        return next;
+    }
+
+    static Vector3 Reflected(Vector3 v, Vector3 across) => v - across * (2 / across.sqrMagnitude * Vector3.Dot(across, v));
+    static Vector3 Turned(Vector3 v, Vector3 axis, float radians) => Quaternion.AngleAxis(radians * Maths.RAD_TO_DEG, axis) * v;
+    static float AngleBetween(Vector3 a, Vector3 b) => MathF.Acos(Maths.Clamp(Vector3.Dot(a, b), -1, 1));
+    static Vector3 Unit(Vector3 v) => v / v.magnitude;
+    static bool AlmostZero(float length) => length < 0.0008f;
+}

@@ -1,0 +1,141 @@
+using System;
+
+namespace Engine;
+
+/// <summary>Rays, boxes, angles and overlaps. Rectangles on the ground hold world x and z in their x and y.</summary>
+public static partial class GeometryUtils
+{
+    public const float EPSILON = 1e-4f;
+    public const float EPSILON_SQ = 1e-8f;
+
+    /// <summary>Keeps the cosine of parallel directions within what an arc cosine takes.</summary>
+    const float BELOW_ONE = 0.9999999f;
+
+    /// <summary>Not finite when the ray is horizontal.</summary>
+    public static Vector3 IntersectXZPlane(Ray ray, float h)
+    {
+        float t = (ray.origin.y - h) / -ray.direction.y;
+        return new Vector3(ray.origin.x + ray.direction.x * t, h, ray.origin.z + ray.direction.z * t);
+    }
+
+    /// <summary>The result is the plane's point when the ray leads away from the plane or along it.</summary>
+    public static bool IntersectPlane(Ray ray, Vector3 planePoint, Vector3 planeNormal, out Vector3 result)
+    {
+        result = planePoint;
+        float t = (Vector3.Dot(planePoint, planeNormal) - Vector3.Dot(planeNormal, ray.origin)) / Vector3.Dot(planeNormal, ray.direction);
+        if (!(t >= 0) || float.IsInfinity(t)) return false;
+        result = ray.GetPoint(t);
+        return true;
+    }
+
+    public static bool RaySphereIntersect(Vector3 origin, Vector3 dir, Vector3 center, float radius, out Vector3 near, out Vector3 far)
+    {
+        near = far = default;
+        dir = Unit(dir);
+        Vector3 toCenter = center - origin;
+        float along = Vector3.Dot(toCenter, dir);
+        if (along < 0) return false;
+        float distanceSq = toCenter.sqrMagnitude - along * along;
+        if (distanceSq > radius * radius) return false;
+        float half = MathF.Sqrt(radius * radius - distanceSq);
+        near = origin + dir * (along - half);
+        far = origin + dir * (along + half);
+        return true;
+    }
+
+    /// <summary>The box along the world's axes around the transformed box.</summary>
+    public static Bounds TransformBounds(Matrix4x4 localToWorld, Bounds local)
+    {
+        Vector3 e = local.extents;
+        Vector3 x = localToWorld.MultiplyVector(new Vector3(e.x, 0, 0)), y = localToWorld.MultiplyVector(new Vector3(0, e.y, 0)), z = localToWorld.MultiplyVector(new Vector3(0, 0, e.z));
+        return new Bounds { center = localToWorld.MultiplyPoint3x4(local.center), extents = Vector3.Abs(x) + Vector3.Abs(y) + Vector3.Abs(z) };
+    }
+
+    /// <summary>The box itself, with its extents along its own turned axes, as a frustum takes it.</summary>
+    public static void TransformBounds(Matrix4x4 trs, Bounds local, out Bounds world, out Quaternion orientation)
+    {
+        orientation = trs.rotation;
+        Vector3 scale = new(Column(trs, 0).magnitude, Column(trs, 1).magnitude, Column(trs, 2).magnitude);
+        world = new Bounds { center = trs.GetPosition() + orientation * Vector3.Scale(scale, local.center), extents = Vector3.Scale(local.extents, scale) };
+    }
+
+    /// <summary>The corners of a box turned about its centre: 0 is the lower end of an axis, 1 the upper.</summary>
+    public static void TransformBounds(Quaternion rotation, Bounds bounds, out Vector3 x0y0z0, out Vector3 x1y0z0, out Vector3 x0y1z0, out Vector3 x0y0z1,
+        out Vector3 x1y1z0, out Vector3 x1y0z1, out Vector3 x0y1z1, out Vector3 x1y1z1)
+    {
+        Vector3 c = bounds.center, e = bounds.extents;
+        Vector3 x = rotation * new Vector3(e.x, 0, 0), y = rotation * new Vector3(0, e.y, 0), z = rotation * new Vector3(0, 0, e.z);
+        x0y0z0 = c - x - y - z;
+        x1y0z0 = c + x - y - z;
+        x0y1z0 = c - x + y - z;
+        x0y0z1 = c - x - y + z;
+        x1y1z0 = c + x + y - z;
+        x1y0z1 = c + x - y + z;
+        x0y1z1 = c - x + y + z;
+        x1y1z1 = c + x + y + z;
+    }
+
+    static Vector3 Column(Matrix4x4 m, int index)
+    {
+        Vector4 c = m.GetColumn(index);
+        return new Vector3(c.x, c.y, c.z);
+    }
+
+    /// <summary>In degrees; a little above 0 for equal directions.</summary>
+    public static float Angle(Vector3 from, Vector3 to) => MathF.Acos(Vector3.Dot(Unit(from), Unit(to)) * BELOW_ONE) * Maths.RAD_TO_DEG;
+
+    /// <summary>Negative when the turn goes against the axis, 0 when it goes across it.</summary>
+    public static float AngleSigned(Vector3 from, Vector3 to, Vector3 axis)
+    {
+        float side = Vector3.Dot(axis, Vector3.Cross(from, to));
+        return side > 0 ? Angle(from, to) : side < 0 ? -Angle(from, to) : 0;
+    }
+
+    public static float Angle(Quaternion lhs, Quaternion rhs) => 2 * MathF.Acos(MathF.Min(MathF.Abs(Quaternion.Dot(lhs, rhs)), 1)) * Maths.RAD_TO_DEG;
+
+    static Vector3 Unit(Vector3 v) => v / v.magnitude;
+
+    /// <summary>In radians, as turns about the fixed axes x, y, z; not the engine's Euler angles.</summary>
+    public static Vector3 ToEulerAngles(Quaternion q)
+    {
+        float x = MathF.Atan2(2 * (q.w * q.x + q.y * q.z), 1 - 2 * (q.x * q.x + q.y * q.y));
+        float z = MathF.Atan2(2 * (q.w * q.z + q.x * q.y), 1 - 2 * (q.y * q.y + q.z * q.z));
+        return new Vector3(x, q.GetEulerY(), z);
+    }
+
+    /// <summary>0 when b is 0.</summary>
+    public static double CopySign(double a, double b) => b > 0 ? Math.Abs(a) : b < 0 ? -Math.Abs(a) : 0;
+
+    /// <summary>Touching counts.</summary>
+    public static bool CircleAndRectangleOverlap(Vector2 circleCenter, float radius, Vector2 rectangleCenter, Vector2 size)
+    {
+        Vector2 d = Vector2.Max(Vector2.Abs(circleCenter - rectangleCenter) - Vector2.Abs(size * 0.5f), Vector2.zero);
+        return d.sqrMagnitude <= radius * radius;
+    }
+
+    /// <summary>The common part; without size where the rectangles only touch, and all zero where they are apart.</summary>
+    public static Rect Intersect(Rect a, Rect b)
+    {
+        Vector2 min = Vector2.Max(a.min, b.min), max = Vector2.Min(a.max, b.max);
+        return max.x < min.x || max.y < min.y ? default : new Rect(min, max - min);
+    }
+
+    /// <summary>Whether the point, dropped onto the triangle's plane, lies in the triangle.</summary>
+    public static bool TrangleContans(Vector3 a, Vector3 b, Vector3 c, Vector3 point)
+    {
+        Vector3 e = b - a, f = c - a, g = point - a;
+        float ee = Vector3.Dot(e, e), ff = Vector3.Dot(f, f), ef = Vector3.Dot(e, f), eg = Vector3.Dot(e, g), fg = Vector3.Dot(f, g);
+        float d = ee * ff - ef * ef, weightC = (ee * fg - ef * eg) / d, weightB = (ff * eg - ef * fg) / d;
+        return weightC >= 0 && weightC <= 1 && weightB >= 0 && weightB <= 1 && weightB + weightC <= 1;
+    }
+
+    /// <summary>Where the segment a1 a2 crosses b1 b2.</summary>
+    public static bool TryGetSegLineIntersectPoint(Vector2 a1, Vector2 a2, Vector2 b1, Vector2 b2, out Vector2 p)
+    {
+        Vector2 d = a2 - a1, e = b2 - b1, between = a1 - b1;
+        float den = Vector2.Cross(d, e), ua = (between.y * e.x - between.x * e.y) / den, ub = (d.x * between.y - d.y * between.x) / den;
+        bool crosses = ua >= 0 && ua <= 1 && ub >= 0 && ub <= 1;
+        p = crosses ? a1 + d * ua : default;
+        return crosses;
+    }
+}
