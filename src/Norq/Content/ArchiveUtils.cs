@@ -107,8 +107,7 @@ public static class ArchiveUtils
         if (key is not { Length: > 0 })
             return plain;
 
-        var packed = new byte[2 * plain.Length];
-        Array.Resize(ref packed, Lzf.Compress(plain, packed));
+        byte[] packed = Lzf.Compress(plain);
         if (LargestCapacity(packed.Length) < plain.Length)
             throw new InvalidDataException($"{plain.Length} bytes, packed to {packed.Length}, are more than a reader makes room for.");
         Rc4.Encode(packed, key);

@@ -1,35 +1,88 @@
 using System;
-using System.IO;
 using System.Runtime.InteropServices;
 
 namespace Norq.Archive;
 
-/// <summary>Raw blocks of the installed library liblzf: no header, no length.</summary>
+/// <summary>
+/// Raw LZF blocks: no header, no length. A run is its length - 1 in 5 bits and the bytes; a back reference is 3 bits of length - 2 and
+/// 13 bits of distance - 1, with one more byte of length between them when the 3 bits are full.
+/// </summary>
 static unsafe class Lzf
 {
-    /// <summary>Block, its length, room, its length; the length produced, or 0.</summary>
-    static readonly delegate* unmanaged<byte*, uint, byte*, uint, uint> s_compress, s_decompress;
+    const int LONGEST_RUN = 32, LONGEST_REFERENCE = 264, FARTHEST = 8192;
+    const int TABLE_BITS = 14;
+
+    /// <summary>Of the installed liblzf: block, its length, room, its length; gives the length produced, or 0.</summary>
+    static readonly delegate* unmanaged<byte*, uint, byte*, uint, uint> s_decompress;
 
     static Lzf()
     {
         string name = OperatingSystem.IsWindows() ? "lzf.dll" : OperatingSystem.IsMacOS() ? "liblzf.dylib" : "liblzf.so.1";
-        nint library = NativeLibrary.Load(name);
-        s_compress = (delegate* unmanaged<byte*, uint, byte*, uint, uint>)NativeLibrary.GetExport(library, "lzf_compress");
-        s_decompress = (delegate* unmanaged<byte*, uint, byte*, uint, uint>)NativeLibrary.GetExport(library, "lzf_decompress");
+        s_decompress = (delegate* unmanaged<byte*, uint, byte*, uint, uint>)NativeLibrary.GetExport(NativeLibrary.Load(name), "lzf_decompress");
     }
 
-    /// <summary>The length produced, or 0 when the room is too small.</summary>
-    public static int Compress(ReadOnlySpan<byte> data, Span<byte> room) => Run(s_compress, data, room);
-
     /// <summary>The length produced, or 0 when the room is too small or the block is damaged.</summary>
-    public static int Decompress(ReadOnlySpan<byte> block, Span<byte> room) => Run(s_decompress, block, room);
-
-    static int Run(delegate* unmanaged<byte*, uint, byte*, uint, uint> coder, ReadOnlySpan<byte> data, Span<byte> room)
+    public static int Decompress(ReadOnlySpan<byte> block, Span<byte> room)
     {
         // The library reads the first byte before it looks at the length.
-        if (data.IsEmpty)
+        if (block.IsEmpty)
             return 0;
-        fixed (byte* from = data, to = room)
-            return (int)coder(from, (uint)data.Length, to, (uint)room.Length);
+        fixed (byte* from = block, to = room)
+            return (int)s_decompress(from, (uint)block.Length, to, (uint)room.Length);
+    }
+
+    /// <summary>
+    /// The library's own compressor starts on memory that it never clears, so its blocks differ from run to run; those of a release must not.
+    /// </summary>
+    public static byte[] Compress(ReadOnlySpan<byte> data)
+    {
+        var room = new byte[data.Length + data.Length / LONGEST_RUN + 1];
+        // Where three bytes with this hash were seen last, counted from 1.
+        var seen = new int[1 << TABLE_BITS];
+        int written = 0, run = 0, at = 0;
+        while (at < data.Length)
+        {
+            int reference = 0, length = 0;
+            if (at + 3 <= data.Length)
+            {
+                uint three = (uint)(data[at] | data[at + 1] << 8 | data[at + 2] << 16);
+                ref int last = ref seen[three * 2654435761 >> (32 - TABLE_BITS)];
+                reference = last - 1;
+                last = at + 1;
+                if (reference >= 0 && at - reference <= FARTHEST)
+                    length = data[reference..].CommonPrefixLength(data.Slice(at, Math.Min(LONGEST_REFERENCE, data.Length - at)));
+            }
+            if (length >= 3)
+            {
+                WriteRun(data[run..at], room, ref written);
+                WriteReference(at - reference - 1, length - 2, room, ref written);
+                at += length;
+                run = at;
+            }
+            else if (++at - run == LONGEST_RUN)
+            {
+                WriteRun(data[run..at], room, ref written);
+                run = at;
+            }
+        }
+        WriteRun(data[run..], room, ref written);
+        return room[..written];
+    }
+
+    static void WriteRun(ReadOnlySpan<byte> bytes, byte[] room, ref int written)
+    {
+        if (bytes.IsEmpty)
+            return;
+        room[written++] = (byte)(bytes.Length - 1);
+        bytes.CopyTo(room.AsSpan(written));
+        written += bytes.Length;
+    }
+
+    static void WriteReference(int distance, int length, byte[] room, ref int written)
+    {
+        room[written++] = (byte)(Math.Min(length, 7) << 5 | distance >> 8);
+        if (length >= 7)
+            room[written++] = (byte)(length - 7);
+        room[written++] = (byte)distance;
     }
 }

@@ -138,6 +138,25 @@ public sealed class ContainerTests : IDisposable
         Assert.False(manifest.TryGetName("", out _) || manifest.TryGetItem("x", out _));
     }
 
+    [Fact]
+    public void Packing_gives_the_same_bytes_every_time_and_loses_none()
+    {
+        var random = new Random(1);
+        for (int count = 1; count < 100_000; count = count * 3 / 2 + 1)
+        {
+            // Few different bytes make many and long references, many make runs.
+            var bytes = new byte[count];
+            for (int n = 0; n < count; n++)
+                bytes[n] = (byte)random.Next(n % 7000 < 3000 ? 2 : 200);
+            bytes.AsSpan(count / 3, count / 4).Clear();
+            byte[] packed = Lzf.Compress(bytes);
+            Assert.Equal(packed, Lzf.Compress(bytes));
+            var room = new byte[count];
+            Assert.Equal(count, Lzf.Decompress(packed, room));
+            Assert.Equal(bytes, room);
+        }
+    }
+
     sealed class Raw : ArchiveUtils.ISerializable
     {
         public byte[] bytes = [];
