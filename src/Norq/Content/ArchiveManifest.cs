@@ -5,7 +5,7 @@ using System.IO;
 namespace Norq.Archive;
 
 /// <summary>One content file.</summary>
-public struct ArchiveManifestItem
+public record struct ArchiveManifestItem
 {
     /// <summary>The hash of <see cref="name"/>.</summary>
     public ulong uuid;

@@ -31,7 +31,7 @@ public static class ArchiveUtils
     {
         try
         {
-            Files.WriteWhole(path, Pack(value, key));
+            Files.WriteWhole(path, Serialize(value, key));
             return true;
         }
         catch (Exception error)
@@ -87,17 +87,8 @@ public static class ArchiveUtils
         }
     }
 
-    static T Read<T>(byte[] bytes, int length) where T : ISerializable, new()
-    {
-        int payload = length - sizeof(int);
-        if (payload < 0 || Alder32.Calculate(bytes, 0, payload) != BinaryPrimitives.ReadInt32LittleEndian(bytes.AsSpan(payload)))
-            throw new InvalidDataException("file corrupted.");
-        var value = new T();
-        value.Deserialize(new BinaryReader(new MemoryStream(bytes, 0, payload), s_text));
-        return value;
-    }
-
-    static byte[] Pack<T>(T value, byte[]? key) where T : ISerializable
+    /// <summary>The container's bytes; a failure is raised.</summary>
+    public static byte[] Serialize<T>(T value, byte[]? key) where T : ISerializable
     {
         var stream = new MemoryStream();
         var writer = new BinaryWriter(stream, s_text);
@@ -112,6 +103,16 @@ public static class ArchiveUtils
             throw new InvalidDataException($"{plain.Length} bytes, packed to {packed.Length}, are more than a reader makes room for.");
         Rc4.Encode(packed, key);
         return packed;
+    }
+
+    static T Read<T>(byte[] bytes, int length) where T : ISerializable, new()
+    {
+        int payload = length - sizeof(int);
+        if (payload < 0 || Alder32.Calculate(bytes, 0, payload) != BinaryPrimitives.ReadInt32LittleEndian(bytes.AsSpan(payload)))
+            throw new InvalidDataException("file corrupted.");
+        var value = new T();
+        value.Deserialize(new BinaryReader(new MemoryStream(bytes, 0, payload), s_text));
+        return value;
     }
 
     /// <summary>One pass into the last room that a reader tries takes what any of them would; more than the block can fill isn't needed.</summary>

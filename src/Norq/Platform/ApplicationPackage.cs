@@ -8,6 +8,9 @@ namespace Norq.PlatformServices;
 /// <summary>What was installed with the program: on a desktop a folder beside it, with content files, "config" and "check.bin".</summary>
 public static class ApplicationPackage
 {
+    /// <summary>The file that holds the names of all packaged content files, a line feed after each.</summary>
+    public const string NAME_LIST = "files";
+
     static Dictionary<string, string>? s_config;
     static HashSet<string>? s_names;
 
@@ -45,10 +48,7 @@ public static class ApplicationPackage
     {
         if (s_names == null)
         {
-            s_names = [];
-            if (Directory.Exists(Folder))
-                foreach (string path in Directory.EnumerateFiles(Folder))
-                    s_names.Add(Path.GetFileName(path));
+            s_names = [.. File.Exists(PathOf(NAME_LIST)) ? File.ReadAllText(PathOf(NAME_LIST)).Split('\n') : []];
             Log.Warning("", $"construct file map {s_names.Count}");
         }
         return s_names.Contains(name);

@@ -73,6 +73,7 @@ public class ArchiveDatabaseTests
         using var package = new TempFolder();
         ArchiveUtils.Save(new ArchiveManifest { items = [item, missing] }, package[ArchiveManifest.GetFileNameFromHashValue(name)], ArchiveManifest.GetPasswordFromHashValue(name));
         package.Write(ArchiveManifest.GetFileNameFromHashValue(item.uuid), "one");
+        package.Write(ApplicationPackage.NAME_LIST, ArchiveManifest.GetFileNameFromHashValue(item.uuid) + "\n");
         ApplicationPackage.Open(package.Path);
 
         ArchiveDatabase database = ArchiveDatabase.Create();

@@ -1,0 +1,147 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Linq;
+using Norq.Archive;
+using Norq.Lua;
+using Norq.Pack;
+using Xunit;
+
+namespace Norq.Tests.Pack;
+
+public sealed class PackTests : IDisposable
+{
+    readonly TempFolder _folder = new();
+    string Content => _folder["content"];
+    string Output => _folder["output"];
+    string Remote => Path.Combine(Output, Packer.REMOTE);
+
+    public PackTests()
+    {
+        _folder.Write("content/package/config", "{}");
+        _folder.Write("content/scripts/Main.lua", "return 1");
+        _folder.Write("content/scripts/ui/Box.lua", "return 2");
+        _folder.Write("content/scripts/Tables/Rows.tsv", "id:int\tname:str\tshare:float\n7\ta\\tb\\n\t1.25\n300\t中\t0\n");
+        _folder.Write("content/texts/common.tsv", "key\ten\tcn\nYES\tYes\t是\n");
+    }
+
+    public void Dispose() => _folder.Dispose();
+
+    static string PathOf(string folder, string name) => Path.Combine(folder, ArchiveManifest.GetFileNameFromHashValue(ArchiveManifest.GetHashValue(name)));
+
+    ArchiveManifest Manifest() =>
+        ArchiveUtils.Load<ArchiveManifest>(PathOf(Remote, "ArchiveManifest"), ArchiveManifest.GetPasswordFromHashValue(ArchiveManifest.GetHashValue("ArchiveManifest")))!;
+
+    static Dictionary<string, string> FilesOf(string folder) =>
+        Directory.GetFiles(folder, "*", SearchOption.AllDirectories).ToDictionary(path => Path.GetRelativePath(folder, path), path => Convert.ToHexString(File.ReadAllBytes(path)));
+
+    /// <summary>A state that gets its files as the program's own will.</summary>
+    static Context Open(string folder) => new((string path, out string chunkName) =>
+    {
+        chunkName = Path.GetFileName(path);
+        string file = PathOf(folder, "Scripts/" + path);
+        if (!File.Exists(file))
+            return null;
+        byte[] bytes = File.ReadAllBytes(file);
+        Norq.Utils.Encoding.Rc4.Encode(bytes, ArchiveManifest.GetPasswordFromHashValue(ArchiveManifest.GetHashValue(chunkName)));
+        return bytes;
+    });
+
+    static string? Eval(Context context, string code)
+    {
+        using LuaFunction chunk = context.Load(code, "test");
+        chunk.Call(context.L, 0, 1);
+        string? text = Stack.CheckStr(context.L, -1);
+        Stack.Pop(context.L, 1);
+        return text;
+    }
+
+    [Fact]
+    public void The_demonstration_is_packed_whole_and_its_first_script_runs()
+    {
+        Packer.Pack(Path.Combine(Repository.Folder, "content"), Output);
+        Assert.Empty(Verifier.Verify(Remote));
+        Assert.Empty(Verifier.Verify(Path.Combine(Output, Packer.PACKAGE)));
+        using Context context = Open(Remote);
+        Assert.Equal("catapult, infantry, archer, cavalry", Eval(context, "return require('Setup')():describe()"));
+    }
+
+    [Fact]
+    public void Scripts_and_tables_read_back()
+    {
+        Packer.Pack(Content, Output);
+        using Context context = Open(Remote);
+        Assert.Equal("2|a\tb\n|1.25|中|0.0", Eval(context, "local t = loadblt('Tables.Rows') return table.concat({require('ui.Box'), t[7].name, t[7].share, t[300].name, t[300].share}, '|')"));
+    }
+
+    [Fact]
+    public void The_same_sources_give_the_same_release_and_others_the_next()
+    {
+        Packer.Pack(Content, Output);
+        Dictionary<string, string> first = FilesOf(Output);
+        Packer.Pack(Content, Output);
+        Assert.Equal(first, FilesOf(Output));
+        Packer.Pack(Content, _folder["elsewhere"]);
+        Assert.Equal(first, FilesOf(_folder["elsewhere"]));
+        Assert.Equal(1, Manifest().minorVersion);
+
+        File.Delete(Path.Combine(Content, "scripts/ui/Box.lua"));
+        Packer.Pack(Content, Output, update: true);
+        Assert.Equal(2, Manifest().minorVersion);
+        Assert.False(File.Exists(PathOf(Remote, "Scripts/ui/Box")));
+        Assert.True(File.Exists(PathOf(Path.Combine(Output, Packer.PACKAGE), "Scripts/ui/Box")));
+        Assert.Contains("\"VersionCode\":\"1\"", File.ReadAllText(Path.Combine(Output, "package/config")));
+    }
+
+    [Fact]
+    public void The_manifest_lists_stored_files_and_not_itself()
+    {
+        Packer.Pack(Content, Output);
+        ArchiveManifest manifest = Manifest();
+        Assert.Equal(
+            ["ArchiveAddressableManifest", "Scripts/Main", "Scripts/Tables/Rows", "Scripts/ui/Box", "common_text.cn.nqt.bytes", "common_text.en.nqt.bytes", "common_text.nqi.bytes"],
+            manifest.items.Select(item => item.name));
+        ArchiveManifestItem main = manifest.items[1];
+        byte[] stored = File.ReadAllBytes(PathOf(Remote, "Scripts/Main"));
+        Assert.Equal((stored.Length, Norq.Utils.Encoding.Alder32.Calculate(stored)), (main.size, main.checksum));
+    }
+
+    [Theory]
+    [InlineData("scripts/Main.tsv", "id:int\n", "Scripts/Main")]
+    [InlineData("scripts/Bad.tsv", "id:int\n-1\n", "Bad.tsv(2)")]
+    [InlineData("scripts/Bad.tsv", "id:int\tx:float\n1\t0.1234\n", "Bad.tsv(2)")]
+    [InlineData("scripts/Bad.tsv", "id:whole\n", "id:whole")]
+    [InlineData("scripts/Bad.tsv", "id:str\na\na\n", "Bad.tsv(3)")]
+    [InlineData("texts/common.tsv", "key\ten\nYES\n", "common.tsv(2)")]
+    [InlineData("scripts/notes.txt", "", "notes.txt")]
+    public void Sources_that_cannot_be_right_are_refused_by_name(string file, string text, string named)
+    {
+        _folder.Write("content/" + file, text);
+        Assert.Contains(named, Assert.Throws<InvalidDataException>(() => Packer.Pack(Content, Output)).Message);
+    }
+
+    [Theory]
+    [InlineData("ArchiveManifest")]
+    [InlineData("ArchiveAddressableManifest")]
+    [InlineData("Scripts/Tables/Rows")]
+    [InlineData("common_text.cn.nqt.bytes")]
+    public void Verifying_names_what_is_damaged(string name)
+    {
+        Packer.Pack(Content, Output);
+        Assert.Empty(Verifier.Verify(Remote));
+        byte[] bytes = File.ReadAllBytes(PathOf(Remote, name));
+        bytes[^1] ^= 1;
+        File.WriteAllBytes(PathOf(Remote, name), bytes);
+        Assert.StartsWith(name + ":", Assert.Single(Verifier.Verify(Remote)));
+        File.Delete(PathOf(Remote, name));
+        Assert.StartsWith(name + ":", Assert.Single(Verifier.Verify(Remote)));
+    }
+
+    [Fact]
+    public void Verifying_finds_a_script_that_does_not_compile()
+    {
+        _folder.Write("content/scripts/Main.lua", "return (");
+        Packer.Pack(Content, Output);
+        Assert.StartsWith("Scripts/Main:", Assert.Single(Verifier.Verify(Remote)));
+    }
+}

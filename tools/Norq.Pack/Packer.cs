@@ -1,0 +1,54 @@
+using System;
+using System.IO;
+using System.Text;
+using System.Text.Json.Nodes;
+using Engine;
+using Norq.Archive;
+using Norq.PlatformServices;
+
+namespace Norq.Pack;
+
+/// <summary>
+/// Turns the sources in content/ into two folders: "package", what is installed with the program, and "remote", what the file server serves.
+/// </summary>
+public static class Packer
+{
+    public const string PACKAGE = "package", REMOTE = "remote";
+
+    /// <param name="update">Leaves the package as it is: the release is for programs that are installed already.</param>
+    public static void Pack(string content, string output, bool update = false)
+    {
+        string package = Path.Combine(output, PACKAGE), remote = Path.Combine(output, REMOTE);
+        var release = new Release();
+        Scripts.Add(release, Path.Combine(content, "scripts"));
+        Texts.Add(release, Path.Combine(content, "texts"));
+
+        string manifest = ArchiveManifest.ARCHIVE_MANIFEST_NAME;
+        int version = release.Finish(ArchiveUtils.Load<ArchiveManifest>(Path.Combine(remote, Release.FileName(manifest)), Release.Key(manifest)));
+        release.Write(remote);
+        if (!update)
+        {
+            release.Write(package);
+            AddOwnFiles(Path.Combine(content, PACKAGE), package, version);
+        }
+        Log.Info("Pack", $"release {version} in {output}");
+    }
+
+    /// <summary>Beside its content a package holds a configuration, files for the start screen, and "files": the names of all content files, a line each.</summary>
+    static void AddOwnFiles(string source, string package, int version)
+    {
+        foreach (string path in Release.Files(source, "*"))
+            Files.CopyWhole(path, Path.Combine(package, Path.GetFileName(path)));
+
+        // The program fetches its packaged content anew whenever the version code changes.
+        string config = Path.Combine(package, "config");
+        JsonNode values = JsonNode.Parse(File.ReadAllText(config)) ?? throw new InvalidDataException($"{config} is empty.");
+        values["VersionCode"] = version.ToString();
+        Files.WriteWhole(config, Encoding.UTF8.GetBytes(values.ToJsonString()));
+
+        var names = new StringBuilder();
+        foreach (string path in Release.ContentFiles(package))
+            names.Append(Path.GetFileName(path)).Append('\n');
+        Files.WriteWhole(Path.Combine(package, ApplicationPackage.NAME_LIST), Encoding.UTF8.GetBytes(names.ToString()));
+    }
+}

@@ -1,0 +1,97 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Linq;
+using Engine;
+using Norq.Archive;
+using Norq.Utils.Encoding;
+
+namespace Norq.Pack;
+
+/// <summary>The content files of a release, by content name. The same sources give the same bytes.</summary>
+sealed class Release
+{
+    readonly SortedDictionary<string, ContentFile> _files = new(StringComparer.Ordinal);
+    readonly Dictionary<ulong, string> _names = [];
+    readonly List<ArchiveAddressableManifestItem> _addressables = [];
+
+    sealed record ContentFile(string Source, byte[] Bytes, string[] Dependencies, int MemorySize);
+
+    /// <param name="name">The content name.</param>
+    /// <param name="source">What to name in an error.</param>
+    /// <param name="bytes">The file as it is stored.</param>
+    /// <param name="dependencies">Content names of all bundles that must be loaded with this one, theirs included.</param>
+    /// <param name="memorySize">What the loaded bundle takes, roughly.</param>
+    public void Add(string name, string source, byte[] bytes, string[]? dependencies = null, int memorySize = 0)
+    {
+        if (_files.TryGetValue(name, out ContentFile? other))
+            throw new InvalidDataException($"{source} and {other.Source} would both be \"{name}\".");
+        if (!_names.TryAdd(ArchiveManifest.GetHashValue(name), name))
+            throw new InvalidDataException($"{source}: \"{name}\" and \"{_names[ArchiveManifest.GetHashValue(name)]}\" have one hash; rename one of them.");
+        _files.Add(name, new ContentFile(source, bytes, dependencies ?? [], memorySize));
+    }
+
+    /// <summary>Makes an asset of a bundle known by a name, and perhaps by another.</summary>
+    public void AddAddressable(string bundle, string address, string addressable, string aliase = "") =>
+        _addressables.Add(new() { archive = ArchiveManifest.GetHashValue(bundle), address = address, addressable = addressable, aliase = aliase });
+
+    /// <summary>Adds the manifests. A release that differs from the previous one gets the next minor version, which is returned.</summary>
+    public int Finish(ArchiveManifest? previous)
+    {
+        string addressables = ArchiveManifest.ARCHIVE_ADDRESSABLE_MANIFEST_NAME, name = ArchiveManifest.ARCHIVE_MANIFEST_NAME;
+        Add(addressables, addressables, ArchiveUtils.Serialize(new ArchiveAddressableManifest { items = [.. _addressables] }, Key(addressables)));
+        ArchiveManifest manifest = CreateManifest();
+        bool same = previous != null && previous.items.SequenceEqual(manifest.items) && previous.dependencies.SequenceEqual(manifest.dependencies);
+        manifest.minorVersion = same ? previous!.minorVersion : 1 + (previous?.minorVersion ?? 0);
+        Add(name, name, ArchiveUtils.Serialize(manifest, Key(name)));
+        return manifest.minorVersion;
+    }
+
+    /// <summary>Leaves alone what is there already, and removes content files of earlier releases.</summary>
+    public void Write(string folder)
+    {
+        var names = new HashSet<string>();
+        foreach ((string name, ContentFile file) in _files)
+        {
+            string path = Path.Combine(folder, FileName(name));
+            names.Add(path);
+            if (!File.Exists(path) || !File.ReadAllBytes(path).AsSpan().SequenceEqual(file.Bytes))
+                Engine.Files.WriteWhole(path, file.Bytes);
+        }
+        foreach (string path in ContentFiles(folder))
+            if (!names.Contains(path))
+                File.Delete(path);
+    }
+
+    /// <summary>All files below a folder, in an order that doesn't depend on the machine.</summary>
+    public static IEnumerable<string> Files(string folder, string pattern) =>
+        Directory.Exists(folder) ? Directory.EnumerateFiles(folder, pattern, SearchOption.AllDirectories).Order(StringComparer.Ordinal) : [];
+
+    public static IEnumerable<string> ContentFiles(string folder) =>
+        Files(folder, "*").Where(path => Path.GetFileName(path) is { Length: 16 } name && name.All(char.IsAsciiHexDigitUpper));
+
+    public static string FileName(string name) => ArchiveManifest.GetFileNameFromHashValue(ArchiveManifest.GetHashValue(name));
+    public static byte[] Key(string name) => ArchiveManifest.GetPasswordFromHashValue(ArchiveManifest.GetHashValue(name));
+
+    ArchiveManifest CreateManifest()
+    {
+        var dependencies = new List<int>();
+        var items = new ArchiveManifestItem[_files.Count];
+        string[] names = [.. _files.Keys];
+        for (int n = 0; n < items.Length; n++)
+        {
+            ContentFile file = _files[names[n]];
+            items[n] = new ArchiveManifestItem
+            {
+                uuid = ArchiveManifest.GetHashValue(names[n]), name = names[n], checksum = Alder32.Calculate(file.Bytes), size = file.Bytes.Length,
+                dependencies = dependencies.Count, dependenciesLen = file.Dependencies.Length, estimateRuntimeMemSize = file.MemorySize,
+            };
+            foreach (string dependency in file.Dependencies)
+            {
+                int index = Array.BinarySearch(names, dependency, StringComparer.Ordinal);
+                dependencies.Add(index >= 0 ? index : throw new InvalidDataException($"{file.Source} needs \"{dependency}\", which is not there."));
+            }
+        }
+        return new ArchiveManifest { items = items, dependencies = [.. dependencies] };
+    }
+}

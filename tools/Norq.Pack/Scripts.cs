@@ -1,0 +1,84 @@
+using System;
+using System.Collections.Generic;
+using System.Globalization;
+using System.IO;
+using Norq.Archive;
+using Norq.Lua;
+using Norq.Utils.Encoding;
+
+namespace Norq.Pack;
+
+/// <summary>Modules ("lua") and tables ("tsv") below scripts/; both are asked for by their path without extension and enciphered alike.</summary>
+static class Scripts
+{
+    public const string FOLDER = "Scripts/";
+
+    public static void Add(Release release, string folder)
+    {
+        foreach (string path in Release.Files(folder, "*"))
+        {
+            byte[] bytes = Path.GetExtension(path) switch
+            {
+                ".lua" => File.ReadAllBytes(path),
+                ".tsv" => Pack(new SourceTable(path)),
+                _ => throw new InvalidDataException($"{path} is neither a module (.lua) nor a table (.tsv)."),
+            };
+            string name = FOLDER + Path.ChangeExtension(Path.GetRelativePath(folder, path), null).Replace('\\', '/');
+            Encipher(name, bytes);
+            release.Add(name, path, bytes);
+        }
+    }
+
+    /// <summary>The key comes from the last part of the name. Deciphers as well.</summary>
+    public static void Encipher(string name, byte[] bytes) =>
+        Rc4.Encode(bytes, ArchiveManifest.GetPasswordFromHashValue(ArchiveManifest.GetHashValue(name[(name.LastIndexOf('/') + 1)..])));
+
+    /// <summary>Columns are called "name:str", "name:int" or "name:float".</summary>
+    static byte[] Pack(SourceTable source)
+    {
+        var writer = new BinaryLuaTableWriter(Array.ConvertAll(source.Columns, column => Column(source, column)));
+        var keys = new HashSet<string>();
+        foreach ((int line, string[] cells) in source.Rows)
+        {
+            if (!keys.Add(cells[0]))
+                throw source.Error(line, $"\"{cells[0]}\" has a row already.");
+            foreach (string cell in cells)
+            {
+                BinaryLuaTable.Token kind = writer.Kind;
+                try
+                {
+                    Add(writer, cell);
+                }
+                catch (Exception error) when (error is FormatException or OverflowException or ArgumentException)
+                {
+                    throw source.Error(line, $"\"{cell}\" is no {kind} cell: {error.Message}");
+                }
+            }
+        }
+        return writer.ToArray();
+    }
+
+    static (string, BinaryLuaTable.Token) Column(SourceTable source, string column)
+    {
+        string[] parts = column.Split(':');
+        if (parts.Length != 2 || !Enum.TryParse(parts[1], ignoreCase: true, out BinaryLuaTable.Token kind) || !Enum.IsDefined(kind))
+            throw source.Error(1, $"\"{column}\" is no column: a name, a colon and str, int or float.");
+        return (parts[0], kind);
+    }
+
+    static void Add(BinaryLuaTableWriter writer, string cell)
+    {
+        switch (writer.Kind)
+        {
+            case BinaryLuaTable.Token.STR:
+                writer.AddStr(cell);
+                break;
+            case BinaryLuaTable.Token.INT:
+                writer.AddInt(long.Parse(cell, NumberStyles.None, CultureInfo.InvariantCulture));
+                break;
+            default:
+                writer.AddFloat(decimal.Parse(cell, NumberStyles.AllowDecimalPoint, CultureInfo.InvariantCulture));
+                break;
+        }
+    }
+}

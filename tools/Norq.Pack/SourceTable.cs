@@ -1,0 +1,44 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Text;
+
+namespace Norq.Pack;
+
+/// <summary>A table written by hand: a line a row, a tab between cells, the columns' names first. In a cell \n, \t and \\ stand for themselves.</summary>
+sealed class SourceTable
+{
+    public string Path { get; }
+    public string[] Columns { get; }
+    public List<Row> Rows { get; } = [];
+
+    public readonly record struct Row(int Line, string[] Cells);
+
+    public SourceTable(string path)
+    {
+        Path = path;
+        string[] lines = File.ReadAllLines(path);
+        Columns = lines.Length > 0 ? lines[0].Split('\t') : throw new InvalidDataException($"{path}: the columns' names are missing.");
+        for (int n = 1; n < lines.Length; n++)
+        {
+            if (lines[n].Length == 0)
+                continue;
+            string[] cells = Array.ConvertAll(lines[n].Split('\t'), Unescape);
+            if (cells.Length != Columns.Length)
+                throw Error(n + 1, $"{cells.Length} cells for {Columns.Length} columns.");
+            Rows.Add(new Row(n + 1, cells));
+        }
+    }
+
+    public InvalidDataException Error(int line, string message) => new($"{Path}({line}): {message}");
+
+    static string Unescape(string cell)
+    {
+        if (!cell.Contains('\\'))
+            return cell;
+        var text = new StringBuilder();
+        for (int n = 0; n < cell.Length; n++)
+            text.Append(cell[n] != '\\' || n + 1 == cell.Length ? cell[n] : cell[++n] switch { 'n' => '\n', 't' => '\t', char other => other });
+        return text.ToString();
+    }
+}

@@ -1,0 +1,43 @@
+using System.Collections.Generic;
+using System.IO;
+
+namespace Norq.Pack;
+
+/// <summary>Text tables: texts/common.tsv has a column of keys and one for each language, named by its lower-case code.</summary>
+static class Texts
+{
+    public const string TABLE = ".nqt.bytes";
+    const string INDEX = "nqi.bytes";
+
+    /// <summary>"common_text.en.nqt.bytes" goes with "common_text.nqi.bytes".</summary>
+    public static string IndexOf(string table) => table[..(table.IndexOf('.') + 1)] + INDEX;
+
+    public static void Add(Release release, string folder)
+    {
+        foreach (string path in Release.Files(folder, "*.tsv"))
+        {
+            var source = new SourceTable(path);
+            string name = Path.GetFileNameWithoutExtension(path) + "_text.";
+            release.Add(name + INDEX, path, Pack(source, 0));
+            for (int column = 1; column < source.Columns.Length; column++)
+                release.Add($"{name}{source.Columns[column]}{TABLE}", path, Pack(source, column));
+        }
+    }
+
+    static byte[] Pack(SourceTable source, int column)
+    {
+        if (source.Rows.Count > ushort.MaxValue)
+            throw new InvalidDataException($"{source.Path}: {source.Rows.Count} texts are more than a table holds.");
+        var stream = new MemoryStream();
+        var writer = new BinaryWriter(stream);
+        writer.Write((ushort)source.Rows.Count);
+        var keys = new HashSet<string>();
+        foreach ((int line, string[] cells) in source.Rows)
+        {
+            if (!keys.Add(cells[0].Trim()))
+                throw source.Error(line, $"\"{cells[0]}\" has a text already.");
+            writer.Write(cells[column]);
+        }
+        return stream.ToArray();
+    }
+}
