@@ -16,7 +16,7 @@ public static class Log
     public static void Error(string tag, string message) => Write(LogLevel.Error, tag, message);
     public static void Exception(string tag, Exception exception) => Write(LogLevel.Exception, tag, exception.ToString());
 
-    static void Write(LogLevel level, string tag, string message)
+    public static void Write(LogLevel level, string tag, string message)
     {
         string line = tag.Length == 0 ? message : new StringBuilder(tag.Length + message.Length + 3).Append('[').Append(tag).Append("] ").Append(message).ToString();
         (level >= LogLevel.Error ? Console.Error : Console.Out).WriteLine(line);

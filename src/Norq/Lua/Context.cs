@@ -19,7 +19,7 @@ public sealed unsafe partial class Context : IDisposable
     public const int MAX_INTERN_STR_CACHE_CAPACITY = 512;
 
     /// <summary>What every new state gets before any script runs, in this order.</summary>
-    public static readonly List<Action<Context>> Registrations = [];
+    public static readonly List<Action<Context>> Registrations = [NativeUtils.Bind];
 
     /// <summary>The file of a module path, or none, and the name under which its code is compiled.</summary>
     public delegate byte[]? FileLoader(string path, out string chunkName);
@@ -72,7 +72,7 @@ public sealed unsafe partial class Context : IDisposable
 
     /// <summary>The context of a state or one of its coroutines.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public static Context Of(nint L) => Unsafe.As<Context>(GCHandle.FromIntPtr(((nint*)L)[-1]).Target!);
+    public static Context FromIntPtr(nint L) => Unsafe.As<Context>(GCHandle.FromIntPtr(((nint*)L)[-1]).Target!);
 
     /// <summary>Once a frame: frees dropped references and checks that nobody left values on the stack.</summary>
     public void OnUpdate()

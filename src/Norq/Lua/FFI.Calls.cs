@@ -60,7 +60,7 @@ public static unsafe partial class FFI
             lua_pushinteger(L, argument);
             lua_setslot(L, 1, 2);
         }
-        lua_rawgeti(L, REGISTRY, Context.Of(L).RaiserReference);
+        lua_rawgeti(L, REGISTRY, Context.FromIntPtr(L).RaiserReference);
         lua_setmetatable(L, 1);
         lua_toclose(L, 1);
         return 0;

@@ -22,7 +22,7 @@ public static unsafe partial class FFI
     {
         lua_pushinteger(L, typeIndex);
         lua_rawsetp(L, -2, TypeKey);
-        Context.Of(L).Userdata.SetInstanceMetatable(typeIndex, luaL_ref(L, REGISTRY));
+        Context.FromIntPtr(L).Userdata.SetInstanceMetatable(typeIndex, luaL_ref(L, REGISTRY));
         if (lua_getmetatable(L, -1) != 0)
         {
             lua_pushinteger(L, typeIndex);
@@ -119,7 +119,7 @@ public static unsafe partial class FFI
 
     static void SetInstanceMetatable(nint L, int typeIndex)
     {
-        lua_rawgeti(L, REGISTRY, Context.Of(L).Userdata.InstanceMetatable(typeIndex));
+        lua_rawgeti(L, REGISTRY, Context.FromIntPtr(L).Userdata.InstanceMetatable(typeIndex));
         lua_setmetatable(L, -2);
     }
 }

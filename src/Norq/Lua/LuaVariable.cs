@@ -14,7 +14,7 @@ public abstract class LuaVariable : IDisposable, IEquatable<LuaVariable>
     /// <summary>Takes a reference to the value at the index, which stays where it is.</summary>
     protected LuaVariable(nint L, int index)
     {
-        Ctx = Context.Of(L);
+        Ctx = Context.FromIntPtr(L);
         lua_pushvalue(L, index);
         Reference = luaL_ref(L, REGISTRY);
     }

@@ -23,7 +23,7 @@ public static unsafe partial class Stack
     public static void GetField(nint L, int index, string name)
     {
         lua_pushvalue(L, index);
-        lua_rawgeti(L, REGISTRY, Context.Of(L).GetFieldReference);
+        lua_rawgeti(L, REGISTRY, Context.FromIntPtr(L).GetFieldReference);
         lua_insert(L, -2);
         PushStr(L, name);
         Call(L, 2, 1);
@@ -37,7 +37,7 @@ public static unsafe partial class Stack
 
     internal static LuaException PopError(nint L)
     {
-        string? message = CheckStr(L, -1);
+        string message = CheckStr(L, -1) ?? ""; // an error value that is no text has none
         lua_pop(L, 1);
         return new LuaException(message);
     }

@@ -43,13 +43,13 @@ public static unsafe partial class Stack
         fixed (byte* start = bytes) lua_pushlstring(L, start, (nuint)bytes.Length);
     }
 
-    public static void PushUserdata<T>(nint L, T value) => Context.Of(L).Userdata.Push(L, value);
+    public static void PushUserdata<T>(nint L, T value) => Context.FromIntPtr(L).Userdata.Push(L, value);
 
     /// <summary>An engine object; nil when there is none or it is destroyed.</summary>
     public static void PushObject(nint L, Object? value)
     {
         if (value == null) lua_pushnil(L);
-        else Context.Of(L).Userdata.Push(L, value);
+        else Context.FromIntPtr(L).Userdata.Push(L, value);
     }
 
     public static void PushVariable(nint L, LuaVariable? value)
@@ -59,7 +59,7 @@ public static unsafe partial class Stack
     }
 
     /// <summary>Writes a changed copy back into the Lua value that it was read from.</summary>
-    public static void SetUserdata<T>(nint L, int index, T value) where T : struct => Context.Of(L).Userdata.Set(L, index, value);
+    public static void SetUserdata<T>(nint L, int index, T value) where T : struct => Context.FromIntPtr(L).Userdata.Set(L, index, value);
 
     public static void Pop(nint L, int count) => lua_pop(L, count);
 }

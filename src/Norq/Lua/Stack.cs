@@ -91,7 +91,7 @@ public static unsafe partial class Stack
         }
         if (lua_type(L, index) is Types.NONE) lua_pushnil(L);
         else lua_pushvalue(L, index);
-        lua_rawgeti(L, REGISTRY, Context.Of(L).ToStringReference);
+        lua_rawgeti(L, REGISTRY, Context.FromIntPtr(L).ToStringReference);
         lua_insert(L, -2);
         Call(L, 1, 1);
         text = CheckStr(L, -1);
@@ -119,13 +119,13 @@ public static unsafe partial class Stack
     public static LuaTable CheckLuaTable(nint L, int index) => LuaTable.Check(L, index);
 
     /// <summary>An object; nil is refused.</summary>
-    public static T CheckReferenceUserdata<T>(nint L, int index) where T : class => Context.Of(L).Userdata.CheckReference<T>(L, index);
+    public static T CheckReferenceUserdata<T>(nint L, int index) where T : class => Context.FromIntPtr(L).Userdata.CheckReference<T>(L, index);
 
     /// <summary>An object, or none for nil.</summary>
     public static T? CheckReferenceOrNil<T>(nint L, int index) where T : class => lua_type(L, index) == Types.NIL ? null : CheckReferenceUserdata<T>(L, index);
 
-    public static T CheckStructUserdata<T>(nint L, int index) where T : struct => Context.Of(L).Userdata.CheckValue<T>(L, index);
-    public static T CheckUserdata<T>(nint L, int index) => Context.Of(L).Userdata.Check<T>(L, index);
+    public static T CheckStructUserdata<T>(nint L, int index) where T : struct => Context.FromIntPtr(L).Userdata.CheckValue<T>(L, index);
+    public static T CheckUserdata<T>(nint L, int index) => Context.FromIntPtr(L).Userdata.Check<T>(L, index);
 
     /// <summary>
     /// A delegate for a Lua function (the one made earlier for the same function and delegate type, while it lives), none for nil, or a delegate
@@ -134,7 +134,7 @@ public static unsafe partial class Stack
     public static TDelegate? CheckDelegate<TDelegate>(nint L, int index, Func<LuaFunction, TDelegate> make) where TDelegate : Delegate
     {
         if (lua_type(L, index) != Types.FUNCTION) return CheckReferenceOrNil<TDelegate>(L, index);
-        return Context.Of(L).DelegationCache.GetOrMake(L, index, make);
+        return Context.FromIntPtr(L).DelegationCache.GetOrMake(L, index, make);
     }
 
     /// <summary>The bytes of a string where Lua holds them: valid while the value stays on the stack.</summary>

@@ -46,27 +46,27 @@ public sealed unsafe partial class UserDataCache
 
     static int Gc(nint L)
     {
-        Context.Of(L).Userdata.Release(L, 1);
+        Context.FromIntPtr(L).Userdata.Release(L, 1);
         return 0;
     }
 
     static int Call(nint L)
     {
-        NativeFunctionPtr function = Context.Of(L).Userdata.CheckNativeFunctionPtr(L, 1);
+        NativeFunctionPtr function = Context.FromIntPtr(L).Userdata.CheckNativeFunctionPtr(L, 1);
         lua_remove(L, 1);
         return function(L);
     }
 
     static int NativeFunctionPtrToStr(nint L)
     {
-        string text = lua_type(L, 1) == Types.USERDATA ? Context.Of(L).Userdata.CheckNativeFunctionPtr(L, 1).Method.Name + "(cfunc)" : "nil";
+        string text = lua_type(L, 1) == Types.USERDATA ? Context.FromIntPtr(L).Userdata.CheckNativeFunctionPtr(L, 1).Method.Name + "(cfunc)" : "nil";
         Stack.PushStr(L, text);
         return 1;
     }
 
     static int UserdataToStr(nint L)
     {
-        string? text = Context.Of(L).Userdata.CheckUserdataToStr(L, 1);
+        string? text = Context.FromIntPtr(L).Userdata.CheckUserdataToStr(L, 1);
         Stack.PushStr(L, string.IsNullOrEmpty(text) ? "nil" : text);
         return 1;
     }

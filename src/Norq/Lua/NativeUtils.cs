@@ -1,0 +1,115 @@
+using System;
+using System.Collections;
+using System.Text;
+using Engine;
+using static Norq.Lua.FFI;
+
+namespace Norq.Lua;
+
+/// <summary>Script functions that no bound type offers: tests of objects, the log, and lists as Lua tables.</summary>
+public static unsafe class NativeUtils
+{
+    /// <summary>Scripts pass its one instance in the place of an out argument.</summary>
+    public sealed class ParameterIsOut;
+
+    static readonly ParameterIsOut s_ParameterIsOut = new();
+
+    public static void Bind(Context context)
+    {
+        UserData.Builder builder = new(context, typeof(NativeUtils), nameof(NativeUtils), serializable: false);
+        Binder(builder);
+        context.Userdata.Bind(builder.Build(), Binder);
+    }
+
+    static void Binder(UserData.Builder builder) => builder
+        .StaticMethod("IsNull", &IsNull)
+        .StaticMethod("As", &As)
+        .StaticMethod("Print", &Print)
+        .StaticMethod("Error", &Error)
+        .StaticMethod("Warning", &Warning)
+        .StaticMethod("IntArrToTable", &IntArrToTable)
+        .StaticMethod("UnmanagedElemListToTable", &UnmanagedElemListToTable)
+        .StaticMethod("ToString", &ToString)
+        .StaticProperty("IsOut", &IsOut, null);
+
+    /// <summary>True also for a destroyed object.</summary>
+    static int IsNull(nint L)
+    {
+        Stack.PushBoolean(L, Stack.IsNil(L, 1) || Stack.CheckUserdata<Object>(L, 1) == null);
+        return 1;
+    }
+
+    /// <summary>A test, no conversion: whether the object is of the type.</summary>
+    static int As(nint L)
+    {
+        Stack.PushBoolean(L, !Stack.IsNil(L, 1) && Buffers.IsAssignable(Stack.CheckReferenceUserdata<object>(L, 1).GetType(), Stack.CheckType(L, 2)));
+        return 1;
+    }
+
+    static int IsOut(nint L)
+    {
+        Stack.PushUserdata(L, s_ParameterIsOut);
+        return 1;
+    }
+
+    static int Print(nint L) => Write(L, LogLevel.Info);
+    static int Warning(nint L) => Write(L, LogLevel.Warning);
+    static int Error(nint L) => Write(L, LogLevel.Exception);
+
+    static int Write(nint L, LogLevel level)
+    {
+        StringBuilder line = new(); // not the thread's builder: a value's "__tostring" may print, too
+        for (int i = 1, count = Stack.Count(L); i <= count; i++)
+        {
+            if (i > 1) line.Append("    ");
+            if (Stack.TryGetStr(L, i, out string? text)) line.Append(text);
+        }
+        Log.Write(level, "", line.ToString());
+        return 0;
+    }
+
+    static int IntArrToTable(nint L)
+    {
+        if (Stack.Count(L) != 1) return Stack.Raise(L, "failed to argument #1 to 'NativeUtils::IntArrToTable' (number[] required)");
+        int[] numbers = Stack.CheckReferenceUserdata<int[]>(L, 1);
+        lua_createtable(L, numbers.Length, 0);
+        for (int i = 0; i < numbers.Length; i++)
+        {
+            lua_pushinteger(L, numbers[i]);
+            lua_setslot(L, -2, i + 1);
+        }
+        return 1;
+    }
+
+    static int UnmanagedElemListToTable(nint L)
+    {
+        const string FAILED = "failed to argument #1 to 'NativeUtils::UnmanagedElemListToTable' (number[] required)";
+        if (Stack.Count(L) != 1) return Stack.Raise(L, FAILED);
+        IList list = Stack.CheckReferenceUserdata<IList>(L, 1);
+        lua_createtable(L, list.Count, 0);
+        for (int i = 0; i < list.Count; i++)
+        {
+            if (!TryPushNumber(L, list[i])) return Stack.Raise(L, FAILED);
+            lua_rawseti(L, -2, i + 1);
+        }
+        return 1;
+    }
+
+    static bool TryPushNumber(nint L, object? value)
+    {
+        switch (value)
+        {
+            case bool truth: lua_pushinteger(L, truth ? 1 : 0); return true;
+            case sbyte or byte or short or ushort or int or uint or long: lua_pushinteger(L, Convert.ToInt64(value)); return true;
+            case ulong or float or double: lua_pushnumber(L, Convert.ToDouble(value)); return true;
+            default: return false;
+        }
+    }
+
+    /// <summary>Of the last argument.</summary>
+    static int ToString(nint L)
+    {
+        Stack.PushStr(L, Stack.CheckReferenceUserdata<object>(L, Math.Max(Stack.Count(L), 1)).ToString());
+        return 1;
+    }
+}

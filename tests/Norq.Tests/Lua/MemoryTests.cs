@@ -1,0 +1,65 @@
+using System;
+using Norq.Lua;
+using Xunit;
+
+namespace Norq.Tests.Lua;
+
+/// <summary>These look at the memory of the whole process, so nothing may run beside them.</summary>
+[CollectionDefinition("Memory", DisableParallelization = true)]
+public class MemoryCollection;
+
+[Collection("Memory")]
+public unsafe class MemoryTests
+{
+    static int s_calls;
+
+    static int Throw(nint L)
+    {
+        if (++s_calls % 5000 == 0) GC.Collect();
+        throw new InvalidOperationException("boom " + Stack.CheckInt32(L, 1));
+    }
+
+    static long Used()
+    {
+        for (int i = 0; i < 2; i++)
+        {
+            GC.Collect();
+            GC.WaitForPendingFinalizers();
+        }
+        return Environment.WorkingSet;
+    }
+
+    [Theory]
+    [InlineData("for i = 1, n do if pcall(throw, i) then error('no error') end end")]
+    [InlineData("for i = 1, n do if coroutine.resume(coroutine.create(throw), i) then error('no error') end end")]
+    [InlineData("local co = coroutine.wrap(function() for i = 1, n do pcall(throw, i) if i % 100 == 0 then coroutine.yield() end end return true end) while not co() do end")]
+    public void Errors_leave_nothing_behind(string loop)
+    {
+        using TestContext test = new();
+        test.SetGlobal("throw", &Throw);
+        const string END = " collectgarbage() collectgarbage() return 1";
+        test.Eval("local n = 20000 " + loop + END);
+        long before = Used();
+        test.Eval("local n = 100000 " + loop + END);
+        Assert.InRange(Used() - before, long.MinValue, 16 << 20);
+    }
+
+    [Fact]
+    public void Replaced_states_leave_nothing_behind()
+    {
+        static long Replace(int count)
+        {
+            for (int i = 0; i < count; i++)
+            {
+                using TestContext test = new(("main", "return 'main'"));
+                Stack.PushUserdata(test.L, new object());
+                test.SetGlobal("object");
+                Assert.Equal("main", test.Eval("return require('main')"));
+            }
+            return Used();
+        }
+
+        long before = Replace(200);
+        Assert.InRange(Replace(1000) - before, long.MinValue, 16 << 20);
+    }
+}
