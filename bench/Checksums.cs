@@ -1,0 +1,32 @@
+using System;
+using BenchmarkDotNet.Attributes;
+using Norq.Utils.Encoding;
+
+namespace Norq.Bench;
+
+/// <summary>The checksum of content files beside the plain loop over its bytes.</summary>
+public class Checksums
+{
+    readonly byte[] _bytes = new byte[1 << 20];
+
+    [GlobalSetup]
+    public void Setup() => new Random(1).NextBytes(_bytes);
+
+    /// <summary>The remainders are put off as long as 32 bits allow.</summary>
+    [Benchmark(Baseline = true)]
+    public int ByteLoop()
+    {
+        uint a = 1, b = 0;
+        for (int start = 0; start < _bytes.Length; start += 5552)
+        {
+            foreach (byte value in _bytes.AsSpan(start, Math.Min(5552, _bytes.Length - start)))
+                b += a += value;
+            a %= 65521;
+            b %= 65521;
+        }
+        return (int)(b << 16 | a);
+    }
+
+    [Benchmark]
+    public int Calculate() => Alder32.Calculate(_bytes);
+}

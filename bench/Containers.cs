@@ -1,0 +1,47 @@
+using System;
+using System.IO;
+using BenchmarkDotNet.Attributes;
+using Norq.Archive;
+using Norq.Utils.Encoding;
+
+namespace Norq.Bench;
+
+/// <summary>Reading a keyed container with 3 MB of payload beside its three passes alone.</summary>
+public class Containers
+{
+    sealed class Payload : ArchiveUtils.ISerializable
+    {
+        public void Deserialize(BinaryReader reader) { }
+
+        /// <summary>Like a manifest: names that repeat, hashes that don't.</summary>
+        public void Serialize(BinaryWriter writer)
+        {
+            var random = new Random(1);
+            while (writer.BaseStream.Length < 3_000_000)
+            {
+                writer.Write(random.NextInt64());
+                writer.Write($"Scripts/Ui/Panels/Panel{random.Next(100_000)}");
+                writer.Write(random.Next());
+            }
+        }
+    }
+
+    static readonly byte[] s_key = [1, 2, 3, 4, 5, 6, 7, 8];
+    readonly byte[] _stored = ArchiveUtils.Serialize(new Payload(), s_key);
+    readonly byte[] _room = new byte[4_000_000];
+
+    [Benchmark(Baseline = true)]
+    public int PassesAlone()
+    {
+        byte[] bytes = [.. _stored];
+        Rc4.Encode(bytes, s_key);
+        return Alder32.Calculate(_room, 0, Lzf.Decompress(bytes, _room));
+    }
+
+    [Benchmark]
+    public object? Deserialize()
+    {
+        byte[] bytes = [.. _stored];
+        return ArchiveUtils.Deserialize<Payload>(bytes, s_key);
+    }
+}

@@ -1,0 +1,45 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.IO.Compression;
+using Norq.Utils;
+using Xunit;
+
+namespace Norq.Tests;
+
+public class UtilityTests
+{
+    static void Zip(string path, string entry)
+    {
+        using ZipArchive archive = ZipFile.Open(path, ZipArchiveMode.Create);
+        using var writer = new StreamWriter(archive.CreateEntry(entry).Open());
+        writer.Write("new");
+    }
+
+    [Fact]
+    public void Archives_unpack_into_their_folder_only()
+    {
+        using var folder = new TempFolder();
+        Zip(folder["good.zip"], "sub/a");
+        Zip(folder["bad.zip"], "../outside");
+        folder.Write("out/sub/a", "old");
+        Assert.ThrowsAny<IOException>(() => Zipper.UnzipFile(folder["good.zip"], folder["out"], overwrite: false));
+        Zipper.UnzipFile(folder["good.zip"], folder["out"], overwrite: true);
+        Assert.Equal("new", File.ReadAllText(folder["out/sub/a"]));
+        Assert.ThrowsAny<IOException>(() => Zipper.UnzipFile(folder["bad.zip"], folder["out"], overwrite: true));
+        Assert.False(File.Exists(folder["outside"]));
+    }
+
+    [Fact]
+    public void Loose_values_are_read_as_what_is_wanted()
+    {
+        var json = new Dictionary<string, object?> { ["number"] = 5L, ["text"] = "1.5", ["none"] = null };
+        Assert.Equal(5, json.GetIfAvailable<int>("number"));
+        Assert.Equal("5", json.GetIfAvailable<string>("number"));
+        Assert.Equal(DayOfWeek.Friday, json.GetIfAvailable<DayOfWeek>("number"));
+        Assert.Equal(1.5f, json.GetIfAvailable<float>("text"));
+        Assert.Equal(0, json.GetIfAvailable<int>("none"));
+        Assert.Null(json.GetIfAvailable<string>("missing"));
+        Assert.Throws<FormatException>(() => json.GetIfAvailable<int>("text"));
+    }
+}
