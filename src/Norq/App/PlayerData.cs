@@ -4,7 +4,7 @@ using System.IO;
 using Engine;
 using Norq.Archive;
 using Norq.Utils.Encoding;
-using Text = System.Text.Encoding;
+using Encodings = System.Text.Encoding;
 
 namespace Norq.Utils;
 
@@ -53,8 +53,8 @@ sealed class PlayerDataInternal
             Log.Error("", "The setting \"storeKey\" is missing: player data can't be kept.");
         else
         {
-            _password = Text.UTF8.GetBytes(Platform.GetDeviceUniverseUniqueIdentifier());
-            Rc4.Encode(_password, Text.UTF8.GetBytes(storeKey));
+            _password = Encodings.UTF8.GetBytes(Platform.GetDeviceUniverseUniqueIdentifier());
+            Rc4.Encode(_password, Encodings.UTF8.GetBytes(storeKey));
         }
     }
 
@@ -66,7 +66,7 @@ sealed class PlayerDataInternal
         {
             byte[] bytes = File.ReadAllBytes(_encryptedFilePath);
             Rc4.Encode(bytes, _password);
-            return Text.UTF8.GetString(bytes);
+            return Encodings.UTF8.GetString(bytes);
         }
         catch (Exception error)
         {
@@ -77,7 +77,7 @@ sealed class PlayerDataInternal
 
     public void Save(string value)
     {
-        byte[] bytes = Text.UTF8.GetBytes(value);
+        byte[] bytes = Encodings.UTF8.GetBytes(value);
         Rc4.Encode(bytes, _password);
         Files.WriteWhole(_encryptedFilePath, bytes);
     }

@@ -38,6 +38,12 @@ public static class CodeGenStack
         value = Of<T>.Serializer.Check(L, index);
     }
 
+    public static T CheckUserdata<T>(nint L, int index)
+    {
+        CheckUserdata(L, index, out T value);
+        return value;
+    }
+
     public static void PushUserdata<T>(nint L, T value) => Of<T>.Serializer.Push(L, value, Buffers.GetTypeIndex<T>());
 
     /// <summary>Overwrites the table in place, so that every reference to it sees the change.</summary>

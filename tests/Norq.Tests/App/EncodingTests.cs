@@ -2,7 +2,7 @@ using System;
 using System.Linq;
 using Norq.Utils.Encoding;
 using Xunit;
-using Text = System.Text.Encoding;
+using Encodings = System.Text.Encoding;
 
 namespace Norq.Tests;
 
@@ -26,13 +26,13 @@ public class EncodingTests
     [Fact]
     public void The_cipher_restarts_at_every_call()
     {
-        byte[] key = Text.ASCII.GetBytes("Key"), text = Text.ASCII.GetBytes("Plaintext");
+        byte[] key = Encodings.ASCII.GetBytes("Key"), text = Encodings.ASCII.GetBytes("Plaintext");
         Rc4.Encode(text, key);
         Assert.Equal("BBF316E8D940AF0AD3", Convert.ToHexString(text));
         Rc4.Encode(text, key);
-        Assert.Equal("Plaintext", Text.ASCII.GetString(text));
+        Assert.Equal("Plaintext", Encodings.ASCII.GetString(text));
 
-        byte[] halves = Text.ASCII.GetBytes("abcd");
+        byte[] halves = Encodings.ASCII.GetBytes("abcd");
         Rc4.Encode(halves, 0, 2, key);
         Rc4.Encode(halves, 2, 2, key);
         Assert.Equal("8AFD88FB", Convert.ToHexString(halves));
@@ -45,7 +45,7 @@ public class EncodingTests
     [Fact]
     public void Adler_sums_as_published_whatever_the_length()
     {
-        Assert.Equal(38600999, Alder32.Calculate(Text.ASCII.GetBytes("abc")));
+        Assert.Equal(38600999, Alder32.Calculate(Encodings.ASCII.GetBytes("abc")));
         var bytes = new byte[6000];
         new Random(1).NextBytes(bytes);
         bytes.AsSpan(2000, 3000).Fill(255);

@@ -1,0 +1,266 @@
+using System.Collections.Generic;
+using System.Linq;
+using Microsoft.CodeAnalysis;
+using Microsoft.CodeAnalysis.Text;
+
+namespace Generators;
+
+/// <summary>A line of a declaration file, where errors are reported.</summary>
+sealed class Place(string path, int line)
+{
+    public Location Location => Location.Create(path, default, new LinePositionSpan(new LinePosition(line, 0), new LinePosition(line, 0)));
+}
+
+/// <summary>A line of types.api: a type that scripts know.</summary>
+sealed class TypeRow(string name, bool table, bool later, Place place)
+{
+    /// <summary>The runtime's spelling: Norq.UnitData+Animation, Norq.Utils.Handle&lt;Norq.NavPath&gt;.</summary>
+    public readonly string Name = name;
+    public readonly bool Table = table, Later = later;
+    public readonly Place Place = place;
+
+    public string? Namespace => Split < 0 ? null : Name.Substring(0, Split);
+
+    /// <summary>Event handles are the one kind that keeps a point: they live inside the binding class of their owner.</summary>
+    public string LuaName
+    {
+        get
+        {
+            string name = Name.Substring(Split + 1);
+            if (IsEventHandle) return name.Replace('+', '.');
+            int generic = name.IndexOf('<');
+            return generic < 0 ? Flat(name) : name.Substring(0, generic) + "_" + Flat(name.Substring(generic + 1).TrimEnd('>'));
+        }
+    }
+
+    public bool IsEventHandle => Name.StartsWith("Norq.Lua.CodeGen.");
+    public string BindingClass => Flat(Namespace ?? "Tween").Replace(", ", "_") + "_" + LuaName.Replace(", ", "_");
+
+    /// <summary>The point before the type's own name.</summary>
+    int Split => (Name + "<").Substring(0, (Name + "<").IndexOf('<')).LastIndexOf('.');
+
+    static string Flat(string name) => name.Replace('.', '_').Replace('+', '_');
+}
+
+/// <summary>Members that one or several types declare.</summary>
+sealed class TypeBlock
+{
+    public readonly List<(string Name, Place Place)> Types = [];
+    public readonly List<Member> Members = [];
+}
+
+enum Kind { Constructor, Method, Static, Property, StaticProperty, Operator, Event, Field, Value }
+
+/// <summary>A member line: what the type offers under a name, or several names that are alike.</summary>
+sealed class Member(Kind kind, Place place)
+{
+    public readonly Kind Kind = kind;
+    public readonly Place Place = place;
+    public List<string> Names = [];
+    public bool CanRead = true, CanWrite = true;
+
+    /// <summary>The receiver's type when a utility class has the operation.</summary>
+    public string? Receiver;
+    /// <summary>The argument types of each form, in the order in which they are tried.</summary>
+    public List<List<string>> Forms = [];
+    /// <summary>What a property gives and takes.</summary>
+    public string Type = "";
+    /// <summary>The slots of fields, the numbers of enumeration values.</summary>
+    public List<long> Numbers = [];
+}
+
+/// <summary>Reads the declaration files. Their notation is told in Api/README.md.</summary>
+sealed class ApiText(string path, SourceText text)
+{
+    public readonly List<string> Errors = [];
+    public readonly List<Place> ErrorPlaces = [];
+
+    public IEnumerable<TypeRow> ReadRows()
+    {
+        foreach ((string line, Place place) in Lines())
+        {
+            string[] parts = line.Split(["  "], 2, System.StringSplitOptions.None);
+            string[] marks = parts.Length < 2 ? [] : parts[1].Split([' '], System.StringSplitOptions.RemoveEmptyEntries);
+            if (marks.FirstOrDefault(mark => mark is not ("table" or "later")) is { } unknown) Error(place, $"unknown mark '{unknown}'");
+            yield return new TypeRow(parts[0].Trim(), marks.Contains("table"), marks.Contains("later"), place);
+        }
+    }
+
+    /// <summary>Types that stand directly below one another share the members that follow.</summary>
+    public List<TypeBlock> ReadBlocks()
+    {
+        List<TypeBlock> blocks = [];
+        bool open = false;
+        foreach ((string line, Place place) in Lines(withBlank: true))
+        {
+            if (line.Length == 0) open = false;
+            else if (line[0] != ' ')
+            {
+                if (!open) blocks.Add(new TypeBlock());
+                open = true;
+                blocks[blocks.Count - 1].Types.Add((line, place));
+            }
+            else
+            {
+                open = false;
+                if (blocks.Count == 0) Error(place, "a member needs a type above it");
+                else if (ReadMember(line.Trim(), place) is { } member) blocks[blocks.Count - 1].Members.Add(member);
+            }
+        }
+        return blocks;
+    }
+
+    IEnumerable<(string, Place)> Lines(bool withBlank = false)
+    {
+        foreach (TextLine line in text.Lines)
+        {
+            string content = line.ToString();
+            int comment = content.IndexOf('#');
+            if (comment >= 0) content = content.Substring(0, comment);
+            content = content.TrimEnd();
+            if (content.Length > 0 || withBlank && comment < 0) yield return (content, new Place(path, line.LineNumber));
+        }
+    }
+
+    Member? ReadMember(string line, Place place)
+    {
+        int at = 0;
+        List<string> names = [];
+        string word = Word(line, ref at);
+        if (word is not ("constructor" or "operator"))
+        {
+            if (line.Length > at && line.IndexOf('(') < 0 && IsNumber(line.Split(',')[0].Trim().Split(' ').Last())) return ReadValues(line, place);
+            names.Add(word);
+            while (at < line.Length && line[at] == ',')
+            {
+                at++;
+                names.Add(Word(line, ref at));
+            }
+            word = Word(line, ref at);
+            if (word == "static" && line.Substring(at).StartsWith("property"))
+            {
+                Word(line, ref at);
+                word = "static property";
+            }
+        }
+
+        Kind? kind = word switch
+        {
+            "constructor" => Kind.Constructor,
+            "operator" => Kind.Operator,
+            "method" => Kind.Method,
+            "static" => Kind.Static,
+            "property" => Kind.Property,
+            "static property" => Kind.StaticProperty,
+            "event" => Kind.Event,
+            "field" or "fields" => Kind.Field,
+            _ => null,
+        };
+        if (kind == null)
+        {
+            Error(place, $"'{word}' is no kind of member");
+            return null;
+        }
+
+        Member member = new(kind.Value, place) { Names = names };
+        if (kind == Kind.Operator) names.Add(Word(line, ref at));
+        string rest = line.Substring(at);
+        switch (kind)
+        {
+            case Kind.Field:
+                member.Numbers = rest.Split(',').Select(long.Parse).ToList();
+                break;
+            case Kind.Property or Kind.StaticProperty:
+                if (rest.StartsWith("r/o")) member.CanWrite = false;
+                if (rest.StartsWith("w/o")) member.CanRead = false;
+                member.Type = member.CanRead && member.CanWrite ? rest : rest.Substring(3).Trim();
+                if (member.Type.Length == 0) Error(place, "the property's type is missing");
+                break;
+            case Kind.Event:
+                break;
+            default:
+                if (rest.StartsWith("receiver "))
+                {
+                    int end = rest.IndexOf(", (");
+                    if (end < 0) end = rest.Length;
+                    member.Receiver = rest.Substring(9, end - 9).Trim();
+                    rest = rest.Substring(System.Math.Min(rest.Length, end + 1));
+                }
+                foreach (string form in SplitOutside(rest, ';')) ReadForm(member, form.Trim());
+                break;
+        }
+        return member;
+    }
+
+    /// <summary>Alternatives of an argument, as in (type | string), are forms of their own.</summary>
+    void ReadForm(Member member, string form)
+    {
+        if (form.Length < 2 || form[0] != '(' || form[form.Length - 1] != ')')
+        {
+            Error(member.Place, $"'{form}' is no list of arguments in brackets");
+            return;
+        }
+        List<List<string>> forms = [[]];
+        string arguments = form.Substring(1, form.Length - 2).Trim();
+        if (arguments.Length > 0)
+            foreach (string argument in SplitOutside(arguments, ','))
+                forms = [.. argument.Split('|').SelectMany(type => forms.Select(start => new List<string>(start) { type.Trim() }))];
+        member.Forms.AddRange(forms);
+    }
+
+    /// <summary>Enumeration values: World 0, Self 1.</summary>
+    Member ReadValues(string line, Place place)
+    {
+        Member member = new(Kind.Value, place);
+        foreach (string pair in line.Split(','))
+        {
+            string[] parts = pair.Split([' ', '='], System.StringSplitOptions.RemoveEmptyEntries);
+            if (parts.Length != 2 || !long.TryParse(parts[1], out long value))
+            {
+                Error(place, $"'{pair.Trim()}' is no name with its number");
+                continue;
+            }
+            member.Names.Add(parts[0]);
+            member.Numbers.Add(value);
+        }
+        return member;
+    }
+
+    void Error(Place place, string message)
+    {
+        Errors.Add(message);
+        ErrorPlaces.Add(place);
+    }
+
+    static bool IsNumber(string word) => long.TryParse(word, out _);
+
+    /// <summary>The next word up to a blank or a comma, with the blanks behind it skipped.</summary>
+    static string Word(string line, ref int at)
+    {
+        while (at < line.Length && line[at] == ' ') at++;
+        int start = at;
+        while (at < line.Length && line[at] is not (' ' or ',')) at++;
+        string word = line.Substring(start, at - start);
+        while (at < line.Length && line[at] == ' ') at++;
+        return word;
+    }
+
+    /// <summary>Splits where no bracket is open.</summary>
+    internal static List<string> SplitOutside(string text, char separator)
+    {
+        List<string> parts = [];
+        int start = 0, depth = 0;
+        for (int i = 0; i < text.Length; i++)
+        {
+            if (text[i] is '(' or '<') depth++;
+            else if (text[i] is ')' or '>') depth--;
+            else if (text[i] == separator && depth == 0)
+            {
+                parts.Add(text.Substring(start, i - start));
+                start = i + 1;
+            }
+        }
+        parts.Add(text.Substring(start));
+        return parts;
+    }
+}

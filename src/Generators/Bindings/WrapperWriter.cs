@@ -1,0 +1,184 @@
+using System.Collections.Generic;
+using System.Linq;
+using System.Text;
+using Microsoft.CodeAnalysis;
+
+namespace Generators;
+
+/// <summary>One way to call a member: a C# method and the Lua arguments for its parameters.</summary>
+sealed class Form(IMethodSymbol method)
+{
+    public readonly IMethodSymbol Method = method;
+    public readonly List<Argument> Arguments = [];
+    /// <summary>How many values the caller gives, the receiver included.</summary>
+    public int Count;
+}
+
+sealed class Argument(IParameterSymbol parameter, string notation, int index)
+{
+    public readonly IParameterSymbol Parameter = parameter;
+    public readonly int Index = index;
+    public readonly bool Nil = notation.EndsWith("?");
+    /// <summary>A plain Lua table counts as this array also where it decides between forms.</summary>
+    public readonly bool Plain = notation.StartsWith("plain ");
+    public ITypeSymbol Type => Parameter.Type;
+}
+
+/// <summary>Writes the function that Lua calls for a member with arguments: it finds the form meant, reads, calls and pushes.</summary>
+sealed class WrapperWriter(StringBuilder code, Symbols symbols, Conversions conversions)
+{
+    /// <summary>The method for a form of the declaration: exactly these arguments, or the rest optional. Null when there is none.</summary>
+    public static Form? Resolve(IEnumerable<IMethodSymbol> methods, List<string> notations, int firstIndex)
+    {
+        Form? best = null;
+        foreach (IMethodSymbol method in methods)
+            if (!method.IsGenericMethod && Match(method, notations, firstIndex) is { } form && (best == null || method.Parameters.Length < best.Method.Parameters.Length)) best = form;
+        return best;
+    }
+
+    static Form? Match(IMethodSymbol method, List<string> notations, int firstIndex)
+    {
+        Form form = new(method);
+        int at = 0;
+        foreach (IParameterSymbol parameter in method.Parameters)
+        {
+            if (parameter.RefKind == RefKind.Out)
+            {
+                if (at < notations.Count && notations[at] == "out") at++;
+            }
+            else if (at < notations.Count)
+            {
+                string type = notations[at].StartsWith("plain ") ? notations[at].Substring(6) : notations[at];
+                if (!Symbols.Matches(type, parameter.Type)) return null;
+                form.Arguments.Add(new Argument(parameter, notations[at], firstIndex + at++));
+            }
+            else if (!parameter.IsOptional && !parameter.IsParams) return null;
+        }
+        form.Count = firstIndex - 1 + notations.Count;
+        return at == notations.Count ? form : null;
+    }
+
+    /// <param name="receiver">The type whose object is the first value, for a method.</param>
+    public void Write(string wrapper, List<Form> forms, ITypeSymbol? receiver)
+    {
+        IMethodSymbol first = forms[0].Method;
+        bool constructor = first.MethodKind == MethodKind.Constructor;
+        string type = Symbols.ShortName(first.ContainingType), label = constructor ? type + "::.ctor" : $"{type}::{first.Name}";
+        code.Append($"    static int {wrapper}(nint L)\n    {{\n");
+        if (forms.Count == 1 && !constructor) Call(forms[0], receiver, "        ");
+        else
+        {
+            code.Append("        switch (Stack.Count(L))\n        {\n");
+            foreach (IGrouping<int, Form> sameCount in forms.GroupBy(form => form.Count))
+            {
+                code.Append($"            case {sameCount.Key}:\n            {{\n");
+                Decide([.. sameCount], 0, receiver, label, "                ");
+                code.Append("            }\n");
+            }
+            code.Append($"            default: return Stack.Raise(L, \"failed to match arguments of {(constructor ? "constructor " + type : "method " + label)}\");\n        }}\n");
+        }
+        code.Append("    }\n\n");
+    }
+
+    /// <summary>The first argument where the forms differ decides; its types are tried in the order of declaration.</summary>
+    void Decide(List<Form> forms, int at, ITypeSymbol? receiver, string label, string indent)
+    {
+        int count = forms[0].Arguments.Count;
+        while (at < count && forms.TrueForAll(form => Same(form.Arguments[at].Type, forms[0].Arguments[at].Type))) at++;
+        if (forms.Count == 1 || at == count)
+        {
+            Call(forms[0], receiver, indent);
+            return;
+        }
+
+        List<Argument> kinds = [];
+        foreach (Form form in forms)
+            if (!kinds.Exists(kind => Same(kind.Type, form.Arguments[at].Type))) kinds.Add(form.Arguments[at]);
+        HashSet<string> tests = [];
+        foreach (Argument kind in kinds)
+        {
+            string test = conversions.Test(kind.Type, kind.Index.ToString(), kind.Plain);
+            if (!tests.Add(test)) continue; // never reached
+            code.Append($"{indent}if ({test})\n{indent}{{\n");
+            Decide(forms.FindAll(form => Same(form.Arguments[at].Type, kind.Type)), at + 1, receiver, label, indent + "    ");
+            code.Append($"{indent}}}\n");
+        }
+        string expected = string.Join(" or ", kinds.Select(kind => Symbols.ShortName(kind.Type)));
+        code.Append($"{indent}return Stack.BadArgument(L, {kinds[0].Index}, \"bad argument #{kinds[0].Parameter.Ordinal + 1} to '{label}' ({expected} expected, got {{0}})\");\n");
+    }
+
+    /// <summary>Receiver and arguments are read in order; the result is pushed, then what came back through parameters.</summary>
+    void Call(Form form, ITypeSymbol? receiver, string indent)
+    {
+        IMethodSymbol method = form.Method;
+        bool writeBack = receiver is { IsValueType: true }, byReference = method.Parameters.Any(p => p.RefKind == RefKind.Ref);
+        string self = "";
+        if (receiver != null)
+        {
+            self = conversions.ReadReceiver(receiver);
+            if (writeBack || byReference)
+            {
+                code.Append($"{indent}var self = {self};\n");
+                self = "self";
+            }
+        }
+
+        List<string> arguments = [];
+        List<IParameterSymbol> returned = [.. method.Parameters.Where(p => p.RefKind is RefKind.Ref or RefKind.Out)];
+        foreach (IParameterSymbol parameter in method.Parameters)
+        {
+            string name = "a" + parameter.Ordinal;
+            if (parameter.RefKind == RefKind.Out) arguments.Add($"out {symbols.Code(parameter.Type)} {name}");
+            else if (form.Arguments.Find(argument => argument.Parameter.Ordinal == parameter.Ordinal) is { } argument)
+            {
+                string read = conversions.Read(argument.Type, argument.Index.ToString(), argument.Nil);
+                if (byReference)
+                {
+                    code.Append($"{indent}{symbols.Code(parameter.Type)} {name} = {read};\n");
+                    read = parameter.RefKind == RefKind.Ref ? "ref " + name : name;
+                }
+                arguments.Add(read);
+            }
+        }
+
+        string call = Expression(method, self, arguments);
+        ITypeSymbol? result = method.MethodKind == MethodKind.Constructor ? method.ContainingType : method.ReturnsVoid ? null : method.ReturnType;
+        code.Append($"{indent}{(result == null ? call + ";" : conversions.Push(result, call))}\n");
+        foreach (IParameterSymbol parameter in returned) code.Append($"{indent}{conversions.Push(parameter.Type, "a" + parameter.Ordinal)}\n");
+        if (writeBack) code.Append($"{indent}{conversions.WriteBack(receiver!)}\n");
+        code.Append($"{indent}return {returned.Count + (result == null ? 0 : 1)};\n");
+    }
+
+    string Expression(IMethodSymbol method, string self, List<string> arguments)
+    {
+        string list = string.Join(", ", arguments);
+        if (method.MethodKind == MethodKind.Constructor) return $"new {symbols.Code(method.ContainingType)}({list})";
+        if (method.MethodKind == MethodKind.UserDefinedOperator)
+        {
+            string sign = Operators.Signs[method.Name];
+            return arguments.Count == 1 ? $"{sign}{arguments[0]}" : $"{arguments[0]} {sign} {arguments[1]}";
+        }
+        return $"{(method.IsStatic ? symbols.Code(method.ContainingType) : self)}.{method.Name}({list})";
+    }
+
+    static bool Same(ITypeSymbol a, ITypeSymbol b) => SymbolEqualityComparer.Default.Equals(a, b);
+}
+
+static class Operators
+{
+    public static readonly Dictionary<string, string> Signs = new()
+    {
+        ["op_Addition"] = "+",
+        ["op_Subtraction"] = "-",
+        ["op_Multiply"] = "*",
+        ["op_Division"] = "/",
+        ["op_Modulus"] = "%",
+        ["op_UnaryNegation"] = "-",
+        ["op_Equality"] = "==",
+        ["op_LessThan"] = "<",
+        ["op_LessThanOrEqual"] = "<=",
+    };
+
+    /// <summary>The C# name of an operator, which is also its name in the builder.</summary>
+    public static string? Name(string sign, int operands) => sign == "-" && operands == 1 ? "op_UnaryNegation" : Signs.FirstOrDefault(pair => pair.Value == sign).Key;
+}
