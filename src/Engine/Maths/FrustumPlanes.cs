@@ -7,7 +7,7 @@ namespace Engine;
 /// The volume that a camera sees, as six planes: (x, y, z) is a unit normal that points inward, and a point q is inside when dot(normal, q) + w >= 0.
 /// A box outside near an edge, which no single plane cuts off, counts as seen; so does one with a coordinate that is no number.
 /// </summary>
-public struct FrustumPlanes : IEquatable<FrustumPlanes>
+public partial struct FrustumPlanes : IEquatable<FrustumPlanes>
 {
     public Vector4 l, r, b, t, n, f;
 

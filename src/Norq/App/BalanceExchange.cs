@@ -1,0 +1,96 @@
+using System;
+using System.Collections;
+using Engine;
+using Norq.Networking;
+
+namespace Norq;
+
+/// <summary>One question to the balance server and its answer, over a connection of its own. A routine can wait for it; it may be over when its constructor returns.</summary>
+public abstract class BalanceExchange : IEnumerator
+{
+    const float TIMEOUT = 10;
+
+    readonly NetworkSystem _master = new();
+    readonly string _tag;
+    bool _finished;
+
+    protected BalanceExchange(string tag, string ip, int port)
+    {
+        _tag = tag;
+        this.ip = ip;
+        this.port = port;
+    }
+
+    public string ip { get; }
+    public int port { get; }
+
+    object? IEnumerator.Current => null;
+    public bool MoveNext() => !_finished;
+    public void Reset() { }
+
+    protected abstract void WriteRequest(NetworkPacket packet);
+    /// <summary>Fails on an answer that ends too early, and has changed nothing then.</summary>
+    protected abstract void ReadReply(NetworkPacket packet);
+    protected abstract void Fail(NetworkErrorCode error);
+
+    protected void Start()
+    {
+        Log.Info(_tag, $"connect to {ip} {port}");
+        _master.OnSocketError = OnError;
+        _master.OnConnectSuccess = OnConnected;
+        try
+        {
+            _master.Connect(ip, port, TIMEOUT);
+        }
+        catch (FormatException error) // an override that is no address must not hold up the start
+        {
+            Log.Error(_tag, $"\"{ip}\": {error.Message}");
+            OnError(NetworkErrorCode.ConnectFailed);
+        }
+    }
+
+    void OnConnected()
+    {
+        _master.OnReceivePacket = OnReply;
+        NetworkPacket packet = NetworkPacket.AllocSender();
+        WriteRequest(packet);
+        _master.Send(packet);
+        _master.ExpectPacket(TIMEOUT);
+    }
+
+    void OnReply(NetworkPacket packet)
+    {
+        try
+        {
+            ReadReply(packet);
+        }
+        finally
+        {
+            NetworkPacket.Release(packet);
+        }
+        Finish();
+    }
+
+    void OnError(NetworkErrorCode error)
+    {
+        Fail(error);
+        Finish();
+        Log.Info(_tag, $"Failed to connect to {ip}:{port}, due to NETWORK_ERROR[{error}].");
+    }
+
+    void Finish()
+    {
+        _master.OnSocketError = null;
+        _master.OnConnectSuccess = null;
+        _master.OnReceivePacket = null;
+        _master.Disconnect();
+        _finished = true;
+    }
+
+    /// <summary>Enough of the device's identifier to recognise it in a log: keys are made from the whole.</summary>
+    protected static string ShortDeviceIdentifier()
+    {
+        string identifier = Platform.GetDeviceUniverseUniqueIdentifier();
+        return identifier[..Math.Min(4, identifier.Length / 4)] + "...";
+    }
+}

@@ -1,0 +1,28 @@
+using System.Globalization;
+
+namespace Norq;
+
+/// <summary>Other servers than the built-in ones, for developers.</summary>
+public partial class Framework
+{
+    public static bool GetOverrideBalanceServer(out string address, out int port) => GetOverride("OVERRIDE_BALANCE_SERVER", out address, out port);
+    public static bool GetOverrideGameServer(out string address, out int port) => GetOverride("OVERRIDE_GAME_SERVER", out address, out port);
+
+    /// <summary>Address, colon, port; empty without an override.</summary>
+    public static string GetOverrideGameServer() => GetOverrideGameServer(out string address, out int port) ? $"{address}:{port}" : "";
+
+    /// <summary>The platform's folder on that server.</summary>
+    public static bool GetOverrideFileServer(out string address)
+    {
+        string server = Settings.Get("OVERRIDE_FILE_SERVER", "");
+        address = server + (server.EndsWith('/') ? "" : "/") + Platform.Identifier;
+        return server.Length > 0;
+    }
+
+    static bool GetOverride(string key, out string address, out int port)
+    {
+        address = Settings.Get(key, "");
+        port = 0;
+        return address.Length > 0 && int.TryParse(Settings.Get(key + "_PORT"), CultureInfo.InvariantCulture, out port) && port != 0;
+    }
+}

@@ -1,0 +1,150 @@
+using System;
+using System.IO;
+using System.IO.Compression;
+using Engine;
+using Norq.Utils;
+
+namespace Norq.Networking;
+
+/// <summary>
+/// One message of the game server, read and written field by field at a cursor; also a reader of compressed data files.
+/// Pooled: it belongs to whoever got it until it is sent or released, and never to two.
+/// </summary>
+public sealed partial class NetworkPacket
+{
+    /// <summary>Room in front of a sender's body, where its length goes.</summary>
+    internal const int HEADER_SIZE = 6;
+
+    enum Owner { Caller, Connection, Pool }
+
+    Owner _owner;
+    bool _isSender;
+    /// <summary>What was received or written ends here; an older message's bytes may follow.</summary>
+    int _end;
+
+    public NetworkPacket() => Data = new byte[128];
+
+    /// <summary>Takes the bytes as they are, without a copy.</summary>
+    public NetworkPacket(byte[] bytes, int size)
+    {
+        Data = bytes;
+        Size = _end = size;
+    }
+
+    public byte[] Data { get; set; }
+    public int Cursor { get; set; }
+    /// <summary>The length of a received body.</summary>
+    public int Size { get; set; }
+
+    public bool isReachEnd() => Cursor == Size;
+    public void ResetCursor() => Cursor = 0;
+
+    public static NetworkPacket AllocSender()
+    {
+        NetworkPacket packet = Alloc(isSender: true);
+        packet.writeUint16(0);
+        packet.writeUint32(0);
+        return packet;
+    }
+
+    public static NetworkPacket AllocReceiver()
+    {
+        NetworkPacket packet = Alloc(isSender: false);
+        packet.Size = 2;
+        packet.MakeRoom(4);
+        return packet;
+    }
+
+    static NetworkPacket Alloc(bool isSender)
+    {
+        NetworkPacket packet = ObjectPool.Instance.Alloc<NetworkPacket>();
+        packet._owner = Owner.Caller;
+        packet._isSender = isSender;
+        packet.Cursor = packet.Size = packet._end = 0;
+        return packet;
+    }
+
+    public static void Release(NetworkPacket? packet)
+    {
+        if (packet == null || packet._owner != Owner.Caller)
+        {
+            Log.Warning("NETWORK-SYSTEM", packet == null ? "No packet to release." : "A packet was released that is not the caller's any more.");
+            return;
+        }
+        packet.Free();
+    }
+
+    /// <summary>For its present owner.</summary>
+    internal void Free()
+    {
+        _owner = Owner.Pool;
+        ObjectPool.Instance.Release(this);
+    }
+
+    /// <summary>Hands a written message over to a connection; false, with a warning, when it isn't one or not the caller's.</summary>
+    internal static bool TakeForSending(NetworkPacket? packet)
+    {
+        string? fault = packet switch
+        {
+            null => "No packet to send.",
+            { _owner: not Owner.Caller } => "A packet was sent that is not the caller's any more.",
+            { _isSender: false } or { Cursor: < HEADER_SIZE } => "A packet was sent that holds no message.",
+            _ => null,
+        };
+        if (fault != null)
+        {
+            Log.Warning("NETWORK-SYSTEM", fault);
+            return false;
+        }
+        packet!._owner = Owner.Connection;
+        return true;
+    }
+
+    /// <summary>Everything was written: ready to be read from its start.</summary>
+    internal void FinishReceiving()
+    {
+        Size = Cursor;
+        Cursor = 0;
+    }
+
+    /// <summary>Writes the body's length in front of it and returns both.</summary>
+    internal ReadOnlySpan<byte> Frame()
+    {
+        int total = Cursor, body = total - HEADER_SIZE;
+        bool isShort = body < LONG;
+        Cursor = isShort ? HEADER_SIZE - 2 : 0;
+        int start = Cursor;
+        writeLength(body);
+        Cursor = total;
+        return Data.AsSpan(start, total - start);
+    }
+
+    /// <summary>Fails when the bytes are no whole gzip stream.</summary>
+    public static NetworkPacket FromGzipStream(byte[] bytes)
+    {
+        using var unpacked = new MemoryStream();
+        using (var gzip = new GZipStream(new MemoryStream(bytes), CompressionMode.Decompress))
+            gzip.CopyTo(unpacked);
+        // A cut stream ends without an error; a whole one ends with its length.
+        if (bytes.Length < 18 || BitConverter.ToUInt32(bytes, bytes.Length - 4) != (uint)unpacked.Length)
+            throw new InvalidDataException("The compressed data is not whole.");
+        return new NetworkPacket(unpacked.GetBuffer(), (int)unpacked.Length);
+    }
+
+    /// <summary>Doubles up to 1 KiB, then grows by whole KiB.</summary>
+    public void MakeRoom(int size)
+    {
+        int capacity = Data.Length;
+        if (capacity >= size)
+            return;
+        if (capacity == 0)
+            capacity = 128;
+        while (capacity < Math.Min(size, 1024))
+            capacity *= 2;
+        if (capacity < size)
+            capacity += (size - capacity + 1023) / 1024 * 1024;
+        byte[] data = Data;
+        Array.Resize(ref data, capacity);
+        Data = data;
+    }
+}

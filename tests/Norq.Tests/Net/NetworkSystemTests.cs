@@ -1,0 +1,291 @@
+using System;
+using System.Collections.Generic;
+using System.Diagnostics;
+using System.Net;
+using System.Net.Sockets;
+using System.Threading;
+using Norq.DevServers;
+using Norq.Networking;
+using Xunit;
+
+namespace Norq.Tests;
+
+[Collection("Connections")] // all connections are stepped together
+public sealed class NetworkSystemTests : IDisposable
+{
+    readonly TcpListener _listener = new(IPAddress.Loopback, 0);
+    readonly NetworkSystem _connection = new();
+    readonly List<NetworkErrorCode> _errors = [];
+    readonly List<string> _texts = [];
+
+    public NetworkSystemTests()
+    {
+        _listener.Start();
+        _connection.OnSocketError = _errors.Add;
+        _connection.OnReceivePacket = packet =>
+        {
+            _texts.Add(packet.readString().GetStr());
+            NetworkPacket.Release(packet);
+        };
+    }
+
+    public void Dispose()
+    {
+        _connection.Dispose();
+        _listener.Dispose();
+    }
+
+    static NetworkPacket Text(string text)
+    {
+        NetworkPacket packet = NetworkPacket.AllocSender();
+        packet.writeString(text);
+        return packet;
+    }
+
+    void StepUntil(Func<bool> condition, float frame = 0)
+    {
+        for (long started = Stopwatch.GetTimestamp(); !condition(); Thread.Sleep(1))
+        {
+            Assert.True(Stopwatch.GetElapsedTime(started).TotalSeconds < 10, "nothing happens");
+            _connection.Advance(frame);
+        }
+    }
+
+    /// <summary>Connects to a server that the test plays itself.</summary>
+    Socket Accept(float timer = 10)
+    {
+        _connection.Connect("127.0.0.1", ((IPEndPoint)_listener.LocalEndpoint).Port, timer);
+        Socket server = _listener.AcceptSocket();
+        server.ReceiveTimeout = 5000;
+        return server;
+    }
+
+    Socket AcceptWithSeed()
+    {
+        Socket server = Accept();
+        bool ready = false;
+        _connection.OnConnectSuccess = () => ready = true;
+        server.Send([0, 0, 0, 9]);
+        StepUntil(() => ready);
+        return server;
+    }
+
+    static byte[] Enciphered(NetworkEncoder encoder, params byte[] bytes)
+    {
+        encoder.Encode(bytes);
+        return bytes;
+    }
+
+    [Fact]
+    public void Messages_go_out_and_come_back_in_order()
+    {
+        using var server = new EchoServer();
+        _connection.OnConnectSuccess = () => _connection.Send(Text("first"));
+        _connection.Connect("127.0.0.1", server.Port);
+        StepUntil(() => _texts.Count == 1);
+        string big = new('x', 300_000);
+        for (int i = 0; i < 200; i++)
+            _connection.Send(Text(i.ToString()));
+        _connection.Send(Text(big));
+        _connection.Send(Text("last"));
+        StepUntil(() => _texts.Count == 203);
+        Assert.Equal(("first", "0", "199", big, "last"), (_texts[0], _texts[1], _texts[200], _texts[201], _texts[202]));
+        Assert.Empty(_errors);
+    }
+
+    [Fact]
+    public void A_steady_connection_makes_no_garbage()
+    {
+        using var server = new EchoServer();
+        int arrived = 0;
+        _connection.OnReceivePacket = packet =>
+        {
+            arrived++;
+            NetworkPacket.Release(packet);
+        };
+        _connection.Connect("127.0.0.1", server.Port);
+        long before = 0;
+        for (int sent = 0; arrived < 3000; _connection.Advance(0))
+        {
+            if (arrived < 1000)
+                before = GC.GetAllocatedBytesForCurrentThread();
+            for (; sent < 3000 && sent - arrived < 10; sent++)
+            {
+                NetworkPacket packet = NetworkPacket.AllocSender();
+                packet.writeInt64(sent);
+                _connection.Send(packet);
+            }
+        }
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1000);
+    }
+
+    [Fact]
+    public void The_seed_may_come_in_pieces_and_is_not_logged()
+    {
+        using var log = new LogLines();
+        using Socket server = Accept();
+        _connection.OnConnectSuccess = () => _connection.Send(Text("a"));
+        server.Send([0, 1]);
+        for (int i = 0; i < 20; i++, Thread.Sleep(1))
+            _connection.Advance(0.1f);
+        server.Send([2, 3]);
+        StepUntil(() => server.Available > 0);
+        var bytes = new byte[5];
+        server.Receive(bytes);
+        new NetworkEncoder(0x00010203).Encode(bytes);
+        Assert.Equal(new byte[] { 0, 3, 0, 1, 97 }, bytes);
+        Assert.Contains("[NETWORK-SYSTEM] Got encrypty seed!", log);
+        Assert.DoesNotContain(log, line => line.Contains("66051"));
+    }
+
+    [Fact]
+    public void A_silent_server_is_given_up_after_ten_seconds_of_frames()
+    {
+        using Socket server = Accept(timer: 1);
+        using var log = new LogLines();
+        StepUntil(() => log.Exists(line => line.Contains("Connect Success")));
+        for (int i = 0; i < 9; i++)
+            _connection.Advance(1);
+        Assert.Empty(_errors);
+        _connection.Advance(1);
+        Assert.Equal([NetworkErrorCode.ConnectFailed_Timeout], _errors);
+        Assert.Contains("[NETWORK-SYSTEM] Connect Failed due to TIMEOUT!", log);
+    }
+
+    [Fact]
+    public void Without_a_server_or_a_network_the_connection_fails()
+    {
+        int port = ((IPEndPoint)_listener.LocalEndpoint).Port;
+        _listener.Stop();
+        _connection.Connect("127.0.0.1", port);
+        StepUntil(() => _errors.Count > 0);
+        _connection.Connect("127.0.0.1", port, 0);
+        Assert.Throws<FormatException>(() => _connection.Connect("example", port));
+        Func<bool> before = NetworkSystem.reachability;
+        NetworkSystem.reachability = () => false;
+        _connection.Connect("192.0.2.1", port);
+        NetworkSystem.reachability = before;
+        Assert.Equal([NetworkErrorCode.ConnectFailed, NetworkErrorCode.NotReachable], _errors);
+    }
+
+    [Fact]
+    public void A_closed_connection_is_reported_after_its_last_message()
+    {
+        using Socket server = AcceptWithSeed();
+        server.Send(Enciphered(new NetworkEncoder(9), 0, 3, 0, 1, 97, 0, 9, 0));
+        server.Close();
+        StepUntil(() => _errors.Count > 0);
+        Assert.Equal(["a"], _texts);
+        Assert.Equal([NetworkErrorCode.Disconnected], _errors);
+    }
+
+    [Fact]
+    public void A_handler_may_leave_the_connection_or_start_anew()
+    {
+        using Socket first = AcceptWithSeed();
+        using var echo = new EchoServer();
+        int calls = 0;
+        _connection.OnReceivePacket = packet =>
+        {
+            NetworkPacket.Release(packet);
+            calls++;
+            _connection.OnConnectSuccess = () => _connection.Send(Text("again"));
+            _connection.Connect("127.0.0.1", echo.Port);
+            _connection.OnReceivePacket = again => _texts.Add(again.readString().GetStr());
+            throw new InvalidOperationException("after that");
+        };
+        first.Send(Enciphered(new NetworkEncoder(9), 0, 0, 0, 0, 0, 0));
+        StepUntil(() => _texts.Count > 0);
+        Assert.Equal((1, 0), (calls, _errors.Count));
+
+        _connection.OnReceivePacket = _ => throw new InvalidOperationException("broken script");
+        using var log = new LogLines();
+        _connection.Send(Text("b"));
+        StepUntil(() => _errors.Count > 0);
+        Assert.Contains("Exception: broken script.", log);
+        Assert.Equal([NetworkErrorCode.Disconnected], _errors);
+    }
+
+    [Fact]
+    public void A_promised_length_costs_nothing_and_a_mad_one_ends_the_connection()
+    {
+        using Socket server = AcceptWithSeed();
+        var encoder = new NetworkEncoder(9);
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        server.Send(Enciphered(encoder, 0xFF, 0xFF, 3, 0, 0, 0, 1, 2, 3)); // 48 MiB, of which 3 bytes come
+        for (int i = 0; i < 20; i++, Thread.Sleep(1))
+            _connection.Advance(0);
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1 << 20);
+        Assert.Empty(_errors);
+
+        using Socket next = AcceptWithSeed();
+        next.Send(Enciphered(new NetworkEncoder(9), 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF));
+        StepUntil(() => _errors.Count > 0);
+        Assert.Equal([NetworkErrorCode.Disconnected], _errors);
+    }
+
+    [Fact]
+    public void Any_noise_ends_in_an_error_and_never_holds_a_frame()
+    {
+        var random = new Random(5);
+        var noise = new byte[200_000];
+        for (int round = 0; round < 10; round++)
+        {
+            _errors.Clear();
+            _connection.OnReceivePacket = NetworkPacket.Release;
+            using Socket server = AcceptWithSeed();
+            random.NextBytes(noise);
+            new Thread(() =>
+            {
+                try
+                {
+                    server.Send(noise);
+                    server.Close();
+                }
+                catch (SocketException)
+                {
+                    // The client had enough.
+                }
+            }).Start();
+            StepUntil(() => _errors.Count > 0);
+            Assert.Equal([NetworkErrorCode.Disconnected], _errors);
+        }
+    }
+
+    [Fact]
+    public void A_server_that_drips_or_never_reads_is_left()
+    {
+        using Socket server = AcceptWithSeed();
+        var encoder = new NetworkEncoder(9);
+        server.Send(Enciphered(encoder, 0, 200));
+        for (int second = 0; second < 40 && _errors.Count == 0; second++, Thread.Sleep(2))
+        {
+            server.Send(Enciphered(encoder, 0));
+            _connection.Advance(1);
+        }
+        Assert.Equal([NetworkErrorCode.Disconnected], _errors);
+
+        using Socket deaf = AcceptWithSeed();
+        for (int i = 0; i < 300; i++)
+            _connection.Send(Text(new string('x', 100_000)));
+        long started = Stopwatch.GetTimestamp();
+        for (int second = 0; second < 70 && _errors.Count == 1; second++)
+            _connection.Advance(1);
+        Assert.Equal(2, _errors.Count);
+        Assert.InRange(Stopwatch.GetElapsedTime(started).TotalSeconds, 0, 5);
+    }
+
+    [Fact]
+    public void Small_messages_now_and_then_are_no_standstill()
+    {
+        using var server = new EchoServer();
+        _connection.Connect("127.0.0.1", server.Port);
+        for (int second = 1; second <= 100; second++)
+        {
+            _connection.Send(Text("ping"));
+            StepUntil(() => _texts.Count == second);
+            _connection.Advance(1);
+        }
+        Assert.Empty(_errors);
+    }
+}

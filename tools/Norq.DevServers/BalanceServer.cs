@@ -1,0 +1,68 @@
+using System;
+using System.Threading.Tasks;
+using Norq.Networking;
+
+namespace Norq.DevServers;
+
+/// <summary>What a server does instead of answering.</summary>
+public enum Misbehaviour { None, SendNoSeed, CloseAtOnce, CloseAfterSeed, NeverAnswer, AnswerHalf }
+
+/// <summary>Tells clients whether they are current and where the file server is. Its answers can be set while it runs.</summary>
+public sealed class BalanceServer(int port = 0) : GameServer(port)
+{
+    /// <summary>1 is current, 4 needs a new application, 5 new content; anything else has failed.</summary>
+    public ushort Code { get; set; } = 1;
+    public string FileServer { get; set; } = "";
+    public string AppStore { get; set; } = "";
+    public uint MinAppVersion { get; set; }
+    public uint CurAppVersion { get; set; }
+    public string AppLink { get; set; } = "";
+    public Misbehaviour Misbehaviour { get; set; }
+
+    /// <summary>What the last client said of itself when it asked whether it is current.</summary>
+    public Client LastClient { get; private set; }
+
+    public readonly record struct Client(string Bundle, string Platform, uint Version, uint MinorVersion, string Device);
+
+    protected override async Task Serve(GamePeer peer)
+    {
+        if (Misbehaviour == Misbehaviour.CloseAtOnce)
+            return;
+        if (Misbehaviour != Misbehaviour.SendNoSeed)
+            await peer.SendSeed((uint)Random.Shared.NextInt64()).ConfigureAwait(false);
+        if (Misbehaviour == Misbehaviour.CloseAfterSeed)
+            return;
+        while (await peer.Receive().ConfigureAwait(false) is { } request)
+        {
+            if (Misbehaviour is not Misbehaviour.NeverAnswer and not Misbehaviour.SendNoSeed)
+                peer.Send(Answer(request));
+            NetworkPacket.Release(request);
+            await peer.Flush().ConfigureAwait(false);
+        }
+    }
+
+    NetworkPacket Answer(NetworkPacket request)
+    {
+        ushort question = request.readUint16();
+        request.readUint8();
+        NetworkPacket answer = NetworkPacket.AllocSender();
+        answer.writeUint16(question);
+        answer.writeUint8(1);
+        answer.writeUint16(Code);
+        if (Misbehaviour == Misbehaviour.AnswerHalf)
+            return answer;
+        if (question == 4)
+        {
+            LastClient = new Client(request.readString().GetStr(), request.readString().GetStr(), request.readUint32(), request.readUint32(), request.readString().GetStr());
+            answer.writeString(FileServer);
+            answer.writeString(AppStore);
+        }
+        else
+        {
+            answer.writeUint32(MinAppVersion);
+            answer.writeUint32(CurAppVersion);
+            answer.writeString(AppLink);
+        }
+        return answer;
+    }
+}
