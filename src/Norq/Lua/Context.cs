@@ -34,6 +34,8 @@ public sealed unsafe partial class Context : IDisposable
     public LuaVariableCache VariableCache { get; } = new();
     public LuaDelegationCache DelegationCache { get; }
 
+    internal int RunningCalls;
+
     // Registry references of the prelude's functions.
     internal int RaiserReference { get; }
     internal int ErrHandlerReference { get; }
@@ -93,6 +95,7 @@ public sealed unsafe partial class Context : IDisposable
     public void Dispose()
     {
         if (_l == 0) return;
+        if (RunningCalls > 0) throw new InvalidOperationException("A Lua state can't be closed from a script that runs in it.");
         lua_close(_l); // runs the finalizers of all userdata, which still look this context up
         _l = 0;
         _self.Free();

@@ -1,4 +1,3 @@
-using System;
 using static Norq.Lua.FFI;
 
 namespace Norq.Lua;
@@ -27,9 +26,10 @@ public sealed class LuaFunction : LuaVariable
         lua_insert(L, first);
         lua_rawgeti(L, REGISTRY, Reference);
         lua_insert(L, first + 1);
+        Ctx.RunningCalls++;
         int status = lua_pcallk(L, arguments, results, first, 0, 0);
+        Ctx.RunningCalls--;
         lua_remove(L, first);
-        GC.KeepAlive(this);
         if (status != 0) throw Stack.PopError(L);
     }
 }

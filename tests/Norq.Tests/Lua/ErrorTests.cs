@@ -16,6 +16,16 @@ public unsafe class ErrorTests
     static int Integer(nint L) { Stack.PushInt64(L, Stack.CheckInt64(L, 1)); return 1; }
     static int Take(nint L) { Stack.CheckLuaFunction(L, 1).Dispose(); return 0; }
 
+    /// <summary>Calls the function on the main state, as a delegate does, also when a coroutine runs.</summary>
+    static int Fire(nint L)
+    {
+        using LuaFunction f = Stack.CheckLuaFunction(L, 1);
+        f.Call(f.Ctx.L, 0, 0);
+        return 0;
+    }
+
+    static int Close(nint L) { Context.FromIntPtr(L).Dispose(); return 0; }
+
     /// <summary>nest(f, n) is f(f, n - 1), called from managed code.</summary>
     static int Nest(nint L)
     {
@@ -44,6 +54,8 @@ public unsafe class ErrorTests
         test.SetGlobal("integer", &Integer);
         test.SetGlobal("take", &Take);
         test.SetGlobal("nest", &Nest);
+        test.SetGlobal("fire", &Fire);
+        test.SetGlobal("close", &Close);
         return test;
     }
 
@@ -59,6 +71,10 @@ public unsafe class ErrorTests
     [InlineData("return select(2, pcall(take, 1))", "(function expected, got number)")]
     [InlineData("return select(2, pcall(take, setmetatable({}, {__name = 'Some.Type'})))", "(function expected, got Some.Type)")]
     [InlineData("return select(2, pcall(coroutine.wrap(function() nest(function() coroutine.yield(1) end, 1) end)))", "attempt to yield across a C-call boundary")]
+    [InlineData("local n = 0 local co = coroutine.wrap(function() for i = 1, 3 do fire(function() n = n + 1 end) coroutine.yield() end end) co() fire(co) co() return n", "3")]
+    [InlineData("return select(2, pcall(coroutine.wrap(function() fire(function() error('inside') end) end)))", "inside")]
+    [InlineData("local function again() coroutine.wrap(function() fire(again) end)() end return select(2, pcall(again))", "C stack overflow")]
+    [InlineData("return select(2, pcall(close))", "can't be closed from a script")]
     public void Errors_reach_the_script(string code, string text)
     {
         using TestContext test = Open();
