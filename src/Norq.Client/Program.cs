@@ -1,3 +1,41 @@
+using System;
+using System.Diagnostics;
+using System.IO;
 using Engine;
+using Norq;
+using Norq.Client;
 
-Log.Info("Client", "started");
+try
+{
+    Options options = Options.Parse(args);
+    if (options.settings != null) Settings.Load(options.settings);
+    if (options.data != null) Settings.Set("data", options.data);
+
+    Loop.Start("Norq", options.width, options.height, options.offscreen);
+    var clock = Stopwatch.StartNew();
+    TableScene? table = null;
+    Loop.Drawing += () =>
+    {
+        if (table is { fits: false }) table.Dispose();
+        if (table is not { fits: true }) table = new TableScene();
+        table.Draw((float)clock.Elapsed.TotalSeconds);
+    };
+    Loop.Run(options.frames);
+    table?.Dispose();
+    if (options.screenshot != null) WriteScreenshot(options.screenshot);
+    return Loop.Stop() ? 0 : 1;
+}
+catch (Exception error) when (error is DeviceException or FormatException or IOException or UnauthorizedAccessException)
+{
+    // These say in plain words what is wrong with the machine, an option or a file.
+    Console.Error.WriteLine(error.Message);
+    return 1;
+}
+
+static void WriteScreenshot(string file)
+{
+    GpuTarget screen = GraphicsDevice.screen;
+    var pixels = new byte[screen.width * screen.height * 4];
+    screen.colours[0].Read<byte>(pixels);
+    Files.WriteWhole(Path.GetFullPath(file), ImageCodec.EncodePng(pixels, screen.width, screen.height));
+}

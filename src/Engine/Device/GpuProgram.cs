@@ -1,0 +1,62 @@
+using System.Collections.Generic;
+using Silk.NET.OpenGL;
+
+namespace Engine;
+
+/// <summary>
+/// One compiled variant of a shader, with the places of its inputs. Textures get units in the order of their declaration.
+/// A uniform block has the same slot in all programs, so one binding serves them all.
+/// </summary>
+public sealed class GpuProgram : GpuResource
+{
+    static readonly Dictionary<string, int> s_blockSlots = [];
+
+    readonly Dictionary<string, int> _locations = [];
+    readonly Dictionary<string, int> _units = [];
+
+    internal GpuProgram(string name, uint program) : base(name)
+    {
+        id = program;
+        GL gl = GraphicsDevice.gl;
+        GraphicsDevice.Use(this);
+        int units = 0;
+        for (uint i = 0, count = (uint)gl.GetProgram(id, ProgramPropertyARB.ActiveUniforms); i < count; i++)
+        {
+            string uniform = gl.GetActiveUniform(id, i, out int length, out UniformType type);
+            int location = gl.GetUniformLocation(id, uniform);
+            if (location < 0) continue;
+            uniform = uniform.Replace("[0]", "");
+            _locations.Add(uniform, location);
+            if (!IsTexture(type)) continue;
+            _units.Add(uniform, units);
+            for (int k = 0; k < length; k++) gl.Uniform1(location + k, units++);
+        }
+        for (uint i = 0, count = (uint)gl.GetProgram(id, ProgramPropertyARB.ActiveUniformBlocks); i < count; i++)
+        {
+            gl.GetActiveUniformBlockName(id, i, 256, out _, out string block);
+            gl.UniformBlockBinding(id, i, (uint)BlockSlot(block));
+        }
+    }
+
+    /// <summary>Where to set a uniform; -1 when the variant has no use for it, which setting ignores.</summary>
+    public int Location(string uniform) => _locations.GetValueOrDefault(uniform, -1);
+
+    /// <summary>Where to bind the texture of a sampler, or -1.</summary>
+    public int TextureUnit(string sampler) => _units.GetValueOrDefault(sampler, -1);
+
+    public static int BlockSlot(string block)
+    {
+        if (!s_blockSlots.TryGetValue(block, out int slot))
+            s_blockSlots.Add(block, slot = s_blockSlots.Count);
+        return slot;
+    }
+
+    protected override void Free()
+    {
+        GraphicsDevice.Forget(this);
+        GraphicsDevice.gl.DeleteProgram(id);
+    }
+
+    static bool IsTexture(UniformType type) => type is UniformType.Sampler2D or UniformType.Sampler2DArray or UniformType.Sampler2DMultisample
+        or UniformType.Sampler2DShadow or UniformType.Sampler2DArrayShadow;
+}

@@ -1,0 +1,119 @@
+using System;
+using System.Collections.Generic;
+using System.Text;
+using System.Text.RegularExpressions;
+using Silk.NET.OpenGL;
+
+namespace Engine;
+
+/// <summary>A shader's source didn't compile or link. The message names its file, line and keywords.</summary>
+public sealed class ShaderException : Exception
+{
+    public ShaderException(string message) : base(message) { }
+}
+
+/// <summary>
+/// Source text of both stages, and the programs made from it: one for each set of its keywords, when first asked for.
+/// The text has no #version; VERTEX or FRAGMENT is defined for its stage, and so is each keyword of the set.
+/// </summary>
+public sealed partial class GpuShader : IDisposable
+{
+    readonly Dictionary<ulong, GpuProgram> _programs = [];
+    readonly string _source;
+
+    public string file { get; }
+    /// <summary>At most 64; keyword i has bit i in a set.</summary>
+    public string[] keywords { get; }
+
+    public GpuShader(string file, string source, params string[] keywords)
+    {
+        if (keywords.Length > 64) throw new ArgumentException($"{file} has {keywords.Length} keywords; 64 is the most");
+        this.file = file;
+        this.keywords = keywords;
+        _source = source;
+    }
+
+    public GpuProgram Variant(ulong set = 0)
+    {
+        if (!_programs.TryGetValue(set, out GpuProgram? program))
+            _programs.Add(set, program = Build(set));
+        return program;
+    }
+
+    /// <summary>The set that holds those of the names that the shader knows.</summary>
+    public ulong SetOf(params ReadOnlySpan<string> names)
+    {
+        ulong set = 0;
+        foreach (string name in names)
+            if (Array.IndexOf(keywords, name) is >= 0 and int bit)
+                set |= 1ul << bit;
+        return set;
+    }
+
+    public void Dispose()
+    {
+        foreach (GpuProgram program in _programs.Values) program.Dispose();
+        _programs.Clear();
+    }
+
+    GpuProgram Build(ulong set)
+    {
+        GL gl = GraphicsDevice.gl;
+        uint vertex = 0, fragment = 0, program = 0;
+        try
+        {
+            vertex = Compile(ShaderType.VertexShader, "VERTEX", set);
+            fragment = Compile(ShaderType.FragmentShader, "FRAGMENT", set);
+            program = gl.CreateProgram();
+            gl.AttachShader(program, vertex);
+            gl.AttachShader(program, fragment);
+            gl.LinkProgram(program);
+            if (gl.GetProgram(program, ProgramPropertyARB.LinkStatus) == 0)
+                throw new ShaderException($"{file} with {NamesOf(set)}: the stages don't fit together: {gl.GetProgramInfoLog(program).Trim()}");
+            return new GpuProgram(file, program);
+        }
+        catch
+        {
+            gl.DeleteProgram(program);
+            throw;
+        }
+        finally
+        {
+            gl.DeleteShader(vertex);
+            gl.DeleteShader(fragment);
+        }
+    }
+
+    uint Compile(ShaderType type, string stage, ulong set)
+    {
+        var text = new StringBuilder("#version 410 core\n#define ").Append(stage).Append(" 1\n");
+        for (int i = 0; i < keywords.Length; i++)
+            if ((set >> i & 1) != 0)
+                text.Append("#define ").Append(keywords[i]).Append(" 1\n");
+        text.Append("#line 1\n").Append(_source);
+        GL gl = GraphicsDevice.gl;
+        uint shader = gl.CreateShader(type);
+        gl.ShaderSource(shader, text.ToString());
+        gl.CompileShader(shader);
+        if (gl.GetShader(shader, ShaderParameterName.CompileStatus) != 0) return shader;
+        string log = gl.GetShaderInfoLog(shader).Trim();
+        gl.DeleteShader(shader);
+        Match place = Place().Match(log);
+        throw new ShaderException(place.Success
+            ? $"{file} line {place.Groups["line"].Value} with {NamesOf(set)}: {log[(place.Index + place.Length)..].Split('\n')[0].Trim()}"
+            : $"{file} with {NamesOf(set)}: {log}");
+    }
+
+    string NamesOf(ulong set)
+    {
+        if (set == 0) return "no keywords";
+        var names = new List<string>();
+        for (int i = 0; i < keywords.Length; i++)
+            if ((set >> i & 1) != 0) names.Add(keywords[i]);
+        return string.Join(' ', names);
+    }
+
+    // Drivers write the place as 0:12(5): or 0(12) : or ERROR: 0:12: in front of the first fault.
+    [GeneratedRegex(@"\b\d+(:(?<line>\d+)(\(\d+\))?|\((?<line>\d+)\)) ?:( error:)?")]
+    private static partial Regex Place();
+}

@@ -1,0 +1,53 @@
+using System.Runtime.InteropServices;
+
+namespace Engine;
+
+public enum GpuCompare : byte { Always, Never, Less, LessEqual, Equal, NotEqual, GreaterEqual, Greater }
+public enum GpuCull : byte { None, Back, Front }
+public enum GpuBlendFactor : byte { Zero, One, SourceColour, OneMinusSourceColour, TargetColour, OneMinusTargetColour, SourceAlpha, OneMinusSourceAlpha, TargetAlpha, OneMinusTargetAlpha, SourceAlphaSaturated }
+public enum GpuBlendOperation : byte { Add, Subtract, ReverseSubtract, Min, Max }
+public enum GpuStencilOperation : byte { Keep, Zero, Replace, Increase, Decrease, IncreaseWrap, DecreaseWrap, Invert }
+
+/// <summary>How a drawn colour joins the one below it; the default replaces it.</summary>
+[StructLayout(LayoutKind.Sequential, Pack = 1)]
+public record struct GpuBlend(GpuBlendFactor source, GpuBlendFactor target, GpuBlendFactor sourceAlpha, GpuBlendFactor targetAlpha,
+    GpuBlendOperation operation = GpuBlendOperation.Add, GpuBlendOperation alphaOperation = GpuBlendOperation.Add)
+{
+    public static readonly GpuBlend OFF = default;
+    public static readonly GpuBlend ALPHA = new(GpuBlendFactor.SourceAlpha, GpuBlendFactor.OneMinusSourceAlpha, GpuBlendFactor.One, GpuBlendFactor.OneMinusSourceAlpha);
+    public static readonly GpuBlend PREMULTIPLIED = new(GpuBlendFactor.One, GpuBlendFactor.OneMinusSourceAlpha, GpuBlendFactor.One, GpuBlendFactor.OneMinusSourceAlpha);
+    public static readonly GpuBlend ADD = new(GpuBlendFactor.SourceAlpha, GpuBlendFactor.One, GpuBlendFactor.SourceAlpha, GpuBlendFactor.One);
+    public static readonly GpuBlend MULTIPLY = new(GpuBlendFactor.TargetColour, GpuBlendFactor.Zero, GpuBlendFactor.TargetAlpha, GpuBlendFactor.Zero);
+}
+
+/// <summary>The test against the stencil's number at each pixel, and what happens to that number; the default does nothing.</summary>
+[StructLayout(LayoutKind.Sequential, Pack = 1)]
+public record struct GpuStencil(GpuCompare test, byte reference, byte readMask = 255, byte writeMask = 255,
+    GpuStencilOperation pass = GpuStencilOperation.Keep, GpuStencilOperation fail = GpuStencilOperation.Keep, GpuStencilOperation depthFail = GpuStencilOperation.Keep);
+
+/// <summary>
+/// Everything that decides how triangles become pixels, as one value. The default draws opaque, without depth, both sides.
+/// Its bytes have no gaps: two states are compared as memory.
+/// </summary>
+[StructLayout(LayoutKind.Sequential, Pack = 1)]
+public struct GpuState
+{
+    public GpuBlend blend;
+    public GpuStencil stencil;
+    public GpuCompare depthTest;
+    public GpuCull cull;
+    /// <summary>Bits 1, 2, 4, 8 keep red, green, blue, alpha as they are.</summary>
+    public byte lockedChannels;
+    byte _writesDepth, _skipsPixels;
+    /// <summary>Moves depths away, in steps of the depth format and by slope: for shadows and for decals on a surface.</summary>
+    public float depthBias, slopeBias;
+    /// <summary>Nothing is drawn outside of it; an empty one is off.</summary>
+    public RectInt scissor;
+
+    public bool writesDepth { readonly get => _writesDepth != 0; set => _writesDepth = value ? (byte)1 : (byte)0; }
+    /// <summary>Runs the vertex stage only.</summary>
+    public bool skipsPixels { readonly get => _skipsPixels != 0; set => _skipsPixels = value ? (byte)1 : (byte)0; }
+
+    public static readonly GpuState OPAQUE = new() { depthTest = GpuCompare.LessEqual, writesDepth = true, cull = GpuCull.Back };
+    public static readonly GpuState TRANSPARENT = new() { depthTest = GpuCompare.LessEqual, blend = GpuBlend.ALPHA };
+}

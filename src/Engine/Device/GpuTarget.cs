@@ -1,0 +1,59 @@
+using System;
+using Silk.NET.OpenGL;
+
+namespace Engine;
+
+/// <summary>Textures to draw into: any number of colours of one size and sample count, and a depth. It doesn't own them.</summary>
+public sealed unsafe class GpuTarget : GpuResource
+{
+    public readonly GpuTexture[] colours;
+    public readonly GpuTexture? depth;
+
+    public int width { get; }
+    public int height { get; }
+    public int samples { get; }
+    internal readonly bool isLinearLight;
+
+    public GpuTarget(string name, GpuTexture[] colours, GpuTexture? depth, int level = 0, int layer = 0) : base(name)
+    {
+        GpuTexture first = colours.Length > 0 ? colours[0] : depth ?? throw new ArgumentException($"Target '{name}' has no texture");
+        this.colours = colours;
+        this.depth = depth;
+        width = Math.Max(first.width >> level, 1);
+        height = Math.Max(first.height >> level, 1);
+        samples = first.samples;
+        GL gl = GraphicsDevice.gl;
+        id = gl.GenFramebuffer();
+        GraphicsDevice.ForgetTarget();
+        gl.BindFramebuffer(FramebufferTarget.Framebuffer, id);
+        Span<GLEnum> drawn = stackalloc GLEnum[Math.Max(colours.Length, 1)];
+        drawn[0] = GLEnum.None;
+        for (int i = 0; i < colours.Length; i++)
+        {
+            drawn[i] = GLEnum.ColorAttachment0 + i;
+            isLinearLight |= colours[i].format == GpuFormat.SRGBA8;
+            Attach(FramebufferAttachment.ColorAttachment0 + i, colours[i], level, layer);
+        }
+        if (depth != null)
+            Attach(depth.format == GpuFormat.Depth24Stencil8 ? FramebufferAttachment.DepthStencilAttachment : FramebufferAttachment.DepthAttachment, depth, level, layer);
+        fixed (GLEnum* p = drawn)
+            gl.DrawBuffers((uint)drawn.Length, p);
+        gl.ReadBuffer(colours.Length > 0 ? ReadBufferMode.ColorAttachment0 : ReadBufferMode.None);
+        GLEnum status = gl.CheckFramebufferStatus(FramebufferTarget.Framebuffer);
+        if (status == GLEnum.FramebufferComplete) return;
+        Dispose();
+        throw new ArgumentException($"The textures of target '{name}' don't go together ({status})");
+    }
+
+    static void Attach(FramebufferAttachment place, GpuTexture texture, int level, int layer)
+    {
+        if (texture.layers > 0) GraphicsDevice.gl.FramebufferTextureLayer(FramebufferTarget.Framebuffer, place, texture.id, level, layer);
+        else GraphicsDevice.gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, place, texture.target, texture.id, level);
+    }
+
+    protected override void Free()
+    {
+        GraphicsDevice.ForgetTarget();
+        GraphicsDevice.gl.DeleteFramebuffer(id);
+    }
+}

@@ -1,0 +1,150 @@
+using System;
+using Silk.NET.OpenGL;
+
+namespace Engine;
+
+public enum GpuFilter : byte { Point, Linear, Trilinear }
+public enum GpuWrap : byte { Repeat, Clamp, Mirror }
+
+/// <summary>How a shader reads between and beyond a texture's pixels. Comparing ones answer how much of a spot is nearer than the stored depth.</summary>
+public readonly record struct GpuSampling(GpuFilter filter, GpuWrap wrapU, GpuWrap wrapV, float anisotropy = 1, bool comparesDepth = false)
+{
+    public GpuSampling(GpuFilter filter, GpuWrap wrap) : this(filter, wrap, wrap) { }
+}
+
+/// <summary>Pixels on the graphics card. Rows run from the bottom up, as everywhere in the engine.</summary>
+public sealed unsafe class GpuTexture : GpuResource
+{
+    internal readonly TextureTarget target;
+    GpuSampling _sampling;
+
+    public GpuFormat format { get; }
+    public int width { get; }
+    public int height { get; }
+    /// <summary>0 for a plain texture, else the length of the array.</summary>
+    public int layers { get; }
+    public int levels { get; }
+    public int samples { get; }
+    public bool hasDepth => format >= GpuFormat.Depth16;
+
+    public GpuTexture(string name, GpuFormat format, int width, int height, int layers = 0, int levels = 1, int samples = 1) : base(name)
+    {
+        if (width < 1 || height < 1 || width > GraphicsDevice.maxTextureSize || height > GraphicsDevice.maxTextureSize)
+            throw new ArgumentException($"Texture '{name}' can't be {width} x {height}: sides go from 1 to {GraphicsDevice.maxTextureSize}");
+        this.format = format;
+        this.width = width;
+        this.height = height;
+        this.layers = layers;
+        this.samples = samples = Math.Clamp(samples, 1, GraphicsDevice.maxSamples);
+        this.levels = levels = samples > 1 ? 1 : Math.Clamp(levels, 1, LevelsOf(width, height));
+        target = samples > 1 ? TextureTarget.Texture2DMultisample : layers > 0 ? TextureTarget.Texture2DArray : TextureTarget.Texture2D;
+        GL gl = GraphicsDevice.gl;
+        id = gl.GenTexture();
+        GraphicsDevice.WorkOn(this);
+        GpuPixel pixel = GpuPixel.Of(format);
+        if (samples > 1)
+        {
+            gl.TexImage2DMultisample(target, (uint)samples, pixel.stored, (uint)width, (uint)height, true);
+            return;
+        }
+        for (int level = 0; level < levels; level++)
+        {
+            uint w = (uint)Math.Max(width >> level, 1), h = (uint)Math.Max(height >> level, 1);
+            if (layers > 0) gl.TexImage3D(target, level, pixel.stored, w, h, (uint)layers, 0, pixel.channels, pixel.type, null);
+            else gl.TexImage2D(target, level, pixel.stored, w, h, 0, pixel.channels, pixel.type, null);
+        }
+        gl.TexParameter(target, TextureParameterName.TextureMaxLevel, levels - 1);
+        sampling = new GpuSampling(hasDepth ? GpuFilter.Point : GpuFilter.Linear, GpuWrap.Clamp);
+    }
+
+    /// <summary>The number of levels from full size down to one pixel.</summary>
+    public static int LevelsOf(int width, int height) => 1 + (int)Math.Log2(Math.Max(width, height));
+
+    public GpuSampling sampling
+    {
+        get => _sampling;
+        set
+        {
+            if (value == _sampling || samples > 1) return;
+            _sampling = value;
+            GraphicsDevice.WorkOn(this);
+            Set(TextureParameterName.TextureMinFilter, (int)(levels == 1 ? Smaller(value.filter) : SmallerByLevels(value.filter)));
+            Set(TextureParameterName.TextureMagFilter, (int)(value.filter == GpuFilter.Point ? TextureMagFilter.Nearest : TextureMagFilter.Linear));
+            Set(TextureParameterName.TextureWrapS, (int)Mode(value.wrapU));
+            Set(TextureParameterName.TextureWrapT, (int)Mode(value.wrapV));
+            Set(TextureParameterName.TextureCompareMode, (int)(value.comparesDepth ? GLEnum.CompareRefToTexture : GLEnum.None));
+            if (GraphicsDevice.maxAnisotropy > 1)
+                GraphicsDevice.gl.TexParameter(target, TextureParameterName.TextureMaxAnisotropy, Math.Clamp(value.anisotropy, 1, GraphicsDevice.maxAnisotropy));
+        }
+    }
+
+    /// <summary>Replaces a part, by default all of a level, with as many pixels as it has.</summary>
+    public void Write<T>(ReadOnlySpan<T> pixels, int level = 0, int layer = 0, RectInt? area = null) where T : unmanaged
+    {
+        GpuPixel pixel = GpuPixel.Of(format);
+        RectInt part = Checked(area, level, layer, pixels.Length * sizeof(T), pixel);
+        GL gl = GraphicsDevice.gl;
+        GraphicsDevice.WorkOn(this);
+        fixed (T* source = pixels)
+        {
+            if (layers > 0) gl.TexSubImage3D(target, level, part.x, part.y, layer, (uint)part.width, (uint)part.height, 1, pixel.channels, pixel.type, source);
+            else gl.TexSubImage2D(target, level, part.x, part.y, (uint)part.width, (uint)part.height, pixel.channels, pixel.type, source);
+        }
+    }
+
+    /// <summary>Waits for the graphics card and copies pixels back, as the format holds them.</summary>
+    public void Read<T>(Span<T> pixels, int level = 0, int layer = 0, RectInt? area = null) where T : unmanaged
+    {
+        if (samples > 1) throw new InvalidOperationException($"Texture '{name}' has several samples a pixel: copy it to a plain one first");
+        GpuPixel pixel = GpuPixel.Of(format);
+        RectInt part = Checked(area, level, layer, pixels.Length * sizeof(T), pixel);
+        using var reader = new GpuTarget(name, hasDepth ? [] : [this], hasDepth ? this : null, level, layer);
+        GraphicsDevice.gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, reader.id);
+        fixed (T* target = pixels)
+            GraphicsDevice.gl.ReadPixels(part.x, part.y, (uint)part.width, (uint)part.height, pixel.channels, pixel.type, target);
+    }
+
+    /// <summary>Makes the smaller levels from the first.</summary>
+    public void MakeLevels()
+    {
+        if (levels == 1) return;
+        GraphicsDevice.WorkOn(this);
+        GraphicsDevice.gl.GenerateMipmap(target);
+    }
+
+    protected override void Free()
+    {
+        GraphicsDevice.Forget(this);
+        GraphicsDevice.gl.DeleteTexture(id);
+    }
+
+    RectInt Checked(RectInt? area, int level, int layer, int bytes, GpuPixel pixel)
+    {
+        if ((uint)level >= levels || (uint)layer >= Math.Max(layers, 1)) throw new ArgumentException($"Texture '{name}' has no level {level} in layer {layer}");
+        int w = Math.Max(width >> level, 1), h = Math.Max(height >> level, 1);
+        RectInt part = area ?? new RectInt(0, 0, w, h);
+        if (part.x < 0 || part.y < 0 || part.width < 0 || part.height < 0 || part.width > w - part.x || part.height > h - part.y)
+            throw new ArgumentException($"The area {part} is outside of texture '{name}', {w} x {h}");
+        if (bytes != part.width * part.height * pixel.bytes)
+            throw new ArgumentException($"{part.width} x {part.height} pixels of texture '{name}' are {part.width * part.height * pixel.bytes} bytes, not {bytes}");
+        return part;
+    }
+
+    void Set(TextureParameterName parameter, int value) => GraphicsDevice.gl.TexParameter(target, parameter, value);
+
+    static TextureMinFilter Smaller(GpuFilter filter) => filter == GpuFilter.Point ? TextureMinFilter.Nearest : TextureMinFilter.Linear;
+
+    static TextureMinFilter SmallerByLevels(GpuFilter filter) => filter switch
+    {
+        GpuFilter.Point => TextureMinFilter.NearestMipmapNearest,
+        GpuFilter.Linear => TextureMinFilter.LinearMipmapNearest,
+        _ => TextureMinFilter.LinearMipmapLinear,
+    };
+
+    static TextureWrapMode Mode(GpuWrap wrap) => wrap switch
+    {
+        GpuWrap.Repeat => TextureWrapMode.Repeat,
+        GpuWrap.Mirror => TextureWrapMode.MirroredRepeat,
+        _ => TextureWrapMode.ClampToEdge,
+    };
+}

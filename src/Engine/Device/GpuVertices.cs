@@ -1,0 +1,92 @@
+using Silk.NET.OpenGL;
+
+namespace Engine;
+
+public enum GpuAttributeType : byte
+{
+    Float, Float2, Float3, Float4, Half2, Half4,
+    /// <summary>Bytes and shorts that the shader sees as 0 to 1 (U) or -1 to 1 (S).</summary>
+    UNorm8x4, SNorm8x4, UNorm16x2, SNorm16x4,
+    /// <summary>Whole numbers, for a shader's ivec4 or uvec4.</summary>
+    UInt8x4, UInt16x4, Int, UInt,
+}
+
+/// <summary>One shader input: its location there, its form and its place in the vertex.</summary>
+public readonly record struct GpuAttribute(int location, GpuAttributeType type, int offset);
+
+/// <summary>How a buffer's bytes become shader inputs, one step a vertex or one a drawn instance.</summary>
+public sealed class GpuLayout
+{
+    internal readonly GpuAttribute[] attributes;
+    public int stride { get; }
+    public bool perInstance { get; }
+
+    public GpuLayout(int stride, bool perInstance, params GpuAttribute[] attributes)
+    {
+        this.stride = stride;
+        this.perInstance = perInstance;
+        this.attributes = attributes;
+    }
+}
+
+/// <summary>What a draw reads: buffers with their layouts, and indices if it has them.</summary>
+public sealed unsafe class GpuVertices : GpuResource
+{
+    internal readonly DrawElementsType indexType;
+    internal readonly int indexSize;
+
+    /// <param name="indices">16-bit numbers, or 32-bit ones when wide; none draws the vertices in order.</param>
+    public GpuVertices(string name, GpuBuffer? indices = null, bool wideIndices = false) : base(name)
+    {
+        id = GraphicsDevice.gl.GenVertexArray();
+        if (indices == null) return;
+        indexType = wideIndices ? DrawElementsType.UnsignedInt : DrawElementsType.UnsignedShort;
+        indexSize = wideIndices ? 4 : 2;
+        GraphicsDevice.UseVertices(this);
+        GraphicsDevice.gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, indices.id);
+    }
+
+    /// <summary>Connects the layout's inputs to a buffer. Streamed data connects anew each frame, at the offset where it lies now.</summary>
+    public void Connect(GpuLayout layout, GpuBuffer buffer, int offset = 0)
+    {
+        GL gl = GraphicsDevice.gl;
+        GraphicsDevice.UseVertices(this);
+        gl.BindBuffer(BufferTargetARB.ArrayBuffer, buffer.id);
+        foreach (GpuAttribute attribute in layout.attributes)
+        {
+            uint location = (uint)attribute.location, stride = (uint)layout.stride;
+            void* place = (void*)(offset + attribute.offset);
+            (int count, VertexAttribPointerType type, Form form) = Describe(attribute.type);
+            if (form == Form.Whole) gl.VertexAttribIPointer(location, count, (VertexAttribIType)type, stride, place);
+            else gl.VertexAttribPointer(location, count, type, form == Form.Normalized, stride, place);
+            gl.EnableVertexAttribArray(location);
+            gl.VertexAttribDivisor(location, layout.perInstance ? 1u : 0u);
+        }
+    }
+
+    protected override void Free()
+    {
+        GraphicsDevice.Forget(this);
+        GraphicsDevice.gl.DeleteVertexArray(id);
+    }
+
+    enum Form { Plain, Normalized, Whole }
+
+    static (int count, VertexAttribPointerType type, Form form) Describe(GpuAttributeType type) => type switch
+    {
+        GpuAttributeType.Float => (1, VertexAttribPointerType.Float, Form.Plain),
+        GpuAttributeType.Float2 => (2, VertexAttribPointerType.Float, Form.Plain),
+        GpuAttributeType.Float3 => (3, VertexAttribPointerType.Float, Form.Plain),
+        GpuAttributeType.Float4 => (4, VertexAttribPointerType.Float, Form.Plain),
+        GpuAttributeType.Half2 => (2, VertexAttribPointerType.HalfFloat, Form.Plain),
+        GpuAttributeType.Half4 => (4, VertexAttribPointerType.HalfFloat, Form.Plain),
+        GpuAttributeType.UNorm8x4 => (4, VertexAttribPointerType.UnsignedByte, Form.Normalized),
+        GpuAttributeType.SNorm8x4 => (4, VertexAttribPointerType.Byte, Form.Normalized),
+        GpuAttributeType.UNorm16x2 => (2, VertexAttribPointerType.UnsignedShort, Form.Normalized),
+        GpuAttributeType.SNorm16x4 => (4, VertexAttribPointerType.Short, Form.Normalized),
+        GpuAttributeType.UInt8x4 => (4, VertexAttribPointerType.UnsignedByte, Form.Whole),
+        GpuAttributeType.UInt16x4 => (4, VertexAttribPointerType.UnsignedShort, Form.Whole),
+        GpuAttributeType.Int => (1, VertexAttribPointerType.Int, Form.Whole),
+        _ => (1, VertexAttribPointerType.UnsignedInt, Form.Whole),
+    };
+}

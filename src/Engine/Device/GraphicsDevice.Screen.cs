@@ -1,0 +1,111 @@
+using System;
+using System.Runtime.InteropServices;
+using Silk.NET.OpenGL;
+
+namespace Engine;
+
+public static unsafe partial class GraphicsDevice
+{
+#if DEBUG
+    // The driver keeps only a pointer to it.
+    static DebugProc? s_debugMessage;
+#endif
+    static GpuTexture? s_screenColour, s_screenDepth;
+    static GpuTimer? s_frameTimer;
+
+    /// <summary>The picture that the window will show. It is our own, so that it can be read back wherever the window is.</summary>
+    public static GpuTarget screen { get; private set; } = null!;
+
+    /// <summary>What the graphics card spent on one of the last frames.</summary>
+    public static float frameMilliseconds => s_frameTimer!.milliseconds;
+
+    public static string rendererName { get; private set; } = "";
+    public static string vendorName { get; private set; } = "";
+    public static string versionName { get; private set; } = "";
+    /// <summary>0 where the driver doesn't tell.</summary>
+    public static int memoryMegabytes { get; private set; }
+
+    /// <summary>Takes over the thread's current OpenGL context.</summary>
+    internal static void Open(Func<string, nint> load, int width, int height)
+    {
+        gl = GL.GetApi(load);
+        int major = gl.GetInteger(GetPName.MajorVersion), minor = gl.GetInteger(GetPName.MinorVersion);
+        if (major * 10 + minor < 41)
+            throw new DeviceException($"This machine's OpenGL is {major}.{minor}, and 4.1 is the oldest that works: please update the graphics driver.");
+        rendererName = gl.GetStringS(StringName.Renderer);
+        vendorName = gl.GetStringS(StringName.Vendor);
+        versionName = gl.GetStringS(StringName.Version);
+        maxTextureSize = gl.GetInteger(GetPName.MaxTextureSize);
+        maxSamples = gl.GetInteger(GLEnum.MaxSamples);
+        maxAnisotropy = gl.IsExtensionPresent("GL_EXT_texture_filter_anisotropic") ? gl.GetFloat(GLEnum.MaxTextureMaxAnisotropy) : 1;
+        // The extension has no name in the library: dedicated video memory, in kilobytes.
+        memoryMegabytes = gl.IsExtensionPresent("GL_NVX_gpu_memory_info") ? gl.GetInteger((GetPName)0x9047) / 1024 : 0;
+        blockAlignment = gl.GetInteger(GetPName.UniformBufferOffsetAlignment);
+        s_state = default;
+        s_activeUnit = 0;
+        gl.FrontFace(FrontFaceDirection.CW);
+        gl.DepthMask(false);
+        gl.DepthFunc(DepthFunction.Always);
+        gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
+        gl.PixelStore(PixelStoreParameter.PackAlignment, 1);
+        ListenToDriver();
+        s_nothing = new GpuVertices("nothing");
+        s_frameTimer = new GpuTimer("frame");
+        Resize(width, height);
+    }
+
+    internal static void Close()
+    {
+        DropScreen();
+        s_nothing!.Dispose();
+        s_frameTimer!.Dispose();
+    }
+
+    internal static void Resize(int width, int height)
+    {
+        DropScreen();
+        s_screenColour = new GpuTexture("screen", GpuFormat.RGBA8, width, height);
+        s_screenDepth = new GpuTexture("screen depth", GpuFormat.Depth24Stencil8, width, height);
+        screen = new GpuTarget("screen", [s_screenColour], s_screenDepth);
+    }
+
+    internal static void BeginFrame()
+    {
+        s_frameTimer!.Begin();
+        SetTarget(screen);
+    }
+
+    internal static void EndFrame() => s_frameTimer!.End();
+
+    /// <summary>Copies the picture to the window's back buffer.</summary>
+    internal static void CopyToWindow()
+    {
+        SetState(default);
+        gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, screen.id);
+        gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, 0);
+        ForgetTarget();
+        gl.BlitFramebuffer(0, 0, screen.width, screen.height, 0, 0, screen.width, screen.height, ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
+    }
+
+    static void DropScreen()
+    {
+        screen?.Dispose();
+        s_screenColour?.Dispose();
+        s_screenDepth?.Dispose();
+    }
+
+    static void ListenToDriver()
+    {
+#if DEBUG
+        if (!gl.IsExtensionPresent("GL_KHR_debug")) return;
+        s_debugMessage = (_, type, _, _, length, message, _) =>
+        {
+            if (type is GLEnum.DebugTypeError or GLEnum.DebugTypeUndefinedBehavior)
+                Log.Error("Device", Marshal.PtrToStringUTF8(message, length));
+        };
+        gl.Enable(EnableCap.DebugOutput);
+        gl.Enable(EnableCap.DebugOutputSynchronous);
+        gl.DebugMessageCallback(s_debugMessage, null);
+#endif
+    }
+}

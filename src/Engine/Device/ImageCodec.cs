@@ -1,0 +1,54 @@
+using System;
+using System.IO;
+using SkiaSharp;
+
+namespace Engine;
+
+/// <summary>Picture files: PNG and JPEG to pixels and back. It may run on any thread. Rows run from the bottom up, as in a texture.</summary>
+public static unsafe class ImageCodec
+{
+    /// <summary>Pixels of four bytes, red first, not multiplied with alpha.</summary>
+    public static byte[] Decode(ReadOnlySpan<byte> file, out int width, out int height)
+    {
+        fixed (byte* bytes = file)
+        {
+            using SKData data = SKData.Create((nint)bytes, file.Length);
+            using SKCodec codec = SKCodec.Create(data) ?? throw new InvalidDataException("The file is no picture that can be read");
+            var info = new SKImageInfo(width = codec.Info.Width, height = codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
+            var pixels = new byte[info.BytesSize];
+            fixed (byte* target = pixels)
+                if (codec.GetPixels(info, (nint)target) is not SKCodecResult.Success and var result)
+                    throw new InvalidDataException($"The picture is damaged ({result})");
+            Flip(pixels, width * 4);
+            return pixels;
+        }
+    }
+
+    public static byte[] EncodePng(ReadOnlySpan<byte> pixels, int width, int height) => Encode(pixels, width, height, SKEncodedImageFormat.Png, 100);
+    /// <param name="quality">1 to 100.</param>
+    public static byte[] EncodeJpeg(ReadOnlySpan<byte> pixels, int width, int height, int quality = 75) => Encode(pixels, width, height, SKEncodedImageFormat.Jpeg, quality);
+
+    static byte[] Encode(ReadOnlySpan<byte> pixels, int width, int height, SKEncodedImageFormat format, int quality)
+    {
+        if (pixels.Length != width * height * 4) throw new ArgumentException($"{width} x {height} pixels are {width * height * 4} bytes, not {pixels.Length}");
+        byte[] rows = pixels.ToArray();
+        Flip(rows, width * 4);
+        fixed (byte* source = rows)
+        {
+            using var map = new SKPixmap(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Unpremul), (nint)source);
+            using SKData data = map.Encode(format, quality) ?? throw new InvalidDataException("The picture can't be written");
+            return data.ToArray();
+        }
+    }
+
+    static void Flip(Span<byte> pixels, int row)
+    {
+        Span<byte> kept = new byte[row];
+        for (int low = 0, high = pixels.Length - row; low < high; low += row, high -= row)
+        {
+            pixels.Slice(low, row).CopyTo(kept);
+            pixels.Slice(high, row).CopyTo(pixels[low..]);
+            kept.CopyTo(pixels[high..]);
+        }
+    }
+}

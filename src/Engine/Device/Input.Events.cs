@@ -1,0 +1,166 @@
+using System;
+using System.Collections.Generic;
+using SDL;
+
+namespace Engine;
+
+public static partial class Input
+{
+    const int BUTTONS = 5;
+
+    struct Finger
+    {
+        public SDL_FingerID hardware;
+        public Touch touch;
+        public bool isNew, moved, left, cancelled;
+    }
+
+    static readonly List<Finger> s_fingers = [];
+    static Vector2 s_mouse, s_mouseBefore;
+    static bool s_fingerWasLast;
+
+    /// <summary>Starts a new frame's picture; the window then hands in its events, and <see cref="Complete"/> closes it.</summary>
+    internal static void Begin()
+    {
+        Array.Clear(s_keysDown);
+        Array.Clear(s_keysUp);
+        Array.Clear(s_buttonsDown);
+        Array.Clear(s_buttonsUp);
+        s_mouseBefore = s_mouse;
+        anyKeyDown = false;
+        mouseScrollDelta = default;
+        if (inputString.Length > 0) inputString = "";
+        for (int i = s_fingers.Count - 1; i >= 0; i--)
+        {
+            Finger finger = s_fingers[i];
+            if (finger.touch.phase >= TouchPhase.Ended)
+            {
+                s_fingers.RemoveAt(i);
+                continue;
+            }
+            finger.isNew = finger.moved = false;
+            finger.touch.deltaPosition = default;
+            s_fingers[i] = finger;
+        }
+    }
+
+    internal static void OnKey(SDL_KeyboardEvent e)
+    {
+        int key = (int)Keys.Of(e.key, e.scancode);
+        if (e.repeat || key == 0) return;
+        s_keys[key] = e.down;
+        (e.down ? s_keysDown : s_keysUp)[key] = true;
+        anyKeyDown |= e.down;
+    }
+
+    internal static void OnText(string text) => inputString += text;
+    internal static void OnComposition(string text) => compositionString = text;
+    internal static void OnWheel(Vector2 steps) => mouseScrollDelta += steps;
+
+    internal static void OnMouse(Vector2 position)
+    {
+        s_mouse = position;
+        if (s_fingerWasLast) s_mouseBefore = position;
+        s_fingerWasLast = false;
+    }
+
+    internal static void OnMouseButton(SDLButton hardware, bool down)
+    {
+        int button = hardware switch { SDLButton.SDL_BUTTON_LEFT => 0, SDLButton.SDL_BUTTON_RIGHT => 1, SDLButton.SDL_BUTTON_MIDDLE => 2, _ => (int)hardware - 1 };
+        if ((uint)button < BUTTONS) SetButton(button, down);
+    }
+
+    internal static void OnFinger(SDL_FingerID hardware, Vector2 position, SDL_EventType type)
+    {
+        int index = s_fingers.FindIndex(f => f.hardware == hardware && !f.left);
+        if (type == SDL_EventType.SDL_EVENT_FINGER_DOWN)
+        {
+            if (index >= 0) return;
+            s_fingers.Add(new Finger { hardware = hardware, isNew = true, touch = new Touch { fingerId = FreeId(), position = position } });
+            return;
+        }
+        if (index < 0) return;
+        Finger finger = s_fingers[index];
+        finger.moved |= position != finger.touch.position;
+        finger.touch.deltaPosition += position - finger.touch.position;
+        finger.touch.position = position;
+        finger.left = type != SDL_EventType.SDL_EVENT_FINGER_MOTION;
+        finger.cancelled = type == SDL_EventType.SDL_EVENT_FINGER_CANCELED;
+        s_fingers[index] = finger;
+    }
+
+    internal static void Complete()
+    {
+        s_touches.Clear();
+        s_pointers.Clear();
+        for (int i = 0; i < s_fingers.Count; i++)
+        {
+            Finger finger = s_fingers[i];
+            // A finger that came and went between two frames still has one frame to begin in.
+            finger.touch.phase = finger.isNew ? TouchPhase.Began
+                : finger.left ? finger.cancelled ? TouchPhase.Canceled : TouchPhase.Ended
+                : finger.moved ? TouchPhase.Moved : TouchPhase.Stationary;
+            s_fingers[i] = finger;
+            s_touches.Add(finger.touch);
+            if (finger.touch.fingerId == 0) ActAsMouse(finger.touch);
+        }
+        if (!s_fingerWasLast) AddMouse();
+        mousePosition = new Vector3(s_mouse.x, s_mouse.y, 0);
+        for (int i = 0; i < s_fingers.Count; i++)
+        {
+            Touch touch = s_fingers[i].touch;
+            bool ended = touch.phase >= TouchPhase.Ended;
+            s_pointers.Add(new Pointer
+            {
+                id = touch.fingerId, position = touch.position, delta = touch.deltaPosition,
+                wentDown = touch.phase == TouchPhase.Began, isDown = !ended, wentUp = ended, wasCancelled = touch.phase == TouchPhase.Canceled,
+            });
+        }
+    }
+
+    /// <summary>Forgets everything that is held or typed.</summary>
+    internal static void Reset()
+    {
+        Array.Clear(s_keys);
+        Array.Clear(s_buttons);
+        s_fingers.Clear();
+        s_mouse = default;
+        s_fingerWasLast = false;
+        mouseIsTouch = false;
+        compositionString = "";
+        Begin();
+        Complete();
+    }
+
+    static void SetButton(int button, bool down)
+    {
+        s_buttons[button] = down;
+        (down ? s_buttonsDown : s_buttonsUp)[button] = true;
+        anyKeyDown |= down;
+    }
+
+    static void ActAsMouse(Touch touch)
+    {
+        s_fingerWasLast = true;
+        s_mouse = touch.position;
+        if (touch.phase == TouchPhase.Began) SetButton(0, true);
+        else if (touch.phase >= TouchPhase.Ended) SetButton(0, false);
+    }
+
+    static void AddMouse()
+    {
+        Vector2 delta = s_mouse - s_mouseBefore;
+        bool down = s_buttonsDown[0], up = s_buttonsUp[0], held = s_buttons[0];
+        s_pointers.Add(new Pointer { id = Pointer.MOUSE, position = s_mouse, delta = delta, wentDown = down, isDown = held, wentUp = up });
+        if (!mouseIsTouch || !(down || up || held)) return;
+        TouchPhase phase = down ? TouchPhase.Began : up ? TouchPhase.Ended : delta == default ? TouchPhase.Stationary : TouchPhase.Moved;
+        s_touches.Add(new Touch { fingerId = FreeId(), position = s_mouse, deltaPosition = delta, phase = phase });
+    }
+
+    static int FreeId()
+    {
+        int id = 0;
+        while (s_fingers.Exists(f => f.touch.fingerId == id)) id++;
+        return id;
+    }
+}

@@ -1,0 +1,116 @@
+using System;
+using System.IO;
+using System.Security.Cryptography;
+using System.Text;
+using Silk.NET.OpenGL;
+using SDL;
+
+namespace Engine;
+
+public enum DeviceType { Unknown, Handheld, Console, Desktop }
+public enum GraphicsDeviceType { OpenGLCore = 17 }
+
+/// <summary>What this machine is and can do. "Supports" means: through this engine, not only by its graphics card.</summary>
+public static class SystemInfo
+{
+    public static string deviceModel { get; } = FirstLine("/sys/class/dmi/id/product_name") ?? Environment.OSVersion.Platform.ToString();
+    public static string deviceName => Environment.MachineName;
+    public static DeviceType deviceType => DeviceType.Desktop;
+    /// <summary>Always the same for a player on a machine, and nothing can be learned from it.</summary>
+    public static string deviceUniqueIdentifier { get; } = MakeIdentifier();
+
+    public static string processorType { get; } = Processor("model name") ?? Environment.GetEnvironmentVariable("PROCESSOR_IDENTIFIER") ?? "unknown";
+    /// <summary>In MHz; 0 where the system doesn't tell.</summary>
+    public static int processorFrequency { get; } = Processor("cpu MHz") is { } mhz ? Numbers.ToInt32(float.Parse(mhz, System.Globalization.CultureInfo.InvariantCulture)) : 0;
+    public static int processorCount => Environment.ProcessorCount;
+    /// <summary>In MB.</summary>
+    public static int systemMemorySize => SDL3.SDL_GetSystemRAM();
+
+    public static string graphicsDeviceName => GraphicsDevice.rendererName;
+    public static string graphicsDeviceVendor => GraphicsDevice.vendorName;
+    public static string graphicsDeviceVersion => "OpenGL " + GraphicsDevice.versionName;
+    public static GraphicsDeviceType graphicsDeviceType => GraphicsDeviceType.OpenGLCore;
+    /// <summary>OpenGL has no numbers for card and maker.</summary>
+    public static int graphicsDeviceID => 0;
+    public static int graphicsDeviceVendorID => 0;
+    /// <summary>In MB. Where the driver doesn't tell, a quarter of the system's memory, which such cards share.</summary>
+    public static int graphicsMemorySize => GraphicsDevice.memoryMegabytes > 0 ? GraphicsDevice.memoryMegabytes : systemMemorySize / 4;
+    public static bool graphicsMultiThreaded => false;
+    /// <summary>Large and small version as one number, 41 for OpenGL 4.1.</summary>
+    public static int graphicsShaderLevel => 41;
+    public static bool graphicsUVStartsAtTop => false;
+    public static int maxComputeBufferInputsVertex => 0;
+    public static int supportedRandomWriteTargetCount => 0;
+    public static int supportedRenderTargetCount => GraphicsDevice.gl.GetInteger(GetPName.MaxDrawBuffers);
+
+    public static int supportsMultisampledTextures => 1;
+    public static int supportsTextureWrapMirrorOnce => 0;
+
+    public static bool supports2DArrayTextures => true;
+    public static bool supports32bitsIndexBuffer => true;
+    public static bool supportsAnisotropicFilter => GraphicsDevice.maxAnisotropy > 1;
+    public static bool supportsAudio => true;
+    public static bool supportsInstancing => true;
+    public static bool supportsMultisampleAutoResolve => true;
+    public static bool supportsRawShadowDepthSampling => true;
+    public static bool supportsSetConstantBuffer => true;
+    public static bool supportsShadows => true;
+
+    public static bool supports3DRenderTextures => false;
+    public static bool supports3DTextures => false;
+    public static bool supportsAccelerometer => false;
+    public static bool supportsAsyncCompute => false;
+    public static bool supportsAsyncGPUReadback => false;
+    public static bool supportsCompressed3DTextures => false;
+    public static bool supportsComputeShaders => false;
+    public static bool supportsConservativeRaster => false;
+    public static bool supportsCubemapArrayTextures => false;
+    public static bool supportsGeometryShaders => false;
+    public static bool supportsGpuRecorder => false;
+    public static bool supportsGraphicsFence => false;
+    public static bool supportsGyroscope => false;
+    public static bool supportsHardwareQuadTopology => false;
+    public static bool supportsIndirectArgumentsBuffer => false;
+    public static bool supportsLocationService => false;
+    public static bool supportsMipStreaming => false;
+    public static bool supportsMotionVectors => false;
+    public static bool supportsMultisampled2DArrayTextures => false;
+    public static bool supportsMultisampleResolveDepth => false;
+    public static bool supportsMultisampleResolveStencil => false;
+    public static bool supportsMultiview => false;
+    public static bool supportsRayTracing => false;
+    public static bool supportsRenderTargetArrayIndexFromVertexShader => false;
+    public static bool supportsSeparatedRenderTargetsBlend => false;
+    public static bool supportsSparseTextures => false;
+    public static bool supportsStoreAndResolveAction => false;
+    public static bool supportsTessellationShaders => false;
+    public static bool supportsVibration => false;
+
+    static string MakeIdentifier()
+    {
+        string machine = FirstLine("/etc/machine-id") ?? Environment.MachineName;
+        return Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes($"{machine}/{Environment.UserName}")).AsSpan(0, 16));
+    }
+
+    static string? Processor(string what)
+    {
+        const string FILE = "/proc/cpuinfo";
+        if (!File.Exists(FILE)) return null;
+        foreach (string line in File.ReadLines(FILE))
+            if (line.StartsWith(what, StringComparison.Ordinal))
+                return line[(line.IndexOf(':') + 1)..].Trim();
+        return null;
+    }
+
+    static string? FirstLine(string file)
+    {
+        try
+        {
+            return File.ReadAllText(file).Split('\n')[0].Trim() is { Length: > 0 } line ? line : null;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            return null;
+        }
+    }
+}

@@ -1,0 +1,28 @@
+namespace Engine;
+
+public enum TouchPhase { Began, Moved, Stationary, Ended, Canceled }
+
+/// <summary>One finger on the screen, in this frame.</summary>
+public struct Touch
+{
+    public int fingerId;
+    /// <summary>In pixels from the lower left corner.</summary>
+    public Vector2 position;
+    public Vector2 deltaPosition;
+    public TouchPhase phase;
+}
+
+/// <summary>The mouse or a finger, for everything that treats them alike.</summary>
+public struct Pointer
+{
+    public const int MOUSE = -1;
+
+    /// <summary>The finger's id, or <see cref="MOUSE"/>.</summary>
+    public int id;
+    /// <summary>In pixels from the lower left corner.</summary>
+    public Vector2 position;
+    public Vector2 delta;
+    /// <summary>A short click goes down and up in the same frame.</summary>
+    public bool wentDown, isDown, wentUp;
+    public bool wasCancelled;
+}

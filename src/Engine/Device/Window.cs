@@ -1,0 +1,204 @@
+using System;
+using SDL;
+using static SDL.SDL3;
+
+namespace Engine;
+
+/// <summary>The program's window, or the same without a screen. Opening it also opens the <see cref="GraphicsDevice"/>.</summary>
+public static unsafe class Window
+{
+    static SDL_Window* s_window;
+    static SDL_GLContextState* s_context;
+
+    public static bool isOpen => s_window != null;
+    public static bool isOffscreen { get; private set; }
+    /// <summary>The player wants to leave.</summary>
+    public static bool isClosing { get; private set; }
+    public static bool hasFocus { get; private set; }
+
+    /// <summary>In pixels. Sizes given to <see cref="Open"/> are points, which a dense screen shows as several pixels.</summary>
+    public static int width { get; private set; }
+    public static int height { get; private set; }
+    public static float pixelDensity { get; private set; } = 1;
+    /// <summary>How much larger than on a plain screen things should be, in pixels.</summary>
+    public static float displayScale { get; private set; } = 1;
+
+    /// <param name="offscreen">Draws without a display, for tests and pictures.</param>
+    public static void Open(string title, int width, int height, bool offscreen = false)
+    {
+        if (isOpen) throw new InvalidOperationException("The window is already open");
+        isOffscreen = offscreen;
+        isClosing = false;
+        // One kind of pointer is enough: the input makes a mouse of the first finger where a script asks for it.
+        SDL_SetHint("SDL_TOUCH_MOUSE_EVENTS", "0");
+        if (offscreen) SDL_SetHint("SDL_VIDEO_DRIVER", "offscreen");
+        if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO)) throw Missing();
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 4);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 1);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE);
+        SDL_GLContextFlag flags = SDL_GLContextFlag.SDL_GL_CONTEXT_FORWARD_COMPATIBLE_FLAG;
+#if DEBUG
+        flags |= SDL_GLContextFlag.SDL_GL_CONTEXT_DEBUG_FLAG;
+#endif
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_FLAGS, (int)flags);
+        s_window = SDL_CreateWindow(title, width, height, SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
+        if (s_window != null) s_context = SDL_GL_CreateContext(s_window);
+        if (s_context == null)
+        {
+            DeviceException missing = Missing();
+            Quit();
+            throw missing;
+        }
+        SDL_GL_MakeCurrent(s_window, s_context);
+        vSync = !offscreen;
+        Measure();
+        hasFocus = true;
+        try
+        {
+            GraphicsDevice.Open(name => SDL_GL_GetProcAddress(name), Window.width, Window.height);
+        }
+        catch
+        {
+            Quit();
+            throw;
+        }
+    }
+
+    /// <summary>False when something on the graphics card was never disposed; the log names it.</summary>
+    public static bool Close()
+    {
+        GraphicsDevice.Close();
+        bool clean = !GpuResource.ReportLeaks();
+        Quit();
+        return clean;
+    }
+
+    public static bool vSync
+    {
+        get;
+        set
+        {
+            field = value;
+            SDL_GL_SetSwapInterval(value ? 1 : 0);
+        }
+    }
+
+    public static bool fullScreen
+    {
+        get => (SDL_GetWindowFlags(s_window) & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) != 0;
+        set => SDL_SetWindowFullscreen(s_window, value);
+    }
+
+    public static string clipboard
+    {
+        get => SDL_GetClipboardText() ?? "";
+        set => SDL_SetClipboardText(value);
+    }
+
+    /// <summary>The part that no notch or rounded corner covers, in pixels from the lower left corner.</summary>
+    public static Rect safeArea
+    {
+        get
+        {
+            SDL_Rect area;
+            if (!SDL_GetWindowSafeArea(s_window, &area)) return new Rect(0, 0, width, height);
+            return new Rect(area.x * pixelDensity, height - (area.y + area.h) * pixelDensity, area.w * pixelDensity, area.h * pixelDensity);
+        }
+    }
+
+    /// <summary>Takes typed text from now on. An input method opens its list beside the area, which is in pixels.</summary>
+    public static void StartText(Rect area)
+    {
+        var place = new SDL_Rect
+        {
+            x = Numbers.ToInt32(area.x / pixelDensity), y = Numbers.ToInt32((height - area.yMax) / pixelDensity),
+            w = Numbers.ToInt32(area.width / pixelDensity), h = Numbers.ToInt32(area.height / pixelDensity),
+        };
+        SDL_SetTextInputArea(s_window, &place, 0);
+        SDL_StartTextInput(s_window);
+    }
+
+    public static void StopText() => SDL_StopTextInput(s_window);
+
+    /// <summary>Turns what happened since the last frame into the frame's one picture of the input.</summary>
+    internal static void ReadEvents()
+    {
+        Input.Begin();
+        SDL_Event e;
+        while (SDL_PollEvent(&e))
+            switch (e.Type)
+            {
+                case SDL_EventType.SDL_EVENT_QUIT:
+                case SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED: isClosing = true; break;
+                case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED: hasFocus = true; break;
+                case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST: hasFocus = false; break;
+                case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
+                case SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_SCALE_CHANGED: Resize(); break;
+                case SDL_EventType.SDL_EVENT_KEY_DOWN:
+                case SDL_EventType.SDL_EVENT_KEY_UP: Input.OnKey(e.key); break;
+                case SDL_EventType.SDL_EVENT_TEXT_INPUT: Input.OnText(e.text.GetText() ?? ""); break;
+                case SDL_EventType.SDL_EVENT_TEXT_EDITING: Input.OnComposition(e.edit.GetText() ?? ""); break;
+                case SDL_EventType.SDL_EVENT_MOUSE_MOTION: Input.OnMouse(ToPixels(e.motion.x, e.motion.y)); break;
+                case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN:
+                case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP:
+                    Input.OnMouse(ToPixels(e.button.x, e.button.y));
+                    Input.OnMouseButton(e.button.Button, e.button.down);
+                    break;
+                case SDL_EventType.SDL_EVENT_MOUSE_WHEEL: Input.OnWheel(new Vector2(e.wheel.x, e.wheel.y)); break;
+                case SDL_EventType.SDL_EVENT_FINGER_DOWN:
+                case SDL_EventType.SDL_EVENT_FINGER_MOTION:
+                case SDL_EventType.SDL_EVENT_FINGER_UP:
+                case SDL_EventType.SDL_EVENT_FINGER_CANCELED:
+                    Input.OnFinger(e.tfinger.fingerID, new Vector2(e.tfinger.x * width, (1 - e.tfinger.y) * height), e.Type);
+                    break;
+            }
+        Input.Complete();
+    }
+
+    /// <summary>Shows the picture that was drawn.</summary>
+    internal static void Show()
+    {
+        if (isOffscreen) return;
+        GraphicsDevice.CopyToWindow();
+        SDL_GL_SwapWindow(s_window);
+    }
+
+    static Vector2 ToPixels(float x, float y) => new(x * pixelDensity, height - y * pixelDensity);
+
+    static void Resize()
+    {
+        (int w, int h) = (width, height);
+        Measure();
+        if (w != width || h != height) GraphicsDevice.Resize(width, height);
+    }
+
+    static void Measure()
+    {
+        int w, h;
+        SDL_GetWindowSizeInPixels(s_window, &w, &h);
+        width = Math.Max(w, 1);
+        height = Math.Max(h, 1);
+        pixelDensity = SDL_GetWindowPixelDensity(s_window) is > 0 and var density ? density : 1;
+        displayScale = SDL_GetWindowDisplayScale(s_window) is > 0 and var scale ? scale : 1;
+    }
+
+    static void Quit()
+    {
+        if (s_context != null) SDL_GL_DestroyContext(s_context);
+        if (s_window != null) SDL_DestroyWindow(s_window);
+        s_context = null;
+        s_window = null;
+        SDL_Quit();
+    }
+
+    /// <summary>Says what to install or to do, from what the window library tells.</summary>
+    static DeviceException Missing()
+    {
+        string reason = SDL_GetError() ?? "";
+        if (reason.Contains("EGL") || reason.Contains("OpenGL") || reason.Contains("GLX"))
+            return new DeviceException($"OpenGL 4.1 can't be used here ({reason}): install it with 'apt-get install libgl1 libegl1', or update the graphics driver.");
+        return new DeviceException(isOffscreen
+            ? $"Drawing without a display doesn't work here ({reason}): install 'libegl1'."
+            : $"There is no display to open a window on ({reason}): use --offscreen to draw without one.");
+    }
+}

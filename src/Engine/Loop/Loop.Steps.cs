@@ -1,0 +1,31 @@
+using System;
+
+namespace Engine;
+
+// The steps of modules that don't stand yet. A module that lands takes its step's place in Frame.
+public static partial class Loop
+{
+    /// <summary>Draws into <see cref="GraphicsDevice.screen"/>.</summary>
+    public static event Action? Drawing;
+
+    static void StartClock(float seconds) { }
+    static void NotifyTriggers() { }
+    static void SendPointerEvents() { }
+    static void UpdateComponents() { }
+    static void ContinueRoutines() { }
+    static void AdvanceTweens() { }
+    static void AdvanceAnimators() { }
+    static void AdvanceTimelines() { }
+    static void MoveCameraRig() { }
+    static void InitializeWorlds() { }
+    static void SimulateWorlds() { }
+    static void UpdateComponentsLate() { }
+    static void PlaceSounds() { }
+    static void PresentWorlds() { }
+    static void DestroyDeferred() { }
+    static void LayOutCanvases() { }
+    static void Draw() => Drawing?.Invoke();
+    static void ContinueRoutinesAtEndOfFrame() { }
+    static void FreeTemporaryMemory() { }
+    static void ResetModules() => Drawing = null;
+}

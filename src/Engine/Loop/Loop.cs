@@ -1,0 +1,112 @@
+using System;
+using System.Diagnostics;
+using System.Threading;
+
+namespace Engine;
+
+/// <summary>The engine's frame, step by step, and its start and end.</summary>
+public static partial class Loop
+{
+    static long s_lastFrame;
+
+    /// <summary>Frames a second at most; 0 or less is as many as the machine can.</summary>
+    public static int targetFrameRate { get; set; } = 60;
+
+    /// <summary>Draws one frame in so many; the game itself runs on in all of them.</summary>
+    public static int renderFrameInterval { get; set; } = 1;
+
+    public static int frameCount { get; private set; }
+
+    /// <summary>One frame, this many seconds after the last one.</summary>
+    public static void Frame(float seconds)
+    {
+        StartClock(seconds);
+        Window.ReadEvents();
+
+        MainThread.RunPosted();
+
+        NotifyTriggers();
+        SendPointerEvents();
+
+        UpdateComponents();
+        ContinueRoutines();
+
+        AdvanceTweens();
+        AdvanceAnimators();
+        AdvanceTimelines();
+        MoveCameraRig();
+
+        InitializeWorlds();
+        SimulateWorlds();
+
+        UpdateComponentsLate();
+        PlaceSounds();
+
+        PresentWorlds();
+
+        DestroyDeferred();
+        LayOutCanvases();
+
+        if (frameCount % Math.Max(renderFrameInterval, 1) == 0)
+        {
+            GraphicsDevice.BeginFrame();
+            Draw();
+            GraphicsDevice.EndFrame();
+        }
+
+        ContinueRoutinesAtEndOfFrame();
+        Window.Show();
+        FreeTemporaryMemory();
+        frameCount++;
+    }
+
+    /// <summary>Opens the window and makes the engine ready for its first frame.</summary>
+    /// <param name="offscreen">Draws without a display.</param>
+    public static void Start(string title, int width, int height, bool offscreen = false)
+    {
+        Window.Open(title, width, height, offscreen);
+        s_lastFrame = Stopwatch.GetTimestamp();
+    }
+
+    /// <summary>Frames in real time until the player closes the window, or so many.</summary>
+    public static void Run(int frames = int.MaxValue)
+    {
+        for (int i = 0; i < frames && !Window.isClosing; i++)
+        {
+            WaitForNextFrame();
+            long now = Stopwatch.GetTimestamp();
+            float seconds = (float)Stopwatch.GetElapsedTime(s_lastFrame, now).TotalSeconds;
+            s_lastFrame = now;
+            Frame(seconds);
+        }
+    }
+
+    /// <summary>Ends everything. False when something was left that somebody should have freed; the log names it.</summary>
+    public static bool Stop()
+    {
+        Reset();
+        return Window.Close();
+    }
+
+    /// <summary>Makes the engine as new, with its window still open: no objects, worlds or running work.</summary>
+    public static void Reset()
+    {
+        // What stands on top of others goes first.
+        ResetModules();
+        MainThread.Reset();
+        Input.Reset();
+        targetFrameRate = 60;
+        renderFrameInterval = 1;
+        frameCount = 0;
+    }
+
+    static void WaitForNextFrame()
+    {
+        if (targetFrameRate <= 0) return;
+        double frame = 1000.0 / targetFrameRate;
+        // A sleep may last a millisecond too long; the rest is spent awake.
+        while (frame - Stopwatch.GetElapsedTime(s_lastFrame).TotalMilliseconds is > 0 and var left)
+            if (left > 2) Thread.Sleep((int)left - 1);
+            else Thread.Yield();
+    }
+}

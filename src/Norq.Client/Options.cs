@@ -1,0 +1,57 @@
+using System;
+using System.Globalization;
+
+namespace Norq.Client;
+
+/// <summary>What stands on the command line.</summary>
+sealed class Options
+{
+    public const string USAGE = """
+        --frames N          leaves after N frames
+        --screenshot FILE   writes the last frame as a PNG picture
+        --size WxH          the window's size, 1280x720 if not given
+        --data DIR          where the game keeps its files
+        --settings FILE     other settings than the file beside the program
+        --offscreen         draws without a display
+        """;
+
+    public int frames = int.MaxValue;
+    public string? screenshot, data, settings;
+    public int width = 1280, height = 720;
+    public bool offscreen;
+
+    /// <summary>An option that can't be used is a <see cref="FormatException"/> that names it.</summary>
+    public static Options Parse(string[] args)
+    {
+        var options = new Options();
+        for (int i = 0; i < args.Length; i++)
+        {
+            string name = args[i];
+            if (name == "--offscreen")
+            {
+                options.offscreen = true;
+                continue;
+            }
+            string value = i + 1 < args.Length ? args[++i] : "";
+            bool good = value != "" && name switch
+            {
+                "--frames" => int.TryParse(value, NumberStyles.None, CultureInfo.InvariantCulture, out options.frames) && options.frames > 0,
+                "--screenshot" => (options.screenshot = value) != null,
+                "--size" => ReadSize(value, options),
+                "--data" => (options.data = value) != null,
+                "--settings" => (options.settings = value) != null,
+                _ => throw new FormatException($"There is no option '{name}'. These are:\n{USAGE}"),
+            };
+            if (!good) throw new FormatException($"'{name} {value}' doesn't work. The options are:\n{USAGE}");
+        }
+        return options;
+    }
+
+    static bool ReadSize(string text, Options options)
+    {
+        string[] sides = text.Split('x');
+        return sides.Length == 2 && Side(sides[0], out options.width) && Side(sides[1], out options.height);
+    }
+
+    static bool Side(string text, out int side) => int.TryParse(text, NumberStyles.None, CultureInfo.InvariantCulture, out side) && side is > 0 and <= 16384;
+}

@@ -1,0 +1,65 @@
+using System;
+using System.Collections.Concurrent;
+using System.Runtime.ExceptionServices;
+using System.Threading;
+using Engine;
+
+/// <summary>The engine that all tests of a project share. It draws off-screen on a thread of its own, where one test at a time steps its time by hand.</summary>
+public static class TestEngine
+{
+    public const int WIDTH = 320, HEIGHT = 180;
+
+    static readonly BlockingCollection<Action> s_bodies = [];
+    static readonly Thread s_thread = StartThread();
+
+    /// <summary>Runs a test's body and passes on what it throws. The next one finds the engine as new.</summary>
+    public static void Run(Action body)
+    {
+        if (Thread.CurrentThread == s_thread) throw new InvalidOperationException("This is the engine's thread already");
+        ExceptionDispatchInfo? failure = null;
+        using var done = new ManualResetEventSlim();
+        s_bodies.Add(() =>
+        {
+            try
+            {
+                if (!Window.isOpen) Loop.Start("test", WIDTH, HEIGHT, offscreen: true);
+                try
+                {
+                    body();
+                }
+                finally
+                {
+                    Loop.Reset();
+                }
+            }
+            catch (Exception exception)
+            {
+                failure = ExceptionDispatchInfo.Capture(exception);
+            }
+            done.Set();
+        });
+        done.Wait();
+        failure?.Throw();
+    }
+
+    /// <summary>One whole frame, so many seconds after the last one.</summary>
+    public static void Frame(float seconds = 1 / 64f) => Loop.Frame(seconds);
+
+    /// <summary>A pixel of the last frame, counted from the lower left corner.</summary>
+    public static Color32 Pixel(int x, int y)
+    {
+        Span<Color32> pixel = stackalloc Color32[1];
+        GraphicsDevice.screen.colours[0].Read(pixel, area: new RectInt(x, y, 1, 1));
+        return pixel[0];
+    }
+
+    static Thread StartThread()
+    {
+        var thread = new Thread(() =>
+        {
+            foreach (Action body in s_bodies.GetConsumingEnumerable()) body();
+        }) { IsBackground = true, Name = "engine" };
+        thread.Start();
+        return thread;
+    }
+}
