@@ -1,4 +1,6 @@
 using System.Diagnostics;
+using System.IO;
+using System.IO.Compression;
 using System.Threading;
 using Norq.DevServers;
 using Norq.Lua;
@@ -44,12 +46,26 @@ public class NetworkApiTests
         Assert.StartsWith("true 44 -1 65535 -2 4294967295 -7 true 9007199254740993 0.100000001 0.1 true 12 truefalse", test.Eval("return result"));
     }
 
+    [Fact]
+    public void Compressed_data_comes_as_a_string_or_a_table()
+    {
+        var packed = new MemoryStream();
+        using (var gzip = new GZipStream(packed, CompressionLevel.Fastest))
+            gzip.Write([0, 2, 104, 105]);
+        string numbers = string.Join(", ", packed.ToArray());
+        using TestContext test = new();
+        ScriptApi.Bind(test.Context);
+        Assert.Equal("hi hi false false", test.Eval($$"""
+            local unzip, bytes = Norq.Networking.NetworkPacket.FromGzipStream, { {{numbers}} }
+            return ('%s %s %s %s'):format(unzip(bytes):readString(), unzip(string.char(table.unpack(bytes))):readString(), (pcall(unzip, nil)), (pcall(unzip, 'hi')))
+            """));
+    }
+
     [Theory]
     [InlineData("(function() local P = N.NetworkPacket; local p = P.AllocSender(); p:writeUint8(300); p:writeInt8(-1); p:writeUint32(-1); p:writeString(12); p:writeString('\\xff\\0a'); p:ResetCursor(); for i = 1, 6 do p:readUint8() end; return p:readUint8(), p:readInt8(), p:readUint32(), p:readUint16(), p:readUint16(), p:readString() == '\\xff\\0a', E(p.writeInt64, p, 1.5):find('no integer representation') ~= nil end)()",
         "44 | -1 | 4294967295 | 2 | 12594 | true | true")]
     [InlineData("(function() local c, f = N.NetworkSystem(), function() end; c.OnSocketError = f; local u = c.OnSocketError; c.OnSocketError = nil; return type(u), c.OnSocketError, E(N.NetworkSystem, 1), E(c.Connect, c, '127.0.0.1') end)()",
         "userdata | nil | failed to match arguments of constructor NetworkSystem | failed to match arguments of method NetworkSystem::Connect")]
-    [InlineData("(function() local P = N.NetworkPacket; local z = '\\x1f\\x8b\\8\\0\\0\\0\\0\\0\\0\\3\\x63\\x60\\2\\0\\x6c\\x6f\\xca\\x36\\2\\0\\0\\0'; local ok = E(P.FromGzipStream, z); return ok and 'fails', E(P.FromGzipStream, nil) and 'fails', N.NetworkErrorCode.NotReachable end)()", "fails | fails | 5")]
     [InlineData("(function() local c = N.NetworkSystem(); return E(c.Connect, c, 'host.example', 1) ~= false, c:IsReachable() ~= nil, N.NetworkPacket.Release(nil) end)()", "true | true")]
     public void Lines_of_script_hold(string expressions, string results)
     {
