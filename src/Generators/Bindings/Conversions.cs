@@ -16,8 +16,8 @@ sealed class Conversions(Symbols symbols, ISet<ITypeSymbol> tables)
         string name = symbols.Code(type);
         if (type is IArrayTypeSymbol array)
             return array.ElementType.SpecialType == SpecialType.System_Byte
-                ? $"Arrays.CheckBytes(L, {index})"
-                : $"Arrays.Check<{symbols.Code(array.ElementType)}>(L, {index}, static (L, i) => {Read(array.ElementType, "i")})";
+                ? $"Stack.CheckByteArray(L, {index})"
+                : $"Stack.CheckArray<{symbols.Code(array.ElementType)}>(L, {index}, static (L, i) => {Read(array.ElementType, "i")})";
         if (type.OriginalDefinition.SpecialType == SpecialType.System_Nullable_T)
             return $"(Stack.IsNil(L, {index}) ? default({name}) : {Read(((INamedTypeSymbol)type).TypeArguments[0], index)})";
         if (type.TypeKind == TypeKind.Enum) return $"({name})Stack.CheckInt32(L, {index})";
@@ -39,7 +39,7 @@ sealed class Conversions(Symbols symbols, ISet<ITypeSymbol> tables)
     public string Test(ITypeSymbol type, string index, bool plain)
     {
         string userdata = $"Stack.IsUserdata<{symbols.Code(type)}>(L, {index})", orNil = $"Stack.IsNil(L, {index}) || ";
-        if (plain) orNil += $"Arrays.IsPlain(L, {index}) || ";
+        if (plain) orNil += $"Stack.IsPlainTable(L, {index}) || ";
         if (type is IArrayTypeSymbol { ElementType.SpecialType: SpecialType.System_Byte }) return $"{(plain ? orNil : "")}Stack.IsStr(L, {index}) || {userdata}";
         if (type.TypeKind == TypeKind.Delegate) return $"Stack.IsLuaFunction(L, {index}) || {orNil}{userdata}";
         if (type.OriginalDefinition.SpecialType == SpecialType.System_Nullable_T) return orNil + Test(((INamedTypeSymbol)type).TypeArguments[0], index, false);

@@ -45,7 +45,7 @@ sealed class Symbols(Compilation compilation)
     /// <summary>Operations of utility classes that take the receiver as their first parameter.</summary>
     public IEnumerable<IMethodSymbol> Utilities(string name)
     {
-        _utilities ??= compilation.SourceModule.ReferencedAssemblySymbols.Where(assembly => assembly.Name is "Engine" or "Norq")
+        _utilities ??= compilation.SourceModule.ReferencedAssemblySymbols.Where(assembly => assembly.Name is "Engine" or "Norq").Append(compilation.Assembly)
             .SelectMany(assembly => Types(assembly.GlobalNamespace)).Where(type => type.MightContainExtensionMethods)
             .SelectMany(type => type.GetMembers().OfType<IMethodSymbol>()).Where(method => method.IsStatic && IsPublic(method))
             .ToLookup(method => method.Name);

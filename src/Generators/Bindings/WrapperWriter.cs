@@ -18,7 +18,7 @@ sealed class Argument(IParameterSymbol parameter, string notation, int index)
 {
     public readonly IParameterSymbol Parameter = parameter;
     public readonly int Index = index;
-    public readonly bool Nil = notation.EndsWith("?");
+    public readonly bool Nil = notation.EndsWith("?") || notation.StartsWith("List");
     /// <summary>A plain Lua table counts as this array also where it decides between forms.</summary>
     public readonly bool Plain = notation.StartsWith("plain ");
     public ITypeSymbol Type => Parameter.Type;

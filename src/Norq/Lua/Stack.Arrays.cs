@@ -1,0 +1,28 @@
+using System;
+using static Norq.Lua.FFI;
+
+namespace Norq.Lua;
+
+// Array arguments: a plain Lua table, an array that came from the system, or nil.
+public static unsafe partial class Stack
+{
+    /// <summary>A table that carries no type of ours.</summary>
+    public static bool IsPlainTable(nint L, int index) => IsLuaTable(L, index) && !IsType(L, index);
+
+    /// <summary>Elements are read one at a time, so that a table of any length needs one free stack slot.</summary>
+    public static T[]? CheckArray<T>(nint L, int index, Func<nint, int, T> check)
+    {
+        if (!IsPlainTable(L, index)) return CheckReferenceOrNil<T[]>(L, index);
+        var array = new T[lua_rawlen(L, index)];
+        for (int i = 0; i < array.Length; i++)
+        {
+            lua_rawgeti(L, index, i + 1);
+            array[i] = check(L, -1);
+            lua_pop(L, 1);
+        }
+        return array;
+    }
+
+    /// <summary>Bytes may also come as a string.</summary>
+    public static byte[]? CheckByteArray(nint L, int index) => IsStr(L, index) ? CheckBuffer(L, index) : CheckArray(L, index, CheckByte);
+}
