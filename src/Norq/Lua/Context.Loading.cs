@@ -16,6 +16,7 @@ public sealed unsafe partial class Context
 
     public LuaFunction Load(byte[] bytes, int length, string chunkName)
     {
+        ObjectDisposedException.ThrowIf(_l == 0, this);
         LoadBuffer(_l, new(bytes, 0, length), chunkName);
         LuaFunction chunk = LuaFunction.Check(_l, -1);
         lua_pop(_l, 1);

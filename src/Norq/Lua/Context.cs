@@ -79,6 +79,7 @@ public sealed unsafe partial class Context : IDisposable
     /// <summary>Once a frame: frees dropped references and checks that nobody left values on the stack.</summary>
     public void OnUpdate()
     {
+        if (_l == 0) return;
         VariableCache.Recycle(_l);
         DelegationCache.Advance();
         CheckStack();
@@ -86,7 +87,7 @@ public sealed unsafe partial class Context : IDisposable
 
     public void CheckStack()
     {
-        int height = lua_gettop(_l);
+        int height = _l == 0 ? 0 : lua_gettop(_l);
         if (height == 0) return;
         Log.Error("", $"Some function not remove temp value({lua_type(_l, -1)}/{height}) from lua stack.");
         lua_settop(_l, 0);

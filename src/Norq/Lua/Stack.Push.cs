@@ -1,4 +1,4 @@
-using System.Runtime.CompilerServices;
+using System;
 using System.Text;
 using static Norq.Lua.FFI;
 
@@ -36,9 +36,14 @@ public static unsafe partial class Stack
     }
 
     public static void PushStrSlice(nint L, StrSlice slice) => PushBytes(L, new(slice.bytes, slice.offset, slice.len));
-    public static void PushBuffer(nint L, byte[]? bytes) { if (bytes == null) lua_pushnil(L); else PushBytes(L, bytes); }
 
-    public static void PushBytes(nint L, System.ReadOnlySpan<byte> bytes)
+    public static void PushBuffer(nint L, byte[]? bytes)
+    {
+        if (bytes == null) lua_pushnil(L);
+        else PushBytes(L, bytes);
+    }
+
+    public static void PushBytes(nint L, ReadOnlySpan<byte> bytes)
     {
         fixed (byte* start = bytes) lua_pushlstring(L, start, (nuint)bytes.Length);
     }

@@ -14,7 +14,6 @@ public sealed unsafe partial class UserDataCache
     struct Slot
     {
         public object? Value; // the object, or the boxed copy of a value; none while the id is free
-        public int TypeIndex;
         public int Generation; // counts the owners of the id, so a late release or a stale userdata can't touch the next one
         public bool IsCopy;
     }
@@ -135,7 +134,6 @@ public sealed unsafe partial class UserDataCache
         int id = AllocId();
         ref Slot slot = ref _slots[id];
         slot.Value = value;
-        slot.TypeIndex = typeIndex;
         slot.IsCopy = isCopy;
         block->Id = id;
         block->Generation = ++slot.Generation;

@@ -1,5 +1,4 @@
 using System;
-using System.IO;
 using System.Text;
 using Norq.Lua;
 using Xunit;
@@ -8,25 +7,16 @@ namespace Norq.Tests.Lua;
 
 public class BinaryLuaTableTests
 {
-    /// <summary>A table of 200 rows with a column of each kind.</summary>
     static byte[] Rows()
     {
-        using BinaryWriter file = new(new MemoryStream());
-        file.Write(BinaryLuaTable.MAGIC_NUMBERS);
-        file.Write7BitEncodedInt64(3);
-        foreach ((BinaryLuaTable.Token kind, string name) in new[] { (BinaryLuaTable.Token.INT, "id"), (BinaryLuaTable.Token.STR, "name"), (BinaryLuaTable.Token.FLOAT, "speed") })
-        {
-            file.Write((byte)kind);
-            file.Write(name);
-        }
-        file.Write7BitEncodedInt64(200);
+        BinaryLuaTableWriter writer = new(("id", BinaryLuaTable.Token.INT), ("name", BinaryLuaTable.Token.STR), ("speed", BinaryLuaTable.Token.FLOAT));
         for (int i = 1; i <= 200; i++)
         {
-            file.Write7BitEncodedInt64(i);
-            file.Write("row " + i);
-            file.Write7BitEncodedInt64(1500 * i);
+            writer.AddInt(i);
+            writer.AddStr("row " + i);
+            writer.AddFloat(1.5m * i);
         }
-        return ((MemoryStream)file.BaseStream).ToArray();
+        return writer.ToArray();
     }
 
     [Theory]
