@@ -42,6 +42,7 @@ static class IndexWriter
             index.Append($"            {binder}(b);\n            types.Bind(b.Build(), {binder})");
             if (!isStatic) index.Append($".NonStatic<{code}>()");
             if (row.Table && type != null) index.Append($".Serializable(CodeGenStack.SerializerOf<{code}>())");
+            if (row.Also != null) index.Append($".Also<{code}>(\"{row.Also}\")");
             index.Append(";\n");
         }
 

@@ -25,11 +25,11 @@ public static class CodeGenStack
 
     static class Of<T>
     {
-        public static readonly Serializer<T> Serializer = (Serializer<T>)s_serializers[typeof(T)];
+        public static readonly Serializer<T> Serializer = SerializerOf<T>() ?? throw new LuaException($"{typeof(T)} has no serializer.");
     }
 
     /// <summary>For <see cref="UserDataCache.Serializable"/> when the type is registered.</summary>
-    public static Serializer<T> SerializerOf<T>() => Of<T>.Serializer;
+    public static Serializer<T>? SerializerOf<T>() => (Serializer<T>?)s_serializers.GetValueOrDefault(typeof(T));
 
     /// <summary>Raises unless the value is a table of exactly this type.</summary>
     public static void CheckUserdata<T>(nint L, int index, out T value)

@@ -33,6 +33,14 @@ public sealed unsafe partial class UserDataCache
         return this;
     }
 
+    /// <summary>Publishes a registered type under a second name.</summary>
+    public UserDataCache Also<T>(string name)
+    {
+        lua_rawgeti(_context.L, REGISTRY, _types[Buffers.GetTypeIndex<T>()]!.TypeRef);
+        Publish(_context.L, typeof(T).Namespace, name);
+        return this;
+    }
+
     /// <summary>Gives an unregistered type the members of its registered bases and interfaces: nearer bases win over farther ones, interfaces over bases.</summary>
     void Inject(nint L, Type type, int typeIndex)
     {

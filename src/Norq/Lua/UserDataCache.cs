@@ -40,10 +40,10 @@ public sealed unsafe partial class UserDataCache
     internal void SetInstanceMetatable(int typeIndex, int reference) => _instanceMetatables.Set(typeIndex, reference);
     internal int InstanceMetatable(int typeIndex) => _instanceMetatables[typeIndex];
 
-    /// <summary>Registers how values of the type cross as typed tables.</summary>
-    public UserDataCache Serializable<T>(Serializer<T> serializer)
+    /// <summary>Registers how values of the type cross as typed tables. Without a serializer they cross as copies.</summary>
+    public UserDataCache Serializable<T>(Serializer<T>? serializer)
     {
-        _valueSerializers.Set(Buffers.GetTypeIndex<T>(), serializer);
+        if (serializer != null) _valueSerializers.Set(Buffers.GetTypeIndex<T>(), serializer);
         return this;
     }
 

@@ -47,7 +47,7 @@ public class ScriptApiTests
     [InlineData("(function() local r = Engine.Rect(1,2,3,4); local a = table.concat(r, ' ', 1, 4); r.xMin = 2; return a, r.width, r == Engine.Rect(r) end)()", "1.0 4.0 2.0 6.0 | 2.0 | true")]
     [InlineData("E(Engine.Rect().Contains, Engine.Rect(), 5), E(Engine.Rect().Contains, Engine.Rect())", "bad argument #1 to 'Rect::Contains' (Vector2 or Vector3 expected, got 5) | failed to match arguments of method Rect::Contains")]
     [InlineData("N.SceneObjectList.Pair, type(N.SceneObjectList_Pair), N.UnitData.Animation == N.UnitData_Animation, E(function() Engine.X = 1 end):match('Engine is read%-only%.$')", "nil | table | true | Engine is read-only.")]
-    [InlineData("System.Object == Engine.Object, N.SceneObjectList_Pair.__type - N.SceneObjectList.__type, type(Tweener)", "false | -1 | table")]
+    [InlineData("System.Object == Engine.Object, N.SceneObjectList_Pair.__type - N.SceneObjectList.__type, type(Tweener), Engine.Events.EngineEvent_Single == Engine.Events.EngineEvent_System_Single", "false | -1 | table | true")]
     [InlineData("E(N.Lua.LuaFunctionContainer), E(N.Lua.LuaFunctionContainer, print, print)", "failed to match arguments of constructor LuaFunctionContainer | failed to match arguments of constructor LuaFunctionContainer")]
     [InlineData("(function() local c, m = N.Utils.Encoding.Crc32.Calculate, N.Utils.Encoding.MD5.Calculate; return c('abc'), c({353, 98, 99}), c({}), E(c, 12), m(12) end)()",
         "899311407 | 899311407 | 4294967295 | bad argument #1 to 'Crc32::Calculate' (Byte[] or String expected, got 12) | C20AD4D76FE97759AA27A0C99BFF6710")]
