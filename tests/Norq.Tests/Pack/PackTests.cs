@@ -120,6 +120,15 @@ public sealed class PackTests : IDisposable
         Assert.Contains(named, Assert.Throws<InvalidDataException>(() => Packer.Pack(Content, Output)).Message);
     }
 
+    /// <summary>A pair made for the purpose; by chance it takes billions of names.</summary>
+    [Fact]
+    public void Two_names_with_one_hash_are_refused()
+    {
+        _folder.Write("content/scripts/炅駕暣墍噦鸫.lua", "");
+        _folder.Write("content/scripts/綸鵧惨栀凵頋.lua", "");
+        Assert.Contains("have one hash", Assert.Throws<InvalidDataException>(() => Packer.Pack(Content, Output)).Message);
+    }
+
     [Theory]
     [InlineData("ArchiveManifest")]
     [InlineData("ArchiveAddressableManifest")]
