@@ -1,0 +1,41 @@
+using System.Collections.Generic;
+using Norq.Lua;
+using Xunit;
+
+namespace Norq.Tests.Lua;
+
+public class NativeUtilsTests
+{
+    [Theory]
+    [InlineData("return tostring(U.IsNull(nil)) .. tostring(U.IsNull(thing))", "truefalse")]
+    [InlineData("return U.IsNull(1)", "Object expected, got NUMBER.")]
+    [InlineData("return U.IsNull()", "Object expected, got NONE.")]
+    [InlineData("return tostring(U.As(nil, 1)) .. tostring(U.As(thing, U)) .. tostring(U.As(U.IsOut, thing))", "falsefalsefalse")]
+    [InlineData("return U.As(thing, {})", "TABLE at index 2 has not been bound as UserData")]
+    [InlineData("return table.concat(U.IntArrToTable(ints), ',')", "1,2,3")]
+    [InlineData("return U.IntArrToTable(ints, 1)", "failed to argument #1 to 'NativeUtils::IntArrToTable' (number[] required)")]
+    [InlineData("return table.concat(U.UnmanagedElemListToTable(truths), ',')", "1,0")]
+    [InlineData("return table.concat(U.UnmanagedElemListToTable(longs), ',')", "1.0,1.844674407371e+19")]
+    [InlineData("return #U.UnmanagedElemListToTable(texts)", "failed to argument #1 to 'NativeUtils::UnmanagedElemListToTable' (number[] required)")]
+    [InlineData("return U.ToString(ints, thing)", "Engine.Object")]
+    [InlineData("return U.ToString()", "Object expected, got NONE.")]
+    public void Scripts_ask_about_objects(string code, string result)
+    {
+        using TestContext test = new();
+        foreach ((string name, object value) in new (string, object)[] { ("thing", new Object()), ("ints", new[] { 1, 2, 3 }), ("truths", new List<bool> { true, false }), ("longs", new List<ulong> { 1, ulong.MaxValue }), ("texts", new List<string> { "a" }) })
+        {
+            Stack.PushUserdata(test.L, value);
+            test.SetGlobal(name);
+        }
+        Assert.Contains(result, test.Eval($"local U = Norq.Lua.NativeUtils local ok, e = pcall(function() {code} end) return tostring(e)"));
+    }
+
+    [Fact]
+    public void Scripts_log_their_values()
+    {
+        using TestContext test = new();
+        using LogLines log = new();
+        test.Eval("local U = Norq.Lua.NativeUtils U.Print(1, nil, 'text', setmetatable({}, {__tostring = function() return 'itself' end})) U.Warning() U.Error('bad') return 1");
+        Assert.Equal(["1    nil    text    itself", "", "bad"], log);
+    }
+}
