@@ -105,4 +105,36 @@ public class UserdataTests
         }
         Assert.Contains(result, answer);
     }
+
+    /// <summary>Scripts reach metamethods and wrappers as plain functions, too.</summary>
+    [Fact]
+    public void Any_function_survives_any_arguments()
+    {
+        using TestContext test = new();
+        Bind(test.Context);
+        Stack.PushUserdata(test.L, new Duck());
+        test.SetGlobal("duck");
+        Stack.PushUserdata(test.L, new Pair());
+        test.SetGlobal("pair");
+        Assert.Equal("still here", test.Eval("""
+            local T, V = Norq.Tests.Lua, Engine.Vector3
+            local values = {false, 0, -1, 2^53, 0/0, "", "12", "twelve bytes", {}, {1, 2, 3}, T, V, T.Animal, duck, pair, V(1, 2, 3), loadblt, io.stdout, print, coroutine.create(print)}
+            local functions = {loadblt, package.searchers[1]}
+            for _, value in ipairs {T, V, V(1, 2, 3), T.Animal, T.Pair, duck, pair, loadblt} do
+                for _, member in pairs(getmetatable(value)) do
+                    for _, f in pairs(type(member) == "table" and member or {member}) do
+                        if type(f) == "function" then functions[#functions + 1] = f end
+                    end
+                end
+            end
+            math.randomseed(1)
+            local function any() return values[math.random(#values + 1)] end
+            for i = 1, 20000 do
+                pcall(functions[math.random(#functions)], table.unpack({any(), any(), any(), any()}, 1, math.random(0, 4)))
+                if i % 1000 == 0 then collectgarbage() end
+            end
+            return "still here"
+            """));
+        Assert.Equal("Norq.Tests.Lua.Animal", test.Eval("return tostring(Norq.Tests.Lua.Animal)"));
+    }
 }
