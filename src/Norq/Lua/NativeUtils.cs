@@ -7,6 +7,7 @@ using static Norq.Lua.FFI;
 namespace Norq.Lua;
 
 /// <summary>Script functions that no bound type offers: tests of objects, the log, and lists as Lua tables.</summary>
+[CustomExportToLua]
 public static unsafe class NativeUtils
 {
     /// <summary>Scripts pass its one instance in the place of an out argument.</summary>

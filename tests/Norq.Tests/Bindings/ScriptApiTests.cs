@@ -1,31 +1,15 @@
 using System;
 using System.Linq;
 using Norq.Lua;
-using Norq.Tests.Lua;
 using Xunit;
 
 namespace Norq.Tests.Bindings;
 
-/// <summary>Lines of script against all declared types. E gives the first line of a call's error.</summary>
+/// <summary>Lines of script against all declared types.</summary>
 public class ScriptApiTests
 {
-    const string PRELUDE = """
-        local N, V2, V3, Q = Norq, Engine.Vector2, Engine.Vector3, Engine.Quaternion
-        local function E(f, ...) local ok, m = pcall(f, ...); return not ok and m:match('[^\n]*') end
-        local function text(...)
-            local r = table.pack(...)
-            for i = 1, r.n do r[i] = tostring(r[i]) end
-            return table.concat(r, ' | ')
-        end
-
-        """;
-
-    static string? Eval(string expressions)
-    {
-        using TestContext test = new();
-        ScriptApi.Bind(test.Context);
-        return test.Eval($"{PRELUDE}return text({expressions})");
-    }
+    static string? Eval(string expressions) =>
+        ScriptLines.Eval(ScriptApi.Bind, $"local N, V2, V3, Q, SO = Norq, Engine.Vector2, Engine.Vector3, Engine.Quaternion, Engine.SceneObject return text({expressions})");
 
     [Theory]
     [InlineData("V3(1, 2.5, -3), Engine.Vector3, V3(), V3(1, 2), Engine.Vector4(1, 2, 3)", "(1.00, 2.50, -3.00) | Engine.Vector3 | (0.00, 0.00, 0.00) | (1.00, 2.00, 0.00) | (1.00, 2.00, 3.00, 0.00)")]

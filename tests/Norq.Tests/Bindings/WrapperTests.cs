@@ -7,7 +7,6 @@ using Microsoft.CodeAnalysis;
 using Microsoft.CodeAnalysis.CSharp;
 using Microsoft.CodeAnalysis.Text;
 using Norq.Lua.CodeGen;
-using Norq.Tests.Lua;
 using Xunit;
 
 namespace Norq.Tests.Bindings;
@@ -15,17 +14,6 @@ namespace Norq.Tests.Bindings;
 /// <summary>What the generator makes of each kind of member, on the types in Samples.cs.</summary>
 public class WrapperTests
 {
-    const string PRELUDE = """
-        local V3, G, g = Engine.Vector3, Samples.Gadget, Samples.Gadget()
-        local function E(f, ...) local ok, m = pcall(f, ...); return not ok and m:match('[^\n]*') end
-        local function text(...)
-            local r = table.pack(...)
-            for i = 1, r.n do r[i] = tostring(r[i]) end
-            return table.concat(r, ' | ')
-        end
-
-        """;
-
     [Theory]
     [InlineData("return text(g:TryTake('known'), g:TryTake('x'))", "true | false | 1 | (0.00, 1.00, 0.00)")]
     [InlineData("return text(g:Cast(V3(1, 2, 3), nil, 4))", "true | 8.0")]
@@ -46,12 +34,8 @@ public class WrapperTests
     [InlineData("local e, s = g:Letters(), ''; while e:MoveNext() do s = s .. tostring(e.Current) end; return text(s, g:First())", "ab | g")]
     [InlineData("return text(g:Big(2^53), E(g.Big, g, 1.5), g:Size2({}), E(function() g.Name = 'x' end):match('undefined field Name'))", "9007199254740992 | bad argument #2 to '?' (number has no integer representation) | 1 | undefined field Name")]
     [InlineData("return text(G.Part, Samples.Gadget_Part, Samples.Coming.Part == Samples.Coming_Part, Samples.Coming_Part)", "nil | Samples.Part | true | Samples.Part")]
-    public void Members_cross_in_their_form(string code, string result)
-    {
-        using TestContext test = new();
-        CodeGenIndex.Bind(test.Context);
-        Assert.Equal(result, test.Eval(PRELUDE + code));
-    }
+    public void Members_cross_in_their_form(string code, string result) =>
+        Assert.Equal(result, ScriptLines.Eval(CodeGenIndex.Bind, "local V3, G, g = Engine.Vector3, Samples.Gadget, Samples.Gadget() " + code));
 
     [Theory]
     [InlineData("  Length  property r/o  int", null)]

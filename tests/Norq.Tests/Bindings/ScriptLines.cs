@@ -1,0 +1,27 @@
+using System;
+using Norq.Lua;
+using Norq.Tests.Lua;
+
+namespace Norq.Tests.Bindings;
+
+/// <summary>Runs lines of script in a new state with bound types.</summary>
+static class ScriptLines
+{
+    /// <summary>E gives the first line of a call's error, text the text forms of all values.</summary>
+    const string HELPERS = """
+        local function E(f, ...) local ok, m = pcall(f, ...); return not ok and m:match('[^\n]*') end
+        local function text(...)
+            local r = table.pack(...)
+            for i = 1, r.n do r[i] = tostring(r[i]) end
+            return table.concat(r, ' | ')
+        end
+
+        """;
+
+    public static string? Eval(Action<Context> bind, string code)
+    {
+        using TestContext test = new();
+        bind(test.Context);
+        return test.Eval(HELPERS + code);
+    }
+}
