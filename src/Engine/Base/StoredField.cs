@@ -1,0 +1,54 @@
+using System;
+using System.Text.Json;
+
+namespace Engine;
+
+/// <summary>A field in the type table.</summary>
+public abstract class StoredField(string name, Type type, string[] formerNames)
+{
+    public string Name => name;
+    public Type Type => type;
+
+    /// <summary>How many numbers the value consists of, for animation: 1 for a float, 3 for a vector, 0 for what can't be animated.</summary>
+    public abstract int NumberCount { get; }
+    public abstract float GetNumber(object owner, int index);
+    public abstract void SetNumber(object owner, int index, float value);
+
+    public bool IsNamed(ref Utf8JsonReader json)
+    {
+        if (json.ValueTextEquals(name)) return true;
+        foreach (string former in formerNames)
+            if (json.ValueTextEquals(former)) return true;
+        return false;
+    }
+}
+
+public abstract class StoredField<TOwner>(string name, Type type, string[] formerNames) : StoredField(name, type, formerNames)
+{
+    public abstract void Read(ref TOwner owner, ref Utf8JsonReader json, StoredReader reader);
+    public abstract void Write(ref TOwner owner, StoredWriter writer);
+}
+
+/// <summary>Reaches a field of an object or of a struct where it stands.</summary>
+public delegate ref TField FieldAccess<TOwner, TField>(ref TOwner owner);
+
+public sealed class StoredField<TOwner, TField>(string name, FieldAccess<TOwner, TField> access, StoredForm<TField> form, params string[] formerNames)
+    : StoredField<TOwner>(name, typeof(TField), formerNames)
+{
+    public override void Read(ref TOwner owner, ref Utf8JsonReader json, StoredReader reader) => access(ref owner) = form.Read(ref json, reader);
+    public override void Write(ref TOwner owner, StoredWriter writer) => form.Write(access(ref owner), writer);
+
+    public override int NumberCount => form.NumberCount;
+
+    public override float GetNumber(object owner, int index)
+    {
+        var typed = (TOwner)owner;
+        return form.GetNumber(ref access(ref typed), index);
+    }
+
+    public override void SetNumber(object owner, int index, float value)
+    {
+        var typed = (TOwner)owner;
+        form.SetNumber(ref access(ref typed), index, value);
+    }
+}

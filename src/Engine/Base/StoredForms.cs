@@ -1,0 +1,39 @@
+using System;
+using System.Collections.Generic;
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>The stored form of each kind of field. Generated code chooses among them.</summary>
+public static class StoredForms
+{
+    public static StoredForm<bool> Flag() => new FlagForm();
+    public static StoredForm<string> Text() => new TextForm();
+    public static StoredForm<T> Number<T>() where T : unmanaged, INumberBase<T> => new NumberForm<T>();
+    public static StoredForm<T> Enumeration<T>() where T : unmanaged, Enum => new EnumerationForm<T>();
+
+    /// <summary>A value that consists of numbers of one type alone, as a vector does.</summary>
+    public static StoredForm<T> Row<T, TNumber>() where T : unmanaged where TNumber : unmanaged, INumberBase<TNumber> => new RowForm<T, TNumber>();
+
+    /// <summary>Arrays of numbers or rows stand as bytes beside the text.</summary>
+    public static StoredForm<T[]> Numbers<T>(StoredForm<T> element) where T : unmanaged => new NumbersForm<T>(element);
+    public static StoredForm<List<T>> NumberList<T>(StoredForm<T> element) where T : unmanaged => new ListForm<T>(new NumbersForm<T>(element));
+    public static StoredForm<T[]> Array<T>(StoredForm<T> element) => new ArrayForm<T>(element);
+    public static StoredForm<List<T>> List<T>(StoredForm<T> element) => new ListForm<T>(new ArrayForm<T>(element));
+
+    /// <summary>An engine object, which has a place of its own in the file.</summary>
+    public static StoredForm<T> Reference<T>() where T : Object => new ReferenceForm<T>();
+    public static StoredForm<T> Shared<T>() where T : class => new SharedForm<T>();
+
+    /// <summary>A plain object or a struct with an entry in the type table, inside its owner.</summary>
+    public static StoredForm<T> Owned<T>() where T : class => new OwnedForm<T>();
+    public static StoredForm<T> Struct<T>() where T : struct => new StructForm<T>();
+
+    public static StoredForm<AnimationCurve> Curve() => StoredCurve.s_form;
+    public static StoredForm<Gradient> Gradient() => StoredGradient.s_form;
+    public static StoredForm<Spline> Spline() => StoredSpline.s_form;
+    public static StoredForm<RectOffset> Offset() => StoredOffset.s_form;
+
+    /// <summary>A type that is stored as another one.</summary>
+    public static StoredForm<T> As<T, TStored>(StoredForm<TStored> form, Func<T, TStored> store, Func<TStored, T> load) where T : class => new ConvertedForm<T, TStored>(form, store, load);
+}

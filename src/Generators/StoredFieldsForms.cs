@@ -1,0 +1,60 @@
+using System.Collections.Generic;
+using Microsoft.CodeAnalysis;
+
+namespace Generators;
+
+/// <summary>Chooses the stored form of a field's type.</summary>
+static class StoredForm
+{
+    /// <summary>Values that consist of numbers of one type alone.</summary>
+    static readonly Dictionary<string, string> s_rows = new()
+    {
+        ["Vector2"] = "float", ["Vector3"] = "float", ["Vector4"] = "float", ["Quaternion"] = "float", ["Matrix4x4"] = "float", ["Color"] = "float",
+        ["Rect"] = "float", ["Bounds"] = "float", ["Plane"] = "float", ["Ray"] = "float", ["Keyframe"] = "float", ["GradientColorKey"] = "float",
+        ["GradientAlphaKey"] = "float", ["BezierKnot"] = "float", ["Vector2Int"] = "int", ["Vector3Int"] = "int", ["RectInt"] = "int", ["Color32"] = "byte",
+    };
+
+    static readonly Dictionary<string, string> s_special = new()
+    {
+        ["AnimationCurve"] = "Curve", ["Gradient"] = "Gradient", ["Spline"] = "Spline", ["RectOffset"] = "Offset",
+    };
+
+    public static string NameOf(ITypeSymbol type) => type.ToDisplayString(SymbolDisplayFormat.FullyQualifiedFormat);
+
+    /// <summary>A call that makes the form; null when there is none.</summary>
+    public static string? Of(ITypeSymbol type, bool shared)
+    {
+        string name = NameOf(type);
+        if (type is IArrayTypeSymbol { Rank: 1 } array) return OfMany(array.ElementType, shared, "Numbers", "Array");
+        if (type is INamedTypeSymbol { Name: "List", TypeArguments.Length: 1 } list) return OfMany(list.TypeArguments[0], shared, "NumberList", "List");
+        if (type.SpecialType == SpecialType.System_Boolean) return Call("Flag");
+        if (type.SpecialType == SpecialType.System_String) return Call("Text");
+        if (IsNumber(type)) return Call($"Number<{name}>");
+        if (type.TypeKind == TypeKind.Enum) return Call($"Enumeration<{name}>");
+        if (RowOf(type) is { } number) return Call($"Row<{name}, {number}>");
+        if (IsEngineObject(type)) return Call($"Reference<{name}>");
+        if (InEngine(type) && s_special.TryGetValue(type.Name, out string? special)) return Call(special);
+        if (type.IsReferenceType && shared) return Call($"Shared<{name}>");
+        if (!StoredFieldsWriter.Has(type, "Stored") || type.IsAbstract) return null;
+        return Call(type.IsValueType ? $"Struct<{name}>" : $"Owned<{name}>");
+    }
+
+    static string? OfMany(ITypeSymbol element, bool shared, string numbers, string others) => Of(element, shared) is not { } form ? null
+        : $"global::Engine.StoredForms.{(IsNumber(element) || RowOf(element) != null ? numbers : others)}<{NameOf(element)}>({form})";
+
+    /// <summary>Copied by assignment.</summary>
+    public static bool IsPlain(ITypeSymbol type) =>
+        type.SpecialType is SpecialType.System_Boolean or SpecialType.System_String || IsNumber(type) || type.TypeKind == TypeKind.Enum || RowOf(type) != null;
+
+    public static bool IsEngineObject(ITypeSymbol? type)
+    {
+        for (; type != null; type = type.BaseType)
+            if (type.Name == "Object" && InEngine(type)) return true;
+        return false;
+    }
+
+    static string Call(string form) => $"global::Engine.StoredForms.{form}()";
+    static string? RowOf(ITypeSymbol type) => type.IsValueType && InEngine(type) && s_rows.TryGetValue(type.Name, out string? number) ? number : null;
+    static bool InEngine(ITypeSymbol type) => type.ContainingType == null && type.ContainingNamespace is { Name: "Engine", ContainingNamespace.IsGlobalNamespace: true };
+    static bool IsNumber(ITypeSymbol type) => type.SpecialType is >= SpecialType.System_SByte and <= SpecialType.System_Double and not SpecialType.System_Decimal;
+}

@@ -1,0 +1,50 @@
+using System.Collections.Generic;
+using System.Collections.Immutable;
+using System.Linq;
+using System.Text;
+using Microsoft.CodeAnalysis;
+using Microsoft.CodeAnalysis.CSharp.Syntax;
+using Microsoft.CodeAnalysis.Text;
+
+namespace Generators;
+
+/// <summary>Writes the entry in the type table of each class and struct marked [Stored], and the code that adds all entries when the assembly is first used.</summary>
+[Generator]
+public sealed class StoredFieldsGenerator : IIncrementalGenerator
+{
+    static readonly DiagnosticDescriptor s_error = new("STORED001", "Can't be stored", "{0}", "Stored", DiagnosticSeverity.Error, true);
+
+    public void Initialize(IncrementalGeneratorInitializationContext context)
+    {
+        IncrementalValuesProvider<StoredEntry> entries = context.SyntaxProvider.ForAttributeWithMetadataName("Engine.StoredAttribute",
+            static (node, _) => node is TypeDeclarationSyntax,
+            static (found, _) => new StoredFieldsWriter((INamedTypeSymbol)found.TargetSymbol).Write());
+
+        // Entries are compared by value, so only changed types are written anew.
+        context.RegisterSourceOutput(entries, static (production, entry) =>
+        {
+            foreach (string error in entry.Errors.Split(['\n'], System.StringSplitOptions.RemoveEmptyEntries))
+                production.ReportDiagnostic(Diagnostic.Create(s_error, entry.Location, error));
+            production.AddSource($"Stored.{entry.FullName.Replace('+', '.')}.cs", SourceText.From(entry.Code, Encoding.UTF8));
+        });
+        context.RegisterSourceOutput(entries.Select(static (entry, _) => (entry.FullName, entry.Path)).Collect(), static (production, names) =>
+        {
+            if (names.Length > 0) production.AddSource("StoredTypes.cs", SourceText.From(WriteTable(names), Encoding.UTF8));
+        });
+    }
+
+    static string WriteTable(ImmutableArray<(string FullName, string Path)> names)
+    {
+        StringBuilder code = new(StoredFieldsWriter.HEADER);
+        code.Append("static class StoredTypes\n{\n    [global::System.Runtime.CompilerServices.ModuleInitializer]\n    internal static void Add()\n    {\n");
+        foreach ((string fullName, string path) in names.OrderBy(name => name.FullName, System.StringComparer.Ordinal))
+            code.Append($"        global::Engine.TypeTable.Add(\"{fullName}\", {path}.StoredEntry.Make);\n");
+        return code.Append("    }\n}\n").ToString();
+    }
+}
+
+/// <summary>The generated entry of a type. Path is its name in C#.</summary>
+record struct StoredEntry(string FullName, string Path, string Code, string Errors, string File, TextSpan Span, LinePositionSpan Lines)
+{
+    public Location Location => Location.Create(File, Span, Lines);
+}

@@ -1,0 +1,68 @@
+using System;
+using System.Collections.Generic;
+
+namespace Engine.Tests;
+
+public enum LampKind { Oil, Gas = 5 }
+
+[Stored]
+public abstract partial class Fixture : Object
+{
+    public int height = 3;
+    public Fixture? next;
+}
+
+[Stored]
+public partial class Lamp : Fixture
+{
+    public string? label;
+    public LampKind kind;
+    [FormerName("brightness"), FormerName("power")] public float intensity = 1;
+    [Stored] Vector3 _offset;
+    public Color tint;
+    [NotStored] public int lit;
+    public event Action? Changed;
+    public List<Fixture> neighbours = [];
+    public float[]? steps;
+    public List<Vector2> outline = [];
+    public Wire wire = new();
+    public Socket[] sockets = [];
+    [Shared] public Signal? signal, echo;
+    public AnimationCurve? fade;
+
+    public Vector3 offset { get => _offset; set => _offset = value; }
+    public bool shining { get; set; }
+
+    public void Switch(bool on) => lit = on ? 1 : 0;
+    public void Switch(int level) => lit = level;
+    public void Rename(string text) => label = text;
+    [Stored] void Burn() => Changed?.Invoke();
+}
+
+/// <summary>A plain object that belongs to its owner.</summary>
+[Stored]
+public partial class Wire
+{
+    public double length = 0.5;
+    public Fixture? end;
+}
+
+[Stored]
+public partial struct Socket
+{
+    public ulong serial;
+    public Fixture? plug;
+}
+
+[Stored]
+public abstract partial class Signal
+{
+    public string name = "";
+}
+
+[Stored]
+public partial class BlinkSignal : Signal
+{
+    public int times;
+    [Shared] public Signal? then;
+}
