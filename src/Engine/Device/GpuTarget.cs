@@ -24,7 +24,6 @@ public sealed unsafe class GpuTarget : GpuResource
         samples = first.samples;
         GL gl = GraphicsDevice.gl;
         id = gl.GenFramebuffer();
-        GraphicsDevice.ForgetTarget();
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, id);
         Span<GLEnum> drawn = stackalloc GLEnum[Math.Max(colours.Length, 1)];
         drawn[0] = GLEnum.None;
@@ -40,6 +39,7 @@ public sealed unsafe class GpuTarget : GpuResource
             gl.DrawBuffers((uint)drawn.Length, p);
         gl.ReadBuffer(colours.Length > 0 ? ReadBufferMode.ColorAttachment0 : ReadBufferMode.None);
         GLEnum status = gl.CheckFramebufferStatus(FramebufferTarget.Framebuffer);
+        GraphicsDevice.RebindTarget();
         if (status == GLEnum.FramebufferComplete) return;
         Dispose();
         throw new ArgumentException($"The textures of target '{name}' don't go together ({status})");
@@ -53,7 +53,7 @@ public sealed unsafe class GpuTarget : GpuResource
 
     protected override void Free()
     {
-        GraphicsDevice.ForgetTarget();
+        GraphicsDevice.Forget(this);
         GraphicsDevice.gl.DeleteFramebuffer(id);
     }
 }

@@ -102,6 +102,7 @@ public sealed unsafe class GpuTexture : GpuResource
         GraphicsDevice.gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, reader.id);
         fixed (T* target = pixels)
             GraphicsDevice.gl.ReadPixels(part.x, part.y, (uint)part.width, (uint)part.height, pixel.channels, pixel.type, target);
+        GraphicsDevice.RebindTarget();
     }
 
     /// <summary>Makes the smaller levels from the first.</summary>

@@ -83,8 +83,8 @@ public static unsafe partial class GraphicsDevice
         SetState(default);
         gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, screen.id);
         gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, 0);
-        ForgetTarget();
         gl.BlitFramebuffer(0, 0, screen.width, screen.height, 0, 0, screen.width, screen.height, ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
+        RebindTarget();
     }
 
     static void DropScreen()

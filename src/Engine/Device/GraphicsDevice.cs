@@ -131,10 +131,10 @@ public static unsafe partial class GraphicsDevice
         if (s_state.scissor.width != 0) SetState(default);
         gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, from.id);
         gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, to.id);
-        ForgetTarget();
         bool stretched = from.width != to.width || from.height != to.height;
         ClearBufferMask parts = (colour ? ClearBufferMask.ColorBufferBit : 0) | (depth ? ClearBufferMask.DepthBufferBit : 0);
         gl.BlitFramebuffer(0, 0, from.width, from.height, 0, 0, to.width, to.height, parts, stretched && !depth ? BlitFramebufferFilter.Linear : BlitFramebufferFilter.Nearest);
+        RebindTarget();
     }
 
     internal static void UseVertices(GpuVertices vertices)
@@ -143,6 +143,9 @@ public static unsafe partial class GraphicsDevice
         gl.BindVertexArray(vertices.id);
         s_vertices = vertices;
     }
+
+    /// <summary>After work on another target: drawing goes on where it was.</summary>
+    internal static void RebindTarget() => gl.BindFramebuffer(FramebufferTarget.Framebuffer, s_target?.id ?? 0);
 
     /// <summary>Binds a texture to a unit that no draw uses, to change it.</summary>
     internal static void WorkOn(GpuTexture texture)
@@ -166,5 +169,5 @@ public static unsafe partial class GraphicsDevice
         for (int i = 0; i < UNITS; i++)
             if (s_textures[i] == texture) s_textures[i] = null;
     }
-    internal static void ForgetTarget() => s_target = null;
+    internal static void Forget(GpuTarget target) { if (s_target == target) s_target = null; }
 }

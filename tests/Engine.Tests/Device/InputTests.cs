@@ -1,0 +1,95 @@
+using SDL;
+using Xunit;
+
+namespace Engine.Tests;
+
+public class InputTests
+{
+    [Fact]
+    public void A_click_is_down_and_up_for_one_frame_each_even_within_one() => TestEngine.Run(() =>
+    {
+        TestInput.Mouse(true, 100, 60);
+        TestEngine.Frame();
+        Assert.Equal((true, true, false), Button(0));
+        Assert.Equal(new Vector3(100, 60, 0), Input.mousePosition);
+        TestEngine.Frame();
+        Assert.Equal((true, false, false), Button(0));
+        TestInput.Mouse(false, 100, 60);
+        TestInput.Mouse(true, 100, 60, button: 1);
+        TestInput.Mouse(false, 100, 60, button: 1);
+        TestEngine.Frame();
+        Assert.Equal((false, false, true), Button(0));
+        Assert.Equal((false, true, true), Button(1));
+        TestEngine.Frame();
+        Assert.Equal((false, false, false), Button(1));
+    });
+
+    [Fact]
+    public void Fingers_are_touches_and_pointers_and_the_first_is_the_mouse() => TestEngine.Run(() =>
+    {
+        TestInput.Finger(0, TouchPhase.Began, 40, 50);
+        TestInput.Finger(1, TouchPhase.Began, 200, 50);
+        TestInput.Finger(1, TouchPhase.Ended, 200, 50);
+        TestEngine.Frame();
+        Assert.Equal(2, Input.touchCount);
+        Assert.Equal(2, Input.pointers.Length);
+        Assert.Equal(TouchPhase.Began, Input.GetTouch(1).phase);
+        Assert.Equal((true, true, false), Button(0));
+
+        TestInput.Finger(0, TouchPhase.Moved, 48, 50);
+        TestEngine.Frame();
+        Touch first = Input.GetTouch(0);
+        Assert.Equal((0, TouchPhase.Moved), (first.fingerId, first.phase));
+        Assert.Equal(8, first.deltaPosition.x, 0.01f);
+        Assert.Equal(48, Input.mousePosition.x, 0.01f);
+        Assert.Equal(TouchPhase.Ended, Input.GetTouch(1).phase);
+
+        TestInput.Finger(0, TouchPhase.Canceled, 48, 50);
+        TestEngine.Frame();
+        Assert.Equal(1, Input.touchCount);
+        Assert.True(Input.pointers[0].wentUp && Input.pointers[0].wasCancelled);
+        Assert.Equal((false, false, true), Button(0));
+        TestEngine.Frame();
+        Assert.Equal(0, Input.touchCount);
+    });
+
+    [Fact]
+    public void The_mouse_is_a_touch_only_where_wanted() => TestEngine.Run(() =>
+    {
+        TestInput.Mouse(true, 10, 10);
+        TestEngine.Frame();
+        Assert.Equal(0, Input.touchCount);
+        Assert.Equal(Pointer.MOUSE, Input.pointers[0].id);
+        Input.mouseIsTouch = true;
+        TestInput.MoveMouse(14, 10);
+        TestEngine.Frame();
+        Assert.Equal((1, TouchPhase.Moved), (Input.touchCount, Input.GetTouch(0).phase));
+    });
+
+    [Theory]
+    [InlineData(SDL_Scancode.SDL_SCANCODE_Q, SDL_Keycode.SDLK_A, "a", KeyCode.A)]                  // a French keyboard types it there
+    [InlineData(SDL_Scancode.SDL_SCANCODE_A, (SDL_Keycode)0x444, "a", KeyCode.A)]                  // a Russian one types no Latin letter
+    [InlineData(SDL_Scancode.SDL_SCANCODE_LSHIFT, SDL_Keycode.SDLK_LSHIFT, "left shift", KeyCode.LeftShift)]
+    [InlineData(SDL_Scancode.SDL_SCANCODE_UP, SDL_Keycode.SDLK_UP, "up", KeyCode.UpArrow)]
+    [InlineData(SDL_Scancode.SDL_SCANCODE_F11, SDL_Keycode.SDLK_F11, "f11", KeyCode.F11)]
+    [InlineData(SDL_Scancode.SDL_SCANCODE_KP_7, SDL_Keycode.SDLK_KP_7, "[7]", KeyCode.Keypad7)]
+    [InlineData(SDL_Scancode.SDL_SCANCODE_ESCAPE, SDL_Keycode.SDLK_ESCAPE, "escape", (KeyCode)27)]
+    public void Keys_answer_by_name_and_by_code(SDL_Scancode place, SDL_Keycode typed, string name, KeyCode code) => TestEngine.Run(() =>
+    {
+        TestInput.Key(true, place, typed);
+        TestEngine.Frame();
+        Assert.True(Input.GetKey(name) && Input.GetKeyDown(code) && Input.anyKeyDown);
+        TestInput.Key(false, place, typed);
+        TestEngine.Frame();
+        Assert.True(Input.GetKeyUp(name) && !Input.GetKey(code) && !Input.anyKeyDown);
+    });
+
+    [Fact]
+    public void The_clipboard_keeps_every_script() => TestEngine.Run(() =>
+    {
+        Window.clipboard = "复制 copy é";
+        Assert.Equal("复制 copy é", Window.clipboard);
+    });
+
+    static (bool held, bool down, bool up) Button(int button) => (Input.GetMouseButton(button), Input.GetMouseButtonDown(button), Input.GetMouseButtonUp(button));
+}

@@ -1,0 +1,44 @@
+using Engine;
+using SDL;
+
+/// <summary>A player's hand, for tests: what it does arrives through the window's own events in the next frame. Positions are pixels from the lower left corner.</summary>
+public static unsafe class TestInput
+{
+    public static void MoveMouse(float x, float y) => Push(new SDL_Event { motion = new SDL_MouseMotionEvent { type = SDL_EventType.SDL_EVENT_MOUSE_MOTION, x = Left(x), y = Top(y) } });
+
+    /// <param name="button">0 left, 1 right, 2 middle.</param>
+    public static void Mouse(bool down, float x, float y, int button = 0) => Push(new SDL_Event
+    {
+        button = new SDL_MouseButtonEvent
+        {
+            type = down ? SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN : SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP,
+            button = (byte)(button == 0 ? 1 : button == 1 ? 3 : 2), down = down, x = Left(x), y = Top(y),
+        },
+    });
+
+    public static void Scroll(float x, float y) => Push(new SDL_Event { wheel = new SDL_MouseWheelEvent { type = SDL_EventType.SDL_EVENT_MOUSE_WHEEL, x = x, y = y } });
+
+    public static void Finger(int finger, TouchPhase phase, float x, float y) => Push(new SDL_Event
+    {
+        tfinger = new SDL_TouchFingerEvent
+        {
+            type = phase switch
+            {
+                TouchPhase.Began => SDL_EventType.SDL_EVENT_FINGER_DOWN,
+                TouchPhase.Ended => SDL_EventType.SDL_EVENT_FINGER_UP,
+                TouchPhase.Canceled => SDL_EventType.SDL_EVENT_FINGER_CANCELED,
+                _ => SDL_EventType.SDL_EVENT_FINGER_MOTION,
+            },
+            fingerID = (SDL_FingerID)(finger + 100), x = x / Window.width, y = 1 - y / Window.height,
+        },
+    });
+
+    public static void Key(bool down, SDL_Scancode place, SDL_Keycode key) => Push(new SDL_Event
+    {
+        key = new SDL_KeyboardEvent { type = down ? SDL_EventType.SDL_EVENT_KEY_DOWN : SDL_EventType.SDL_EVENT_KEY_UP, scancode = place, key = key, down = down },
+    });
+
+    static float Left(float x) => x / Window.pixelDensity;
+    static float Top(float y) => (Window.height - y) / Window.pixelDensity;
+    static void Push(SDL_Event e) => SDL3.SDL_PushEvent(&e);
+}
