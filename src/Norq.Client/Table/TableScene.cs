@@ -6,7 +6,7 @@ namespace Norq.Client;
 /// <summary>A paper island on a wooden table at dusk, round which tin soldiers march. It stands in until the game's content is shown.</summary>
 sealed class TableScene : IDisposable
 {
-    const int SHADOW_SIZE = 2048, SAMPLES = 4;
+    const int SHADOW_SIZE = 1024, SAMPLES = 4;
     const float COAST = 4.75f;
 
     static readonly Color32 WOOD = new(0x7C, 0x62, 0x50, 255), WATER = new(0x2F, 0x5D, 0x73, 255), SAND = new(0xD9, 0xC0, 0x8C, 255);

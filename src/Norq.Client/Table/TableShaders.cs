@@ -44,11 +44,10 @@ static class TableShaders
 
         float sunlight(vec3 n) {
             vec3 p = (sunView * vec4(at + n * 0.05, 1)).xyz * 0.5 + 0.5;
-            float sum = 0.0;
-            for (int y = -1; y <= 1; y++)
-                for (int x = -1; x <= 1; x++)
-                    sum += texture(shadows, vec3(p.xy + vec2(x, y) * 0.0011, p.z - 0.0008));
-            return sum / 9.0;
+            if (abs(p.x - 0.5) > 0.5 || abs(p.y - 0.5) > 0.5) return 1.0;
+            p.z -= 0.0008;
+            return 0.25 * (texture(shadows, p + vec3(-0.0012, -0.0004, 0)) + texture(shadows, p + vec3(0.0004, -0.0012, 0))
+                + texture(shadows, p + vec3(0.0012, 0.0004, 0)) + texture(shadows, p + vec3(-0.0004, 0.0012, 0)));
         }
 
         void main() {
