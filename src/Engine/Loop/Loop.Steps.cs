@@ -8,10 +8,8 @@ public static partial class Loop
     /// <summary>Draws into <see cref="GraphicsDevice.screen"/>.</summary>
     public static event Action? Drawing;
 
-    static void StartClock(float seconds) { }
     static void NotifyTriggers() { }
     static void SendPointerEvents() { }
-    static void UpdateComponents() { }
     static void ContinueRoutines() { }
     static void AdvanceTweens() { }
     static void AdvanceAnimators() { }
@@ -19,10 +17,8 @@ public static partial class Loop
     static void MoveCameraRig() { }
     static void InitializeWorlds() { }
     static void SimulateWorlds() { }
-    static void UpdateComponentsLate() { }
     static void PlaceSounds() { }
     static void PresentWorlds() { }
-    static void DestroyDeferred() { }
     static void LayOutCanvases() { }
     static void Draw() => Drawing?.Invoke();
     static void ContinueRoutinesAtEndOfFrame() { }

@@ -20,7 +20,7 @@ public static partial class Loop
     /// <summary>One frame, this many seconds after the last one.</summary>
     public static void Frame(float seconds)
     {
-        StartClock(seconds);
+        Time.StartFrame(seconds);
         Window.ReadEvents();
 
         MainThread.RunPosted();
@@ -28,7 +28,7 @@ public static partial class Loop
         NotifyTriggers();
         SendPointerEvents();
 
-        UpdateComponents();
+        Component.UpdateAll();
         ContinueRoutines();
 
         AdvanceTweens();
@@ -39,12 +39,12 @@ public static partial class Loop
         InitializeWorlds();
         SimulateWorlds();
 
-        UpdateComponentsLate();
+        Component.UpdateAllLate();
         PlaceSounds();
 
         PresentWorlds();
 
-        DestroyDeferred();
+        Object.DestroyDeferred();
         LayOutCanvases();
 
         if (frameCount % Math.Max(renderFrameInterval, 1) == 0)
@@ -93,6 +93,7 @@ public static partial class Loop
     {
         // What stands on top of others goes first.
         ResetModules();
+        Object.Reset();
         MainThread.Reset();
         Input.Reset();
         targetFrameRate = 60;

@@ -1,6 +1,65 @@
+using System;
+using System.Threading;
+
 namespace Engine;
 
-/// <summary>The base of everything that lives in the engine and can be destroyed.</summary>
-public class Object
+/// <summary>
+/// The base of everything that lives in the engine and can be destroyed. A destroyed object equals null through == and !=;
+/// ?., ??, "is null" and generic code don't see that, so they ask <see cref="IsNone"/>.
+/// </summary>
+public abstract partial class Object
 {
+    static int s_lastId;
+
+    int _id;
+    string _name = "";
+
+    public virtual string name
+    {
+        get => _name;
+        set => _name = value ?? "";
+    }
+
+    /// <summary>Unique among living objects and the same for life.</summary>
+    public int instanceId
+    {
+        get
+        {
+            if (_id == 0) Interlocked.CompareExchange(ref _id, Interlocked.Increment(ref s_lastId), 0);
+            return _id;
+        }
+    }
+
+    public bool isDestroyed { get; private protected set; }
+
+    /// <summary>Whether a value is null or an object that has been destroyed.</summary>
+    public static bool IsNone(object? value) => value is null or Object { isDestroyed: true };
+
+    public static bool operator ==(Object? a, Object? b)
+    {
+        if (a is null) return b is null || b.isDestroyed;
+        return b is null ? a.isDestroyed : ReferenceEquals(a, b);
+    }
+
+    public static bool operator !=(Object? a, Object? b) => !(a == b);
+
+    public override bool Equals(object? other) => ReferenceEquals(this, other);
+    public override int GetHashCode() => base.GetHashCode();
+    public override string ToString() => isDestroyed ? "null" : $"{name} ({GetType().FullName})";
+
+    /// <summary>Last notice: the place to free what only this object holds. A component gets it only if it was ever created.</summary>
+    protected virtual void OnDestroy() { }
+
+    /// <summary>Every operation on a destroyed object ends here.</summary>
+    protected void CheckAlive()
+    {
+        if (isDestroyed) ThrowDestroyed();
+    }
+
+    void ThrowDestroyed() => throw new InvalidOperationException($"The {GetType().Name} has been destroyed.");
+
+    /// <summary>Logs what game code threw, with the object that it ran on, so that the others go on.</summary>
+    private protected void Report(Exception exception) => Log.Write(LogLevel.Exception, GetType().Name, $"{Description}: {exception}");
+
+    private protected virtual string Description => _name;
 }

@@ -1,0 +1,136 @@
+using System;
+
+namespace Engine;
+
+// What a component hears of its life, in this order: created, enabled, start, then update and late update in every frame, disabled, destroyed.
+// Where many hear the same at once, all are created before the first is enabled.
+public abstract partial class Component
+{
+    ComponentType _type = null!;
+    bool _isSwitchedOff, _isCreated, _isOn, _hasStarted;
+
+    /// <summary>Once, when the object is first active.</summary>
+    protected virtual void OnCreate() { }
+    /// <summary>When this component is switched on and its object is active.</summary>
+    protected virtual void OnEnable() { }
+    /// <summary>Once, right before the first update.</summary>
+    protected virtual void OnStart() { }
+    protected virtual void OnUpdate() { }
+    /// <summary>After all updates, the camera rig and the entity world.</summary>
+    protected virtual void OnLateUpdate() { }
+    protected virtual void OnDisable() { }
+    /// <summary>True when the player leaves the program, false when they come back.</summary>
+    protected virtual void OnPause(bool isPaused) { }
+    /// <summary>Before the program ends.</summary>
+    protected virtual void OnQuit() { }
+
+    /// <summary>Whether this component works: switched on, and its object active with all ancestors.</summary>
+    public bool isActiveAndEnabled => !_isSwitchedOff && !isDestroyed && owner.isActive;
+
+    /// <summary>For the classes that let their users switch them.</summary>
+    private protected bool isSwitchedOn
+    {
+        get => !_isSwitchedOff;
+        set
+        {
+            CheckAlive();
+            _isSwitchedOff = !value;
+            Settle();
+        }
+    }
+
+    internal bool hearsNotices => _type.hearsNotices;
+
+    internal void Attach(SceneObject newOwner, ComponentType type)
+    {
+        owner = newOwner;
+        _type = type;
+    }
+
+    internal void Create()
+    {
+        if (_isCreated || isEnding || !owner.isActive) return;
+        _isCreated = true;
+        Enlist();
+        try
+        {
+            OnCreate();
+        }
+        catch (Exception exception)
+        {
+            Report(exception);
+        }
+    }
+
+    /// <summary>Tells the component whether it is on, if that is news.</summary>
+    internal void Settle()
+    {
+        bool isOn = _isCreated && !_isSwitchedOff && !isEnding && owner.isActive;
+        if (isOn == _isOn) return;
+        _isOn = isOn;
+        SwitchSteps(isOn);
+        try
+        {
+            if (isOn) OnEnable();
+            else OnDisable();
+        }
+        catch (Exception exception)
+        {
+            Report(exception);
+        }
+    }
+
+    private protected override void CheckDestroyable()
+    {
+        if (owner is not null && ReferenceEquals(owner.place, this)) throw new InvalidOperationException("A transform lives as long as its scene object; destroy that.");
+    }
+
+    private protected override void RunEnd()
+    {
+        Settle();
+        SayFarewell();
+        Retire();
+        owner.Remove(this);
+    }
+
+    /// <summary>The last notice, for a component that had the first.</summary>
+    internal void SayFarewell()
+    {
+        if (!_isCreated) return;
+        _isCreated = false;
+        NotifyDestroyed();
+    }
+
+    internal void Retire()
+    {
+        StopAllRoutines();
+        Delist();
+        isDestroyed = true;
+    }
+
+    internal void NotifyPause(bool isPaused)
+    {
+        if (!_isCreated) return;
+        try
+        {
+            OnPause(isPaused);
+        }
+        catch (Exception exception)
+        {
+            Report(exception);
+        }
+    }
+
+    internal void NotifyQuit()
+    {
+        if (!_isCreated) return;
+        try
+        {
+            OnQuit();
+        }
+        catch (Exception exception)
+        {
+            Report(exception);
+        }
+    }
+}

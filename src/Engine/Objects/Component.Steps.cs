@@ -1,0 +1,148 @@
+using System;
+
+namespace Engine;
+
+public abstract partial class Component
+{
+    // Components take their places when they are created and keep them, so that the order never changes.
+    static readonly StepList s_first = new(isLate: false), s_updates = new(isLate: false), s_lateUpdates = new(isLate: true);
+
+    int _updatePlace = -1, _latePlace = -1;
+
+    internal static void UpdateAll()
+    {
+        s_first.Run();
+        s_updates.Run();
+    }
+
+    internal static void UpdateAllLate() => s_lateUpdates.Run();
+
+    StepList Updates => _type.updatesFirst ? s_first : s_updates;
+
+    void Enlist()
+    {
+        if (_type.updates || _type.starts) _updatePlace = Updates.Add(this);
+        else _hasStarted = true;
+        if (_type.updatesLate) _latePlace = s_lateUpdates.Add(this);
+    }
+
+    void SwitchSteps(bool isOn)
+    {
+        if (_updatePlace >= 0) Updates.Switch(_updatePlace, isOn);
+        if (_latePlace >= 0) s_lateUpdates.Switch(_latePlace, isOn);
+    }
+
+    void Delist()
+    {
+        if (_updatePlace >= 0) Updates.Remove(_updatePlace);
+        if (_latePlace >= 0) s_lateUpdates.Remove(_latePlace);
+        _updatePlace = _latePlace = -1;
+    }
+
+    void Start()
+    {
+        _hasStarted = true;
+        if (!_type.updates)
+        {
+            Updates.Remove(_updatePlace);
+            _updatePlace = -1;
+        }
+        try
+        {
+            OnStart();
+        }
+        catch (Exception exception)
+        {
+            Report(exception);
+        }
+    }
+
+    /// <summary>Components that want a step of every frame, in order of creation.</summary>
+    sealed class StepList(bool isLate)
+    {
+        Component?[] _items = new Component?[64];
+        bool[] _isOn = new bool[64];
+        int _count, _gone;
+
+        public int Add(Component component)
+        {
+            if (_count == _items.Length)
+            {
+                Array.Resize(ref _items, _count * 2);
+                Array.Resize(ref _isOn, _count * 2);
+            }
+            _items[_count] = component;
+            return _count++;
+        }
+
+        public void Switch(int place, bool isOn) => _isOn[place] = isOn;
+
+        public void Remove(int place)
+        {
+            _items[place] = null;
+            _isOn[place] = false;
+            _gone++;
+        }
+
+        /// <summary>Components that are created meanwhile begin in the next frame.</summary>
+        public void Run()
+        {
+            if (_gone > 64 && _gone > _count / 2) Compact();
+            int place = 0, end = _count;
+            while (place < end)
+            {
+                try
+                {
+                    if (isLate) UpdateLate(ref place, end);
+                    else Update(ref place, end);
+                }
+                catch (Exception exception)
+                {
+                    if (_items[place] is { } component) component.Report(exception);
+                    else Log.Exception("Component", exception); // it had destroyed itself
+                    place++;
+                }
+            }
+        }
+
+        void Update(ref int place, int end)
+        {
+            for (; place < end; place++)
+            {
+                if (!_isOn[place]) continue;
+                Component component = _items[place]!;
+                if (!component._hasStarted)
+                {
+                    component.Start();
+                    if (!_isOn[place]) continue;
+                }
+                component.OnUpdate();
+            }
+        }
+
+        void UpdateLate(ref int place, int end)
+        {
+            for (; place < end; place++)
+                if (_isOn[place] && _items[place]!._hasStarted) _items[place]!.OnLateUpdate();
+        }
+
+        void Compact()
+        {
+            int count = 0;
+            for (int i = 0; i < _count; i++)
+            {
+                Component? component = _items[i];
+                if (component is null) continue;
+                _items[count] = component;
+                _isOn[count] = _isOn[i];
+                if (isLate) component._latePlace = count;
+                else component._updatePlace = count;
+                count++;
+            }
+            Array.Clear(_items, count, _count - count);
+            Array.Clear(_isOn, count, _count - count);
+            _count = count;
+            _gone = 0;
+        }
+    }
+}

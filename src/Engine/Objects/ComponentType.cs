@@ -1,0 +1,52 @@
+using System;
+using System.Collections.Concurrent;
+using System.Reflection;
+
+namespace Engine;
+
+/// <summary>Components that a class can't do without: adding it adds the missing ones first.</summary>
+[AttributeUsage(AttributeTargets.Class, AllowMultiple = true)]
+public sealed class RequiresAttribute(Type type) : Attribute
+{
+    public Type type { get; } = type;
+}
+
+/// <summary>Components of the class update before all others.</summary>
+[AttributeUsage(AttributeTargets.Class)]
+public sealed class UpdatesFirstAttribute : Attribute;
+
+/// <summary>What the engine must know of a component class, found once.</summary>
+sealed class ComponentType
+{
+    static readonly ConcurrentDictionary<Type, ComponentType> s_types = new();
+
+    public readonly bool starts, updates, updatesLate, updatesFirst, hearsNotices;
+    public readonly Type[] required;
+    readonly Type _type;
+
+    ComponentType(Type type)
+    {
+        _type = type;
+        starts = Overrides("OnStart");
+        updates = Overrides("OnUpdate");
+        updatesLate = Overrides("OnLateUpdate");
+        hearsNotices = starts || updates || updatesLate || Overrides("OnCreate") || Overrides("OnEnable") || Overrides("OnDisable") || Overrides("OnDestroy")
+            || Overrides("OnQuit") || Overrides("OnPause", typeof(bool));
+        updatesFirst = type.IsDefined(typeof(UpdatesFirstAttribute), inherit: true);
+        required = Array.ConvertAll((RequiresAttribute[])type.GetCustomAttributes(typeof(RequiresAttribute), inherit: true), r => r.type);
+    }
+
+    public static ComponentType Of(Type type) => s_types.TryGetValue(type, out ComponentType? known) ? known : s_types.GetOrAdd(type, static t => new ComponentType(t));
+
+    public Component Make()
+    {
+        if (_type.IsAbstract || !typeof(Component).IsAssignableFrom(_type)) throw new ArgumentException($"{_type} is no component that can be added");
+        return (Component)Activator.CreateInstance(_type, nonPublic: true)!;
+    }
+
+    bool Overrides(string notice, params Type[] parameters)
+    {
+        MethodInfo? method = _type.GetMethod(notice, BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic, parameters);
+        return method is not null && method.DeclaringType != typeof(Component) && method.DeclaringType != typeof(Object);
+    }
+}

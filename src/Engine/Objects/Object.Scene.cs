@@ -1,0 +1,14 @@
+using System;
+
+namespace Engine;
+
+public abstract partial class Object
+{
+    /// <summary>Keeps an object, with the whole hierarchy that it stands in, when scenes change.</summary>
+    public static void DontDestroyOnLoad(Object? target)
+    {
+        if (target == null) return;
+        if (target is SceneObject obj) Scene.Keep(obj.transform.root);
+        else if (target is Component component) Scene.Keep(component.transform.root);
+    }
+}

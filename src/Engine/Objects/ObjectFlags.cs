@@ -1,0 +1,7 @@
+using System;
+
+namespace Engine;
+
+/// <summary>How tools and the unloading of unused assets treat an object.</summary>
+[Flags]
+public enum ObjectFlags { None = 0, NotSaved = 1, NotEditable = 2, KeptWhenUnused = 4 }

@@ -1,0 +1,6 @@
+namespace Engine;
+
+public abstract partial class Component
+{
+    public void StopAllRoutines() { }
+}

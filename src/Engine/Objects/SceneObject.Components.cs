@@ -1,0 +1,141 @@
+using System;
+using System.Collections.Generic;
+
+namespace Engine;
+
+public sealed partial class SceneObject
+{
+    Component[] _components;
+    int _componentCount;
+
+    internal ReadOnlySpan<Component> Components => _components.AsSpan(0, _componentCount);
+
+    public T AddComponent<T>() where T : Component => (T)AddComponent(typeof(T));
+
+    /// <summary>Adds what the class requires, then itself. On an active object the component is created and enabled before the call returns. A kind of transform takes the place of the present one.</summary>
+    public Component AddComponent(Type type)
+    {
+        CheckAlive();
+        ComponentType known = ComponentType.Of(type);
+        foreach (Type required in known.required)
+            if (GetComponent(required) is null) AddComponent(required);
+
+        Component component = known.Make();
+        component.Attach(this, known);
+        if (component is Transform newPlace)
+        {
+            ReplaceTransform(newPlace);
+        }
+        else
+        {
+            if (_componentCount == _components.Length) Array.Resize(ref _components, _componentCount + 2);
+            _components[_componentCount++] = component;
+        }
+        component.Create();
+        component.Settle();
+        return component;
+    }
+
+    public int GetComponentCount() => Components.Length;
+
+    public Component GetComponentAtIndex(int index)
+    {
+        CheckAlive();
+        return (uint)index < (uint)_componentCount ? _components[index] : throw new ArgumentOutOfRangeException(nameof(index), index, $"{name} has {_componentCount} components");
+    }
+
+    /// <summary>-1 for one that isn't here.</summary>
+    public int GetComponentIndex(Component? component) => component is null ? -1 : Array.IndexOf(_components, component, 0, _componentCount);
+
+    public T? GetComponent<T>() where T : class
+    {
+        CheckAlive();
+        foreach (Component component in Components)
+            if (component is T found) return found;
+        return null;
+    }
+
+    public Component? GetComponent(Type type)
+    {
+        CheckAlive();
+        foreach (Component component in Components)
+            if (type.IsInstanceOfType(component)) return component;
+        return null;
+    }
+
+    /// <summary>By the name of the class or of one of its bases, with or without the namespace.</summary>
+    public Component? GetComponent(string type)
+    {
+        CheckAlive();
+        foreach (Component component in Components)
+            for (Type? t = component.GetType(); t != typeof(Object) && t is not null; t = t.BaseType)
+                if (t.Name == type || t.FullName == type) return component;
+        return null;
+    }
+
+    public bool TryGetComponent<T>(out T? component) where T : class => (component = GetComponent<T>()) is not null;
+    public bool TryGetComponent(Type type, out Component? component) => (component = GetComponent(type)) is not null;
+
+    public T[] GetComponents<T>() where T : class
+    {
+        List<T> found = Scratch<T>.Rent();
+        GetComponents(found);
+        T[] result = found.ToArray();
+        Scratch<T>.Return(found);
+        return result;
+    }
+
+    public void GetComponents<T>(List<T> results) where T : class
+    {
+        CheckAlive();
+        results.Clear();
+        Collect(results);
+    }
+
+    public Component[] GetComponents(Type type)
+    {
+        List<Component> found = Scratch<Component>.Rent();
+        GetComponents(type, found);
+        Component[] result = found.ToArray();
+        Scratch<Component>.Return(found);
+        return result;
+    }
+
+    public void GetComponents(Type type, List<Component> results)
+    {
+        CheckAlive();
+        results.Clear();
+        Collect(type, results);
+    }
+
+    void Collect<T>(List<T> results) where T : class
+    {
+        foreach (Component component in Components)
+            if (component is T found) results.Add(found);
+    }
+
+    void Collect(Type type, List<Component> results)
+    {
+        foreach (Component component in Components)
+            if (type.IsInstanceOfType(component)) results.Add(component);
+    }
+
+    internal void Remove(Component component)
+    {
+        int index = Array.IndexOf(_components, component, 0, _componentCount);
+        if (index < 0) return;
+        _componentCount--;
+        Array.Copy(_components, index + 1, _components, index, _componentCount - index);
+        _components[_componentCount] = null!;
+    }
+
+    void ReplaceTransform(Transform newPlace)
+    {
+        Transform old = place;
+        place = newPlace;
+        _components[0] = newPlace;
+        newPlace.TakePlaceOf(old);
+        old.SayFarewell();
+        old.Retire();
+    }
+}

@@ -1,0 +1,73 @@
+using System.Collections.Generic;
+
+namespace Engine;
+
+public sealed partial class SceneObject
+{
+    bool _isSwitchedOff;
+
+    /// <summary>Active with all ancestors, in a scene. Kept up to date from above.</summary>
+    internal bool isActive;
+
+    public bool activeSelf => !_isSwitchedOff;
+    public bool activeInHierarchy => isActive;
+
+    public void SetActive(bool value)
+    {
+        CheckAlive();
+        _isSwitchedOff = !value;
+        SettleActivity();
+    }
+
+    /// <summary>Without notices, for objects that no scene knows yet.</summary>
+    internal void SetActiveSilently(bool value) => _isSwitchedOff = !value;
+
+    /// <summary>Brings the activity of this object and of all below it in line with what is above. Everybody is created before the first is enabled.</summary>
+    internal void SettleActivity()
+    {
+        List<Component> met = Scratch<Component>.Rent();
+        SpreadActivity(met);
+        TellActivity(met);
+        Scratch<Component>.Return(met);
+    }
+
+    /// <summary>Collects the components that a change concerns, in the order of the hierarchy.</summary>
+    internal void SpreadActivity(List<Component> met)
+    {
+        bool isNowActive = !_isSwitchedOff && !isEnding && (place.parentOrNull is { } parent ? parent.owner.isActive : place.sceneData is not null);
+        if (isNowActive == isActive) return;
+        isActive = isNowActive;
+        foreach (Component component in Components)
+            if (component.hearsNotices) met.Add(component);
+        for (int i = 0; i < place.childCount; i++) place.ChildAt(i).owner.SpreadActivity(met);
+    }
+
+    /// <summary>Notices may change anything, so each component looks for itself whether it still has news.</summary>
+    internal static void TellActivity(List<Component> met)
+    {
+        for (int i = 0; i < met.Count; i++)
+            if (met[i].owner.isActive) met[i].Create();
+        for (int i = 0; i < met.Count; i++) met[i].Settle();
+    }
+
+    private protected override void RunEnd()
+    {
+        SettleActivity();
+
+        List<Component> all = Scratch<Component>.Rent();
+        CollectBelow(includeInactive: true, all);
+        for (int i = 0; i < all.Count; i++)
+            if (!all[i].isDestroyed && all[i].owner.place.IsBelow(place)) all[i].SayFarewell(); // a notice may have taken it elsewhere
+        Scratch<Component>.Return(all);
+
+        place.Leave();
+        EndBelow();
+    }
+
+    void EndBelow()
+    {
+        for (int i = 0; i < place.childCount; i++) place.ChildAt(i).owner.EndBelow();
+        for (int i = 0; i < _componentCount; i++) _components[i].Retire();
+        isDestroyed = true;
+    }
+}

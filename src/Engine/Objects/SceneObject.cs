@@ -1,0 +1,62 @@
+using System;
+using System.Collections.Generic;
+
+namespace Engine;
+
+/// <summary>A thing in a scene: a place in the hierarchy and what its components make of it.</summary>
+public sealed partial class SceneObject : Object
+{
+    const string DEFAULT_NAME = "SceneObject";
+
+    /// <summary>The transform; it is the first component too.</summary>
+    internal Transform place;
+    int _layer;
+
+    /// <summary>A new object in the active scene.</summary>
+    public SceneObject() : this(DEFAULT_NAME) { }
+
+    public SceneObject(string name) : this(name, new Transform()) => place.EnterScene(Scene.activeData);
+
+    public SceneObject(string name, params Type[]? components) : this(name)
+    {
+        foreach (Type type in components ?? []) AddComponent(type);
+    }
+
+    /// <summary>An object outside of all scenes, as templates are: never active, so it can be built on any thread.</summary>
+    internal SceneObject(string name, Transform transform)
+    {
+        this.name = name;
+        place = transform;
+        transform.Attach(this, ComponentType.Of(transform.GetType()));
+        _components = [transform];
+        _componentCount = 1;
+    }
+
+    public Transform transform
+    {
+        get
+        {
+            CheckAlive();
+            return place;
+        }
+    }
+
+    public SceneObject sceneObject => this;
+
+    /// <summary>The scene it is in; none for a template.</summary>
+    public Scene scene => new(transform.root.sceneData);
+
+    /// <summary>From 0 to 31.</summary>
+    public int layer
+    {
+        get => _layer;
+        set => _layer = (uint)value < 32 ? value : throw new ArgumentOutOfRangeException(nameof(value), value, "A layer is a number from 0 to 31");
+    }
+
+    public string tag { get; set; } = "Untagged";
+
+    /// <summary>What is never stored with a scene, shown for editing or unloaded as unused.</summary>
+    public ObjectFlags flags { get; set; }
+
+    private protected override string Description => place.PathText;
+}

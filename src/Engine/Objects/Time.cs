@@ -1,0 +1,56 @@
+using System;
+using System.Diagnostics;
+
+namespace Engine;
+
+/// <summary>The clocks. All but the real-time ones stand still within a frame.</summary>
+public static class Time
+{
+    static readonly long s_start = Stopwatch.GetTimestamp();
+    static float s_scale = 1;
+
+    /// <summary>Seconds of game time since the last frame.</summary>
+    public static float deltaTime { get; private set; }
+
+    /// <summary>Real seconds since the last frame.</summary>
+    public static float unscaledDeltaTime { get; private set; }
+
+    /// <summary>Seconds of game time since the start.</summary>
+    public static float time => (float)timeAsDouble;
+    public static double timeAsDouble { get; private set; }
+
+    /// <summary>The real time at which this frame began, in seconds since the start.</summary>
+    public static float unscaledTime => (float)unscaledTimeAsDouble;
+    public static double unscaledTimeAsDouble { get; private set; }
+
+    public static float realtimeSinceStartup => (float)realtimeSinceStartupAsDouble;
+    public static double realtimeSinceStartupAsDouble => Stopwatch.GetElapsedTime(s_start).TotalSeconds;
+
+    /// <summary>How fast the game clock runs, from the next frame on; 0 stops it.</summary>
+    public static float timeScale
+    {
+        get => s_scale;
+        set => s_scale = value >= 0 && float.IsFinite(value) ? value : throw new ArgumentOutOfRangeException(nameof(value), value, "The time scale is 0 or more");
+    }
+
+    /// <summary>The number of this frame, from 1.</summary>
+    public static int frameCount { get; private set; }
+
+    internal static void StartFrame(float seconds)
+    {
+        frameCount++;
+        unscaledDeltaTime = seconds;
+        deltaTime = seconds * s_scale;
+        unscaledTimeAsDouble += unscaledDeltaTime;
+        timeAsDouble += deltaTime;
+        Maths.frameDelta = deltaTime;
+    }
+
+    internal static void Reset()
+    {
+        s_scale = 1;
+        deltaTime = unscaledDeltaTime = Maths.frameDelta = 0;
+        timeAsDouble = unscaledTimeAsDouble = 0;
+        frameCount = 0;
+    }
+}

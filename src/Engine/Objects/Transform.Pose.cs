@@ -1,0 +1,238 @@
+using System;
+
+namespace Engine;
+
+// World matrices are made when somebody asks. A stale transform has only stale ones below it, so marking stops there.
+public partial class Transform
+{
+    Vector3 _localPosition;
+    Quaternion _localRotation = Quaternion.identity;
+    Vector3 _localScale = Vector3.one;
+
+    Matrix4x4 _toWorld;
+    bool _isStale = true;
+    uint _stamp = 1, _seenStamp;
+
+    /// <summary>Another number whenever this has moved in the world: keep it to see whether your own results still hold.</summary>
+    public uint changeStamp
+    {
+        get
+        {
+            BringUpToDate();
+            return _stamp;
+        }
+    }
+
+    /// <summary>Whether this has moved in the world since somebody set it to false.</summary>
+    public bool hasChanged
+    {
+        get => _stamp != _seenStamp;
+        set => _seenStamp = value ? changeStamp - 1 : changeStamp;
+    }
+
+    public Vector3 localPosition
+    {
+        get => _localPosition;
+        set
+        {
+            CheckAlive();
+            _localPosition = value;
+            MarkMoved();
+        }
+    }
+
+    public Quaternion localRotation
+    {
+        get => _localRotation;
+        set
+        {
+            CheckAlive();
+            _localRotation = value.normalized;
+            MarkMoved();
+        }
+    }
+
+    public Vector3 localScale
+    {
+        get => _localScale;
+        set
+        {
+            CheckAlive();
+            _localScale = value;
+            MarkMoved();
+        }
+    }
+
+    public Vector3 localEulerAngles
+    {
+        get => _localRotation.eulerAngles;
+        set => localRotation = Quaternion.Euler(value);
+    }
+
+    public Vector3 position
+    {
+        get => _parent is null ? _localPosition : LocalToWorld.GetPosition();
+        set => localPosition = _parent is null ? value : _parent.ToLocalPoint(value);
+    }
+
+    public Quaternion rotation
+    {
+        get
+        {
+            Quaternion result = _localRotation;
+            for (Transform? t = _parent; t is not null; t = t._parent) result = t._localRotation * Mirrored(result, t._localScale);
+            return result;
+        }
+        set => localRotation = _parent is null ? value : _parent.ToLocalRotation(value);
+    }
+
+    public Vector3 eulerAngles
+    {
+        get => rotation.eulerAngles;
+        set => rotation = Quaternion.Euler(value);
+    }
+
+    /// <summary>The scale in the world, as well as three numbers can tell it: rotations below uneven scales shear.</summary>
+    public Vector3 lossyScale
+    {
+        get
+        {
+            if (_parent is null) return _localScale;
+            Matrix4x4 unturned = Matrix4x4.Rotate(Quaternion.Inverse(rotation)) * LocalToWorld;
+            return new Vector3(unturned.m00, unturned.m11, unturned.m22);
+        }
+    }
+
+    public Vector3 right
+    {
+        get => rotation * Vector3.right;
+        set => rotation = Quaternion.FromToRotation(Vector3.right, value);
+    }
+
+    public Vector3 up
+    {
+        get => rotation * Vector3.up;
+        set => rotation = Quaternion.FromToRotation(Vector3.up, value);
+    }
+
+    public Vector3 forward
+    {
+        get => rotation * Vector3.forward;
+        set => rotation = Quaternion.LookRotation(value);
+    }
+
+    public Matrix4x4 localToWorldMatrix
+    {
+        get
+        {
+            CheckAlive();
+            return LocalToWorld;
+        }
+    }
+
+    /// <summary>All zero when a scale of zero leaves no way back.</summary>
+    public Matrix4x4 worldToLocalMatrix
+    {
+        get
+        {
+            Matrix4x4 result = default;
+            Matrix4x4.Inverse3DAffine(localToWorldMatrix, ref result);
+            return result;
+        }
+    }
+
+    internal ref readonly Matrix4x4 LocalToWorld
+    {
+        get
+        {
+            BringUpToDate();
+            return ref _toWorld;
+        }
+    }
+
+    public void GetPositionAndRotation(out Vector3 position, out Quaternion rotation) => (position, rotation) = (this.position, this.rotation);
+    public void GetLocalPositionAndRotation(out Vector3 localPosition, out Quaternion localRotation) => (localPosition, localRotation) = (_localPosition, _localRotation);
+
+    public void SetPositionAndRotation(Vector3 position, Quaternion rotation)
+    {
+        if (_parent is not null) (position, rotation) = (_parent.ToLocalPoint(position), _parent.ToLocalRotation(rotation));
+        SetLocalPositionAndRotation(position, rotation);
+    }
+
+    public void SetLocalPositionAndRotation(Vector3 localPosition, Quaternion localRotation)
+    {
+        CheckAlive();
+        _localPosition = localPosition;
+        _localRotation = localRotation.normalized;
+        MarkMoved();
+    }
+
+    void BringUpToDate()
+    {
+        if (!_isStale) return;
+        Matrix4x4 local = Matrix4x4.TRS(_localPosition, _localRotation, _localScale);
+        _toWorld = _parent is null ? local : _parent.LocalToWorld * local;
+        _isStale = false;
+    }
+
+    private protected void MarkMoved()
+    {
+        if (_isStale) return;
+        _isStale = true;
+        _stamp++;
+        for (int i = 0; i < childCount; i++) _children![i].MarkMoved();
+    }
+
+    /// <summary>Step by step from the top, so that an axis scaled to zero doesn't spoil the others.</summary>
+    Vector3 ToLocalPoint(Vector3 point)
+    {
+        if (_parent is not null) point = _parent.ToLocalPoint(point);
+        return Unscaled(Quaternion.Inverse(_localRotation) * (point - _localPosition), _localScale);
+    }
+
+    Vector3 ToLocalVector(Vector3 vector)
+    {
+        if (_parent is not null) vector = _parent.ToLocalVector(vector);
+        return Unscaled(Quaternion.Inverse(_localRotation) * vector, _localScale);
+    }
+
+    Quaternion ToLocalRotation(Quaternion world)
+    {
+        if (_parent is not null) world = _parent.ToLocalRotation(world);
+        return Mirrored(Quaternion.Inverse(_localRotation) * world, _localScale);
+    }
+
+    static Vector3 Unscaled(Vector3 v, Vector3 scale) =>
+        new(scale.x == 0 ? 0 : v.x / scale.x, scale.y == 0 ? 0 : v.y / scale.y, scale.z == 0 ? 0 : v.z / scale.z);
+
+    /// <summary>A rotation as it looks through a scale that mirrors some axes: it turns the other way about the others.</summary>
+    static Quaternion Mirrored(Quaternion q, Vector3 scale)
+    {
+        bool x = scale.x < 0, y = scale.y < 0, z = scale.z < 0;
+        if (!(x | y | z)) return q;
+        return new Quaternion(y != z ? -q.x : q.x, x != z ? -q.y : q.y, x != y ? -q.z : q.z, q.w);
+    }
+
+    struct WorldPose
+    {
+        public Vector3 position, scale;
+        public Quaternion rotation;
+    }
+
+    WorldPose KeepPose() => new() { position = position, rotation = rotation, scale = lossyScale };
+
+    void RestorePose(in WorldPose pose)
+    {
+        (_localPosition, _localRotation) = (pose.position, pose.rotation);
+        Vector3 scale = pose.scale;
+        if (_parent is not null)
+        {
+            _localPosition = _parent.ToLocalPoint(pose.position);
+            _localRotation = _parent.ToLocalRotation(pose.rotation);
+            // What this axis measures in the world when its scale is 1.
+            Matrix4x4 unit = Matrix4x4.Rotate(Quaternion.Inverse(pose.rotation)) * _parent.LocalToWorld * Matrix4x4.Rotate(_localRotation);
+            scale = Unscaled(scale, new Vector3(unit.m00, unit.m11, unit.m22));
+        }
+        if (scale != _localScale) _localScale = scale; // no drift from going to and fro
+    }
+}

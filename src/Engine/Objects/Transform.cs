@@ -1,0 +1,224 @@
+using System;
+using System.Collections;
+using System.Collections.Generic;
+using System.Runtime.InteropServices;
+using System.Text;
+
+namespace Engine;
+
+/// <summary>The place of a scene object: its parent and children, and its position, rotation and scale. Enumerates its children.</summary>
+public partial class Transform : Component, IEnumerable
+{
+    Transform? _parent;
+    List<Transform>? _children;
+    /// <summary>Where this was last found among its siblings; looked at first.</summary>
+    int _siblingHint;
+    int _capacity;
+
+    /// <summary>Only the top of a hierarchy knows its scene.</summary>
+    internal SceneData? sceneData;
+
+    public int childCount => _children?.Count ?? 0;
+
+    /// <summary>Null makes it a root. It stays where it is in the world.</summary>
+    public Transform? parent
+    {
+        get
+        {
+            CheckAlive();
+            return _parent;
+        }
+        set => SetParent(value);
+    }
+
+    internal Transform? parentOrNull => _parent;
+
+    public Transform root
+    {
+        get
+        {
+            Transform top = this;
+            while (top._parent is { } above) top = above;
+            return top;
+        }
+    }
+
+    public Transform GetChild(int index)
+    {
+        CheckAlive();
+        return (uint)index < (uint)childCount ? _children![index] : throw new ArgumentOutOfRangeException(nameof(index), index, $"{name} has {childCount} children");
+    }
+
+    internal Transform ChildAt(int index) => _children![index];
+
+    /// <summary>Children that are added or moved while it runs are met where they stand then.</summary>
+    public IEnumerator GetEnumerator()
+    {
+        CheckAlive();
+        return new ChildEnumerator(this);
+    }
+
+    /// <summary>Whether it is the given transform or anywhere below it.</summary>
+    public bool IsChildOf(Transform? parent)
+    {
+        CheckAlive();
+        return parent is not null && IsBelow(parent);
+    }
+
+    internal bool IsBelow(Transform other)
+    {
+        for (Transform? t = this; t is not null; t = t._parent)
+            if (ReferenceEquals(t, other)) return true;
+        return false;
+    }
+
+    /// <summary>All transforms of the whole hierarchy.</summary>
+    public int hierarchyCount => root.CountBelow();
+
+    /// <summary>Room for so many transforms; never less than there are.</summary>
+    public int hierarchyCapacity
+    {
+        get => Math.Max(root._capacity, hierarchyCount);
+        set => root._capacity = value;
+    }
+
+    int CountBelow()
+    {
+        int count = 1;
+        for (int i = 0; i < childCount; i++) count += _children![i].CountBelow();
+        return count;
+    }
+
+    /// <param name="parent">Null makes it a root of its scene.</param>
+    /// <param name="worldPositionStays">False keeps the local values instead.</param>
+    public void SetParent(Transform? parent, bool worldPositionStays = true)
+    {
+        CheckAlive();
+        if (parent == null) parent = null; // destroyed
+        if (ReferenceEquals(parent, _parent)) return;
+        if (parent is not null && parent.IsBelow(this)) throw new InvalidOperationException($"{name} can't go below itself.");
+
+        WorldPose pose = worldPositionStays ? KeepPose() : default;
+        SceneData? scene = root.sceneData;
+        Leave();
+        if (parent is not null) Join(parent);
+        else EnterSiblings(scene);
+        if (worldPositionStays) RestorePose(pose);
+        MarkMoved();
+        owner.SettleActivity();
+    }
+
+    /// <summary>Makes all children roots.</summary>
+    public void DetachChildren()
+    {
+        CheckAlive();
+        while (childCount > 0) _children![^1].SetParent(null);
+    }
+
+    public int GetSiblingIndex()
+    {
+        CheckAlive();
+        List<Transform>? siblings = Siblings;
+        if (siblings is null) return 0;
+        if ((uint)_siblingHint >= (uint)siblings.Count || !ReferenceEquals(siblings[_siblingHint], this))
+            _siblingHint = siblings.IndexOf(this);
+        return _siblingHint;
+    }
+
+    /// <summary>An index that is too high means the last place.</summary>
+    public void SetSiblingIndex(int index)
+    {
+        if (Siblings is not { } siblings) return;
+        int old = GetSiblingIndex();
+        _siblingHint = Math.Clamp(index, 0, siblings.Count - 1);
+        siblings.RemoveAt(old);
+        siblings.Insert(_siblingHint, this);
+    }
+
+    public void SetAsFirstSibling() => SetSiblingIndex(0);
+    public void SetAsLastSibling() => SetSiblingIndex(int.MaxValue);
+
+    /// <summary>The child at a path like "mid/content/text", active or not. The empty path is the transform itself.</summary>
+    public Transform? Find(string path)
+    {
+        CheckAlive();
+        return path.Length == 0 ? this : FindBelow(path);
+    }
+
+    internal Transform? FindBelow(ReadOnlySpan<char> path)
+    {
+        int end = path.IndexOf('/');
+        ReadOnlySpan<char> first = end < 0 ? path : path[..end];
+        for (int i = 0; i < childCount; i++)
+        {
+            Transform child = _children![i];
+            if (!first.SequenceEqual(child.owner.name)) continue;
+            if (end < 0) return child;
+            if (child.FindBelow(path[(end + 1)..]) is { } found) return found;
+        }
+        return null;
+    }
+
+    internal string PathText
+    {
+        get
+        {
+            var text = new StringBuilder(owner.name);
+            for (Transform? t = _parent; t is not null; t = t._parent) text.Insert(0, '/').Insert(0, t.owner.name);
+            return text.ToString();
+        }
+    }
+
+    List<Transform>? Siblings => _parent is not null ? _parent._children : sceneData?.roots;
+
+    internal void EnterScene(SceneData? scene)
+    {
+        EnterSiblings(scene);
+        owner.SettleActivity();
+    }
+
+    void EnterSiblings(SceneData? scene)
+    {
+        sceneData = scene;
+        if (scene is null) return;
+        _siblingHint = scene.roots.Count;
+        scene.roots.Add(this);
+    }
+
+    /// <summary>Hangs a transform without parent and scene below another, without notices.</summary>
+    internal void Join(Transform parent)
+    {
+        _parent = parent;
+        parent._children ??= [];
+        _siblingHint = parent._children.Count;
+        parent._children.Add(this);
+    }
+
+    internal void Leave()
+    {
+        Siblings?.RemoveAt(GetSiblingIndex());
+        _parent = null;
+        sceneData = null;
+    }
+
+    /// <summary>Takes over another's place in the hierarchy and in space, and its children.</summary>
+    internal void TakePlaceOf(Transform other)
+    {
+        if (other.Siblings is { } siblings) siblings[other.GetSiblingIndex()] = this;
+        (_parent, _children, _siblingHint, sceneData, _capacity) = (other._parent, other._children, other._siblingHint, other.sceneData, other._capacity);
+        foreach (Transform child in CollectionsMarshal.AsSpan(_children)) child._parent = this;
+        (other._parent, other._children, other.sceneData) = (null, null, null);
+        (_localPosition, _localRotation, _localScale) = (other._localPosition, other._localRotation, other._localScale);
+        _isStale = false;
+        MarkMoved();
+    }
+
+    sealed class ChildEnumerator(Transform parent) : IEnumerator
+    {
+        int _index = -1;
+
+        public object Current => parent.GetChild(_index);
+        public bool MoveNext() => ++_index < parent.childCount;
+        public void Reset() => _index = -1;
+    }
+}
