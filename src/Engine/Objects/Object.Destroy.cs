@@ -3,7 +3,7 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-public abstract partial class Object
+public partial class Object
 {
     static readonly List<(Object target, double due)> s_doomed = [];
 

@@ -2,7 +2,7 @@ using System;
 
 namespace Engine;
 
-public abstract partial class Object
+public partial class Object
 {
     /// <summary>Keeps an object, with the whole hierarchy that it stands in, when scenes change.</summary>
     public static void DontDestroyOnLoad(Object? target)

@@ -7,7 +7,7 @@ namespace Engine;
 /// The base of everything that lives in the engine and can be destroyed. A destroyed object equals null through == and !=;
 /// ?., ??, "is null" and generic code don't see that, so they ask <see cref="IsNone"/>.
 /// </summary>
-public abstract partial class Object
+public partial class Object
 {
     static int s_lastId;
 
