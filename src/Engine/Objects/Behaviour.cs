@@ -1,7 +1,8 @@
 namespace Engine;
 
 /// <summary>A component that can be switched on and off.</summary>
-public abstract class Behaviour : Component
+[Stored]
+public abstract partial class Behaviour : Component
 {
     public bool enabled
     {

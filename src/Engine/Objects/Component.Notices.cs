@@ -7,7 +7,8 @@ namespace Engine;
 public abstract partial class Component
 {
     ComponentType _type = null!;
-    bool _isSwitchedOff, _isCreated, _isOn, _hasStarted;
+    [Stored] bool _enabled = true;
+    bool _isCreated, _isOn, _hasStarted;
 
     /// <summary>Once, when the object is first active.</summary>
     protected virtual void OnCreate() { }
@@ -25,21 +26,21 @@ public abstract partial class Component
     protected virtual void OnQuit() { }
 
     /// <summary>Whether this component works: switched on, and its object active with all ancestors.</summary>
-    public bool isActiveAndEnabled => !_isSwitchedOff && !isDestroyed && owner.isActive;
+    public bool isActiveAndEnabled => _enabled && !isDestroyed && owner.isActive;
 
     /// <summary>For the classes that let their users switch them.</summary>
     private protected bool isSwitchedOn
     {
-        get => !_isSwitchedOff;
+        get => _enabled;
         set
         {
             CheckAlive();
-            _isSwitchedOff = !value;
+            _enabled = value;
             Settle();
         }
     }
 
-    internal bool hearsNotices => _type.hearsNotices;
+    internal ComponentType type => _type;
 
     internal void Attach(SceneObject newOwner, ComponentType type)
     {
@@ -65,7 +66,7 @@ public abstract partial class Component
     /// <summary>Tells the component whether it is on, if that is news.</summary>
     internal void Settle()
     {
-        bool isOn = _isCreated && !_isSwitchedOff && !isEnding && owner.isActive;
+        bool isOn = _isCreated && _enabled && !isEnding && owner.isActive;
         if (isOn == _isOn) return;
         _isOn = isOn;
         SwitchSteps(isOn);

@@ -4,6 +4,7 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>A part of a scene object that gives it a behaviour or a look.</summary>
+[Stored]
 public abstract partial class Component : Object
 {
     internal SceneObject owner = null!;

@@ -22,10 +22,13 @@ sealed class ComponentType
 
     public readonly bool starts, updates, updatesLate, updatesFirst, hearsNotices;
     public readonly Type[] required;
+    /// <summary>What stands in the type table for the class, or else for its nearest base.</summary>
+    readonly StoredType _stored;
     readonly Type _type;
 
     ComponentType(Type type)
     {
+        if (type.IsAbstract || !typeof(Component).IsAssignableFrom(type)) throw new ArgumentException($"{type} is no component that can be added");
         _type = type;
         starts = Overrides("OnStart");
         updates = Overrides("OnUpdate");
@@ -33,16 +36,17 @@ sealed class ComponentType
         hearsNotices = starts || updates || updatesLate || Overrides("OnCreate") || Overrides("OnEnable") || Overrides("OnDisable") || Overrides("OnDestroy")
             || Overrides("OnQuit") || Overrides("OnPause", typeof(bool));
         updatesFirst = type.IsDefined(typeof(UpdatesFirstAttribute), inherit: true);
+        Type? known = type;
+        while (TypeTable.Find(known!) is null) known = known!.BaseType;
+        _stored = TypeTable.Get(known!);
         required = Array.ConvertAll((RequiresAttribute[])type.GetCustomAttributes(typeof(RequiresAttribute), inherit: true), r => r.type);
     }
 
     public static ComponentType Of(Type type) => s_types.TryGetValue(type, out ComponentType? known) ? known : s_types.GetOrAdd(type, static t => new ComponentType(t));
 
-    public Component Make()
-    {
-        if (_type.IsAbstract || !typeof(Component).IsAssignableFrom(_type)) throw new ArgumentException($"{_type} is no component that can be added");
-        return (Component)Activator.CreateInstance(_type, nonPublic: true)!;
-    }
+    public Component Make() => (Component)(_stored.Type == _type ? _stored.Create() : Activator.CreateInstance(_type, nonPublic: true)!);
+
+    public void CopyFields(Component from, Component to, StoredCopier copier) => _stored.Copy(from, to, copier);
 
     bool Overrides(string notice, params Type[] parameters)
     {

@@ -1,6 +1,7 @@
 namespace Engine;
 
 /// <summary>The base of authored assets that hold data.</summary>
-public abstract class DataAsset : Object
+[Stored]
+public abstract partial class DataAsset : Object
 {
 }

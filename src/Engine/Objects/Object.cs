@@ -11,6 +11,9 @@ public partial class Object
 {
     static int s_lastId;
 
+    /// <summary>The copy of this object while a copy is under way.</summary>
+    internal Object? twin;
+
     int _id;
     string _name = "";
 
@@ -59,7 +62,7 @@ public partial class Object
     void ThrowDestroyed() => throw new InvalidOperationException($"The {GetType().Name} has been destroyed.");
 
     /// <summary>Logs what game code threw, with the object that it ran on, so that the others go on.</summary>
-    private protected void Report(Exception exception) => Log.Write(LogLevel.Exception, GetType().Name, $"{Description}: {exception}");
+    internal void Report(Exception exception) => Log.Write(LogLevel.Exception, GetType().Name, $"{Description}: {exception}");
 
     private protected virtual string Description => _name;
 }

@@ -44,6 +44,8 @@ public readonly partial struct Scene : IEquatable<Scene>
         }
     }
 
+    internal SceneData DataOrActive => _data is { isLoaded: true } ? _data : activeData;
+
     /// <summary>The open scene of that name, or none.</summary>
     public static Scene Find(string name)
     {

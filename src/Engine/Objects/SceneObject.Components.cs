@@ -21,19 +21,22 @@ public sealed partial class SceneObject
             if (GetComponent(required) is null) AddComponent(required);
 
         Component component = known.Make();
-        component.Attach(this, known);
-        if (component is Transform newPlace)
-        {
-            ReplaceTransform(newPlace);
-        }
-        else
-        {
-            if (_componentCount == _components.Length) Array.Resize(ref _components, _componentCount + 2);
-            _components[_componentCount++] = component;
-        }
+        if (component is Transform newPlace) ReplaceTransform(newPlace, known);
+        else Append(component, known);
         component.Create();
         component.Settle();
         return component;
+    }
+
+    /// <summary>Puts together what was stored: no notices, nothing required, on any thread.</summary>
+    internal void AttachStored(Component component) => Append(component, ComponentType.Of(component.GetType()));
+
+    internal void Append(Component component, ComponentType type)
+    {
+        component.Attach(this, type);
+        if (_componentCount == 0) place = (Transform)component;
+        if (_componentCount == _components.Length) Array.Resize(ref _components, _componentCount + 2);
+        _components[_componentCount++] = component;
     }
 
     public int GetComponentCount() => Components.Length;
@@ -129,8 +132,9 @@ public sealed partial class SceneObject
         _components[_componentCount] = null!;
     }
 
-    void ReplaceTransform(Transform newPlace)
+    void ReplaceTransform(Transform newPlace, ComponentType type)
     {
+        newPlace.Attach(this, type);
         Transform old = place;
         place = newPlace;
         _components[0] = newPlace;

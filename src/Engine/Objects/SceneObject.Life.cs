@@ -38,7 +38,7 @@ public sealed partial class SceneObject
         if (isNowActive == isActive) return;
         isActive = isNowActive;
         foreach (Component component in Components)
-            if (component.hearsNotices) met.Add(component);
+            if (component.type.hearsNotices) met.Add(component);
         for (int i = 0; i < place.childCount; i++) place.ChildAt(i).owner.SpreadActivity(met);
     }
 

@@ -9,7 +9,7 @@ public sealed partial class SceneObject : Object
     const string DEFAULT_NAME = "SceneObject";
 
     /// <summary>The transform; it is the first component too.</summary>
-    internal Transform place;
+    internal Transform place = null!;
     int _layer;
 
     /// <summary>A new object in the active scene.</summary>
@@ -23,14 +23,18 @@ public sealed partial class SceneObject : Object
     }
 
     /// <summary>An object outside of all scenes, as templates are: never active, so it can be built on any thread.</summary>
-    internal SceneObject(string name, Transform transform)
+    internal SceneObject(string name, Transform transform) : this(name, componentCount: 1) => AttachStored(transform);
+
+    /// <summary>The first component that is appended must be the transform.</summary>
+    internal SceneObject(string name, int componentCount)
     {
         this.name = name;
-        place = transform;
-        transform.Attach(this, ComponentType.Of(transform.GetType()));
-        _components = [transform];
-        _componentCount = 1;
+        _components = new Component[componentCount];
     }
+
+    /// <summary>An object that only waits to be copied: outside of all scenes, never active, its components silent.</summary>
+    public static SceneObject CreateTemplate(string name, Type? transform = null) =>
+        new(name, transform is null ? new Transform() : (Transform)ComponentType.Of(transform).Make());
 
     public Transform transform
     {

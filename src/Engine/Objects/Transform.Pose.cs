@@ -5,9 +5,9 @@ namespace Engine;
 // World matrices are made when somebody asks. A stale transform has only stale ones below it, so marking stops there.
 public partial class Transform
 {
-    Vector3 _localPosition;
-    Quaternion _localRotation = Quaternion.identity;
-    Vector3 _localScale = Vector3.one;
+    [Stored] Vector3 _localPosition;
+    [Stored] Quaternion _localRotation = Quaternion.identity;
+    [Stored] Vector3 _localScale = Vector3.one;
 
     Matrix4x4 _toWorld;
     bool _isStale = true;

@@ -7,6 +7,7 @@ using System.Text;
 namespace Engine;
 
 /// <summary>The place of a scene object: its parent and children, and its position, rotation and scale. Enumerates its children.</summary>
+[Stored]
 public partial class Transform : Component, IEnumerable
 {
     Transform? _parent;
@@ -101,7 +102,7 @@ public partial class Transform : Component, IEnumerable
         WorldPose pose = worldPositionStays ? KeepPose() : default;
         SceneData? scene = root.sceneData;
         Leave();
-        if (parent is not null) Join(parent);
+        if (parent is not null) JoinStored(parent);
         else EnterSiblings(scene);
         if (worldPositionStays) RestorePose(pose);
         MarkMoved();
@@ -177,7 +178,7 @@ public partial class Transform : Component, IEnumerable
         owner.SettleActivity();
     }
 
-    void EnterSiblings(SceneData? scene)
+    internal void EnterSiblings(SceneData? scene)
     {
         sceneData = scene;
         if (scene is null) return;
@@ -185,13 +186,22 @@ public partial class Transform : Component, IEnumerable
         scene.roots.Add(this);
     }
 
-    /// <summary>Hangs a transform without parent and scene below another, without notices.</summary>
-    internal void Join(Transform parent)
+    /// <summary>Hangs a transform that has neither parent nor scene below another, as its last child: local values stay, no notices, on any thread.</summary>
+    internal void JoinStored(Transform parent)
     {
         _parent = parent;
         parent._children ??= [];
         _siblingHint = parent._children.Count;
         parent._children.Add(this);
+    }
+
+    /// <summary>The same, but it stays where it is in the world.</summary>
+    internal void JoinInPlace(Transform parent)
+    {
+        WorldPose pose = KeepPose();
+        JoinStored(parent);
+        RestorePose(pose);
+        MarkMoved();
     }
 
     internal void Leave()

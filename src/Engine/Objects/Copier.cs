@@ -1,0 +1,131 @@
+using System;
+using System.Collections.Generic;
+
+namespace Engine;
+
+/// <summary>
+/// Copies objects with their stored fields. References inside what is copied lead to the copies, all others stay.
+/// Meanwhile each original knows its copy, which is faster than looking it up.
+/// </summary>
+sealed class Copier : StoredCopier
+{
+    static readonly Stack<Copier> s_free = new();
+
+    readonly List<Object> _originals = [];
+    readonly List<Component> _from = [], _to = [];
+    readonly List<IStoredHooks> _hooks = [];
+    readonly Dictionary<object, object> _shared = [];
+
+    /// <summary>The copies, still outside of all scenes. What one of them refers to in another leads to the copy too.</summary>
+    public static SceneObject[] Copy(params SceneObject[] roots)
+    {
+        Copier copier = s_free.TryPop(out Copier? free) ? free : new Copier();
+        try
+        {
+            var copies = new SceneObject[roots.Length];
+            for (int i = 0; i < roots.Length; i++) copies[i] = copier.Build(roots[i]);
+            copier.Fill();
+            return copies;
+        }
+        finally
+        {
+            copier.Clear();
+        }
+    }
+
+    public static Object Copy(Object asset)
+    {
+        Copier copier = s_free.TryPop(out Copier? free) ? free : new Copier();
+        try
+        {
+            var copy = (Object)copier.RemapShared(asset);
+            copy.name = asset.name;
+            copier.Fill();
+            return copy;
+        }
+        finally
+        {
+            copier.Clear();
+        }
+    }
+
+    public override Object Remap(Object original) => original.twin ?? original;
+
+    public override object RemapShared(object original)
+    {
+        if (_shared.TryGetValue(original, out object? known)) return known;
+        StoredType type = TypeTable.Get(original.GetType());
+        object copy = type.Create();
+        _shared.Add(original, copy); // before its fields, as they may lead back to it
+        type.Copy(original, copy, this);
+        OwnedCopied(copy);
+        return copy;
+    }
+
+    public override void OwnedCopied(object copy)
+    {
+        if (copy is IStoredHooks hooks) _hooks.Add(hooks);
+    }
+
+    SceneObject Build(SceneObject original)
+    {
+        var place = (Transform)original.place.type.Make();
+        ReadOnlySpan<Component> components = original.Components;
+        var copy = new SceneObject(original.name, components.Length) { layer = original.layer, tag = original.tag, flags = original.flags };
+        copy.SetActiveSilently(original.activeSelf);
+        Pair(original, copy);
+        foreach (Component component in components)
+        {
+            Component made = component == original.place ? place : component.type.Make();
+            copy.Append(made, component.type);
+            Pair(component, made);
+            _from.Add(component);
+            _to.Add(made);
+        }
+        for (int i = 0; i < original.place.childCount; i++) Build(original.place.ChildAt(i).owner).place.JoinStored(place);
+        return copy;
+    }
+
+    void Pair(Object original, Object copy)
+    {
+        original.twin = copy;
+        _originals.Add(original);
+    }
+
+    void Fill()
+    {
+        for (int i = 0; i < _from.Count; i++)
+        {
+            _from[i].type.CopyFields(_from[i], _to[i], this);
+            OwnedCopied(_to[i]);
+        }
+        Unpair(); // hooks may copy objects themselves
+        foreach (IStoredHooks hooks in _hooks)
+        {
+            try
+            {
+                hooks.AfterLoad();
+            }
+            catch (Exception exception)
+            {
+                Log.Exception(hooks.GetType().Name, exception);
+            }
+        }
+    }
+
+    void Unpair()
+    {
+        foreach (Object original in _originals) original.twin = null;
+        _originals.Clear();
+    }
+
+    void Clear()
+    {
+        Unpair();
+        _from.Clear();
+        _to.Clear();
+        _hooks.Clear();
+        _shared.Clear();
+        s_free.Push(this);
+    }
+}

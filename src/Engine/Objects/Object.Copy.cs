@@ -1,0 +1,41 @@
+using System;
+
+namespace Engine;
+
+public partial class Object
+{
+    /// <summary>A copy of a template or of any other object: a scene object with all below it, a component with its whole scene object, or an asset. Null gives null.</summary>
+    public static Object? Instantiate(Object? original) => Copy(original, null, false, Scene.activeData, null, null);
+
+    public static Object? Instantiate(Object? original, Scene scene) => Copy(original, null, false, scene.DataOrActive, null, null);
+
+    /// <summary>Below a parent, with the original's local values.</summary>
+    public static Object? Instantiate(Object? original, Transform? parent) => Copy(original, parent, false, Scene.activeData, null, null);
+
+    /// <param name="instantiateInWorldSpace">Whether the copy stands where it would without the parent.</param>
+    public static Object? Instantiate(Object? original, Transform? parent, bool instantiateInWorldSpace) => Copy(original, parent, instantiateInWorldSpace, Scene.activeData, null, null);
+
+    public static Object? Instantiate(Object? original, Vector3 position, Quaternion rotation) => Copy(original, null, false, Scene.activeData, position, rotation);
+    public static Object? Instantiate(Object? original, Vector3 position, Quaternion rotation, Transform? parent) => Copy(original, parent, false, Scene.activeData, position, rotation);
+
+    public static T? Instantiate<T>(T? original) where T : Object => (T?)Instantiate((Object?)original);
+    public static T? Instantiate<T>(T? original, Transform? parent, bool instantiateInWorldSpace = false) where T : Object => (T?)Instantiate((Object?)original, parent, instantiateInWorldSpace);
+    public static T? Instantiate<T>(T? original, Vector3 position, Quaternion rotation, Transform? parent = null) where T : Object => (T?)Instantiate((Object?)original, position, rotation, parent);
+
+    /// <summary>The copy has its place before its first notice.</summary>
+    static Object? Copy(Object? original, Transform? parent, bool keepsWorldPlace, SceneData scene, Vector3? position, Quaternion? rotation)
+    {
+        if (original == null) return null;
+        SceneObject? source = original as SceneObject ?? (original as Component)?.sceneObject;
+        if (source is null) return Copier.Copy(original!);
+
+        SceneObject copy = Copier.Copy(source)[0];
+        if (parent == null) copy.place.EnterSiblings(scene);
+        else if (keepsWorldPlace) copy.place.JoinInPlace(parent!);
+        else copy.place.JoinStored(parent!);
+        if (position is { } p) copy.place.SetPositionAndRotation(p, rotation!.Value);
+        Object result = original is Component component ? copy.GetComponentAtIndex(component.GetComponentIndex()) : copy;
+        copy.SettleActivity();
+        return result;
+    }
+}

@@ -1,0 +1,82 @@
+using System.Collections.Generic;
+using Xunit;
+
+namespace Engine.Tests;
+
+public partial class CopyTests
+{
+    [Stored]
+    public partial class Links : Behaviour, IStoredHooks
+    {
+        public Links? other;
+        public SceneObject? outside;
+        public List<Transform> places = [];
+        public float[] numbers = [];
+        [Shared] public Note? first, second;
+        [NotStored] public string heard = "";
+
+        void IStoredHooks.AfterLoad() => heard += $"loaded {other?.name} ";
+        protected override void OnCreate() => heard += $"created at {transform.position.x}";
+    }
+
+    [Stored]
+    public partial class Note
+    {
+        public string text = "";
+    }
+
+    [Fact]
+    public void References_inside_a_copy_lead_to_the_copy() => TestEngine.Run(() =>
+    {
+        var outside = new SceneObject("outside");
+        SceneObject template = SceneObject.CreateTemplate("unit");
+        template.tag = "Enemy";
+        template.layer = 3;
+        template.transform.localPosition = new Vector3(5, 0, 0);
+        SceneObject gun = SceneObject.CreateTemplate("gun");
+        gun.transform.SetParent(template.transform, false);
+        gun.SetActive(false);
+        var a = template.AddComponent<Links>();
+        var b = gun.AddComponent<Links>();
+        var note = new Note { text = "one" };
+        (a.other, a.outside, a.places, a.numbers, a.first, a.second, a.enabled) = (b, outside, [gun.transform, outside.transform], [1, 2], note, note, false);
+        b.other = a;
+        Assert.Equal("", a.heard);
+
+        Links copy = Object.Instantiate(a, outside.transform)!;
+        SceneObject unit = copy.sceneObject;
+        Assert.Equal(("unit", "Enemy", 3, 5f), (unit.name, unit.tag, unit.layer, unit.transform.position.x));
+        Assert.False(copy.enabled);
+        Assert.Same(unit.transform.Find("gun")!.GetComponent<Links>(), copy.other);
+        Assert.Same(copy, copy.other!.other);
+        Assert.Same(outside, copy.outside);
+        Assert.Equal([unit.transform.GetChild(0), outside.transform], copy.places);
+        Assert.Equal([1, 2], copy.numbers);
+        Assert.NotSame(a.numbers, copy.numbers);
+        Assert.Same(copy.first, copy.second);
+        Assert.NotSame(note, copy.first);
+        Assert.Equal("loaded gun created at 5", copy.heard);
+        Assert.Equal("loaded unit ", copy.other.heard);
+    });
+
+    [Fact]
+    public void A_copy_stands_where_it_is_asked_to_before_its_first_notice() => TestEngine.Run(() =>
+    {
+        var parent = new SceneObject("parent");
+        parent.transform.position = new Vector3(10, 0, 0);
+        parent.transform.localScale = new Vector3(2, 2, 2);
+        SceneObject template = SceneObject.CreateTemplate("thing");
+        template.transform.localPosition = new Vector3(1, 0, 0);
+        template.AddComponent<Links>();
+
+        Assert.Equal("loaded  created at 1", Heard(Object.Instantiate(template)));
+        Assert.Equal("loaded  created at 12", Heard(Object.Instantiate(template, parent.transform)));
+        SceneObject stays = Object.Instantiate(template, parent.transform, true)!;
+        Assert.Equal("loaded  created at 1", Heard(stays));
+        Assert.Equal((new Vector3(-4.5f, 0, 0), new Vector3(0.5f, 0.5f, 0.5f)), (stays.transform.localPosition, stays.transform.localScale));
+        Assert.Equal("loaded  created at 7", Heard(Object.Instantiate(template, new Vector3(7, 0, 0), Quaternion.identity, parent.transform)));
+        Assert.Null(Object.Instantiate((SceneObject?)null));
+
+        static string Heard(SceneObject? copy) => copy!.GetComponent<Links>()!.heard;
+    });
+}
