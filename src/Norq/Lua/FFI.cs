@@ -54,7 +54,7 @@ public static unsafe partial class FFI
 
     [DllImport(LIBRARY)] public static extern byte* lua_tolstring(nint L, int index, nuint* length);
     [DllImport(LIBRARY)] public static extern byte* lua_pushlstring(nint L, byte* bytes, nuint length);
-    [DllImport(LIBRARY)] public static extern void lua_rawset(nint L, int index);
+    [DllImport(LIBRARY)] public static extern void lua_rawset(nint L, int index); // raises when the key is nil or not-a-number: never let it be
     [DllImport(LIBRARY)] public static extern void lua_rawseti(nint L, int index, long key);
     [DllImport(LIBRARY)] public static extern void lua_rawsetp(nint L, int index, void* key);
     [DllImport(LIBRARY)] public static extern void lua_createtable(nint L, int arraySlots, int hashSlots);

@@ -28,6 +28,7 @@ public static unsafe class NativeUtils
         .StaticMethod("Print", &Print)
         .StaticMethod("Error", &Error)
         .StaticMethod("Warning", &Warning)
+        .StaticMethod("GetReferenceTable", &GetReferenceTable)
         .StaticMethod("IntArrToTable", &IntArrToTable)
         .StaticMethod("UnmanagedElemListToTable", &UnmanagedElemListToTable)
         .StaticMethod("ToString", &ToString)
@@ -67,6 +68,25 @@ public static unsafe class NativeUtils
         }
         Log.Write(level, "", line.ToString());
         return 0;
+    }
+
+    /// <summary>The named components of an object, and its interface rectangle as "transform"; nothing when it has no such list.</summary>
+    static int GetReferenceTable(nint L)
+    {
+        if (Stack.Count(L) != 1 || !Stack.IsUserdata<Component>(L, 1))
+            return Stack.Raise(L, "failed to argument #1 to 'NativeUtils::GetReferenceTable' (Engine.Component required)");
+        ComponentReferenceTable? table = Stack.CheckReferenceUserdata<Component>(L, 1).GetComponent<ComponentReferenceTable>();
+        if (table == null) return 0;
+
+        lua_createtable(L, 0, table.references.Length + 1);
+        Stack.PushObject(L, table.transform as RectTransform);
+        UserDataCache.SetField(L, "transform");
+        foreach (ComponentReference reference in table.references)
+        {
+            Stack.PushObject(L, reference.value);
+            UserDataCache.SetField(L, reference.name);
+        }
+        return 1;
     }
 
     static int IntArrToTable(nint L)

@@ -151,9 +151,9 @@ public sealed unsafe partial class UserDataCache
     }
 
     /// <summary>table[name] = the value on top, with the table below it. The table has no metatable of its own.</summary>
-    internal static void SetField(nint L, string name)
+    internal static void SetField(nint L, string? name)
     {
-        Stack.PushStr(L, name);
+        Stack.PushStr(L, name ?? ""); // nil as a key would raise
         lua_insert(L, -2);
         lua_rawset(L, -3);
     }

@@ -1,4 +1,5 @@
 using System.Collections.Generic;
+using Engine;
 using Norq.Lua;
 using Xunit;
 
@@ -38,4 +39,25 @@ public class NativeUtilsTests
         test.Eval("local U = Norq.Lua.NativeUtils U.Print(1, nil, 'text', setmetatable({}, {__tostring = function() return 'itself' end})) U.Warning() U.Error('bad') return 1");
         Assert.Equal(["1    nil    text    itself", "", "bad"], log);
     }
+
+    [Fact]
+    public void Scripts_get_the_named_components_of_an_object() => TestEngine.Run(() =>
+    {
+        using TestContext test = new();
+        SceneObject plain = new("plain"), panel = new("panel", typeof(RectTransform), typeof(ComponentReferenceTable));
+        panel.GetComponent<ComponentReferenceTable>()!.references = [new() { name = "other", value = plain.transform }, new() { name = "none" }, new() { name = null! }];
+        foreach (SceneObject thing in new[] { plain, panel })
+        {
+            Stack.PushUserdata(test.L, thing.transform);
+            test.SetGlobal(thing.name);
+        }
+        const string GET = "local get, IsNull = Norq.Lua.NativeUtils.GetReferenceTable, Norq.Lua.NativeUtils.IsNull ";
+        Assert.Equal("truetruenil", test.Eval(GET + "local t = get(panel) return tostring(t.transform == panel) .. tostring(t.other == plain) .. tostring(t.none)"));
+        Assert.Equal("nil", test.Eval(GET + "return get(plain)"));
+        Assert.Contains("(Engine.Component required)", test.Eval(GET + "return select(2, pcall(get, 1))"));
+        Assert.Contains("TABLE at index 1 has not been bound as UserData", test.Eval(GET + "return select(2, pcall(get, {}))"));
+
+        Object.DestroyNow(plain);
+        Assert.Equal("truenil", test.Eval(GET + "return tostring(IsNull(plain)) .. tostring(get(panel).other)"));
+    });
 }
