@@ -1,0 +1,93 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+
+namespace Norq.Lua;
+
+/// <summary>
+/// Gives a scene object the behaviour of a Lua table, whose functions Update and LateUpdate run every frame. A function is looked up once an
+/// attachment. Errors of scripts are logged, and the frame goes on.
+/// </summary>
+public class Behaviour : Engine.Behaviour
+{
+    readonly Dictionary<string, LuaFunction?> _functions = [];
+    LuaTable? _table;
+
+    public void Attach(LuaTable table)
+    {
+        Detach();
+        _table = table;
+    }
+
+    public void Detach()
+    {
+        _table?.Dispose();
+        _table = null;
+        foreach (LuaFunction? function in _functions.Values) function?.Dispose();
+        _functions.Clear();
+    }
+
+    protected override void OnUpdate() => Invoke("Update");
+    protected override void OnLateUpdate() => Invoke("LateUpdate");
+    protected override void OnDestroy() => Detach();
+
+    /// <summary>Calls the table's function of this name with the table.</summary>
+    public void Invoke(string name)
+    {
+        try
+        {
+            if (TryPush(name, out nint L, out LuaFunction? function)) function!.Call(L, 1, 0);
+        }
+        catch (Exception error)
+        {
+            LogError(this, error);
+        }
+    }
+
+    /// <summary>The same with a second argument.</summary>
+    public void Invoke<T>(string name, T argument)
+    {
+        try
+        {
+            if (!TryPush(name, out nint L, out LuaFunction? function)) return;
+            Stack.PushUserdata(L, argument);
+            function!.Call(L, 2, 0);
+        }
+        catch (Exception error)
+        {
+            LogError(this, error);
+        }
+    }
+
+    /// <summary>With the function, the table lies on the stack.</summary>
+    bool TryPush(string name, out nint L, out LuaFunction? function)
+    {
+        function = null;
+        L = _table == null || _table.Reference == 0 ? 0 : _table.Ctx.L;
+        if (L == 0) return false;
+        if (!_functions.TryGetValue(name, out function))
+        {
+            _table!.Push(L);
+            int pushed = 1;
+            try
+            {
+                Stack.GetField(L, -1, name);
+                pushed++;
+                function = LuaFunction.TryCheck(L, -1);
+            }
+            finally
+            {
+                Stack.Pop(L, pushed);
+            }
+            _functions.Add(name, function);
+        }
+        if (function == null) return false;
+        _table!.Push(L);
+        return true;
+    }
+
+    public static string FormatException(Exception error) =>
+        $"{error.Message}\nLua (at {(error as LuaException)?.Position ?? "<no source>"})\n{error.StackTrace}";
+
+    internal static void LogError(Component component, Exception error) => Log.Error(component.sceneObject.name, FormatException(error));
+}

@@ -1,0 +1,27 @@
+using System;
+using Engine;
+
+namespace Norq.Lua;
+
+/// <summary>Calls a Lua function with the scene object when that is destroyed. The script owns the function's container.</summary>
+public class DestroyHandler : Engine.Behaviour
+{
+    LuaFunctionContainer? _context;
+
+    public void Attach(LuaFunctionContainer? context) => _context = context;
+    public void Detach() => _context = null;
+
+    protected override void OnDestroy()
+    {
+        if (_context?.Variable is not { Reference: not 0 } function || function.Ctx.L == 0) return;
+        try
+        {
+            Stack.PushUserdata(function.Ctx.L, sceneObject);
+            function.Call(function.Ctx.L, 1, 0);
+        }
+        catch (Exception error)
+        {
+            Behaviour.LogError(this, error);
+        }
+    }
+}

@@ -1,0 +1,130 @@
+using System.Collections.Generic;
+using Engine;
+using Engine.EventSystems;
+using Engine.UI;
+using Norq.Lua;
+using Norq.Tests.Lua;
+using Xunit;
+
+namespace Norq.Tests.Bindings;
+
+/// <summary>Components whose behaviour is a Lua table.</summary>
+public class ScriptComponentTests
+{
+    static void Run(System.Action<TestContext, SceneObject> body) => TestEngine.Run(() =>
+    {
+        using TestContext test = new();
+        ScriptApi.Bind(test.Context);
+        SceneObject sceneObject = new("object");
+        Stack.PushUserdata(test.L, sceneObject);
+        test.SetGlobal("object");
+        body(test, sceneObject);
+    });
+
+    [Fact]
+    public void A_script_moves_an_object_until_its_state_is_gone() => Run((test, sceneObject) =>
+    {
+        test.Eval("""
+            driver = object:AddComponent(Norq.Lua.Behaviour)
+            walk = { late = 0 }
+            function walk:Update() local p = object.transform.position p.x = p.x + 1 object.transform.position = p end
+            function walk:LateUpdate() self.late = self.late + 1 end
+            driver:Attach(walk)
+            return ''
+            """);
+        Transform mover = sceneObject.transform;
+        for (int i = 0; i < 3; i++) TestEngine.Frame();
+        Assert.Equal((3f, "3"), (mover.position.x, test.Eval("return walk.late")));
+
+        // Functions are looked up once an attachment.
+        test.Eval("function walk:Update() object.transform.position = Engine.Vector3(9, 0, 0) end return ''");
+        TestEngine.Frame();
+        Assert.Equal(4, mover.position.x);
+        test.Eval("driver:Attach(walk) return ''");
+        TestEngine.Frame();
+        Assert.Equal(9, mover.position.x);
+
+        test.Eval("driver:Detach() object.transform.position = Engine.Vector3() return ''");
+        TestEngine.Frame();
+        Assert.Equal(0, mover.position.x);
+
+        test.Eval("driver:Attach(walk) return ''");
+        test.Dispose();
+        using LogLines log = new();
+        TestEngine.Frame();
+        Assert.Equal((0f, 0), (mover.position.x, log.Count));
+    });
+
+    [Fact]
+    public void A_script_error_is_logged_every_frame_and_stops_nothing_else() => Run((test, sceneObject) =>
+    {
+        test.Eval("""
+            late = 0
+            Engine.SceneObject('broken'):AddComponent(Norq.Lua.Behaviour):Attach({
+                Update = function() error('oh') end,
+                LateUpdate = function() late = late + 1 end })
+            Engine.SceneObject('odd'):AddComponent(Norq.Lua.Behaviour):Attach({ Update = 5 })
+            return ''
+            """);
+        using LogLines log = new();
+        TestEngine.Frame();
+        TestEngine.Frame();
+        Assert.Equal("2", test.Eval("return late"));
+        Assert.Equal(2, log.FindAll(line => line.Contains("[broken]") && line.Contains("oh") && line.Contains("Lua (at [string \"test\"]:")).Count);
+        Assert.Equal(2, log.FindAll(line => line.Contains("[odd]") && line.Contains("function expected, got number")).Count);
+    });
+
+    sealed class RecordingScrollRect : ScrollRect
+    {
+        public readonly List<string> Events = [];
+        public override void OnBeginDrag(PointerEventData eventData) => Events.Add("begin");
+        public override void OnDrag(PointerEventData eventData) => Events.Add("drag");
+        public override void OnEndDrag(PointerEventData eventData) => Events.Add("end");
+    }
+
+    [Fact]
+    public void Pointers_reach_the_table_as_touches() => Run((test, sceneObject) =>
+    {
+        var scroll = new SceneObject("list").AddComponent<RecordingScrollRect>();
+        sceneObject.transform.SetParent(scroll.transform);
+        test.Eval("""
+            phases = ''
+            local note = function(kind) return function(self, touch) phases = phases .. kind .. tostring(touch.phase) .. touch.fingerId .. ' ' end end
+            object:AddComponent(Norq.Lua.DragHandler):Attach({ OnDrag = note('drag') })
+            object:AddComponent(Norq.Lua.PointerHandler):Attach({ OnTouch = note('touch') })
+            return ''
+            """);
+        var drag = sceneObject.GetComponent<DragHandler>()!;
+        var pointer = sceneObject.GetComponent<PointerHandler>()!;
+        PointerEventData data = new() { pointerId = 2, position = new Vector2(3, 4) };
+        pointer.OnPointerDown(data);
+        pointer.OnPointerUp(data);
+        data.dragging = true;
+        drag.OnBeginDrag(data);
+        drag.OnDrag(data);
+        drag.OnEndDrag(data);
+        pointer.OnPointerUp(data);
+        pointer.OnPointerExit(data);
+        Assert.Equal("touch02 touch32 drag02 drag12 drag32 touch42 touch42 ", test.Eval("return phases"));
+        Assert.Equal(["begin", "drag", "end"], scroll.Events);
+    });
+
+    [Fact]
+    public void A_function_hears_that_the_object_is_destroyed() => Run((test, sceneObject) =>
+    {
+        test.Eval("""
+            heard = 0
+            local container = Norq.Lua.LuaFunctionContainer(function(o) heard = heard + 1 end)
+            local first, second = Engine.SceneObject('a'), Engine.SceneObject('b')
+            first:AddComponent(Norq.Lua.DestroyHandler):Attach(container)
+            local handler = second:AddComponent(Norq.Lua.DestroyHandler)
+            handler:Attach(container)
+            handler:Attach(nil)
+            Engine.Object.Destroy(first)
+            Engine.Object.Destroy(second)
+            return ''
+            """);
+        TestEngine.Frame();
+        Assert.Equal("1", test.Eval("return heard"));
+    });
+}
