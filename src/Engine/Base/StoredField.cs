@@ -14,6 +14,9 @@ public abstract class StoredField(string name, Type type, string[] formerNames)
     public abstract float GetNumber(object owner, int index);
     public abstract void SetNumber(object owner, int index, float value);
 
+    /// <summary>Of a class.</summary>
+    public abstract void Read(object owner, ref Utf8JsonReader json, StoredReader reader);
+
     public bool IsNamed(ref Utf8JsonReader json)
     {
         if (json.ValueTextEquals(name)) return true;
@@ -27,6 +30,12 @@ public abstract class StoredField<TOwner>(string name, Type type, string[] forme
 {
     public abstract void Read(ref TOwner owner, ref Utf8JsonReader json, StoredReader reader);
     public abstract void Write(ref TOwner owner, StoredWriter writer);
+
+    public sealed override void Read(object owner, ref Utf8JsonReader json, StoredReader reader)
+    {
+        var typed = (TOwner)owner;
+        Read(ref typed, ref json, reader);
+    }
 }
 
 /// <summary>Reaches a field of an object or of a struct where it stands.</summary>

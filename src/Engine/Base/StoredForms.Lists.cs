@@ -1,6 +1,5 @@
 using System;
 using System.Collections.Generic;
-using System.IO;
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using System.Text.Json;
@@ -12,7 +11,7 @@ class ArrayForm<T>(StoredForm<T> element) : StoredForm<T[]>
     public override T[] Read(ref Utf8JsonReader json, StoredReader reader)
     {
         if (json.TokenType == JsonTokenType.Null) return null!;
-        if (json.TokenType != JsonTokenType.StartArray) throw new InvalidDataException($"a list is expected, not {json.TokenType}");
+        if (json.TokenType != JsonTokenType.StartArray) throw new FormatException($"a list is expected, not {json.TokenType}");
         List<T> items = [];
         while (json.Read() && json.TokenType != JsonTokenType.EndArray) items.Add(element.Read(ref json, reader));
         return [.. items];

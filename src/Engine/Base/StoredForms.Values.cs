@@ -1,5 +1,4 @@
 using System;
-using System.IO;
 using System.Globalization;
 using System.Numerics;
 using System.Runtime.CompilerServices;
@@ -30,7 +29,7 @@ sealed class NumberForm<T> : StoredForm<T> where T : unmanaged, INumberBase<T>
     /// <summary>NaN and infinity stand as texts, which JSON has no numbers for.</summary>
     public static T Parse(ref Utf8JsonReader json) => json.TokenType is JsonTokenType.Number or JsonTokenType.String
         ? T.Parse(json.ValueSpan, NumberStyles.Float, CultureInfo.InvariantCulture)
-        : throw new InvalidDataException($"a number is expected, not {json.TokenType}");
+        : throw new FormatException($"a number is expected, not {json.TokenType}");
 
     public override void Write(T value, StoredWriter writer) => Write(value, writer.Json);
 
@@ -64,14 +63,14 @@ sealed class RowForm<T, TNumber> : StoredForm<T> where T : unmanaged where TNumb
     {
         T value = default;
         Span<TNumber> numbers = Numbers(ref value);
-        if (json.TokenType != JsonTokenType.StartArray) throw new InvalidDataException($"{numbers.Length} numbers are expected, not {json.TokenType}");
+        if (json.TokenType != JsonTokenType.StartArray) throw new FormatException($"{numbers.Length} numbers are expected, not {json.TokenType}");
         int count = 0;
         for (; json.Read() && json.TokenType != JsonTokenType.EndArray; count++)
         {
             TNumber number = NumberForm<TNumber>.Parse(ref json);
             if (count < numbers.Length) numbers[count] = number;
         }
-        return count == numbers.Length ? value : throw new InvalidDataException($"{numbers.Length} numbers are expected, not {count}");
+        return count == numbers.Length ? value : throw new FormatException($"{numbers.Length} numbers are expected, not {count}");
     }
 
     public override void Write(T value, StoredWriter writer)

@@ -18,14 +18,15 @@ public abstract class StoredReader
     /// <summary>A plain object inside another one is complete; its hooks are due.</summary>
     public virtual void OwnedRead(object value) { }
 
-    /// <summary>Called after each field of a class, so that a reader may come back to the field later.</summary>
-    public virtual void FieldRead<TOwner>(TOwner owner, StoredField<TOwner> field, long start, long end) { }
+    /// <summary>Called after each field of a class, with the place of its value in the text, so that a reader may come back to it.</summary>
+    public virtual void FieldRead(object owner, StoredField field, long start, long end) { }
 }
 
 /// <summary>What the fields of an object need from the file that they are written to.</summary>
-public abstract class StoredWriter(Utf8JsonWriter json)
+public abstract class StoredWriter
 {
-    public Utf8JsonWriter Json => json;
+    /// <summary>Where the fields of the present object go.</summary>
+    public Utf8JsonWriter Json { get; protected set; } = null!;
 
     /// <summary>Writes the name of an engine object or of a shared plain object, and sees to it that the object is stored.</summary>
     public abstract void WriteReference(object? target);

@@ -100,7 +100,7 @@ public sealed class StoredType<T> : StoredType
     /// <summary>Reads a struct where it stands.</summary>
     public void Read(ref T target, ref Utf8JsonReader json, StoredReader reader)
     {
-        if (json.TokenType != JsonTokenType.StartObject) throw new InvalidDataException($"{FullName}: an object is expected, not {json.TokenType}.");
+        if (json.TokenType != JsonTokenType.StartObject) throw new FormatException($"a {FullName} is expected, not {json.TokenType}");
         while (json.Read() && json.TokenType == JsonTokenType.PropertyName)
             if (!ReadField(ref target, ref json, reader) && (Base == null || !Base.ReadField(target!, ref json, reader))) SkipUnknown(ref json, reader);
     }
@@ -126,7 +126,7 @@ public sealed class StoredType<T> : StoredType
             {
                 throw new InvalidDataException($"{FullName}.{field.Name}: {exception.Message}", exception);
             }
-            if (!typeof(T).IsValueType) reader.FieldRead(target, field, start, json.BytesConsumed);
+            if (!typeof(T).IsValueType) reader.FieldRead(target!, field, start, json.BytesConsumed);
             return true;
         }
         return false;

@@ -24,6 +24,7 @@ public static partial class Loop
         Window.ReadEvents();
 
         MainThread.RunPosted();
+        Bundle.ContinueLoads();
 
         NotifyTriggers();
         SendPointerEvents();
@@ -93,6 +94,7 @@ public static partial class Loop
     {
         // What stands on top of others goes first.
         ResetModules();
+        Bundle.Reset();
         Object.Reset();
         MainThread.Reset();
         Input.Reset();

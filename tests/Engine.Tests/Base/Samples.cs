@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Linq;
 
 namespace Engine.Tests;
 
@@ -65,4 +66,30 @@ public partial class BlinkSignal : Signal
 {
     public int times;
     [Shared] public Signal? then;
+}
+
+[Stored]
+public partial class Keeper : Component
+{
+    public Lamp? lamp;
+    public Transform? gate;
+    public SceneObject? gateObject;
+}
+
+/// <summary>Notes when its hooks run.</summary>
+[Stored]
+public partial class Album : Object, IStoredHooks
+{
+    public List<Album> others = [];
+    public byte[] pixels = [];
+    [NotStored] public int prepared, preparedOn, completed, sum;
+
+    void IStoredHooks.Prepare()
+    {
+        prepared++;
+        preparedOn = Environment.CurrentManagedThreadId;
+        sum = pixels.Sum(pixel => pixel);
+    }
+
+    void IStoredHooks.AfterLoad() => completed += others.Contains(this) ? 1 : 100;
 }

@@ -1,0 +1,67 @@
+using System;
+using System.Collections.Generic;
+using System.Diagnostics;
+
+namespace Engine;
+
+// Bundles point into each other, and may arrive in any order. So a bundle is built alone, on any thread, and linked with the others on the main thread:
+// a few milliseconds a frame once those are there that it points to, and at the latest when its first asset is taken.
+public sealed partial class Bundle
+{
+    const double LINK_MILLISECONDS = 3;
+
+    static readonly Dictionary<ulong, Bundle> s_loaded = [];
+    static readonly List<BundleLoad> s_loads = [];
+    static readonly Func<ulong, ulong, object?> s_find = static (bundle, id) => s_loaded.GetValueOrDefault(bundle)?.Find(id);
+
+    /// <summary>Once a frame, on the main thread.</summary>
+    internal static void ContinueLoads()
+    {
+        if (s_loads.Count == 0) return;
+        foreach (BundleLoad load in s_loads) load.TakeOver();
+        long end = Stopwatch.GetTimestamp() + (long)(Stopwatch.Frequency * LINK_MILLISECONDS / 1000);
+        for (int i = 0; i < s_loads.Count && s_loads[i].Continue(end, s_loads); i++) { }
+        s_loads.RemoveAll(static load => load.isDone);
+    }
+
+    internal static void Reset()
+    {
+        Resources.Reset();
+        s_loads.Clear();
+        foreach (Bundle bundle in new List<Bundle>(s_loaded.Values)) bundle.Unload();
+    }
+
+    internal static Bundle Register(Bundle bundle) => s_loaded.TryAdd(bundle._file.name, bundle) ? bundle
+        : throw new InvalidOperationException($"{bundle.path} is loaded already, from {s_loaded[bundle._file.name].path}.");
+
+    /// <summary>Whether all that it points to, near or far, is there.</summary>
+    internal bool HasAllBundles(HashSet<ulong> seen)
+    {
+        foreach (ulong name in _file.refs)
+            if (seen.Add(name) && (!s_loaded.TryGetValue(name, out Bundle? other) || !other.HasAllBundles(seen))) return false;
+        return true;
+    }
+
+    /// <summary>False when the time is up.</summary>
+    internal bool Link(long end)
+    {
+        if (_isLinked || _isLinking) return true;
+        _isLinking = true; // bundles may point to each other
+        try
+        {
+            foreach (ulong name in _file.refs)
+                if (s_loaded.TryGetValue(name, out Bundle? other) && !other.Link(end)) return false;
+            if (!_builder.Link(s_find, end)) return false;
+            _file.DropBytes();
+            return _isLinked = true;
+        }
+        finally
+        {
+            _isLinking = false;
+        }
+    }
+
+    void Finish() => Link(long.MaxValue);
+
+    object? Find(ulong id) => _builder.Find(id);
+}

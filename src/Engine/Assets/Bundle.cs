@@ -1,0 +1,73 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Threading.Tasks;
+
+namespace Engine;
+
+/// <summary>
+/// A file of assets, templates and scenes, and the objects made from it. Whoever asks for one twice gets the same one, until the bundle is unloaded.
+/// </summary>
+public sealed partial class Bundle
+{
+    readonly BundleFile _file;
+    readonly BundleBuilder _builder;
+    bool _isLinking, _isLinked;
+
+    Bundle(string path)
+    {
+        _file = new BundleFile(path, File.ReadAllBytes(path));
+        _builder = new BundleBuilder(_file);
+        _builder.Build();
+    }
+
+    public string path => _file.path;
+    public bool isLoaded => s_loaded.TryGetValue(_file.name, out Bundle? known) && known == this;
+
+    /// <summary>Reads the whole file before the call returns. Bundles that it points to may come later, but before the first asset is taken.</summary>
+    public static Bundle Load(string path) => Register(new Bundle(path));
+
+    public static BundleLoad LoadAsync(string path)
+    {
+        BundleLoad load = new(Task.Run(() => new Bundle(path)));
+        s_loads.Add(load);
+        return load;
+    }
+
+    public T? LoadAsset<T>(string name) where T : Object => (T?)LoadAsset(name, typeof(T));
+
+    /// <summary>The asset of that name and type, null when there is none. A component is found by the name of its template.</summary>
+    public Object? LoadAsset(string name, Type type)
+    {
+        Finish();
+        object[] objects = _builder.objects;
+        for (int i = 0; i < objects.Length; i++)
+        {
+            if (_file.objects[i].Name != name || objects[i] is not Object asset || asset == null) continue;
+            if (type.IsInstanceOfType(asset)) return asset;
+            if (asset is SceneObject template && typeof(Component).IsAssignableFrom(type) && template.GetComponent(type) is { } component) return component;
+        }
+        return null;
+    }
+
+    /// <summary>The names that assets can be asked for by.</summary>
+    public IEnumerable<string> assetNames
+    {
+        get
+        {
+            foreach (BundleFile.Entry entry in _file.objects)
+                if (entry.Name.Length > 0) yield return entry.Name;
+        }
+    }
+
+    /// <summary>Destroys every object that was loaded from it. Copies of its templates live on.</summary>
+    public void Unload()
+    {
+        if (!isLoaded) return;
+        s_loaded.Remove(_file.name);
+        object[] objects = _builder.objects;
+        for (int i = objects.Length - 1; i >= 0; i--) // what others point to stands in front
+            if (objects[i] is SceneObject { isDestroyed: false } template && template.transform.parent == null || objects[i] is Object and not (SceneObject or Component))
+                Object.DestroyNow((Object)objects[i]);
+    }
+}

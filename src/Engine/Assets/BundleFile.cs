@@ -1,0 +1,144 @@
+using System;
+using System.Buffers.Binary;
+using System.Collections.Generic;
+using System.IO;
+using System.Text.Json;
+
+namespace Engine;
+
+/// <summary>
+/// The outer form of a bundle, checked:
+/// <code>
+/// "NQBUNDL1"                            8 bytes
+/// length of the head                    4, little-endian
+/// head, a JSON object                   { "name": hash, "refs": [hash, ...], "objects": [{ "id", "type", "name", "at": [offset, length] }, ...] }
+/// zeros up to a multiple of 16
+/// area                                  JSON texts of the objects, arrays of plain values; offsets count from here
+/// </code>
+/// Hashes are those of the bundles' content names. An object with a name can be asked for by it.
+/// </summary>
+sealed class BundleFile
+{
+    public readonly record struct Entry(ulong Id, string Type, string Name, int Offset, int Length);
+
+    const int HEAD_START = 12, ALIGNMENT = 16;
+    static ReadOnlySpan<byte> Magic => "NQBUNDL1"u8;
+
+    byte[] _bytes;
+    readonly int _area;
+
+    public readonly string path;
+    public ulong name;
+    public readonly List<ulong> refs = [];
+    public readonly List<Entry> objects = [];
+
+    public BundleFile(string path, byte[] bytes)
+    {
+        this.path = path;
+        _bytes = bytes;
+        if (bytes.Length < HEAD_START || !bytes.AsSpan(0, Magic.Length).SequenceEqual(Magic)) throw Error("is no bundle");
+        uint head = BinaryPrimitives.ReadUInt32LittleEndian(bytes.AsSpan(Magic.Length));
+        if (head > bytes.Length - HEAD_START) throw Error($"its head of {head} bytes is cut off");
+        _area = Math.Min(Align(HEAD_START + (int)head), bytes.Length);
+        try
+        {
+            var json = new Utf8JsonReader(bytes.AsSpan(HEAD_START, (int)head));
+            ReadHead(ref json);
+        }
+        catch (Exception exception) when (exception is JsonException or InvalidOperationException or FormatException)
+        {
+            throw Error($"its head is damaged: {exception.Message}");
+        }
+    }
+
+    /// <summary>Part of the area. The range comes from the file.</summary>
+    public ReadOnlySpan<byte> Range(long offset, long length) =>
+        offset >= 0 && length >= 0 && offset <= _bytes.Length - _area && length <= _bytes.Length - _area - offset
+            ? _bytes.AsSpan(_area + (int)offset, (int)length)
+            : throw new FormatException($"there are no {length} bytes at {offset}");
+
+    /// <summary>When all objects are complete.</summary>
+    public void DropBytes() => _bytes = [];
+
+    public InvalidDataException Error(string fault) => new($"{path}: {fault}.");
+
+    static int Align(int position) => position + ALIGNMENT - 1 & -ALIGNMENT;
+
+    void ReadHead(ref Utf8JsonReader json)
+    {
+        json.Read();
+        while (json.Read() && json.TokenType == JsonTokenType.PropertyName)
+        {
+            string property = json.GetString()!;
+            json.Read();
+            if (property == "name") name = json.GetUInt64();
+            else if (property == "refs")
+                while (json.Read() && json.TokenType != JsonTokenType.EndArray) refs.Add(json.GetUInt64());
+            else if (property == "objects")
+                while (json.Read() && json.TokenType != JsonTokenType.EndArray) objects.Add(ReadEntry(ref json));
+            else json.Skip();
+        }
+    }
+
+    Entry ReadEntry(ref Utf8JsonReader json)
+    {
+        ulong id = 0;
+        string type = "", name = "";
+        long offset = -1, length = 0;
+        while (json.Read() && json.TokenType == JsonTokenType.PropertyName)
+        {
+            string property = json.GetString()!;
+            json.Read();
+            if (property == "id") id = json.GetUInt64();
+            else if (property == "type") type = json.GetString() ?? "";
+            else if (property == "name") name = json.GetString() ?? "";
+            else if (property == "at")
+            {
+                json.Read();
+                offset = json.GetInt64();
+                json.Read();
+                length = json.GetInt64();
+                json.Read();
+            }
+            else json.Skip();
+        }
+        Range(offset, length);
+        return new Entry(id, type, name, (int)offset, (int)length);
+    }
+
+    /// <summary>The other direction.</summary>
+    public static byte[] Write(ulong name, IEnumerable<ulong> refs, IReadOnlyList<Entry> objects, ReadOnlySpan<byte> area)
+    {
+        using MemoryStream head = new();
+        using (Utf8JsonWriter json = new(head))
+        {
+            json.WriteStartObject();
+            json.WriteNumber("name", name);
+            json.WriteStartArray("refs");
+            foreach (ulong other in refs) json.WriteNumberValue(other);
+            json.WriteEndArray();
+            json.WriteStartArray("objects");
+            foreach (Entry entry in objects)
+            {
+                json.WriteStartObject();
+                json.WriteNumber("id", entry.Id);
+                json.WriteString("type", entry.Type);
+                if (entry.Name.Length > 0) json.WriteString("name", entry.Name);
+                json.WriteStartArray("at");
+                json.WriteNumberValue(entry.Offset);
+                json.WriteNumberValue(entry.Length);
+                json.WriteEndArray();
+                json.WriteEndObject();
+            }
+            json.WriteEndArray();
+            json.WriteEndObject();
+        }
+        int start = Align(HEAD_START + (int)head.Length);
+        var bytes = new byte[start + area.Length];
+        Magic.CopyTo(bytes);
+        BinaryPrimitives.WriteInt32LittleEndian(bytes.AsSpan(Magic.Length), (int)head.Length);
+        head.GetBuffer().AsSpan(0, (int)head.Length).CopyTo(bytes.AsSpan(HEAD_START));
+        area.CopyTo(bytes.AsSpan(start));
+        return bytes;
+    }
+}

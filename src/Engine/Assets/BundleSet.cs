@@ -1,0 +1,60 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+
+namespace Engine;
+
+/// <summary>
+/// Stores objects in bundles that may point into each other. Add all assets first, then write each bundle. What isn't added itself goes with the first
+/// that refers to it.
+/// </summary>
+public sealed class BundleSet
+{
+    readonly SortedDictionary<ulong, BundleWriter> _writers = [];
+    readonly Dictionary<object, (ulong bundle, ulong id)> _places = new(ReferenceEqualityComparer.Instance);
+    readonly HashSet<(ulong bundle, ulong id)> _taken = [];
+
+    /// <param name="bundle">The hash of the bundle's content name.</param>
+    /// <param name="address">The name that the asset can be asked for by. A template's is that of its root.</param>
+    public void Add(ulong bundle, string address, Object asset)
+    {
+        if (asset is Component) throw new ArgumentException($"{address}: a component is stored with its scene object.");
+        if (_places.ContainsKey(asset)) throw new ArgumentException($"{address}: {asset.name} is stored already.");
+        if (!_writers.TryGetValue(bundle, out BundleWriter? writer)) _writers.Add(bundle, writer = new BundleWriter(bundle, this));
+        writer.Add(address, asset);
+    }
+
+    /// <param name="name">The address; the scene is known by its last part without extension.</param>
+    public void AddScene(ulong bundle, string name, params SceneObject[] roots) => Add(bundle, name, new StoredScene { roots = roots });
+
+    /// <summary>By the hash of each bundle.</summary>
+    public SortedDictionary<ulong, StoredBundle> Write()
+    {
+        SortedDictionary<ulong, StoredBundle> bundles = [];
+        foreach ((ulong name, BundleWriter writer) in _writers) bundles.Add(name, writer.Write());
+        foreach (StoredBundle bundle in bundles.Values) AddDependencies(bundle, bundle.Refs, bundles);
+        return bundles;
+    }
+
+    internal bool TryFind(object target, out (ulong bundle, ulong id) place) => _places.TryGetValue(target, out place);
+
+    internal void Claim(object target, ulong bundle, ulong id)
+    {
+        if (!_taken.Add((bundle, id))) throw new InvalidDataException($"Two objects of a bundle have the id {id}: rename one of them.");
+        _places.Add(target, (bundle, id));
+    }
+
+    static void AddDependencies(StoredBundle bundle, IEnumerable<ulong> names, SortedDictionary<ulong, StoredBundle> all)
+    {
+        foreach (ulong name in names)
+            if (name != bundle.Name && bundle.Dependencies.Add(name)) AddDependencies(bundle, all[name].Refs, all);
+    }
+}
+
+/// <param name="Refs">Hashes of the bundles that it points to directly.</param>
+/// <param name="DecodedSize">Bytes that its textures, meshes and clips take in memory.</param>
+public sealed record StoredBundle(ulong Name, byte[] Bytes, IReadOnlyList<ulong> Refs, long DecodedSize)
+{
+    /// <summary>Of all bundles that must be loaded with it, those of its dependencies included.</summary>
+    public SortedSet<ulong> Dependencies { get; } = [];
+}

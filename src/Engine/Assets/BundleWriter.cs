@@ -1,0 +1,133 @@
+using System;
+using System.Buffers.Binary;
+using System.Collections.Generic;
+using System.IO;
+using System.Security.Cryptography;
+using System.Text;
+using System.Text.Json;
+
+namespace Engine;
+
+/// <summary>Writes the objects of one bundle, those that others refer to first.</summary>
+sealed class BundleWriter(ulong name, BundleSet set) : StoredWriter
+{
+    const int BLOB_ALIGNMENT = 16;
+    static readonly StoredForm<StoredSceneObject> s_sceneObject = StoredForms.Struct<StoredSceneObject>();
+
+    readonly List<(string address, Object asset)> _assets = [];
+    readonly HashSet<object> _written = new(ReferenceEqualityComparer.Instance);
+    readonly List<BundleFile.Entry> _entries = [];
+    readonly List<ulong> _refs = [];
+    readonly MemoryStream _area = new();
+    long _decodedSize;
+    string _address = "";
+    int _inner;
+
+    /// <summary>A template's objects get their places here, so that other bundles can point to each of them.</summary>
+    public void Add(string address, Object asset)
+    {
+        _assets.Add((address, asset));
+        if (asset is SceneObject root) ClaimTree(address, root);
+        else if (asset is StoredScene scene)
+        {
+            Claim(asset, address, "");
+            for (int i = 0; i < scene.roots.Length; i++) ClaimTree(address, scene.roots[i], $"{i}");
+        }
+        else Claim(asset, address, asset.GetType().FullName!); // a texture and its sprite may share an address
+    }
+
+    public StoredBundle Write()
+    {
+        foreach ((string address, Object asset) in _assets)
+        {
+            _address = address;
+            _inner = 0;
+            Store(asset);
+        }
+        return new StoredBundle(name, BundleFile.Write(name, _refs, _entries, _area.GetBuffer().AsSpan(0, (int)_area.Length)), _refs, _decodedSize);
+    }
+
+    public override void WriteReference(object? target)
+    {
+        if (Object.IsNone(target))
+        {
+            Json.WriteNullValue();
+            return;
+        }
+        if (!set.TryFind(target!, out (ulong bundle, ulong id) place))
+        {
+            if (target is Component or SceneObject) throw new InvalidDataException($"{_address} refers to {target}, which is part of no stored template.");
+            Claim(target!, _address, $"#{_inner++}");
+            set.TryFind(target!, out place);
+        }
+        if (place.bundle == name) Store(target!);
+        Json.WriteStartObject();
+        Json.WriteStartArray("$ref");
+        Json.WriteNumberValue(place.bundle == name ? 0 : 1 + IndexOf(place.bundle));
+        Json.WriteNumberValue(place.id);
+        Json.WriteEndArray();
+        Json.WriteEndObject();
+    }
+
+    public override void WriteBlob(ReadOnlySpan<byte> bytes, int stride)
+    {
+        while (_area.Length % BLOB_ALIGNMENT != 0) _area.WriteByte(0);
+        Json.WriteStartObject();
+        Json.WriteStartArray("$blob");
+        Json.WriteNumberValue(_area.Length);
+        Json.WriteNumberValue(bytes.Length);
+        Json.WriteNumberValue(stride);
+        Json.WriteEndArray();
+        Json.WriteEndObject();
+        _area.Write(bytes);
+    }
+
+    void Store(object target)
+    {
+        if (!_written.Add(target)) return;
+        (target as IStoredHooks)?.BeforeStore();
+        if (target is IDecodedSize sized) _decodedSize += sized.decodedSize;
+
+        Utf8JsonWriter outer = Json;
+        using MemoryStream text = new();
+        using (Json = new Utf8JsonWriter(text))
+        {
+            if (target is SceneObject source) s_sceneObject.Write(StoredSceneObject.Of(source), this);
+            else
+            {
+                Json.WriteStartObject();
+                TypeTable.Get(target.GetType()).Write(target, this);
+                Json.WriteEndObject();
+            }
+        }
+        Json = outer;
+
+        set.TryFind(target, out (ulong, ulong id) place);
+        string address = _assets.Find(asset => ReferenceEquals(asset.asset, target)).address ?? "";
+        _entries.Add(new BundleFile.Entry(place.id, target.GetType().FullName!, address, (int)_area.Length, (int)text.Length));
+        text.WriteTo(_area);
+        if (target is not SceneObject parent) return;
+        for (int i = 0; i < parent.place.childCount; i++)
+            if (IsSaved(parent.place.ChildAt(i).owner)) Store(parent.place.ChildAt(i).owner);
+    }
+
+    internal static bool IsSaved(SceneObject source) => (source.flags & ObjectFlags.NotSaved) == 0;
+
+    void ClaimTree(string address, SceneObject root, string path = "")
+    {
+        Claim(root, address, path);
+        ReadOnlySpan<Component> components = root.Components;
+        for (int i = 0; i < components.Length; i++) Claim(components[i], address, $"{path}:{i}");
+        for (int i = 0; i < root.place.childCount; i++)
+            if (IsSaved(root.place.ChildAt(i).owner)) ClaimTree(address, root.place.ChildAt(i).owner, $"{path}/{i}");
+    }
+
+    void Claim(object target, string address, string path) =>
+        set.Claim(target, name, BinaryPrimitives.ReadUInt64LittleEndian(SHA256.HashData(Encoding.UTF8.GetBytes($"{address}|{path}"))));
+
+    int IndexOf(ulong bundle)
+    {
+        if (!_refs.Contains(bundle)) _refs.Add(bundle);
+        return _refs.IndexOf(bundle);
+    }
+}

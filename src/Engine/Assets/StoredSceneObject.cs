@@ -1,0 +1,65 @@
+using System;
+using System.Collections.Generic;
+
+namespace Engine;
+
+/// <summary>What stands in a bundle for a scene object: everything but the fields of its components.</summary>
+[Stored]
+partial struct StoredSceneObject
+{
+    public string name;
+    public int layer;
+    public string tag;
+    public bool active;
+    public ObjectFlags flags;
+    /// <summary>The transform first.</summary>
+    public Component[] components;
+    public Transform[] children;
+
+    /// <summary>Hierarchies deeper than this are damage, and would exhaust the stack of those who walk them.</summary>
+    const int MAX_DEPTH = 1000;
+
+    public static StoredSceneObject Of(SceneObject source)
+    {
+        List<Transform> children = [];
+        for (int i = 0; i < source.place.childCount; i++)
+            if (BundleWriter.IsSaved(source.place.ChildAt(i).owner)) children.Add(source.place.ChildAt(i));
+        return new StoredSceneObject
+        {
+            name = source.name, layer = source.layer, tag = source.tag, active = source.activeSelf, flags = source.flags,
+            components = source.Components.ToArray(), children = [.. children],
+        };
+    }
+
+    /// <summary>An object outside of all scenes, still without its children. On any thread.</summary>
+    public readonly SceneObject Build()
+    {
+        if (components is not [Transform place, ..]) throw new ArgumentException($"{name} has no transform in front of its components");
+        foreach (Component component in components)
+            if (component is null || component.owner is not null || component is Transform && component != place)
+                throw new ArgumentException($"{name} has {(component is null ? "an empty place" : $"a {component.GetType().Name} too many")} among its components");
+
+        SceneObject built = new(name ?? "", place) { layer = layer, tag = tag ?? "Untagged", flags = flags };
+        built.SetActiveSilently(active);
+        for (int i = 1; i < components.Length; i++) built.AttachStored(components[i]);
+        return built;
+    }
+
+    /// <summary>When all objects are built.</summary>
+    public readonly void Join()
+    {
+        foreach (Transform child in children ?? [])
+        {
+            if (child is not { owner: not null, parentOrNull: null }) throw new ArgumentException($"{name} has a child that isn't there or has another parent");
+            child.JoinStored((Transform)components[0]);
+        }
+    }
+
+    /// <summary>When all have joined: refuses loops.</summary>
+    public readonly void CheckDepth()
+    {
+        int depth = 0;
+        for (Transform? above = (Transform)components[0]; above is not null; above = above.parentOrNull)
+            if (++depth > MAX_DEPTH) throw new ArgumentException($"{name} is its own ancestor, or has more than {MAX_DEPTH}");
+    }
+}

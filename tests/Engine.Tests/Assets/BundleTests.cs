@@ -1,0 +1,129 @@
+using System;
+using System.IO;
+using System.Threading;
+using Xunit;
+
+namespace Engine.Tests;
+
+public class BundleTests
+{
+    const ulong PROPS = 11, STREET = 22;
+
+    [Fact]
+    public void A_stored_template_comes_back_whole() => TestEngine.Run(() =>
+    {
+        SceneObject street = SceneObject.CreateTemplate("Street"), gate = SceneObject.CreateTemplate("Gate");
+        street.layer = 5;
+        street.tag = "Road";
+        gate.SetActive(false);
+        gate.transform.SetParent(street.transform, false);
+        gate.transform.localPosition = new Vector3(1, 2, 3);
+        Lamp lamp = new() { label = "\"gate\"\n", kind = LampKind.Gas, intensity = float.NaN, offset = new Vector3(0.1f, -0f, 1e-30f), steps = [1, float.PositiveInfinity] };
+        lamp.outline.Add(new Vector2(4, 5));
+        lamp.fade = AnimationCurve.Linear(0, 1, 2, 3);
+        BlinkSignal signal = new() { name = "stop", times = 3 };
+        signal.then = lamp.signal = lamp.echo = signal;
+        lamp.sockets = [new Socket { serial = ulong.MaxValue, plug = lamp }];
+        var keeper = (Keeper)street.AddComponent(typeof(Keeper));
+        (keeper.lamp, keeper.gate, keeper.gateObject) = (lamp, gate.transform, gate);
+
+        BundleSet set = new();
+        set.Add(STREET, "town/street.json", street);
+        set.Add(PROPS, "town/lamp.json", lamp);
+        using TempFolder folder = new();
+        StoredBundle[] bundles = Save(folder, set);
+        Assert.Equal([PROPS], bundles[1].Dependencies);
+
+        Bundle streets = Bundle.Load(folder["22"]), props = Bundle.Load(folder["11"]); // what is pointed to may come later
+        SceneObject loaded = streets.LoadAsset<SceneObject>("town/street.json")!;
+        Lamp read = props.LoadAsset<Lamp>("town/lamp.json")!;
+        Keeper found = loaded.GetComponent<Keeper>()!;
+
+        Assert.Equal(("Street", 5, "Road", false), (loaded.name, loaded.layer, loaded.tag, loaded.activeInHierarchy));
+        Transform child = loaded.transform.GetChild(0);
+        Assert.Equal(("Gate", false, new Vector3(1, 2, 3)), (child.name, child.sceneObject.activeSelf, child.localPosition));
+        Assert.Equal((read, child, child.sceneObject), (found.lamp, found.gate, found.gateObject));
+        Assert.Equal(("lamp", "\"gate\"\n", LampKind.Gas), (read.name, read.label, read.kind));
+        Assert.Equal((float.NaN, 0.1f, 1e-30f), (read.intensity, read.offset.x, read.offset.z));
+        Assert.Equal([1, float.PositiveInfinity], read.steps!);
+        Assert.Equal([new Vector2(4, 5)], read.outline);
+        Assert.Equal(2, read.fade!.Evaluate(1), 5);
+        Assert.Same(read.signal, read.echo);
+        Assert.Same(read.signal, ((BlinkSignal)read.signal!).then);
+        Assert.Equal((ulong.MaxValue, read), (read.sockets[0].serial, read.sockets[0].plug));
+        Assert.Same(loaded, streets.LoadAsset<SceneObject>("town/street.json"));
+        Assert.Null(streets.LoadAsset<Lamp>("town/street.json"));
+
+        SceneObject copy = Object.Instantiate(loaded)!;
+        props.Unload();
+        Assert.True(read == null);
+        Assert.True(copy.GetComponent<Keeper>()!.lamp == null);
+        streets.Unload();
+        Assert.True(loaded == null && child == null);
+        Assert.False(copy == null);
+    });
+
+    [Fact]
+    public void Background_loads_are_linked_with_what_they_point_to() => TestEngine.Run(() =>
+    {
+        Album album = new(), other = new() { pixels = [3] };
+        album.others.AddRange([other, album]);
+        BundleSet set = new();
+        set.Add(STREET, "album", album);
+        set.Add(PROPS, "other", other);
+        using TempFolder folder = new();
+        Save(folder, set);
+
+        BundleLoad first = Bundle.LoadAsync(folder["22"]), second = Bundle.LoadAsync(folder["11"]), missing = Bundle.LoadAsync(folder["33"]);
+        Assert.False(first.isDone);
+        WaitFor(() => first.isDone && second.isDone && missing.isDone);
+
+        Album read = first.Take().LoadAsset<Album>("album")!;
+        Assert.Equal([second.Take().LoadAsset<Album>("other")!, read], read.others);
+        Assert.Equal((1, 1, 3), (read.prepared, read.completed, read.others[0].sum));
+        Assert.NotEqual(Environment.CurrentManagedThreadId, read.preparedOn);
+        Assert.IsType<FileNotFoundException>(missing.failure);
+        Assert.Throws<FileNotFoundException>(missing.Take);
+        Assert.Throws<InvalidOperationException>(() => Bundle.Load(folder["22"]));
+    });
+
+    [Fact]
+    public void A_bundle_can_be_taken_early_and_without_what_it_points_to() => TestEngine.Run(() =>
+    {
+        Album album = new(), other = new();
+        album.others.AddRange([album, other]);
+        BundleSet set = new();
+        set.Add(STREET, "album", album);
+        set.Add(PROPS, "other", other);
+        using TempFolder folder = new();
+        Save(folder, set);
+
+        BundleLoad load = Bundle.LoadAsync(folder["22"]);
+        Bundle bundle = load.Take();
+        using LogLines log = [];
+        Album read = bundle.LoadAsset<Album>("album")!;
+        Assert.Equal([read, null!], read.others);
+        Assert.Contains("Album is missing", Assert.Single(log));
+        TestEngine.Frame();
+        Assert.Equal((1, 1), (read.prepared, read.completed));
+        bundle.Unload();
+        Assert.NotNull(Bundle.Load(folder["22"]).LoadAsset<Album>("album"));
+    });
+
+    static void WaitFor(Func<bool> condition)
+    {
+        for (int i = 0; !condition(); i++)
+        {
+            Assert.InRange(i, 0, 5000);
+            TestEngine.Frame();
+            Thread.Sleep(1);
+        }
+    }
+
+    static StoredBundle[] Save(TempFolder folder, BundleSet set)
+    {
+        StoredBundle[] bundles = [.. set.Write().Values];
+        foreach (StoredBundle bundle in bundles) File.WriteAllBytes(folder[$"{bundle.Name}"], bundle.Bytes);
+        return bundles;
+    }
+}

@@ -1,0 +1,89 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Text;
+using Xunit;
+
+namespace Engine.Tests;
+
+public class DamagedBundleTests
+{
+    const string LAMP = "Engine.Tests.Lamp", OBJECT = "Engine.SceneObject", PLACE = "Engine.Transform";
+
+    // Each text is "type json"; the objects' ids count from 0, and 16 bytes of plain values stand at 0.
+    [Theory]
+    [InlineData("no type \"Engine.Tests.Limp\"", "Engine.Tests.Limp {}")]
+    [InlineData("no type \"Engine.Tests.Fixture\"", "Engine.Tests.Fixture {}")] // abstract
+    [InlineData("Engine.Tests.Fixture.height: ", LAMP + " {\"height\":[]}")]
+    [InlineData("Engine.Tests.Fixture.height: ", LAMP + " {\"height\":99999999999}")]
+    [InlineData("Engine.Tests.Lamp.offset: 3 numbers are expected, not 2", LAMP + " {\"offset\":[1,2]}")]
+    [InlineData("there is no object 5", LAMP + " {\"next\":{\"$ref\":[0,5]}}")]
+    [InlineData("there is no bundle 1", LAMP + " {\"next\":{\"$ref\":[1,5]}}")]
+    [InlineData("a Fixture is expected, not a Transform", LAMP + " {\"next\":{\"$ref\":[0,1]}}", PLACE + " {}", OBJECT + " {\"components\":[{\"$ref\":[0,1]}]}")]
+    [InlineData("there are no 2000000000 bytes at 0", LAMP + " {\"steps\":{\"$blob\":[0,2000000000,4]}}")]
+    [InlineData("there are no 4 bytes at -4", LAMP + " {\"steps\":{\"$blob\":[-4,4,4]}}")]
+    [InlineData("there are no 9223372036854775804 bytes at 8", LAMP + " {\"steps\":{\"$blob\":[8,9223372036854775804,4]}}")]
+    [InlineData("6 bytes don't hold whole values of 4", LAMP + " {\"steps\":{\"$blob\":[0,6,4]}}")]
+    [InlineData("values of 4 bytes are expected, not of 8", LAMP + " {\"steps\":{\"$blob\":[0,8,8]}}")]
+    [InlineData("a Transform belongs to no scene object", PLACE + " {}")]
+    [InlineData("Pier has no transform", OBJECT + " {\"name\":\"Pier\"}")]
+    [InlineData("Pier has a Transform too many", PLACE + " {}", OBJECT + " {\"components\":[{\"$ref\":[0,0]}]}", OBJECT + " {\"name\":\"Pier\",\"components\":[{\"$ref\":[0,0]}]}")]
+    [InlineData("is its own ancestor", PLACE + " {}", PLACE + " {}",
+        OBJECT + " {\"components\":[{\"$ref\":[0,0]}],\"children\":[{\"$ref\":[0,1]}]}", OBJECT + " {\"components\":[{\"$ref\":[0,1]}],\"children\":[{\"$ref\":[0,0]}]}")]
+    [InlineData("has another parent", PLACE + " {}", PLACE + " {}", OBJECT + " {\"components\":[{\"$ref\":[0,0]}],\"children\":[{\"$ref\":[0,1]},{\"$ref\":[0,1]}]}", OBJECT + " {\"components\":[{\"$ref\":[0,1]}]}")]
+    public void A_fault_is_named(string fault, params string[] objects)
+    {
+        List<BundleFile.Entry> entries = [];
+        string area = new('.', 16);
+        for (int i = 0; i < objects.Length; i++)
+        {
+            string[] parts = objects[i].Split(' ', 2);
+            entries.Add(new BundleFile.Entry((ulong)i, parts[0], "", area.Length, parts[1].Length));
+            area += parts[1];
+        }
+        InvalidDataException error = Assert.Throws<InvalidDataException>(() => Build(BundleFile.Write(7, [], entries, Encoding.ASCII.GetBytes(area))));
+        Assert.StartsWith("town.bundle: ", error.Message);
+        Assert.Contains(fault, error.Message);
+    }
+
+    /// <summary>A file that was cut or changed anywhere is refused by name, if it isn't still sound.</summary>
+    [Fact]
+    public void Any_damage_stays_in_its_file()
+    {
+        SceneObject pier = SceneObject.CreateTemplate("Pier"), mast = SceneObject.CreateTemplate("Mast");
+        mast.transform.SetParent(pier.transform, false);
+        ((Keeper)mast.AddComponent(typeof(Keeper))).lamp = new Lamp { steps = [1, 2, 3], signal = new BlinkSignal() };
+        BundleSet set = new();
+        set.Add(7, "pier", pier);
+        byte[] sound = set.Write()[7].Bytes;
+        Build(sound);
+
+        int refused = 0;
+        for (int i = 0; i < sound.Length; i++)
+        {
+            refused += TryBuild(sound[..i]);
+            foreach (int value in (ReadOnlySpan<int>)[0, sound[i] ^ 1, sound[i] ^ 0x80, '9', '}', '"'])
+            {
+                byte[] damaged = [.. sound];
+                damaged[i] = (byte)value;
+                refused += TryBuild(damaged);
+            }
+        }
+        Assert.InRange(refused, sound.Length, int.MaxValue);
+    }
+
+    static int TryBuild(byte[] bytes)
+    {
+        try
+        {
+            Build(bytes);
+            return 0;
+        }
+        catch (InvalidDataException error) when (error.Message.StartsWith("town.bundle: ", StringComparison.Ordinal))
+        {
+            return 1;
+        }
+    }
+
+    static void Build(byte[] bytes) => new BundleBuilder(new BundleFile("town.bundle", bytes)).Build();
+}
