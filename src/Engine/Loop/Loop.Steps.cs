@@ -10,7 +10,6 @@ public static partial class Loop
 
     static void NotifyTriggers() { }
     static void SendPointerEvents() { }
-    static void ContinueRoutines() { }
     static void AdvanceTweens() { }
     static void AdvanceAnimators() { }
     static void AdvanceTimelines() { }
@@ -21,7 +20,6 @@ public static partial class Loop
     static void PresentWorlds() { }
     static void LayOutCanvases() { }
     static void Draw() => Drawing?.Invoke();
-    static void ContinueRoutinesAtEndOfFrame() { }
     static void FreeTemporaryMemory() { }
     static void ResetModules() => Drawing = null;
 }

@@ -25,12 +25,13 @@ public static partial class Loop
 
         MainThread.RunPosted();
         Bundle.ContinueLoads();
+        Operation.AdvanceAll();
 
         NotifyTriggers();
         SendPointerEvents();
 
         Component.UpdateAll();
-        ContinueRoutines();
+        Routine.ContinueAll(atEndOfFrame: false);
 
         AdvanceTweens();
         AdvanceAnimators();
@@ -55,7 +56,7 @@ public static partial class Loop
             GraphicsDevice.EndFrame();
         }
 
-        ContinueRoutinesAtEndOfFrame();
+        Routine.ContinueAll(atEndOfFrame: true);
         Window.Show();
         FreeTemporaryMemory();
         frameCount++;
@@ -85,6 +86,8 @@ public static partial class Loop
     /// <summary>Ends everything. False when something was left that somebody should have freed; the log names it.</summary>
     public static bool Stop()
     {
+        Component.NotifyQuitAll();
+        Preferences.Save();
         Reset();
         return Window.Close();
     }

@@ -109,29 +109,24 @@ public abstract partial class Component
         isDestroyed = true;
     }
 
-    internal void NotifyPause(bool isPaused)
-    {
-        if (!_isCreated) return;
-        try
-        {
-            OnPause(isPaused);
-        }
-        catch (Exception exception)
-        {
-            Report(exception);
-        }
-    }
+    internal static void NotifyPauseAll(bool isPaused) => NotifyAll(component => component.OnPause(isPaused));
+    internal static void NotifyQuitAll() => NotifyAll(static component => component.OnQuit());
 
-    internal void NotifyQuit()
+    static void NotifyAll(Action<Component> notify)
     {
-        if (!_isCreated) return;
-        try
-        {
-            OnQuit();
-        }
-        catch (Exception exception)
-        {
-            Report(exception);
-        }
+        foreach (SceneData scene in Scene.All())
+            foreach (Transform root in scene.roots.ToArray())
+                foreach (Component component in root.isDestroyed ? [] : root.GetComponentsInChildren<Component>(true))
+                {
+                    if (!component._isCreated) continue;
+                    try
+                    {
+                        notify(component);
+                    }
+                    catch (Exception exception)
+                    {
+                        component.Report(exception);
+                    }
+                }
     }
 }

@@ -46,6 +46,8 @@ sealed class ComponentType
 
     public Component Make() => (Component)(_stored.Type == _type ? _stored.Create() : Activator.CreateInstance(_type, nonPublic: true)!);
 
+    public bool Call(Component target, string method, in CallArgument argument) => _stored.Call(target, method, argument);
+
     public void CopyFields(Component from, Component to, StoredCopier copier) => _stored.Copy(from, to, copier);
 
     bool Overrides(string notice, params Type[] parameters)

@@ -22,17 +22,20 @@ public partial class Object
     public static T? Instantiate<T>(T? original, Transform? parent, bool instantiateInWorldSpace = false) where T : Object => (T?)Instantiate((Object?)original, parent, instantiateInWorldSpace);
     public static T? Instantiate<T>(T? original, Vector3 position, Quaternion rotation, Transform? parent = null) where T : Object => (T?)Instantiate((Object?)original, position, rotation, parent);
 
+    /// <summary>Copies in the frames to come, a few milliseconds in each.</summary>
+    public static InstantiateOperation<T> InstantiateAsync<T>(T? original, int count = 1, Transform? parent = null) where T : Object => new(original, count, parent);
+
     /// <summary>The copy has its place before its first notice.</summary>
     static Object? Copy(Object? original, Transform? parent, bool keepsWorldPlace, SceneData scene, Vector3? position, Quaternion? rotation)
     {
         if (original == null) return null;
         SceneObject? source = original as SceneObject ?? (original as Component)?.sceneObject;
-        if (source is null) return Copier.Copy(original!);
+        if (source is null) return Copier.Copy(original);
 
         SceneObject copy = Copier.Copy(source)[0];
         if (parent == null) copy.place.EnterSiblings(scene);
-        else if (keepsWorldPlace) copy.place.JoinInPlace(parent!);
-        else copy.place.JoinStored(parent!);
+        else if (keepsWorldPlace) copy.place.JoinInPlace(parent);
+        else copy.place.JoinStored(parent);
         if (position is { } p) copy.place.SetPositionAndRotation(p, rotation!.Value);
         Object result = original is Component component ? copy.GetComponentAtIndex(component.GetComponentIndex()) : copy;
         copy.SettleActivity();

@@ -13,7 +13,7 @@ public partial class Object
     public static void Destroy(Object? obj, float t = 0)
     {
         if (obj == null) return;
-        obj!.CheckDestroyable();
+        obj.CheckDestroyable();
         s_doomed.Add((obj, t > 0 ? Time.timeAsDouble + t : 0));
     }
 
@@ -21,7 +21,7 @@ public partial class Object
     public static void DestroyNow(Object? obj)
     {
         if (obj == null) return;
-        obj!.CheckDestroyable();
+        obj.CheckDestroyable();
         obj.End();
     }
 
@@ -41,7 +41,9 @@ public partial class Object
     /// <summary>Leaves no object and no clock of earlier work.</summary>
     internal static void Reset()
     {
+        Operation.Reset();
         Scene.Reset();
+        Routine.Reset();
         s_doomed.Clear();
         Time.Reset();
     }

@@ -28,10 +28,18 @@ public partial class Object
     {
         get
         {
-            if (_id == 0) Interlocked.CompareExchange(ref _id, Interlocked.Increment(ref s_lastId), 0);
+            if (_id == 0)
+            {
+                int id = Interlocked.Increment(ref s_lastId);
+                if (Interlocked.CompareExchange(ref _id, id, 0) == 0) OnIdGiven(id);
+            }
             return _id;
         }
     }
+
+    private protected bool hasId => _id != 0;
+
+    private protected virtual void OnIdGiven(int id) { }
 
     public bool isDestroyed { get; private protected set; }
 

@@ -1,6 +1,132 @@
+using System;
+using System.Collections;
+using System.Collections.Generic;
+
 namespace Engine;
 
-public abstract partial class Component
+/// <summary>
+/// A sequence that goes on a step a frame. What it hands out says when: a <see cref="Wait"/>, an <see cref="Operation"/> or another routine when
+/// that is over, a sequence when that has run to its end, anything else in the next frame.
+/// </summary>
+public sealed class Routine
 {
-    public void StopAllRoutines() { }
+    static readonly List<Routine> s_running = [];
+
+    readonly Component _owner;
+    /// <summary>The innermost sequence last.</summary>
+    readonly List<IEnumerator> _sequences = new(1);
+    object? _waitsFor;
+    Wait.Until _until;
+    double _time;
+    int _lastFrame;
+    bool _isStepping;
+
+    /// <summary>Also when it was stopped.</summary>
+    public bool isDone { get; private set; }
+
+    internal bool Belongs(Component component) => ReferenceEquals(_owner, component);
+
+    internal Routine(Component owner, IEnumerator sequence)
+    {
+        _owner = owner;
+        _sequences.Add(sequence);
+        s_running.Add(this);
+        Step();
+    }
+
+    /// <summary>Ends it where it waits; its finally blocks run. From inside it ends with the present step.</summary>
+    public void Stop()
+    {
+        if (isDone) return;
+        isDone = true;
+        if (!_isStepping) Abandon();
+    }
+
+    internal static void StopAll(Component owner)
+    {
+        for (int i = 0; i < s_running.Count; i++)
+            if (s_running[i].Belongs(owner)) s_running[i].Stop();
+    }
+
+    /// <summary>Routines that start meanwhile had their step.</summary>
+    internal static void ContinueAll(bool atEndOfFrame)
+    {
+        int end = s_running.Count;
+        for (int i = 0; i < end; i++)
+            if (s_running[i].IsDue(atEndOfFrame)) s_running[i].Step();
+        s_running.RemoveAll(static routine => routine.isDone);
+    }
+
+    internal static void Reset() => s_running.Clear();
+
+    bool IsDue(bool atEndOfFrame)
+    {
+        if (isDone || atEndOfFrame != (_until == Wait.Until.EndOfFrame)) return false;
+        if (atEndOfFrame) return true;
+        if (_lastFrame == Time.frameCount) return false;
+        return _until switch
+        {
+            Wait.Until.Time => Time.timeAsDouble >= _time,
+            Wait.Until.RealTime => Time.unscaledTimeAsDouble >= _time,
+            _ => _waitsFor switch { Operation operation => operation.isDone, Routine routine => routine.isDone, _ => true },
+        };
+    }
+
+    void Step()
+    {
+        _isStepping = true;
+        _lastFrame = Time.frameCount;
+        try
+        {
+            while (!isDone && !StepInnermost()) { }
+        }
+        catch (Exception exception)
+        {
+            _owner.Report(exception);
+            isDone = true;
+        }
+        _isStepping = false;
+        if (isDone) Abandon();
+    }
+
+    /// <summary>False when there is more to do in this frame.</summary>
+    bool StepInnermost()
+    {
+        IEnumerator sequence = _sequences[^1];
+        if (!sequence.MoveNext())
+        {
+            _sequences.RemoveAt(_sequences.Count - 1);
+            isDone |= _sequences.Count == 0;
+            return false;
+        }
+        object? handed = sequence.Current;
+        if (handed is IEnumerator inner)
+        {
+            _sequences.Add(inner);
+            return false;
+        }
+        var wait = handed as Wait;
+        _waitsFor = handed;
+        _until = wait?.until ?? Wait.Until.NextFrame;
+        if (wait is not null) _time = wait.seconds + (_until == Wait.Until.RealTime ? Time.unscaledTimeAsDouble : Time.timeAsDouble);
+        return true;
+    }
+
+    /// <summary>Sequences that didn't reach their end clean up, innermost first.</summary>
+    void Abandon()
+    {
+        while (_sequences.Count > 0)
+        {
+            var sequence = _sequences[^1] as IDisposable;
+            _sequences.RemoveAt(_sequences.Count - 1);
+            try
+            {
+                sequence?.Dispose();
+            }
+            catch (Exception exception)
+            {
+                _owner.Report(exception);
+            }
+        }
+    }
 }

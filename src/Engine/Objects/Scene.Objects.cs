@@ -19,22 +19,15 @@ public readonly partial struct Scene
         root.EnterScene(scene);
     }
 
+    /// <summary>The open scenes, and what is kept.</summary>
+    internal static SceneData[] All() => [.. s_open, s_kept];
+
     /// <summary>Destroys everything, kept objects too.</summary>
     internal static void Reset()
     {
-        // A notice may make new objects, but not for ever.
-        for (int round = 0; round < 8; round++)
-        {
-            foreach (SceneData scene in s_open.ToArray()) Clear(scene);
-            Clear(s_kept);
-        }
-        s_open.Clear();
+        Close(s_kept);
+        while (s_open.Count > 0) Close(s_open[^1]);
         s_active = null;
         s_kept = new SceneData("kept");
-    }
-
-    static void Clear(SceneData scene)
-    {
-        for (int left = scene.roots.Count; left > 0 && scene.roots.Count > 0; left--) Object.DestroyNow(scene.roots[^1].owner);
     }
 }

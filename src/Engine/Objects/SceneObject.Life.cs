@@ -68,6 +68,7 @@ public sealed partial class SceneObject
     {
         for (int i = 0; i < place.childCount; i++) place.ChildAt(i).owner.EndBelow();
         for (int i = 0; i < _componentCount; i++) _components[i].Retire();
+        if (hasId) s_byId.TryRemove(instanceId, out _);
         isDestroyed = true;
     }
 }

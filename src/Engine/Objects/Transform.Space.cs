@@ -23,7 +23,7 @@ public partial class Transform
     public void Translate(Vector3 translation, Space relativeTo = Space.Self) => position += relativeTo == Space.World ? translation : TransformDirection(translation);
     public void Translate(float x, float y, float z, Space relativeTo = Space.Self) => Translate(new Vector3(x, y, z), relativeTo);
     /// <param name="relativeTo">Null is the world.</param>
-    public void Translate(Vector3 translation, Transform? relativeTo) => position += relativeTo == null ? translation : relativeTo!.TransformDirection(translation);
+    public void Translate(Vector3 translation, Transform? relativeTo) => position += relativeTo == null ? translation : relativeTo.TransformDirection(translation);
     public void Translate(float x, float y, float z, Transform? relativeTo) => Translate(new Vector3(x, y, z), relativeTo);
 
     public void Rotate(Vector3 eulers, Space relativeTo = Space.Self) => Rotate(Quaternion.Euler(eulers), relativeTo);
@@ -47,7 +47,7 @@ public partial class Transform
     public void LookAt(Transform? target) => LookAt(target, Vector3.up);
     public void LookAt(Transform? target, Vector3 worldUp)
     {
-        if (target != null) LookAt(target!.position, worldUp);
+        if (target != null) LookAt(target.position, worldUp);
     }
 
     public void LookAt(Vector3 worldPosition) => LookAt(worldPosition, Vector3.up);

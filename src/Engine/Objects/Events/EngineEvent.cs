@@ -1,0 +1,54 @@
+using System;
+
+namespace Engine.Events;
+
+/// <summary>An event without an argument.</summary>
+[Stored]
+public partial class EngineEvent : EngineEventBase
+{
+    public void AddListener(Action? call) => Add(call);
+    public void RemoveListener(Action? call) => Remove(call);
+
+    public void Invoke()
+    {
+        ReadOnlySpan<Delegate> listeners = Listeners;
+        CallAuthored(default);
+        foreach (Delegate listener in listeners) ((Action)listener)();
+    }
+}
+
+public class EngineEvent<T0> : EngineEventBase
+{
+    public void AddListener(Action<T0>? call) => Add(call);
+    public void RemoveListener(Action<T0>? call) => Remove(call);
+
+    public void Invoke(T0 arg0)
+    {
+        ReadOnlySpan<Delegate> listeners = Listeners;
+        CallAuthored(ArgumentOf(arg0));
+        foreach (Delegate listener in listeners) ((Action<T0>)listener)(arg0);
+    }
+
+    /// <summary>Authored listeners take simple values only.</summary>
+    static CallArgument ArgumentOf(T0 value)
+    {
+        if (typeof(T0) == typeof(bool)) return (bool)(object)value!;
+        if (typeof(T0) == typeof(int)) return (int)(object)value!;
+        if (typeof(T0) == typeof(float)) return (float)(object)value!;
+        if (typeof(T0) == typeof(string)) return (string?)(object?)value;
+        return value is Object reference ? reference : default(CallArgument);
+    }
+}
+
+public class EngineEvent<T0, T1, T2> : EngineEventBase
+{
+    public void AddListener(Action<T0, T1, T2>? call) => Add(call);
+    public void RemoveListener(Action<T0, T1, T2>? call) => Remove(call);
+
+    public void Invoke(T0 arg0, T1 arg1, T2 arg2)
+    {
+        ReadOnlySpan<Delegate> listeners = Listeners;
+        CallAuthored(default);
+        foreach (Delegate listener in listeners) ((Action<T0, T1, T2>)listener)(arg0, arg1, arg2);
+    }
+}

@@ -1,0 +1,47 @@
+using System.Diagnostics;
+
+namespace Engine;
+
+/// <summary>Copies of one original that are made a few at a time.</summary>
+public sealed class InstantiateOperation<T> : Operation where T : Object
+{
+    const double MILLISECONDS_A_FRAME = 2;
+
+    readonly T? _original;
+    readonly Transform? _parent;
+    readonly T?[] _copies;
+    int _count;
+    bool _isCancelled;
+
+    internal InstantiateOperation(T? original, int count, Transform? parent)
+    {
+        (_original, _parent, _copies) = (original, parent, new T?[count]);
+        Start();
+    }
+
+    /// <summary>Empty until all are there. An original or a parent that was destroyed meanwhile gives null.</summary>
+    public T?[] result => isDone && !_isCancelled ? _copies : [];
+
+    public override float progress => isDone ? 1 : (float)_count / _copies.Length;
+
+    /// <summary>Makes no more copies and destroys those that nobody has seen.</summary>
+    public void Cancel()
+    {
+        if (isDone || _isCancelled) return;
+        _isCancelled = true;
+        foreach (T? copy in _copies) Object.Destroy(copy is Component component && copy != null ? component.sceneObject : copy);
+    }
+
+    protected override bool Advance()
+    {
+        if (_isCancelled) return true;
+        long start = Stopwatch.GetTimestamp();
+        while (_count < _copies.Length)
+        {
+            bool isParentGone = _parent is not null && _parent == null;
+            _copies[_count++] = isParentGone ? null : Object.Instantiate(_original, _parent);
+            if (Stopwatch.GetElapsedTime(start).TotalMilliseconds > MILLISECONDS_A_FRAME) break;
+        }
+        return _count == _copies.Length;
+    }
+}

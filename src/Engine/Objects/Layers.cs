@@ -1,0 +1,29 @@
+using System;
+
+namespace Engine;
+
+/// <summary>The names of the 32 layers. Cameras, lights and ray casts choose objects by masks with a bit for each layer.</summary>
+public static class Layers
+{
+    public const int COUNT = 32;
+
+    static readonly string[] s_names = new string[COUNT];
+
+    static Layers() => s_names[0] = "Default";
+
+    public static void Define(int layer, string name) => s_names[layer] = name;
+
+    /// <summary>-1 when there is none of that name.</summary>
+    public static int Find(string name) => Array.IndexOf(s_names, name);
+
+    public static string NameOf(int layer) => s_names[layer] ?? "";
+
+    /// <summary>Names that don't exist add nothing.</summary>
+    public static int MaskOf(params ReadOnlySpan<string> names)
+    {
+        int mask = 0;
+        foreach (string name in names)
+            if (Find(name) is >= 0 and var layer) mask |= 1 << layer;
+        return mask;
+    }
+}

@@ -1,0 +1,43 @@
+using System;
+using System.Collections.Generic;
+
+namespace Engine;
+
+/// <summary>Work that takes several frames. A routine that hands one out goes on when it is done.</summary>
+public abstract class Operation
+{
+    static readonly List<Operation> s_running = [];
+
+    public bool isDone { get; private set; }
+
+    /// <summary>From 0 to 1.</summary>
+    public virtual float progress => isDone ? 1 : 0;
+
+    /// <summary>It advances from the next frame on, in order of start.</summary>
+    protected void Start() => s_running.Add(this);
+
+    /// <summary>A frame's share of the work; true when nothing is left. An error ends it.</summary>
+    protected abstract bool Advance();
+
+    internal static void AdvanceAll()
+    {
+        int kept = 0, end = s_running.Count;
+        for (int i = 0; i < end; i++)
+        {
+            Operation operation = s_running[i];
+            try
+            {
+                operation.isDone = operation.Advance();
+            }
+            catch (Exception exception)
+            {
+                Log.Exception(operation.GetType().Name, exception);
+                operation.isDone = true;
+            }
+            if (!operation.isDone) s_running[kept++] = operation;
+        }
+        s_running.RemoveRange(kept, end - kept);
+    }
+
+    internal static void Reset() => s_running.Clear();
+}

@@ -1,0 +1,86 @@
+using System;
+using System.Collections.Generic;
+
+namespace Engine;
+
+// Opening and closing of scenes.
+public readonly partial struct Scene
+{
+    /// <summary>The roots of a stored scene, as templates; null when there is none of that name. Set by whoever reads stored files.</summary>
+    internal static Func<string, SceneObject[]?> FindStored { get; set; } = static _ => null;
+
+    /// <summary>Opens a stored scene beside the others, or in their place.</summary>
+    public static SceneLoad LoadAsync(string name, bool additive) =>
+        new(name, additive, FindStored(name) ?? throw new ArgumentException($"There is no scene \"{name}\""));
+
+    /// <summary>Destroys the scene's objects and closes it.</summary>
+    public static SceneUnload UnloadAsync(Scene scene) => new(scene._data ?? throw new ArgumentException("No scene to unload"));
+
+    internal static Scene Open(string name, SceneObject[] templates, bool additive)
+    {
+        SceneObject[] roots = Copier.Copy(templates);
+        SceneData[] others = additive ? [] : s_open.ToArray();
+        foreach (SceneData other in others) Close(other);
+
+        Scene scene = Create(name);
+        if (!additive) s_active = scene._data;
+        List<Component> met = Scratch<Component>.Rent();
+        foreach (SceneObject root in roots) root.place.EnterSiblings(scene._data);
+        foreach (SceneObject root in roots) root.SpreadActivity(met);
+        SceneObject.TellActivity(met);
+        Scratch<Component>.Return(met);
+        return scene;
+    }
+
+    internal static void Close(SceneData scene)
+    {
+        for (int round = 0; round < 8 && scene.roots.Count > 0; round++) Clear(scene); // a notice may make new objects, but not for ever
+        scene.isLoaded = false;
+        s_open.Remove(scene);
+        if (ReferenceEquals(s_active, scene)) s_active = null;
+    }
+
+    static void Clear(SceneData scene)
+    {
+        for (int left = scene.roots.Count; left > 0 && scene.roots.Count > 0; left--) Object.DestroyNow(scene.roots[^1].owner);
+    }
+}
+
+public sealed class SceneLoad : Operation
+{
+    readonly string _name;
+    readonly bool _additive;
+    readonly SceneObject[] _templates;
+
+    internal SceneLoad(string name, bool additive, SceneObject[] templates)
+    {
+        (_name, _additive, _templates) = (name, additive, templates);
+        Start();
+    }
+
+    /// <summary>Valid when the load is done.</summary>
+    public Scene scene { get; private set; }
+
+    protected override bool Advance()
+    {
+        scene = Scene.Open(_name, _templates, _additive);
+        return true;
+    }
+}
+
+public sealed class SceneUnload : Operation
+{
+    readonly SceneData _scene;
+
+    internal SceneUnload(SceneData scene)
+    {
+        _scene = scene;
+        Start();
+    }
+
+    protected override bool Advance()
+    {
+        Scene.Close(_scene);
+        return true;
+    }
+}

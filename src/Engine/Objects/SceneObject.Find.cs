@@ -1,0 +1,95 @@
+using System;
+using System.Collections.Concurrent;
+using System.Collections.Generic;
+
+namespace Engine;
+
+public sealed partial class SceneObject
+{
+    /// <summary>Those whose id somebody knows.</summary>
+    static readonly ConcurrentDictionary<int, WeakReference<SceneObject>> s_byId = new();
+
+    /// <summary>An active object by name, or by a path like "canvas/panel/button"; a slash in front means that the path begins at a root.</summary>
+    public static SceneObject? Find(string name)
+    {
+        if (name.Length == 0) return null;
+        foreach (SceneData scene in Scene.All())
+        {
+            for (int i = 0; i < scene.roots.Count; i++)
+            {
+                SceneObject root = scene.roots[i].owner;
+                if ((name[0] == '/' ? root.MatchPath(name.AsSpan(1)) : root.FindPath(name)) is { } found) return found;
+            }
+        }
+        return null;
+    }
+
+    /// <summary>The scene of the object with that instance id.</summary>
+    public static Scene GetScene(int instanceId) => FindById(instanceId)?.scene ?? default;
+
+    /// <summary>Copies an object as often as there are places for the ids of the copies and of their transforms.</summary>
+    public static void InstantiateSceneObjects(int sourceInstanceId, int count, Span<int> newInstanceIds, Span<int> newTransformInstanceIds, Scene destinationScene = default)
+    {
+        SceneObject source = FindById(sourceInstanceId) ?? throw new ArgumentException($"No scene object has the id {sourceInstanceId}");
+        if (count < 0 || newInstanceIds.Length < count || newTransformInstanceIds.Length < count) throw new ArgumentException($"{count} copies don't fit into the arrays");
+        for (int i = 0; i < count; i++)
+        {
+            var copy = (SceneObject)Instantiate(source, destinationScene)!;
+            newInstanceIds[i] = copy.instanceId;
+            newTransformInstanceIds[i] = copy.place.instanceId;
+        }
+    }
+
+    /// <summary>Switches many at once: all are created before the first is enabled. Ids of destroyed objects are passed over.</summary>
+    public static void SetSceneObjectsActive(ReadOnlySpan<int> instanceIds, bool active)
+    {
+        List<Component> met = Scratch<Component>.Rent();
+        foreach (int id in instanceIds)
+        {
+            if (FindById(id) is not { } obj) continue;
+            obj._isSwitchedOff = !active;
+            obj.SpreadActivity(met);
+        }
+        TellActivity(met);
+        Scratch<Component>.Return(met);
+    }
+
+    /// <summary>Calls a method by name on each component that has one for this argument. False when none has.</summary>
+    public bool SendMessage(string method, CallArgument argument = default)
+    {
+        bool isHeard = false;
+        foreach (Component component in GetComponents<Component>()) isHeard |= !component.isDestroyed && component.type.Call(component, method, argument);
+        return isHeard;
+    }
+
+    private protected override void OnIdGiven(int id) => s_byId[id] = new WeakReference<SceneObject>(this);
+
+    static SceneObject? FindById(int id) => s_byId.TryGetValue(id, out WeakReference<SceneObject>? known) && known.TryGetTarget(out SceneObject? obj) && !obj.isDestroyed ? obj : null;
+
+    internal Object? FindOfType(Type type, bool includeInactive)
+    {
+        if (!includeInactive && !isActive) return null;
+        return type == typeof(SceneObject) || type == typeof(Object) ? this : GetComponentInChildren(type, includeInactive);
+    }
+
+    SceneObject? FindPath(ReadOnlySpan<char> path)
+    {
+        if (!isActive) return null;
+        if (MatchPath(path) is { } match) return match;
+        for (int i = 0; i < place.childCount; i++)
+            if (place.ChildAt(i).owner.FindPath(path) is { } found) return found;
+        return null;
+    }
+
+    /// <summary>The active object at a path that begins with this one's name.</summary>
+    SceneObject? MatchPath(ReadOnlySpan<char> path)
+    {
+        if (!isActive) return null;
+        int end = path.IndexOf('/');
+        if (!path[..(end < 0 ? path.Length : end)].SequenceEqual(name)) return null;
+        if (end < 0) return this;
+        for (int i = 0; i < place.childCount; i++)
+            if (place.ChildAt(i).owner.MatchPath(path[(end + 1)..]) is { } found) return found;
+        return null;
+    }
+}

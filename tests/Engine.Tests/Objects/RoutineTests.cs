@@ -1,0 +1,113 @@
+using System;
+using System.Collections;
+using Xunit;
+
+namespace Engine.Tests;
+
+public class RoutineTests
+{
+    class Host : Behaviour;
+
+    string _log = "";
+
+    static Host MakeHost() => new SceneObject("host").AddComponent<Host>();
+
+    IEnumerator Waits(Host host, Operation operation)
+    {
+        _log += "a";
+        yield return null;
+        _log += "b";
+        yield return Inner();
+        _log += "c";
+        yield return Wait.Seconds(0.25f);
+        _log += "d";
+        yield return Wait.RealSeconds(0.25f);
+        _log += "e";
+        yield return Wait.EndOfFrame;
+        _log += "f";
+        yield return host.StartRoutine(Inner());
+        _log += "g";
+        yield return operation;
+        _log += "h";
+    }
+
+    IEnumerator Inner()
+    {
+        _log += "1";
+        yield return "anything";
+        _log += "2";
+    }
+
+    sealed class Countdown : Operation
+    {
+        int _left = 3;
+
+        public Countdown() => Start();
+        protected override bool Advance() => --_left == 0;
+    }
+
+    [Fact]
+    public void Each_wait_ends_in_its_frame() => TestEngine.Run(() =>
+    {
+        Host host = MakeHost();
+        Time.timeScale = 0.5f;
+        Routine routine = host.StartRoutine(Waits(host, new Countdown()));
+        host.enabled = false; // goes on all the same
+        string[] frames = ["a", "ab1", "ab12c", "ab12c", "ab12c", "ab12c", "ab12cd", "ab12cd", "ab12cdef1", "ab12cdef12", "ab12cdef12g", "ab12cdef12gh"];
+        Assert.Equal(frames[0], _log);
+        for (int i = 1; i < frames.Length; i++)
+        {
+            TestEngine.Frame(0.125f);
+            Assert.Equal(frames[i], _log);
+        }
+        Assert.True(routine.isDone);
+    });
+
+    IEnumerator Endless(string name, Action? step = null)
+    {
+        try
+        {
+            while (true)
+            {
+                _log += name;
+                step?.Invoke();
+                yield return null;
+            }
+        }
+        finally
+        {
+            _log += name + "! ";
+        }
+    }
+
+    [Fact]
+    public void Stopping_ends_a_routine_with_its_clean_up() => TestEngine.Run(() =>
+    {
+        Host host = MakeHost(), other = MakeHost();
+        Routine a = host.StartRoutine(Endless("a"));
+        host.StartRoutine(Endless("b"));
+        other.StartRoutine(Endless("c"));
+        a.Stop();
+        Assert.Equal("abca! ", _log);
+        host.StartRoutine(Endless("d", host.StopAllRoutines)); // from inside one of them
+        Assert.Equal("abca! db! d! ", _log);
+        _log = "";
+        Object.Destroy(other);
+        TestEngine.Frame();
+        Assert.Equal("cc! ", _log);
+        TestEngine.Frame();
+        Assert.Equal("cc! ", _log);
+    });
+
+    [Fact]
+    public void An_error_ends_only_its_routine() => TestEngine.Run(() =>
+    {
+        using LogLines log = new();
+        Host host = MakeHost();
+        host.StartRoutine(Endless("a", () => throw new InvalidOperationException("broken step")));
+        host.StartRoutine(Endless("b"));
+        TestEngine.Frame();
+        Assert.Equal("aa! bb", _log);
+        Assert.Contains("host: System.InvalidOperationException: broken step", Assert.Single(log));
+    });
+}

@@ -1,0 +1,114 @@
+using System;
+using System.Linq;
+using Xunit;
+
+namespace Engine.Tests;
+
+public class TransformTests
+{
+    static Transform Make(string name, Transform? parent = null)
+    {
+        Transform transform = new SceneObject(name).transform;
+        transform.SetParent(parent, false);
+        return transform;
+    }
+
+    static void Near(Vector3 expected, Vector3 actual) => Assert.True(Vector3.Distance(expected, actual) < 1e-4f, $"{actual} is not {expected}");
+
+    [Fact]
+    public void Places_follow_their_parents() => TestEngine.Run(() =>
+    {
+        Transform root = Make("root"), middle = Make("middle", root), leaf = Make("leaf", middle);
+        leaf.localPosition = new Vector3(1, 0, 0);
+        middle.localPosition = new Vector3(0, 0, 2);
+        Near(new Vector3(1, 0, 2), leaf.position);
+        leaf.hasChanged = false;
+        root.localScale = new Vector3(2, 2, 2);
+        root.localEulerAngles = new Vector3(0, 90, 0);
+        Assert.True(leaf.hasChanged);
+        Near(new Vector3(4, 0, -2), leaf.position);
+        Near(new Vector3(0, 90, 0), leaf.eulerAngles);
+        Near(new Vector3(2, 2, 2), leaf.lossyScale);
+        Near(Vector3.right, leaf.forward);
+        leaf.position = new Vector3(4, 2, 0);
+        Near(new Vector3(0, 1, 0), leaf.localPosition);
+        Near(new Vector3(4, 4, 0), leaf.TransformPoint(0, 1, 0));
+        Near(new Vector3(0, 1, 0), leaf.InverseTransformPoint(4, 4, 0));
+        Near(new Vector3(0, 2, 0), leaf.TransformVector(0, 1, 0));
+        Near(new Vector3(0, 1, 0), leaf.TransformDirection(0, 1, 0));
+        Assert.True((leaf.localToWorldMatrix * leaf.worldToLocalMatrix).isIdentity);
+
+        root.localScale = new Vector3(0, 1, 1); // no way back along one axis
+        leaf.position = new Vector3(0, 5, 0);
+        Near(new Vector3(0, 5, 0), leaf.position);
+    });
+
+    [Fact]
+    public void A_new_parent_leaves_the_place_in_the_world_or_the_local_values() => TestEngine.Run(() =>
+    {
+        Transform a = Make("a"), b = Make("b"), child = Make("child", a);
+        a.SetPositionAndRotation(new Vector3(1, 2, 3), Quaternion.Euler(0, 90, 0));
+        a.localScale = new Vector3(-1, 2, 1); // mirrored
+        b.SetPositionAndRotation(new Vector3(-5, 0, 0), Quaternion.Euler(30, 0, 45));
+        child.localPosition = new Vector3(1, 1, 1);
+        child.localEulerAngles = new Vector3(0, 20, 0);
+        Matrix4x4 place = child.localToWorldMatrix;
+        child.parent = b;
+        for (int i = 0; i < 4; i++) Near(place.MultiplyPoint3x4(new Vector3(i, i & 1, 2)), child.TransformPoint(i, i & 1, 2));
+        Vector3 local = child.localPosition;
+        child.SetParent(null, false);
+        Near(local, child.position);
+        Assert.Equal((null, 2), (child.parent, child.GetSiblingIndex()));
+        Assert.Throws<InvalidOperationException>(() => b.SetParent(b));
+    });
+
+    [Fact]
+    public void Turning_and_moving_follow_the_chosen_space() => TestEngine.Run(() =>
+    {
+        Transform other = Make("other"), t = Make("t");
+        other.localEulerAngles = new Vector3(0, 90, 0);
+        (string, Action, Vector3 position, Vector3 forward)[] cases =
+        [
+            ("own axes", () => t.Translate(new Vector3(0, 0, 1)), new(1, 0, 0), Vector3.right),
+            ("world", () => t.Translate(0, 0, 1, Space.World), new(0, 0, 1), Vector3.right),
+            ("no transform is the world", () => t.Translate(new Vector3(0, 0, 1), null), new(0, 0, 1), Vector3.right),
+            ("another's axes", () => t.Translate(new Vector3(1, 0, 0), other), new(0, 0, -1), Vector3.right),
+            ("about an own axis", () => t.Rotate(Vector3.right, 90, Space.Self), default, Vector3.down),
+            ("about a world axis", () => t.Rotate(Vector3.right, 90, Space.World), default, Vector3.right),
+            ("90 as the space: angles of (0, 1, 0)", () => t.Rotate(new Vector3(0, 1, 0), (Space)90), default, Quaternion.Euler(0, 91, 0) * Vector3.forward),
+            ("round a point", () => t.RotateAround(new Vector3(0, 0, 2), Vector3.up, 180), new(0, 0, 4), Vector3.left),
+            ("look at", () => t.LookAt(new Vector3(0, 3, 0), Vector3.forward), default, Vector3.up),
+        ];
+        foreach ((string name, Action act, Vector3 position, Vector3 forward) in cases)
+        {
+            t.SetPositionAndRotation(default, Quaternion.Euler(0, 90, 0));
+            act();
+            Assert.True(Vector3.Distance(position, t.position) < 1e-4f && Vector3.Distance(forward, t.forward) < 1e-4f, $"{name}: {t.position}, {t.forward}");
+        }
+    });
+
+    [Fact]
+    public void Children_are_found_and_ordered() => TestEngine.Run(() =>
+    {
+        Transform root = Make("root"), a = Make("a", root), b = Make("b", root), emptyMid = Make("mid", root), mid = Make("mid", root), text = Make("text", mid);
+        text.sceneObject.SetActive(false);
+        Assert.Same(text, root.Find("mid/text"));
+        Assert.Same(text, root.FindHierarchy("text"));
+        Assert.Same(root, root.FindHierarchy("root"));
+        Assert.Null(root.Find("text"));
+        Assert.Equal(("root/mid/text", "mid/text", "", ""), (text.GetPath(), text.GetPath(root), text.GetPath(text), TransformExtensions.GetPath(null)));
+        Assert.Equal(6, text.hierarchyCount);
+
+        b.SetAsFirstSibling();
+        a.SetSiblingIndex(99);
+        Assert.Equal([b, emptyMid, mid, a], root.Cast<Transform>());
+        Assert.Equal([0, 3], new[] { b.GetSiblingIndex(), a.GetSiblingIndex() });
+        Assert.True(text.IsChildOf(root) && text.IsChildOf(text) && !root.IsChildOf(text));
+        root.DetachChildren();
+        Assert.Equal((0, true), (root.childCount, b.parent is null));
+        mid.ClearChildren();
+        TestEngine.Frame();
+        Assert.True(text == null && mid.childCount == 0);
+        Assert.Throws<InvalidOperationException>(() => text!.position = default);
+    });
+}
