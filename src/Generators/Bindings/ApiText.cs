@@ -74,8 +74,7 @@ sealed class Member(Kind kind, Place place)
 /// <summary>Reads the declaration files. Their notation is told in Api/README.md.</summary>
 sealed class ApiText(string path, SourceText text)
 {
-    public readonly List<string> Errors = [];
-    public readonly List<Place> ErrorPlaces = [];
+    public readonly List<(Place Place, string Message)> Errors = [];
 
     public IEnumerable<TypeRow> ReadRows()
     {
@@ -229,11 +228,7 @@ sealed class ApiText(string path, SourceText text)
         return member;
     }
 
-    void Error(Place place, string message)
-    {
-        Errors.Add(message);
-        ErrorPlaces.Add(place);
-    }
+    void Error(Place place, string message) => Errors.Add((place, message));
 
     static bool IsNumber(string word) => long.TryParse(word, out _);
 

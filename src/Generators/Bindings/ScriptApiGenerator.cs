@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 using System.Collections.Immutable;
 using System.IO;
@@ -41,34 +42,20 @@ public sealed class ScriptApiGenerator : IIncrementalGenerator
         if (files.Length == 0) return outputs;
         void Error(Place place, string message) => outputs.Add(("", message, place));
 
-        List<TypeRow> rows = [];
-        List<(string File, TypeBlock Block)> blocks = [];
-        foreach ((string path, SourceText text) in files)
-        {
-            ApiText reader = new(path, text);
-            string name = Path.GetFileNameWithoutExtension(path);
-            if (name == "types") rows = [.. reader.ReadRows()];
-            else blocks.AddRange(reader.ReadBlocks().Select(block => (name, block)));
-            for (int i = 0; i < reader.Errors.Count; i++) Error(reader.ErrorPlaces[i], reader.Errors[i]);
-        }
-
+        (List<TypeRow> rows, List<(string File, TypeBlock Block)> blocks) = Read(files, Error);
         Symbols symbols = new(compilation);
         Dictionary<string, TypeRow> byName = [];
         Dictionary<TypeRow, ITypeSymbol> types = [];
-        HashSet<ITypeSymbol> tables = new(SymbolEqualityComparer.Default);
         foreach (TypeRow row in rows)
         {
             if (byName.ContainsKey(row.Name)) Error(row.Place, $"{row.Name} is listed twice");
             byName[row.Name] = row;
             if (row.IsEventHandle) continue;
-            if (symbols.Find(row.Name) is { } type)
-            {
-                types.Add(row, type);
-                if (row.Table) tables.Add(type);
-            }
+            if (symbols.Find(row.Name) is { } type) types.Add(row, type);
             else if (!row.Later) Error(row.Place, $"{row.Name} doesn't exist (write \"later\" behind it until it does)");
         }
 
+        HashSet<ITypeSymbol> tables = new(types.Where(pair => pair.Key.Table).Select(pair => pair.Value), SymbolEqualityComparer.Default);
         Conversions conversions = new(symbols, tables);
         TypeWriter writer = new(symbols, conversions, Error);
         HashSet<TypeRow> declared = [];
@@ -96,5 +83,20 @@ public sealed class ScriptApiGenerator : IIncrementalGenerator
         outputs.Add(("Rest.g.cs", rest.ToString(), null));
         outputs.Add(("CodeGenIndex.g.cs", IndexWriter.Write(rows, types, symbols, writer.EventHandles), null));
         return outputs;
+    }
+    /// <summary>The list of types, and the declarations with the names of their files.</summary>
+    static (List<TypeRow>, List<(string, TypeBlock)>) Read(ImmutableArray<(string Path, SourceText Text)> files, Action<Place, string> error)
+    {
+        List<TypeRow> rows = [];
+        List<(string, TypeBlock)> blocks = [];
+        foreach ((string path, SourceText text) in files)
+        {
+            ApiText reader = new(path, text);
+            string name = Path.GetFileNameWithoutExtension(path);
+            if (name == "types") rows = [.. reader.ReadRows()];
+            else blocks.AddRange(reader.ReadBlocks().Select(block => (name, block)));
+            foreach ((Place place, string message) in reader.Errors) error(place, message);
+        }
+        return (rows, blocks);
     }
 }

@@ -90,7 +90,7 @@ sealed class TypeWriter(Symbols symbols, Conversions conversions, Action<Place, 
         if (forms.Count == 0) return;
 
         string method = forms[0].Method.Name;
-        string wrapper = member.Kind == Kind.Constructor ? row.BindingClass + "_ctor" : isMethod ? "@" + name : method + "_s";
+        string wrapper = member.Kind == Kind.Constructor ? row.BindingClass + "_ctor" : isMethod ? name : method + "_s";
         new WrapperWriter(_code, symbols, conversions).Write(wrapper, forms, isMethod ? type : null);
         _bind.Append(member.Kind switch
         {
