@@ -22,6 +22,7 @@ public static class Packer
         var release = new Release();
         Scripts.Add(release, Path.Combine(content, "scripts"));
         Texts.Add(release, Path.Combine(content, "texts"));
+        byte[] resources = Assets.Add(release, Path.Combine(content, "assets"), Path.Combine(content, "resources"));
 
         string manifest = ArchiveManifest.ARCHIVE_MANIFEST_NAME;
         int version = release.Finish(ArchiveUtils.Load<ArchiveManifest>(Path.Combine(remote, Release.FileName(manifest)), Release.Key(manifest)));
@@ -30,6 +31,7 @@ public static class Packer
         {
             release.Write(package);
             AddOwnFiles(Path.Combine(content, PACKAGE), package, version);
+            Files.WriteWhole(Path.Combine(package, ApplicationPackage.RESOURCES), resources);
         }
         Log.Info("Pack", $"release {version} in {output}");
     }

@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.IO;
+using Engine;
 using Norq.Archive;
 using Norq.Localization;
 using Norq.Lua;
@@ -41,6 +42,8 @@ public static class Verifier
             throw new InvalidDataException("not the file that the manifest lists.");
         if (item.name.StartsWith(Scripts.FOLDER, StringComparison.Ordinal))
             CheckScript(item.name, bytes, context);
+        else if (item.name.StartsWith(Assets.FOLDER, StringComparison.Ordinal))
+            Bundle.Check(item.name, bytes);
         else if (item.name.EndsWith(Texts.TABLE, StringComparison.Ordinal))
             LocalizationUtil.GenerateLocalizationTable(File.ReadAllBytes(Path.Combine(folder, Release.FileName(Texts.IndexOf(item.name)))), bytes);
         else if (item.name == ArchiveManifest.ARCHIVE_ADDRESSABLE_MANIFEST_NAME)

@@ -14,6 +14,20 @@ public sealed partial class Bundle
     static readonly List<BundleLoad> s_loads = [];
     static readonly Func<ulong, ulong, object?> s_find = static (bundle, id) => s_loaded.GetValueOrDefault(bundle)?.Find(id);
 
+    static Bundle() => Scene.FindStored = FindScene;
+
+    static SceneObject[]? FindScene(string name)
+    {
+        foreach (Bundle bundle in s_loaded.Values)
+            foreach (object stored in bundle._builder.objects)
+                if (stored is StoredScene scene && scene.name == name)
+                {
+                    bundle.Finish();
+                    return scene.roots;
+                }
+        return null;
+    }
+
     /// <summary>Once a frame, on the main thread.</summary>
     internal static void ContinueLoads()
     {

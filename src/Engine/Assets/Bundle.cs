@@ -14,9 +14,9 @@ public sealed partial class Bundle
     readonly BundleBuilder _builder;
     bool _isLinking, _isLinked;
 
-    Bundle(string path)
+    Bundle(string path, byte[] bytes)
     {
-        _file = new BundleFile(path, File.ReadAllBytes(path));
+        _file = new BundleFile(path, bytes);
         _builder = new BundleBuilder(_file);
         _builder.Build();
     }
@@ -25,14 +25,17 @@ public sealed partial class Bundle
     public bool isLoaded => s_loaded.TryGetValue(_file.name, out Bundle? known) && known == this;
 
     /// <summary>Reads the whole file before the call returns. Bundles that it points to may come later, but before the first asset is taken.</summary>
-    public static Bundle Load(string path) => Register(new Bundle(path));
+    public static Bundle Load(string path) => Register(new Bundle(path, File.ReadAllBytes(path)));
 
     public static BundleLoad LoadAsync(string path)
     {
-        BundleLoad load = new(Task.Run(() => new Bundle(path)));
+        BundleLoad load = new(Task.Run(() => new Bundle(path, File.ReadAllBytes(path))));
         s_loads.Add(load);
         return load;
     }
+
+    /// <summary>Builds all objects and forgets them. Throws what is wrong with the file.</summary>
+    public static void Check(string path, byte[] bytes) => _ = new Bundle(path, bytes);
 
     public T? LoadAsset<T>(string name) where T : Object => (T?)LoadAsset(name, typeof(T));
 

@@ -15,7 +15,7 @@ public sealed class BundleSet
     readonly HashSet<(ulong bundle, ulong id)> _taken = [];
 
     /// <param name="bundle">The hash of the bundle's content name.</param>
-    /// <param name="address">The name that the asset can be asked for by. A template's is that of its root.</param>
+    /// <param name="address">The name that the asset can be asked for by. A scene is opened by the last part of it.</param>
     public void Add(ulong bundle, string address, Object asset)
     {
         if (asset is Component) throw new ArgumentException($"{address}: a component is stored with its scene object.");
@@ -23,9 +23,6 @@ public sealed class BundleSet
         if (!_writers.TryGetValue(bundle, out BundleWriter? writer)) _writers.Add(bundle, writer = new BundleWriter(bundle, this));
         writer.Add(address, asset);
     }
-
-    /// <param name="name">The address; the scene is known by its last part without extension.</param>
-    public void AddScene(ulong bundle, string name, params SceneObject[] roots) => Add(bundle, name, new StoredScene { roots = roots });
 
     /// <summary>By the hash of each bundle.</summary>
     public SortedDictionary<ulong, StoredBundle> Write()

@@ -10,6 +10,8 @@ public static class ApplicationPackage
 {
     /// <summary>The file that holds the names of all packaged content files, a line feed after each.</summary>
     public const string NAME_LIST = "files";
+    /// <summary>The bundle of built-in resources.</summary>
+    public const string RESOURCES = "resources";
 
     static Dictionary<string, string>? s_config;
     static HashSet<string>? s_names;

@@ -1,0 +1,143 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using Engine;
+using Norq.Archive;
+using Norq.Pack;
+using Xunit;
+
+namespace Norq.Tests.Pack;
+
+[Stored]
+public sealed partial class Recipe : DataAsset
+{
+    public float minutes = 1;
+    public byte[] picture = [];
+    public List<Recipe> sides = [];
+    [Shared] public Step? first, last;
+}
+
+[Stored]
+public partial class Step
+{
+    public string text = "";
+    [Shared] public Step? next;
+}
+
+/// <summary>Tells its notices.</summary>
+[Stored]
+public sealed partial class Cook : Component
+{
+    public static readonly List<string> s_told = [];
+
+    public Recipe? recipe;
+    public Transform? oven;
+    public Cook? helper;
+
+    protected override void OnCreate() => s_told.Add($"{name} created, {helper?.name ?? "nobody"} helps");
+    protected override void OnEnable() => s_told.Add($"{name} enabled");
+    protected override void OnStart() => s_told.Add($"{name} started");
+    protected override void OnDestroy() => s_told.Add($"{name} destroyed");
+}
+
+public sealed class AssetTests : IDisposable
+{
+    readonly TempFolder _folder = new();
+
+    public AssetTests()
+    {
+        _folder.Write("content/package/config", "{}");
+        _folder.Write("content/assets/food/soup.json", """
+            {
+              // names may stand before their objects
+              "$type": "Norq.Tests.Pack.Recipe", "minutes": 12.5, "picture": { "$file": "soup.txt" }, "sides": ["@food/bread", "@food/soup"],
+              "first": { "$type": "Norq.Tests.Pack.Step", "text": "boil", "next": "$serve" },
+              "last": { "$id": "serve", "$type": "Norq.Tests.Pack.Step", "text": "serve" },
+            }
+            """);
+        _folder.Write("content/assets/food/soup.txt", "soup");
+        _folder.Write("content/assets/food/bread.json", """{ "$type": "Norq.Tests.Pack.Recipe" }""");
+        _folder.Write("content/assets/rooms/Kitchen.json", """
+            { "roots": [
+              { "name": "Chef", "at": [1, 2, 3], "Norq.Tests.Pack.Cook": { "recipe": "@food/soup", "oven": "#Room/Oven", "helper": "#Room/Oven/Boy:Norq.Tests.Pack.Cook" } },
+              { "name": "Room", "layer": 4, "children": [
+                { "name": "Oven", "angles": [0, 90, 0], "children": [ { "name": "Boy", "Norq.Tests.Pack.Cook": {} } ] } ] } ] }
+            """);
+        _folder.Write("content/resources/_Mask.json", """{ "children": [ { "name": "Inner", "active": false } ] }""");
+        _folder.Write("content/resources/_Fonts/words.nqi", "words");
+    }
+
+    public void Dispose() => _folder.Dispose();
+
+    string Pack()
+    {
+        Packer.Pack(_folder["content"], _folder["output"]);
+        return _folder["output/package"];
+    }
+
+    static string PathOf(string package, string name) => Path.Combine(package, ArchiveManifest.GetFileNameFromHashValue(ArchiveManifest.GetHashValue(name)));
+
+    [Fact]
+    public void A_written_scene_lives_and_ends_with_every_notice_in_order() => TestEngine.Run(() =>
+    {
+        string package = Pack();
+        Assert.Empty(Verifier.Verify(package));
+        Bundle food = Bundle.Load(PathOf(package, "Assets/food")), rooms = Bundle.Load(PathOf(package, "Assets/rooms"));
+        Recipe soup = food.LoadAsset<Recipe>("food/soup")!;
+        Assert.Equal((12.5f, "soup"), (soup.minutes, soup.name));
+        Assert.Equal("soup"u8.ToArray(), soup.picture);
+        Assert.Equal([food.LoadAsset<Recipe>("food/bread")!, soup], soup.sides);
+        Assert.Equal("serve", soup.last!.text);
+        Assert.Same(soup.last, soup.first!.next);
+
+        Cook.s_told.Clear();
+        SceneLoad load = Scene.LoadAsync("Kitchen", additive: true);
+        while (!load.isDone) TestEngine.Frame();
+        TestEngine.Frame();
+        Assert.Equal(["Chef created, Boy helps", "Boy created, nobody helps", "Chef enabled", "Boy enabled", "Chef started", "Boy started"], Cook.s_told);
+
+        SceneObject[] roots = Scene.Find("Kitchen").GetRootObjects();
+        Cook chef = roots[0].GetComponent<Cook>()!;
+        Assert.Equal((soup, new Vector3(1, 2, 3), 4), (chef.recipe, chef.transform.position, roots[1].layer));
+        Assert.Same(roots[1].transform.Find("Oven"), chef.oven);
+        Assert.True(chef.oven!.forward == new Vector3(1, 0, 0));
+
+        Cook.s_told.Clear();
+        SceneObject twin = Object.Instantiate(roots[1])!;
+        chef.transform.SetParent(twin.transform);
+        Object.Destroy(twin);
+        TestEngine.Frame();
+        Assert.Equal(["Boy created, nobody helps", "Boy enabled", "Boy started", "Boy destroyed", "Chef destroyed"], Cook.s_told);
+        rooms.Unload();
+        Assert.True(Scene.Find("Kitchen").isLoaded);
+    });
+
+    [Fact]
+    public void Built_in_resources_are_known_by_path() => TestEngine.Run(() =>
+    {
+        Resources.Open(Path.Combine(Pack(), "resources"));
+        Assert.Equal("words", Resources.Load<TextAsset>("_Fonts/words.nqi")!.text);
+        SceneObject mask = Object.Instantiate(Resources.Load<SceneObject>("_Mask"))!;
+        Assert.Equal((true, false), (mask.activeInHierarchy, mask.transform.GetChild(0).sceneObject.activeSelf));
+        Assert.Null(Resources.Load<TextAsset>("_Mask"));
+    });
+
+    [Theory]
+    [InlineData("""{ "$type": "Norq.Tests.Pack.Rezept" }""", "there is no type \"Norq.Tests.Pack.Rezept\"")]
+    [InlineData("""{ "$type": "Norq.Tests.Pack.Recipe", "hours": 1 }""", "has no field \"hours\"")]
+    [InlineData("""{ "$type": "Norq.Tests.Pack.Recipe", "minutes": [] }""", "Norq.Tests.Pack.Recipe.minutes: a number is expected")]
+    [InlineData("""{ "$type": "Norq.Tests.Pack.Recipe", "sides": ["@food/cake"] }""", "there is no asset \"@food/cake\"")]
+    [InlineData("""{ "$type": "Norq.Tests.Pack.Recipe", "sides": ["@rooms/Kitchen"] }""", "a Recipe is expected, not a StoredScene")]
+    [InlineData("""{ "$type": "Norq.Tests.Pack.Recipe", "first": "$end" }""", "no object has the $id \"end\"")]
+    [InlineData("""{ "Norq.Tests.Pack.Cook": { "oven": "#Oven" } }""", "there is nothing at \"#Oven\"")]
+    [InlineData("""{ "Engine.Oven": {} }""", "there is no component \"Engine.Oven\"")]
+    [InlineData("""{ "layer": 32 }""", "from 0 to 31")]
+    [InlineData("""{ "layer": """, "bad.json")]
+    public void A_wrong_source_is_named(string source, string fault)
+    {
+        _folder.Write("content/assets/food/bad.json", source);
+        InvalidDataException error = Assert.Throws<InvalidDataException>(Pack);
+        Assert.Contains("bad.json: ", error.Message);
+        Assert.Contains(fault, error.Message);
+    }
+}
