@@ -58,10 +58,10 @@ public static class Preferences
         s_content.integers[key] = value;
     }
 
-    public static void SetString(string key, string value)
+    public static void SetString(string key, string? value)
     {
         DeleteKey(key);
-        s_content.texts[key] = value;
+        s_content.texts[key] = value ?? "";
     }
 
     public static bool HasKey(string key) => s_content.numbers.ContainsKey(key) || s_content.integers.ContainsKey(key) || s_content.texts.ContainsKey(key);

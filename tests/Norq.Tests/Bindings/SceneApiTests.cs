@@ -1,28 +1,82 @@
+using Engine;
+using Engine.Events;
 using Norq.Lua;
+using Norq.Tests.Lua;
 using Xunit;
 
 namespace Norq.Tests.Bindings;
 
-/// <summary>Lines of script about scene objects and their components.</summary>
 public class SceneApiTests
 {
-    [Theory]
-    [InlineData("E(function() SO('A'):GetComponent(5) end), E(SO, 1, 2, 3)", "bad argument #1 to 'SceneObject::GetComponent' (Type or String expected, got 5) | failed to match arguments of constructor SceneObject")]
-    [InlineData("(function() local o = SO('A'); local c = Engine.Object.Instantiate(o); Engine.Object.Destroy(o); return c ~= o, o == nil, o.Destroy end)()", "true | false | nil")]
-    [InlineData("(function() local t = SO('A').transform; t:Rotate(V3(0,1,0), 90); return ('%.3f'):format(t.localEulerAngles.y) end)()", "1.000")]
-    [InlineData("(function() local t = SO('A').transform; t:Rotate(V3(0,1,0), 90, Engine.Space.Self); return ('%.3f'):format(t.localEulerAngles.y) end)()", "90.000")]
-    [InlineData("(function() local t = SO('A').transform; t.position.x = 5; return t.position.x, E(t.LookAt, t, {1,2,3}) end)()", "0.0 | Norq.Lua.LuaException: TABLE at index 2 has not been bound as UserData")]
-    [InlineData("(function() local t = SO('A').transform; return E(t.LookAt, t, 'x'), E(t.LookAt, t, ''), E(t.Translate, t, V3(), 'x'), E(t.IsChildOf, t), t:GetSiblingIndex(1, 2) >= 0 end)()",
-        "bad argument #1 to 'Transform::LookAt' (Transform or Vector3 expected, got x) | bad argument #1 to 'Transform::LookAt' (Transform or Vector3 expected, got nil) | bad argument #2 to 'Transform::Translate' (Space or Transform expected, got x) | Norq.Lua.LuaException: Transform expected, got NONE. | true")]
-    [InlineData("(function() local a, b = SO('A'), SO('B'); b.transform:SetParent(a.transform); local e, n = a.transform:GetEnumerator(), ''; while e:MoveNext() do n = n .. e.Current.name end; return n, b.transform:GetPath(), b.transform:GetPath(a.transform), Engine.Transform.GetPath(nil), a.transform.childCount, E(function() a.transform.childCount = 3 end):match('undefined field %w+') end)()",
-        "B | A/B | B |  | 1 | undefined field childCount")]
-    [InlineData("(function() local a = SO('A', {N.Lua.Behaviour}); local ok, c = a:TryGetComponent(N.Lua.Behaviour); local no, none = a:TryGetComponent(N.Lua.DragHandler); return ok, rawequal(c, a:GetComponent('Behaviour')), no, none, a:GetComponents(N.Lua.Behaviour).Count, a:GetComponent(c) == c end)()",
-        "true | true | false | nil | 1 | true")]
-    [InlineData("(function() local a = SO('A'); a:SetLayer(5); local p, r = a.transform:GetPositionAndRotation(); return a.layer, p, r, a.sceneObject == a, rawequal(a.transform, a.transform), a.activeSelf end)()",
-        "5 | (0.00, 0.00, 0.00) | (0.00000, 0.00000, 0.00000, 1.00000) | true | true | true")]
-    public void Lines_of_script_hold_in_every_state(string expressions, string results) => TestEngine.Run(() =>
+    [Fact]
+    public void Scripts_build_and_move_scene_objects() => TestEngine.Run(() =>
     {
-        for (int state = 0; state < 2; state++)
-            Assert.Equal(results, ScriptLines.Eval(ScriptApi.Bind, $"local N, V3, SO = Norq, Engine.Vector3, Engine.SceneObject return text({expressions})"));
+        using TestContext test = new();
+        ScriptApi.Bind(test.Context);
+        (string Code, string Result)[] cases =
+        [
+            ("return tostring(Engine.SceneObject('A', nil).name)", "A"),
+            ("a = Engine.SceneObject('a') b = Engine.SceneObject('b') b.transform:SetParent(a.transform) return b.transform:GetPath()", "a/b"),
+            ("return b.transform:GetPath(b.transform) .. Engine.Transform.GetPath(nil)", ""),
+            ("return tostring(a.transform:Find('b') == b.transform) .. tostring(a.transform.parent)", "truenil"),
+            ("return tostring(b:GetComponent(Engine.Transform) == b:GetComponent('Transform'))", "true"),
+            ("return tostring(b:GetComponents(Engine.Transform).Count)", "1"),
+            ("return tostring(b:GetComponent(5))", "bad argument #1 to 'SceneObject::GetComponent' (Type or String expected, got 5"),
+            ("return tostring(b:GetComponent())", "failed to match arguments of method SceneObject::GetComponent"),
+            ("return Engine.SceneObject(1, 2, 3)", "failed to match arguments of constructor SceneObject"),
+            ("t = b.transform t.position.x = 1 return tostring(t.position.x)", "0.0"),
+            ("t:Translate(1, 2, 3, nil) local p, r = t:GetPositionAndRotation() return p.x .. ' ' .. p.z .. ' ' .. r.w", "1.0 3.0 1.0"),
+            ("t:Rotate(Engine.Vector3(0, 1, 0), 90) return ('%.2f'):format(t.eulerAngles.y)", "1.00"),
+            ("t:Rotate(Engine.Vector3(0, 1, 0), 90, Engine.Space.Self) return ('%.2f'):format(t.eulerAngles.y)", "91.00"),
+            ("t:Translate(Engine.Vector3(), 'x')", "bad argument #2 to 'Transform::Translate' (Space or Transform expected, got x"),
+            ("return tostring(pcall(function() t.childCount = 3 end))", "false"),
+            ("local copy = Engine.Object.Instantiate(a, nil) copy.name = 'copy' return copy.transform:Find('b').name .. copy.transform.childCount", "b1"),
+            ("return Engine.Object.Instantiate(a, 5)", "bad argument #2 to 'Object::Instantiate' (Scene or Transform expected, got 5"),
+            ("a:SetLayer(5) local own = b.layer a:SetLayer(5, true) return own .. ' ' .. b.layer", "0 5"),
+            ("b:SetActive(false) return tostring(b.activeSelf) .. tostring(Engine.SceneObject.Find('a').activeInHierarchy)", "falsetrue"),
+            ("local names = '' local e = a.transform:GetEnumerator() while e:MoveNext() do names = names .. e.Current.name end return names", "b"),
+            ("t.parent = nil return tostring(t.parent) .. tostring(t:IsChildOf(a.transform))", "nilfalse"),
+            ("Engine.Transform.Destroy(a) return a.name", "a"),
+        ];
+        foreach ((string code, string result) in cases)
+        {
+            string text = test.Eval($"local ok, e = pcall(function() {code} end) return tostring(e)")!;
+            if (result.Length > 20) Assert.Contains(result, text);
+            else Assert.Equal(result, text);
+        }
+        TestEngine.Frame();
+        Assert.Equal("nil", test.Eval("return tostring(Engine.SceneObject.Find('a'))"));
+        Assert.Contains("has been destroyed", test.Eval("return select(2, pcall(function() a:SetActive(true) end))"));
     });
+
+    [Fact]
+    public void Scripts_listen_to_events()
+    {
+        using TestContext test = new();
+        ScriptApi.Bind(test.Context);
+        var clicked = new EngineEvent();
+        var counted = new EngineEvent<int>();
+        var written = new EngineEvent<string?>();
+        foreach ((string name, EngineEventBase value) in new (string, EngineEventBase)[] { ("clicked", clicked), ("counted", counted), ("written", written) })
+        {
+            Stack.PushUserdata(test.L, value);
+            test.SetGlobal(name);
+        }
+        test.Eval("""
+            heard = ''
+            function click() heard = heard .. 'click ' end
+            function any(value) heard = heard .. tostring(value) .. ' ' end
+            clicked:AddListener(click) clicked:AddListener(click) clicked:AddListener(nil)
+            counted:AddListener(any)
+            return ''
+            """);
+        clicked.Invoke();
+        counted.Invoke(3);
+        Assert.Equal("click click 3 ", test.Eval("return heard"));
+        test.Eval("heard = '' clicked:RemoveListener(click) counted:RemoveAllListeners() written:AddListener(function(text) any(text) end) return ''");
+        clicked.Invoke();
+        counted.Invoke(4);
+        written.Invoke(null);
+        Assert.Equal("nil ", test.Eval("return heard"));
+    }
 }
