@@ -36,6 +36,7 @@ public class ScriptApiTests
     [InlineData("(function() local c, m = N.Utils.Encoding.Crc32.Calculate, N.Utils.Encoding.MD5.Calculate; return c('abc'), c({353, 98, 99}), c({}), E(c, 12), m(12) end)()",
         "899311407 | 899311407 | 4294967295 | bad argument #1 to 'Crc32::Calculate' (Byte[] or String expected, got 12) | C20AD4D76FE97759AA27A0C99BFF6710")]
     [InlineData("(function() local P = N.Utils.PlayerData; P.Save('k', ''); local a = P.Load('k', 'x'); P.Delete('k'); return a == '', P.Load('k', 'x'), P.Load('k', nil) end)()", "true | x | nil")]
+    [InlineData("(function() local P = Engine.Preferences; P.SetInt('n', 2.9); return P.GetInt('n'), P.GetInt('m', 4), P.GetString('m'), E(P.GetFloat) end)()", "2 | 4 |  | failed to match arguments of method Preferences::GetFloat")]
     public void Lines_of_script_hold_in_every_state(string expressions, string results)
     {
         Assert.Equal(results, Eval(expressions));
