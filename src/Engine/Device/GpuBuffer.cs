@@ -18,7 +18,7 @@ public sealed unsafe class GpuBuffer : GpuResource
     public GpuBuffer(string name, int size, bool streamed = false) : base(name)
     {
         _usage = streamed ? BufferUsageARB.StreamDraw : BufferUsageARB.StaticDraw;
-        id = GraphicsDevice.gl.GenBuffer();
+        Own(GraphicsDevice.gl.GenBuffer());
         Allocate(size, null);
     }
 

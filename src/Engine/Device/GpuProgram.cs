@@ -16,7 +16,7 @@ public sealed class GpuProgram : GpuResource
 
     internal GpuProgram(string name, uint program) : base(name)
     {
-        id = program;
+        Own(program);
         GL gl = GraphicsDevice.gl;
         GraphicsDevice.Use(this);
         int units = 0;

@@ -9,18 +9,22 @@ public abstract class GpuResource : IDisposable
 {
     static readonly List<GpuResource> s_living = [];
 
-    internal uint id;
     int _place;
 #if DEBUG
     readonly StackTrace _maker = new(2, fNeedFileInfo: false);
 #endif
 
+    /// <summary>The graphics library's number for it.</summary>
+    internal uint id { get; private set; }
     public string name { get; }
     public bool isAlive => id != 0;
 
-    protected GpuResource(string name)
+    protected GpuResource(string name) => this.name = name;
+
+    /// <summary>From here on it must be disposed. Arguments are checked before.</summary>
+    protected void Own(uint id)
     {
-        this.name = name;
+        this.id = id;
         _place = s_living.Count;
         s_living.Add(this);
     }
@@ -59,7 +63,7 @@ public abstract class GpuResource : IDisposable
 #if DEBUG
         foreach (StackFrame frame in _maker.GetFrames())
             if (frame.GetMethod() is { DeclaringType: { } type } method && !typeof(GpuResource).IsAssignableFrom(type))
-                return $", made by {type.Name}.{method.Name}";
+                return $", made by {type.FullName}.{method.Name}";
 #endif
         return "";
     }

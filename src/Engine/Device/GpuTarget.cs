@@ -23,7 +23,7 @@ public sealed unsafe class GpuTarget : GpuResource
         height = Math.Max(first.height >> level, 1);
         samples = first.samples;
         GL gl = GraphicsDevice.gl;
-        id = gl.GenFramebuffer();
+        Own(gl.GenFramebuffer());
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, id);
         Span<GLEnum> drawn = stackalloc GLEnum[Math.Max(colours.Length, 1)];
         drawn[0] = GLEnum.None;

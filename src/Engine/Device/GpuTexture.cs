@@ -39,7 +39,7 @@ public sealed unsafe class GpuTexture : GpuResource
         this.levels = levels = samples > 1 ? 1 : Math.Clamp(levels, 1, LevelsOf(width, height));
         target = samples > 1 ? TextureTarget.Texture2DMultisample : layers > 0 ? TextureTarget.Texture2DArray : TextureTarget.Texture2D;
         GL gl = GraphicsDevice.gl;
-        id = gl.GenTexture();
+        Own(gl.GenTexture());
         GraphicsDevice.WorkOn(this);
         GpuPixel pixel = GpuPixel.Of(format);
         if (samples > 1)

@@ -16,7 +16,7 @@ public sealed class GpuTimer : GpuResource
     public GpuTimer(string name) : base(name)
     {
         for (int i = 0; i < COUNT; i++) _queries[i] = GraphicsDevice.gl.GenQuery();
-        id = _queries[0];
+        Own(_queries[0]);
     }
 
     public void Begin()

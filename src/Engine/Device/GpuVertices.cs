@@ -38,7 +38,7 @@ public sealed unsafe class GpuVertices : GpuResource
     /// <param name="indices">16-bit numbers, or 32-bit ones when wide; none draws the vertices in order.</param>
     public GpuVertices(string name, GpuBuffer? indices = null, bool wideIndices = false) : base(name)
     {
-        id = GraphicsDevice.gl.GenVertexArray();
+        Own(GraphicsDevice.gl.GenVertexArray());
         if (indices == null) return;
         indexType = wideIndices ? DrawElementsType.UnsignedInt : DrawElementsType.UnsignedShort;
         indexSize = wideIndices ? 4 : 2;

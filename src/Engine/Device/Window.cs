@@ -89,6 +89,9 @@ public static unsafe class Window
         set => SDL_SetWindowFullscreen(s_window, value);
     }
 
+    /// <summary>In points. The new size counts from the next frame, as when the player changes it.</summary>
+    public static void SetSize(int width, int height) => SDL_SetWindowSize(s_window, width, height);
+
     public static string clipboard
     {
         get => SDL_GetClipboardText() ?? "";

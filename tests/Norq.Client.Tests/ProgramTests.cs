@@ -1,0 +1,46 @@
+using System;
+using System.Diagnostics;
+using System.IO;
+using System.Linq;
+using Engine;
+using Xunit;
+
+namespace Norq.Client.Tests;
+
+public class ProgramTests
+{
+    [Fact]
+    public void It_draws_without_a_display_and_writes_the_last_frame()
+    {
+        using var folder = new TempFolder();
+        (int code, string errors) = Start("--offscreen", "--frames", "3", "--size", "96x54", "--screenshot", folder["last.png"]);
+        Assert.Equal((0, ""), (code, errors));
+        byte[] pixels = ImageCodec.Decode(File.ReadAllBytes(folder["last.png"]), out int width, out int height);
+        Assert.Equal((96, 54), (width, height));
+        Assert.True(pixels.Chunk(4).Select(p => p[0] << 16 | p[1] << 8 | p[2]).Distinct().Count() > 100, "The picture is empty");
+    }
+
+    [Theory]
+    [InlineData("--frames 0", "'--frames 0' doesn't work")]
+    [InlineData("--size 12", "'--size 12' doesn't work")]
+    [InlineData("--screenshot", "'--screenshot ' doesn't work")]
+    [InlineData("--colour red", "There is no option '--colour'")]
+    [InlineData("--settings missing.json --offscreen", "missing.json")]
+    public void A_wrong_option_is_one_plain_sentence(string options, string expected)
+    {
+        (int code, string errors) = Start(options.Split(' '));
+        Assert.Equal(1, code);
+        Assert.Contains(expected, errors.Split('\n')[0]);
+        Assert.DoesNotContain("   at ", errors);
+    }
+
+    static (int code, string errors) Start(params string[] options)
+    {
+        using Process program = Process.Start(new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, "Norq.Client"), options) { RedirectStandardError = true, RedirectStandardOutput = true })!;
+        program.OutputDataReceived += (_, _) => { };
+        program.BeginOutputReadLine();
+        string errors = program.StandardError.ReadToEnd();
+        program.WaitForExit();
+        return (program.ExitCode, errors);
+    }
+}
