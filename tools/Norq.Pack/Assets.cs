@@ -13,42 +13,58 @@ namespace Norq.Pack;
 /// </summary>
 static class Assets
 {
-    public const string FOLDER = "Assets/", RESOURCES = "Resources";
+    public const string FOLDER = "Assets/";
+    const string RESOURCES = "Resources";
 
     /// <summary>The built-in resources.</summary>
     public static byte[] Add(Release release, string folder, string resources)
     {
         var sources = new SourceSet();
-        var names = new Dictionary<ulong, string>();
-        var set = new BundleSet();
+        List<(string bundle, string address)> places = [];
         foreach (string path in Release.Files(folder, "*.json"))
         {
             string address = Address(folder, path);
             int end = address.IndexOf('/');
-            if (end < 0) throw new InvalidDataException($"{path} must stand in a folder of its bundle.");
-            string bundle = FOLDER + address[..end];
-            names[ArchiveManifest.GetHashValue(bundle)] = bundle;
-            set.Add(ArchiveManifest.GetHashValue(bundle), address, sources.Add(address, path));
-            release.AddAddressable(bundle, address, address);
+            if (end < 0) throw new InvalidDataException($"{path} must stand in a folder, which is its bundle.");
+            places.Add((FOLDER + address[..end], address));
+            sources.Add(address, path);
+            release.AddAddressable(FOLDER + address[..end], address, address);
         }
-        ulong builtIn = ArchiveManifest.GetHashValue(RESOURCES);
         foreach (string path in Release.Files(resources, "*"))
         {
-            // Plain files keep their extension, as they are asked for by it.
             bool isSource = path.EndsWith(".json", StringComparison.Ordinal);
-            string address = isSource ? Address(resources, path) : Path.GetRelativePath(resources, path).Replace('\\', '/');
-            set.Add(builtIn, address, isSource ? sources.Add(address, path) : new TextAsset { bytes = File.ReadAllBytes(path) });
+            string address = isSource ? Address(resources, path) : Path.GetRelativePath(resources, path).Replace('\\', '/'); // plain files are asked for with their extension
+            places.Add((RESOURCES, address));
+            if (isSource) sources.Add(address, path);
+            else sources.Add(address, new TextAsset { bytes = File.ReadAllBytes(path) });
         }
-        sources.Fill();
+        sources.Build();
+        return Store(release, folder, places, sources);
+    }
 
-        SortedDictionary<ulong, StoredBundle> bundles = set.Write();
-        foreach ((ulong hash, string name) in names)
+    static byte[] Store(Release release, string folder, List<(string bundle, string address)> places, SourceSet sources)
+    {
+        var set = new BundleSet();
+        Dictionary<ulong, string> names = [];
+        foreach ((string bundle, string address) in places)
         {
-            StoredBundle bundle = bundles[hash];
-            string[] dependencies = [.. bundle.Dependencies.Where(other => other != builtIn).Select(other => names[other])]; // always there
+            ulong hash = ArchiveManifest.GetHashValue(bundle);
+            names[hash] = bundle;
+            set.Add(hash, address, sources[address]);
+        }
+        byte[] builtIn = [];
+        foreach (StoredBundle bundle in set.Write().Values)
+        {
+            string name = names[bundle.Name];
+            if (name == RESOURCES)
+            {
+                builtIn = bundle.Bytes;
+                continue;
+            }
+            string[] dependencies = [.. bundle.Dependencies.Select(other => names[other]).Where(other => other != RESOURCES)]; // those are always there
             release.Add(name, Path.Combine(folder, name[FOLDER.Length..]), bundle.Bytes, dependencies, (int)Math.Min(bundle.DecodedSize, int.MaxValue));
         }
-        return bundles.TryGetValue(builtIn, out StoredBundle? own) ? own.Bytes : [];
+        return builtIn;
     }
 
     static string Address(string folder, string path) => Path.ChangeExtension(Path.GetRelativePath(folder, path), null).Replace('\\', '/');

@@ -6,38 +6,48 @@ using Engine;
 
 namespace Norq.Pack;
 
-/// <summary>Assets written by hand, which may refer to each other by address. Add all, then fill them.</summary>
-public sealed class SourceSet
+/// <summary>Assets written by hand, and those that code makes, which refer to each other by address. Add all, then build them.</summary>
+sealed class SourceSet
 {
     readonly Dictionary<string, Object> _assets = [];
-    readonly List<SourceFile> _files = [];
+    readonly Dictionary<string, SourceFile> _files = [];
 
-    /// <summary>An asset that was made by code.</summary>
     public void Add(string address, Object asset)
     {
-        if (!_assets.TryAdd(address, asset)) throw new InvalidDataException($"\"{address}\" is there already.");
+        if (_files.ContainsKey(address) || !_assets.TryAdd(address, asset)) throw new InvalidDataException($"There are two assets \"{address}\".");
     }
 
-    /// <summary>The asset, still without its fields.</summary>
-    public Object Add(string address, string path)
+    public void Add(string address, string path)
+    {
+        if (_assets.ContainsKey(address) || !_files.TryAdd(address, Guard(path, () => new SourceFile(path)))) throw new InvalidDataException($"There are two assets \"{address}\".");
+    }
+
+    /// <summary>All objects first, then their fields, which may point to any of them.</summary>
+    public void Build()
+    {
+        List<SourceBuilder> builders = [];
+        foreach ((string address, SourceFile file) in _files)
+        {
+            var builder = new SourceBuilder(this);
+            builders.Add(builder);
+            _assets.Add(address, Guard(file.Path, () => builder.Build(file)));
+        }
+        foreach (SourceBuilder builder in builders) builder.Fill();
+    }
+
+    public Object this[string address] => _assets.TryGetValue(address, out Object? asset) ? asset : throw new FormatException($"there is no asset \"@{address}\"");
+
+    public SourceFile FileOf(string address) => _files.TryGetValue(address, out SourceFile? file) ? file : throw new FormatException($"there is no written asset \"@{address}\"");
+
+    static T Guard<T>(string path, Func<T> step)
     {
         try
         {
-            var file = new SourceFile(path, this);
-            _files.Add(file);
-            Add(address, file.Asset);
-            return file.Asset;
+            return step();
         }
-        catch (Exception error) when (error is JsonException or InvalidOperationException or FormatException or ArgumentException or KeyNotFoundException)
+        catch (Exception error) when (error is JsonException or FormatException or InvalidOperationException or ArgumentException or KeyNotFoundException)
         {
-            throw new InvalidDataException($"{path}: {error.Message}", error);
+            throw new InvalidDataException($"{path}: {error.Message}.", error);
         }
     }
-
-    public void Fill()
-    {
-        foreach (SourceFile file in _files) file.Fill();
-    }
-
-    internal Object Find(string address) => _assets.TryGetValue(address, out Object? asset) ? asset : throw new FormatException($"there is no asset \"@{address}\"");
 }

@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.IO;
+using System.Linq;
 using Engine;
 using Norq.Archive;
 using Norq.Pack;
@@ -113,6 +114,23 @@ public sealed class AssetTests : IDisposable
     });
 
     [Fact]
+    public void A_template_may_begin_as_another_one() => TestEngine.Run(() =>
+    {
+        _folder.Write("content/assets/staff/Cook.json", """{ "tag": "Staff", "Norq.Tests.Pack.Cook": { "recipe": "@food/soup", "oven": "#Hat" }, "children": [ { "name": "Hat" } ] }""");
+        _folder.Write("content/assets/staff/Team.json", """
+            { "children": [ { "template": "@staff/Cook", "at": [1, 0, 0] },
+                            { "template": "@staff/Cook", "name": "Baker", "Norq.Tests.Pack.Cook": { "recipe": "@food/bread" }, "children": [ { "name": "Apron" } ] } ] }
+            """);
+        string package = Pack();
+        Bundle food = Bundle.Load(PathOf(package, "Assets/food"));
+        Transform team = Bundle.Load(PathOf(package, "Assets/staff")).LoadAsset<SceneObject>("staff/Team")!.transform;
+
+        Cook[] cooks = [.. team.Cast<Transform>().Select(place => place.GetComponent<Cook>()!)];
+        Assert.Equal(["Cook Staff soup 1", "Baker Staff bread 2"], cooks.Select(cook => $"{cook.name} {cook.tag} {cook.recipe!.name} {cook.transform.childCount}"));
+        Assert.All(cooks, cook => Assert.Same(cook.transform.Find("Hat"), cook.oven));
+    });
+
+    [Fact]
     public void Built_in_resources_are_known_by_path() => TestEngine.Run(() =>
     {
         Resources.Open(Path.Combine(Pack(), "resources"));
@@ -131,6 +149,7 @@ public sealed class AssetTests : IDisposable
     [InlineData("""{ "$type": "Norq.Tests.Pack.Recipe", "first": "$end" }""", "no object has the $id \"end\"")]
     [InlineData("""{ "Norq.Tests.Pack.Cook": { "oven": "#Oven" } }""", "there is nothing at \"#Oven\"")]
     [InlineData("""{ "Engine.Oven": {} }""", "there is no component \"Engine.Oven\"")]
+    [InlineData("""{ "children": [ { "template": "@food/bad" } ] }""", "bad contains itself")]
     [InlineData("""{ "layer": 32 }""", "from 0 to 31")]
     [InlineData("""{ "layer": """, "bad.json")]
     public void A_wrong_source_is_named(string source, string fault)

@@ -1,0 +1,121 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Linq;
+using System.Runtime.InteropServices;
+using System.Text.Json;
+using Engine;
+
+namespace Norq.Pack;
+
+/// <summary>Makes the objects of one written asset; their fields wait until all assets have their objects.</summary>
+sealed class SourceBuilder(SourceSet set)
+{
+    /// <summary>More templates inside each other than this means that one contains itself.</summary>
+    const int MAX_DEPTH = 32;
+
+    static readonly JsonReaderOptions s_options = new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };
+
+    readonly List<(object target, JsonElement fields, SourceReader reader)> _unfilled = [];
+    int _depth;
+
+    public Object Build(SourceFile file)
+    {
+        JsonElement source = file.Root;
+        string name = Path.GetFileNameWithoutExtension(file.Path);
+        if (source.TryGetProperty("$type", out JsonElement type))
+        {
+            Object asset = SourceReader.Create(type.GetString()!) as Object ?? throw new FormatException($"{type} is no asset");
+            asset.name = name;
+            Keep(asset, source, new SourceReader(set, file.Path));
+            return asset;
+        }
+        SceneObject root = SceneObject.CreateTemplate(name);
+        var reader = new SourceReader(set, file.Path) { Root = root };
+        if (!source.TryGetProperty("roots", out JsonElement roots))
+        {
+            Change(root, source, reader);
+            return root;
+        }
+        // Paths in a scene begin with the name of one of its roots.
+        AddChildren(root, roots, reader);
+        return new StoredScene { name = name, roots = [.. root.transform.Cast<Transform>().Select(static place => place.sceneObject)] };
+    }
+
+    public void Fill()
+    {
+        foreach ((object target, JsonElement fields, SourceReader reader) in _unfilled)
+        {
+            try
+            {
+                var json = new Utf8JsonReader(JsonMarshal.GetRawUtf8Value(fields), s_options);
+                json.Read();
+                TypeTable.Get(target.GetType()).Read(target, ref json, reader);
+            }
+            catch (Exception error) when (error is FormatException or InvalidDataException or InvalidOperationException or IOException)
+            {
+                throw new InvalidDataException($"{reader.Path}: {(target is Component component ? component.name + ": " : "")}{error.Message}.", error);
+            }
+        }
+    }
+
+    void Change(SceneObject built, JsonElement source, SourceReader reader)
+    {
+        if (++_depth > MAX_DEPTH) throw new FormatException($"{built.name} contains itself, or more than {MAX_DEPTH} templates in each other");
+        if (source.TryGetProperty("template", out JsonElement template))
+        {
+            SourceFile file = set.FileOf(template.GetString()!.TrimStart('@'));
+            built.name = Path.GetFileNameWithoutExtension(file.Path);
+            Change(built, file.Root, new SourceReader(set, file.Path) { Root = built });
+        }
+        List<Component> written = [];
+        foreach (JsonProperty property in source.EnumerateObject())
+        {
+            JsonElement value = property.Value;
+            switch (property.Name)
+            {
+                case "template": break;
+                case "name": built.name = value.GetString()!; break;
+                case "layer": built.layer = value.ValueKind == JsonValueKind.Number ? value.GetInt32() : Layers.Find(value.GetString()!); break;
+                case "tag": built.tag = value.GetString()!; break;
+                case "active": built.SetActive(value.GetBoolean()); break;
+                case "at": built.transform.localPosition = Vector(value); break;
+                case "angles": built.transform.localEulerAngles = Vector(value); break;
+                case "scale": built.transform.localScale = Vector(value); break;
+                case "children": AddChildren(built, value, reader); break;
+                default: Keep(AddComponent(built, property.Name, written), value, reader); break;
+            }
+        }
+        _depth--;
+    }
+
+    void AddChildren(SceneObject parent, JsonElement sources, SourceReader reader)
+    {
+        foreach (JsonElement source in sources.EnumerateArray())
+        {
+            SceneObject child = SceneObject.CreateTemplate("SceneObject");
+            child.transform.SetParent(parent.transform, false);
+            Change(child, source, reader);
+        }
+    }
+
+    void Keep(object target, JsonElement fields, SourceReader reader)
+    {
+        _unfilled.Add((target, fields, reader));
+        reader.FindShared(fields);
+    }
+
+    /// <summary>It may be there already: from the template, or because a component before it requires it.</summary>
+    static Component AddComponent(SceneObject owner, string typeName, List<Component> written)
+    {
+        Type? type = TypeTable.Find(typeName)?.Type;
+        if (!typeof(Component).IsAssignableFrom(type)) throw new FormatException($"{owner.name}: there is no component \"{typeName}\"");
+        Component component = owner.GetComponents<Component>().FirstOrDefault(present => present.GetType() == type && !written.Contains(present)) ?? owner.AddComponent(type);
+        written.Add(component);
+        return component;
+    }
+
+    static Vector3 Vector(JsonElement value) => value.ValueKind == JsonValueKind.Array && value.GetArrayLength() == 3
+        ? new Vector3(value[0].GetSingle(), value[1].GetSingle(), value[2].GetSingle())
+        : throw new FormatException($"three numbers are expected, not {value}");
+}

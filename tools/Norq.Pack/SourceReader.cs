@@ -1,0 +1,89 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Text.Json;
+using Engine;
+
+namespace Norq.Pack;
+
+/// <summary>Reads the fields of written objects, whose references are names.</summary>
+sealed class SourceReader(SourceSet set, string path) : StoredReader
+{
+    readonly Dictionary<string, object> _shared = [];
+
+    public string Path => path;
+
+    /// <summary>Where paths start.</summary>
+    public SceneObject? Root { get; init; }
+
+    public static object Create(string typeName)
+    {
+        StoredType type = TypeTable.Find(typeName) ?? throw new FormatException($"there is no type \"{typeName}\"");
+        return type.IsAbstract || typeof(Component).IsAssignableFrom(type.Type) ? throw new FormatException($"a {typeName} can't stand alone") : type.Create();
+    }
+
+    /// <summary>Shared objects exist before the first field is read, so that a name may stand before its object.</summary>
+    public void FindShared(JsonElement source)
+    {
+        if (source.ValueKind == JsonValueKind.Array)
+            foreach (JsonElement item in source.EnumerateArray()) FindShared(item);
+        if (source.ValueKind != JsonValueKind.Object) return;
+        if (source.TryGetProperty("$id", out JsonElement id) && !_shared.TryAdd(id.GetString()!, Create(source.GetProperty("$type").GetString()!)))
+            throw new FormatException($"two objects have the $id \"{id}\"");
+        foreach (JsonProperty property in source.EnumerateObject()) FindShared(property.Value);
+    }
+
+    public override object? ReadReference(ref Utf8JsonReader json, Type type)
+    {
+        if (json.TokenType == JsonTokenType.Null) return null;
+        object found = json.TokenType == JsonTokenType.StartObject ? ReadInline(ref json) : Find(json.GetString()!, type);
+        if (found is SceneObject template && typeof(Component).IsAssignableFrom(type))
+            found = template.GetComponent(type) ?? throw new FormatException($"{template.name} has no {type.Name}");
+        return type.IsInstanceOfType(found) ? found : throw new FormatException($"a {type.Name} is expected, not a {found.GetType().Name}");
+    }
+
+    public override ReadOnlySpan<byte> ReadBlob(ref Utf8JsonReader json, int stride)
+    {
+        if (!json.Read() || !json.ValueTextEquals("$file") || !json.Read()) throw new FormatException("a list or {\"$file\": name} is expected");
+        byte[] bytes = File.ReadAllBytes(System.IO.Path.Combine(System.IO.Path.GetDirectoryName(path)!, json.GetString()!));
+        json.Read();
+        return bytes.Length % stride == 0 ? bytes : throw new FormatException($"a file of {bytes.Length} bytes doesn't hold whole values of {stride}");
+    }
+
+    public override void UnknownField(StoredType type, string name) => throw new FormatException($"{type.FullName} has no field \"{name}\"");
+
+    /// <summary>An object that stands where it is needed. Its type must be known before its fields are read.</summary>
+    object ReadInline(ref Utf8JsonReader json)
+    {
+        Utf8JsonReader ahead = json;
+        string? typeName = null, id = null;
+        while (ahead.Read() && ahead.TokenType == JsonTokenType.PropertyName)
+        {
+            string property = ahead.GetString()!;
+            ahead.Read();
+            if (property == "$type") typeName = ahead.GetString();
+            else if (property == "$id") id = ahead.GetString();
+            else ahead.Skip();
+        }
+        object inline = id != null ? _shared[id] : Create(typeName ?? throw new FormatException("an object in place of a reference needs a $type"));
+        TypeTable.Get(inline.GetType()).Read(inline, ref json, this);
+        return inline;
+    }
+
+    object Find(string reference, Type type)
+    {
+        string name = reference.Length > 0 ? reference[1..] : "";
+        switch (reference.Length > 0 ? reference[0] : ' ')
+        {
+            case '@': return set[name];
+            case '$': return _shared.TryGetValue(name, out object? shared) ? shared : throw new FormatException($"no object has the $id \"{name}\"");
+            case '#':
+                string[] parts = name.Split(':');
+                SceneObject place = Root?.transform.Find(parts[0])?.sceneObject ?? throw new FormatException($"there is nothing at \"{reference}\"");
+                if (parts.Length == 1) return place;
+                StoredType wanted = TypeTable.Find(parts[1]) ?? throw new FormatException($"there is no type \"{parts[1]}\"");
+                return place.GetComponent(wanted.Type) ?? throw new FormatException($"there is no {parts[1]} at \"{parts[0]}\"");
+            default: throw new FormatException($"\"{reference}\" is no reference to a {type.Name}: it begins with @, # or $");
+        }
+    }
+}
