@@ -11,7 +11,8 @@ public sealed partial class Bundle
     const double LINK_MILLISECONDS = 3;
 
     static readonly Dictionary<ulong, Bundle> s_loaded = [];
-    static readonly List<BundleLoad> s_loads = [];
+    static int s_linkingFrame = -1;
+    static long s_linkingEnd;
     static readonly Func<ulong, ulong, object?> s_find = static (bundle, id) => s_loaded.GetValueOrDefault(bundle)?.Find(id);
 
     static Bundle() => Scene.FindStored = FindScene;
@@ -28,20 +29,24 @@ public sealed partial class Bundle
         return null;
     }
 
-    /// <summary>Once a frame, on the main thread.</summary>
-    internal static void ContinueLoads()
+    /// <summary>Until when bundles may be linked in this frame, as a time of the <see cref="Stopwatch"/>.</summary>
+    internal static long linkingEnd
     {
-        if (s_loads.Count == 0) return;
-        foreach (BundleLoad load in s_loads) load.TakeOver();
-        long end = Stopwatch.GetTimestamp() + (long)(Stopwatch.Frequency * LINK_MILLISECONDS / 1000);
-        for (int i = 0; i < s_loads.Count && s_loads[i].Continue(end, s_loads); i++) { }
-        s_loads.RemoveAll(static load => load.isDone);
+        get
+        {
+            if (s_linkingFrame != Time.frameCount)
+            {
+                s_linkingFrame = Time.frameCount;
+                s_linkingEnd = Stopwatch.GetTimestamp() + (long)(Stopwatch.Frequency * LINK_MILLISECONDS / 1000);
+            }
+            return s_linkingEnd;
+        }
     }
 
     internal static void Reset()
     {
         Resources.Reset();
-        s_loads.Clear();
+        BundleLoad.Reset();
         foreach (Bundle bundle in new List<Bundle>(s_loaded.Values)) bundle.Unload();
     }
 

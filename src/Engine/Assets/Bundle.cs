@@ -1,7 +1,6 @@
 using System;
 using System.Collections.Generic;
 using System.IO;
-using System.Threading.Tasks;
 
 namespace Engine;
 
@@ -27,12 +26,7 @@ public sealed partial class Bundle
     /// <summary>Reads the whole file before the call returns. Bundles that it points to may come later, but before the first asset is taken.</summary>
     public static Bundle Load(string path) => Register(new Bundle(path, File.ReadAllBytes(path)));
 
-    public static BundleLoad LoadAsync(string path)
-    {
-        BundleLoad load = new(Task.Run(() => new Bundle(path, File.ReadAllBytes(path))));
-        s_loads.Add(load);
-        return load;
-    }
+    public static BundleLoad LoadAsync(string path) => new(() => new Bundle(path, File.ReadAllBytes(path)));
 
     /// <summary>Builds all objects and forgets them. Throws what is wrong with the file.</summary>
     public static void Check(string path, byte[] bytes) => _ = new Bundle(path, bytes);

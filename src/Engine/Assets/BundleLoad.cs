@@ -5,22 +5,25 @@ using System.Threading.Tasks;
 namespace Engine;
 
 /// <summary>A bundle on its way: read and built in the background, linked a little in each frame.</summary>
-public sealed class BundleLoad
+public sealed class BundleLoad : Operation
 {
-    static int s_lastNumber;
+    /// <summary>Those still in the background, in order of start.</summary>
+    static readonly List<BundleLoad> s_building = [];
 
-    readonly Task<Bundle> _building;
-    readonly int _number = ++s_lastNumber;
-    int _lastBefore;
+    readonly Task<Bundle> _task;
     Bundle? _bundle;
+    /// <summary>What was in the background when this one had been built: it may bring what the bundle points to.</summary>
+    BundleLoad[] _others = [];
+    bool _isTaken;
 
-    internal BundleLoad(Task<Bundle> building) => _building = building;
+    internal BundleLoad(Func<Bundle> build)
+    {
+        _task = Task.Run(build);
+        s_building.Add(this);
+        Start();
+    }
 
-    /// <summary>Also when it failed.</summary>
-    public bool isDone { get; private set; }
-
-    /// <summary>From 0 to 1.</summary>
-    public float progress => isDone ? 1 : _bundle != null ? 0.9f : 0;
+    public override float progress => isDone ? 1 : _bundle != null ? 0.9f : 0;
 
     /// <summary>Why there will be no bundle.</summary>
     public Exception? failure { get; private set; }
@@ -28,45 +31,34 @@ public sealed class BundleLoad
     /// <summary>The bundle. Taken early, it is waited for; a load that failed throws its failure.</summary>
     public Bundle Take()
     {
-        if (_bundle == null && failure == null)
-        {
-            ((IAsyncResult)_building).AsyncWaitHandle.WaitOne();
-            TakeOver();
-        }
-        isDone = true;
+        ((IAsyncResult)_task).AsyncWaitHandle.WaitOne();
+        TakeOver();
+        _isTaken = true;
         return _bundle ?? throw failure!;
     }
 
-    internal bool isBuilding => !_building.IsCompleted;
-
-    /// <summary>Makes a bundle that is built known to the others.</summary>
-    internal void TakeOver()
+    protected override bool Advance()
     {
-        if (_bundle != null || isDone || isBuilding) return;
-        _lastBefore = s_lastNumber;
+        if (!_task.IsCompleted) return false;
+        TakeOver();
+        if (_bundle == null || _isTaken) return true;
+        return (_bundle.HasAllBundles([]) || !Array.Exists(_others, s_building.Contains)) && _bundle.Link(Bundle.linkingEnd);
+    }
+
+    /// <summary>Makes a bundle that has been built known to the others.</summary>
+    void TakeOver()
+    {
+        if (!s_building.Remove(this)) return;
+        _others = [.. s_building];
         try
         {
-            _bundle = Bundle.Register(_building.GetAwaiter().GetResult());
+            _bundle = Bundle.Register(_task.GetAwaiter().GetResult());
         }
         catch (Exception exception)
         {
             failure = exception;
-            isDone = true;
         }
     }
 
-    /// <summary>False when the time is up.</summary>
-    internal bool Continue(long end, List<BundleLoad> loads)
-    {
-        if (isDone || _bundle == null || !_bundle.HasAllBundles([]) && MayStillCome(loads)) return true;
-        return isDone = _bundle.Link(end);
-    }
-
-    /// <summary>Whether a load that began before this one was built is still in the background: it may bring what this one points to.</summary>
-    bool MayStillCome(List<BundleLoad> loads)
-    {
-        foreach (BundleLoad load in loads)
-            if (load.isBuilding && load._number <= _lastBefore) return true;
-        return false;
-    }
+    internal new static void Reset() => s_building.Clear();
 }

@@ -24,7 +24,6 @@ public static partial class Loop
         Window.ReadEvents();
 
         MainThread.RunPosted();
-        Bundle.ContinueLoads();
         Operation.AdvanceAll();
 
         NotifyTriggers();
