@@ -40,7 +40,7 @@ static class StoredForm
     }
 
     static string? OfMany(ITypeSymbol element, bool shared, string numbers, string others) => Of(element, shared) is not { } form ? null
-        : $"global::Engine.StoredForms.{(IsNumber(element) || RowOf(element) != null ? numbers : others)}<{NameOf(element)}>({form})";
+        : $"global::Engine.StoredForms.{(IsNumber(element) || RowOf(element) != null || StandsAsBytes(element) ? numbers : others)}<{NameOf(element)}>({form})";
 
     /// <summary>Copied by assignment.</summary>
     public static bool IsPlain(ITypeSymbol type) =>
@@ -50,6 +50,14 @@ static class StoredForm
     {
         for (; type != null; type = type.BaseType)
             if (type.Name == "Object" && InEngine(type)) return true;
+        return false;
+    }
+
+    static bool StandsAsBytes(ITypeSymbol type)
+    {
+        if (!type.IsUnmanagedType) return false;
+        foreach (AttributeData mark in type.GetAttributes())
+            if (mark.AttributeClass?.Name == "StoredAttribute" && mark.NamedArguments.Length > 0) return mark.NamedArguments[0].Value.Value is true;
         return false;
     }
 

@@ -7,7 +7,11 @@ namespace Engine;
 /// On a private field or method: it belongs to the entry too. A leading underscore is no part of a stored name.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class | AttributeTargets.Struct | AttributeTargets.Field | AttributeTargets.Method, Inherited = false)]
-public sealed class StoredAttribute : Attribute;
+public sealed class StoredAttribute : Attribute
+{
+    /// <summary>For a struct of numbers: an array of it is stored as it stands in memory, which is fast. Its fields must stay as they are for ever.</summary>
+    public bool asBytes { get; set; }
+}
 
 /// <summary>A public field that isn't stored.</summary>
 [AttributeUsage(AttributeTargets.Field)]

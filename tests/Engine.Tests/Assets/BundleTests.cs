@@ -20,6 +20,7 @@ public class BundleTests
         gate.transform.localPosition = new Vector3(1, 2, 3);
         Lamp lamp = new() { label = "\"gate\"\n", kind = LampKind.Gas, intensity = float.NaN, offset = new Vector3(0.1f, -0f, 1e-30f), steps = [1, float.PositiveInfinity] };
         lamp.outline.Add(new Vector2(4, 5));
+        lamp.dots = [new Dot { x = 1.5f, size = 2 }, new Dot { size = 255 }];
         lamp.fade = AnimationCurve.Linear(0, 1, 2, 3);
         BlinkSignal signal = new() { name = "stop", times = 3 };
         signal.then = lamp.signal = lamp.echo = signal;
@@ -47,6 +48,7 @@ public class BundleTests
         Assert.Equal((float.NaN, 0.1f, 1e-30f), (read.intensity, read.offset.x, read.offset.z));
         Assert.Equal([1, float.PositiveInfinity], read.steps!);
         Assert.Equal([new Vector2(4, 5)], read.outline);
+        Assert.Equal(lamp.dots, read.dots);
         Assert.Equal(2, read.fade!.Evaluate(1), 5);
         Assert.Same(read.signal, read.echo);
         Assert.Same(read.signal, ((BlinkSignal)read.signal!).then);

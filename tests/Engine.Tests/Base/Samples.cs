@@ -26,6 +26,7 @@ public partial class Lamp : Fixture
     public List<Fixture> neighbours = [];
     public float[]? steps;
     public List<Vector2> outline = [];
+    public Dot[] dots = [];
     public Wire wire = new();
     public Socket[] sockets = [];
     [Shared] public Signal? signal, echo;
@@ -53,6 +54,13 @@ public partial struct Socket
 {
     public ulong serial;
     public Fixture? plug;
+}
+
+[Stored(asBytes = true)]
+public partial struct Dot
+{
+    public float x;
+    public byte size;
 }
 
 [Stored]
