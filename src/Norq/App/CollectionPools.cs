@@ -5,50 +5,37 @@ namespace Norq.Utils;
 /// <summary>Lends lists, always empty; they keep the room they grew to.</summary>
 public static class ListPool<T>
 {
-    public static List<T> Alloc()
-    {
-        List<T> list = ObjectPool.Instance.Alloc<List<T>>();
-        list.Clear();
-        return list;
-    }
-
-    public static void Release(List<T> list)
-    {
-        list.Clear();
-        ObjectPool.Instance.Release(list);
-    }
+    public static List<T> Alloc() => CollectionPool<List<T>, T>.Alloc();
+    public static void Release(List<T> list) => CollectionPool<List<T>, T>.Release(list);
 }
 
 /// <summary>As <see cref="ListPool{T}"/>, for maps.</summary>
 public static class DictionaryPool<K, V> where K : notnull
 {
-    public static Dictionary<K, V> Alloc()
-    {
-        Dictionary<K, V> map = ObjectPool.Instance.Alloc<Dictionary<K, V>>();
-        map.Clear();
-        return map;
-    }
-
-    public static void Release(Dictionary<K, V> map)
-    {
-        map.Clear();
-        ObjectPool.Instance.Release(map);
-    }
+    public static Dictionary<K, V> Alloc() => CollectionPool<Dictionary<K, V>, KeyValuePair<K, V>>.Alloc();
+    public static void Release(Dictionary<K, V> map) => CollectionPool<Dictionary<K, V>, KeyValuePair<K, V>>.Release(map);
 }
 
 /// <summary>As <see cref="ListPool{T}"/>, for sets.</summary>
 public static class HashSetPool<T>
 {
-    public static HashSet<T> Alloc()
+    public static HashSet<T> Alloc() => CollectionPool<HashSet<T>, T>.Alloc();
+    public static void Release(HashSet<T> set) => CollectionPool<HashSet<T>, T>.Release(set);
+}
+
+/// <summary>Clears on both ways: what a careless borrower put in after the return must not reach the next.</summary>
+static class CollectionPool<C, T> where C : class, ICollection<T>, new()
+{
+    public static C Alloc()
     {
-        HashSet<T> set = ObjectPool.Instance.Alloc<HashSet<T>>();
-        set.Clear();
-        return set;
+        C collection = ObjectPool.Instance.Alloc<C>();
+        collection.Clear();
+        return collection;
     }
 
-    public static void Release(HashSet<T> set)
+    public static void Release(C collection)
     {
-        set.Clear();
-        ObjectPool.Instance.Release(set);
+        collection.Clear();
+        ObjectPool.Instance.Release(collection);
     }
 }
