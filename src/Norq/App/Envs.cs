@@ -15,6 +15,9 @@ public static class Envs
     public static string BundleIdentifier { get; } = Settings.Get("identifier", "norq.client");
     public static bool IsProduction { get; } = Settings.Get("production", "true") != "false";
     public static bool IsEditor => false;
+    /// <summary>The player's language.</summary>
+    public static string Lan { get => Platform.Lan; set => Platform.Lan = value; }
+    public static string DeviceLan => Platform.DeviceLan;
 
     /// <summary>Two places a part, however many parts there are; a part above 99 spills into the next.</summary>
     internal static int ParseBundleVersion(string version)

@@ -1,0 +1,60 @@
+using System;
+using Engine;
+
+namespace Norq;
+
+/// <summary>The player's language and the device's. The game has codes of its own for three of them: "cn", "jp" and "kr".</summary>
+public partial class Platform
+{
+    const string LANGUAGE = "!SETTINGS_USER_LAN";
+
+    /// <summary>By the engine's number of a language: 6 is Chinese, 10 English, 40 and 41 Chinese in simplified and traditional script, 42 unknown.</summary>
+    static readonly string[] s_languages =
+    [
+        "af", "ar", "eu", "be", "bg", "ca", "cn", "cs", "da", "nl", "en", "et", "fo", "fi", "fr", "de", "el", "he", "hu", "is", "id", "it",
+        "ja", "ko", "lv", "lt", "no", "pl", "pt", "ro", "ru", "en", "sk", "sl", "es", "sv", "th", "tr", "uk", "vi", "cn", "zh", "en", "en",
+    ];
+
+    static readonly string[] SupportedLanguage_en = ["en", "cn"], SupportedLanguage_jp = ["jp"];
+
+    public static string[] SupportedLanguage => Envs.BundleIdentifier.Contains("jp") ? SupportedLanguage_jp : SupportedLanguage_en;
+
+    /// <summary>What the player chose; at first the device's language if the game has it, else the game's first.</summary>
+    public static string Lan
+    {
+        get
+        {
+            string stored = Preferences.GetString(LANGUAGE, "");
+            if (stored.Length > 0 && SupportedLanguage.Contains(stored))
+                return stored;
+            string code = DeviceLanToGameLan(DeviceLan);
+            if (!SupportedLanguage.Contains(code))
+                code = SupportedLanguage.Length > 0 ? SupportedLanguage[0] : "en";
+            if (stored.Length == 0)
+                Lan = code;
+            return code;
+        }
+        set
+        {
+            Preferences.SetString(LANGUAGE, value);
+            Preferences.Save();
+        }
+    }
+
+    public static string DeviceLan => GetLanguageIdentifier(SystemLanguage());
+    public static string DeviceLanToGameLan(string code) => code switch { "ko" => "kr", "ja" => "jp", _ => code };
+    public static string GetLanguageIdentifier(int language) => (uint)language < (uint)s_languages.Length ? s_languages[language] : "en";
+
+    /// <summary>A desktop names its language as in "zh_TW.UTF-8".</summary>
+    static int SystemLanguage()
+    {
+        string locale = "";
+        foreach (string name in (string[])["LC_ALL", "LC_MESSAGES", "LANG"])
+            if (locale.Length == 0)
+                locale = Environment.GetEnvironmentVariable(name) ?? "";
+        if (locale.StartsWith("zh", StringComparison.Ordinal))
+            return locale.StartsWith("zh_TW", StringComparison.Ordinal) || locale.StartsWith("zh_HK", StringComparison.Ordinal) ? 41 : 40;
+        int language = locale.Length >= 2 ? Array.IndexOf(s_languages, locale[..2]) : -1;
+        return language >= 0 ? language : 42;
+    }
+}
