@@ -8,7 +8,7 @@ namespace Norq.Lua;
 /// <summary>The short way of the generated wrappers for values that cross as typed tables: no registry, no boxing.</summary>
 public static class CodeGenStack
 {
-    /// <summary>Every type that crosses this way. A subsystem with such a type adds its line here.</summary>
+    /// <summary>Every type that crosses this way, but for typed handles. A subsystem with such a type adds its line here.</summary>
     static readonly Dictionary<Type, Serializer> s_serializers = new()
     {
         [typeof(Vector2)] = new Vector2Serializer(),
@@ -29,7 +29,13 @@ public static class CodeGenStack
     }
 
     /// <summary>For <see cref="UserDataCache.Serializable"/> when the type is registered.</summary>
-    public static Serializer<T>? SerializerOf<T>() => (Serializer<T>?)s_serializers.GetValueOrDefault(typeof(T));
+    public static Serializer<T>? SerializerOf<T>()
+    {
+        Type type = typeof(T);
+        if (!s_serializers.TryGetValue(type, out Serializer? serializer) && type.IsGenericType && type.GetGenericTypeDefinition() == typeof(Handle<>))
+            serializer = (Serializer)Activator.CreateInstance(typeof(HandleSerializer<>).MakeGenericType(type.GenericTypeArguments))!;
+        return (Serializer<T>?)serializer;
+    }
 
     /// <summary>Raises unless the value is a table of exactly this type.</summary>
     public static void CheckUserdata<T>(nint L, int index, out T value)

@@ -4,6 +4,7 @@ using System.Collections.Generic;
 using System.Linq;
 using Engine;
 using Norq.Lua;
+using Norq.Utils;
 
 namespace Samples;
 
@@ -73,6 +74,7 @@ public class Gadget : INamed
     public Gadget? Self(Type type) => type.IsInstanceOfType(this) ? this : null;
     public IEnumerator Letters() => "ab".GetEnumerator();
     public char First() => 'g';
+    public Handle<Gadget> Place() => new(1 << 30, 5);
     public long Big(long value) => value;
     public int Size2(LuaTable table) => table.Reference > 0 ? 1 : 0;
 }

@@ -32,6 +32,8 @@ public class WrapperTests
     [InlineData("G.Rule = function(x) return x * 2 end; local d = G.Rule; G.Rule = nil; return text(type(d), G.Rule)", "userdata | nil")]
     [InlineData("local n = 0; local f = function(o, v) n = n + v.x end; g.Moved:AddListener(f); g:Move(V3(5, 0, 0)); g.Moved:RemoveListener(f); g:Move(V3(5, 0, 0)); return text(n)", "5.0")]
     [InlineData("local e, s = g:Letters(), ''; while e:MoveNext() do s = s .. tostring(e.Current) end; return text(s, g:First())", "ab | g")]
+    [InlineData("local a, b = g:Place(), g:Place(); return text(a, a.Index, a[2], a == b, rawequal(a, b), E(function() return a == V3(1, 2, 3) end), E(function() a.Index = 1 end):match('undefined field Index'))",
+        "Handle<Samples.Gadget> (1073741824, 5) | 1073741824 | 5.0 | true | false | Norq.Lua.LuaException: Handle`1 expected, got Vector3. | undefined field Index")]
     [InlineData("return text(g:Big(2^53), E(g.Big, g, 1.5), g:Size2({}), E(function() g.Name = 'x' end):match('undefined field Name'))", "9007199254740992 | bad argument #2 to '?' (number has no integer representation) | 1 | undefined field Name")]
     [InlineData("return text(G.Part, Samples.Gadget_Part, Samples.Coming.Part == Samples.Coming_Part, Samples.Coming_Part)", "nil | Samples.Part | true | Samples.Part")]
     public void Members_cross_in_their_form(string code, string result) =>
