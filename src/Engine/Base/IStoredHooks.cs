@@ -9,6 +9,6 @@ public interface IStoredHooks
     /// <summary>On the main thread, when all objects of the file, or of the copy, have their fields; before creation notices.</summary>
     void AfterLoad() { }
 
-    /// <summary>On the main thread, before the fields are written.</summary>
+    /// <summary>On the main thread, before the fields are written or an asset's are copied.</summary>
     void BeforeStore() { }
 }

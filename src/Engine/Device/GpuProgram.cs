@@ -3,6 +3,11 @@ using Silk.NET.OpenGL;
 
 namespace Engine;
 
+public enum GpuUniformKind : byte { Float, Vector2, Vector3, Vector4, Matrix, Int, Texture, Other }
+
+/// <summary>One input of a program. A texture has the first of its units, others have -1.</summary>
+public readonly record struct GpuUniform(string name, GpuUniformKind kind, int location, int length, int unit);
+
 /// <summary>
 /// One compiled variant of a shader, with the places of its inputs. Textures get units in the order of their declaration.
 /// A uniform block has the same slot in all programs, so one binding serves them all.
@@ -14,12 +19,16 @@ public sealed class GpuProgram : GpuResource
     readonly Dictionary<string, int> _locations = [];
     readonly Dictionary<string, int> _units = [];
 
+    /// <summary>All of its inputs outside of blocks.</summary>
+    public GpuUniform[] uniforms { get; }
+
     internal GpuProgram(string name, uint program) : base(name)
     {
         Own(program);
         GL gl = GraphicsDevice.gl;
         GraphicsDevice.Use(this);
         int units = 0;
+        var found = new List<GpuUniform>();
         for (uint i = 0, count = (uint)gl.GetProgram(id, ProgramPropertyARB.ActiveUniforms); i < count; i++)
         {
             string uniform = gl.GetActiveUniform(id, i, out int length, out UniformType type);
@@ -27,10 +36,12 @@ public sealed class GpuProgram : GpuResource
             if (location < 0) continue;
             uniform = uniform.Replace("[0]", "");
             _locations.Add(uniform, location);
+            found.Add(new GpuUniform(uniform, KindOf(type), location, length, IsTexture(type) ? units : -1));
             if (!IsTexture(type)) continue;
             _units.Add(uniform, units);
             for (int k = 0; k < length; k++) gl.Uniform1(location + k, units++);
         }
+        uniforms = [.. found];
         for (uint i = 0, count = (uint)gl.GetProgram(id, ProgramPropertyARB.ActiveUniformBlocks); i < count; i++)
         {
             gl.GetActiveUniformBlockName(id, i, 256, out _, out string block);
@@ -56,6 +67,17 @@ public sealed class GpuProgram : GpuResource
         GraphicsDevice.Forget(this);
         GraphicsDevice.gl.DeleteProgram(id);
     }
+
+    static GpuUniformKind KindOf(UniformType type) => type switch
+    {
+        UniformType.Float => GpuUniformKind.Float,
+        UniformType.FloatVec2 => GpuUniformKind.Vector2,
+        UniformType.FloatVec3 => GpuUniformKind.Vector3,
+        UniformType.FloatVec4 => GpuUniformKind.Vector4,
+        UniformType.FloatMat4 => GpuUniformKind.Matrix,
+        UniformType.Int or UniformType.Bool => GpuUniformKind.Int,
+        _ => IsTexture(type) ? GpuUniformKind.Texture : GpuUniformKind.Other,
+    };
 
     static bool IsTexture(UniformType type) => type is UniformType.Sampler2D or UniformType.Sampler2DArray or UniformType.Sampler2DMultisample
         or UniformType.Sampler2DShadow or UniformType.Sampler2DArrayShadow;

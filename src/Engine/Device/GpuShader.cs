@@ -22,6 +22,8 @@ public sealed partial class GpuShader : IDisposable
     readonly string _source;
 
     public string file { get; }
+    /// <summary>The files of source strings 1, 2 and so on, for text that says "#line 1 2" where it goes on with another file.</summary>
+    public string[] includes { get; init; } = [];
     /// <summary>At most 64; keyword i has bit i in a set.</summary>
     public string[] keywords { get; }
 
@@ -99,8 +101,9 @@ public sealed partial class GpuShader : IDisposable
         string log = gl.GetShaderInfoLog(shader).Trim();
         gl.DeleteShader(shader);
         Match place = Place().Match(log);
+        string named = place.Success && int.Parse(place.Groups["source"].Value) is > 0 and int source && source <= includes.Length ? includes[source - 1] : file;
         throw new ShaderException(place.Success
-            ? $"{file} line {place.Groups["line"].Value} with {NamesOf(set)}: {log[(place.Index + place.Length)..].Split('\n')[0].Trim()}"
+            ? $"{named} line {place.Groups["line"].Value} with {NamesOf(set)}: {log[(place.Index + place.Length)..].Split('\n')[0].Trim()}"
             : $"{file} with {NamesOf(set)}: {log}");
     }
 
@@ -114,6 +117,6 @@ public sealed partial class GpuShader : IDisposable
     }
 
     // Drivers write the place as 0:12(5): or 0(12) : or ERROR: 0:12: in front of the first fault.
-    [GeneratedRegex(@"\b\d+(:(?<line>\d+)(\(\d+\))?|\((?<line>\d+)\)) ?:( error:)?")]
+    [GeneratedRegex(@"\b(?<source>\d+)(:(?<line>\d+)(\(\d+\))?|\((?<line>\d+)\)) ?:( error:)?")]
     private static partial Regex Place();
 }

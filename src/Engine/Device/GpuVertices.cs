@@ -64,6 +64,13 @@ public sealed unsafe class GpuVertices : GpuResource
         }
     }
 
+    /// <summary>The layout's inputs have no buffer from now on; shaders see the same value in all vertices.</summary>
+    public void Disconnect(GpuLayout layout)
+    {
+        GraphicsDevice.UseVertices(this);
+        foreach (GpuAttribute attribute in layout.attributes) GraphicsDevice.gl.DisableVertexAttribArray((uint)attribute.location);
+    }
+
     protected override void Free()
     {
         GraphicsDevice.Forget(this);

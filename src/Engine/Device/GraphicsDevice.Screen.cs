@@ -48,6 +48,8 @@ public static unsafe partial class GraphicsDevice
         gl.DepthFunc(DepthFunction.Always);
         gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
         gl.PixelStore(PixelStoreParameter.PackAlignment, 1);
+        // Vertices without a colour are white.
+        gl.VertexAttrib4(3, 1f, 1f, 1f, 1f);
         ListenToDriver();
         s_nothing = new GpuVertices("nothing");
         s_frameTimer = new GpuTimer("frame");

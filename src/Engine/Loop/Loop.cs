@@ -98,6 +98,7 @@ public static partial class Loop
         ResetModules();
         Bundle.Reset();
         Object.Reset();
+        RenderPipeline.Reset();
         MainThread.Reset();
         Input.Reset();
         targetFrameRate = 60;

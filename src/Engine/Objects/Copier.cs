@@ -38,6 +38,7 @@ sealed class Copier : StoredCopier
         Copier copier = s_free.TryPop(out Copier? free) ? free : new Copier();
         try
         {
+            (asset as IStoredHooks)?.BeforeStore();
             var copy = (Object)copier.RemapShared(asset);
             copy.name = asset.name;
             copier.Fill();

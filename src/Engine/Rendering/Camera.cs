@@ -1,0 +1,125 @@
+using System;
+using System.Collections.Generic;
+using Engine.Rendering.Universal;
+
+namespace Engine;
+
+public enum CameraClearFlags { Skybox = 1, Color = 2, SolidColor = 2, Depth = 3, Nothing = 4 }
+
+/// <summary>The eye of a projection; a screen has only one.</summary>
+public enum CameraEye { Left, Right, Mono }
+
+/// <summary>An eye in the scene, which looks along its z axis, and the picture that it makes.</summary>
+[Stored]
+public sealed partial class Camera : Behaviour
+{
+    static readonly List<Camera> s_all = [];
+
+    [Stored] bool _orthographic;
+    [Stored] float _fieldOfView = 60, _orthographicSize = 5, _nearClipPlane = 0.3f, _farClipPlane = 1000, _depth;
+    [Stored] Color _backgroundColor = new(0.19f, 0.3f, 0.47f);
+    [Stored] CameraClearFlags _clearFlags = CameraClearFlags.Skybox;
+    [Stored] int _cullingMask = -1;
+    [Stored] RenderTexture? _targetTexture;
+
+    Matrix4x4? _givenProjection, _givenView;
+    UniversalAdditionalCameraData? _data;
+
+    /// <summary>Those that are on, in the order in which they draw.</summary>
+    public static IReadOnlyList<Camera> allCameras => s_all;
+
+    /// <summary>The first that is on and has the tag "MainCamera".</summary>
+    public static Camera? main
+    {
+        get
+        {
+            foreach (Camera camera in s_all)
+                if (camera.owner.tag == "MainCamera") return camera;
+            return null;
+        }
+    }
+
+    /// <summary>What the camera clears to, where nothing else is drawn.</summary>
+    public Color backgroundColor { get => _backgroundColor; set => _backgroundColor = value; }
+    public CameraClearFlags clearFlags { get => _clearFlags; set => _clearFlags = value; }
+    /// <summary>A bit for each layer that it draws.</summary>
+    public int cullingMask { get => _cullingMask; set => _cullingMask = value; }
+    public float farClipPlane { get => _farClipPlane; set => _farClipPlane = value; }
+    public float nearClipPlane { get => _nearClipPlane; set => _nearClipPlane = value; }
+    /// <summary>The whole vertical angle in degrees.</summary>
+    public float fieldOfView { get => _fieldOfView; set => _fieldOfView = value; }
+    public bool orthographic { get => _orthographic; set => _orthographic = value; }
+    /// <summary>Half the height of what is seen.</summary>
+    public float orthographicSize { get => _orthographicSize; set => _orthographicSize = value; }
+
+    /// <summary>Null is the screen.</summary>
+    public RenderTexture? targetTexture
+    {
+        get => _targetTexture == null ? null : _targetTexture;
+        set => _targetTexture = value;
+    }
+
+    /// <summary>Cameras with a lower one draw first.</summary>
+    public float depth
+    {
+        get => _depth;
+        set
+        {
+            _depth = value;
+            if (s_all.Remove(this)) Insert();
+        }
+    }
+
+    public int pixelWidth => targetTexture?.width ?? Window.width;
+    public int pixelHeight => targetTexture?.height ?? Window.height;
+    public float aspect => (float)pixelWidth / pixelHeight;
+
+    /// <summary>What the pipeline asks of the camera beyond its own settings.</summary>
+    public UniversalAdditionalCameraData data
+    {
+        get
+        {
+            if (_data == null) _data = GetComponent<UniversalAdditionalCameraData>() ?? (UniversalAdditionalCameraData)sceneObject.AddComponent(typeof(UniversalAdditionalCameraData));
+            return _data;
+        }
+    }
+
+    /// <summary>From camera space, where the camera looks along negative z, to clip space. A given one stays until <see cref="ResetProjectionMatrix"/>.</summary>
+    public Matrix4x4 projectionMatrix
+    {
+        get
+        {
+            if (_givenProjection is { } given) return given;
+            if (!_orthographic) return Matrix4x4.Perspective(_fieldOfView, aspect, _nearClipPlane, _farClipPlane);
+            float height = _orthographicSize, width = height * aspect;
+            return Matrix4x4.Ortho(-width, width, -height, height, _nearClipPlane, _farClipPlane);
+        }
+        set => _givenProjection = value;
+    }
+
+    public Matrix4x4 worldToCameraMatrix
+    {
+        get => _givenView ?? Matrix4x4.Scale(new Vector3(1, 1, -1)) * Matrix4x4.TRS(transform.position, transform.rotation, Vector3.one).inverse;
+        set => _givenView = value;
+    }
+
+    public void ResetProjectionMatrix() => _givenProjection = null;
+    public void ResetWorldToCameraMatrix() => _givenView = null;
+
+    /// <summary>Draws now what it sees.</summary>
+    public void Render()
+    {
+        CheckAlive();
+        RenderPipeline.Draw(this);
+    }
+
+    protected override void OnEnable() => Insert();
+    protected override void OnDisable() => s_all.Remove(this);
+
+    void Insert()
+    {
+        int place = s_all.Count;
+        while (place > 0 && s_all[place - 1]._depth > _depth) place--;
+        s_all.Insert(place, this);
+    }
+}

@@ -1,0 +1,22 @@
+namespace Engine;
+
+/// <summary>What cameras see of the ground.</summary>
+public static partial class CameraExtensions
+{
+    /// <summary>Where the ray through a screen position meets height h. A camera that draws into a texture takes the position as one on the screen.</summary>
+    public static Vector3 Pick(this Camera camera, Vector3 position, float h)
+    {
+        if (camera.targetTexture is { } texture)
+            position = new Vector3(position.x * ((float)texture.width / Window.width), position.y * ((float)texture.height / Window.height), position.z);
+        Vector3 hit = GeometryUtils.IntersectXZPlane(camera.ScreenPointToRay(position), h);
+        return new Vector3(hit.x, h, hit.z);
+    }
+
+    /// <summary>The rectangle (x, z) of height h that the camera sees; empty when the horizon is in view.</summary>
+    public static Rect GetVisibleRect(this Camera camera, float h = 0)
+    {
+        TryGetVisibleRect(camera.ViewportPointToRay(new Vector3(0, 0, 0)), camera.ViewportPointToRay(new Vector3(0, 1, 0)),
+            camera.ViewportPointToRay(new Vector3(1, 1, 0)), camera.ViewportPointToRay(new Vector3(1, 0, 0)), h, out Rect rect);
+        return rect;
+    }
+}

@@ -1,0 +1,32 @@
+namespace Engine;
+
+/// <summary>A render texture that starts from a colour and is drawn anew each frame by a material of its own, when it has one.</summary>
+[Stored]
+public sealed partial class CustomRenderTexture : RenderTexture
+{
+    [Stored] Color _initializationColor = Color.white;
+
+    public Material? material;
+
+    public CustomRenderTexture() { }
+    public CustomRenderTexture(int width, int height) : this(width, height, RenderTextureFormat.Default) { }
+    public CustomRenderTexture(int width, int height, RenderTextureFormat format) : this(width, height, format, RenderTextureReadWrite.Default) { }
+    public CustomRenderTexture(int width, int height, RenderTextureFormat format, RenderTextureReadWrite readWrite) : base(width, height, 0, format, readWrite) { }
+    public CustomRenderTexture(int width, int height, DefaultFormat format) : this(width, height, RenderFormats.NumberOf(RenderFormats.Of(format))) { }
+    public CustomRenderTexture(int width, int height, GraphicsFormat format) : base(width, height, 0, format) { }
+
+    public Color initializationColor
+    {
+        get => _initializationColor;
+        set => _initializationColor = value;
+    }
+
+    /// <summary>Back to the first colour.</summary>
+    public void Initialize()
+    {
+        GraphicsDevice.SetTarget(target);
+        GraphicsDevice.Clear(LinearLight.From(_initializationColor));
+    }
+
+    protected override void OnCreated() => Initialize();
+}

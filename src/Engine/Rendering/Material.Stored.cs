@@ -1,0 +1,52 @@
+using System;
+
+namespace Engine;
+
+/// <summary>One value of a material in a stored file.</summary>
+[Stored]
+partial struct StoredProperty
+{
+    public string name;
+    public PropertyKind kind;
+    public Vector4 value;
+    public Texture? texture;
+}
+
+// Shaders that are built in have no place in stored files: they are known by their names.
+public sealed partial class Material
+{
+    [Stored] string _shaderName = "";
+    [Stored] StoredProperty[] _properties = [];
+
+    void IStoredHooks.BeforeStore()
+    {
+        _shaderName = shader?.source.name ?? "";
+        _properties = new StoredProperty[values.count];
+        for (int i = 0; i < values.count; i++)
+        {
+            PropertyValue value = values.At(i);
+            _properties[i] = new StoredProperty { name = ShaderProperties.NameOf(values.IdAt(i)), kind = value.kind, value = value.value, texture = value.content as Texture };
+        }
+        _properties = Array.FindAll(_properties, static p => p.kind is PropertyKind.Float or PropertyKind.Int or PropertyKind.Vector or PropertyKind.Color or PropertyKind.Texture);
+    }
+
+    void IStoredHooks.AfterLoad()
+    {
+        if (_shader == null && _shaderName != "" && (_shader = Shader.Find(_shaderName)) == null)
+            Log.Error("Material", $"{name}: there is no shader '{_shaderName}'");
+        foreach (StoredProperty property in _properties)
+        {
+            int id = ShaderProperties.IdOf(property.name);
+            switch (property.kind)
+            {
+                case PropertyKind.Texture: values.Set(id, property.texture); break;
+                case PropertyKind.Color: values.Set(id, (Color)property.value); break;
+                case PropertyKind.Vector: values.Set(id, property.value); break;
+                case PropertyKind.Int: values.Set(id, Numbers.ToInt32(property.value.x)); break;
+                default: values.Set(id, property.value.x); break;
+            }
+        }
+        _properties = [];
+        ForgetPrograms();
+    }
+}

@@ -1,0 +1,133 @@
+using System;
+using System.Collections.Generic;
+
+namespace Engine;
+
+/// <summary>A shader with its values filled in: what a surface looks like.</summary>
+[Stored]
+public sealed partial class Material : Object, IStoredHooks
+{
+    static readonly int s_color = ShaderProperties.IdOf("_Color"), s_mainTexture = ShaderProperties.IdOf("_MainTex");
+
+    internal readonly ShaderProperties values = new();
+
+    [Stored] Shader? _shader;
+    [Stored] int _queue = -1;
+    [Stored] List<string> _keywords = [];
+    [Stored] bool _isInstanced;
+
+    readonly Dictionary<string, string> _tags = [];
+    readonly List<string> _switchedOffPasses = [];
+    ShaderProgram?[] _programs = [];
+
+    public Material() { }
+    public Material(Shader? shader) => this.shader = shader;
+
+    /// <summary>A copy, values and all.</summary>
+    public Material(Material other)
+    {
+        ArgumentNullException.ThrowIfNull(other);
+        name = other.name;
+        _shader = other._shader;
+        _queue = other._queue;
+        _isInstanced = other._isInstanced;
+        CopyPropertiesFromMaterial(other);
+        foreach ((string tag, string value) in other._tags) _tags[tag] = value;
+        _switchedOffPasses.AddRange(other._switchedOffPasses);
+    }
+
+    public Shader? shader
+    {
+        get => _shader == null ? null : _shader;
+        set
+        {
+            _shader = value;
+            ForgetPrograms();
+        }
+    }
+
+    /// <summary>Where the shader says until somebody sets it; -1 gives it back to the shader.</summary>
+    public int renderQueue
+    {
+        get => _queue >= 0 ? _queue : shader?.source.queue ?? Queues.GEOMETRY;
+        set => _queue = Math.Max(value, -1);
+    }
+
+    /// <summary>Whether equal meshes with this material may be drawn together, each with its own values.</summary>
+    public bool enableInstancing { get => _isInstanced; set => _isInstanced = value; }
+
+    public Color color { get => GetColor(s_color); set => SetColor(s_color, value); }
+    public Texture? mainTexture { get => GetTexture(s_mainTexture); set => SetTexture(s_mainTexture, value); }
+    public Vector2 mainTextureOffset { get => GetTextureOffset(s_mainTexture); set => SetTextureOffset(s_mainTexture, value); }
+    public Vector2 mainTextureScale { get => GetTextureScale(s_mainTexture); set => SetTextureScale(s_mainTexture, value); }
+
+    public int passCount => shader?.passCount ?? 0;
+    public string GetPassName(int pass) => CheckedPass(pass).name;
+    public int FindPass(string pass) => shader?.source.passes.FindIndex(p => p.name == pass) ?? -1;
+    public bool GetShaderPassEnabled(string? passName) => !_switchedOffPasses.Contains(passName ?? "");
+
+    public void SetShaderPassEnabled(string? passName, bool enabled)
+    {
+        _switchedOffPasses.Remove(passName ?? "");
+        if (!enabled) _switchedOffPasses.Add(passName ?? "");
+    }
+
+    /// <summary>Draws that follow are made with the pass. False when there is none, or it doesn't compile.</summary>
+    public bool SetPass(int pass)
+    {
+        if (shader == null || (uint)pass >= (uint)shader.passCount || Program(pass, PipelineKeyword.None) is not { } program) return false;
+        GraphicsDevice.SetState(shader.source.passes[pass].StateFor(this));
+        program.Apply(this, null);
+        return true;
+    }
+
+    /// <summary>This material's own answer, the shader's, or the default.</summary>
+    /// <param name="searchFallbacks">Our shaders have no others to fall back to.</param>
+    public string GetTag(string tag, bool searchFallbacks, string defaultValue = "") =>
+        _tags.TryGetValue(tag, out string? own) && own != "" ? own : shader?.source.tags.GetValueOrDefault(tag) ?? defaultValue;
+
+    /// <summary>An empty value gives the tag back to the shader.</summary>
+    public void SetOverrideTag(string tag, string value) => _tags[tag] = value;
+
+    public IReadOnlyList<string> shaderKeywords => _keywords;
+    public bool IsKeywordEnabled(string keyword) => _keywords.Contains(keyword);
+    public void EnableKeyword(string keyword) => SetKeyword(keyword, true);
+    public void DisableKeyword(string keyword) => SetKeyword(keyword, false);
+    public void SetKeyword(in LocalKeyword keyword, bool value) => SetKeyword(keyword.name ?? throw new ArgumentException("The keyword has no name"), value);
+
+    public void SetKeyword(string keyword, bool value)
+    {
+        if (value == _keywords.Contains(keyword)) return;
+        if (value) _keywords.Add(keyword);
+        else _keywords.Remove(keyword);
+        ForgetPrograms();
+    }
+
+    /// <summary>All values and keywords; the shader stays.</summary>
+    public void CopyPropertiesFromMaterial(Material other)
+    {
+        values.CopyFrom(other.values);
+        hasBuffers = other.hasBuffers;
+        _keywords = [.. other._keywords];
+        ForgetPrograms();
+    }
+
+    internal bool hasBuffers { get; private set; }
+
+    /// <summary>Null when there is nothing to draw with.</summary>
+    internal ShaderProgram? Program(int pass, PipelineKeyword pipeline)
+    {
+        int place = pass * 4 + (int)pipeline;
+        if (place < _programs.Length && _programs[place] is { gpu.isAlive: true } known) return known;
+        if (shader == null) return null;
+        if (place >= _programs.Length) Array.Resize(ref _programs, shader.passCount * 4);
+        ulong set = shader.PassBits(pass, pipeline);
+        foreach (string keyword in _keywords) set |= shader.KeywordBit(keyword);
+        return _programs[place] = shader.Program(set);
+    }
+
+    ShaderPass CheckedPass(int pass) =>
+        shader != null && (uint)pass < (uint)shader.passCount ? shader.source.passes[pass] : throw new ArgumentOutOfRangeException(nameof(pass), pass, $"Material '{name}' has {passCount} passes");
+
+    void ForgetPrograms() => Array.Clear(_programs);
+}

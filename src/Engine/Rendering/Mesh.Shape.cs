@@ -1,0 +1,79 @@
+using System;
+
+namespace Engine;
+
+// What follows from the vertices.
+public sealed partial class Mesh
+{
+    public void RecalculateBounds()
+    {
+        if (_vertexCount == 0)
+        {
+            bounds = default;
+            return;
+        }
+        Vector3 min = _vertices[0], max = min;
+        for (int i = 1; i < _vertexCount; i++)
+        {
+            min = Vector3.Min(min, _vertices[i]);
+            max = Vector3.Max(max, _vertices[i]);
+        }
+        Bounds box = default;
+        box.SetMinMax(min, max);
+        bounds = box;
+    }
+
+    /// <summary>Smooth ones: each vertex gets the mean of its triangles, large ones counting more.</summary>
+    public void RecalculateNormals()
+    {
+        Reserve(ref _normals, _vertexCount);
+        Array.Clear(_normals);
+        for (int part = 0; part < _subMeshes.Length; part++)
+        {
+            if (_subMeshes[part].topology != MeshTopology.Triangles) continue;
+            ReadOnlySpan<int> indices = GetIndices(part);
+            for (int i = 0; i + 2 < indices.Length; i += 3)
+            {
+                int a = indices[i], b = indices[i + 1], c = indices[i + 2];
+                Vector3 normal = Vector3.Cross(_vertices[b] - _vertices[a], _vertices[c] - _vertices[a]);
+                _normals[a] += normal;
+                _normals[b] += normal;
+                _normals[c] += normal;
+            }
+        }
+        for (int i = 0; i < _vertexCount; i++) _normals[i] = _normals[i].normalized;
+    }
+
+    /// <summary>The way in which the first texture coordinate grows, and in w on which side the second one grows. Needs normals and texture coordinates.</summary>
+    public void RecalculateTangents()
+    {
+        if (_uv0.Length == 0 || _normals.Length == 0) return;
+        Reserve(ref _tangents, _vertexCount);
+        var along = new Vector3[_vertexCount];
+        var across = new Vector3[_vertexCount];
+        for (int part = 0; part < _subMeshes.Length; part++)
+        {
+            if (_subMeshes[part].topology != MeshTopology.Triangles) continue;
+            ReadOnlySpan<int> indices = GetIndices(part);
+            for (int i = 0; i + 2 < indices.Length; i += 3)
+            {
+                int a = indices[i], b = indices[i + 1], c = indices[i + 2];
+                Vector3 p = _vertices[b] - _vertices[a], q = _vertices[c] - _vertices[a];
+                Vector4 s = _uv0[b] - _uv0[a], t = _uv0[c] - _uv0[a];
+                float area = s.x * t.y - t.x * s.y;
+                if (area == 0) continue;
+                Vector3 u = (p * t.y - q * s.y) / area, v = (q * s.x - p * t.x) / area;
+                foreach (int corner in (ReadOnlySpan<int>)[a, b, c])
+                {
+                    along[corner] += u;
+                    across[corner] += v;
+                }
+            }
+        }
+        for (int i = 0; i < _vertexCount; i++)
+        {
+            Vector3 n = _normals[i], t = (along[i] - n * Vector3.Dot(n, along[i])).normalized;
+            _tangents[i] = new Vector4(t.x, t.y, t.z, Vector3.Dot(Vector3.Cross(n, t), across[i]) < 0 ? -1 : 1);
+        }
+    }
+}

@@ -1,0 +1,189 @@
+using System;
+
+namespace Engine;
+
+public enum MeshTopology { Triangles = 0, Quads = 2, Lines = 3, LineStrip = 4, Points = 5 }
+
+/// <summary>A stretch of a mesh's indices that is drawn with one material.</summary>
+[Stored]
+public partial struct SubMesh
+{
+    public int start, count;
+    public MeshTopology topology;
+}
+
+/// <summary>Up to four bones that carry a vertex, and how much of it.</summary>
+[Stored]
+public partial struct BoneWeight
+{
+    public byte bone0, bone1, bone2, bone3;
+    public float weight0, weight1, weight2, weight3;
+}
+
+/// <summary>
+/// Corners and the triangles, lines or points between them. Faces show their corners clockwise. Whoever changes it each frame calls the methods that take
+/// spans: they reuse their memory. Channels other than the vertices are empty or as long as these.
+/// </summary>
+[Stored]
+public sealed partial class Mesh : GpuAsset, IDecodedSize
+{
+    public const int UV_CHANNELS = 4;
+
+    // Arrays may be longer than what they hold.
+    [Stored] Vector3[] _vertices = [], _normals = [];
+    [Stored] Vector4[] _tangents = [];
+    [Stored] Color32[] _colors = [];
+    [Stored] Vector4[] _uv0 = [], _uv1 = [], _uv2 = [], _uv3 = [];
+    [Stored] BoneWeight[] _boneWeights = [];
+    [Stored] int[] _indices = [];
+    [Stored] SubMesh[] _subMeshes = [default];
+    [Stored] Bounds _bounds;
+    [Stored] int _vertexCount, _indexCount;
+
+    public Matrix4x4[] bindposes = [];
+
+    public int vertexCount => _vertexCount;
+    public int subMeshCount
+    {
+        get => _subMeshes.Length;
+        set
+        {
+            if (value < 1) throw new ArgumentOutOfRangeException(nameof(value), value, "A mesh has at least one part");
+            if (value < _subMeshes.Length) _indexCount = _subMeshes[value].start;
+            int old = _subMeshes.Length;
+            Array.Resize(ref _subMeshes, value);
+            for (int i = old; i < value; i++) _subMeshes[i] = new SubMesh { start = _indexCount };
+            MarkChanged();
+        }
+    }
+
+    public long decodedSize => _vertexCount * 48L + _indexCount * 4L;
+
+    /// <summary>In the mesh's own space. Setting vertices or indices doesn't change it but for the first time.</summary>
+    public Bounds bounds
+    {
+        get => _bounds;
+        set
+        {
+            _bounds = value;
+            boundsVersion++;
+        }
+    }
+
+    internal int boundsVersion { get; private set; }
+
+    // These copy.
+    public Vector3[] vertices { get => _vertices.AsSpan(0, _vertexCount).ToArray(); set => SetVertices(value); }
+    public Vector3[] normals { get => Taken(_normals).ToArray(); set => SetNormals(value); }
+    public Vector4[] tangents { get => Taken(_tangents).ToArray(); set => SetTangents(value); }
+    public Color32[] colors32 { get => Taken(_colors).ToArray(); set => SetColors(value); }
+    public BoneWeight[] boneWeights { get => Taken(_boneWeights).ToArray(); set => SetBoneWeights(value); }
+    public Vector2[] uv { get => Array.ConvertAll(Taken(_uv0).ToArray(), static v => new Vector2(v.x, v.y)); set => SetUVs(0, value); }
+    public int[] triangles { get => GetIndices(0).ToArray(); set => SetIndices(value); }
+
+    public ReadOnlySpan<Vector3> GetVertices() => _vertices.AsSpan(0, _vertexCount);
+    public ReadOnlySpan<Vector3> GetNormals() => Taken(_normals);
+    public ReadOnlySpan<Vector4> GetUVs(int channel) => Taken(UV(channel));
+    public ReadOnlySpan<int> GetIndices(int subMesh = 0) => _indices.AsSpan(_subMeshes[subMesh].start, _subMeshes[subMesh].count);
+    public SubMesh GetSubMesh(int subMesh) => _subMeshes[subMesh];
+
+    /// <summary>Another number of them drops the other channels, and fewer drop the indices too.</summary>
+    public void SetVertices(ReadOnlySpan<Vector3> values)
+    {
+        bool isFirst = _vertexCount == 0;
+        if (values.Length != _vertexCount)
+        {
+            _normals = [];
+            _tangents = [];
+            _colors = [];
+            _uv0 = _uv1 = _uv2 = _uv3 = [];
+            _boneWeights = [];
+        }
+        if (values.Length < _vertexCount)
+        {
+            _indexCount = 0;
+            Array.Clear(_subMeshes);
+        }
+        _vertexCount = values.Length;
+        Set(ref _vertices, values);
+        if (isFirst) RecalculateBounds();
+    }
+
+    public void SetNormals(ReadOnlySpan<Vector3> values) => Set(ref _normals, values);
+    public void SetTangents(ReadOnlySpan<Vector4> values) => Set(ref _tangents, values);
+    public void SetColors(ReadOnlySpan<Color32> values) => Set(ref _colors, values);
+    public void SetBoneWeights(ReadOnlySpan<BoneWeight> values) => Set(ref _boneWeights, values);
+    public void SetUVs(int channel, ReadOnlySpan<Vector4> values) => Set(ref UV(channel), values);
+
+    public void SetUVs(int channel, ReadOnlySpan<Vector2> values)
+    {
+        ref Vector4[] target = ref UV(channel);
+        Reserve(ref target, values.Length);
+        for (int i = 0; i < values.Length; i++) target[i] = new Vector4(values[i].x, values[i].y, 0, 0);
+    }
+
+    /// <summary>Quads become two triangles each.</summary>
+    public void SetIndices(ReadOnlySpan<int> values, MeshTopology topology = MeshTopology.Triangles, int subMesh = 0)
+    {
+        int count = topology == MeshTopology.Quads ? values.Length / 4 * 6 : values.Length;
+        foreach (int index in values)
+            if ((uint)index >= (uint)_vertexCount) throw new ArgumentException($"Mesh '{name}' has {_vertexCount} vertices and no number {index}");
+        ref SubMesh part = ref _subMeshes[subMesh];
+        // What follows moves.
+        int end = part.start + part.count, moved = count - part.count, total = _indexCount + moved;
+        if (total > _indices.Length) Array.Resize(ref _indices, Math.Max(total, _indexCount == 0 ? total : total * 3 / 2));
+        if (moved != 0)
+        {
+            Array.Copy(_indices, end, _indices, end + moved, _indexCount - end);
+            for (int i = subMesh + 1; i < _subMeshes.Length; i++) _subMeshes[i].start += moved;
+        }
+        _indexCount = total;
+        part.count = count;
+        part.topology = topology == MeshTopology.Quads ? MeshTopology.Triangles : topology;
+        Span<int> target = _indices.AsSpan(part.start, count);
+        if (topology != MeshTopology.Quads) values.CopyTo(target);
+        else
+            for (int q = 0; q < count / 6; q++)
+            {
+                ReadOnlySpan<int> c = values.Slice(q * 4, 4);
+                Span<int> t = target.Slice(q * 6, 6);
+                (t[0], t[1], t[2], t[3], t[4], t[5]) = (c[0], c[1], c[2], c[0], c[2], c[3]);
+            }
+        MarkChanged();
+    }
+
+    public void Clear()
+    {
+        SetVertices([]);
+        subMeshCount = 1;
+        bounds = default;
+    }
+
+    ref Vector4[] UV(int channel)
+    {
+        switch (channel)
+        {
+            case 0: return ref _uv0;
+            case 1: return ref _uv1;
+            case 2: return ref _uv2;
+            case 3: return ref _uv3;
+            default: throw new ArgumentOutOfRangeException(nameof(channel), channel, $"A mesh has {UV_CHANNELS} sets of texture coordinates");
+        }
+    }
+
+    Span<T> Taken<T>(T[] channel) => channel.Length == 0 ? default : channel.AsSpan(0, _vertexCount);
+
+    void Set<T>(ref T[] channel, ReadOnlySpan<T> values)
+    {
+        Reserve(ref channel, values.Length);
+        values.CopyTo(channel);
+    }
+
+    void Reserve<T>(ref T[] channel, int count)
+    {
+        if (count != _vertexCount && count != 0) throw new ArgumentException($"Mesh '{name}' has {_vertexCount} vertices, and so many values each need, not {count}");
+        if (count == 0) channel = [];
+        else if (channel.Length < count) channel = new T[channel.Length == 0 ? count : count * 3 / 2];
+        MarkChanged();
+    }
+}

@@ -1,0 +1,28 @@
+using System;
+
+namespace Engine;
+
+/// <summary>All renderers that are on, in no order.</summary>
+static class RenderList
+{
+    static Renderer[] s_items = new Renderer[256];
+    static int s_count;
+
+    public static ReadOnlySpan<Renderer> all => s_items.AsSpan(0, s_count);
+
+    public static void Add(Renderer renderer)
+    {
+        if (s_count == s_items.Length) Array.Resize(ref s_items, s_count * 2);
+        renderer.place = s_count;
+        s_items[s_count++] = renderer;
+    }
+
+    public static void Remove(Renderer renderer)
+    {
+        Renderer last = s_items[--s_count];
+        s_items[renderer.place] = last;
+        last.place = renderer.place;
+        s_items[s_count] = null!;
+        renderer.place = -1;
+    }
+}

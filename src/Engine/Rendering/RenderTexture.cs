@@ -1,0 +1,182 @@
+using System;
+
+namespace Engine;
+
+/// <summary>A texture that cameras, passes and videos draw into. Its memory is taken at the first use after it was made, changed or released.</summary>
+[Stored]
+public partial class RenderTexture : Texture
+{
+    [Stored] int _width = 256, _height = 256, _samples = 1, _levels;
+    [Stored] GpuFormat _format = GpuFormat.SRGBA8;
+    /// <summary>Beside the colours; none where 0.</summary>
+    [Stored] int _depthBits;
+    [Stored] bool _hasLevels;
+
+    GpuTexture? _colour, _depth, _plain;
+    GpuTarget? _target, _plainTarget;
+    bool _isDrawn;
+    DepthView? _depthView;
+
+    public RenderTexture() => wrap = GpuWrap.Clamp;
+
+    public RenderTexture(RenderTextureDescriptor desc) : this(desc.width, desc.height, desc.depthBufferBits, RenderFormats.Of(desc.graphicsFormat))
+    {
+        _samples = Math.Max(desc.msaaSamples, 1);
+        (_hasLevels, _levels) = (desc.useMipMap, desc.mipCount);
+    }
+
+    /// <summary>Another one with the same settings.</summary>
+    public RenderTexture(RenderTexture? textureToCopy) : this((textureToCopy ?? throw new ArgumentNullException(nameof(textureToCopy))).descriptor)
+    {
+        (filter, wrap, anisotropy) = (textureToCopy.filter, textureToCopy.wrap, textureToCopy.anisotropy);
+    }
+
+    /// <param name="depth">Bits of the depth buffer: 0 is none.</param>
+    public RenderTexture(int width, int height, int depth) : this(width, height, depth, GpuFormat.SRGBA8) { }
+    public RenderTexture(int width, int height, int depth, DefaultFormat format) : this(width, height, depth, RenderFormats.Of(format)) { }
+    public RenderTexture(int width, int height, int depth, GraphicsFormat format) : this(width, height, depth, RenderFormats.Of(format)) { }
+    public RenderTexture(int width, int height, int depth, GraphicsFormat format, int mipCount) : this(width, height, depth, RenderFormats.Of(format)) => (_levels, _hasLevels) = (mipCount, mipCount > 1);
+    public RenderTexture(int width, int height, int depth, RenderTextureFormat format, RenderTextureReadWrite readWrite = RenderTextureReadWrite.Default) : this(width, height, depth, RenderFormats.Of(format, readWrite)) { }
+
+    internal RenderTexture(int width, int height, int depth, GpuFormat format) : this()
+    {
+        CheckSize(width, nameof(width));
+        CheckSize(height, nameof(height));
+        (_width, _height, _depthBits, _format) = (width, height, depth, format);
+    }
+
+    public override int width
+    {
+        get => _width;
+        set => Change(ref _width, CheckSize(value, nameof(width)));
+    }
+
+    public override int height
+    {
+        get => _height;
+        set => Change(ref _height, CheckSize(value, nameof(height)));
+    }
+
+    /// <summary>Samples a pixel: 1, 2, 4 or 8, as far as the card goes.</summary>
+    public int antiAliasing
+    {
+        get => _samples;
+        set => Change(ref _samples, value is 1 or 2 or 4 or 8 ? value : throw new ArgumentOutOfRangeException(nameof(antiAliasing), value, "A pixel has 1, 2, 4 or 8 samples"));
+    }
+
+    public bool useMipMap
+    {
+        get => _hasLevels;
+        set
+        {
+            if (value != _hasLevels) Release();
+            _hasLevels = value;
+        }
+    }
+
+    public RenderTextureMemoryless memorylessMode { get; set; }
+
+    public RenderTextureDescriptor descriptor => new(_width, _height, RenderFormats.NumberOf(_format), _depthBits) { msaaSamples = _samples, useMipMap = _hasLevels, mipCount = _levels };
+
+    internal GpuFormat format => _format;
+
+    public bool IsCreated() => _target != null;
+
+    /// <summary>Frees the graphics memory, and what was drawn with it.</summary>
+    public void Release() => LetGo();
+
+    /// <summary>What was drawn, with one sample a pixel and all levels.</summary>
+    public override GpuTexture gpu
+    {
+        get
+        {
+            Create();
+            if (_isDrawn)
+            {
+                if (_plainTarget != null) GraphicsDevice.Copy(_target!, _plainTarget);
+                _plain!.MakeLevels();
+                _isDrawn = false;
+            }
+            return _plain!;
+        }
+    }
+
+    /// <summary>Where to draw. Whoever asks is taken to draw.</summary>
+    public GpuTarget target
+    {
+        get
+        {
+            Create();
+            _isDrawn = true;
+            return _target!;
+        }
+    }
+
+    /// <summary>A part of this texture as a texture of its own: its depth, or itself.</summary>
+    internal Texture Element(RenderTextureSubElement element)
+    {
+        if (element is RenderTextureSubElement.Color or RenderTextureSubElement.Default || _depthBits == 0) return this;
+        return _depthView ??= new DepthView(this) { name = name };
+    }
+
+    public void Read<T>(Span<T> pixels) where T : unmanaged => gpu.Read(pixels);
+
+    protected virtual void OnCreated() { }
+
+    void Create()
+    {
+        CheckAlive();
+        if (_target != null) return;
+        bool isDepth = _format >= GpuFormat.Depth16;
+        int levels = !_hasLevels ? 1 : _levels > 0 ? _levels : GpuTexture.LevelsOf(_width, _height);
+        _plain = new GpuTexture(name, _format, _width, _height, levels: levels) { sampling = isDepth && _format == GpuFormat.Depth32F ? sampling with { comparesDepth = true } : sampling };
+        bool isSmooth = _samples > 1 && !isDepth;
+        if (isSmooth) _colour = new GpuTexture(name, _format, _width, _height, samples: _samples);
+        if (_depthBits > 0 && !isDepth) _depth = new GpuTexture(name, GpuFormat.Depth24Stencil8, _width, _height, samples: isSmooth ? _samples : 1);
+        _target = new GpuTarget(name, isDepth ? [] : [_colour ?? _plain], isDepth ? _plain : _depth);
+        if (isSmooth) _plainTarget = new GpuTarget(name, [_plain], null);
+        Hold();
+        OnCreated();
+    }
+
+    private protected override void FreeMemory()
+    {
+        _target?.Dispose();
+        _plainTarget?.Dispose();
+        _colour?.Dispose();
+        _depth?.Dispose();
+        _plain?.Dispose();
+        (_target, _plainTarget, _colour, _depth, _plain) = (null, null, null, null, null);
+    }
+
+    private protected override void OnSamplingChanged()
+    {
+        if (_plain != null) _plain.sampling = _plain.sampling.comparesDepth ? sampling with { comparesDepth = true } : sampling;
+    }
+
+    void Change(ref int setting, int value)
+    {
+        if (setting == value) return;
+        Release();
+        setting = value;
+    }
+
+    static int CheckSize(int value, string side) => value > 0 ? value : throw new ArgumentOutOfRangeException(side, value, "A render texture has at least one pixel");
+
+    /// <summary>The depth of a render texture, for shaders.</summary>
+    sealed class DepthView(RenderTexture owner) : Texture
+    {
+        public override int width { get => owner.width; set => throw new NotSupportedException(); }
+        public override int height { get => owner.height; set => throw new NotSupportedException(); }
+        public override GpuTexture gpu
+        {
+            get
+            {
+                owner.Create();
+                return owner._depth is { samples: 1 } depth ? depth : throw new NotSupportedException($"The depth of '{owner.name}' has several samples a pixel");
+            }
+        }
+        private protected override void FreeMemory() { }
+        private protected override void OnSamplingChanged() { }
+    }
+}

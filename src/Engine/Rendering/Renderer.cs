@@ -1,0 +1,149 @@
+using System;
+using System.Collections.Generic;
+
+namespace Engine;
+
+public enum ShadowCastingMode { Off, On, TwoSided, ShadowsOnly }
+
+/// <summary>
+/// A component that is drawn. A kind of its own says where it is (<see cref="GetLocalBounds"/>) and hands over a mesh (<see cref="GetMesh"/>); materials,
+/// culling, shadows and order are the same for all. Kinds that override OnEnable, OnDisable or OnDestroy call the base.
+/// </summary>
+[Stored]
+public abstract partial class Renderer : Component
+{
+    [Stored] Material?[] _materials = [];
+    [Stored] int _sortingOrder;
+    [Stored] uint _renderingLayerMask = 1;
+
+    public ShadowCastingMode shadowCastingMode = ShadowCastingMode.On;
+    public bool receiveShadows = true;
+
+    /// <summary>Copies that only this renderer has.</summary>
+    List<Material>? _own;
+    ShaderProperties? _properties;
+    Bounds _worldBounds;
+    uint _seenStamp;
+    bool _hasGivenBounds;
+
+    /// <summary>Place in the list of what can be drawn.</summary>
+    internal int place = -1;
+
+    public bool enabled { get => isSwitchedOn; set => isSwitchedOn = value; }
+
+    /// <summary>Higher numbers are drawn later, and so above.</summary>
+    public int sortingOrder { get => _sortingOrder; set => _sortingOrder = value; }
+
+    /// <summary>What decals and lights ask for, a bit for each.</summary>
+    public uint renderingLayerMask { get => _renderingLayerMask; set => _renderingLayerMask = value; }
+
+    /// <summary>The box around it in the world. Setting it holds until <see cref="ResetBounds"/>.</summary>
+    public Bounds bounds
+    {
+        get
+        {
+            uint stamp = transform.changeStamp;
+            if (_hasGivenBounds || stamp == _seenStamp && !hasNewBounds) return _worldBounds;
+            _seenStamp = stamp;
+            Bounds local = GetLocalBounds();
+            return _worldBounds = isInWorldSpace ? local : GeometryUtils.TransformBounds(owner.place.LocalToWorld, local);
+        }
+        set
+        {
+            _worldBounds = value;
+            _hasGivenBounds = true;
+        }
+    }
+
+    public void ResetBounds()
+    {
+        _hasGivenBounds = false;
+        MarkBoundsChanged();
+    }
+
+    /// <summary>The first material as others share it.</summary>
+    public Material? sharedMaterial
+    {
+        get => _materials.Length > 0 && _materials[0] != null ? _materials[0] : null;
+        set
+        {
+            if (_materials.Length == 0) _materials = [value];
+            else _materials[0] = value;
+        }
+    }
+
+    /// <summary>Getting copies the list, not the materials.</summary>
+    public Material?[] sharedMaterials
+    {
+        get => [.. _materials];
+        set => _materials = [.. value ?? throw new ArgumentNullException(nameof(value))];
+    }
+
+    /// <summary>The first material as this renderer's own: reading it makes a copy, which goes with the renderer.</summary>
+    public Material? material
+    {
+        get => _materials.Length > 0 ? MakeOwn(0) : null;
+        set => sharedMaterial = value;
+    }
+
+    public Material?[] materials
+    {
+        get
+        {
+            for (int i = 0; i < _materials.Length; i++) MakeOwn(i);
+            return sharedMaterials;
+        }
+        set => sharedMaterials = value;
+    }
+
+    /// <summary>Values that this renderer has in place of its materials'. They are copied; null takes them away.</summary>
+    public void SetPropertyBlock(MaterialPropertyBlock? block)
+    {
+        if (block == null || block.isEmpty) _properties = null;
+        else (_properties ??= new ShaderProperties()).CopyFrom(block.values);
+    }
+
+    public void GetPropertyBlock(MaterialPropertyBlock block)
+    {
+        if (_properties == null) block.Clear();
+        else block.values.CopyFrom(_properties);
+    }
+
+    public bool HasPropertyBlock() => _properties != null;
+
+    internal ShaderProperties? properties => _properties;
+    internal ReadOnlySpan<Material?> MaterialSpan => _materials;
+
+    /// <summary>The box around it in its own space, asked for after it moved or called <see cref="MarkBoundsChanged"/>.</summary>
+    protected abstract Bounds GetLocalBounds();
+
+    /// <summary>What to draw for a camera that sees it: part i with material i, the last material for all further parts. Null is nothing.</summary>
+    protected internal abstract Mesh? GetMesh(Camera camera);
+
+    /// <summary>Whether bounds and mesh stand in the world already, whatever the transform says.</summary>
+    protected internal virtual bool isInWorldSpace => false;
+
+    protected void MarkBoundsChanged() => _seenStamp = 0;
+
+    /// <summary>For kinds whose bounds follow something that can't call <see cref="MarkBoundsChanged"/>; asked for each camera.</summary>
+    protected virtual bool hasNewBounds => false;
+
+    protected override void OnEnable() => RenderList.Add(this);
+    protected override void OnDisable() => RenderList.Remove(this);
+
+    protected override void OnDestroy()
+    {
+        foreach (Material copy in _own ?? []) Destroy(copy);
+        _own = null;
+    }
+
+    Material? MakeOwn(int place)
+    {
+        Material? material = _materials[place];
+        if (material == null) return null;
+        if (_own?.Contains(material) == true) return material;
+        var copy = new Material(material);
+        (_own ??= []).Add(copy);
+        return _materials[place] = copy;
+    }
+}

@@ -1,0 +1,87 @@
+using System;
+
+namespace Engine;
+
+/// <summary>One way in which a shader draws: a name, which is also defined in its code, and how its colours reach the target.</summary>
+public sealed class ShaderPass
+{
+    /// <summary>Passes of these names draw only into shadow and depth textures; all others draw in their order where the material's turn is.</summary>
+    public const string SHADOW = "ShadowCaster", DEPTH = "DepthOnly";
+
+    /// <summary>Parts of the state that a material's number decides, as in "cull [_Cull]".</summary>
+    internal readonly record struct Choice(string part, int property);
+
+    public string name { get; }
+    internal GpuState state = GpuState.OPAQUE;
+    internal Choice[] choices = [];
+    internal int levelOfDetail;
+    internal bool isOfCamera => name != SHADOW && name != DEPTH;
+
+    internal ShaderPass(string name) => this.name = name;
+
+    internal GpuState StateFor(Material material)
+    {
+        GpuState result = state;
+        foreach (Choice choice in choices) Set(ref result, choice.part, material.GetInt(choice.property));
+        return result;
+    }
+
+    /// <summary>Sets what a word of the pass line says. False when nobody knows the part or the value.</summary>
+    internal static bool Set(ref GpuState state, string part, string value)
+    {
+        switch (part)
+        {
+            case "cull" when Enum.TryParse(value, true, out GpuCull cull): state.cull = cull; return true;
+            case "depth" when Enum.TryParse(value, true, out GpuCompare test): state.depthTest = test; return true;
+            case "write" when value is "on" or "off": state.writesDepth = value == "on"; return true;
+            case "colour" when value is "on" or "off": state.lockedChannels = value == "on" ? (byte)0 : (byte)15; return true;
+            case "bias" when int.TryParse(value, out int bias): state.depthBias = state.slopeBias = bias; return true;
+            case "blend":
+                GpuBlend? blend = value switch
+                {
+                    "off" => GpuBlend.OFF, "alpha" => GpuBlend.ALPHA, "premultiplied" => GpuBlend.PREMULTIPLIED, "add" => GpuBlend.ADD, "multiply" => GpuBlend.MULTIPLY,
+                    "subtract" => GpuBlend.ADD with { source = GpuBlendFactor.One, operation = GpuBlendOperation.ReverseSubtract },
+                    "inverse" => new GpuBlend(GpuBlendFactor.Zero, GpuBlendFactor.OneMinusSourceColour, GpuBlendFactor.Zero, GpuBlendFactor.One),
+                    "max" => new GpuBlend(GpuBlendFactor.One, GpuBlendFactor.One, GpuBlendFactor.One, GpuBlendFactor.One, GpuBlendOperation.Max, GpuBlendOperation.Max),
+                    _ => null,
+                };
+                state.blend = blend ?? state.blend;
+                return blend != null;
+            case "stencil" when Enum.TryParse(value, true, out GpuCompare stencil): state.stencil = state.stencil with { test = stencil, readMask = 255, writeMask = 255 }; return true;
+            case "reference" when byte.TryParse(value, out byte reference): state.stencil = state.stencil with { reference = reference }; return true;
+            case "pass" when Enum.TryParse(value, true, out GpuStencilOperation pass): state.stencil = state.stencil with { pass = pass }; return true;
+            default: return false;
+        }
+    }
+
+    /// <summary>Materials choose by numbers that authors know: blend factors 0 zero, 1 one, 5 alpha, 10 the rest to alpha; tests 1 never to 8 always; sides to drop 0 none, 1 front, 2 back.</summary>
+    static void Set(ref GpuState state, string part, int value)
+    {
+        switch (part)
+        {
+            case "cull": state.cull = value switch { 1 => GpuCull.Front, 2 => GpuCull.Back, _ => GpuCull.None }; break;
+            case "depth": state.depthTest = Compare(value); break;
+            case "write": state.writesDepth = value != 0; break;
+            case "source": state.blend = Completed(state.blend) with { source = Factor(value) }; break;
+            case "target": state.blend = Completed(state.blend) with { target = Factor(value) }; break;
+            case "stencil": state.stencil = state.stencil with { test = Compare(value) }; break;
+            case "reference": state.stencil = state.stencil with { reference = (byte)value }; break;
+            case "pass": state.stencil = state.stencil with { pass = (GpuStencilOperation)Math.Clamp(value, 0, (int)GpuStencilOperation.Invert) }; break;
+        }
+    }
+
+    static GpuBlend Completed(GpuBlend blend) => blend == GpuBlend.OFF ? GpuBlend.ALPHA : blend;
+
+    static GpuCompare Compare(int value) => value switch
+    {
+        1 => GpuCompare.Never, 2 => GpuCompare.Less, 3 => GpuCompare.Equal, 4 => GpuCompare.LessEqual, 5 => GpuCompare.Greater, 6 => GpuCompare.NotEqual, 7 => GpuCompare.GreaterEqual,
+        _ => GpuCompare.Always,
+    };
+
+    static GpuBlendFactor Factor(int value) => value switch
+    {
+        1 => GpuBlendFactor.One, 2 => GpuBlendFactor.TargetColour, 3 => GpuBlendFactor.SourceColour, 4 => GpuBlendFactor.OneMinusTargetColour, 5 => GpuBlendFactor.SourceAlpha,
+        6 => GpuBlendFactor.OneMinusSourceColour, 7 => GpuBlendFactor.TargetAlpha, 8 => GpuBlendFactor.OneMinusTargetAlpha, 9 => GpuBlendFactor.SourceAlphaSaturated, 10 => GpuBlendFactor.OneMinusSourceAlpha,
+        _ => GpuBlendFactor.Zero,
+    };
+}

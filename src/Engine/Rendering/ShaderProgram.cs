@@ -1,0 +1,144 @@
+using System;
+
+namespace Engine;
+
+/// <summary>What the engine itself switches in a shader.</summary>
+[Flags]
+enum PipelineKeyword : ulong { None = 0, Instanced = 1, Skinned = 2 }
+
+static class PipelineKeywords
+{
+    public const int COUNT = 2;
+    /// <summary>In the order of the bits.</summary>
+    public static readonly string[] NAMES = ["INSTANCED", "SKINNED"];
+}
+
+/// <summary>A compiled variant of a shader, and where its inputs come from: a renderer's own values, the material, all shaders' values, the shader's defaults.</summary>
+sealed class ShaderProgram
+{
+    enum Role : byte { Value, TextureSize, TexturePlacement }
+
+    struct Input
+    {
+        public int id, location, unit, length;
+        public GpuUniformKind kind;
+        public Role role;
+        /// <summary>Listed by the shader, so that values for all shaders don't reach it.</summary>
+        public bool isOfMaterial;
+        public Vector4 standard;
+        public string texture;
+    }
+
+    static readonly Vector4 s_placement = new(1, 1, 0, 0);
+    static Vector4[] s_colors = new Vector4[16];
+
+    /// <summary>Null when it didn't compile.</summary>
+    public readonly GpuProgram? gpu;
+    /// <summary>Where the object's matrix goes.</summary>
+    public readonly int place;
+
+    readonly Input[] _inputs = [], _textures = [];
+    Material? _material;
+    int _materialVersion, _globalVersion;
+
+    public ShaderProgram(GpuProgram? gpu, ShaderSource source)
+    {
+        this.gpu = gpu;
+        if (gpu == null) return;
+        place = gpu.Location("_ObjectToWorld");
+        Input[] all = Array.ConvertAll(Array.FindAll(gpu.uniforms, uniform => uniform.location != place), uniform => Describe(uniform, source));
+        _textures = Array.FindAll(all, static input => input.kind == GpuUniformKind.Texture);
+        _inputs = Array.FindAll(all, static input => input.kind != GpuUniformKind.Texture);
+    }
+
+    /// <summary>Makes the program the device's current one, with a material's values.</summary>
+    public void Apply(Material material, ShaderProperties? own)
+    {
+        GraphicsDevice.Use(gpu!);
+        foreach (ref readonly Input input in _textures.AsSpan())
+        {
+            PropertyValue value = default;
+            Find(input, input.id, material, own, out value);
+            Texture? texture = value.content as Texture;
+            GraphicsDevice.SetTexture(input.unit, (texture == null ? Standard(input.texture) : texture).gpu);
+        }
+        if (material.hasBuffers) ApplyBuffers(material.values);
+        if (own == null && ReferenceEquals(_material, material) && _materialVersion == material.values.version && _globalVersion == Shader.s_globals.version) return;
+        foreach (ref readonly Input input in _inputs.AsSpan()) Send(input, material, own);
+        _material = own == null ? material : null;
+        _materialVersion = material.values.version;
+        _globalVersion = Shader.s_globals.version;
+    }
+
+    static bool Find(in Input input, int id, Material material, ShaderProperties? own, out PropertyValue value) =>
+        own != null && own.TryGet(id, out value) || material.values.TryGet(id, out value) || !input.isOfMaterial && Shader.s_globals.TryGet(id, out value);
+
+    static void Send(in Input input, Material material, ShaderProperties? own)
+    {
+        bool isFound = Find(input, input.id, material, own, out PropertyValue value);
+        Vector4 vector = isFound ? value.sent : input.standard;
+        if (input.role == Role.TextureSize)
+        {
+            Texture texture = isFound && value.content is Texture found && found != null ? found : Texture2D.white;
+            vector = new Vector4(1f / texture.width, 1f / texture.height, texture.width, texture.height);
+        }
+        if (value.content is Array array && input.role == Role.Value)
+        {
+            SendArray(input, array);
+            return;
+        }
+        switch (input.kind)
+        {
+            case GpuUniformKind.Float: GraphicsDevice.SetUniform(input.location, vector.x); break;
+            case GpuUniformKind.Vector2: GraphicsDevice.SetUniform(input.location, new Vector2(vector.x, vector.y)); break;
+            case GpuUniformKind.Vector3: GraphicsDevice.SetUniform(input.location, new Vector3(vector.x, vector.y, vector.z)); break;
+            case GpuUniformKind.Vector4: GraphicsDevice.SetUniform(input.location, vector); break;
+            case GpuUniformKind.Int: GraphicsDevice.SetUniform(input.location, isFound ? value.whole : Numbers.ToInt32(vector.x)); break;
+            case GpuUniformKind.Matrix: GraphicsDevice.SetUniform(input.location, Matrix4x4.identity); break;
+        }
+    }
+
+    static void SendArray(in Input input, Array array)
+    {
+        switch (array)
+        {
+            case Matrix4x4[] matrices when input.kind == GpuUniformKind.Matrix: GraphicsDevice.SetUniforms(input.location, matrices.AsSpan(0, Math.Min(matrices.Length, input.length))); break;
+            case Vector4[] vectors when input.kind == GpuUniformKind.Vector4: GraphicsDevice.SetUniforms(input.location, vectors.AsSpan(0, Math.Min(vectors.Length, input.length))); break;
+            case float[] floats when input.kind == GpuUniformKind.Float: GraphicsDevice.SetUniforms(input.location, floats.AsSpan(0, Math.Min(floats.Length, input.length))); break;
+            case Color[] colors when input.kind == GpuUniformKind.Vector4:
+                int count = Math.Min(colors.Length, input.length);
+                if (s_colors.Length < count) s_colors = new Vector4[count];
+                for (int i = 0; i < count; i++) s_colors[i] = LinearLight.From(colors[i]);
+                GraphicsDevice.SetUniforms(input.location, s_colors.AsSpan(0, count));
+                break;
+        }
+    }
+
+    /// <summary>A buffer belongs to the block of its property's name.</summary>
+    static void ApplyBuffers(ShaderProperties values)
+    {
+        for (int i = 0; i < values.count; i++)
+            if (values.At(i).content is BufferRange range && range.buffer.gpu.isAlive)
+                GraphicsDevice.SetBlock(GpuProgram.BlockSlot(ShaderProperties.NameOf(values.IdAt(i))), range.buffer.gpu, range.offset, range.size > 0 ? range.size : range.buffer.gpu.size - range.offset);
+    }
+
+    static Texture2D Standard(string name) => name switch { "black" => Texture2D.black, "bump" => Texture2D.bump, _ => Texture2D.white };
+
+    static Input Describe(GpuUniform uniform, ShaderSource source)
+    {
+        string name = uniform.name;
+        var input = new Input { kind = uniform.kind, location = uniform.location, unit = uniform.unit, length = uniform.length, texture = "white" };
+        if (name.EndsWith("_TexelSize")) (input.role, name) = (Role.TextureSize, name[..^10]);
+        else if (name.EndsWith("_ST")) (input.role, input.standard) = (Role.TexturePlacement, s_placement);
+        input.id = ShaderProperties.IdOf(name);
+        foreach (ShaderSource.Property property in source.properties)
+        {
+            if (property.id != input.id && !(input.role == Role.TexturePlacement && property.name + "_ST" == name)) continue;
+            input.isOfMaterial = true;
+            if (property.id != input.id) break;
+            input.standard = property.kind == PropertyKind.Color ? LinearLight.From(property.value) : property.value;
+            input.texture = property.texture;
+        }
+        return input;
+    }
+}

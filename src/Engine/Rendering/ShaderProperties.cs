@@ -1,0 +1,150 @@
+using System;
+using System.Collections.Generic;
+using System.Runtime.InteropServices;
+
+namespace Engine;
+
+enum PropertyKind : byte { Float, Int, Vector, Color, Matrix, Texture, Buffer, FloatArray, VectorArray, ColorArray, MatrixArray }
+
+struct PropertyValue
+{
+    public PropertyKind kind;
+    public int whole;
+    /// <summary>As it was set, and as shaders get it: colours as linear light there.</summary>
+    public Vector4 value, sent;
+    /// <summary>A texture, a buffer or an array of the kind's values. Matrices are arrays too.</summary>
+    public object? content;
+}
+
+/// <summary>Values of shader properties by their ids: those of a material, of one renderer, or of all shaders.</summary>
+sealed class ShaderProperties
+{
+    static readonly Dictionary<string, int> s_ids = [];
+    static readonly List<string> s_names = [];
+    /// <summary>For a texture's id the one of its scale and offset, once somebody asked for it.</summary>
+    static readonly List<int> s_placements = [];
+
+    int[] _ids = new int[8];
+    PropertyValue[] _values = new PropertyValue[8];
+    int _count;
+
+    /// <summary>Another number after each change.</summary>
+    public int version { get; private set; }
+
+    public int count => _count;
+    public int IdAt(int place) => _ids[place];
+    public ref readonly PropertyValue At(int place) => ref _values[place];
+
+    public static int IdOf(string name)
+    {
+        ArgumentNullException.ThrowIfNull(name);
+        lock (s_ids)
+        {
+            if (s_ids.TryGetValue(name, out int id)) return id;
+            s_ids.Add(name, id = s_names.Count);
+            s_names.Add(name);
+            s_placements.Add(-1);
+            return id;
+        }
+    }
+
+    /// <summary>Ids that no name has are nobody's.</summary>
+    public static string NameOf(int id)
+    {
+        lock (s_ids) return (uint)id < (uint)s_names.Count ? s_names[id] : "";
+    }
+
+    /// <summary>The vector of a texture's scale (x, y) and offset (z, w).</summary>
+    public static int PlacementOf(int textureId)
+    {
+        lock (s_ids)
+        {
+            if ((uint)textureId >= (uint)s_names.Count) return -1;
+            if (s_placements[textureId] < 0) s_placements[textureId] = IdOf(s_names[textureId] + "_ST");
+            return s_placements[textureId];
+        }
+    }
+
+    public int Find(int id) => _ids.AsSpan(0, _count).IndexOf(id);
+
+    public bool TryGet(int id, out PropertyValue value)
+    {
+        int place = Find(id);
+        value = place < 0 ? default : _values[place];
+        return place >= 0;
+    }
+
+    public void Set(int id, float value) => Set(id, PropertyKind.Float, new Vector4(value, 0, 0, 0), Numbers.ToInt32(value));
+    public void Set(int id, int value) => Set(id, PropertyKind.Int, new Vector4(value, 0, 0, 0), value);
+    public void Set(int id, Vector4 value) => Set(id, PropertyKind.Vector, value, 0);
+    public void Set(int id, Color value) => Set(id, PropertyKind.Color, value, 0);
+
+    /// <summary>Null takes the texture away.</summary>
+    public void Set(int id, Texture? value)
+    {
+        ref PropertyValue place = ref Place(id, PropertyKind.Texture);
+        place = new PropertyValue { kind = PropertyKind.Texture, content = value };
+    }
+    /// <summary>A list or array that somebody handed over; none is a fault of theirs.</summary>
+    public static ReadOnlySpan<T> Given<T>(List<T>? values) => CollectionsMarshal.AsSpan(values ?? throw new ArgumentNullException(nameof(values)));
+    public static ReadOnlySpan<T> Given<T>(T[]? values) => values ?? throw new ArgumentNullException(nameof(values));
+
+    public void SetBuffer(int id, ShaderBuffer? buffer, int offset, int size) => Set(id, buffer == null ? null : new BufferRange(buffer, offset, size));
+
+    void Set(int id, BufferRange? value)
+    {
+        ref PropertyValue place = ref Place(id, PropertyKind.Buffer);
+        place = new PropertyValue { kind = PropertyKind.Buffer, content = value };
+    }
+
+    public void Set(int id, in Matrix4x4 value) => SetArray(id, PropertyKind.Matrix, new ReadOnlySpan<Matrix4x4>(in value));
+
+    /// <summary>Keeps a copy, in the old one's memory where it fits.</summary>
+    public void SetArray<T>(int id, PropertyKind kind, ReadOnlySpan<T> values) where T : unmanaged
+    {
+        if (values.Length == 0) throw new ArgumentException($"The array for '{NameOf(id)}' is empty");
+        ref PropertyValue place = ref Place(id, kind);
+        T[] content = place.kind == kind && place.content is T[] old && old.Length == values.Length ? old : new T[values.Length];
+        values.CopyTo(content);
+        place = new PropertyValue { kind = kind, content = content };
+    }
+
+    public void CopyFrom(ShaderProperties other)
+    {
+        Clear();
+        for (int i = 0; i < other._count; i++)
+        {
+            PropertyValue value = other._values[i];
+            if (value.content is Array array) value.content = array.Clone();
+            Place(other._ids[i], value.kind) = value;
+        }
+    }
+
+    public void Clear()
+    {
+        Array.Clear(_values, 0, _count);
+        _count = 0;
+        version++;
+    }
+
+    void Set(int id, PropertyKind kind, Vector4 value, int whole)
+    {
+        ref PropertyValue place = ref Place(id, kind);
+        place = new PropertyValue { kind = kind, value = value, sent = kind == PropertyKind.Color ? LinearLight.From(value) : value, whole = whole };
+    }
+
+    ref PropertyValue Place(int id, PropertyKind kind)
+    {
+        version++;
+        int place = Find(id);
+        if (place >= 0) return ref _values[place];
+        if (_count == _ids.Length)
+        {
+            Array.Resize(ref _ids, _count * 2);
+            Array.Resize(ref _values, _count * 2);
+        }
+        _ids[_count] = id;
+        _values[_count] = new PropertyValue { kind = kind };
+        return ref _values[_count++];
+    }
+}

@@ -1,0 +1,161 @@
+using System;
+using System.Collections.Generic;
+using System.Globalization;
+using System.IO;
+using System.Text;
+
+namespace Engine;
+
+/// <summary>
+/// Reads a shader file: GLSL for both stages, where VERTEX or FRAGMENT is defined, and lines that begin with one of these words.
+/// <code>
+/// #shader Engine/Lit                         its name for materials and scripts
+/// #property _Color color 1 1 1 1             a material's values: float, vector, color, or texture with white, black or bump
+/// #keyword _SOFT_ON                          switched by materials, defined in the code
+/// #instance vec4 _Tint                       what each instance of one draw may have for itself (float, vec4 or mat4); vertex stage only
+/// #tag RenderType Transparent                #queue 3000
+/// #pass Forward blend alpha write off        cull back|front|none, depth lessequal|always..., write on|off, colour on|off, bias N,
+///                                            blend off|alpha|premultiplied|add|multiply|subtract|inverse|max, stencil TEST reference N pass OPERATION, lod N;
+///                                            [_Property] instead of a value lets the material choose, with source and target for the blend's factors
+/// #include Common                            another of our files
+/// </code>
+/// </summary>
+sealed class ShaderSource
+{
+    public record struct Property(string name, int id, PropertyKind kind, Vector4 value, string texture);
+    public record struct Instanced(string name, int id, string type, int[] locations);
+
+    public readonly string file;
+    public string name = "";
+    public readonly List<Property> properties = [];
+    public readonly List<Instanced> instanced = [];
+    public readonly List<ShaderPass> passes = [];
+    public readonly List<string> keywords = [], includes = [];
+    public readonly Dictionary<string, string> tags = [];
+    public int queue = Queues.GEOMETRY;
+    public string code = "";
+
+    /// <summary>Locations of mesh channels that only rich meshes use come last.</summary>
+    static readonly int[] s_instanceLocations = [11, 12, 13, 14, 15, 7, 6, 5];
+    int _takenLocations;
+
+    readonly Func<string, string?> _findInclude;
+
+    /// <param name="findInclude">Gives the text of another file, or null.</param>
+    public ShaderSource(string file, string text, Func<string, string?> findInclude)
+    {
+        this.file = file;
+        _findInclude = findInclude;
+        var body = new StringBuilder();
+        Read(file, text, 0, body);
+        if (name == "") throw new ShaderException($"{file}: no line says '#shader NAME'");
+        if (passes.Count == 0) passes.Add(new ShaderPass("Forward"));
+        code = Declarations() + "#line 1 0\n" + body;
+    }
+
+    void Read(string from, string text, int source, StringBuilder body)
+    {
+        int number = 0;
+        foreach (ReadOnlySpan<char> line in text.AsSpan().EnumerateLines())
+        {
+            number++;
+            string[] words = line.StartsWith("#") ? line.ToString().Split(' ', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries) : [];
+            if (words.Length > 1 && words[0] == "#include")
+            {
+                string include = _findInclude(words[1]) ?? throw new ShaderException($"{from} line {number}: there is no file '{words[1]}' to include");
+                if (includes.Contains(words[1])) continue;
+                includes.Add(words[1]);
+                body.Append("#line 1 ").Append(includes.Count).Append('\n');
+                Read(words[1], include, includes.Count, body);
+                body.Append("#line ").Append(number + 1).Append(' ').Append(source);
+            }
+            else if (words.Length == 0 || !Declare(words))
+                body.Append(line);
+            body.Append('\n');
+        }
+
+        bool Declare(string[] words)
+        {
+            try
+            {
+                return ReadDeclaration(words);
+            }
+            catch (Exception error) when (error is FormatException or ArgumentException or IndexOutOfRangeException or InvalidDataException)
+            {
+                throw new ShaderException($"{from} line {number}: '{string.Join(' ', words)}' can't be read: {error.Message}");
+            }
+        }
+    }
+
+    bool ReadDeclaration(string[] words)
+    {
+        switch (words[0])
+        {
+            case "#shader": name = string.Join(' ', words[1..]); break;
+            case "#keyword": keywords.AddRange(words[1..]); break;
+            case "#tag": tags[words[1]] = words[2]; break;
+            case "#queue": queue = int.Parse(words[1], CultureInfo.InvariantCulture); break;
+            case "#property": properties.Add(ReadProperty(words)); break;
+            case "#instance": AddInstanced(words[1], words[2]); break;
+            case "#pass": passes.Add(ReadPass(words)); break;
+            default: return false;
+        }
+        return true;
+    }
+
+    static Property ReadProperty(string[] words)
+    {
+        int id = ShaderProperties.IdOf(words[1]);
+        if (words[2] == "texture") return new Property(words[1], id, PropertyKind.Texture, default, words.Length > 3 ? words[3] : "white");
+        float Number(int place) => words.Length > place ? float.Parse(words[place], CultureInfo.InvariantCulture) : 0;
+        var value = new Vector4(Number(3), Number(4), Number(5), Number(6));
+        PropertyKind kind = words[2] switch
+        {
+            "float" => PropertyKind.Float,
+            "vector" => PropertyKind.Vector,
+            "color" => PropertyKind.Color,
+            _ => throw new InvalidDataException($"there is no kind '{words[2]}'"),
+        };
+        return new Property(words[1], id, kind, value, "");
+    }
+
+    void AddInstanced(string type, string property)
+    {
+        int size = type switch { "float" or "vec4" => 1, "mat4" => 3, _ => throw new InvalidDataException("an instance has float, vec4 or mat4") };
+        if (_takenLocations + size > s_instanceLocations.Length) throw new InvalidDataException($"an instance has room for {s_instanceLocations.Length} vec4, and a mat4 takes three");
+        instanced.Add(new Instanced(property, ShaderProperties.IdOf(property), type, s_instanceLocations[_takenLocations..(_takenLocations + size)]));
+        _takenLocations += size;
+    }
+
+    static ShaderPass ReadPass(string[] words)
+    {
+        var pass = new ShaderPass(words[1]);
+        var choices = new List<ShaderPass.Choice>();
+        for (int i = 2; i + 1 < words.Length; i += 2)
+        {
+            string part = words[i], value = words[i + 1];
+            if (part == "lod") pass.levelOfDetail = int.Parse(value, CultureInfo.InvariantCulture);
+            else if (value.StartsWith('[') && value.EndsWith(']')) choices.Add(new ShaderPass.Choice(part, ShaderProperties.IdOf(value[1..^1])));
+            else if (!ShaderPass.Set(ref pass.state, part, value)) throw new InvalidDataException($"nobody knows '{part} {value}'");
+        }
+        pass.choices = [.. choices];
+        return pass;
+    }
+
+    string Declarations()
+    {
+        if (instanced.Count == 0) return "";
+        var text = new StringBuilder("#ifdef VERTEX\n#ifdef INSTANCED\n");
+        foreach (Instanced one in instanced)
+            if (one.type != "mat4") text.Append($"layout(location = {one.locations[0]}) in {one.type} {one.name};\n");
+            else
+            {
+                // Only its three rows travel.
+                for (int row = 0; row < 3; row++) text.Append($"layout(location = {one.locations[row]}) in vec4 {one.name}_{row};\n");
+                text.Append($"#define {one.name} transpose(mat4({one.name}_0, {one.name}_1, {one.name}_2, vec4(0, 0, 0, 1)))\n");
+            }
+        text.Append("#else\n");
+        foreach (Instanced one in instanced) text.Append($"uniform {one.type} {one.name};\n");
+        return text.Append("#endif\n#endif\n").ToString();
+    }
+}

@@ -1,0 +1,156 @@
+using System;
+using System.Runtime.InteropServices;
+
+namespace Engine;
+
+/// <summary>
+/// A picture whose pixels the program writes: in place, from any thread, until <see cref="Upload"/> shows them. Rows run from the bottom up.
+/// Formats with S hold colours as files do; the others hold data.
+/// </summary>
+[Stored]
+public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
+{
+    static Texture2D? s_white, s_black, s_bump;
+
+    /// <summary>A PNG or JPEG file that isn't decoded yet.</summary>
+    [Stored] byte[] _file = [];
+    [Stored] byte[] _pixels = [];
+    [Stored] int _width, _height;
+    [Stored] GpuFormat _format = GpuFormat.SRGBA8;
+    [Stored] bool _hasLevels = true;
+
+    GpuTexture? _gpu;
+    bool _isStale = true, _isPinned;
+
+    public Texture2D() { }
+
+    /// <param name="hasLevels">Smaller versions, for seeing it from afar.</param>
+    public Texture2D(int width, int height, GpuFormat format = GpuFormat.SRGBA8, bool hasLevels = false)
+    {
+        if (width < 1 || height < 1) throw new ArgumentException($"A texture can't be {width} x {height}");
+        (_width, _height, _format, _hasLevels) = (width, height, format, hasLevels);
+        Allocate();
+    }
+
+    /// <summary>From a PNG or JPEG file, which is decoded when the pixels are needed, and stored as it is until then.</summary>
+    public static Texture2D FromFile(byte[] file, bool hasLevels = true, GpuFormat format = GpuFormat.SRGBA8) => new() { _file = file, _hasLevels = hasLevels, _format = format };
+
+    public static Texture2D white => s_white ??= Plain("white", new Color32(255, 255, 255, 255), GpuFormat.RGBA8);
+    public static Texture2D black => s_black ??= Plain("black", new Color32(0, 0, 0, 255), GpuFormat.RGBA8);
+    /// <summary>A map of normals that all point up.</summary>
+    public static Texture2D bump => s_bump ??= Plain("bump", new Color32(128, 128, 255, 255), GpuFormat.RGBA8);
+
+    public override int width { get => Decoded._width; set => throw new NotSupportedException("Resize changes the size"); }
+    public override int height { get => Decoded._height; set => throw new NotSupportedException("Resize changes the size"); }
+    public GpuFormat format => _format;
+    public long decodedSize => (long)width * _height * GpuPixel.Of(_format).bytes * (_hasLevels ? 4 : 3) / 3;
+
+    /// <summary>The largest level, to be read and written in place.</summary>
+    public Span<T> GetPixels<T>() where T : unmanaged => MemoryMarshal.Cast<byte, T>(Decoded._pixels.AsSpan());
+
+    /// <summary>Where the pixels stand until the texture is resized, for jobs.</summary>
+    public nint GetAddress()
+    {
+        if (!Decoded._isPinned)
+        {
+            byte[] pixels = _pixels;
+            Allocate();
+            pixels.CopyTo(_pixels, 0);
+        }
+        return Marshal.UnsafeAddrOfPinnedArrayElement(_pixels, 0);
+    }
+
+    /// <summary>Shows what was written.</summary>
+    public void Upload() => _isStale = true;
+
+    public void SetPixels<T>(ReadOnlySpan<T> pixels) where T : unmanaged
+    {
+        ReadOnlySpan<byte> bytes = MemoryMarshal.AsBytes(pixels);
+        if (bytes.Length != Decoded._pixels.Length) throw new ArgumentException($"Texture '{name}' has {_pixels.Length} bytes, not {bytes.Length}");
+        bytes.CopyTo(_pixels);
+        Upload();
+    }
+
+    /// <summary>All pixels are zero then.</summary>
+    public void Resize(int width, int height)
+    {
+        if (width < 1 || height < 1) throw new ArgumentException($"A texture can't be {width} x {height}");
+        LetGo();
+        (_width, _height) = (width, height);
+        Allocate();
+        Upload();
+    }
+
+    public byte[] EncodePng() => ImageCodec.EncodePng(AsColours(), width, _height);
+    public byte[] EncodeJpeg(int quality = 75) => ImageCodec.EncodeJpeg(AsColours(), width, _height, quality);
+
+    public override GpuTexture gpu
+    {
+        get
+        {
+            CheckAlive();
+            if (_gpu == null)
+            {
+                if (Decoded._pixels.Length == 0) throw new InvalidOperationException($"Texture '{name}' has no pixels");
+                _gpu = new GpuTexture(name, _format, _width, _height, levels: _hasLevels ? GpuTexture.LevelsOf(_width, _height) : 1) { sampling = sampling };
+                Hold();
+                _isStale = true;
+            }
+            if (!_isStale) return _gpu;
+            _gpu.Write<byte>(_pixels);
+            _gpu.MakeLevels();
+            _isStale = false;
+            return _gpu;
+        }
+    }
+
+    void IStoredHooks.Prepare() => _ = Decoded;
+
+    private protected override void FreeMemory()
+    {
+        _gpu?.Dispose();
+        _gpu = null;
+    }
+
+    private protected override void OnSamplingChanged()
+    {
+        if (_gpu != null) _gpu.sampling = sampling;
+    }
+
+    Texture2D Decoded
+    {
+        get
+        {
+            if (_file.Length == 0) return this;
+            _pixels = ImageCodec.Decode(_file, out _width, out _height);
+            _file = [];
+            return this;
+        }
+    }
+
+    void Allocate()
+    {
+        _pixels = GC.AllocateArray<byte>(_width * _height * GpuPixel.Of(_format).bytes, pinned: true);
+        _isPinned = true;
+    }
+
+    byte[] AsColours()
+    {
+        if (_format is GpuFormat.RGBA8 or GpuFormat.SRGBA8) return Decoded._pixels;
+        int channels = _format switch { GpuFormat.R8 => 1, GpuFormat.RG8 => 2, _ => throw new NotSupportedException($"A picture file can't hold {_format}") };
+        var colours = new byte[_width * _height * 4];
+        for (int i = 0; i < _width * _height; i++)
+        {
+            for (int c = 0; c < channels; c++) colours[i * 4 + c] = _pixels[i * channels + c];
+            colours[i * 4 + 3] = 255;
+        }
+        return colours;
+    }
+
+    static Texture2D Plain(string name, Color32 colour, GpuFormat format)
+    {
+        var texture = new Texture2D(4, 4, format) { name = name };
+        texture.GetPixels<Color32>().Fill(colour);
+        return texture;
+    }
+}
