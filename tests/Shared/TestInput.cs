@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using Engine;
 using SDL;
 
@@ -37,6 +38,13 @@ public static unsafe class TestInput
     {
         key = new SDL_KeyboardEvent { type = down ? SDL_EventType.SDL_EVENT_KEY_DOWN : SDL_EventType.SDL_EVENT_KEY_UP, scancode = place, key = key, down = down },
     });
+
+    /// <summary>Text as it comes from a keyboard or an input method.</summary>
+    public static void Type(string text)
+    {
+        // The window library keeps the pointer until the event is read, so these few bytes stay.
+        Push(new SDL_Event { text = new SDL_TextInputEvent { type = SDL_EventType.SDL_EVENT_TEXT_INPUT, text = (byte*)Marshal.StringToCoTaskMemUTF8(text) } });
+    }
 
     static float Left(float x) => x / Window.pixelDensity;
     static float Top(float y) => (Window.height - y) / Window.pixelDensity;

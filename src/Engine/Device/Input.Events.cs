@@ -72,7 +72,8 @@ public static partial class Input
 
     internal static void OnFinger(SDL_FingerID hardware, Vector2 position, SDL_EventType type)
     {
-        int index = s_fingers.FindIndex(f => f.hardware == hardware && !f.left);
+        int index = s_fingers.Count - 1;
+        while (index >= 0 && (s_fingers[index].hardware != hardware || s_fingers[index].left)) index--;
         if (type == SDL_EventType.SDL_EVENT_FINGER_DOWN)
         {
             if (index >= 0) return;
@@ -157,10 +158,15 @@ public static partial class Input
         s_touches.Add(new Touch { fingerId = FreeId(), position = s_mouse, deltaPosition = delta, phase = phase });
     }
 
+    /// <summary>The lowest number that no finger has.</summary>
     static int FreeId()
     {
-        int id = 0;
-        while (s_fingers.Exists(f => f.touch.fingerId == id)) id++;
-        return id;
+        for (int id = 0, i = 0; ; i++)
+        {
+            if (i == s_fingers.Count) return id;
+            if (s_fingers[i].touch.fingerId != id) continue;
+            id++;
+            i = -1;
+        }
     }
 }

@@ -85,6 +85,17 @@ public class InputTests
     });
 
     [Fact]
+    public void Typed_text_arrives_once_in_every_script() => TestEngine.Run(() =>
+    {
+        TestInput.Type("é");
+        TestInput.Type("世界");
+        TestEngine.Frame();
+        Assert.Equal("é世界", Input.inputString);
+        TestEngine.Frame();
+        Assert.Equal("", Input.inputString);
+    });
+
+    [Fact]
     public void The_clipboard_keeps_every_script() => TestEngine.Run(() =>
     {
         Window.clipboard = "复制 copy é";

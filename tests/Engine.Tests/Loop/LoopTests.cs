@@ -1,0 +1,41 @@
+using System;
+using System.Diagnostics;
+using System.Threading.Tasks;
+using Xunit;
+
+namespace Engine.Tests;
+
+public class LoopTests
+{
+    [Fact]
+    public void Other_threads_results_run_in_order_in_the_next_frame_and_an_error_stops_none() => TestEngine.Run(() =>
+    {
+        string order = "";
+        Task.Run(() =>
+        {
+            MainThread.Post(() => { order += "a"; MainThread.Post(() => order += "d"); });
+            MainThread.Post(() => throw new InvalidOperationException("a posted fault"));
+            MainThread.Post(() => order += "b");
+        }).Wait();
+        using var log = new LogLines();
+        TestEngine.Frame();
+        Assert.Equal("ab", order);
+        Assert.Contains(log, line => line.Contains("a posted fault"));
+        TestEngine.Frame();
+        Assert.Equal("abd", order);
+    });
+
+    [Fact]
+    public void Frames_come_no_faster_than_the_limit_and_may_draw_more_rarely() => TestEngine.Run(() =>
+    {
+        int drawn = 0;
+        Loop.Drawing += () => drawn++;
+        Loop.targetFrameRate = 100;
+        Loop.renderFrameInterval = 3;
+        Loop.Run(1);
+        var clock = Stopwatch.StartNew();
+        Loop.Run(11);
+        Assert.True(clock.ElapsedMilliseconds >= 100, $"11 frames took {clock.ElapsedMilliseconds} ms");
+        Assert.Equal(4, drawn);
+    });
+}
