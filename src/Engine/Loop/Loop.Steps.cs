@@ -20,6 +20,5 @@ public static partial class Loop
     static void PresentWorlds() { }
     static void LayOutCanvases() { }
     static void Draw() => Drawing?.Invoke();
-    static void FreeTemporaryMemory() { }
     static void ResetModules() => Drawing = null;
 }

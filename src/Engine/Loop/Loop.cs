@@ -57,7 +57,7 @@ public static partial class Loop
 
         Routine.ContinueAll(atEndOfFrame: true);
         Window.Show();
-        FreeTemporaryMemory();
+        JobSystem.EndFrame();
         frameCount++;
     }
 
@@ -66,6 +66,7 @@ public static partial class Loop
     public static void Start(string title, int width, int height, bool offscreen = false)
     {
         Window.Open(title, width, height, offscreen);
+        JobSystem.Start();
         s_lastFrame = Stopwatch.GetTimestamp();
     }
 
@@ -88,7 +89,9 @@ public static partial class Loop
         Component.NotifyQuitAll();
         Preferences.Save();
         Reset();
-        return Window.Close();
+        JobSystem.Stop();
+        bool isClean = !NativeHeap.ReportLeaks();
+        return Window.Close() && isClean;
     }
 
     /// <summary>Makes the engine as new, with its window still open: no objects, worlds or running work.</summary>
@@ -101,6 +104,8 @@ public static partial class Loop
         RenderPipeline.Reset();
         MainThread.Reset();
         Input.Reset();
+        Background.Reset();
+        JobSystem.EndFrame();
         targetFrameRate = 60;
         renderFrameInterval = 1;
         frameCount = 0;

@@ -1,0 +1,134 @@
+using System;
+using System.Diagnostics;
+using System.Numerics;
+using System.Runtime.CompilerServices;
+
+namespace Engine.Entities;
+
+/// <summary>
+/// Up to 128 entities of a query that lie side by side. Spans over the columns, and <c>foreach (int i in chunk)</c> for the rows that match:
+/// there is no row count, so that nobody forgets those switched off.
+/// </summary>
+public readonly unsafe ref struct Chunk
+{
+    readonly ChunkData* _data;
+    readonly World _world;
+    readonly ulong _low, _high;
+#if DEBUG
+    readonly int _structure;
+#endif
+
+    /// <summary>Its number in the query.</summary>
+    public int Index { get; }
+
+    /// <summary>The place of its first entity in <see cref="Query.ToEntities"/>, as things stood when the job was scheduled.</summary>
+    public int FirstIndex { get; }
+
+    internal Chunk(Query query, ChunkData* data, int index, int firstIndex)
+    {
+        _data = data;
+        _world = query.world;
+        query.Mask(data, out _low, out _high);
+        Index = index;
+        FirstIndex = firstIndex;
+#if DEBUG
+        _structure = _world.structure;
+#endif
+    }
+
+    /// <summary>Matching rows.</summary>
+    internal int count => BitOperations.PopCount(_low) + BitOperations.PopCount(_high);
+
+    public ReadOnlySpan<Entity> Entities
+    {
+        get
+        {
+            Check();
+            return new ReadOnlySpan<Entity>(ChunkData.Entities(_data), _data->count);
+        }
+    }
+
+    /// <summary>Empty for tags and for what these entities lack.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public ReadOnlySpan<T> Read<T>() where T : unmanaged, IComponent => Write<T>();
+
+    /// <summary>Empty for tags and for what these entities lack.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public Span<T> Write<T>() where T : unmanaged, IComponent
+    {
+        Check();
+        int type = TypeIndex<T>.Value;
+        return ChunkData.Has(_data, type) && ComponentTypes.size[type] != 0 ? new Span<T>(ChunkData.Column(_data, type), _data->count) : default;
+    }
+
+    public Buffer<T> Buffer<T>(int row) where T : unmanaged, IBufferElement
+    {
+        Check();
+        return new Buffer<T>(_world, _data, row);
+    }
+
+    /// <summary>On the main thread only.</summary>
+    public ref T Managed<T>(int row) where T : class, IManagedComponent
+    {
+        Check();
+        return ref _world.Value<T>(_data, row);
+    }
+
+    public bool Has<T>() => ChunkData.Has(_data, TypeIndex<T>.Value);
+
+    public bool IsEnabled<T>(int row) where T : IEnableable => ChunkData.IsEnabled(_data, TypeIndex<T>.Value, row);
+
+    /// <summary>For a job's own chunk. It must not reach the same component of others by <see cref="Lookup{T}.SetEnabled"/> too.</summary>
+    public void SetEnabled<T>(int row, bool isOn) where T : IEnableable => ChunkData.SetEnabled(_data, TypeIndex<T>.Value, row, isOn);
+
+    [Conditional("DEBUG")]
+    void Check()
+    {
+#if DEBUG
+        _world.CheckStructure(_structure);
+#endif
+    }
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public Rows GetEnumerator() => new(this);
+
+    /// <summary>The matching rows as they were when the chunk was handed out.</summary>
+    public ref struct Rows
+    {
+        ulong _word, _next;
+        int _start;
+#if DEBUG
+        readonly Chunk _chunk;
+#endif
+
+        [MethodImpl(MethodImplOptions.AggressiveInlining)]
+        internal Rows(scoped in Chunk chunk)
+        {
+            _word = chunk._low;
+            _next = chunk._high;
+#if DEBUG
+            _chunk = chunk;
+#endif
+        }
+
+        public int Current { [MethodImpl(MethodImplOptions.AggressiveInlining)] readonly get; private set; }
+
+        [MethodImpl(MethodImplOptions.AggressiveInlining)]
+        public bool MoveNext()
+        {
+#if DEBUG
+            _chunk.Check();
+#endif
+            if (_word == 0)
+            {
+                if (_next == 0) return false;
+                _word = _next;
+                _next = 0;
+                _start = 64;
+            }
+            Current = _start + BitOperations.TrailingZeroCount(_word);
+            _word &= _word - 1;
+            return true;
+        }
+    }
+}

@@ -1,0 +1,139 @@
+using System;
+using System.Collections.Generic;
+
+namespace Engine.Entities;
+
+// Making the recorded changes.
+public sealed unsafe partial class CommandBuffer
+{
+    static readonly Comparison<CommandRun> s_inOrder = static (a, b) => a.Sequence.CompareTo(b.Sequence);
+
+    /// <summary>Makes all changes now. The buffer is empty afterwards and may be filled again.</summary>
+    public void Playback()
+    {
+        _world.BeginPlayback();
+        CollectRuns();
+        foreach (CommandRun run in _runs)
+        {
+            byte* at = run.Stream.data + run.Start, end = run.Stream.data + run.Stream.EndOf(run);
+            while (at < end) at = Apply(run.Stream, at, end);
+        }
+        Clear();
+    }
+
+    /// <summary>Drops what was not played back. Buffers of the world go back to it.</summary>
+    public void Dispose()
+    {
+        CollectRuns();
+        if (_runs.Count > 0)
+        {
+            _world.BeginPlayback();
+            foreach (CommandRun run in _runs)
+            {
+                byte* at = run.Stream.data + run.Start, end = run.Stream.data + run.Stream.EndOf(run);
+                for (; at < end; at += ((Command*)at)->length)
+                    if (((Command*)at)->kind is CommandKind.Create or CommandKind.Instantiate) _world.table.Release(((Command*)at)->entity.Index);
+            }
+        }
+        Clear();
+        _world.TakeBack(this);
+    }
+
+    void CollectRuns()
+    {
+        _runs.Clear();
+        foreach (CommandStream stream in _streams) _runs.AddRange(stream.runs);
+        if (_runs.Count > 1) _runs.Sort(s_inOrder);
+    }
+
+    void Clear()
+    {
+        _runs.Clear();
+        foreach (CommandStream stream in _streams) stream.Clear();
+    }
+
+    internal void Free()
+    {
+        foreach (CommandStream stream in _streams) stream.Free();
+    }
+
+    /// <summary>Commands on the same entity in a row make one move to the archetype that they lead to. Returns the place of the next one.</summary>
+    byte* Apply(CommandStream stream, byte* at, byte* end)
+    {
+        var first = (Command*)at;
+        Entity entity = first->entity;
+        switch (first->kind)
+        {
+            case CommandKind.Destroy:
+                _world.DestroyNow(entity);
+                return at + first->length;
+            case CommandKind.DestroyAll:
+                _world.Destroy((Query)stream.objects[first->reference]!);
+                return at + first->length;
+            case CommandKind.Instantiate:
+                var template = *(Entity*)(first + 1);
+                if (_world.IsAlive(template)) _world.PlaceCopy(entity, template);
+                else _world.table.Release(entity.Index);
+                return at + first->length;
+        }
+
+        bool isNew = first->kind == CommandKind.Create;
+        if (isNew) at += first->length;
+        EntityRecord* record = _world.table.Find(entity);
+        Archetype? archetype = isNew ? _world.archetypes[first->type] : record != null ? _world.archetypes[record->chunk->archetype] : null;
+        byte* next = at;
+        for (; next < end; next += ((Command*)next)->length)
+        {
+            var command = (Command*)next;
+            if (command->entity != entity || command->kind < CommandKind.Name) break;
+            if (archetype is null) continue;
+            if (command->kind is CommandKind.Add or CommandKind.SetBuffer) archetype = _world.With(archetype, command->type);
+            else if (command->kind == CommandKind.Remove) archetype = _world.Without(archetype, command->type);
+        }
+        if (archetype is null) return next;
+
+        if (isNew) _world.PlaceNew(entity, archetype);
+        else _world.Move(entity, archetype);
+        record = _world.table.Find(entity);
+        if (record == null) return next;
+        for (; at < next; at += ((Command*)at)->length) ApplyValue(stream, (Command*)at, record);
+        return next;
+    }
+
+    void ApplyValue(CommandStream stream, Command* command, EntityRecord* record)
+    {
+        if (command->kind == CommandKind.Name)
+        {
+            _world.table.SetName(command->entity.Index, (string?)stream.objects[command->reference]);
+            return;
+        }
+        int type = command->type;
+        ChunkData* chunk = record->chunk;
+        if (!ChunkData.Has(chunk, type)) return;
+        switch (command->kind)
+        {
+            case CommandKind.Add or CommandKind.Set:
+                byte* value = ChunkData.Value(chunk, type, record->row);
+                if (command->reference >= 0) _world.managed.Get(ref *(int*)value) = stream.objects[command->reference];
+                else Buffer.MemoryCopy(command + 1, value, command->size, command->size);
+                break;
+            case CommandKind.Remove:
+                // It was added again later: that one is new and switched on.
+                _world.Drop(chunk, record->row, type);
+                Archetype.ClearValue(chunk, record->row, type);
+                break;
+            case CommandKind.Enable or CommandKind.Disable:
+                ChunkData.SetEnabled(chunk, type, record->row, command->kind == CommandKind.Enable);
+                break;
+            case CommandKind.SetBuffer:
+                int size = ComponentTypes.elementSize[type];
+                BufferHead.Copy((BufferHead*)ChunkData.Value(chunk, type, record->row), command + 1, command->size / size, size);
+                break;
+            case CommandKind.Append:
+                var head = (BufferHead*)ChunkData.Value(chunk, type, record->row);
+                BufferHead.Grow(head, head->length + 1, command->size);
+                Buffer.MemoryCopy(command + 1, (byte*)head->items + (long)head->length++ * command->size, command->size, command->size);
+                break;
+        }
+    }
+}

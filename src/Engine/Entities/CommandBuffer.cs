@@ -1,0 +1,90 @@
+using System;
+using System.Collections.Generic;
+using System.Runtime.CompilerServices;
+
+namespace Engine.Entities;
+
+/// <summary>
+/// Changes recorded now, also by jobs on all workers at once, and made later on the main thread.
+/// A new entity has its real identity at once: it can be stored in components, but exists only from then on.
+/// The order is that of the jobs' scheduling and of their elements, whatever threads they ran on.
+/// Commands on entities that are gone by then, or that lack the component, do nothing.
+/// </summary>
+public sealed unsafe partial class CommandBuffer : IDisposable
+{
+    readonly World _world;
+    readonly CommandStream[] _streams = new CommandStream[Worker.Count];
+    readonly List<CommandRun> _runs = [];
+
+    internal CommandBuffer(World world)
+    {
+        _world = world;
+        for (int i = 0; i < _streams.Length; i++) _streams[i] = new CommandStream();
+    }
+
+    CommandStream stream => _streams[Worker.Index];
+
+    public Entity Create(string? name = null) => Create(0, name);
+
+    public Entity Create(Archetype archetype, string? name = null) => Create(archetype.index, name);
+
+    Entity Create(int archetype, string? name)
+    {
+        Entity entity = _world.table.Reserve();
+        stream.Write(new Command { kind = CommandKind.Create, type = archetype, entity = entity });
+        if (name is not null) SetName(entity, name);
+        return entity;
+    }
+
+    /// <summary>A copy of the template as it is then, see <see cref="World.Instantiate"/>.</summary>
+    public Entity Instantiate(Entity template)
+    {
+        Entity entity = _world.table.Reserve();
+        *(Entity*)Write(CommandKind.Instantiate, 0, entity, sizeof(Entity)) = template;
+        return entity;
+    }
+
+    /// <summary>A second time does no harm.</summary>
+    public void Destroy(Entity entity) => Write(CommandKind.Destroy, 0, entity);
+
+    /// <summary>All that match then.</summary>
+    public void Destroy(Query query) => stream.Write(new Command { kind = CommandKind.DestroyAll, reference = stream.Keep(query) });
+
+    public void SetName(Entity entity, string name) => stream.Write(new Command { kind = CommandKind.Name, entity = entity, reference = stream.Keep(name) });
+
+    /// <summary>One that the entity already has gets the new value.</summary>
+    public void Add<T>(Entity entity, in T value = default!) where T : IComponent => Write(CommandKind.Add, entity, value);
+
+    public void Set<T>(Entity entity, in T value) where T : IComponent => Write(CommandKind.Set, entity, value);
+
+    /// <summary>Components and buffers alike.</summary>
+    public void Remove<T>(Entity entity) => Write(CommandKind.Remove, TypeIndex<T>.Value, entity);
+
+    public void SetEnabled<T>(Entity entity, bool isOn) where T : IEnableable => Write(isOn ? CommandKind.Enable : CommandKind.Disable, TypeIndex<T>.Value, entity);
+
+    /// <summary>Gives the entity this list, in place of one that it already has.</summary>
+    public void AddBuffer<T>(Entity entity, ReadOnlySpan<T> items = default) where T : unmanaged, IBufferElement
+    {
+        byte* data = Write(CommandKind.SetBuffer, TypeIndex<T>.Value, entity, items.Length * sizeof(T));
+        items.CopyTo(new Span<T>(data, items.Length));
+    }
+
+    /// <summary>To a buffer that the entity has.</summary>
+    public void Append<T>(Entity entity, in T item) where T : unmanaged, IBufferElement =>
+        *(T*)Write(CommandKind.Append, TypeIndex<T>.Value, entity, sizeof(T)) = item;
+
+    byte* Write(CommandKind kind, int type, Entity entity, int size = 0) =>
+        stream.Write(new Command { kind = kind, type = type, entity = entity, size = size, reference = -1 });
+
+    void Write<T>(CommandKind kind, Entity entity, in T value)
+    {
+        int type = TypeIndex<T>.Value;
+        if (typeof(T).IsValueType)
+        {
+            int size = ComponentTypes.size[type];
+            byte* data = Write(kind, type, entity, size);
+            if (size != 0) Unsafe.WriteUnaligned(data, value);
+        }
+        else stream.Write(new Command { kind = kind, type = type, entity = entity, reference = stream.Keep(value) });
+    }
+}

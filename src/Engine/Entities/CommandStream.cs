@@ -1,0 +1,89 @@
+using System;
+using System.Collections.Generic;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+
+namespace Engine.Entities;
+
+enum CommandKind { Create, Instantiate, Destroy, DestroyAll, Name, Add, Set, Remove, Enable, Disable, SetBuffer, Append }
+
+/// <summary>The head of a recorded command; its data follows.</summary>
+struct Command
+{
+    public CommandKind kind;
+    /// <summary>The component type, or the archetype of a new entity.</summary>
+    public int type;
+    public Entity entity;
+    /// <summary>Bytes of data, without what fills up to the next command.</summary>
+    public int size;
+    /// <summary>A place in <see cref="CommandStream.objects"/>, or -1.</summary>
+    public int reference;
+
+    public readonly int length => Unsafe.SizeOf<Command>() + (size + 7 & ~7);
+}
+
+/// <summary>Commands of one job element, or of the main thread between two jobs.</summary>
+readonly record struct CommandRun(long Sequence, CommandStream Stream, int Start);
+
+/// <summary>What one thread recorded.</summary>
+sealed unsafe class CommandStream
+{
+    public readonly List<object?> objects = [];
+    public readonly List<CommandRun> runs = [];
+    public byte* data;
+    public int length;
+    int _capacity;
+    long _sequence = -1;
+
+    /// <summary>Returns the place for the data.</summary>
+    public byte* Write(Command command)
+    {
+        if (_sequence != Worker.sequence)
+        {
+            if (FrameMemory.current is null) throw new InvalidOperationException("Only the main thread and jobs record commands");
+            _sequence = Worker.sequence;
+            runs.Add(new CommandRun(_sequence, this, length));
+        }
+        int needed = length + command.length;
+        if (needed > _capacity)
+        {
+            _capacity = Math.Max(4096, Math.Max(_capacity * 2, needed));
+            data = (byte*)NativeMemory.Realloc(data, (nuint)_capacity);
+        }
+        var head = (Command*)(data + length);
+        *head = command;
+        length = needed;
+        return (byte*)(head + 1);
+    }
+
+    public int Keep(object? value)
+    {
+        objects.Add(value);
+        return objects.Count - 1;
+    }
+
+    /// <summary>The end of a run is the start of the next one.</summary>
+    public int EndOf(CommandRun run)
+    {
+        int next = runs.BinarySearch(run, s_byStart) + 1;
+        return next < runs.Count ? runs[next].Start : length;
+    }
+
+    static readonly Comparer<CommandRun> s_byStart = Comparer<CommandRun>.Create(static (a, b) => a.Start.CompareTo(b.Start));
+
+    public void Clear()
+    {
+        length = 0;
+        _sequence = -1;
+        objects.Clear();
+        runs.Clear();
+    }
+
+    public void Free()
+    {
+        NativeMemory.Free(data);
+        data = null;
+        _capacity = 0;
+        Clear();
+    }
+}

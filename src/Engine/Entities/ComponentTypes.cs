@@ -1,0 +1,72 @@
+using System;
+using System.Collections.Generic;
+using System.Reflection;
+using System.Runtime.CompilerServices;
+using System.Threading;
+
+namespace Engine.Entities;
+
+enum ComponentKind : byte { Plain, Managed, Buffer }
+
+/// <summary>All component types of the process, by their number.</summary>
+static class ComponentTypes
+{
+    /// <summary>Each archetype has a table with a place for every type.</summary>
+    public const int MAX = 1024;
+
+    static readonly Lock s_gate = new();
+    static readonly Dictionary<Type, int> s_indices = [];
+    static readonly Type[] s_types = new Type[MAX];
+
+    /// <summary>Bytes an entity takes in its chunk: 0 for tags, a slot for objects, a head for buffers.</summary>
+    public static readonly int[] size = new int[MAX];
+    public static readonly int[] elementSize = new int[MAX];
+    public static readonly ComponentKind[] kind = new ComponentKind[MAX];
+    public static readonly bool[] isEnableable = new bool[MAX];
+    public static readonly bool[] isCleanup = new bool[MAX];
+
+    public static string Name(int index) => s_types[index].Name;
+
+    public static int IndexOf(Type type)
+    {
+        lock (s_gate)
+        {
+            if (s_indices.TryGetValue(type, out int index)) return index;
+            index = s_indices.Count;
+            if (index == MAX) throw new InvalidOperationException($"There is room for {MAX} component types");
+            Describe(type, index);
+            s_indices.Add(type, index);
+            return index;
+        }
+    }
+
+    static unsafe void Describe(Type type, int index)
+    {
+        bool isManaged = typeof(IManagedComponent).IsAssignableFrom(type), isBuffer = typeof(IBufferElement).IsAssignableFrom(type);
+        if (!isBuffer && !typeof(IComponent).IsAssignableFrom(type)) throw new ArgumentException($"{type} is no component");
+        if (isManaged == type.IsValueType) throw new ArgumentException($"{type}: a managed component is a class, any other one a struct");
+        if (!isManaged && HoldsReferences(type)) throw new ArgumentException($"{type} holds references: a component that isn't managed is made of plain values");
+        s_types[index] = type;
+        kind[index] = isManaged ? ComponentKind.Managed : isBuffer ? ComponentKind.Buffer : ComponentKind.Plain;
+        bool isEmpty = type.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic).Length == 0;
+        elementSize[index] = isManaged ? 0 : RuntimeHelpers.SizeOf(type.TypeHandle);
+        size[index] = isManaged ? sizeof(int) : isBuffer ? sizeof(BufferHead) : isEmpty ? 0 : elementSize[index];
+        isEnableable[index] = typeof(IEnableable).IsAssignableFrom(type);
+        isCleanup[index] = typeof(ICleanup).IsAssignableFrom(type);
+    }
+
+    static bool HoldsReferences(Type type)
+    {
+        if (!type.IsValueType) return !type.IsPointer && !type.IsFunctionPointer;
+        if (type.IsPrimitive || type.IsEnum) return false;
+        foreach (FieldInfo field in type.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic))
+            if (HoldsReferences(field.FieldType)) return true;
+        return false;
+    }
+}
+
+/// <summary>The number of a component type: the same for as long as the process runs.</summary>
+public static class TypeIndex<T>
+{
+    public static readonly int Value = ComponentTypes.IndexOf(typeof(T));
+}

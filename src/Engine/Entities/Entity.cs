@@ -1,0 +1,25 @@
+using System;
+
+namespace Engine.Entities;
+
+/// <summary>
+/// A reference to an entity: its place in the world's table and how often that place was taken, so that a stale one never finds the next owner.
+/// Scripts see it as a table of two numbers.
+/// </summary>
+public struct Entity(int index, int version) : IEquatable<Entity>, IComparable<Entity>
+{
+    public int Index = index;
+    /// <summary>From 1.</summary>
+    public int Version = version;
+
+    public static Entity Null => default;
+
+    public readonly int CompareTo(Entity other) => Index != other.Index ? Index.CompareTo(other.Index) : Version.CompareTo(other.Version);
+    public readonly bool Equals(Entity other) => Index == other.Index && Version == other.Version;
+    public override readonly bool Equals(object? other) => other is Entity entity && Equals(entity);
+    public override readonly int GetHashCode() => Index;
+    public override readonly string ToString() => this == Null ? "Entity.Null" : $"Entity({Index}:{Version})";
+
+    public static bool operator ==(Entity a, Entity b) => a.Equals(b);
+    public static bool operator !=(Entity a, Entity b) => !a.Equals(b);
+}

@@ -1,0 +1,32 @@
+using System;
+using System.Collections.Generic;
+
+namespace Engine.Entities;
+
+/// <summary>The managed components of a world. Chunks hold their slots; slot 0 is null.</summary>
+sealed class ManagedTable
+{
+    readonly Stack<int> _free = [];
+    object?[] _items = new object?[64];
+    int _count = 1;
+
+    /// <summary>Gives an entity its slot when it has none yet.</summary>
+    public ref object? Get(ref int slot)
+    {
+        if (slot == 0 && !_free.TryPop(out slot))
+        {
+            if (_count == _items.Length) Array.Resize(ref _items, _count * 2);
+            slot = _count++;
+        }
+        return ref _items[slot];
+    }
+
+    public object? Read(int slot) => _items[slot];
+
+    public void Release(int slot)
+    {
+        if (slot == 0) return;
+        _items[slot] = null;
+        _free.Push(slot);
+    }
+}

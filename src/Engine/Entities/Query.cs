@@ -1,0 +1,184 @@
+using System;
+using System.Collections.Generic;
+using System.Runtime.CompilerServices;
+
+namespace Engine.Entities;
+
+/// <summary>
+/// The entities that fit its terms, always up to date. Their order stays the same until entities are made, changed in their components or destroyed.
+/// Jobs may ask <see cref="Matches"/>.
+/// </summary>
+public sealed unsafe class Query
+{
+    internal readonly World world;
+    internal readonly QueryTerms terms;
+    readonly List<Archetype> _archetypes = [];
+    bool[] _matches = [];
+    /// <summary>Types that can be switched off, by what their bit must be.</summary>
+    readonly int[] _on, _off, _any;
+
+    internal Query(World world, QueryTerms terms)
+    {
+        this.world = world;
+        this.terms = terms;
+        _on = Array.FindAll(terms.all, static type => ComponentTypes.isEnableable[type]);
+        _off = Array.FindAll([.. terms.none, .. terms.disabled], static type => ComponentTypes.isEnableable[type]);
+        _any = Array.Exists(terms.any, static type => ComponentTypes.isEnableable[type]) ? terms.any : [];
+        foreach (Archetype archetype in world.archetypes) Meet(archetype);
+    }
+
+    internal void Meet(Archetype archetype)
+    {
+        if (archetype.index >= _matches.Length) Array.Resize(ref _matches, Math.Max(archetype.index + 1, _matches.Length * 2));
+        _matches[archetype.index] = terms.Match(archetype);
+        if (_matches[archetype.index]) _archetypes.Add(archetype);
+    }
+
+    /// <summary>Whether this entity exists and fits right now.</summary>
+    public bool Matches(Entity entity)
+    {
+        EntityRecord* record = world.table.Find(entity);
+        if (record == null || !_matches[record->chunk->archetype]) return false;
+        if (!filtersRows) return true;
+        Mask(record->chunk, out ulong low, out ulong high);
+        return ((record->row < 64 ? low : high) >> (record->row & 63) & 1) != 0;
+    }
+
+    bool filtersRows => _on.Length + _off.Length + _any.Length != 0;
+
+    /// <summary>A bit for each row that matches.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    internal void Mask(ChunkData* chunk, out ulong low, out ulong high)
+    {
+        int count = chunk->count;
+        low = count >= 64 ? ~0ul : (1ul << count) - 1;
+        high = count >= 128 ? ~0ul : count > 64 ? (1ul << (count - 64)) - 1 : 0;
+        if (filtersRows) Filter(chunk, ref low, ref high);
+    }
+
+    void Filter(ChunkData* chunk, ref ulong low, ref ulong high)
+    {
+        foreach (int type in _on)
+        {
+            ulong* bits = ChunkData.Bits(chunk, type);
+            low &= bits[0];
+            high &= bits[1];
+        }
+        foreach (int type in _off)
+        {
+            ulong* bits = ChunkData.Bits(chunk, type);
+            if (bits == null) continue;
+            low &= ~bits[0];
+            high &= ~bits[1];
+        }
+        if (_any.Length == 0) return;
+        ulong anyLow = 0, anyHigh = 0;
+        foreach (int type in _any)
+        {
+            if (!ChunkData.Has(chunk, type)) continue;
+            ulong* bits = ChunkData.Bits(chunk, type);
+            anyLow |= bits == null ? ~0ul : bits[0];
+            anyHigh |= bits == null ? ~0ul : bits[1];
+        }
+        low &= anyLow;
+        high &= anyHigh;
+    }
+
+    public bool IsEmpty
+    {
+        get
+        {
+            if (filtersRows)
+            {
+                foreach (Chunk chunk in this)
+                    if (chunk.count > 0) return false;
+                return true;
+            }
+            foreach (Archetype archetype in _archetypes)
+                if (archetype.chunks.Count > 0) return false;
+            return true;
+        }
+    }
+
+    public int Count
+    {
+        get
+        {
+            int count = 0;
+            foreach (Chunk chunk in this) count += chunk.count;
+            return count;
+        }
+    }
+
+    /// <summary>In the order of the query.</summary>
+    public NativeArray<Entity> ToEntities(Allocator allocator)
+    {
+        var entities = new NativeArray<Entity>(Count, allocator, clear: false);
+        int count = 0;
+        foreach (Chunk chunk in this)
+        {
+            ReadOnlySpan<Entity> all = chunk.Entities;
+            foreach (int i in chunk) entities[count++] = all[i];
+        }
+        return entities;
+    }
+
+    /// <summary>Copies, in the order of <see cref="ToEntities"/>.</summary>
+    public NativeArray<T> ToComponents<T>(Allocator allocator) where T : unmanaged, IComponent
+    {
+        var values = new NativeArray<T>(Count, allocator, clear: true);
+        int count = 0;
+        foreach (Chunk chunk in this)
+        {
+            ReadOnlySpan<T> all = chunk.Read<T>();
+            foreach (int i in chunk) values[count++] = all.IsEmpty ? default : all[i];
+        }
+        return values;
+    }
+
+    /// <summary>The chunks with the number of matching entities before each.</summary>
+    internal int Gather(ref nint[] chunks, ref int[] firsts)
+    {
+        int count = 0, first = 0;
+        foreach (Archetype archetype in _archetypes)
+            foreach (nint chunk in archetype.chunks)
+            {
+                if (count == chunks.Length)
+                {
+                    Array.Resize(ref chunks, Math.Max(16, count * 2));
+                    Array.Resize(ref firsts, chunks.Length);
+                }
+                chunks[count] = chunk;
+                firsts[count++] = first;
+                first += filtersRows ? new Chunk(this, (ChunkData*)chunk, 0, 0).count : ((ChunkData*)chunk)->count;
+            }
+        return count;
+    }
+
+    /// <summary>On the main thread: chunk by chunk.</summary>
+    public Chunks GetEnumerator() => new(this);
+
+    public ref struct Chunks(Query query)
+    {
+        int _archetype, _chunk = -1, _index = -1, _first;
+
+        public Chunk Current { get; private set; }
+
+        public bool MoveNext()
+        {
+            List<Archetype> archetypes = query._archetypes;
+            if (_index >= 0) _first += Current.count;
+            while (_archetype < archetypes.Count)
+            {
+                if (++_chunk < archetypes[_archetype].chunks.Count)
+                {
+                    Current = new Chunk(query, (ChunkData*)archetypes[_archetype].chunks[_chunk], ++_index, _first);
+                    return true;
+                }
+                _archetype++;
+                _chunk = -1;
+            }
+            return false;
+        }
+    }
+}

@@ -1,0 +1,51 @@
+using System;
+
+namespace Engine.Entities;
+
+/// <summary>What a query asks of an entity. Each list holds type numbers, sorted.</summary>
+sealed class QueryTerms
+{
+    /// <summary>There and switched on.</summary>
+    public int[] all = [];
+    /// <summary>At least one of them there and switched on.</summary>
+    public int[] any = [];
+    /// <summary>Missing or switched off.</summary>
+    public int[] none = [];
+    /// <summary>There but switched off.</summary>
+    public int[] disabled = [];
+    /// <summary>There, on or off.</summary>
+    public int[] present = [];
+    /// <summary>Missing.</summary>
+    public int[] absent = [];
+    public bool includesSystems, includesTemplates;
+
+    public bool Match(Archetype archetype)
+    {
+        return HasAll(archetype, all) && HasAll(archetype, disabled) && HasAll(archetype, present)
+            && (any.Length == 0 || HasOne(archetype, any, butEnableable: false))
+            && !HasOne(archetype, none, butEnableable: true) && !HasOne(archetype, absent, butEnableable: false)
+            && (includesTemplates || !archetype.Has(TypeIndex<Template>.Value) || Names(TypeIndex<Template>.Value))
+            && (includesSystems || !archetype.Has(TypeIndex<SystemEntity>.Value) || Names(TypeIndex<SystemEntity>.Value));
+    }
+
+    static bool HasAll(Archetype archetype, int[] types)
+    {
+        foreach (int type in types)
+            if (!archetype.Has(type)) return false;
+        return true;
+    }
+
+    static bool HasOne(Archetype archetype, int[] types, bool butEnableable)
+    {
+        foreach (int type in types)
+            if (archetype.Has(type) && !(butEnableable && ComponentTypes.isEnableable[type])) return true;
+        return false;
+    }
+
+    bool Names(int marker) => Array.IndexOf(all, marker) >= 0 || Array.IndexOf(any, marker) >= 0 || Array.IndexOf(present, marker) >= 0;
+
+    public bool IsSame(QueryTerms other) =>
+        includesSystems == other.includesSystems && includesTemplates == other.includesTemplates
+        && all.AsSpan().SequenceEqual(other.all) && any.AsSpan().SequenceEqual(other.any) && none.AsSpan().SequenceEqual(other.none)
+        && disabled.AsSpan().SequenceEqual(other.disabled) && present.AsSpan().SequenceEqual(other.present) && absent.AsSpan().SequenceEqual(other.absent);
+}

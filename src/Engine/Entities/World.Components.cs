@@ -1,0 +1,88 @@
+using System;
+using System.Runtime.CompilerServices;
+
+namespace Engine.Entities;
+
+// The components of single entities, on the main thread.
+public sealed unsafe partial class World
+{
+    public bool Has<T>(Entity entity) => table.Find(entity, TypeIndex<T>.Value) != null;
+
+    /// <summary>A reference into the chunk: use it at once, never keep it over a structural change. Null is allowed as the value of a managed component.</summary>
+    public ref T Get<T>(Entity entity) where T : IComponent
+    {
+        EntityRecord* record = Find(entity, TypeIndex<T>.Value);
+        return ref Value<T>(record->chunk, record->row);
+    }
+
+    /// <summary>False when the entity is gone or lacks the component.</summary>
+    public bool TryGet<T>(Entity entity, out T value) where T : IComponent
+    {
+        EntityRecord* record = table.Find(entity, TypeIndex<T>.Value);
+        value = record != null ? Value<T>(record->chunk, record->row) : default!;
+        return record != null;
+    }
+
+    internal ref T Value<T>(ChunkData* chunk, int row) where T : IComponent
+    {
+        byte* value = ChunkData.Value(chunk, TypeIndex<T>.Value, row);
+        if (typeof(T).IsValueType) return ref Unsafe.AsRef<T>(value);
+        return ref Unsafe.As<object?, T>(ref managed.Get(ref *(int*)value));
+    }
+
+    /// <summary>One that it already has gets the new value.</summary>
+    public void Add<T>(Entity entity, in T value = default!) where T : IComponent
+    {
+        if (Change(entity, TypeIndex<T>.Value, isAdded: true)) SetValue(table.records + entity.Index, value);
+    }
+
+    public void Set<T>(Entity entity, in T value) where T : IComponent => SetValue(Find(entity, TypeIndex<T>.Value), value);
+
+    void SetValue<T>(EntityRecord* record, in T value) where T : IComponent
+    {
+        if (ComponentTypes.size[TypeIndex<T>.Value] != 0) Value<T>(record->chunk, record->row) = value;
+    }
+
+    /// <summary>Components and buffers alike; nothing happens when there is none.</summary>
+    public void Remove<T>(Entity entity) => Change(entity, TypeIndex<T>.Value, isAdded: false);
+
+    /// <summary>True when the entity has the component afterwards.</summary>
+    bool Change(Entity entity, int type, bool isAdded)
+    {
+        BeginChange();
+        table.Settle();
+        Archetype archetype = archetypes[Find(entity)->chunk->archetype];
+        Archetype changed = isAdded ? With(archetype, type) : Without(archetype, type);
+        Move(entity, changed);
+        return changed.Has(type);
+    }
+
+    public bool IsEnabled<T>(Entity entity) where T : IEnableable
+    {
+        EntityRecord* record = Find(entity, TypeIndex<T>.Value);
+        return ChunkData.IsEnabled(record->chunk, TypeIndex<T>.Value, record->row);
+    }
+
+    public void SetEnabled<T>(Entity entity, bool isOn) where T : IEnableable
+    {
+        EntityRecord* record = Find(entity, TypeIndex<T>.Value);
+        ChunkData.SetEnabled(record->chunk, TypeIndex<T>.Value, record->row, isOn);
+    }
+
+    /// <summary>An empty one when it has none yet.</summary>
+    public Buffer<T> AddBuffer<T>(Entity entity) where T : unmanaged, IBufferElement
+    {
+        Change(entity, TypeIndex<T>.Value, isAdded: true);
+        return Buffer<T>(entity);
+    }
+
+    public Buffer<T> Buffer<T>(Entity entity) where T : unmanaged, IBufferElement
+    {
+        EntityRecord* record = Find(entity, TypeIndex<T>.Value);
+        return new Buffer<T>(this, record->chunk, record->row);
+    }
+
+    /// <summary>For jobs that reach other entities than those of their chunk.</summary>
+    public Lookup<T> Lookup<T>() where T : unmanaged, IComponent => new(table);
+    public BufferLookup<T> Buffers<T>() where T : unmanaged, IBufferElement => new(this);
+}

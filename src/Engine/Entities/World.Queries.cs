@@ -1,0 +1,85 @@
+using System;
+using System.Collections.Generic;
+
+namespace Engine.Entities;
+
+// Finding entities by their components.
+public sealed partial class World
+{
+    readonly List<Query> _queries = [];
+    /// <summary>By type number.</summary>
+    Query?[] _singletons = [];
+
+    public QueryBuilder Query() => new(this);
+
+    internal Query FindQuery(QueryTerms terms)
+    {
+        foreach (Query known in _queries)
+            if (known.terms.IsSame(terms)) return known;
+        var query = new Query(this, terms);
+        _queries.Add(query);
+        return query;
+    }
+
+    /// <summary>For entities with these components and buffers; a type that stands twice counts once.</summary>
+    public Archetype Archetype(params ReadOnlySpan<Type> types)
+    {
+        Span<int> indices = stackalloc int[types.Length];
+        for (int i = 0; i < types.Length; i++) indices[i] = ComponentTypes.IndexOf(types[i]);
+        return FindArchetype(indices);
+    }
+
+    Archetype FindArchetype(Span<int> types)
+    {
+        types.Sort();
+        int count = 0;
+        foreach (int type in types)
+            if (count == 0 || types[count - 1] != type) types[count++] = type;
+        types = types[..count];
+        foreach (Archetype known in archetypes)
+            if (types.SequenceEqual(known.types)) return known;
+        var archetype = new Archetype(this, archetypes.Count, types.ToArray());
+        archetypes.Add(archetype);
+        foreach (Query query in _queries) query.Meet(archetype);
+        return archetype;
+    }
+
+    /// <summary>A destroyed entity takes no new components.</summary>
+    internal Archetype With(Archetype archetype, int type)
+    {
+        if (archetype.Has(type) || archetype.Has(TypeIndex<Dead>.Value)) return archetype;
+        if (!archetype.with.TryGetValue(type, out Archetype? neighbour)) archetype.with[type] = neighbour = FindArchetype([.. archetype.types, type]);
+        return neighbour;
+    }
+
+    internal Archetype Without(Archetype archetype, int type)
+    {
+        if (!archetype.Has(type)) return archetype;
+        if (!archetype.without.TryGetValue(type, out Archetype? neighbour)) archetype.without[type] = neighbour = FindArchetype(Array.FindAll(archetype.types, other => other != type));
+        return neighbour;
+    }
+
+    /// <summary>The component that only one entity has, a system's own one among them. A reference into the chunk: use it at once.</summary>
+    public ref T Singleton<T>() where T : IComponent => ref Get<T>(SingletonEntity<T>());
+
+    public bool HasSingleton<T>() where T : IComponent => !Holders<T>().IsEmpty;
+
+    public Entity SingletonEntity<T>() where T : IComponent
+    {
+        Entity found = default;
+        foreach (Chunk chunk in Holders<T>())
+            foreach (int i in chunk)
+            {
+                if (found != Entity.Null) throw new InvalidOperationException($"More than one entity has {typeof(T).Name}");
+                found = chunk.Entities[i];
+            }
+        return found != Entity.Null ? found : throw new InvalidOperationException($"No entity has {typeof(T).Name}");
+    }
+
+    internal Query Holders<T>()
+    {
+        int type = TypeIndex<T>.Value;
+        if (type >= _singletons.Length) Array.Resize(ref _singletons, Math.Max(type + 1, _singletons.Length * 2));
+        return _singletons[type] ??= Query().Present<T>().WithSystems().Build();
+    }
+}

@@ -1,0 +1,6 @@
+namespace Engine.Entities;
+
+public sealed partial class World
+{
+    void DisposeSystems() { }
+}

@@ -1,0 +1,76 @@
+using System;
+using System.Collections.Generic;
+using System.Diagnostics;
+
+namespace Engine.Entities;
+
+/// <summary>
+/// Entities with their components, and the systems that work on them. Main thread only, but for what jobs get of it:
+/// chunks, lookups, queries' <see cref="Query.Matches"/> and command buffers.
+/// </summary>
+public sealed partial class World : IDisposable
+{
+    internal readonly EntityTable table = new();
+    internal readonly ManagedTable managed = new();
+    internal readonly List<Archetype> archetypes = [];
+
+    /// <summary>Rises with every structural change: references into chunks are void then.</summary>
+    internal int structure;
+
+    readonly Archetype _empty;
+    readonly List<JobHandle> _jobs = [];
+
+    public string Name { get; }
+    public bool IsCreated { get; private set; } = true;
+
+    /// <summary>Every entity but templates, systems' own and destroyed ones: its mask tells whether an entity still exists.</summary>
+    public Query Everything { get; }
+
+    public World(string name)
+    {
+        Name = name;
+        _empty = FindArchetype([]);
+        Everything = Query().Absent<Dead>().Build();
+    }
+
+    /// <summary>Ends all systems, the last one made first, and frees everything.</summary>
+    public void Dispose()
+    {
+        if (!IsCreated) return;
+        DisposeSystems();
+        FreeCommands();
+        IsCreated = false;
+        foreach (Archetype archetype in archetypes)
+        {
+            DropAll(archetype);
+            archetype.Free();
+        }
+        archetypes.Clear();
+        table.Free();
+    }
+
+    /// <summary>Debug builds remember the jobs that work on chunks.</summary>
+    [Conditional("DEBUG")]
+    internal void Watch(JobHandle job) => _jobs.Add(job);
+
+    /// <summary>Before each structural change.</summary>
+    void BeginChange()
+    {
+        structure++;
+        CheckNoJobs();
+    }
+
+    [Conditional("DEBUG")]
+    void CheckNoJobs()
+    {
+        foreach (JobHandle job in _jobs)
+            if (!job.IsCompleted) throw new InvalidOperationException("Entities can't be made, changed in their components or destroyed while jobs work on them: complete the jobs first, or use a command buffer");
+        _jobs.Clear();
+    }
+
+    [Conditional("DEBUG")]
+    internal void CheckStructure(int seen)
+    {
+        if (seen != structure) throw new InvalidOperationException("This was fetched before entities were made, changed in their components or destroyed: fetch it again");
+    }
+}

@@ -1,0 +1,77 @@
+using System;
+
+namespace Engine;
+
+/// <summary>Work for one worker within the frame. Its fields are copied when it is scheduled, so results go into native memory.</summary>
+public interface IJob
+{
+    void Execute();
+}
+
+/// <summary>The same for each index of a range, on all workers at once.</summary>
+public interface IParallelJob
+{
+    void Execute(int index);
+}
+
+/// <summary>How jobs are started, on the main thread.</summary>
+public static class JobExtensions
+{
+    public static JobHandle Schedule<T>(this T job, JobHandle after = default) where T : struct, IJob
+    {
+        Node<T> node = Node<T>.Rent();
+        node.job = job;
+        node.length = 1;
+        return JobSystem.Schedule(node, 1, after);
+    }
+
+    /// <param name="batch">How many neighbours one worker does in a row: 1 for long ones, more the shorter they are.</param>
+    public static JobHandle ScheduleParallel<T>(this T job, int length, int batch, JobHandle after = default) where T : struct, IParallelJob
+    {
+        if (length < 0) throw new ArgumentOutOfRangeException(nameof(length), length, "A range can't have a negative length");
+        if (batch < 1) throw new ArgumentOutOfRangeException(nameof(batch), batch, "A batch has at least one element");
+        ParallelNode<T> node = ParallelNode<T>.Rent();
+        node.job = job;
+        node.length = length;
+        node.batch = batch;
+        return JobSystem.Schedule(node, (int)(((long)length + batch - 1) / batch), after);
+    }
+
+    /// <summary>All of it here and now.</summary>
+    public static void Run<T>(this T job, int length) where T : struct, IParallelJob
+    {
+        for (int i = 0; i < length; i++) job.Execute(i);
+    }
+
+    sealed class Node<T> : JobNode<Node<T>> where T : struct, IJob
+    {
+        public T job;
+
+        public override void Run(int batch)
+        {
+            T own = job;
+            own.Execute();
+        }
+
+        protected override void Clear() => job = default;
+    }
+
+    sealed class ParallelNode<T> : JobNode<ParallelNode<T>> where T : struct, IParallelJob
+    {
+        public T job;
+        public int batch;
+
+        public override void Run(int index)
+        {
+            T own = job;
+            int end = (int)Math.Min(length, (index + 1L) * batch);
+            for (int i = index * batch; i < end; i++)
+            {
+                Worker.sequence = sequence + i;
+                own.Execute(i);
+            }
+        }
+
+        protected override void Clear() => job = default;
+    }
+}

@@ -1,0 +1,250 @@
+using System;
+using System.Collections.Generic;
+using System.Runtime.ExceptionServices;
+using System.Threading;
+
+namespace Engine;
+
+/// <summary>
+/// The frame's workers. The main thread schedules jobs and, when it waits for one, does its share of them.
+/// Work that may outlast the frame is <see cref="Background"/> work: here the waiting main thread could pick it up and stand still.
+/// </summary>
+static class JobSystem
+{
+    /// <summary>How often an idle worker looks for work before it sleeps. More gained nothing and slowed whatever ran beside it.</summary>
+    const int IDLE_ROUNDS = 50;
+
+    static readonly Lock s_gate = new();
+    static readonly List<(JobHandle Job, ExceptionDispatchInfo Failure)> s_failures = [];
+    static readonly FrameMemory[] s_memories = new FrameMemory[Worker.Count];
+    static Thread[] s_threads = [];
+    static SemaphoreSlim s_wake = new(0);
+    static JobNode? s_first, s_last;
+    static int s_parked;
+    static volatile bool s_stops;
+
+    /// <summary>Makes the calling thread the main thread.</summary>
+    public static void Start()
+    {
+        if (s_threads.Length > 0) throw new InvalidOperationException("The workers run already");
+        for (int i = 0; i < s_memories.Length; i++) s_memories[i] = new FrameMemory();
+        FrameMemory.current = s_memories[0];
+        s_stops = false;
+        s_wake = new SemaphoreSlim(0);
+        s_threads = new Thread[Worker.Count - 1];
+        for (int i = 0; i < s_threads.Length; i++)
+        {
+            int index = i + 1;
+            s_threads[i] = new Thread(() => Work(index)) { IsBackground = true, Name = $"worker {index}" };
+            s_threads[i].Start();
+        }
+    }
+
+    public static void Stop()
+    {
+        s_stops = true;
+        s_wake.Release(s_threads.Length);
+        foreach (Thread thread in s_threads) thread.Join();
+        s_threads = [];
+        foreach (FrameMemory memory in s_memories) memory.Free();
+        FrameMemory.current = null;
+    }
+
+    /// <summary>Temporary memory dies. Failures that nobody asked for are logged.</summary>
+    public static void EndFrame()
+    {
+        foreach (FrameMemory memory in s_memories) memory?.Clear();
+        while (s_failures.Count > 0)
+        {
+            ExceptionDispatchInfo failure = s_failures[0].Failure;
+            Forget(failure);
+            Log.Exception("Jobs", failure.SourceException);
+        }
+    }
+
+    public static JobHandle Schedule(JobNode node, int batches, JobHandle after)
+    {
+        if (FrameMemory.current is null || Worker.Index != 0) throw new InvalidOperationException("Jobs are scheduled on the main thread, after the engine's start");
+        Prepare(node, batches);
+        var handle = new JobHandle(node);
+        lock (s_gate)
+        {
+            Follow(node, after);
+            if (node.waits == 0) MakeReady(node);
+        }
+        if (node.waits == 0) Wake(batches - 1);
+        return handle;
+    }
+
+    public static JobHandle Combine(ReadOnlySpan<JobHandle> handles)
+    {
+        Meeting node = Meeting.Rent();
+        Prepare(node, 0);
+        var handle = new JobHandle(node);
+        lock (s_gate)
+        {
+            foreach (JobHandle job in handles) Follow(node, job);
+            if (node.waits == 0) MakeReady(node);
+        }
+        return handle;
+    }
+
+    static void Prepare(JobNode node, int batches)
+    {
+        node.isBusy = true;
+        node.batches = node.left = batches;
+        node.next = node.waits = 0;
+        // What the main thread records from now on comes after the job's.
+        node.sequence = Worker.sequence + 1;
+        Worker.sequence += node.length + 1;
+    }
+
+    static void Follow(JobNode node, JobHandle after)
+    {
+        if (!IsDone(after))
+        {
+            node.waits++;
+            after.node!.followers.Add(node);
+        }
+        else if (s_failures.Count > 0) node.failure ??= FindFailure(after);
+    }
+
+    public static bool IsDone(JobHandle job, bool helps = false)
+    {
+        if (job.node is null || Volatile.Read(ref job.node.version) != job.version) return true;
+        // A job of one batch wakes nobody when it is scheduled: whoever only asks would ask for ever.
+        if (helps) Wake(1);
+        return false;
+    }
+
+    public static void Complete(JobHandle job)
+    {
+        if (!IsDone(job))
+        {
+            long own = Worker.sequence;
+            var wait = new SpinWait();
+            while (!IsDone(job))
+                if (Help()) wait = new SpinWait();
+                else wait.SpinOnce(sleep1Threshold: -1);
+            Worker.sequence = own;
+        }
+        if (s_failures.Count == 0) return;
+        ExceptionDispatchInfo? failure;
+        lock (s_gate) failure = FindFailure(job);
+        if (failure is null) return;
+        Forget(failure);
+        failure.Throw();
+    }
+
+    static void Work(int index)
+    {
+        Worker.Index = index;
+        FrameMemory.current = s_memories[index];
+        int idle = 0;
+        while (!s_stops)
+        {
+            if (Help())
+            {
+                idle = 0;
+                continue;
+            }
+            if (++idle < IDLE_ROUNDS)
+            {
+                Thread.SpinWait(8);
+                continue;
+            }
+            // Counted before the last look: whoever adds work after that look sees this worker asleep and wakes it.
+            Interlocked.Increment(ref s_parked);
+            if (Volatile.Read(ref s_first) is null && !s_stops) s_wake.Wait();
+            Interlocked.Decrement(ref s_parked);
+            idle = 0;
+        }
+    }
+
+    static void Wake(int workers)
+    {
+        if (workers <= 0) return;
+        Interlocked.MemoryBarrier();
+        workers = Math.Min(Volatile.Read(ref s_parked), workers);
+        if (workers > 0) s_wake.Release(workers);
+    }
+
+    /// <summary>Does one batch. False when there is nothing to do.</summary>
+    static bool Help()
+    {
+        if (Volatile.Read(ref s_first) is null) return false;
+        JobNode? node;
+        int batch;
+        lock (s_gate)
+        {
+            node = s_first;
+            if (node is null) return false;
+            batch = node.next++;
+            if (node.next == node.batches)
+            {
+                s_first = node.nextReady;
+                node.nextReady = null;
+            }
+        }
+        Worker.sequence = node.sequence;
+        try
+        {
+            node.Run(batch);
+        }
+        catch (Exception exception)
+        {
+            lock (s_gate) node.failure ??= ExceptionDispatchInfo.Capture(exception);
+        }
+        if (Interlocked.Decrement(ref node.left) > 0) return true;
+        int ready;
+        lock (s_gate) ready = Finish(node);
+        Wake(ready - 1);
+        return true;
+    }
+
+    /// <summary>Both return the number of batches that can be taken now.</summary>
+    static int MakeReady(JobNode node)
+    {
+        if (node.batches == 0) return Finish(node);
+        if (s_first is null) s_first = node;
+        else s_last!.nextReady = node;
+        s_last = node;
+        return node.batches;
+    }
+
+    /// <summary>Later jobs run even if an earlier one failed, for they may free what it used. They pass its failure on.</summary>
+    static int Finish(JobNode node)
+    {
+        if (node.failure is not null) s_failures.Add((new JobHandle(node), node.failure));
+        int ready = 0;
+        foreach (JobNode follower in node.followers)
+        {
+            follower.failure ??= node.failure;
+            if (--follower.waits == 0) ready += MakeReady(follower);
+        }
+        Volatile.Write(ref node.version, node.version + 1);
+        node.Release();
+        return ready;
+    }
+
+    static ExceptionDispatchInfo? FindFailure(JobHandle job)
+    {
+        foreach ((JobHandle failed, ExceptionDispatchInfo failure) in s_failures)
+            if (failed.node == job.node && failed.version == job.version) return failure;
+        return null;
+    }
+
+    static void Forget(ExceptionDispatchInfo failure)
+    {
+        lock (s_gate)
+            for (int i = s_failures.Count - 1; i >= 0; i--)
+                if (s_failures[i].Failure == failure) s_failures.RemoveAt(i);
+    }
+
+    /// <summary>No work of its own: it is done when all before it are.</summary>
+    sealed class Meeting : JobNode<Meeting>
+    {
+        public override void Run(int batch) { }
+        protected override void Clear() { }
+    }
+}

@@ -1,0 +1,119 @@
+using System;
+using System.Runtime.CompilerServices;
+
+namespace Engine;
+
+/// <summary>A growing list of plain values in native memory. Copies are the same list; its owner disposes it once.</summary>
+public unsafe struct NativeList<T> : IDisposable where T : unmanaged
+{
+    /// <summary>Lies in native memory too, so that all copies see the list grow.</summary>
+    struct Head
+    {
+        public T* items;
+        public int length, capacity;
+        public Allocator allocator;
+    }
+
+    Head* _head;
+
+    public NativeList(Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0) : this(0, allocator, file, line) { }
+
+    public NativeList(int capacity, Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
+    {
+        _head = (Head*)NativeHeap.Allocate(sizeof(Head), ref allocator, clear: true, file, line);
+        _head->allocator = allocator;
+        Capacity = capacity;
+    }
+
+    public readonly bool IsCreated => _head != null;
+    public readonly int Length => _head->length;
+
+    /// <summary>Never less than the length.</summary>
+    public readonly int Capacity
+    {
+        get => _head->capacity;
+        set
+        {
+            int capacity = Math.Max(value, _head->length);
+            if (capacity == _head->capacity) return;
+            Allocator allocator = _head->allocator;
+            T* items = capacity == 0 ? null : (T*)NativeHeap.Allocate((long)capacity * sizeof(T), ref allocator, clear: false);
+            AsSpan().CopyTo(new Span<T>(items, capacity));
+            NativeHeap.Free(_head->items, _head->allocator);
+            _head->items = items;
+            _head->capacity = capacity;
+        }
+    }
+
+    public readonly ref T this[int index]
+    {
+        [MethodImpl(MethodImplOptions.AggressiveInlining)]
+        get
+        {
+            if ((uint)index >= (uint)_head->length) NativeArray<T>.ThrowOutside(index, _head->length);
+            return ref _head->items[index];
+        }
+    }
+
+    public readonly void Add(in T value)
+    {
+        T added = value; // it may stand in this very list
+        Reserve(1);
+        _head->items[_head->length++] = added;
+    }
+
+    public readonly void AddRange(ReadOnlySpan<T> values)
+    {
+        int start = _head->length;
+        Resize(start + values.Length, clear: false);
+        values.CopyTo(AsSpan()[start..]);
+    }
+
+    /// <summary>Keeps the order of the others.</summary>
+    public readonly void RemoveAt(int index)
+    {
+        _ = this[index];
+        AsSpan()[(index + 1)..].CopyTo(AsSpan()[index..]);
+        _head->length--;
+    }
+
+    /// <summary>The last one takes its place.</summary>
+    public readonly void RemoveAtSwapBack(int index)
+    {
+        this[index] = _head->items[_head->length - 1];
+        _head->length--;
+    }
+
+    /// <summary>Keeps the memory.</summary>
+    public readonly void Clear() => _head->length = 0;
+
+    public readonly void Resize(int length, bool clear = true)
+    {
+        int old = _head->length;
+        if (length > old) Reserve(length - old);
+        _head->length = length;
+        if (clear && length > old) AsSpan()[old..].Clear();
+    }
+
+    readonly void Reserve(int more)
+    {
+        int needed = checked(_head->length + more);
+        if (needed > _head->capacity) Capacity = (int)Math.Max(Math.Min(_head->capacity * 2L, Array.MaxLength), Math.Max(needed, 8));
+    }
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public readonly Span<T> AsSpan() => new(_head->items, _head->length);
+    public readonly Span<T>.Enumerator GetEnumerator() => AsSpan().GetEnumerator();
+
+    /// <summary>A view of the elements, good until the list grows or is disposed.</summary>
+    public readonly NativeArray<T> AsArray() => new(_head->items, _head->length);
+
+    /// <summary>Does nothing when there is nothing to free.</summary>
+    public void Dispose()
+    {
+        if (_head == null) return;
+        NativeHeap.Free(_head->items, _head->allocator);
+        NativeHeap.Free(_head, _head->allocator);
+        _head = null;
+    }
+}

@@ -1,0 +1,153 @@
+using System;
+using System.Collections.Generic;
+using Engine.Entities;
+using Xunit;
+
+namespace Engine.Tests.Entities;
+
+public class CommandBufferTests
+{
+    static void InWorld(Action<World, CommandBuffer> test) => TestEngine.Run(() =>
+    {
+        using var world = new World("test");
+        using CommandBuffer commands = world.Commands();
+        test(world, commands);
+    });
+
+    [Fact]
+    public void ANewEntityCanBeStoredBeforeItExists() => InWorld((world, commands) =>
+    {
+        Entity owner = world.Create(world.Archetype(typeof(Member)));
+        Entity effect = commands.Create("effect");
+        commands.Add(effect, new ViewState { instance = effect });
+        commands.Append(owner, new Member { entity = effect });
+        Assert.False(world.Exists(effect));
+        Entity other = world.Create();
+        Assert.NotEqual(effect.Index, other.Index);
+        commands.Playback();
+        Assert.Equal("effect", world.NameOf(effect));
+        Assert.Equal(effect, world.Get<ViewState>(effect).instance);
+        Assert.Equal(effect, world.Buffer<Member>(owner)[0].entity);
+    });
+
+    [Fact]
+    public void AComponentCanBeAddedSwitchedOffAndComesBackSwitchedOn() => InWorld((world, commands) =>
+    {
+        Entity entity = world.Create();
+        commands.Add(entity, new Height { offset = 1 });
+        commands.SetEnabled<Height>(entity, false);
+        commands.Playback();
+        Assert.False(world.IsEnabled<Height>(entity));
+
+        commands.Add(entity, new Height { offset = 2 });
+        commands.Playback();
+        Assert.Equal((2, false), (world.Get<Height>(entity).offset, world.IsEnabled<Height>(entity)));
+
+        commands.Remove<Height>(entity);
+        commands.Add<Height>(entity);
+        commands.Playback();
+        Assert.Equal((0, true), (world.Get<Height>(entity).offset, world.IsEnabled<Height>(entity)));
+    });
+
+    [Fact]
+    public void CommandsOnEntitiesThatAreGoneDoNothing() => InWorld((world, commands) =>
+    {
+        Entity gone = world.Create(), twice = world.Create(world.Archetype(typeof(Speed))), template = world.Create();
+        commands.Add<Selected>(gone);
+        commands.Destroy(twice);
+        commands.Set(twice, new Speed());
+        commands.Destroy(twice);
+        Entity instance = commands.Instantiate(template);
+        commands.Add<Selected>(instance);
+        Entity brief = commands.Create();
+        commands.Destroy(brief);
+        commands.Add<Selected>(brief);
+        world.Destroy(gone);
+        world.Destroy(template);
+        Entity next = world.Create();
+        commands.Playback();
+        Assert.True(world.Query().All<Selected>().Build().IsEmpty);
+        Assert.Equal(1, world.Everything.Count);
+        Assert.True(world.Exists(next));
+    });
+
+    [Fact]
+    public void ManagedValuesBuffersAndWholeQueriesCanBeRecorded() => InWorld((world, commands) =>
+    {
+        Query fast = world.Query().All<Speed>().Build();
+        Entity old = world.Create(world.Archetype(typeof(Speed)));
+        commands.Destroy(fast);
+        Entity entity = commands.Create(world.Archetype(typeof(Speed)));
+        commands.Add(entity, new SceneLink { text = "link" });
+        commands.AddBuffer<Member>(entity, [new Member { slot = 1 }, new Member { slot = 2 }]);
+        commands.Playback();
+        Assert.False(world.Exists(old));
+        Assert.Equal("link", world.Get<SceneLink>(entity).text);
+        Assert.Equal(2, world.Buffer<Member>(entity)[1].slot);
+    });
+
+    [Fact]
+    public void WhatIsNotPlayedBackLeavesNothing() => InWorld((world, _) =>
+    {
+        using (CommandBuffer dropped = world.Commands())
+            for (int i = 0; i < 100; i++) dropped.Create();
+        Assert.True(world.Create().Index < 100);
+        Assert.Equal(1, world.Everything.Count);
+    });
+
+    /// <summary>Destroys, switches, adds and makes, differently for each entity.</summary>
+    struct Mix : IChunkJob
+    {
+        public CommandBuffer commands;
+
+        public void Execute(in Chunk chunk)
+        {
+            ReadOnlySpan<Speed> speeds = chunk.Read<Speed>();
+            foreach (int i in chunk)
+            {
+                Entity entity = chunk.Entities[i];
+                int kind = (int)speeds[i].value % 5;
+                if (kind == 0) commands.Destroy(entity);
+                if (kind == 1) commands.Add(entity, new Height { offset = speeds[i].value });
+                if (kind == 2) commands.SetEnabled<Stunned>(entity, false);
+                if (kind != 3) continue;
+                Entity made = commands.Create();
+                commands.Add(made, new Speed { value = -speeds[i].value });
+                commands.Add(made, new ViewState { instance = entity });
+            }
+        }
+    }
+
+    [Fact]
+    public void AParallelRecordingGivesTheSameWorldAsASingleThread() => TestEngine.Run(() =>
+    {
+        List<float> expected = Record(isParallel: false);
+        Assert.Equal(2000 * 5 - 2000 + 2000, expected.Count / 2);
+        for (int run = 0; run < 200; run++) Assert.Equal(expected, Record(isParallel: true));
+    });
+
+    static List<float> Record(bool isParallel)
+    {
+        using var world = new World("test");
+        Archetype archetype = world.Archetype(typeof(Speed), typeof(Stunned));
+        for (int i = 0; i < 10_000; i++) world.Get<Speed>(world.Create(archetype)).value = i;
+        Query all = world.Query().All<Speed>().Build();
+        using CommandBuffer first = world.Commands(), second = world.Commands();
+        var job = new Mix { commands = first };
+        JobHandle handle = isParallel ? all.ScheduleParallel(job, batch: 1) : all.Schedule(job);
+        second.Add(second.Create(), new Speed { value = 0.5f });
+        handle.Complete();
+        first.Playback();
+        second.Playback();
+
+        List<float> content = [];
+        foreach (Chunk chunk in all)
+            foreach (int i in chunk)
+            {
+                content.Add(chunk.Read<Speed>()[i].value);
+                content.Add(chunk.Has<Stunned>() && !chunk.IsEnabled<Stunned>(i) ? 1 : chunk.Has<Height>() ? chunk.Read<Height>()[i].offset : 0);
+            }
+        content.RemoveRange(content.IndexOf(0.5f), 2);
+        return content;
+    }
+}

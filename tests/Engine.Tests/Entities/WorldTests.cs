@@ -1,0 +1,147 @@
+using System;
+using Engine.Entities;
+using Xunit;
+
+namespace Engine.Tests.Entities;
+
+public class WorldTests
+{
+    static void InWorld(Action<World> test) => TestEngine.Run(() =>
+    {
+        int before = NativeHeap.livingCount;
+        using (var world = new World("test")) test(world);
+        Assert.Equal(before, NativeHeap.livingCount);
+    });
+
+    [Fact]
+    public void ComponentsKeepTheirValuesWhileOthersComeAndGo() => InWorld(world =>
+    {
+        var entities = new Entity[1000];
+        for (int i = 0; i < entities.Length; i++)
+        {
+            entities[i] = world.Create();
+            world.Add(entities[i], new Speed { value = i });
+            if (i % 2 == 0) world.Add(entities[i], new Height { offset = -i });
+            if (i % 3 == 0) world.Add<Selected>(entities[i]);
+            if (i % 5 == 0) world.AddBuffer<Member>(entities[i]).Add(new Member { entity = entities[i], slot = i });
+            if (i % 7 == 0) world.Add(entities[i], new SceneLink { text = $"{i}" });
+        }
+        for (int i = 0; i < entities.Length; i += 4) world.Destroy(entities[i]);
+        for (int i = 1; i < entities.Length; i += 4) world.Remove<Speed>(entities[i]);
+        for (int i = 0; i < entities.Length; i++)
+        {
+            Entity entity = entities[i];
+            Assert.Equal(i % 4 != 0, world.Exists(entity));
+            if (i % 4 == 0) continue;
+            Assert.Equal(i % 4 != 1, world.TryGet(entity, out Speed speed));
+            if (i % 4 != 1) Assert.Equal(i, speed.value);
+            if (i % 2 == 0) Assert.Equal(-i, world.Get<Height>(entity).offset);
+            Assert.Equal(i % 3 == 0, world.Has<Selected>(entity));
+            if (i % 5 == 0) Assert.Equal(new Member { entity = entity, slot = i }, world.Buffer<Member>(entity)[0]);
+            if (i % 7 == 0) Assert.Equal($"{i}", world.Get<SceneLink>(entity).text);
+        }
+    });
+
+    [Fact]
+    public void AStaleReferenceNeverFindsTheNextEntity() => InWorld(world =>
+    {
+        Entity first = world.Create("first");
+        world.Destroy(first);
+        world.Destroy(first);
+        Entity second = world.Create();
+        Assert.Equal((first.Index, first.Version + 1), (second.Index, second.Version));
+        Assert.False(world.Exists(first));
+        Assert.False(world.Exists(Entity.Null));
+        Assert.Equal("", world.NameOf(second));
+        Assert.Throws<ArgumentException>(() => world.Add<Selected>(first));
+    });
+
+    [Fact]
+    public void NewComponentsAreZeroAndSwitchedOn() => InWorld(world =>
+    {
+        Entity old = world.Create(world.Archetype(typeof(Height), typeof(Gun), typeof(Member), typeof(Height)));
+        world.Get<Height>(old).offset = 3;
+        world.SetEnabled<Height>(old, false);
+        world.SetEnabled<Gun>(old, false);
+        world.Destroy(old);
+        Entity entity = world.Create(world.Archetype(typeof(Member), typeof(Height), typeof(Gun)));
+        Assert.Equal(0, world.Get<Height>(entity).offset);
+        Assert.True(world.IsEnabled<Height>(entity) && world.IsEnabled<Gun>(entity));
+        Assert.Null(world.Get<Gun>(entity));
+        Assert.Equal(0, world.Buffer<Member>(entity).Length);
+    });
+
+    [Fact]
+    public void QueriesTellMissingSwitchedOffAndPresentApart() => InWorld(world =>
+    {
+        Entity on = world.Create(world.Archetype(typeof(Speed), typeof(Height)));
+        Entity off = world.Create(world.Archetype(typeof(Speed), typeof(Height)));
+        Entity without = world.Create(world.Archetype(typeof(Speed)));
+        world.SetEnabled<Height>(off, false);
+        (Query Query, string Expected)[] cases =
+        [
+            (world.Query().All<Speed>().Build(), "+-0"),
+            (world.Query().All<Speed, Height>().Build(), "+"),
+            (world.Query().All<Speed>().None<Height>().Build(), "-0"),
+            (world.Query().Disabled<Height>().Build(), "-"),
+            (world.Query().Present<Height>().Build(), "+-"),
+            (world.Query().All<Speed>().Absent<Height>().Build(), "0"),
+            (world.Query().Any<Height, Selected>().Build(), "+"),
+            (world.Query().Any<Height, Speed>().Build(), "+-0"),
+        ];
+        foreach ((Query query, string expected) in cases)
+        {
+            string matching = (query.Matches(on) ? "+" : "") + (query.Matches(off) ? "-" : "") + (query.Matches(without) ? "0" : "");
+            Assert.Equal(expected, matching);
+            Assert.Equal(expected.Length, query.Count);
+            Assert.Equal(expected.Length, query.ToEntities(Allocator.Temporary).Length);
+        }
+    });
+
+    [Fact]
+    public void CleanupComponentsOutliveTheirEntity() => InWorld(world =>
+    {
+        Query remains = world.Query().Present<Bound>().Absent<Speed>().Build();
+        Entity entity = world.Create(world.Archetype(typeof(Speed), typeof(Bound), typeof(ViewState)));
+        world.Buffer<Bound>(entity).Add(new Bound { effect = entity });
+        Assert.True(world.Everything.Matches(entity) && remains.IsEmpty);
+
+        world.Destroy(entity);
+        world.Destroy(entity);
+        Assert.True(world.Exists(entity) && !world.Everything.Matches(entity) && remains.Matches(entity));
+        Assert.Equal(entity, world.Buffer<Bound>(entity)[0].effect);
+        world.Add<Selected>(entity); // it is dead: nothing new sticks
+        world.Remove<Bound>(entity);
+        Assert.True(world.Exists(entity));
+        world.Remove<ViewState>(entity);
+        Assert.False(world.Exists(entity));
+
+        // Losing the last one is no death for a living entity.
+        Entity living = world.Create(world.Archetype(typeof(ViewState)));
+        world.Remove<ViewState>(living);
+        Assert.True(world.Everything.Matches(living));
+    });
+
+    [Fact]
+    public void InstancesCopyAllButTheTemplatesMark() => InWorld(world =>
+    {
+        Entity template = world.Create(world.Archetype(typeof(Template), typeof(Height), typeof(Member), typeof(SceneLink)));
+        world.Get<Height>(template).offset = 2;
+        world.SetEnabled<Height>(template, false);
+        world.Buffer<Member>(template).Add(new Member { slot = 5 });
+        var link = new SceneLink();
+        world.Set(template, link);
+        Query query = world.Query().Present<Height>().Build();
+        Assert.True(query.IsEmpty);
+
+        Entity instance = world.Instantiate(template);
+        Assert.True(query.Matches(instance) && !query.Matches(template));
+        Assert.Equal(2, world.Get<Height>(instance).offset);
+        Assert.False(world.IsEnabled<Height>(instance));
+        world.Buffer<Member>(instance)[0].slot = 6;
+        Assert.Equal(5, world.Buffer<Member>(template)[0].slot);
+        Assert.Same(link, world.Get<SceneLink>(instance));
+        world.Destroy(template);
+        Assert.Same(link, world.Get<SceneLink>(instance));
+    });
+}

@@ -1,0 +1,111 @@
+using System;
+using System.Threading;
+using Xunit;
+
+namespace Engine.Tests;
+
+public class JobTests
+{
+    struct Square : IParallelJob
+    {
+        public NativeArray<int> values;
+
+        public void Execute(int index) => values[index] *= values[index];
+    }
+
+    struct Sum : IJob
+    {
+        public NativeArray<int> values;
+        public NativeArray<long> sum;
+
+        public void Execute()
+        {
+            foreach (int value in values) sum[0] += value;
+        }
+    }
+
+    struct Fail : IParallelJob
+    {
+        public void Execute(int index)
+        {
+            if (index == 70) throw new InvalidOperationException("no 70");
+        }
+    }
+
+    struct Draw : IParallelJob
+    {
+        public NativeArray<int> threads;
+
+        public void Execute(int index)
+        {
+            threads[Worker.Index]++;
+            Thread.SpinWait(200);
+        }
+    }
+
+    [Fact]
+    public void JobsRunAfterThoseTheyBuildOn() => TestEngine.Run(() =>
+    {
+        for (int round = 0; round < 200; round++)
+        {
+            using var values = new NativeArray<int>(1000, Allocator.Job);
+            using var sum = new NativeArray<long>(1, Allocator.Job);
+            for (int i = 0; i < values.Length; i++) values[i] = i;
+            JobHandle squares = new Square { values = values.Slice(0, 500) }.ScheduleParallel(500, 16);
+            JobHandle others = new Square { values = values.Slice(500, 500) }.ScheduleParallel(500, 7);
+            new Sum { values = values, sum = sum }.Schedule(JobHandle.Combine(squares, others)).Complete();
+            Assert.Equal(332833500, sum[0]);
+            Assert.True(squares.IsCompleted && others.IsCompleted);
+        }
+    });
+
+    [Fact]
+    public void WhoeverOnlyAsksSeesTheJobDoneInTheEnd() => TestEngine.Run(() =>
+    {
+        using var values = new NativeArray<int>([3], Allocator.Job);
+        using var sum = new NativeArray<long>(1, Allocator.Job);
+        JobHandle job = new Sum { values = values, sum = sum }.Schedule();
+        Assert.True(SpinWait.SpinUntil(() => job.IsCompleted, 10_000));
+        Assert.Equal(3, sum[0]);
+    });
+
+    [Fact]
+    public void WhatAJobThrowsReachesWhoeverWaitsForItOrALaterOne() => TestEngine.Run(() =>
+    {
+        using var values = new NativeArray<int>([2], Allocator.Job);
+        JobHandle failing = new Fail().ScheduleParallel(100, 10);
+        JobHandle later = new Square { values = values }.ScheduleParallel(1, 1, failing);
+        Assert.Equal("no 70", Assert.Throws<InvalidOperationException>(later.Complete).Message);
+        Assert.Equal(4, values[0]);
+        failing.Complete(); // told once
+
+        failing = new Fail().ScheduleParallel(100, 10);
+        while (!failing.IsCompleted) Thread.Yield();
+        later = new Square { values = values }.ScheduleParallel(1, 1, failing);
+        Assert.Throws<InvalidOperationException>(later.Complete);
+    });
+
+    [Fact]
+    public void EachThreadHasItsOwnIndex() => TestEngine.Run(() =>
+    {
+        using var threads = new NativeArray<int>(Worker.Count, Allocator.Job);
+        new Draw { threads = threads }.ScheduleParallel(20_000, 1).Complete();
+        int drawn = 0;
+        foreach (int count in threads) drawn += count;
+        Assert.Equal(20_000, drawn);
+        Assert.Equal(0, Worker.Index);
+    });
+
+    [Fact]
+    public void DisposingAfterAJobFreesWhenItIsDone() => TestEngine.Run(() =>
+    {
+        int before = NativeHeap.livingCount;
+        var values = new NativeArray<int>(100, Allocator.Job);
+        JobHandle job = new Square { values = values }.ScheduleParallel(100, 10);
+        job = values.Dispose(job);
+        Assert.False(values.IsCreated);
+        values.Dispose();
+        job.Complete();
+        Assert.Equal(before, NativeHeap.livingCount);
+    });
+}
