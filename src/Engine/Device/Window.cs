@@ -15,6 +15,7 @@ public static unsafe class Window
     /// <summary>The player wants to leave.</summary>
     public static bool isClosing { get; private set; }
     public static bool hasFocus { get; private set; }
+    public static bool isMinimized { get; private set; }
 
     /// <summary>In pixels. Sizes given to <see cref="Open"/> are points, which a dense screen shows as several pixels.</summary>
     public static int width { get; private set; }
@@ -133,6 +134,8 @@ public static unsafe class Window
             {
                 case SDL_EventType.SDL_EVENT_QUIT:
                 case SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED: isClosing = true; break;
+                case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED: isMinimized = true; break;
+                case SDL_EventType.SDL_EVENT_WINDOW_RESTORED: isMinimized = false; break;
                 case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED: hasFocus = true; break;
                 case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST: hasFocus = false; break;
                 case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:

@@ -15,13 +15,15 @@ public static partial class Loop
     /// <summary>Draws one frame in so many; the game itself runs on in all of them.</summary>
     public static int renderFrameInterval { get; set; } = 1;
 
-    public static int frameCount { get; private set; }
+    /// <summary>How many frames were drawn.</summary>
+    public static int renderedFrameCount { get; private set; }
 
     /// <summary>One frame, this many seconds after the last one.</summary>
     public static void Frame(float seconds)
     {
         Time.StartFrame(seconds);
         Window.ReadEvents();
+        Component.Pause(Window.isMinimized);
 
         MainThread.RunPosted();
         Operation.AdvanceAll();
@@ -48,17 +50,17 @@ public static partial class Loop
         Object.DestroyDeferred();
         LayOutCanvases();
 
-        if (frameCount % Math.Max(renderFrameInterval, 1) == 0)
+        if (Time.frameCount % Math.Max(renderFrameInterval, 1) == 0)
         {
             GraphicsDevice.BeginFrame();
             Draw();
             GraphicsDevice.EndFrame();
+            renderedFrameCount++;
         }
 
         Routine.ContinueAll(atEndOfFrame: true);
         Window.Show();
         JobSystem.EndFrame();
-        frameCount++;
     }
 
     /// <summary>Opens the window and makes the engine ready for its first frame.</summary>
@@ -108,7 +110,7 @@ public static partial class Loop
         JobSystem.EndFrame();
         targetFrameRate = 60;
         renderFrameInterval = 1;
-        frameCount = 0;
+        renderedFrameCount = 0;
     }
 
     static void WaitForNextFrame()

@@ -6,6 +6,8 @@ namespace Engine;
 // Where many hear the same at once, all are created before the first is enabled.
 public abstract partial class Component
 {
+    static bool s_isPaused;
+
     ComponentType _type = null!;
     [Stored] bool _enabled = true;
     bool _isCreated, _isOn, _hasStarted;
@@ -109,7 +111,13 @@ public abstract partial class Component
         isDestroyed = true;
     }
 
-    internal static void NotifyPauseAll(bool isPaused) => NotifyAll(component => component.OnPause(isPaused));
+    internal static void Pause(bool isPaused)
+    {
+        if (isPaused == s_isPaused) return;
+        s_isPaused = isPaused;
+        NotifyAll(static component => component.OnPause(s_isPaused));
+    }
+
     internal static void NotifyQuitAll() => NotifyAll(static component => component.OnQuit());
 
     static void NotifyAll(Action<Component> notify)

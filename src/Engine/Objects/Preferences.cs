@@ -3,6 +3,7 @@ using System.Collections.Generic;
 using System.IO;
 using System.Text.Json;
 using System.Text.Json.Serialization;
+using System.Threading;
 
 namespace Engine;
 
@@ -19,13 +20,14 @@ public static class Preferences
         public SortedDictionary<string, string> texts { get; set; } = new(StringComparer.Ordinal);
     }
 
+    static readonly Lock s_lock = new();
     static readonly JsonSerializerOptions s_format = new() { WriteIndented = true, NumberHandling = JsonNumberHandling.AllowNamedFloatingPointLiterals };
     static Content s_content = new();
     static string? s_path;
     static bool s_isChanged;
 
-    /// <summary>Reads the file, if there is one, and saves there from now on. A damaged one is set aside.</summary>
-    public static void Open(string path)
+    /// <summary>Reads the file, if there is one, and saves there from now on; null begins anew without a file. A damaged one is set aside.</summary>
+    public static void Open(string? path)
     {
         s_path = path;
         s_content = new Content();
@@ -42,43 +44,45 @@ public static class Preferences
         }
     }
 
-    public static float GetFloat(string key, float defaultValue = 0) => s_content.numbers.GetValueOrDefault(key, defaultValue);
-    public static int GetInt(string key, int defaultValue = 0) => s_content.integers.GetValueOrDefault(key, defaultValue);
-    public static string GetString(string key, string defaultValue = "") => s_content.texts.GetValueOrDefault(key, defaultValue);
+    public static float GetFloat(string key, float defaultValue = 0) => Get(s_content.numbers, key, defaultValue);
+    public static int GetInt(string key, int defaultValue = 0) => Get(s_content.integers, key, defaultValue);
+    public static string GetString(string key, string defaultValue = "") => Get(s_content.texts, key, defaultValue);
 
-    public static void SetFloat(string key, float value)
-    {
-        DeleteKey(key);
-        s_content.numbers[key] = value;
-    }
-
-    public static void SetInt(string key, int value)
-    {
-        DeleteKey(key);
-        s_content.integers[key] = value;
-    }
-
-    public static void SetString(string key, string? value)
-    {
-        DeleteKey(key);
-        s_content.texts[key] = value ?? "";
-    }
-
-    public static bool HasKey(string key) => s_content.numbers.ContainsKey(key) || s_content.integers.ContainsKey(key) || s_content.texts.ContainsKey(key);
+    public static void SetFloat(string key, float value) => Set(s_content.numbers, key, value);
+    public static void SetInt(string key, int value) => Set(s_content.integers, key, value);
+    public static void SetString(string key, string? value) => Set(s_content.texts, key, value ?? "");
 
     public static void DeleteKey(string key)
     {
-        s_isChanged = true;
-        s_content.numbers.Remove(key);
-        s_content.integers.Remove(key);
-        s_content.texts.Remove(key);
+        lock (s_lock)
+        {
+            s_isChanged |= s_content.numbers.Remove(key) | s_content.integers.Remove(key) | s_content.texts.Remove(key);
+        }
     }
 
     /// <summary>Writes what has changed. Without a file the values last as long as the program.</summary>
     public static void Save()
     {
-        if (!s_isChanged || s_path is null) return;
-        Files.WriteWhole(s_path, JsonSerializer.SerializeToUtf8Bytes(s_content, s_format));
-        s_isChanged = false;
+        lock (s_lock)
+        {
+            if (!s_isChanged || s_path is null) return;
+            Files.WriteWhole(s_path, JsonSerializer.SerializeToUtf8Bytes(s_content, s_format));
+            s_isChanged = false;
+        }
+    }
+
+    static T Get<T>(SortedDictionary<string, T> values, string key, T defaultValue)
+    {
+        lock (s_lock) return values.GetValueOrDefault(key, defaultValue);
+    }
+
+    static void Set<T>(SortedDictionary<string, T> values, string key, T value)
+    {
+        lock (s_lock)
+        {
+            DeleteKey(key); // it may hold another kind
+            values[key] = value;
+            s_isChanged = true;
+        }
     }
 }

@@ -110,4 +110,37 @@ public class RoutineTests
         Assert.Equal("aa! bb", _log);
         Assert.Contains("host: System.InvalidOperationException: broken step", Assert.Single(log));
     });
+
+    class Mover : Behaviour
+    {
+        protected override void OnUpdate() => transform.Translate(0, 0, Time.deltaTime);
+        protected override void OnLateUpdate() => transform.Rotate(0, 1, 0);
+    }
+
+    static IEnumerator Blink(SceneObject obj)
+    {
+        Wait pause = Wait.Seconds(0.05f);
+        while (true)
+        {
+            obj.SetActive(!obj.activeSelf);
+            yield return pause;
+            yield return null;
+        }
+    }
+
+    [Fact]
+    public void A_steady_frame_of_objects_makes_no_garbage() => TestEngine.Run(() =>
+    {
+        Host host = MakeHost();
+        for (int i = 0; i < 10; i++)
+        {
+            var mover = new SceneObject("mover", typeof(Mover));
+            mover.transform.SetParent(host.transform);
+            host.StartRoutine(Blink(mover));
+        }
+        for (int i = 0; i < 30; i++) TestEngine.Frame();
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        for (int i = 0; i < 100; i++) TestEngine.Frame();
+        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+    });
 }

@@ -116,8 +116,8 @@ public class SceneTests
         SceneObject on = new("on", typeof(Lamp)), off = new("off");
         off.SetActive(false);
         Lamp heard = on.GetComponent<Lamp>()!, silent = off.AddComponent<Lamp>();
-        Component.NotifyPauseAll(true);
-        Component.NotifyPauseAll(false);
+        Component.Pause(true);
+        Component.Pause(false);
         Component.NotifyQuitAll();
         Assert.Equal(("pause resume quit ", ""), (heard.heard, silent.heard));
     });
