@@ -42,6 +42,7 @@ public sealed class UserData
         readonly nint _l;
         readonly Type _type;
         readonly string _name;
+        readonly bool _serializable;
         readonly UserDataCache _cache;
 
         public Builder(Context context, Type type, string? name, bool serializable) : this(context.L, context.Userdata, type, name, serializable) { }
@@ -50,6 +51,7 @@ public sealed class UserData
         {
             _l = L;
             _cache = cache;
+            _serializable = serializable;
             _type = type;
             _name = string.IsNullOrEmpty(name) ? type.Name : name;
             lua_createtable(L, 0, 0);
@@ -89,6 +91,7 @@ public sealed class UserData
         /// <summary>Takes the tables from the stack.</summary>
         public UserData Build()
         {
+            _cache.CompleteMetatables(_l, _serializable);
             int instanceMetatable = luaL_ref(_l, REGISTRY);
             int typeMetatable = luaL_ref(_l, REGISTRY);
             int type = luaL_ref(_l, REGISTRY);
@@ -114,9 +117,18 @@ public sealed class UserData
         Builder Accessors(int table, string name, delegate*<nint, int> getter, delegate*<nint, int> setter)
         {
             Stack.PushStr(_l, name);
-            _cache.PushProperty(_l, getter, setter);
+            lua_createtable(_l, 2, 0);
+            SetAccessor(1, getter);
+            SetAccessor(2, setter);
             lua_rawset(_l, table - 2);
             return this;
+        }
+
+        void SetAccessor(int slot, delegate*<nint, int> function)
+        {
+            if (function == null) return;
+            luaNQ_pushfunc(_l, function);
+            lua_setslot(_l, -2, slot);
         }
     }
 }

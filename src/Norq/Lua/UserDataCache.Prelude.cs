@@ -8,23 +8,19 @@ public sealed unsafe partial class UserDataCache
 
     /// <summary>
     /// The metamethods of types and namespaces, made once for a state. Each Lua chunk returns a maker: a metatable gets functions of its own
-    /// that hold its members, which halves the cost of a member access. A property is a table {getter, setter} among the members; looking it up in
-    /// <see cref="Getters"/> tells it from a method without a call.
+    /// that hold its members, sorted by kind, which halves the cost of a member access.
     /// </summary>
     internal sealed class Prelude
     {
-        public readonly int Gc, UserdataToStr, Nothing, FuncPtrMetatable;
-        public readonly int Getters, Setters; // Lua tables: property -> its getter, its setter
+        public readonly int Gc, UserdataToStr, FuncPtrMetatable;
         public readonly LuaFunction Index, SerializableValueIndex, NsIndex, NewIndex, SerializableValueNewIndex, StaticNewIndex, NsNewIndex, CallConstructor, ToStr;
+        readonly LuaFunction _setAccess;
 
         public Prelude(Context context)
         {
             nint L = context.L;
             Gc = Utils.CreateNativeFunctionPtr(L, &UserDataCache.Gc);
             UserdataToStr = Utils.CreateNativeFunctionPtr(L, &UserDataCache.UserdataToStr);
-            Nothing = Utils.CreateNativeFunctionPtr(L, &ReturnNothing); // the getter of a property that can't be read
-            Getters = Utils.CreateTable(L);
-            Setters = Utils.CreateTable(L);
 
             lua_createtable(L, 0, 3);
             luaNQ_pushfunc(L, &Call);
@@ -35,6 +31,7 @@ public sealed unsafe partial class UserDataCache
             SetField(L, "cfunc");
             FuncPtrMetatable = luaL_ref(L, REGISTRY);
 
+            _setAccess = Utils.CreateLuaFunction(context, SET_ACCESS, "metamethods");
             Index = Utils.CreateLuaFunction(context, INDEX, "metamethod-index");
             SerializableValueIndex = Utils.CreateLuaFunction(context, SERIALIZABLE_VALUE_INDEX, "metamethod-index");
             NsIndex = Utils.CreateLuaFunction(context, NS_INDEX, "ns-metamethod-index");
@@ -46,48 +43,72 @@ public sealed unsafe partial class UserDataCache
             ToStr = Utils.CreateLuaFunction(context, TO_STRING, "metamethod-tostring");
         }
 
-        static int ReturnNothing(nint L) => 0;
-
-        /// <summary>Sets metatable[name], with the metatable on top, to the function that the maker gives for it.</summary>
-        public void SetMade(nint L, string name, LuaFunction maker)
+        /// <summary>Gives the metatable on top, whose members are complete, the functions that read and write them.</summary>
+        public void SetAccess(nint L, LuaFunction index, LuaFunction newIndex)
         {
             lua_pushvalue(L, -1);
-            lua_rawgeti(L, REGISTRY, Getters);
-            lua_rawgeti(L, REGISTRY, Setters);
-            maker.Call(L, 3, 1);
+            index.Push(L);
+            newIndex.Push(L);
+            _setAccess.Call(L, 3, 0);
+        }
+
+        /// <summary>Sets metatable[name], with the metatable on top, to a function that looks only at the metatable itself.</summary>
+        public static void SetMade(nint L, string name, LuaFunction maker)
+        {
+            lua_pushvalue(L, -1);
+            maker.Call(L, 1, 1);
             SetField(L, name);
         }
 
+        // A property is a table {getter, setter} among the members; a number is a field's slot in a typed table.
+        const string SET_ACCESS = """
+            local pairs, type = pairs, type
+            local function nothing() end
+            return function(members, index, newindex)
+                local methods, getters, setters, slots = {}, {}, {}, {}
+                for name, member in pairs(members) do
+                    if type(member) == "function" then
+                        methods[name] = member
+                    elseif type(member) == "table" then
+                        getters[name], setters[name] = member[1] or nothing, member[2]
+                    elseif type(member) == "number" then
+                        slots[name] = member
+                    end
+                end
+                members.__index = index(members, methods, getters, slots)
+                members.__newindex = newindex(setters, slots)
+            end
+            """;
+
         const string INDEX = """
-            return function(members, getters)
+            return function(members, methods, getters)
                 return function(v, k)
-                    local member = members[k]
-                    local get = getters[member]
+                    local method = methods[k]
+                    if method then return method end
+                    local get = getters[k]
                     if get then return get(v) end
-                    return member
+                    return members[k]
                 end
             end
             """;
 
-        // A number among the members is the field's slot in the table.
         const string SERIALIZABLE_VALUE_INDEX = """
-            local slots = {1, 2, 3, 4}
-            return function(members, getters)
+            return function(members, _, getters, slots)
                 return function(v, k)
-                    local member = members[k]
-                    if slots[member] then return v[member] end
-                    local get = getters[member]
+                    local slot = slots[k]
+                    if slot then return v[slot] end
+                    local get = getters[k]
                     if get then return get(v) end
-                    return member
+                    return members[k]
                 end
             end
             """;
 
         const string NEW_INDEX = """
             local error, tostring = error, tostring
-            return function(members, _, setters)
+            return function(setters)
                 return function(v, k, x)
-                    local set = setters[members[k]]
+                    local set = setters[k]
                     if not set then error(tostring(v) .. ": undefined field " .. tostring(k)) end
                     set(v, x)
                 end
@@ -96,12 +117,11 @@ public sealed unsafe partial class UserDataCache
 
         const string SERIALIZABLE_VALUE_NEW_INDEX = """
             local error, tostring, rawset = error, tostring, rawset
-            local slots = {1, 2, 3, 4}
-            return function(members, _, setters)
+            return function(setters, slots)
                 return function(v, k, x)
-                    local member = members[k]
-                    if slots[member] then rawset(v, member, x) return end
-                    local set = setters[member]
+                    local slot = slots[k]
+                    if slot then rawset(v, slot, x) return end
+                    local set = setters[k]
                     if not set then error(tostring(v) .. ": undefined field " .. tostring(k)) end
                     set(v, x)
                 end
@@ -110,9 +130,9 @@ public sealed unsafe partial class UserDataCache
 
         const string STATIC_NEW_INDEX = """
             local error, tostring = error, tostring
-            return function(members, _, setters)
+            return function(setters)
                 return function(t, k, x)
-                    local set = setters[members[k]]
+                    local set = setters[k]
                     if not set then error(tostring(t) .. ": undefined field " .. tostring(k)) end
                     set(x)
                 end

@@ -100,10 +100,8 @@ public sealed unsafe partial class UserDataCache
     {
         lua_pushvalue(L, -1);
         lua_setmetatable(L, -3);
-        _prelude.SetMade(L, "__index", _prelude.Index);
-        _prelude.SetMade(L, "__newindex", _prelude.StaticNewIndex);
-        _prelude.SetMade(L, "__call", _prelude.CallConstructor);
-        _prelude.SetMade(L, "__tostring", _prelude.ToStr);
+        Prelude.SetMade(L, "__call", _prelude.CallConstructor);
+        Prelude.SetMade(L, "__tostring", _prelude.ToStr);
         Stack.PushStr(L, string.IsNullOrEmpty(type.Namespace) ? type.Name : $"{type.Namespace}.{type.Name}");
         SetField(L, "__name");
         lua_pushinteger(L, Buffers.GetTypeIndex(type));
@@ -112,8 +110,6 @@ public sealed unsafe partial class UserDataCache
 
     internal void InitInstanceMetatable(nint L, Type type, bool serializable)
     {
-        _prelude.SetMade(L, "__index", serializable ? _prelude.SerializableValueIndex : _prelude.Index);
-        _prelude.SetMade(L, "__newindex", serializable ? _prelude.SerializableValueNewIndex : _prelude.NewIndex);
         lua_rawgeti(L, REGISTRY, _prelude.UserdataToStr);
         SetField(L, "__tostring");
         if (!serializable)
@@ -129,38 +125,18 @@ public sealed unsafe partial class UserDataCache
     {
         Stack.PushStr(L, fullName);
         SetField(L, "__name");
-        _prelude.SetMade(L, "__index", _prelude.NsIndex);
-        _prelude.SetMade(L, "__newindex", _prelude.NsNewIndex);
-        _prelude.SetMade(L, "__tostring", _prelude.ToStr);
+        Prelude.SetMade(L, "__index", _prelude.NsIndex);
+        Prelude.SetMade(L, "__newindex", _prelude.NsNewIndex);
+        Prelude.SetMade(L, "__tostring", _prelude.ToStr);
     }
 
-    /// <summary>Pushes {getter, setter} and enters both where the metamethods look them up.</summary>
-    internal void PushProperty(nint L, delegate*<nint, int> getter, delegate*<nint, int> setter)
+    /// <summary>Called with the three tables of a type on top, when all members are in them.</summary>
+    internal void CompleteMetatables(nint L, bool serializable)
     {
-        lua_createtable(L, 2, 0);
-        if (getter != null) luaNQ_pushfunc(L, getter);
-        else lua_rawgeti(L, REGISTRY, _prelude.Nothing);
-        if (getter != null)
-        {
-            lua_pushvalue(L, -1);
-            lua_setslot(L, -3, 1);
-        }
-        Enter(L, _prelude.Getters);
-        if (setter == null) return;
-        luaNQ_pushfunc(L, setter);
-        lua_pushvalue(L, -1);
-        lua_setslot(L, -3, 2);
-        Enter(L, _prelude.Setters);
-    }
-
-    /// <summary>table[property] = accessor, with both on top; the accessor is popped.</summary>
-    static void Enter(nint L, int table)
-    {
-        lua_rawgeti(L, REGISTRY, table);
-        lua_pushvalue(L, -3);
-        lua_pushvalue(L, -3);
-        lua_rawset(L, -3);
-        lua_pop(L, 2);
+        _prelude.SetAccess(L, serializable ? _prelude.SerializableValueIndex : _prelude.Index, serializable ? _prelude.SerializableValueNewIndex : _prelude.NewIndex);
+        lua_pushvalue(L, -2);
+        _prelude.SetAccess(L, _prelude.Index, _prelude.StaticNewIndex);
+        lua_pop(L, 1);
     }
 }
 
