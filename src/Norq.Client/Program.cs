@@ -12,7 +12,6 @@ try
     if (options.data != null) Settings.Set("data", options.data);
     Preferences.Open(Path.Combine(Platform.persistentDataPath, "preferences.json"));
 
-    Preferences.Open(Path.Combine(Platform.persistentDataPath, "preferences.json"));
     Loop.Start("Norq", options.width, options.height, options.offscreen);
     var clock = Stopwatch.StartNew();
     TableScene? table = null;

@@ -38,6 +38,7 @@ public partial class Object
         else copy.place.JoinStored(parent);
         if (position is { } p) copy.place.SetPositionAndRotation(p, rotation!.Value);
         Object result = original is Component component ? copy.GetComponentAtIndex(component.GetComponentIndex()) : copy;
+        parent?.OnChildrenChanged();
         copy.SettleActivity();
         return result;
     }

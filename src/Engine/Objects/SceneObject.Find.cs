@@ -28,7 +28,7 @@ public sealed partial class SceneObject
     public static Scene GetScene(int instanceId) => FindById(instanceId)?.scene ?? default;
 
     /// <summary>Copies an object as often as there are places for the ids of the copies and of their transforms.</summary>
-    public static void InstantiateSceneObjects(int sourceInstanceId, int count, Span<int> newInstanceIds, Span<int> newTransformInstanceIds, Scene destinationScene = default)
+    public static void InstantiateSceneObjects(int sourceInstanceId, int count, NativeArray<int> newInstanceIds, NativeArray<int> newTransformInstanceIds, Scene destinationScene = default)
     {
         SceneObject source = FindById(sourceInstanceId) ?? throw new ArgumentException($"No scene object has the id {sourceInstanceId}");
         if (count < 0 || newInstanceIds.Length < count || newTransformInstanceIds.Length < count) throw new ArgumentException($"{count} copies don't fit into the arrays");
@@ -41,7 +41,7 @@ public sealed partial class SceneObject
     }
 
     /// <summary>Switches many at once: all are created before the first is enabled. Ids of destroyed objects are passed over.</summary>
-    public static void SetSceneObjectsActive(ReadOnlySpan<int> instanceIds, bool active)
+    public static void SetSceneObjectsActive(NativeArray<int> instanceIds, bool active)
     {
         List<Component> met = Scratch<Component>.Rent();
         foreach (int id in instanceIds)

@@ -60,7 +60,9 @@ public sealed partial class SceneObject
             if (!all[i].isDestroyed && all[i].owner.place.IsBelow(place)) all[i].SayFarewell(); // a notice may have taken it elsewhere
         Scratch<Component>.Return(all);
 
+        Transform? parent = place.parentOrNull;
         place.Leave();
+        parent?.OnChildrenChanged();
         EndBelow();
     }
 

@@ -101,13 +101,23 @@ public partial class Transform : Component, IEnumerable
 
         WorldPose pose = worldPositionStays ? KeepPose() : default;
         SceneData? scene = root.sceneData;
+        Transform? old = _parent;
         Leave();
         if (parent is not null) JoinStored(parent);
         else EnterSiblings(scene);
         if (worldPositionStays) RestorePose(pose);
         MarkMoved();
+        OnParentChanged();
+        old?.OnChildrenChanged();
+        parent?.OnChildrenChanged();
         owner.SettleActivity();
     }
+
+    /// <summary>This hangs below another parent, or below none. What is below this isn't told.</summary>
+    protected virtual void OnParentChanged() { }
+
+    /// <summary>Children came, went or changed places.</summary>
+    protected internal virtual void OnChildrenChanged() { }
 
     /// <summary>Makes all children roots.</summary>
     public void DetachChildren()
@@ -134,6 +144,7 @@ public partial class Transform : Component, IEnumerable
         _siblingHint = Math.Clamp(index, 0, siblings.Count - 1);
         siblings.RemoveAt(old);
         siblings.Insert(_siblingHint, this);
+        _parent?.OnChildrenChanged();
     }
 
     public void SetAsFirstSibling() => SetSiblingIndex(0);

@@ -87,6 +87,58 @@ public class TransformTests
         }
     });
 
+    class Watcher : Transform
+    {
+        public string heard = "";
+
+        protected override void OnParentChanged() => heard += "parent ";
+        protected internal override void OnChildrenChanged() => heard += $"{childCount} ";
+    }
+
+    [Fact]
+    public void Another_kind_of_transform_takes_over_and_hears_of_its_hierarchy() => TestEngine.Run(() =>
+    {
+        Transform root = Make("root"), old = Make("middle", root), child = Make("child", old);
+        old.localPosition = new Vector3(1, 2, 3);
+        var watcher = old.sceneObject.AddComponent<Watcher>();
+        Assert.True(old == null && child.parent == watcher && root.GetChild(0) == watcher && watcher.sceneObject.transform == watcher);
+        Near(new Vector3(1, 2, 3), child.position);
+        Object.Instantiate(child.sceneObject, watcher);
+        child.SetAsLastSibling();
+        Object.DestroyNow(child.sceneObject);
+        watcher.parent = null;
+        watcher.GetChild(0).parent = root;
+        Assert.Equal("2 2 1 parent 0 ", watcher.heard);
+    });
+
+    [Fact]
+    public void Jobs_exchange_poses_with_transforms() => TestEngine.Run(() =>
+    {
+        Transform parent = Make("parent"), a = Make("a", parent), gone = Make("gone");
+        parent.position = new Vector3(0, 1, 0);
+        var poses = new Pose[2];
+        Pose.Read([a, gone], poses);
+        Near(new Vector3(0, 1, 0), poses[0].position);
+        Object.DestroyNow(gone.sceneObject);
+        poses[0].position = new Vector3(5, 0, 0);
+        Pose.Write(poses, [a, gone]);
+        Near(new Vector3(5, -1, 0), a.localPosition);
+    });
+
+    [Fact]
+    public void A_point_is_inside_a_convex_mesh_when_no_side_faces_it() => TestEngine.Run(() =>
+    {
+        Transform t = Make("t");
+        t.localScale = new Vector3(2, 2, 2);
+        var mesh = new Mesh();
+        Assert.True(t.IsPointInsideConvexMesh(mesh, new Vector3(9, 9, 9)));
+        mesh.SetVertices([new(0, 0, 0), new(1, 0, 0), new(0, 1, 0), new(0, 0, 1)]);
+        mesh.SetIndices([0, 2, 1, 0, 1, 3, 0, 3, 2, 1, 2, 3]);
+        Assert.True(t.IsPointInsideConvexMesh(mesh, new Vector3(0.5f, 0.5f, 0.5f)));
+        Assert.False(t.IsPointInsideConvexMesh(mesh, new Vector3(0.8f, 0.8f, 0.8f)));
+        Assert.False(t.IsPointInsideConvexMesh(mesh, new Vector3(0.5f, -0.1f, 0.5f)));
+    });
+
     [Fact]
     public void Children_are_found_and_ordered() => TestEngine.Run(() =>
     {

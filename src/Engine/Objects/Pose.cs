@@ -1,0 +1,24 @@
+using System;
+
+namespace Engine;
+
+/// <summary>
+/// A place in the world, as jobs know it. They read and write arrays of these, which the main thread takes from the transforms and hands back.
+/// </summary>
+public struct Pose
+{
+    public Vector3 position;
+    public Quaternion rotation;
+
+    public static void Read(ReadOnlySpan<Transform> transforms, Span<Pose> poses)
+    {
+        for (int i = 0; i < transforms.Length; i++) transforms[i].GetPositionAndRotation(out poses[i].position, out poses[i].rotation);
+    }
+
+    /// <summary>Transforms that were destroyed while the jobs ran are passed over.</summary>
+    public static void Write(ReadOnlySpan<Pose> poses, ReadOnlySpan<Transform> transforms)
+    {
+        for (int i = 0; i < transforms.Length; i++)
+            if (transforms[i] != null) transforms[i].SetPositionAndRotation(poses[i].position, poses[i].rotation);
+    }
+}
