@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using Engine;
+using Engine.Entities;
 using Norq.Utils;
 
 namespace Norq.Lua;
@@ -21,6 +22,7 @@ public static class CodeGenStack
         [typeof(Color32)] = new Color32Serializer(),
         [typeof(Rect)] = new RectSerializer(),
         [typeof(Handle)] = new HandleSerializer(),
+        [typeof(Entity)] = new EntitySerializer(),
     };
 
     static class Of<T>

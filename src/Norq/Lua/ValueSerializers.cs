@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Entities;
 using Norq.Utils;
 
 namespace Norq.Lua;
@@ -70,4 +71,10 @@ public sealed class HandleSerializer<Tag>() : Serializer<Handle<Tag>>(2)
 {
     protected override Slots ToSlots(Handle<Tag> h) => new(h.Index, h.Version);
     protected override Handle<Tag> FromSlots(in Slots s) => new(Numbers.ToInt32(s.x), Numbers.ToInt32(s.y));
+}
+
+public sealed class EntitySerializer() : Serializer<Entity>(2)
+{
+    protected override Slots ToSlots(Entity e) => new(e.Index, e.Version);
+    protected override Entity FromSlots(in Slots s) => new(Numbers.ToInt32(s.x), Numbers.ToInt32(s.y));
 }

@@ -113,7 +113,6 @@ public unsafe class UserDataCacheTests
         nint L = test.L;
         (double, double, double, double) Cross<T>(T value, Func<T, T> change) where T : struct
         {
-            if (L == 0) return default;
             UserData.Builder builder = new(test.Context, typeof(T), null, true);
             test.Context.Userdata.Bind(builder.Build(), static _ => { }).Serializable(CodeGenStack.SerializerOf<T>());
             CodeGenStack.PushUserdata(L, value);
@@ -127,6 +126,7 @@ public unsafe class UserDataCacheTests
 
         Assert.Equal((1, 4, 2, 6), Cross(new Rect(1, 2, 3, 4), r => new Rect(5, 5, 5, 5)));
         Assert.Equal((16777217, 3, 0, 0), Cross(new Handle(16777217, 3), h => new Handle(-1, 5)));
+        Assert.Equal((16777219, 1, 0, 0), Cross(new Engine.Entities.Entity(16777219, 1), e => default));
         Assert.Equal((1, 2, 3, 255), Cross(new Color32(1, 2, 3, 255), c => new Color32(9, 8, 7, 6)));
         test.SetGlobal("c");
         Assert.Equal("RGBA(44, 255, 0, 6)", test.Eval("c[1] = 300 c[2] = -1 c[3] = nil return tostring(c)"));
