@@ -1,5 +1,4 @@
 using System;
-using System.Diagnostics;
 using System.IO;
 using Engine;
 using Norq;
@@ -13,20 +12,19 @@ try
     Preferences.Open(Path.Combine(Platform.persistentDataPath, "preferences.json"));
 
     Loop.Start("Norq", options.width, options.height, options.offscreen);
-    var clock = Stopwatch.StartNew();
     TableScene? table = null;
     Loop.Drawing += () =>
     {
         if (table is { fits: false }) table.Dispose();
         if (table is not { fits: true }) table = new TableScene();
-        table.Draw((float)clock.Elapsed.TotalSeconds);
+        table.Draw(Time.time);
     };
     Loop.Run(options.frames);
     table?.Dispose();
     if (options.screenshot != null) WriteScreenshot(options.screenshot);
     return Loop.Stop() ? 0 : 1;
 }
-catch (Exception error) when (error is DeviceException or FormatException or IOException or UnauthorizedAccessException)
+catch (Exception error) when (error is DeviceException or FormatException or IOException or InvalidDataException or UnauthorizedAccessException)
 {
     // These say in plain words what is wrong with the machine, an option or a file.
     Console.Error.WriteLine(error.Message);
