@@ -30,7 +30,7 @@ public abstract partial class Component : Object
     /// <summary>The name of the scene object.</summary>
     public override string name
     {
-        get => owner is null ? "" : owner.name;
+        get => owner is null ? "" : sceneObject.name;
         set => sceneObject.name = value;
     }
 

@@ -25,6 +25,7 @@ sealed class ComponentType
     /// <summary>What stands in the type table for the class, or else for its nearest base.</summary>
     readonly StoredType _stored;
     readonly Type _type;
+    bool _isReported;
 
     ComponentType(Type type)
     {
@@ -48,7 +49,15 @@ sealed class ComponentType
 
     public bool Call(Component target, string method, in CallArgument argument) => _stored.Call(target, method, argument);
 
-    public void CopyFields(Component from, Component to, StoredCopier copier) => _stored.Copy(from, to, copier);
+    public void CopyFields(Component from, Component to, StoredCopier copier)
+    {
+        if (_stored.Type != _type && !_isReported)
+        {
+            _isReported = true;
+            Log.Warning("Copy", $"{_type} isn't marked [Stored]: its own fields aren't copied");
+        }
+        _stored.Copy(from, to, copier);
+    }
 
     bool Overrides(string notice, params Type[] parameters)
     {

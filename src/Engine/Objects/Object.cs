@@ -19,9 +19,20 @@ public partial class Object
 
     public virtual string name
     {
-        get => _name;
-        set => _name = value ?? "";
+        get
+        {
+            CheckAlive();
+            return _name;
+        }
+        set
+        {
+            CheckAlive();
+            _name = value ?? "";
+        }
     }
+
+    /// <summary>Also of a destroyed object.</summary>
+    internal string plainName => _name;
 
     /// <summary>Unique among living objects and the same for life.</summary>
     public int instanceId

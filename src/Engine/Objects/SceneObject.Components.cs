@@ -39,7 +39,11 @@ public sealed partial class SceneObject
         _components[_componentCount++] = component;
     }
 
-    public int GetComponentCount() => Components.Length;
+    public int GetComponentCount()
+    {
+        CheckAlive();
+        return _componentCount;
+    }
 
     public Component GetComponentAtIndex(int index)
     {

@@ -86,7 +86,7 @@ public sealed partial class SceneObject
     {
         if (!isActive) return null;
         int end = path.IndexOf('/');
-        if (!path[..(end < 0 ? path.Length : end)].SequenceEqual(name)) return null;
+        if (!path[..(end < 0 ? path.Length : end)].SequenceEqual(plainName)) return null;
         if (end < 0) return this;
         for (int i = 0; i < place.childCount; i++)
             if (place.ChildAt(i).owner.MatchPath(path[(end + 1)..]) is { } found) return found;

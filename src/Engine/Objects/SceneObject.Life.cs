@@ -9,8 +9,23 @@ public sealed partial class SceneObject
     /// <summary>Active with all ancestors, in a scene. Kept up to date from above.</summary>
     internal bool isActive;
 
-    public bool activeSelf => !_isSwitchedOff;
-    public bool activeInHierarchy => isActive;
+    public bool activeSelf
+    {
+        get
+        {
+            CheckAlive();
+            return !_isSwitchedOff;
+        }
+    }
+
+    public bool activeInHierarchy
+    {
+        get
+        {
+            CheckAlive();
+            return isActive;
+        }
+    }
 
     public void SetActive(bool value)
     {

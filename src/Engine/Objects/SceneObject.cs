@@ -53,8 +53,16 @@ public sealed partial class SceneObject : Object
     /// <summary>From 0 to 31.</summary>
     public int layer
     {
-        get => _layer;
-        set => _layer = (uint)value < 32 ? value : throw new ArgumentOutOfRangeException(nameof(value), value, "A layer is a number from 0 to 31");
+        get
+        {
+            CheckAlive();
+            return _layer;
+        }
+        set
+        {
+            CheckAlive();
+            _layer = (uint)value < Layers.COUNT ? value : throw new ArgumentOutOfRangeException(nameof(value), value, "A layer is a number from 0 to 31");
+        }
     }
 
     public string tag { get; set; } = "Untagged";

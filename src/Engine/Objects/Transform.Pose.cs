@@ -1,4 +1,4 @@
-using System;
+using System.Runtime.InteropServices;
 
 namespace Engine;
 
@@ -32,7 +32,11 @@ public partial class Transform
 
     public Vector3 localPosition
     {
-        get => _localPosition;
+        get
+        {
+            CheckAlive();
+            return _localPosition;
+        }
         set
         {
             CheckAlive();
@@ -43,7 +47,11 @@ public partial class Transform
 
     public Quaternion localRotation
     {
-        get => _localRotation;
+        get
+        {
+            CheckAlive();
+            return _localRotation;
+        }
         set
         {
             CheckAlive();
@@ -54,7 +62,11 @@ public partial class Transform
 
     public Vector3 localScale
     {
-        get => _localScale;
+        get
+        {
+            CheckAlive();
+            return _localScale;
+        }
         set
         {
             CheckAlive();
@@ -65,13 +77,13 @@ public partial class Transform
 
     public Vector3 localEulerAngles
     {
-        get => _localRotation.eulerAngles;
+        get => localRotation.eulerAngles;
         set => localRotation = Quaternion.Euler(value);
     }
 
     public Vector3 position
     {
-        get => _parent is null ? _localPosition : LocalToWorld.GetPosition();
+        get => _parent is null ? localPosition : LocalToWorld.GetPosition();
         set => localPosition = _parent is null ? value : _parent.ToLocalPoint(value);
     }
 
@@ -79,7 +91,7 @@ public partial class Transform
     {
         get
         {
-            Quaternion result = _localRotation;
+            Quaternion result = localRotation;
             for (Transform? t = _parent; t is not null; t = t._parent) result = t._localRotation * Mirrored(result, t._localScale);
             return result;
         }
@@ -97,7 +109,7 @@ public partial class Transform
     {
         get
         {
-            if (_parent is null) return _localScale;
+            if (_parent is null) return localScale;
             Matrix4x4 unturned = Matrix4x4.Rotate(Quaternion.Inverse(rotation)) * LocalToWorld;
             return new Vector3(unturned.m00, unturned.m11, unturned.m22);
         }
@@ -121,14 +133,7 @@ public partial class Transform
         set => rotation = Quaternion.LookRotation(value);
     }
 
-    public Matrix4x4 localToWorldMatrix
-    {
-        get
-        {
-            CheckAlive();
-            return LocalToWorld;
-        }
-    }
+    public Matrix4x4 localToWorldMatrix => LocalToWorld;
 
     /// <summary>All zero when a scale of zero leaves no way back.</summary>
     public Matrix4x4 worldToLocalMatrix
@@ -145,13 +150,14 @@ public partial class Transform
     {
         get
         {
+            CheckAlive();
             BringUpToDate();
             return ref _toWorld;
         }
     }
 
     public void GetPositionAndRotation(out Vector3 position, out Quaternion rotation) => (position, rotation) = (this.position, this.rotation);
-    public void GetLocalPositionAndRotation(out Vector3 localPosition, out Quaternion localRotation) => (localPosition, localRotation) = (_localPosition, _localRotation);
+    public void GetLocalPositionAndRotation(out Vector3 localPosition, out Quaternion localRotation) => (localPosition, localRotation) = (this.localPosition, this.localRotation);
 
     public void SetPositionAndRotation(Vector3 position, Quaternion rotation)
     {
@@ -180,18 +186,21 @@ public partial class Transform
         if (_isStale) return;
         _isStale = true;
         _stamp++;
-        for (int i = 0; i < childCount; i++) _children![i].MarkMoved();
+        if (_children is null) return;
+        foreach (Transform child in CollectionsMarshal.AsSpan(_children)) child.MarkMoved();
     }
 
     /// <summary>Step by step from the top, so that an axis scaled to zero doesn't spoil the others.</summary>
     Vector3 ToLocalPoint(Vector3 point)
     {
+        CheckAlive();
         if (_parent is not null) point = _parent.ToLocalPoint(point);
         return Unscaled(Quaternion.Inverse(_localRotation) * (point - _localPosition), _localScale);
     }
 
     Vector3 ToLocalVector(Vector3 vector)
     {
+        CheckAlive();
         if (_parent is not null) vector = _parent.ToLocalVector(vector);
         return Unscaled(Quaternion.Inverse(_localRotation) * vector, _localScale);
     }

@@ -19,7 +19,14 @@ public partial class Transform : Component, IEnumerable
     /// <summary>Only the top of a hierarchy knows its scene.</summary>
     internal SceneData? sceneData;
 
-    public int childCount => _children?.Count ?? 0;
+    public int childCount
+    {
+        get
+        {
+            CheckAlive();
+            return _children?.Count ?? 0;
+        }
+    }
 
     /// <summary>Null makes it a root. It stays where it is in the world.</summary>
     public Transform? parent
@@ -38,6 +45,7 @@ public partial class Transform : Component, IEnumerable
     {
         get
         {
+            CheckAlive();
             Transform top = this;
             while (top._parent is { } above) top = above;
             return top;
@@ -164,7 +172,7 @@ public partial class Transform : Component, IEnumerable
         for (int i = 0; i < childCount; i++)
         {
             Transform child = _children![i];
-            if (!first.SequenceEqual(child.owner.name)) continue;
+            if (!first.SequenceEqual(child.owner.plainName)) continue;
             if (end < 0) return child;
             if (child.FindBelow(path[(end + 1)..]) is { } found) return found;
         }
@@ -175,8 +183,8 @@ public partial class Transform : Component, IEnumerable
     {
         get
         {
-            var text = new StringBuilder(owner.name);
-            for (Transform? t = _parent; t is not null; t = t._parent) text.Insert(0, '/').Insert(0, t.owner.name);
+            var text = new StringBuilder(owner.plainName);
+            for (Transform? t = _parent; t is not null; t = t._parent) text.Insert(0, '/').Insert(0, t.owner.plainName);
             return text.ToString();
         }
     }

@@ -1,4 +1,4 @@
-using System.Globalization;
+using Engine;
 
 namespace Norq;
 
@@ -14,15 +14,15 @@ public partial class Framework
     /// <summary>The platform's folder on that server.</summary>
     public static bool GetOverrideFileServer(out string address)
     {
-        string server = Settings.Get("OVERRIDE_FILE_SERVER", "");
+        string server = Preferences.GetString("OVERRIDE_FILE_SERVER");
         address = server + (server.EndsWith('/') ? "" : "/") + Platform.Identifier;
         return server.Length > 0;
     }
 
     static bool GetOverride(string key, out string address, out int port)
     {
-        address = Settings.Get(key, "");
-        port = 0;
-        return address.Length > 0 && int.TryParse(Settings.Get(key + "_PORT"), CultureInfo.InvariantCulture, out port) && port != 0;
+        address = Preferences.GetString(key);
+        port = address.Length > 0 ? Preferences.GetInt(key + "_PORT") : 0;
+        return port != 0;
     }
 }

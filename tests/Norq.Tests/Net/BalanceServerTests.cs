@@ -2,6 +2,7 @@ using System;
 using System.Collections;
 using System.Diagnostics;
 using System.Threading;
+using Engine;
 using Norq.DevServers;
 using Norq.Networking;
 using Xunit;
@@ -78,11 +79,11 @@ public sealed class BalanceServerTests : IDisposable
         _server.CurAppVersion = (uint)(Envs.BundleVersion + newer);
         if (!hasLink)
             _server.AppLink = "";
-        Settings.Set("OVERRIDE_BALANCE_SERVER", "127.0.0.1");
-        Settings.Set("OVERRIDE_BALANCE_SERVER_PORT", _server.Port.ToString());
+        Preferences.SetString("OVERRIDE_BALANCE_SERVER", "127.0.0.1");
+        Preferences.SetInt("OVERRIDE_BALANCE_SERVER_PORT", _server.Port);
         (uint, uint, string)? told = null;
         Finish(Framework.RunRequestAppVersion((version, minor, link) => told = (version, minor, link)));
-        Settings.Set("OVERRIDE_BALANCE_SERVER", null);
+        Preferences.DeleteKey("OVERRIDE_BALANCE_SERVER");
         Assert.Equal(expected ? ((uint)Envs.BundleVersion, (uint)Envs.AppMinorVersion, "https://example.com/app") : null, told);
         Assert.EndsWith(":9527", Framework.GetBalanceServer());
     }
