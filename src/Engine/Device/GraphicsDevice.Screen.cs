@@ -41,6 +41,7 @@ public static unsafe partial class GraphicsDevice
         // The extension has no name in the library: dedicated video memory, in kilobytes.
         memoryMegabytes = gl.IsExtensionPresent("GL_NVX_gpu_memory_info") ? gl.GetInteger((GetPName)0x9047) / 1024 : 0;
         blockAlignment = gl.GetInteger(GetPName.UniformBufferOffsetAlignment);
+        s_hasScopes = gl.IsExtensionPresent("GL_KHR_debug");
         s_state = default;
         s_activeUnit = 0;
         gl.FrontFace(FrontFaceDirection.CW);

@@ -22,6 +22,7 @@ public static unsafe partial class GraphicsDevice
     static GpuVertices? s_nothing;
     static readonly GpuTexture?[] s_textures = new GpuTexture?[UNITS];
     static int s_activeUnit;
+    static bool s_hasScopes;
 
     public static int maxTextureSize { get; private set; }
     public static int maxSamples { get; private set; }
@@ -135,6 +136,17 @@ public static unsafe partial class GraphicsDevice
         ClearBufferMask parts = (colour ? ClearBufferMask.ColorBufferBit : 0) | (depth ? ClearBufferMask.DepthBufferBit : 0);
         gl.BlitFramebuffer(0, 0, from.width, from.height, 0, 0, to.width, to.height, parts, stretched && !depth ? BlitFramebufferFilter.Linear : BlitFramebufferFilter.Nearest);
         RebindTarget();
+    }
+
+    /// <summary>Names what is drawn until the matching end, for tools that look into a frame.</summary>
+    public static void BeginScope(string name)
+    {
+        if (s_hasScopes) gl.PushDebugGroup(DebugSource.DebugSourceApplication, 0, (uint)name.Length, name);
+    }
+
+    public static void EndScope()
+    {
+        if (s_hasScopes) gl.PopDebugGroup();
     }
 
     internal static void UseVertices(GpuVertices vertices)

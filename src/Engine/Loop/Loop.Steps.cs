@@ -19,6 +19,10 @@ public static partial class Loop
     static void PlaceSounds() { }
     static void PresentWorlds() { }
     static void LayOutCanvases() { }
-    static void Draw() => Drawing?.Invoke();
+    static void Draw()
+    {
+        RenderPipeline.DrawFrame();
+        Drawing?.Invoke();
+    }
     static void ResetModules() => Drawing = null;
 }

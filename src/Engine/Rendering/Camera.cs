@@ -10,7 +10,7 @@ public enum CameraClearFlags { Skybox = 1, Color = 2, SolidColor = 2, Depth = 3,
 public enum CameraEye { Left, Right, Mono }
 
 /// <summary>An eye in the scene, which looks along its z axis, and the picture that it makes.</summary>
-[Stored]
+[Stored, Requires(typeof(UniversalAdditionalCameraData))]
 public sealed partial class Camera : Behaviour
 {
     static readonly List<Camera> s_all = [];

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Threading;
 
 namespace Engine;
 
@@ -9,7 +10,11 @@ public sealed partial class Material : Object, IStoredHooks
 {
     static readonly int s_color = ShaderProperties.IdOf("_Color"), s_mainTexture = ShaderProperties.IdOf("_MainTex");
 
+    static int s_lastNumber;
+
     internal readonly ShaderProperties values = new();
+    /// <summary>Brings draws of one material together.</summary>
+    internal readonly int number = Interlocked.Increment(ref s_lastNumber);
 
     [Stored] Shader? _shader;
     [Stored] int _queue = -1;
@@ -117,10 +122,10 @@ public sealed partial class Material : Object, IStoredHooks
     /// <summary>Null when there is nothing to draw with.</summary>
     internal ShaderProgram? Program(int pass, PipelineKeyword pipeline)
     {
-        int place = pass * 4 + (int)pipeline;
+        int place = pass << PipelineKeywords.COUNT | (int)pipeline;
         if (place < _programs.Length && _programs[place] is { gpu.isAlive: true } known) return known;
         if (shader == null) return null;
-        if (place >= _programs.Length) Array.Resize(ref _programs, shader.passCount * 4);
+        if (place >= _programs.Length) Array.Resize(ref _programs, shader.passCount << PipelineKeywords.COUNT);
         ulong set = shader.PassBits(pass, pipeline);
         foreach (string keyword in _keywords) set |= shader.KeywordBit(keyword);
         return _programs[place] = shader.Program(set);

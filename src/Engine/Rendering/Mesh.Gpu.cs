@@ -27,7 +27,7 @@ public sealed partial class Mesh
         }
     }
 
-    internal GpuTopology TopologyOf(in SubMesh part) => part.topology switch
+    internal static GpuTopology TopologyOf(in SubMesh part) => part.topology switch
     {
         MeshTopology.Lines => GpuTopology.Lines,
         MeshTopology.LineStrip => GpuTopology.LineStrip,
@@ -37,7 +37,7 @@ public sealed partial class Mesh
 
     internal ref readonly SubMesh Part(int subMesh) => ref _subMeshes[subMesh];
 
-    void MarkChanged() => _isStale = true;
+    internal void MarkChanged() => _isStale = true;
 
     void Upload()
     {

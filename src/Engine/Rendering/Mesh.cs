@@ -43,6 +43,7 @@ public sealed partial class Mesh : GpuAsset, IDecodedSize
     public Matrix4x4[] bindposes = [];
 
     public int vertexCount => _vertexCount;
+    public bool hasBones => _boneWeights.Length > 0;
     public int subMeshCount
     {
         get => _subMeshes.Length;

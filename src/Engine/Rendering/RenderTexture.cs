@@ -13,7 +13,7 @@ public partial class RenderTexture : Texture
     [Stored] bool _hasLevels;
 
     GpuTexture? _colour, _depth, _plain;
-    GpuTarget? _target, _plainTarget;
+    GpuTarget? _target, _plainTarget, _pair;
     bool _isDrawn;
     DepthView? _depthView;
 
@@ -112,6 +112,15 @@ public partial class RenderTexture : Texture
         }
     }
 
+    /// <summary>A target of both textures' colours, without depth. The last one asked for is kept.</summary>
+    internal GpuTarget TargetWith(RenderTexture second)
+    {
+        GpuTarget first = target, other = second.target;
+        if (_pair != null && _pair.isAlive && _pair.colours[1] == other.colours[0]) return _pair;
+        _pair?.Dispose();
+        return _pair = new GpuTarget(name, [first.colours[0], other.colours[0]], null);
+    }
+
     /// <summary>A part of this texture as a texture of its own: its depth, or itself.</summary>
     internal Texture Element(RenderTextureSubElement element)
     {
@@ -143,10 +152,11 @@ public partial class RenderTexture : Texture
     {
         _target?.Dispose();
         _plainTarget?.Dispose();
+        _pair?.Dispose();
         _colour?.Dispose();
         _depth?.Dispose();
         _plain?.Dispose();
-        (_target, _plainTarget, _colour, _depth, _plain) = (null, null, null, null, null);
+        (_target, _plainTarget, _pair, _colour, _depth, _plain) = (null, null, null, null, null, null);
     }
 
     private protected override void OnSamplingChanged()

@@ -19,6 +19,9 @@ public abstract partial class Renderer : Component
     public ShadowCastingMode shadowCastingMode = ShadowCastingMode.On;
     public bool receiveShadows = true;
 
+    static readonly int s_mainTexture = ShaderProperties.IdOf("_MainTex");
+
+    Texture? _mainTexture;
     /// <summary>Copies that only this renderer has.</summary>
     List<Material>? _own;
     ShaderProperties? _properties;
@@ -101,6 +104,14 @@ public abstract partial class Renderer : Component
     {
         if (block == null || block.isEmpty) _properties = null;
         else (_properties ??= new ShaderProperties()).CopyFrom(block.values);
+        if (_mainTexture != null) SetMainTexture(_mainTexture);
+    }
+
+    /// <summary>For kinds that bring their own picture: it takes the place of the material's, under all property blocks.</summary>
+    protected void SetMainTexture(Texture? texture)
+    {
+        _mainTexture = texture;
+        (_properties ??= new ShaderProperties()).Set(s_mainTexture, texture);
     }
 
     public void GetPropertyBlock(MaterialPropertyBlock block)
@@ -123,12 +134,46 @@ public abstract partial class Renderer : Component
     /// <summary>Whether bounds and mesh stand in the world already, whatever the transform says.</summary>
     protected internal virtual bool isInWorldSpace => false;
 
+    internal int layer => owner.layer;
+
+    /// <summary>Where the bones of what <see cref="GetMesh"/> gives stand, for skinned meshes.</summary>
+    private protected virtual Matrix4x4[]? bonePlaces => null;
+
+    internal void AddTo(DrawQueue queue, Camera camera, float distance)
+    {
+        Mesh? mesh = GetMesh(camera);
+        if (mesh == null || mesh.vertexCount == 0) return;
+        Matrix4x4[]? bones = bonePlaces;
+        for (int i = 0, count = Math.Max(mesh.subMeshCount, _materials.Length); i < count && _materials.Length > 0; i++)
+        {
+            Material? material = _materials[Math.Min(i, _materials.Length - 1)];
+            if (material == null) continue;
+            ref DrawItem item = ref queue.Add(material, _sortingOrder, distance);
+            item.mesh = mesh;
+            item.subMesh = Math.Min(i, mesh.subMeshCount - 1);
+            item.own = _properties;
+            item.bones = bones;
+            item.place = isInWorldSpace ? Matrix4x4.identity : owner.place.LocalToWorld;
+            item.layers = _renderingLayerMask;
+            item.layer = (byte)owner.layer;
+            item.keywords = (bones != null ? PipelineKeyword.Skinned : 0) | (receiveShadows ? 0 : PipelineKeyword.Unshadowed);
+        }
+    }
+
     protected void MarkBoundsChanged() => _seenStamp = 0;
 
     /// <summary>For kinds whose bounds follow something that can't call <see cref="MarkBoundsChanged"/>; asked for each camera.</summary>
     protected virtual bool hasNewBounds => false;
 
-    protected override void OnEnable() => RenderList.Add(this);
+    /// <summary>What a renderer without any material gets when it is first on; null for none.</summary>
+    protected virtual Material? standardMaterial => null;
+
+    protected override void OnEnable()
+    {
+        if (_materials.Length == 0 && standardMaterial is { } standard) _materials = [standard];
+        RenderList.Add(this);
+    }
+
     protected override void OnDisable() => RenderList.Remove(this);
 
     protected override void OnDestroy()

@@ -22,6 +22,7 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
 
     ShaderSource? _source;
     GpuShader? _gpu;
+    GpuLayout? _instanceLayout;
     readonly Dictionary<ulong, ShaderProgram> _programs = [];
 
     public Shader() { }
@@ -52,6 +53,9 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
     public static int PropertyToID(string name) => ShaderProperties.IdOf(name);
 
     public LocalKeyword GetKeyword(string name) => new(this, name);
+
+    /// <summary>How <see cref="InstanceData"/> stands in memory for this shader.</summary>
+    internal GpuLayout instanceLayout => _instanceLayout ??= MakeInstanceLayout();
 
     internal ShaderSource source => _source ??= new ShaderSource(name, _text, ReadBuiltIn);
 
@@ -90,6 +94,16 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
             Log.Error("Shader", error.Message);
             return new ShaderProgram(null, source);
         }
+    }
+
+    GpuLayout MakeInstanceLayout()
+    {
+        var attributes = new List<GpuAttribute>();
+        void Add(int location) => attributes.Add(new GpuAttribute(location, GpuAttributeType.Float4, attributes.Count * 16));
+        for (int row = 0; row < 3; row++) Add(8 + row);
+        foreach (ShaderSource.Instanced one in source.instanced)
+            foreach (int location in one.locations) Add(location);
+        return new GpuLayout(attributes.Count * 16, true, [.. attributes]);
     }
 
     void Register() => s_byName[source.name] = this;

@@ -15,6 +15,8 @@ public sealed class ShaderPass
     internal GpuState state = GpuState.OPAQUE;
     internal Choice[] choices = [];
     internal int levelOfDetail;
+    /// <summary>Solid surfaces note their renderer's layers where the depth is, so that decals find them.</summary>
+    internal bool marksLayers => state.writesDepth && state.stencil == default;
     internal bool isOfCamera => name != SHADOW && name != DEPTH;
 
     internal ShaderPass(string name) => this.name = name;
@@ -23,6 +25,8 @@ public sealed class ShaderPass
     {
         GpuState result = state;
         foreach (Choice choice in choices) Set(ref result, choice.part, material.GetInt(choice.property));
+        // Blending that only replaces would cost for nothing.
+        if (result.blend is { source: GpuBlendFactor.One, target: GpuBlendFactor.Zero }) result.blend = GpuBlend.OFF;
         return result;
     }
 

@@ -4,13 +4,13 @@ namespace Engine;
 
 /// <summary>What the engine itself switches in a shader.</summary>
 [Flags]
-enum PipelineKeyword : ulong { None = 0, Instanced = 1, Skinned = 2 }
+enum PipelineKeyword : ulong { None = 0, Instanced = 1, Skinned = 2, Unshadowed = 4 }
 
 static class PipelineKeywords
 {
-    public const int COUNT = 2;
+    public const int COUNT = 3;
     /// <summary>In the order of the bits.</summary>
-    public static readonly string[] NAMES = ["INSTANCED", "SKINNED"];
+    public static readonly string[] NAMES = ["INSTANCED", "SKINNED", "UNSHADOWED"];
 }
 
 /// <summary>A compiled variant of a shader, and where its inputs come from: a renderer's own values, the material, all shaders' values, the shader's defaults.</summary>

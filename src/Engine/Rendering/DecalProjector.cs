@@ -1,0 +1,68 @@
+using System;
+using System.Collections.Generic;
+
+namespace Engine.Rendering.Universal;
+
+public enum DecalScaleMode { ScaleInvariant, InheritFromHierarchy }
+
+/// <summary>Throws a picture along its z axis onto whatever solid stands in its box.</summary>
+[Stored]
+public sealed partial class DecalProjector : Behaviour
+{
+    internal static readonly List<DecalProjector> s_all = [];
+
+    static readonly int s_toDecal = ShaderProperties.IdOf("_WorldToDecal"), s_uv = ShaderProperties.IdOf("_DecalUV"), s_fade = ShaderProperties.IdOf("_DecalFade");
+
+    readonly ShaderProperties _values = new();
+
+    [Stored] Material? _material;
+    [Stored] Vector3 _size = Vector3.one, _pivot = new(0, 0, 0.5f);
+    [Stored] float _drawDistance = 1000, _fadeScale = 0.9f, _fadeFactor = 1, _startAngleFade = 180, _endAngleFade = 180;
+    [Stored] Vector2 _uvScale = Vector2.one, _uvBias;
+    [Stored] uint _renderingLayerMask = 1;
+    [Stored] DecalScaleMode _scaleMode;
+
+    public Material? material { get => _material == null ? null : _material; set => _material = value; }
+    public Vector3 size { get => _size; set => _size = value; }
+    /// <summary>The middle of the box, from the transform.</summary>
+    public Vector3 pivot { get => _pivot; set => _pivot = value; }
+    /// <summary>From the camera; farther away nothing is drawn.</summary>
+    public float drawDistance { get => _drawDistance; set => _drawDistance = value < 0 ? 0 : value; }
+    /// <summary>From which part of that distance on it fades.</summary>
+    public float fadeScale { get => _fadeScale; set => _fadeScale = Maths.Clamp01(value); }
+    /// <summary>Opacity.</summary>
+    public float fadeFactor { get => _fadeFactor; set => _fadeFactor = Maths.Clamp01(value); }
+    /// <summary>Between surfaces that face the projector (0) and those that turn away (180 degrees).</summary>
+    public float startAngleFade { get => _startAngleFade; set => _startAngleFade = Maths.Clamp(value, 0, 180); }
+    public float endAngleFade { get => _endAngleFade; set => _endAngleFade = Maths.Clamp(value, 0, 180); }
+    public Vector2 uvScale { get => _uvScale; set => _uvScale = value; }
+    public Vector2 uvBias { get => _uvBias; set => _uvBias = value; }
+    /// <summary>Which surfaces receive it. Its lower eight bits count.</summary>
+    public uint renderingLayerMask { get => _renderingLayerMask; set => _renderingLayerMask = value; }
+    public DecalScaleMode scaleMode { get => _scaleMode; set => _scaleMode = value; }
+
+    public bool IsValid() => material?.shader is { passCount: > 0 };
+
+    /// <summary>The unit cube's place in the world.</summary>
+    internal Matrix4x4 box
+    {
+        get
+        {
+            Matrix4x4 place = _scaleMode == DecalScaleMode.InheritFromHierarchy ? transform.localToWorldMatrix : Matrix4x4.TRS(transform.position, transform.rotation, Vector3.one);
+            return place * Matrix4x4.TRS(_pivot, Quaternion.identity, _size);
+        }
+    }
+
+    /// <summary>What the shader needs of this projector.</summary>
+    internal ShaderProperties Values(in Matrix4x4 box, float opacity)
+    {
+        _values.Set(s_toDecal, box.inverse);
+        _values.Set(s_uv, new Vector4(_uvScale.x, _uvScale.y, _uvBias.x, _uvBias.y));
+        float start = MathF.Cos(_startAngleFade * Maths.DEG_TO_RAD), end = MathF.Cos(_endAngleFade * Maths.DEG_TO_RAD);
+        _values.Set(s_fade, new Vector4(opacity, start, 1 / MathF.Max(start - end, 1e-4f), 0));
+        return _values;
+    }
+
+    protected override void OnEnable() => s_all.Add(this);
+    protected override void OnDisable() => s_all.Remove(this);
+}

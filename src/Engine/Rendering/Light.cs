@@ -1,0 +1,23 @@
+namespace Engine;
+
+/// <summary>The sun: it shines everywhere along its z axis. Of several the first one that is on counts.</summary>
+[Stored]
+public sealed partial class Light : Behaviour
+{
+    static readonly System.Collections.Generic.List<Light> s_all = [];
+
+    public Color color = new(1, 0.88f, 0.74f);
+    public float intensity = 2;
+    /// <summary>How dark shadows are: 0 is none, 1 leaves only the sky's light.</summary>
+    public float shadowStrength = 1;
+    /// <summary>A pattern that the light throws on the ground, again and again, such as clouds.</summary>
+    public Texture? cookie;
+    /// <summary>What one pattern covers, in world units.</summary>
+    public float cookieSize = 10;
+    public Vector2 cookieOffset;
+
+    public static Light? sun => s_all.Count > 0 ? s_all[0] : null;
+
+    protected override void OnEnable() => s_all.Add(this);
+    protected override void OnDisable() => s_all.Remove(this);
+}

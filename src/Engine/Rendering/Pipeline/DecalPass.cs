@@ -1,0 +1,41 @@
+using Engine.Rendering.Universal;
+
+namespace Engine;
+
+/// <summary>Draws each projector's box over the solid things in it, by the copy of their depth.</summary>
+sealed class DecalPass : RenderPass
+{
+    static readonly Bounds s_cube = new(Vector3.zero, Vector3.one);
+
+    readonly DrawQueue _queue = new();
+
+    public DecalPass() => renderPassEvent = RenderEvents.AFTER_OPAQUES - 1;
+
+    /// <summary>Whether the camera sees any.</summary>
+    public bool Collect(RenderContext context)
+    {
+        _queue.Clear();
+        foreach (DecalProjector projector in DecalProjector.s_all)
+        {
+            if ((context.camera.cullingMask >> projector.sceneObject.layer & 1) == 0 || !projector.IsValid()) continue;
+            Matrix4x4 box = projector.box;
+            Bounds bounds = GeometryUtils.TransformBounds(box, s_cube);
+            float distance = (bounds.center - context.position).magnitude, fade = projector.drawDistance * projector.fadeScale;
+            if (distance >= projector.drawDistance || FrustumPlanes.IsOutside(context.frustum, bounds)) continue;
+            float opacity = projector.fadeFactor * (1 - Maths.Clamp01((distance - fade) / (projector.drawDistance - fade)));
+            ref DrawItem item = ref _queue.Add(projector.material!, 0, 0);
+            item.mesh = StandardMeshes.cube;
+            item.place = box;
+            item.layers = projector.renderingLayerMask;
+            item.own = projector.Values(box, opacity);
+        }
+        _queue.Sort();
+        return _queue.count > 0;
+    }
+
+    protected internal override void Execute(RenderContext context)
+    {
+        context.SetPicture();
+        _queue.Draw(use: LayerUse.Ask);
+    }
+}

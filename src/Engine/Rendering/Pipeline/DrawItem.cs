@@ -1,0 +1,19 @@
+namespace Engine;
+
+/// <summary>One thing to draw: a part of a mesh with a material, at a place or at many.</summary>
+struct DrawItem
+{
+    public Mesh mesh;
+    public Material material;
+    /// <summary>Values in place of the material's.</summary>
+    public ShaderProperties? own;
+    /// <summary>Where its bones stand, for skinned meshes.</summary>
+    public Matrix4x4[]? bones;
+    public InstanceData? instances;
+    public Matrix4x4 place;
+    public int subMesh;
+    /// <summary>Rendering layers, which decals ask for.</summary>
+    public uint layers;
+    public byte layer;
+    public PipelineKeyword keywords;
+}

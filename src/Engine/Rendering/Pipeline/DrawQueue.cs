@@ -1,0 +1,138 @@
+using System;
+
+namespace Engine;
+
+/// <summary>What draws do with the rendering layers, which stand in the stencil.</summary>
+enum LayerUse : byte { None, Mark, Ask }
+
+/// <summary>
+/// Things to draw, sorted by the queue of their material, then by the renderer's order. Opaque ones stand together by material and go from near to far,
+/// so that little changes between draws and hidden pixels cost nothing; transparent ones go from far to near.
+/// </summary>
+sealed class DrawQueue
+{
+    DrawItem[] _items = new DrawItem[256];
+    ulong[] _keys = new ulong[256];
+    int[] _order = new int[256];
+
+    public int count { get; private set; }
+
+    public void Clear()
+    {
+        // Nothing of an earlier frame is kept alive.
+        Array.Clear(_items, 0, count);
+        count = 0;
+    }
+
+    /// <param name="distance">From the camera, as far as order matters.</param>
+    public ref DrawItem Add(Material material, int sortingOrder, float distance)
+    {
+        if (count == _items.Length)
+        {
+            Array.Resize(ref _items, count * 2);
+            Array.Resize(ref _keys, count * 2);
+            Array.Resize(ref _order, count * 2);
+        }
+        int queue = material.renderQueue;
+        uint depth = BitConverter.SingleToUInt32Bits(Math.Max(distance, 0));
+        ulong key = (ulong)Math.Min(queue, 8191) << 51 | (ulong)(ushort)(Math.Clamp(sortingOrder, short.MinValue, short.MaxValue) - short.MinValue) << 35;
+        _keys[count] = key | (queue > Queues.LAST_OPAQUE ? (ulong)~depth << 3 : (ulong)(material.number & 0x7FFFF) << 16 | depth >> 15);
+        _order[count] = count;
+        ref DrawItem item = ref _items[count++];
+        item.material = material;
+        return ref item;
+    }
+
+    public void Sort() => Array.Sort(_keys, _order, 0, count);
+
+    /// <summary>Draws what has a queue in the range, with each material's passes for the camera, or with the one pass of that name where a material has it.</summary>
+    public void Draw(int fromQueue = 0, int toQueue = int.MaxValue, string? passName = null, Material? material = null, int layerMask = -1, LayerUse use = LayerUse.Mark)
+    {
+        int at = First(fromQueue), end = toQueue >= 8191 ? count : First(toQueue + 1);
+        while (at < end)
+        {
+            Material current = _items[_order[at]].material;
+            int next = at + 1;
+            bool isOpaque = _keys[at] >> 51 <= Queues.LAST_OPAQUE;
+            while (next < end && ReferenceEquals(_items[_order[next]].material, current) && (isOpaque || current.passCount == 1)) next++;
+            DrawRun(at, next, material ?? current, passName, layerMask, use);
+            at = next;
+        }
+    }
+
+    void DrawRun(int from, int to, Material material, string? passName, int layerMask, LayerUse use)
+    {
+        if (material.shader is not { } shader) return;
+        System.Collections.Generic.List<ShaderPass> passes = shader.source.passes;
+        for (int i = 0; i < passes.Count; i++)
+        {
+            ShaderPass pass = passes[i];
+            if (passName == null ? !pass.isOfCamera : pass.name != passName) continue;
+            if (shader.maximumLOD >= 0 && pass.levelOfDetail > shader.maximumLOD || !material.GetShaderPassEnabled(pass.name)) continue;
+            DrawPass(from, to, material, i, pass.StateFor(material), layerMask, use == LayerUse.Mark && (passName != null || !pass.marksLayers) ? LayerUse.None : use);
+        }
+    }
+
+    void DrawPass(int from, int to, Material material, int pass, GpuState state, int layerMask, LayerUse use)
+    {
+        ShaderProgram? program = null;
+        PipelineKeyword keywords = default;
+        ShaderProperties? own = null;
+        uint layers = 0;
+        for (int i = from; i < to; i++)
+        {
+            ref DrawItem item = ref _items[_order[i]];
+            if ((layerMask >> item.layer & 1) == 0) continue;
+            if (program == null || item.keywords != keywords || !ReferenceEquals(item.own, own) || item.layers != layers && use != LayerUse.None)
+            {
+                (keywords, own, layers) = (item.keywords, item.own, item.layers);
+                program = material.Program(pass, keywords);
+                if (program == null) continue;
+                if (use == LayerUse.Mark) state.stencil = new GpuStencil(GpuCompare.Always, (byte)layers, pass: GpuStencilOperation.Replace);
+                else if (use == LayerUse.Ask) state.stencil = new GpuStencil(GpuCompare.NotEqual, 0, readMask: (byte)layers);
+                GraphicsDevice.SetState(state);
+                program.Apply(material, own);
+            }
+            DrawItem(ref item, program);
+        }
+    }
+
+    /// <summary>A single thing, whatever its queue.</summary>
+    public static void DrawNow(ref DrawItem item, int pass)
+    {
+        if (item.material.shader is not { } shader || item.material.Program(pass, item.keywords) is not { } program) return;
+        GraphicsDevice.SetState(shader.source.passes[pass].StateFor(item.material));
+        program.Apply(item.material, item.own);
+        DrawItem(ref item, program);
+    }
+
+    static void DrawItem(ref DrawItem item, ShaderProgram program)
+    {
+        GpuVertices vertices = item.mesh.gpu;
+        ref readonly SubMesh part = ref item.mesh.Part(item.subMesh);
+        if (part.count == 0) return;
+        if (item.instances is { } instances)
+        {
+            instances.Connect(vertices);
+            GraphicsDevice.Draw(vertices, Mesh.TopologyOf(part), part.start, part.count, instances.count);
+            instances.Disconnect(item.mesh);
+            return;
+        }
+        if (item.bones != null) BoneBlock.Bind(item.bones);
+        GraphicsDevice.SetUniform(program.place, item.place);
+        GraphicsDevice.Draw(vertices, Mesh.TopologyOf(part), part.start, part.count);
+    }
+
+    int First(int queue)
+    {
+        ulong key = (ulong)Math.Clamp(queue, 0, 8191) << 51;
+        int low = 0, high = count;
+        while (low < high)
+        {
+            int middle = (low + high) / 2;
+            if (_keys[middle] < key) low = middle + 1;
+            else high = middle;
+        }
+        return low;
+    }
+}

@@ -1,0 +1,90 @@
+using System;
+using System.Collections.Generic;
+
+namespace Engine;
+
+/// <summary>What code asks to have drawn in this frame without a renderer: by all cameras, or by one.</summary>
+static class DrawRequests
+{
+    struct Request
+    {
+        public DrawItem item;
+        public Camera? camera;
+        public Bounds bounds;
+        public int layer;
+        public bool castsShadows;
+    }
+
+    static readonly List<ShaderProperties> s_properties = [];
+    static Request[] s_requests = new Request[64];
+    static int s_count, s_takenProperties;
+
+    public static void Add(Mesh mesh, int subMesh, Material material, in Matrix4x4 place, InstanceData? instances, Bounds bounds, MaterialPropertyBlock? block,
+        int layer, Camera? camera, bool castsShadows, bool receivesShadows)
+    {
+        if ((uint)layer >= Layers.COUNT) throw new ArgumentOutOfRangeException(nameof(layer), layer, "A layer is a number from 0 to 31");
+        if ((uint)subMesh >= (uint)mesh.subMeshCount) throw new ArgumentOutOfRangeException(nameof(subMesh), subMesh, $"Mesh '{mesh.name}' has {mesh.subMeshCount} parts");
+        if (s_count == s_requests.Length) Array.Resize(ref s_requests, s_count * 2);
+        ref Request request = ref s_requests[s_count++];
+        request = new Request { camera = camera, bounds = bounds, layer = layer, castsShadows = castsShadows };
+        request.item = new DrawItem
+        {
+            mesh = mesh, subMesh = subMesh, material = material, place = place, instances = instances, own = Keep(block), layer = (byte)layer, layers = 1,
+            keywords = (instances == null ? 0 : PipelineKeyword.Instanced) | (receivesShadows ? 0 : PipelineKeyword.Unshadowed),
+        };
+    }
+
+    public static void AddTo(RenderContext context)
+    {
+        for (int i = 0; i < s_count; i++)
+        {
+            ref Request request = ref s_requests[i];
+            if (!IsFor(request, context.camera) || FrustumPlanes.IsOutside(context.frustum, request.bounds)) continue;
+            Put(request, context.queue, context.DepthOf(request.bounds.center));
+        }
+    }
+
+    /// <summary>What throws shadows into a camera's view; the caller says which boxes do.</summary>
+    public static void AddCasters(Camera camera, DrawQueue queue, ref ShadowVolume volume)
+    {
+        for (int i = 0; i < s_count; i++)
+            if (s_requests[i].castsShadows && IsFor(s_requests[i], camera) && volume.Reaches(s_requests[i].bounds))
+                Put(s_requests[i], queue, 0);
+    }
+
+    /// <summary>A camera has drawn: what was asked of it alone is done.</summary>
+    public static void Forget(Camera camera)
+    {
+        int kept = 0;
+        for (int i = 0; i < s_count; i++)
+            if (s_requests[i].camera is not { } only || !ReferenceEquals(only, camera)) s_requests[kept++] = s_requests[i];
+        Array.Clear(s_requests, kept, s_count - kept);
+        s_count = kept;
+    }
+
+    public static void Clear()
+    {
+        Array.Clear(s_requests, 0, s_count);
+        s_count = s_takenProperties = 0;
+        InstanceData.ReturnAll();
+    }
+
+    static bool IsFor(in Request request, Camera camera) =>
+        (request.camera is null || ReferenceEquals(request.camera, camera)) && (camera.cullingMask >> request.layer & 1) != 0 && request.item.mesh != null && request.item.material != null;
+
+    static void Put(in Request request, DrawQueue queue, float distance)
+    {
+        ref DrawItem item = ref queue.Add(request.item.material, 0, distance);
+        item = request.item;
+    }
+
+    /// <summary>The caller fills its block anew for the next draw, so this one needs a copy.</summary>
+    static ShaderProperties? Keep(MaterialPropertyBlock? block)
+    {
+        if (block == null || block.isEmpty) return null;
+        if (s_takenProperties == s_properties.Count) s_properties.Add(new ShaderProperties());
+        ShaderProperties copy = s_properties[s_takenProperties++];
+        copy.CopyFrom(block.values);
+        return copy;
+    }
+}

@@ -1,0 +1,83 @@
+using System;
+
+namespace Engine;
+
+/// <summary>
+/// Drawing without scene objects. DrawMesh and DrawMeshInstanced ask the cameras of this frame to draw something among the rest; everything else happens at once,
+/// for passes and for notices of the pipeline.
+/// </summary>
+public static class Graphics
+{
+    public const int MAX_INSTANCES = 1023;
+
+    static readonly int s_mainTexture = ShaderProperties.IdOf("_MainTex");
+
+    /// <param name="camera">Null asks all cameras.</param>
+    public static void DrawMesh(Mesh mesh, in Matrix4x4 place, Material material, int layer = 0, Camera? camera = null, int subMesh = 0, MaterialPropertyBlock? properties = null,
+        bool castShadows = true, bool receiveShadows = true) =>
+        DrawRequests.Add(mesh, subMesh, material, place, null, GeometryUtils.TransformBounds(place, mesh.bounds), properties, layer, camera, castShadows, receiveShadows);
+
+    /// <summary>One draw for up to 1,023 places. Arrays among the properties give each instance its own value where the shader lists it as "#instance".</summary>
+    public static void DrawMeshInstanced(Mesh mesh, int subMesh, Material material, ReadOnlySpan<Matrix4x4> places, MaterialPropertyBlock? properties = null,
+        bool castShadows = true, bool receiveShadows = true, int layer = 0, Camera? camera = null)
+    {
+        if (places.Length == 0) return;
+        InstanceData instances = FillInstances(material, places, properties);
+        Bounds bounds = GeometryUtils.TransformBounds(places[0], mesh.bounds);
+        for (int i = 1; i < places.Length; i++) bounds.Encapsulate(GeometryUtils.TransformBounds(places[i], mesh.bounds));
+        DrawRequests.Add(mesh, subMesh, material, Matrix4x4.identity, instances, bounds, properties, layer, camera, castShadows, receiveShadows);
+    }
+
+    /// <summary>Draws that follow go there, over its whole size. Null is the screen.</summary>
+    public static void SetTarget(RenderTexture? target) => GraphicsDevice.SetTarget(target == null ? GraphicsDevice.screen : target.target);
+
+    /// <summary>Two colours at once, from a shader with two outputs.</summary>
+    public static void SetTargets(RenderTexture first, RenderTexture second) => GraphicsDevice.SetTarget(first.TargetWith(second));
+
+    /// <summary>Fills the current target; depth stays unless asked for.</summary>
+    public static void Clear(Color color, bool depth = false) => GraphicsDevice.Clear(LinearLight.From(color), depth ? 1 : null, depth ? 0 : null);
+
+    /// <summary>Copies a picture, stretched to the target's size. Null is the screen.</summary>
+    public static void Blit(Texture source, RenderTexture? target) => Blit(source, target, StandardMaterials.copy, 0);
+
+    /// <summary>Draws over all of the target with a pass of a material whose "_MainTex" is the source.</summary>
+    public static void Blit(Texture? source, RenderTexture? target, Material material, int pass = 0)
+    {
+        // Asking for the source's pixels may draw as well, so that comes first.
+        _ = source?.gpu;
+        if (source != null) material.SetTexture(s_mainTexture, source);
+        SetTarget(target);
+        if (material.SetPass(pass)) GraphicsDevice.DrawScreen();
+    }
+
+    /// <summary>Into the current target, seen as the current camera sees it.</summary>
+    public static void DrawMeshNow(Mesh mesh, in Matrix4x4 place, Material material, int pass = 0, int subMesh = 0, MaterialPropertyBlock? properties = null)
+    {
+        DrawItem item = new() { mesh = mesh, subMesh = subMesh, material = material, place = place, own = properties?.values };
+        DrawQueue.DrawNow(ref item, pass);
+    }
+
+    public static void DrawMeshInstancedNow(Mesh mesh, int subMesh, Material material, int pass, ReadOnlySpan<Matrix4x4> places, MaterialPropertyBlock? properties = null)
+    {
+        if (places.Length == 0) return;
+        DrawItem item = new() { mesh = mesh, subMesh = subMesh, material = material, own = properties?.values, instances = FillInstances(material, places, properties), keywords = PipelineKeyword.Instanced };
+        DrawQueue.DrawNow(ref item, pass);
+    }
+
+    /// <summary>Names what is drawn until it is disposed, for tools that look into a frame.</summary>
+    public static RenderScope Scope(string name) => new(name);
+
+    static InstanceData FillInstances(Material material, ReadOnlySpan<Matrix4x4> places, MaterialPropertyBlock? properties)
+    {
+        if (places.Length > MAX_INSTANCES) throw new ArgumentException($"One draw has at most {MAX_INSTANCES} instances, not {places.Length}");
+        InstanceData instances = InstanceData.Rent();
+        instances.Fill(material.shader ?? throw new ArgumentException($"Material '{material.name}' has no shader"), places, properties?.values, material);
+        return instances;
+    }
+}
+
+public readonly ref struct RenderScope
+{
+    internal RenderScope(string name) => GraphicsDevice.BeginScope(name);
+    public void Dispose() => GraphicsDevice.EndScope();
+}

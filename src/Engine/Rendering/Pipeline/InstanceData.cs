@@ -1,0 +1,87 @@
+using System;
+using System.Collections.Generic;
+using System.Runtime.InteropServices;
+
+namespace Engine;
+
+/// <summary>What each instance of one draw has for itself, as the graphics card reads it: three rows of its matrix, then what its shader lists.</summary>
+sealed class InstanceData
+{
+    const int STREAM = 1 << 20;
+
+    static readonly List<InstanceData> s_pool = [];
+    static int s_taken;
+    static GpuBuffer? s_stream;
+
+    readonly List<Vector4> _rows = [];
+    GpuLayout _layout = null!;
+
+    public int count { get; private set; }
+
+    /// <summary>One that lasts until the end of the frame.</summary>
+    public static InstanceData Rent()
+    {
+        if (s_taken == s_pool.Count) s_pool.Add(new InstanceData());
+        return s_pool[s_taken++];
+    }
+
+    public static void ReturnAll() => s_taken = 0;
+
+    /// <param name="own">Arrays in it hold a value for each instance, others one for all.</param>
+    public void Fill(Shader shader, ReadOnlySpan<Matrix4x4> places, ShaderProperties? own, Material material)
+    {
+        count = places.Length;
+        _layout = shader.instanceLayout;
+        _rows.Clear();
+        CollectionsMarshal.SetCount(_rows, count * _layout.stride / 16);
+        Span<Vector4> target = CollectionsMarshal.AsSpan(_rows);
+        int step = _layout.stride / 16, column = 3;
+        for (int i = 0; i < count; i++) WriteRows(places[i], target[(i * step)..]);
+        foreach (ShaderSource.Instanced one in shader.source.instanced)
+        {
+            PropertyValue value = default;
+            if (own?.TryGet(one.id, out value) != true && !material.values.TryGet(one.id, out value)) value.sent = material.GetVector(one.id);
+            for (int i = 0; i < count; i++)
+            {
+                Span<Vector4> place = target[(i * step + column)..];
+                switch (value.content)
+                {
+                    case Matrix4x4[] matrices: WriteRows(matrices[Math.Min(i, matrices.Length - 1)], place); break;
+                    case Vector4[] vectors: place[0] = vectors[Math.Min(i, vectors.Length - 1)]; break;
+                    case float[] floats: place[0] = new Vector4(floats[Math.Min(i, floats.Length - 1)], 0, 0, 0); break;
+                    default: place[0] = value.sent; break;
+                }
+            }
+            column += one.locations.Length;
+        }
+    }
+
+    /// <summary>Connects the instances to a mesh for the next draw.</summary>
+    public void Connect(GpuVertices vertices)
+    {
+        s_stream ??= new GpuBuffer("instances", STREAM, streamed: true);
+        vertices.Connect(_layout, s_stream, s_stream.Append<Vector4>(CollectionsMarshal.AsSpan(_rows)));
+    }
+
+    /// <summary>A shader with much for each instance takes places that other shaders look for the mesh's own channels in.</summary>
+    public void Disconnect(Mesh mesh)
+    {
+        if (_layout.stride <= 8 * 16) return;
+        mesh.gpu.Disconnect(_layout);
+        mesh.MarkChanged();
+    }
+
+    public static void Release()
+    {
+        s_stream?.Dispose();
+        s_stream = null;
+        s_taken = 0;
+    }
+
+    static void WriteRows(in Matrix4x4 m, Span<Vector4> target)
+    {
+        target[0] = m.GetRow(0);
+        target[1] = m.GetRow(1);
+        target[2] = m.GetRow(2);
+    }
+}

@@ -1,0 +1,31 @@
+namespace Engine;
+
+/// <summary>Turns amounts of light into a pleasant picture. Where nothing is drawn after it, it happens on the way to the screen.</summary>
+sealed class PostPass : RenderPass
+{
+    public PostPass() => renderPassEvent = RenderEvents.AFTER_POST_PROCESSING - 1;
+
+    protected internal override void Execute(RenderContext context)
+    {
+        RenderTexture picture = context.picture;
+        RenderTexture result = RenderTexture.GetTemporary(picture.descriptor with { msaaSamples = 1, depthBufferBits = 0 });
+        Finish.Draw(picture, result, isCurved: true, isEncoded: false);
+        Graphics.Blit(result, picture);
+        RenderTexture.ReleaseTemporary(result);
+    }
+}
+
+/// <summary>The full-screen step that ends a picture.</summary>
+static class Finish
+{
+    /// <param name="isCurved">Applies the volumes' settings.</param>
+    /// <param name="isEncoded">The target takes numbers for a screen, not light.</param>
+    public static void Draw(RenderTexture picture, RenderTexture? target, bool isCurved, bool isEncoded, bool isOnTop = false)
+    {
+        Material material = StandardMaterials.finish;
+        material.SetKeyword("_CURVE_ON", isCurved);
+        material.SetKeyword("_ENCODE_ON", isEncoded);
+        if (isCurved) Volume.Blend().ApplyTo(material);
+        Graphics.Blit(picture, target, material, isOnTop ? 1 : 0);
+    }
+}

@@ -1,0 +1,91 @@
+using System;
+using System.Collections.Generic;
+
+namespace Engine;
+
+/// <summary>One camera while it draws: what it sees, the picture it makes and the passes on the way. Passes draw with <see cref="Graphics"/>.</summary>
+public sealed class RenderContext
+{
+    readonly List<RenderPass> _passes = [];
+    Vector3 _forward;
+
+    internal readonly DrawQueue queue = new();
+    internal ViewBlock view;
+
+    public Camera camera { get; private set; } = null!;
+    /// <summary>Colours as linear light, and the depth.</summary>
+    public RenderTexture picture { get; private set; } = null!;
+    /// <summary>Where the camera stands.</summary>
+    public Vector3 position { get; private set; }
+    public FrustumPlanes frustum { get; private set; }
+    /// <summary>The box around all that the camera sees.</summary>
+    internal Bounds visibleBounds;
+
+    internal void Begin(Camera camera, RenderTexture picture)
+    {
+        (this.camera, this.picture) = (camera, picture);
+        view = ViewBlock.Of(camera, picture.width, picture.height);
+        frustum = FrustumPlanes.FromWorldToViewMatrix(view.viewProjection);
+        (position, _forward) = (new Vector3(view.cameraPosition.x, view.cameraPosition.y, view.cameraPosition.z), new Vector3(view.cameraForward.x, view.cameraForward.y, view.cameraForward.z));
+        _passes.Clear();
+        queue.Clear();
+    }
+
+    public void AddPass(RenderPass pass)
+    {
+        int place = _passes.Count;
+        while (place > 0 && _passes[place - 1].renderPassEvent > pass.renderPassEvent) place--;
+        _passes.Insert(place, pass);
+    }
+
+    internal bool HasPassAfter(int number) => _passes.Count > 0 && _passes[^1].renderPassEvent > number;
+
+    internal void Cull()
+    {
+        bool isFirst = true;
+        ReadOnlySpan<Renderer> all = RenderList.all;
+        for (int i = 0; i < all.Length; i++)
+        {
+            Renderer renderer = all[i];
+            if ((camera.cullingMask >> renderer.layer & 1) == 0 || renderer.shadowCastingMode == ShadowCastingMode.ShadowsOnly) continue;
+            try
+            {
+                Bounds bounds = renderer.bounds;
+                if (FrustumPlanes.IsOutside(frustum, bounds)) continue;
+                if (isFirst) visibleBounds = bounds;
+                else visibleBounds.Encapsulate(bounds);
+                isFirst = false;
+                renderer.AddTo(queue, camera, DepthOf(bounds.center));
+            }
+            catch (Exception error)
+            {
+                renderer.Report(error);
+            }
+        }
+        DrawRequests.AddTo(this);
+        queue.Sort();
+    }
+
+    internal float DepthOf(Vector3 point) => Vector3.Dot(point - position, _forward);
+
+    internal void Run()
+    {
+        for (int i = 0; i < _passes.Count; i++)
+            try
+            {
+                _passes[i].Execute(this);
+            }
+            catch (Exception error)
+            {
+                Log.Exception("Rendering", error);
+            }
+    }
+
+    /// <summary>Draws go to the camera's picture again.</summary>
+    public void SetPicture() => GraphicsDevice.SetTarget(picture.target);
+
+    /// <summary>Draws again what the camera sees, into the current target.</summary>
+    /// <param name="layerMask">A bit for each layer of scene objects.</param>
+    /// <param name="material">In place of each renderer's own.</param>
+    public void DrawRenderers(int layerMask, Material? material = null, int fromQueue = 0, int toQueue = int.MaxValue) => queue.Draw(fromQueue, toQueue, null, material, layerMask);
+}

@@ -1,0 +1,58 @@
+using System;
+
+namespace Engine;
+
+/// <summary>Draws the depths that the sun sees, for all that is lit later.</summary>
+sealed class ShadowPass : RenderPass
+{
+    /// <summary>The part of the shadow distance in which shadows fade away.</summary>
+    const float FADE = 0.15f;
+
+    static readonly int s_map = ShaderProperties.IdOf("_ShadowMap"), s_cookie = ShaderProperties.IdOf("_SunCookie");
+
+    readonly DrawQueue _casters = new();
+    RenderTexture? _map;
+
+    public ShadowPass() => renderPassEvent = RenderEvents.BEFORE_SHADOWS + 1;
+
+    protected internal override void Execute(RenderContext context)
+    {
+        Light? sun = Light.sun;
+        Shader.SetGlobalTexture(s_cookie, sun?.cookie);
+        int size = RenderPipeline.asset.shadowResolution;
+        if (_map == null || _map.width != size)
+        {
+            _map?.Release();
+            _map = new RenderTexture(size, size, 0, RenderTextureFormat.Shadowmap) { name = "shadows" };
+        }
+        Shader.SetGlobalTexture(s_map, _map);
+        float distance = Math.Min(RenderPipeline.asset.shadowDistance, context.camera.farClipPlane);
+        if (sun == null || sun.shadowStrength <= 0 || distance <= 0 || !context.camera.data.renderShadows || context.queue.count == 0) return;
+
+        var volume = new ShadowVolume(context, sun.transform, distance, size);
+        FindCasters(context.camera, ref volume);
+        Matrix4x4 projection = volume.projection;
+        ViewBlock view = context.view;
+        view.viewProjection = projection;
+        view.Bind();
+        GraphicsDevice.SetTarget(_map.target);
+        GraphicsDevice.Clear(null, depth: 1);
+        _casters.Draw(passName: ShaderPass.SHADOW);
+
+        Matrix4x4 toTexture = Matrix4x4.Translate(new Vector3(0.5f, 0.5f, 0.5f)) * Matrix4x4.Scale(new Vector3(0.5f, 0.5f, 0.5f));
+        // A surface keeps a little from itself, against the light's steps.
+        context.view.worldToShadow = Matrix4x4.Translate(new Vector3(0, 0, -0.5f * volume.texel / volume.depth)) * toTexture * projection;
+        context.view.shadowFade = new Vector4(distance, 1 / (distance * FADE), 1f / size, volume.texel * 1.5f);
+        context.view.Bind();
+    }
+
+    void FindCasters(Camera camera, ref ShadowVolume volume)
+    {
+        _casters.Clear();
+        foreach (Renderer renderer in RenderList.all)
+            if (renderer.shadowCastingMode != ShadowCastingMode.Off && (camera.cullingMask >> renderer.layer & 1) != 0 && volume.Reaches(renderer.bounds))
+                renderer.AddTo(_casters, camera, 0);
+        DrawRequests.AddCasters(camera, _casters, ref volume);
+        _casters.Sort();
+    }
+}

@@ -1,0 +1,81 @@
+using System;
+
+namespace Engine;
+
+/// <summary>
+/// The box along the sun's light that the shadow map covers: what a camera sees up to the shadow distance, no larger than what stands there.
+/// It grows by steps and moves by whole texels, so that shadows don't shimmer while the camera moves.
+/// </summary>
+struct ShadowVolume
+{
+    const float STEP = 1.15f;
+
+    /// <summary>Light space: the light runs along z.</summary>
+    Matrix4x4 _toLight;
+    Vector3 _min, _max;
+
+    /// <summary>One texel in world units.</summary>
+    public float texel { get; private set; }
+
+    public ShadowVolume(RenderContext context, Transform sun, float distance, int resolution)
+    {
+        _toLight = Matrix4x4.Rotate(Quaternion.Inverse(sun.rotation));
+        Span<Vector3> corners = stackalloc Vector3[8];
+        FindCorners(context, distance, corners);
+        _min = _max = _toLight.MultiplyPoint3x4(corners[0]);
+        foreach (Vector3 corner in corners)
+        {
+            Vector3 point = _toLight.MultiplyPoint3x4(corner);
+            _min = Vector3.Min(_min, point);
+            _max = Vector3.Max(_max, point);
+        }
+        Bounds seen = GeometryUtils.TransformBounds(_toLight, context.visibleBounds);
+        _min = Vector3.Max(_min, seen.min);
+        _max = Vector3.Min(_max, seen.max);
+
+        float side = MathF.Max(MathF.Max(_max.x - _min.x, _max.y - _min.y), 0.1f);
+        side = MathF.Pow(STEP, MathF.Ceiling(MathF.Log(side, STEP)));
+        texel = side / (resolution - 2);
+        Vector3 center = (_min + _max) * 0.5f;
+        float x = MathF.Floor(center.x / texel) * texel, y = MathF.Floor(center.y / texel) * texel, half = texel * resolution / 2;
+        _min = new Vector3(x - half, y - half, _min.z);
+        _max = new Vector3(x + half, y + half, _max.z);
+    }
+
+    /// <summary>Whether something may throw a shadow into the box. The box then begins before it.</summary>
+    public bool Reaches(Bounds bounds)
+    {
+        Bounds box = GeometryUtils.TransformBounds(_toLight, bounds);
+        Vector3 low = box.min, high = box.max;
+        if (low.x > _max.x || high.x < _min.x || low.y > _max.y || high.y < _min.y || low.z > _max.z) return false;
+        _min.z = MathF.Min(_min.z, low.z);
+        return true;
+    }
+
+    /// <summary>From the world to the map's clip space.</summary>
+    public readonly Matrix4x4 projection => Matrix4x4.Ortho(_min.x, _max.x, _min.y, _max.y, _min.z - 0.1f, _max.z + 0.1f) * Matrix4x4.Scale(new Vector3(1, 1, -1)) * _toLight;
+
+    public readonly float depth => _max.z - _min.z + 0.2f;
+
+    /// <summary>The part of the view between the near plane and the distance. Where all four edges cross the layer in which things stand, the empty air above it doesn't count.</summary>
+    static void FindCorners(RenderContext context, float distance, Span<Vector3> corners)
+    {
+        Matrix4x4 toWorld = context.view.inverseViewProjection;
+        float low = context.visibleBounds.min.y, high = context.visibleBounds.max.y;
+        bool isLayer = true;
+        Span<Vector3> inLayer = stackalloc Vector3[8];
+        for (int i = 0; i < 4; i++)
+        {
+            float x = (i & 1) * 2 - 1, y = (i & 2) - 1;
+            Vector3 near = toWorld.MultiplyPoint(new Vector3(x, y, -1)), far = toWorld.MultiplyPoint(new Vector3(x, y, 1));
+            float length = context.DepthOf(far) - context.DepthOf(near);
+            far = near + (far - near) * Math.Min(distance / length, 1);
+            (corners[i], corners[i + 4]) = (near, far);
+            float fall = far.y - near.y, atLow = (low - near.y) / fall, atHigh = (high - near.y) / fall;
+            float first = Math.Max(Math.Min(atLow, atHigh), 0), last = Math.Min(Math.Max(atLow, atHigh), 1);
+            isLayer &= last >= first;
+            (inLayer[i], inLayer[i + 4]) = (near + (far - near) * first, near + (far - near) * last);
+        }
+        if (isLayer) inLayer.CopyTo(corners);
+    }
+}

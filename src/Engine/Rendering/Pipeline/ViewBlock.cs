@@ -1,0 +1,51 @@
+using System;
+using System.Runtime.InteropServices;
+
+namespace Engine;
+
+/// <summary>What shaders know of the view, in the layout that Common.glsl reads.</summary>
+[StructLayout(LayoutKind.Sequential)]
+struct ViewBlock
+{
+    const int STREAM = 1 << 16;
+
+    static GpuBuffer? s_stream;
+
+    public Matrix4x4 viewProjection, inverseViewProjection, worldToCamera, worldToShadow;
+    public Vector4 cameraPosition, cameraForward, screenSize, time, sunDirection, sunColor, skyColor, groundColor, fogColor, fogRange, shadowFade, cookie;
+
+    public static ViewBlock Of(Camera camera, int width, int height)
+    {
+        Sky sky = Sky.current;
+        Matrix4x4 view = camera.worldToCameraMatrix, viewProjection = camera.projectionMatrix * view, back = view.inverse;
+        Vector3 position = back.GetPosition();
+        float seconds = Time.time;
+        var block = new ViewBlock
+        {
+            viewProjection = viewProjection, inverseViewProjection = viewProjection.inverse, worldToCamera = view,
+            cameraPosition = position.xyzw(camera.orthographic ? 1 : 0), cameraForward = (-new Vector3(back.m02, back.m12, back.m22)).xyzw(camera.farClipPlane),
+            screenSize = new Vector4(width, height, 1f / width, 1f / height), time = new Vector4(seconds, seconds / 8, seconds * 2, seconds * 3),
+            skyColor = LinearLight.From(sky.skyLight), groundColor = LinearLight.From(sky.groundLight), fogColor = LinearLight.From(sky.fog),
+            fogRange = new Vector4(sky.fogStart, 1 / Math.Max(sky.fogEnd - sky.fogStart, 1e-3f), 0, 0), sunDirection = new Vector4(0, 1, 0, 0),
+        };
+        if (Light.sun is not { } sun) return block;
+        block.sunDirection = (-sun.transform.forward).xyzw(sun.shadowStrength);
+        block.sunColor = LinearLight.From(sun.color) * sun.intensity;
+        if (sun.cookie != null) block.cookie = new Vector4(1 / sun.cookieSize, 1 / sun.cookieSize, sun.cookieOffset.x, sun.cookieOffset.y);
+        return block;
+    }
+
+    /// <summary>Draws that follow see this.</summary>
+    public readonly void Bind()
+    {
+        s_stream ??= new GpuBuffer("views", STREAM, streamed: true);
+        int offset = s_stream.Append(new ReadOnlySpan<ViewBlock>(in this), GraphicsDevice.blockAlignment);
+        GraphicsDevice.SetBlock(GpuProgram.BlockSlot("View"), s_stream, offset, Marshal.SizeOf<ViewBlock>());
+    }
+
+    public static void Release()
+    {
+        s_stream?.Dispose();
+        s_stream = null;
+    }
+}

@@ -1,0 +1,60 @@
+// What all shaders know: the view, where a vertex stands, and how colours become light.
+layout(std140) uniform View {
+    mat4 _ViewProjection;
+    mat4 _InverseViewProjection;
+    mat4 _WorldToCamera;
+    mat4 _WorldToShadow;        // to the shadow map's coordinates and depth
+    vec4 _CameraPosition;       // w is 1 for an orthographic camera
+    vec4 _CameraForward;        // w is the far distance
+    vec4 _ScreenSize;           // pixels, and one over them
+    vec4 _Time;                 // seconds since the start; an eighth, the double and the triple of them
+    vec4 _SunDirection;         // towards the sun; w is how dark its shadows are
+    vec4 _SunColor;
+    vec4 _SkyColor;             // light from above
+    vec4 _GroundColor;          // light from below
+    vec4 _FogColor;
+    vec4 _FogRange;             // distance where it begins, one over its depth
+    vec4 _ShadowFade;           // distance where shadows end, one over the way they take to fade; how far a sample is from the next; how far a surface keeps from itself, 0 without shadows
+    vec4 _Cookie;               // repeats a world unit in x and z, and the offset
+};
+
+vec3 toLight(vec3 screen) { return mix(screen / 12.92, pow((screen + 0.055) / 1.055, vec3(2.4)), greaterThan(screen, vec3(0.04045))); }
+
+#ifdef VERTEX
+layout(location = 0) in vec3 vertexPosition;
+layout(location = 1) in vec3 vertexNormal;
+layout(location = 2) in vec4 vertexTangent;
+layout(location = 3) in vec4 vertexColor;
+layout(location = 4) in vec4 vertexUV;
+layout(location = 5) in vec4 vertexUV1;
+
+#ifdef INSTANCED
+layout(location = 8) in vec4 objectRow0;
+layout(location = 9) in vec4 objectRow1;
+layout(location = 10) in vec4 objectRow2;
+#else
+uniform mat4 _ObjectToWorld;
+#endif
+
+#ifdef SKINNED
+layout(location = 6) in uvec4 vertexBones;
+layout(location = 7) in vec4 vertexWeights;
+layout(std140) uniform Bones { mat4 _Bones[256]; };
+#endif
+
+mat4 objectToWorld() {
+#ifdef INSTANCED
+    return transpose(mat4(objectRow0, objectRow1, objectRow2, vec4(0, 0, 0, 1)));
+#elif defined(SKINNED)
+    return _Bones[vertexBones.x] * vertexWeights.x + _Bones[vertexBones.y] * vertexWeights.y + _Bones[vertexBones.z] * vertexWeights.z + _Bones[vertexBones.w] * vertexWeights.w;
+#else
+    return _ObjectToWorld;
+#endif
+}
+
+// Dividing by the squared scale keeps normals upright on stretched objects.
+vec3 normalToWorld(mat4 place, vec3 normal) {
+    mat3 m = mat3(place);
+    return m * (normal / max(vec3(dot(m[0], m[0]), dot(m[1], m[1]), dot(m[2], m[2])), vec3(1e-12)));
+}
+#endif

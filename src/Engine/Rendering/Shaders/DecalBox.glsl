@@ -1,0 +1,33 @@
+// The box of a projector, and the surface that a pixel of it meets. The picture looks along the box's z axis.
+#include Lighting
+
+#ifdef VERTEX
+void main() { gl_Position = _ViewProjection * (objectToWorld() * vec4(vertexPosition, 1)); }
+#else
+uniform sampler2D _CameraDepthTexture;
+uniform mat4 _WorldToDecal;
+uniform vec4 _DecalUV;          // scale and offset
+uniform vec4 _DecalFade;        // opacity; the receiver's cosine where it is whole, and one over the way to where it ends
+
+struct Receiver { vec3 world, normal; vec2 uv; float opacity; };
+
+vec3 worldAt(vec2 screen) {
+    vec4 p = _InverseViewProjection * vec4(vec3(screen, texture(_CameraDepthTexture, screen).r) * 2.0 - 1.0, 1);
+    return p.xyz / p.w;
+}
+
+Receiver receiver() {
+    vec2 screen = gl_FragCoord.xy * _ScreenSize.zw;
+    Receiver at;
+    at.world = worldAt(screen);
+    vec3 inside = (_WorldToDecal * vec4(at.world, 1)).xyz;
+    vec3 across = dFdx(at.world), up = dFdy(at.world);
+    if (max(max(abs(inside.x), abs(inside.y)), abs(inside.z)) > 0.5) discard;
+    at.normal = normalize(cross(up, across));
+    if (dot(at.normal, at.world - _CameraPosition.xyz) > 0.0) at.normal = -at.normal;
+    vec3 axis = normalize(vec3(_WorldToDecal[0].z, _WorldToDecal[1].z, _WorldToDecal[2].z));
+    at.uv = (inside.xy + 0.5) * _DecalUV.xy + _DecalUV.zw;
+    at.opacity = _DecalFade.x * clamp((-dot(at.normal, axis) - _DecalFade.y) * _DecalFade.z + 1.0, 0.0, 1.0);
+    return at;
+}
+#endif

@@ -1,0 +1,5 @@
+#shader Engine/Lit
+#pass Forward
+#pass ShadowCaster bias 2
+#pass DepthOnly
+#include LitSurface

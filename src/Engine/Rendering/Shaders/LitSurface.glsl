@@ -1,0 +1,51 @@
+// The surface of Engine/Lit and its transparent twin.
+#property _Color color 1 1 1 1
+#property _MainTex texture white
+#property _EmissionColor color 0 0 0 0
+#property _Shine float 0
+#property _Sharpness float 40
+#property _Cutoff float 0.5
+#keyword _ALPHATEST_ON
+#include Lighting
+
+#ifdef VERTEX
+uniform vec4 _MainTex_ST;
+out vec3 world, normal;
+out vec4 tint;
+out vec2 uv;
+
+void main() {
+    mat4 place = objectToWorld();
+    world = (place * vec4(vertexPosition, 1)).xyz;
+    normal = normalToWorld(place, vertexNormal);
+    tint = vec4(toLight(vertexColor.rgb), vertexColor.a);
+    uv = vertexUV.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+    gl_Position = _ViewProjection * vec4(world, 1);
+}
+#else
+uniform vec4 _Color, _EmissionColor;
+uniform sampler2D _MainTex;
+uniform float _Shine, _Sharpness, _Cutoff;
+in vec3 world, normal;
+in vec4 tint;
+in vec2 uv;
+out vec4 color;
+
+void main() {
+#if defined(ShadowCaster) || defined(DepthOnly)
+#ifdef _ALPHATEST_ON
+    if (texture(_MainTex, uv).a * tint.a * _Color.a < _Cutoff) discard;
+#endif
+    color = vec4(1);
+#else
+    vec4 paint = texture(_MainTex, uv) * tint * _Color;
+#ifdef _ALPHATEST_ON
+    if (paint.a < _Cutoff) discard;
+#endif
+    vec3 n = normalize(normal), sun = sunLight(world, n);
+    vec3 light = paint.rgb * (sun + skyLight(n)) + _EmissionColor.rgb;
+    if (_Shine > 0.0) light += sun * _Shine * pow(max(dot(n, normalize(_SunDirection.xyz + normalize(_CameraPosition.xyz - world))), 0.0), _Sharpness);
+    color = vec4(withFog(light, world), paint.a);
+#endif
+}
+#endif

@@ -1,0 +1,3 @@
+#shader Engine/Unlit
+#pass Forward
+#include UnlitSurface

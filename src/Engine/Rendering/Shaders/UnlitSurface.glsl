@@ -1,0 +1,24 @@
+// A colour, a picture, and the vertices' colours, as they are.
+#property _Color color 1 1 1 1
+#property _MainTex texture white
+#include Common
+
+#ifdef VERTEX
+uniform vec4 _MainTex_ST;
+out vec4 tint;
+out vec2 uv;
+
+void main() {
+    tint = vec4(toLight(vertexColor.rgb), vertexColor.a);
+    uv = vertexUV.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+    gl_Position = _ViewProjection * (objectToWorld() * vec4(vertexPosition, 1));
+}
+#else
+uniform vec4 _Color;
+uniform sampler2D _MainTex;
+in vec4 tint;
+in vec2 uv;
+out vec4 color;
+
+void main() { color = texture(_MainTex, uv) * tint * _Color; }
+#endif

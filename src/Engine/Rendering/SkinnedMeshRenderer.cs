@@ -1,0 +1,53 @@
+using System;
+
+namespace Engine;
+
+/// <summary>Draws a mesh whose vertices follow bones: transforms anywhere in the scene, in the order that the mesh's weights name.</summary>
+[Stored]
+public sealed partial class SkinnedMeshRenderer : Renderer
+{
+    [Stored] Mesh? _mesh;
+
+    public Transform?[] bones = [];
+    /// <summary>What the bounds move with; this object when there is none.</summary>
+    public Transform? rootBone;
+    /// <summary>Around all poses, in the root bone's space; empty takes the mesh's own.</summary>
+    public Bounds localBounds;
+
+    Matrix4x4[]? _places;
+
+    public Mesh? sharedMesh
+    {
+        get => _mesh == null ? null : _mesh;
+        set
+        {
+            _mesh = value;
+            MarkBoundsChanged();
+        }
+    }
+
+    // The root bone may move without this object.
+    protected override bool hasNewBounds => rootBone != null;
+
+    protected override Bounds GetLocalBounds()
+    {
+        Bounds bounds = localBounds.extents == Vector3.zero ? sharedMesh?.bounds ?? default : localBounds;
+        return rootBone == null ? bounds : GeometryUtils.TransformBounds(transform.worldToLocalMatrix * rootBone.localToWorldMatrix, bounds);
+    }
+
+    protected internal override Mesh? GetMesh(Camera camera) => sharedMesh;
+
+    private protected override Matrix4x4[]? bonePlaces
+    {
+        get
+        {
+            if (!_mesh!.hasBones) return null;
+            Matrix4x4[] poses = _mesh.bindposes;
+            Matrix4x4 place = transform.localToWorldMatrix;
+            _places ??= new Matrix4x4[BoneBlock.MAX_BONES];
+            for (int i = 0; i < Math.Min(bones.Length, BoneBlock.MAX_BONES); i++)
+                _places[i] = (bones[i] is { } bone && bone != null ? bone.localToWorldMatrix : place) * (i < poses.Length ? poses[i] : Matrix4x4.identity);
+            return _places;
+        }
+    }
+}
