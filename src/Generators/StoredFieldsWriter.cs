@@ -75,8 +75,8 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
 
     void AddField(IFieldSymbol field, int index)
     {
-        string fieldType = StoredForm.NameOf(field.Type), name = field.Name;
-        string? form = field.IsReadOnly ? null : StoredForm.Of(field.Type, Has(field, "Shared"));
+        string fieldType = StoredFieldsForm.NameOf(field.Type), name = field.Name;
+        string? form = field.IsReadOnly ? null : StoredFieldsForm.Of(field.Type, Has(field, "Shared"));
         if (form == null)
         {
             _errors.Append($"{type.Name}.{name}: a {(field.IsReadOnly ? "readonly field" : field.Type.ToDisplayString())} can't be stored. Mark the field [NotStored], or its type [Stored].\n");
@@ -84,7 +84,7 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
         }
         string formerNames = string.Concat(field.GetAttributes().Where(mark => mark.AttributeClass?.Name == "FormerNameAttribute").Select(mark => $", \"{mark.ConstructorArguments[0].Value}\""));
         _forms.Append($"    static readonly global::Engine.StoredForm<{fieldType}> s_{index} = {form};\n");
-        _copy.Append($"        to.@{name} = {(StoredForm.IsPlain(field.Type) ? $"from.@{name}" : $"s_{index}.Copy(from.@{name}, copier)")};\n");
+        _copy.Append($"        to.@{name} = {(StoredFieldsForm.IsPlain(field.Type) ? $"from.@{name}" : $"s_{index}.Copy(from.@{name}, copier)")};\n");
         _fields.Append($"        new global::Engine.StoredField<{_path}, {fieldType}>(\"{name.TrimStart('_')}\", static (ref {_path} owner) => ref owner.@{name}, s_{index}{formerNames}),\n");
     }
 
@@ -116,7 +116,7 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
         SpecialType.System_Int32 => ("Integer", "argument.Integer"),
         SpecialType.System_Single => ("Number", "argument.Number"),
         SpecialType.System_Boolean => ("Flag", "argument.Flag"),
-        _ => StoredForm.IsEngineObject(type) ? ("Reference", $"({StoredForm.NameOf(type)})argument.Reference") : null,
+        _ => StoredFieldsForm.IsEngineObject(type) ? ("Reference", $"({StoredFieldsForm.NameOf(type)})argument.Reference") : null,
     };
 
     /// <summary>As System.Type.FullName gives it.</summary>

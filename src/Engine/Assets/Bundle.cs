@@ -11,6 +11,7 @@ public sealed partial class Bundle
 {
     readonly BundleFile _file;
     readonly BundleBuilder _builder;
+    readonly Dictionary<(string, Type), Object?> _found = [];
     bool _isLinking, _isLinked;
 
     Bundle(string path, byte[] bytes)
@@ -36,25 +37,22 @@ public sealed partial class Bundle
     /// <summary>The asset of that name and type, null when there is none. A component is found by the name of its template.</summary>
     public Object? LoadAsset(string name, Type type)
     {
+        if (!isLoaded) return null;
         Finish();
+        if (!_found.TryGetValue((name, type), out Object? asset)) _found.Add((name, type), asset = Find(name, type));
+        return asset;
+    }
+
+    Object? Find(string name, Type type)
+    {
         object[] objects = _builder.objects;
         for (int i = 0; i < objects.Length; i++)
         {
-            if (_file.objects[i].Name != name || objects[i] is not Object asset || asset == null) continue;
-            if (type.IsInstanceOfType(asset)) return asset;
-            if (asset is SceneObject template && typeof(Component).IsAssignableFrom(type) && template.GetComponent(type) is { } component) return component;
+            if (_file.objects[i].Name != name) continue;
+            if (type.IsInstanceOfType(objects[i])) return (Object)objects[i];
+            if (objects[i] is SceneObject { isDestroyed: false } template && typeof(Component).IsAssignableFrom(type) && template.GetComponent(type) is { } component) return component;
         }
         return null;
-    }
-
-    /// <summary>The names that assets can be asked for by.</summary>
-    public IEnumerable<string> assetNames
-    {
-        get
-        {
-            foreach (BundleFile.Entry entry in _file.objects)
-                if (entry.Name.Length > 0) yield return entry.Name;
-        }
     }
 
     /// <summary>Destroys every object that was loaded from it. Copies of its templates live on.</summary>

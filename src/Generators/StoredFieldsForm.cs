@@ -4,7 +4,7 @@ using Microsoft.CodeAnalysis;
 namespace Generators;
 
 /// <summary>Chooses the stored form of a field's type.</summary>
-static class StoredForm
+static class StoredFieldsForm
 {
     /// <summary>Values that consist of numbers of one type alone.</summary>
     static readonly Dictionary<string, string> s_rows = new()
