@@ -8,8 +8,8 @@ using Norq.Archive;
 namespace Norq.Pack;
 
 /// <summary>
-/// Scenes, templates and data assets below assets/: each folder there is a bundle, and each asset is known by its path without extension.
-/// What stands below resources/ is built into the program as one more bundle.
+/// Scenes, templates, materials, pictures and shaders below assets/, and what code makes to go with them: each folder there is a bundle, and each asset is
+/// known by its path without extension. What stands below resources/ is built into the program as one more bundle.
 /// </summary>
 static class Assets
 {
@@ -21,21 +21,32 @@ static class Assets
     {
         var sources = new SourceSet();
         List<(string bundle, string address)> places = [];
-        foreach (string path in Release.Files(folder, "*.json"))
+        void Place(string address)
         {
-            string address = Address(folder, path);
             int end = address.IndexOf('/');
-            if (end < 0) throw new InvalidDataException($"{path} must stand in a folder, which is its bundle.");
+            if (end < 0) throw new InvalidDataException($"{address} must stand in a folder, which is its bundle.");
             places.Add((FOLDER + address[..end], address));
-            sources.Add(address, path);
             release.AddAddressable(FOLDER + address[..end], address, address);
         }
+
+        foreach (string path in Release.Files(folder, "*").Where(SourceSet.IsSource)) // others stand there to be read by these
+        {
+            string address = Address(folder, path);
+            sources.Add(address, path);
+            Place(address);
+        }
+        if (Directory.Exists(Path.Combine(folder, "table")))
+            foreach ((string name, Mesh mesh) in TableMeshes.Make())
+            {
+                sources.Add("table/shapes/" + name, mesh);
+                Place("table/shapes/" + name);
+            }
         foreach (string path in Release.Files(resources, "*"))
         {
-            bool isSource = path.EndsWith(".json", StringComparison.Ordinal);
-            string address = isSource ? Address(resources, path) : Path.GetRelativePath(resources, path).Replace('\\', '/'); // plain files are asked for with their extension
+            // Plain files are asked for with their extension.
+            string address = SourceSet.IsSource(path) ? Address(resources, path) : Path.GetRelativePath(resources, path).Replace('\\', '/');
             places.Add((RESOURCES, address));
-            if (isSource) sources.Add(address, path);
+            if (SourceSet.IsSource(path)) sources.Add(address, path);
             else sources.Add(address, new TextAsset { bytes = File.ReadAllBytes(path) });
         }
         sources.Build();

@@ -89,13 +89,22 @@ sealed class SourceBuilder(SourceSet set)
         _depth--;
     }
 
+    /// <summary>A child that the template has already is changed.</summary>
     void AddChildren(SceneObject parent, JsonElement sources, SourceReader reader)
     {
+        int known = parent.transform.childCount;
         foreach (JsonElement source in sources.EnumerateArray())
         {
-            SceneObject child = SceneObject.CreateTemplate("SceneObject");
-            child.transform.SetParent(parent.transform, false);
-            Change(child, source, reader);
+            SceneObject? child = null;
+            if (source.TryGetProperty("name", out JsonElement name))
+                for (int i = 0; i < known; i++)
+                    if (name.ValueEquals(parent.transform.GetChild(i).name)) child = parent.transform.GetChild(i).sceneObject;
+            if (child == null)
+            {
+                child = SceneObject.CreateTemplate("SceneObject");
+                child.transform.SetParent(parent.transform, false);
+            }
+            Change(child!, source, reader);
         }
     }
 

@@ -14,9 +14,9 @@ namespace Norq.Pack;
 ///   "Engine.UI.Image": { "color": [1, 1, 1, 1] }, ...                a component with its fields, by the full name of its type
 ///   "children": [ object, ... ] }
 /// </code>
-/// An object that names a template begins as that one; what follows changes or adds.
+/// An object that names a template begins as that one; what follows changes it or adds to it, children by their names.
 /// References are texts: "@ui/panel" is another asset, "#mid/text:Engine.UI.Image" a component below the root, "$spot" the shared object that has
-/// "$id": "spot" among its fields and "$type" to say what it is. {"$file": "wood.png"} stands for the bytes of a file beside this one.
+/// "$id": "spot" among its fields and "$type" to say what it is. {"$file": "map.bytes"} stands for the bytes of a file beside this one.
 /// </summary>
 sealed class SourceFile(string path)
 {

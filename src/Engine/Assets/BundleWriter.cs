@@ -86,7 +86,6 @@ sealed class BundleWriter(ulong name, BundleSet set) : StoredWriter
     {
         if (!_written.Add(target)) return;
         (target as IStoredHooks)?.BeforeStore();
-        if (target is IDecodedSize sized) _decodedSize += sized.decodedSize;
 
         Utf8JsonWriter outer = Json;
         using MemoryStream text = new();
@@ -101,6 +100,7 @@ sealed class BundleWriter(ulong name, BundleSet set) : StoredWriter
             }
         }
         Json = outer;
+        if (target is IDecodedSize sized) _decodedSize += sized.decodedSize; // not before, as a picture decodes itself for it
 
         set.TryFind(target, out (ulong, ulong id) place);
         string address = _assets.Find(asset => ReferenceEquals(asset.asset, target)).address ?? "";

@@ -20,7 +20,8 @@ public sealed partial class Material
 
     void IStoredHooks.BeforeStore()
     {
-        _shaderName = shader?.source.name ?? "";
+        if (values.count == 0 && _properties.Length > 0) return; // read from a source and never used: stored as it was written
+        _shaderName = shader?.source.name ?? _shaderName;
         _properties = new StoredProperty[values.count];
         for (int i = 0; i < values.count; i++)
         {

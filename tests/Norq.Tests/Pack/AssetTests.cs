@@ -119,7 +119,7 @@ public sealed class AssetTests : IDisposable
         _folder.Write("content/assets/staff/Cook.json", """{ "tag": "Staff", "Norq.Tests.Pack.Cook": { "recipe": "@food/soup", "oven": "#Hat" }, "children": [ { "name": "Hat" } ] }""");
         _folder.Write("content/assets/staff/Team.json", """
             { "children": [ { "template": "@staff/Cook", "at": [1, 0, 0] },
-                            { "template": "@staff/Cook", "name": "Baker", "Norq.Tests.Pack.Cook": { "recipe": "@food/bread" }, "children": [ { "name": "Apron" } ] } ] }
+                            { "template": "@staff/Cook", "name": "Baker", "Norq.Tests.Pack.Cook": { "recipe": "@food/bread" }, "children": [ { "name": "Apron" }, { "name": "Hat", "active": false } ] } ] }
             """);
         string package = Pack();
         Bundle food = Bundle.Load(PathOf(package, "Assets/food"));
@@ -127,6 +127,7 @@ public sealed class AssetTests : IDisposable
 
         Cook[] cooks = [.. team.Cast<Transform>().Select(place => place.GetComponent<Cook>()!)];
         Assert.Equal(["Cook Staff soup 1", "Baker Staff bread 2"], cooks.Select(cook => $"{cook.name} {cook.tag} {cook.recipe!.name} {cook.transform.childCount}"));
+        Assert.Equal([true, false], cooks.Select(cook => cook.transform.Find("Hat")!.sceneObject.activeSelf));
         Assert.All(cooks, cook => Assert.Same(cook.transform.Find("Hat"), cook.oven));
     });
 

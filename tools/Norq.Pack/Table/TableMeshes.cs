@@ -1,0 +1,85 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+
+namespace Norq.Pack;
+
+/// <summary>The bodies of everything on the table: flat facets, one unit high or wide, as paper and tin are cut.</summary>
+static class TableMeshes
+{
+    public static IEnumerable<(string name, Mesh mesh)> Make()
+    {
+        yield return ("Box", Box(1, 1));
+        yield return ("Roof", Box(0.02f, 1));
+        yield return ("Hull", Box(1.5f, 1.35f));
+        yield return ("Disc", Turned(64, null, new(1, 0), new(1, 1), new(0, 1)));
+        yield return ("Land", Turned(90, Coast, new(1.02f, 0), new(0.99f, 0.9f), new(0.975f, 1), new(0, 1)));
+        yield return ("Tree", Turned(7, null, new(0.1f, 0), new(0.1f, 0.25f), new(0.5f, 0.22f), new(0.24f, 0.6f), new(0.36f, 0.57f), new(0, 1)));
+        yield return ("Tower", Turned(20, null, new(1, 0), new(0.86f, 1), new(0, 1)));
+        yield return ("Soldier", Turned(12, null, new(0.5f, 0), new(0.5f, 0.07f), new(0.2f, 0.12f), new(0.3f, 0.5f), new(0.12f, 0.62f),
+            new(0.2f, 0.7f), new(0.2f, 0.8f), new(0.16f, 0.82f), new(0.18f, 1), new(0, 1)));
+    }
+
+    /// <summary>How far the coast reaches in a direction, around 1. The water's shader has it too.</summary>
+    static float Coast(float angle) => 1 + 0.11f * MathF.Sin(2 * angle + 1) + 0.07f * MathF.Sin(3 * angle + 2.1f) + 0.035f * MathF.Sin(7 * angle);
+
+    /// <summary>Turns a line of points (distance from the axis, height) around the axis. The radius may change with the angle.</summary>
+    static Mesh Turned(int sides, Func<float, float>? radius, params ReadOnlySpan<Vector2> line)
+    {
+        Facets facets = new();
+        for (int side = 0; side < sides; side++)
+        {
+            float a = (side + 0.5f) * MathF.Tau / sides, b = (side - 0.5f) * MathF.Tau / sides;
+            for (int i = 0; i + 1 < line.Length; i++)
+                facets.Add(Around(line[i], a, radius), Around(line[i + 1], a, radius), Around(line[i + 1], b, radius), Around(line[i], b, radius));
+        }
+        return facets.ToMesh();
+    }
+
+    static Vector3 Around(Vector2 point, float angle, Func<float, float>? radius)
+    {
+        float r = point.x * (radius?.Invoke(angle) ?? 1);
+        return new Vector3(r * MathF.Sin(angle), point.y, r * MathF.Cos(angle));
+    }
+
+    /// <summary>A body of four sides from y = 0 to 1, whose upper rectangle may be smaller: a box, a roof or a hull.</summary>
+    static Mesh Box(float topX, float topZ)
+    {
+        Facets facets = new();
+        Vector3 Low(float x, float z) => new(x * 0.5f, 0, z * 0.5f);
+        Vector3 High(float x, float z) => new(x * 0.5f * topX, 1, z * 0.5f * topZ);
+        facets.Add(Low(-1, -1), High(-1, -1), High(1, -1), Low(1, -1));
+        facets.Add(Low(1, -1), High(1, -1), High(1, 1), Low(1, 1));
+        facets.Add(Low(1, 1), High(1, 1), High(-1, 1), Low(-1, 1));
+        facets.Add(Low(-1, 1), High(-1, 1), High(-1, -1), Low(-1, -1));
+        facets.Add(High(-1, -1), High(-1, 1), High(1, 1), High(1, -1));
+        return facets.ToMesh();
+    }
+
+    sealed class Facets
+    {
+        readonly List<Vector3> _corners = [], _normals = [];
+
+        /// <summary>Corners go clockwise as seen from outside.</summary>
+        public void Add(Vector3 a, Vector3 b, Vector3 c, Vector3 d)
+        {
+            Vector3 normal = Vector3.Cross(c - a, d - b).normalized;
+            foreach (Vector3 corner in (ReadOnlySpan<Vector3>)[a, b, c, a, c, d])
+            {
+                _corners.Add(corner);
+                _normals.Add(normal);
+            }
+        }
+
+        public Mesh ToMesh()
+        {
+            var indices = new int[_corners.Count];
+            for (int i = 0; i < indices.Length; i++) indices[i] = i;
+            Mesh mesh = new();
+            mesh.SetVertices([.. _corners]);
+            mesh.SetNormals([.. _normals]);
+            mesh.SetIndices(indices);
+            return mesh;
+        }
+    }
+}
