@@ -1,6 +1,130 @@
+using System;
+using System.Collections.Generic;
+using System.Reflection;
+
 namespace Engine.Entities;
 
+// The systems of a world, and the frames of all worlds.
 public sealed partial class World
 {
-    void DisposeSystems() { }
+    static readonly List<World> s_worlds = [];
+
+    readonly Dictionary<Type, GameSystem> _systems = [];
+    /// <summary>In the order of creation.</summary>
+    readonly List<GameSystem> _systemOrder = [];
+    uint _version;
+
+    /// <summary>Seconds since the last frame.</summary>
+    public float DeltaTime { get; private set; }
+
+    /// <summary>Seconds of all frames since the world was made.</summary>
+    public double ElapsedTime { get; private set; }
+
+    /// <summary>The world's one system of this type, made when it isn't there yet.</summary>
+    public T System<T>() where T : GameSystem => (T)System(typeof(T));
+
+    /// <summary>Throws when there is none.</summary>
+    public T ExistingSystem<T>() where T : GameSystem => (T?)FindSystem(typeof(T)) ?? throw new InvalidOperationException($"{Name} has no {typeof(T).Name}");
+
+    internal GameSystem? FindSystem(Type type) => _systems.GetValueOrDefault(type);
+
+    /// <summary>All systems of the engine and of these assemblies but those marked <see cref="OnRequestAttribute"/>.</summary>
+    public void AddSystems(params ReadOnlySpan<Assembly> assemblies)
+    {
+        AddSystems(typeof(World).Assembly);
+        foreach (Assembly assembly in assemblies) AddSystems(assembly);
+    }
+
+    void AddSystems(Assembly assembly)
+    {
+        foreach (Type type in assembly.GetTypes())
+        {
+            if (!type.IsSubclassOf(typeof(GameSystem)) || type.IsAbstract || type.ContainsGenericParameters || type.IsDefined(typeof(OnRequestAttribute))) continue;
+            try
+            {
+                System(type);
+            }
+            catch (Exception exception)
+            {
+                Log.Exception(type.Name, exception);
+            }
+        }
+    }
+
+    GameSystem System(Type type)
+    {
+        if (_systems.TryGetValue(type, out GameSystem? system)) return system;
+        system = (GameSystem)Activator.CreateInstance(type, nonPublic: true)!;
+        // Known before it is created: two systems may ask for each other.
+        _systems.Add(type, system);
+        try
+        {
+            system.Create(this);
+        }
+        catch
+        {
+            _systems.Remove(type);
+            throw;
+        }
+        _systemOrder.Add(system);
+        if (type != typeof(InitializationGroup) && type != typeof(SimulationGroup) && type != typeof(PresentationGroup))
+            ((SystemGroup)System(type.GetCustomAttribute<InGroupAttribute>()?.Group ?? typeof(SimulationGroup))).Add(system);
+        return system;
+    }
+
+    /// <summary>One whole frame, for a world that no loop drives.</summary>
+    public void Update(float deltaTime)
+    {
+        Begin(deltaTime);
+        Run<SimulationGroup>();
+        Run<PresentationGroup>();
+    }
+
+    void Begin(float deltaTime)
+    {
+        DeltaTime = deltaTime;
+        ElapsedTime += deltaTime;
+        Run<InitializationGroup>();
+    }
+
+    void Run<T>() where T : SystemGroup => ExistingSystem<T>().Update();
+
+    internal static void InitializeAll(float deltaTime)
+    {
+        for (int i = 0; i < s_worlds.Count; i++) s_worlds[i].Begin(deltaTime);
+    }
+
+    internal static void SimulateAll()
+    {
+        for (int i = 0; i < s_worlds.Count; i++) s_worlds[i].Run<SimulationGroup>();
+    }
+
+    internal static void PresentAll()
+    {
+        for (int i = 0; i < s_worlds.Count; i++) s_worlds[i].Run<PresentationGroup>();
+    }
+
+    internal static void Reset()
+    {
+        while (s_worlds.Count > 0) s_worlds[^1].Dispose();
+    }
+
+    internal uint NextVersion() => ++_version;
+
+    void DisposeSystems()
+    {
+        for (int i = _systemOrder.Count - 1; i >= 0; i--)
+        {
+            try
+            {
+                _systemOrder[i].Destroy();
+            }
+            catch (Exception exception)
+            {
+                Log.Exception(_systemOrder[i].GetType().Name, exception);
+            }
+        }
+        _systemOrder.Clear();
+        _systems.Clear();
+    }
 }

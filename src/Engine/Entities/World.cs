@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.Diagnostics;
+using System.Runtime.InteropServices;
 
 namespace Engine.Entities;
 
@@ -31,12 +32,18 @@ public sealed partial class World : IDisposable
         Name = name;
         _empty = FindArchetype([]);
         Everything = Query().Absent<Dead>().Build();
+        System<InitializationGroup>();
+        System<BeginSimulation>();
+        System<EndSimulation>();
+        System<PresentationGroup>();
+        s_worlds.Add(this);
     }
 
     /// <summary>Ends all systems, the last one made first, and frees everything.</summary>
     public void Dispose()
     {
         if (!IsCreated) return;
+        s_worlds.Remove(this);
         DisposeSystems();
         FreeCommands();
         IsCreated = false;
@@ -49,18 +56,24 @@ public sealed partial class World : IDisposable
         table.Free();
     }
 
-    /// <summary>Debug builds remember the jobs that work on chunks.</summary>
-    [Conditional("DEBUG")]
+    /// <summary>Remembers a job that works on chunks.</summary>
     internal void Watch(JobHandle job) => _jobs.Add(job);
+
+    internal void CompleteJobs()
+    {
+        if (_jobs.Count == 0) return;
+        JobHandle all = JobHandle.Combine(CollectionsMarshal.AsSpan(_jobs));
+        _jobs.Clear();
+        all.Complete();
+    }
 
     /// <summary>Before each structural change.</summary>
     void BeginChange()
     {
+        if (_jobs.Count > 0) CheckNoJobs();
         structure++;
-        CheckNoJobs();
     }
 
-    [Conditional("DEBUG")]
     void CheckNoJobs()
     {
         foreach (JobHandle job in _jobs)

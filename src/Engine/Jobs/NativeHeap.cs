@@ -15,7 +15,7 @@ static unsafe class NativeHeap
     /// <summary>Every block starts at such an address, so that vectors and cache lines never straddle it needlessly.</summary>
     const int ALIGNMENT = 64;
 
-    static readonly Dictionary<nint, (string File, int Line, long Bytes)> s_living = [];
+    static readonly Dictionary<nint, (string File, int Line, long Bytes, int Thread)> s_living = [];
 
     /// <param name="allocator">Comes back as what the block really is.</param>
     /// <param name="file">Empty for a part of something that is listed already.</param>
@@ -45,12 +45,16 @@ static unsafe class NativeHeap
         NativeMemory.AlignedFree(block);
     }
 
-    /// <summary>How many lasting blocks there are, in Debug builds: the same before and after a piece of work means that it cleans up.</summary>
+    /// <summary>How many lasting blocks of this thread there are, in Debug builds: the same before and after a piece of work means that it cleans up.</summary>
     internal static int livingCount
     {
         get
         {
-            lock (s_living) return s_living.Count;
+            int count = 0, thread = Environment.CurrentManagedThreadId;
+            lock (s_living)
+                foreach (var block in s_living.Values)
+                    if (block.Thread == thread) count++;
+            return count;
         }
     }
 
@@ -59,7 +63,7 @@ static unsafe class NativeHeap
     {
         lock (s_living)
         {
-            foreach ((string file, int line, long bytes) in s_living.Values)
+            foreach ((string file, int line, long bytes, _) in s_living.Values)
                 if (file.Length > 0) Log.Error("Memory", $"{bytes} bytes were never freed, made by {Path.GetFileName(file)} line {line}");
             return s_living.Count > 0;
         }
@@ -68,7 +72,7 @@ static unsafe class NativeHeap
     [Conditional("DEBUG")]
     static void Register(nint block, string file, int line, long bytes)
     {
-        lock (s_living) s_living.Add(block, (file, line, bytes));
+        lock (s_living) s_living.Add(block, (file, line, bytes, Environment.CurrentManagedThreadId));
     }
 
     [Conditional("DEBUG")]

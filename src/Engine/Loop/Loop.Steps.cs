@@ -14,10 +14,7 @@ public static partial class Loop
     static void AdvanceAnimators() { }
     static void AdvanceTimelines() { }
     static void MoveCameraRig() { }
-    static void InitializeWorlds() { }
-    static void SimulateWorlds() { }
     static void PlaceSounds() { }
-    static void PresentWorlds() { }
     static void LayOutCanvases() { }
     static void Draw()
     {

@@ -1,6 +1,7 @@
 using System;
 using System.Diagnostics;
 using System.Threading;
+using Engine.Entities;
 
 namespace Engine;
 
@@ -39,13 +40,13 @@ public static partial class Loop
         AdvanceTimelines();
         MoveCameraRig();
 
-        InitializeWorlds();
-        SimulateWorlds();
+        World.InitializeAll(Time.deltaTime);
+        World.SimulateAll();
 
         Component.UpdateAllLate();
         PlaceSounds();
 
-        PresentWorlds();
+        World.PresentAll();
 
         Object.DestroyDeferred();
         LayOutCanvases();
@@ -101,6 +102,7 @@ public static partial class Loop
     {
         // What stands on top of others goes first.
         ResetModules();
+        World.Reset();
         Bundle.Reset();
         Object.Reset();
         RenderPipeline.Reset();

@@ -89,9 +89,10 @@ public class CommandBufferTests
     [Fact]
     public void WhatIsNotPlayedBackLeavesNothing() => InWorld((world, _) =>
     {
+        int last = 0;
         using (CommandBuffer dropped = world.Commands())
-            for (int i = 0; i < 100; i++) dropped.Create();
-        Assert.True(world.Create().Index < 100);
+            for (int i = 0; i < 100; i++) last = dropped.Create().Index;
+        Assert.True(world.Create().Index <= last);
         Assert.Equal(1, world.Everything.Count);
     });
 

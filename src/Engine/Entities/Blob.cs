@@ -1,0 +1,57 @@
+using System;
+using System.Collections.Generic;
+using System.Threading;
+
+namespace Engine.Entities;
+
+/// <summary>
+/// A reference to an object that many entities share and jobs read, so nobody changes it. It fits into components.
+/// Its maker disposes it after the entities that use it.
+/// </summary>
+public readonly struct Blob<T> : IDisposable, IEquatable<Blob<T>> where T : class
+{
+    static readonly Lock s_gate = new();
+    static readonly Stack<int> s_free = [];
+    /// <summary>Slot 0 stays empty. Replaced when it grows, so that jobs may read meanwhile.</summary>
+    static (T? Value, int Version)[] s_slots = new (T?, int)[16];
+    static int s_count = 1;
+
+    readonly int _slot, _version;
+
+    public Blob(T value)
+    {
+        lock (s_gate)
+        {
+            if (!s_free.TryPop(out _slot))
+            {
+                if (s_count == s_slots.Length) Array.Resize(ref s_slots, s_count * 2);
+                _slot = s_count++;
+            }
+            ref (T? Value, int Version) slot = ref s_slots[_slot];
+            _version = slot.Version;
+            slot.Value = value;
+        }
+    }
+
+    /// <summary>Made and not disposed yet.</summary>
+    public bool IsCreated => s_slots[_slot] is { Value: not null } slot && slot.Version == _version;
+
+    public T Value => s_slots[_slot] is { Value: { } value } slot && slot.Version == _version ? value : throw new InvalidOperationException($"This blob of {typeof(T).Name} was never made or is disposed");
+
+    /// <summary>A second time does no harm.</summary>
+    public void Dispose()
+    {
+        lock (s_gate)
+        {
+            if (!IsCreated) return;
+            s_slots[_slot] = (null, _version + 1);
+            s_free.Push(_slot);
+        }
+    }
+
+    public bool Equals(Blob<T> other) => _slot == other._slot && _version == other._version;
+    public override bool Equals(object? other) => other is Blob<T> blob && Equals(blob);
+    public override int GetHashCode() => _slot;
+    public static bool operator ==(Blob<T> a, Blob<T> b) => a.Equals(b);
+    public static bool operator !=(Blob<T> a, Blob<T> b) => !a.Equals(b);
+}

@@ -1,0 +1,72 @@
+using System;
+
+namespace Engine.Entities;
+
+/// <summary>Makes the world matrices. What needs those of this frame runs after it.</summary>
+[InGroup<SimulationGroup>]
+public sealed class TransformGroup : SystemGroup;
+
+/// <summary>Sets <see cref="LocalToWorld"/> from the poses of the entity and of those above it.</summary>
+[InGroup<TransformGroup>]
+public sealed class LocalToWorldSystem : GameSystem
+{
+    Query _roots = null!, _children = null!;
+
+    protected override void OnCreate()
+    {
+        _roots = World.Query().All<LocalTransform, LocalToWorld>().Absent<Parent>().Build();
+        _children = World.Query().All<LocalTransform, LocalToWorld, Parent>().Build();
+    }
+
+    protected override void OnUpdate()
+    {
+        // Both read poses only, and write the matrices of different entities.
+        JobHandle roots = _roots.ScheduleParallel(new Place());
+        JobHandle children = _children.ScheduleParallel(new PlaceBelow { poses = World.Lookup<LocalTransform>(), parents = World.Lookup<Parent>(), placed = World.Lookup<LocalToWorld>() });
+        Dependency = JobHandle.Combine(roots, children);
+    }
+
+    struct Place : IChunkJob
+    {
+        public readonly void Execute(in Chunk chunk)
+        {
+            ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
+            Span<LocalToWorld> matrices = chunk.Write<LocalToWorld>();
+            foreach (int i in chunk) matrices[i].Value = poses[i].ToMatrix();
+        }
+    }
+
+    struct PlaceBelow : IChunkJob
+    {
+        /// <summary>Entities that are their own ancestors must not hang the frame.</summary>
+        const int MAX_DEPTH = 64;
+
+        public Lookup<LocalTransform> poses;
+        public Lookup<Parent> parents;
+        /// <summary>Only read of entities without a pose, whose matrices nobody here writes.</summary>
+        public Lookup<LocalToWorld> placed;
+
+        public readonly void Execute(in Chunk chunk)
+        {
+            ReadOnlySpan<LocalTransform> own = chunk.Read<LocalTransform>();
+            ReadOnlySpan<Parent> above = chunk.Read<Parent>();
+            Span<LocalToWorld> matrices = chunk.Write<LocalToWorld>();
+            foreach (int i in chunk)
+            {
+                Matrix4x4 matrix = own[i].ToMatrix();
+                Parent parent = above[i];
+                for (int depth = 0; depth < MAX_DEPTH; depth++)
+                {
+                    if (!poses.TryGet(parent.Value, out LocalTransform pose))
+                    {
+                        if (placed.TryGet(parent.Value, out LocalToWorld top)) matrix = top.Value * matrix;
+                        break;
+                    }
+                    matrix = pose.ToMatrix() * matrix;
+                    if (!parents.TryGet(parent.Value, out parent)) break;
+                }
+                matrices[i].Value = matrix;
+            }
+        }
+    }
+}

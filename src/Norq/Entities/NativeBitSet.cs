@@ -1,0 +1,67 @@
+using System;
+using System.Numerics;
+using Engine;
+
+namespace Norq.Utils;
+
+/// <summary>
+/// A set of bits that knows its words with set bits, so that finding any set bit costs no search.
+/// They form a list, the one that became non-zero last at its head.
+/// </summary>
+public struct NativeBitSet : IDisposable
+{
+    NativeArray<uint> _limbs;
+    /// <summary>Words count from 1 here; 0 is the end of the list.</summary>
+    int _firstNonZeroLimb;
+    NativeArray<int> _previousNonZeroLimb, _nextNonZeroLimb;
+
+    /// <param name="capacity">In bits.</param>
+    public NativeBitSet(int capacity, Allocator allocator)
+    {
+        int words = capacity / 32 + (capacity % 32 != 0 ? 1 : 0);
+        _limbs = new NativeArray<uint>(words, allocator);
+        _previousNonZeroLimb = new NativeArray<int>(words + 1, allocator);
+        _nextNonZeroLimb = new NativeArray<int>(words + 1, allocator);
+    }
+
+    public void Set(int i)
+    {
+        ref uint word = ref _limbs[i >> 5];
+        uint old = word;
+        word |= 1u << i;
+        if (old != 0) return;
+        int limb = (i >> 5) + 1;
+        _previousNonZeroLimb[_firstNonZeroLimb] = limb;
+        _previousNonZeroLimb[limb] = 0;
+        _nextNonZeroLimb[limb] = _firstNonZeroLimb;
+        _firstNonZeroLimb = limb;
+    }
+
+    public void UnSet(int i)
+    {
+        ref uint word = ref _limbs[i >> 5];
+        uint old = word;
+        word &= ~(1u << i);
+        if (old == 0 || word != 0) return;
+        int limb = (i >> 5) + 1, previous = _previousNonZeroLimb[limb], next = _nextNonZeroLimb[limb];
+        _previousNonZeroLimb[next] = previous;
+        _nextNonZeroLimb[previous] = next;
+        if (limb == _firstNonZeroLimb) _firstNonZeroLimb = next;
+    }
+
+    public void Clear()
+    {
+        _limbs.Clear();
+        _firstNonZeroLimb = 0;
+    }
+
+    /// <summary>The lowest bit of the word that became non-zero last; -1 when the set is empty.</summary>
+    public readonly int Any() => _firstNonZeroLimb == 0 ? -1 : BitOperations.TrailingZeroCount(_limbs[_firstNonZeroLimb - 1]) + 32 * (_firstNonZeroLimb - 1);
+
+    public void Dispose()
+    {
+        _limbs.Dispose();
+        _previousNonZeroLimb.Dispose();
+        _nextNonZeroLimb.Dispose();
+    }
+}

@@ -1,0 +1,182 @@
+using System;
+using System.Collections.Generic;
+using Engine.Entities;
+using Xunit;
+
+namespace Engine.Tests.Entities;
+
+public class SystemTests
+{
+    static readonly List<string> s_log = [];
+
+    static void InWorld(Action<World> test) => TestEngine.Run(() =>
+    {
+        s_log.Clear();
+        using var world = new World("test");
+        test(world);
+    });
+
+    public abstract class Logged : GameSystem
+    {
+        protected override void OnUpdate() => s_log.Add(GetType().Name);
+    }
+
+    [InGroup<SimulationGroup>, After<Early>] sealed class Units : SystemGroup;
+    [InGroup<Units>, RunsLast] sealed class Last : Logged;
+    [InGroup<Units>, After<Walk>] sealed class Shoot : Logged;
+    [InGroup<Units>] sealed class Walk : Logged;
+    [InGroup<Units>, Before<Walk>] sealed class Think : Logged;
+    /// <summary>A neighbour of the group, in an order with one of its members.</summary>
+    [After<Shoot>] sealed class Late : Logged;
+    sealed class Early : Logged;
+    [InGroup<PresentationGroup>] sealed class Show : Logged;
+    [InGroup<InitializationGroup>] sealed class Prepare : Logged;
+
+    [Fact]
+    public void SystemsRunAsTheyAskWhateverTheirCreation() => InWorld(world =>
+    {
+        world.System<Show>();
+        world.System<Last>();
+        world.System<Late>();
+        world.System<Shoot>();
+        world.System<Walk>();
+        world.System<Think>();
+        world.System<Early>();
+        world.System<Prepare>();
+        Assert.Same(world.System<Walk>(), world.System<Walk>());
+        TestEngine.Frame();
+        Assert.Equal(["Prepare", "Early", "Think", "Walk", "Shoot", "Last", "Late", "Show"], s_log);
+    });
+
+    [Before<Loop2>] sealed class Loop1 : Logged;
+    [Before<Loop1>] sealed class Loop2 : Logged;
+
+    [Fact]
+    public void AnImpossibleOrderIsAnErrorThatNamesIt() => InWorld(world =>
+    {
+        world.System<Loop1>();
+        world.System<Loop2>();
+        Assert.Contains("Loop1", Assert.Throws<InvalidOperationException>(() => world.Update(0)).Message);
+    });
+
+    sealed class OnlyWhileSelected : GameSystem
+    {
+        protected override void OnCreate()
+        {
+            s_log.Add("create");
+            RunWhile<Selected>();
+            RunWhileAny(World.Query().All<Height>().Build());
+            World.Add(Self, new Speed { value = 4 });
+        }
+
+        protected override void OnStartRunning() => s_log.Add("start");
+        protected override void OnUpdate() => s_log.Add("update");
+        protected override void OnStopRunning() => s_log.Add("stop");
+        protected override void OnDestroy() => s_log.Add("destroy");
+    }
+
+    [Fact]
+    public void ASystemRestsWhileWhatItNeedsIsMissing() => InWorld(world =>
+    {
+        var system = world.System<OnlyWhileSelected>();
+        Assert.Equal(4, world.Singleton<Speed>().value);
+        Assert.True(world.Query().All<Speed>().Build().IsEmpty); // a system's own entity is no game object
+        world.Update(0.5f);
+        Entity entity = world.Create(world.Archetype(typeof(Selected), typeof(Height)));
+        world.Update(0.5f);
+        uint version = system.LastUpdateVersion;
+        world.SetEnabled<Height>(entity, false);
+        world.Update(0.5f);
+        Assert.Equal(version, system.LastUpdateVersion);
+        world.SetEnabled<Height>(entity, true);
+        world.Update(0.5f);
+        Assert.True(system.LastUpdateVersion > version);
+        Assert.Equal(2, world.ElapsedTime);
+        world.Dispose();
+        Assert.Equal(["create", "start", "update", "stop", "start", "update", "stop", "destroy"], s_log);
+    });
+
+    sealed class Faulty : GameSystem
+    {
+        protected override void OnUpdate()
+        {
+            World.Query().All<Speed>().Build().ScheduleParallel(new Double());
+            throw new InvalidOperationException("a system's fault");
+        }
+    }
+
+    sealed class FaultyJob : GameSystem
+    {
+        protected override void OnUpdate() => Dependency = World.Query().All<Speed>().Build().Schedule(new Double { fails = true });
+    }
+
+    struct Double : IChunkJob
+    {
+        public bool fails;
+
+        public void Execute(in Chunk chunk)
+        {
+            if (fails) throw new InvalidOperationException("a job's fault");
+            foreach (int i in chunk) chunk.Write<Speed>()[i].value *= 2;
+        }
+    }
+
+    [Fact]
+    public void AFaultyOneIsLoggedAndTheOthersRunOn() => InWorld(world =>
+    {
+        world.System<Faulty>();
+        world.System<FaultyJob>();
+        world.System<Walk>();
+        Entity entity = world.Create();
+        world.Add(entity, new Speed { value = 3 });
+        using var lines = new LogLines();
+        world.Update(0);
+        Assert.Equal(6, world.Get<Speed>(entity).value);
+        Assert.Equal(["Walk"], s_log);
+        Assert.Contains(lines, line => line.Contains("a system's fault"));
+        Assert.Contains(lines, line => line.Contains("a job's fault"));
+    });
+
+    [After<EndSimulation>] sealed class Watch : GameSystem
+    {
+        protected override void OnUpdate() => s_log.Add($"{World.Query().All<Speed>().Build().Count} {World.Query().All<Selected>().Build().Count}");
+    }
+
+    sealed class Spawn : GameSystem
+    {
+        protected override void OnUpdate()
+        {
+            CommandBuffer now = World.System<EndSimulation>().CreateBuffer(), next = World.System<BeginSimulation>().CreateBuffer();
+            next.Add<Selected>(next.Create());
+            now.Add<Speed>(now.Create());
+        }
+    }
+
+    [Fact]
+    public void CommandsArePlayedBackAtTheEndOfThisFrameOrTheStartOfTheNext() => InWorld(world =>
+    {
+        world.System<Watch>();
+        world.System<Spawn>();
+        for (int i = 0; i < 3; i++) world.Update(0);
+        Assert.Equal(["1 0", "2 1", "3 2"], s_log);
+    });
+
+    [Fact]
+    public void MatricesFollowThePosesOfAllAbove() => InWorld(world =>
+    {
+        world.AddSystems();
+        Archetype root = world.Archetype(typeof(LocalTransform), typeof(LocalToWorld)), child = world.Archetype(typeof(LocalTransform), typeof(LocalToWorld), typeof(Parent));
+        Entity top = world.Create(root), middle = world.Create(child), low = world.Create(child), orphan = world.Create(child);
+        world.Get<LocalTransform>(top) = new LocalTransform(new Vector3(10, 0, 0), Quaternion.Euler(0, 90, 0), 2);
+        world.Get<LocalTransform>(middle) = new LocalTransform(new Vector3(0, 0, 1), Quaternion.identity);
+        world.Get<LocalTransform>(low) = new LocalTransform(new Vector3(0, 3, 1), Quaternion.identity, 0.5f);
+        world.Get<LocalTransform>(orphan) = new LocalTransform(new Vector3(1, 2, 3), Quaternion.identity);
+        world.Get<Parent>(middle).Value = top;
+        world.Get<Parent>(low).Value = middle;
+        world.Update(0);
+        Assert.Equal(0, Vector3.Distance(new Vector3(14, 6, 0), world.Get<LocalToWorld>(low).Position), 1e-5f);
+        Assert.Equal(0, Vector3.Distance(Vector3.right, world.Get<LocalToWorld>(low).Forward), 1e-5f);
+        Assert.Equal(1, world.Get<LocalToWorld>(low).Scale(), 1e-5f);
+        Assert.Equal(new Vector3(1, 2, 3), world.Get<LocalToWorld>(orphan).Position);
+    });
+}

@@ -1,0 +1,93 @@
+using System;
+using System.Collections.Generic;
+using Engine.Entities;
+using Xunit;
+
+namespace Engine.Tests;
+
+public class NativeContainerTests
+{
+    [Fact]
+    public void AListIsTheSameInAllCopies()
+    {
+        var list = new NativeList<int>(Allocator.Persistent);
+        NativeList<int> copy = list;
+        for (int i = 0; i < 100; i++) list.Add(i);
+        copy.AddRange([100, 101]);
+        copy.Add(copy[0]);
+        Assert.Equal((103, 0), (list.Length, list[102]));
+        list.RemoveAt(0);
+        list.RemoveAtSwapBack(0);
+        Assert.Equal((101, 0, 2), (copy.Length, copy[0], copy[1]));
+        list.Resize(2);
+        list.Resize(4);
+        Assert.Equal([0, 2, 0, 0], list.AsSpan().ToArray());
+        list.Capacity = 0;
+        Assert.Equal(4, list.Capacity);
+        Assert.Throws<ArgumentOutOfRangeException>(() => copy[4]);
+        list.Dispose();
+        list.Dispose();
+    }
+
+    [Fact]
+    public void AMapAgreesWithAManagedOne()
+    {
+        var random = new Random(5);
+        var expected = new Dictionary<int, long>();
+        var map = new NativeHashMap<int, long>(0, Allocator.Persistent);
+        for (int i = 0; i < 20_000; i++)
+        {
+            int key = random.Next(500) * 64;
+            switch (random.Next(4))
+            {
+                case 0:
+                    Assert.Equal(expected.Remove(key), map.Remove(key));
+                    break;
+                case 1:
+                    Assert.Equal(expected.TryAdd(key, i), map.TryAdd(key, i));
+                    break;
+                case 2:
+                    expected[key] = map[key] = i;
+                    break;
+                default:
+                    Assert.Equal(expected.TryGetValue(key, out long value), map.TryGetValue(key, out long found));
+                    Assert.Equal(value, found);
+                    break;
+            }
+            Assert.Equal(expected.Count, map.Count);
+        }
+        foreach (NativeHashMap<int, long>.Entry entry in map) Assert.Equal(expected[entry.Key], entry.Value);
+        map.Clear();
+        Assert.False(map.ContainsKey(0));
+        Assert.Throws<KeyNotFoundException>(() => map[0]);
+        map.Dispose();
+    }
+
+    [Fact]
+    public void TemporaryMemoryLastsForTheFrame() => TestEngine.Run(() =>
+    {
+        var first = new NativeArray<int>(1000, Allocator.Temporary);
+        first[999] = 7;
+        var large = new NativeArray<int>(1_000_000, Allocator.Temporary);
+        large.AsSpan().Fill(1);
+        first.Dispose();
+        first.Dispose();
+        TestEngine.Frame();
+        var next = new NativeArray<int>(1000, Allocator.Temporary);
+        Assert.Equal(0, next[999]);
+    });
+
+    [Fact]
+    public void ADisposedBlobIsNotTheNextOne()
+    {
+        var first = new Blob<string>("first");
+        Assert.Equal("first", first.Value);
+        first.Dispose();
+        first.Dispose();
+        var second = new Blob<string>("second");
+        Assert.False(first.IsCreated || default(Blob<string>).IsCreated || first == second);
+        Assert.Throws<InvalidOperationException>(() => first.Value);
+        Assert.Equal("second", second.Value);
+        second.Dispose();
+    }
+}

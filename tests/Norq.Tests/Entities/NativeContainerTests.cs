@@ -1,0 +1,48 @@
+using Engine;
+using Norq.Utils;
+using Xunit;
+
+namespace Norq.Tests.Entities;
+
+public class NativeContainerTests
+{
+    [Fact]
+    public void ADoubleBufferHandsOverWhatWasWritten()
+    {
+        var buffer = new NativeDoubleBuffer<int>();
+        Assert.Equal((false, 0), (buffer.IsCreated, buffer.Length));
+        buffer.Switch(4, Allocator.Persistent);
+        buffer.FrontBuffer[3] = 7;
+        buffer.Switch(2, Allocator.Persistent);
+        Assert.Equal((4, 7, 2, 0), (buffer.Length, buffer[3], buffer.FrontBuffer.Length, buffer.FrontBuffer[1]));
+        buffer.FrontBuffer[1] = 8;
+        buffer.CopySwitch(Allocator.Persistent);
+        buffer.FrontBuffer[0] = 9;
+        Assert.Equal((2, 0, 8, 8), (buffer.Length, buffer[0], buffer[1], buffer.FrontBuffer[1]));
+        buffer.Switch(0, Allocator.Persistent);
+        Assert.Equal((9, false), (buffer[0], buffer.FrontBuffer.IsCreated));
+        buffer.CopySwitch(Allocator.Persistent);
+        Assert.False(buffer.IsCreated || buffer.FrontBuffer.IsCreated);
+        buffer.Dispose();
+    }
+
+    [Fact]
+    public void ABitSetAnswersWithTheWordThatWasFilledLast()
+    {
+        var bits = new NativeBitSet(100, Allocator.Persistent);
+        // + sets, - unsets, 0 clears; then any set bit
+        (string Step, int Any)[] steps =
+        [
+            ("", -1), ("-5", -1), ("+0", 0), ("+40", 40), ("+0", 40), ("+99", 99), ("+33", 99), ("-40", 99), ("-33", 99), ("-99", 0), ("-0", -1),
+            ("+70", 70), ("+71", 70), ("+2", 2), ("-70", 2), ("-2", 71), ("0", -1), ("+71", 71), ("+3", 3), ("-3", 71),
+        ];
+        foreach ((string step, int any) in steps)
+        {
+            if (step == "0") bits.Clear();
+            else if (step.StartsWith('+')) bits.Set(int.Parse(step));
+            else if (step.StartsWith('-')) bits.UnSet(-int.Parse(step));
+            Assert.Equal((step, any), (step, bits.Any()));
+        }
+        bits.Dispose();
+    }
+}
