@@ -21,7 +21,6 @@ public static class CodeGenStack
         [typeof(Color)] = new ColorSerializer(),
         [typeof(Color32)] = new Color32Serializer(),
         [typeof(Rect)] = new RectSerializer(),
-        [typeof(Entity)] = new EntitySerializer(),
         [typeof(Handle)] = new HandleSerializer(),
         [typeof(Entity)] = new EntitySerializer(),
     };

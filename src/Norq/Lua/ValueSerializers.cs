@@ -61,12 +61,6 @@ public sealed class RectSerializer() : Serializer<Rect>(4)
     protected override Rect FromSlots(in Slots s) => new((float)s.x, (float)s.z, (float)s.y - (float)s.x, (float)s.w - (float)s.z);
 }
 
-public sealed class EntitySerializer() : Serializer<Entity>(2)
-{
-    protected override Slots ToSlots(Entity e) => new(e.Index, e.Version);
-    protected override Entity FromSlots(in Slots s) => new(Numbers.ToInt32(s.x), Numbers.ToInt32(s.y));
-}
-
 public sealed class HandleSerializer() : Serializer<Handle>(2)
 {
     protected override Slots ToSlots(Handle h) => new(h.Index, h.Version);
