@@ -12,15 +12,8 @@ try
     Preferences.Open(Path.Combine(Platform.persistentDataPath, "preferences.json"));
 
     Loop.Start("Norq", options.width, options.height, options.offscreen);
-    TableScene? table = null;
-    Loop.Drawing += () =>
-    {
-        if (table is { fits: false }) table.Dispose();
-        if (table is not { fits: true }) table = new TableScene();
-        table.Draw(Time.time);
-    };
+    TableScene.Open();
     Loop.Run(options.frames);
-    table?.Dispose();
     if (options.screenshot != null) WriteScreenshot(options.screenshot);
     return Loop.Stop() ? 0 : 1;
 }

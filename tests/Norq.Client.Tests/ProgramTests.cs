@@ -2,7 +2,9 @@ using System;
 using System.Diagnostics;
 using System.IO;
 using System.Linq;
+using System.Text.Json;
 using Engine;
+using Norq.Pack;
 using Xunit;
 
 namespace Norq.Client.Tests;
@@ -13,7 +15,9 @@ public class ProgramTests
     public void It_draws_without_a_display_and_writes_the_last_frame()
     {
         using var folder = new TempFolder();
-        (int code, string errors) = Start("--offscreen", "--frames", "3", "--size", "96x54", "--screenshot", folder["last.png"]);
+        Packer.Pack(Path.Combine(Repository.Folder, "content"), folder.Path);
+        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = folder[Packer.PACKAGE] }));
+        (int code, string errors) = Start("--settings", settings, "--offscreen", "--frames", "3", "--size", "96x54", "--screenshot", folder["last.png"]);
         Assert.Equal((0, ""), (code, errors));
         byte[] pixels = ImageCodec.Decode(File.ReadAllBytes(folder["last.png"]), out int width, out int height);
         Assert.Equal((96, 54), (width, height));
