@@ -37,6 +37,24 @@ public abstract partial class GpuAsset : Object
 
     protected override void OnDestroy() => LetGo();
 
+    /// <summary>Whether the memory holds what can't be made again.</summary>
+    private protected virtual bool isOnlyCopy => false;
+
+    /// <summary>Frees the graphics memory of assets that nothing draws any more: all give theirs back, and those still in use take it anew.</summary>
+    public static Operation UnloadUnused() => new Unloading();
+
+    sealed class Unloading : Operation
+    {
+        public Unloading() => Start();
+
+        protected override bool Advance()
+        {
+            for (int i = s_holders.Count - 1; i >= 0; i--)
+                if (!s_holders[i].isOnlyCopy) s_holders[i].LetGo();
+            return true;
+        }
+    }
+
     internal static void ReleaseAll()
     {
         while (s_holders.Count > 0) s_holders[^1].LetGo();

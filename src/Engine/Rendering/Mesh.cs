@@ -1,4 +1,5 @@
 using System;
+using System.IO;
 
 namespace Engine;
 
@@ -13,7 +14,7 @@ public partial struct SubMesh
 }
 
 /// <summary>Up to four bones that carry a vertex, and how much of it.</summary>
-[Stored]
+[Stored(asBytes = true)]
 public partial struct BoneWeight
 {
     public byte bone0, bone1, bone2, bone3;
@@ -25,7 +26,7 @@ public partial struct BoneWeight
 /// spans: they reuse their memory. Channels other than the vertices are empty or as long as these.
 /// </summary>
 [Stored]
-public sealed partial class Mesh : GpuAsset, IDecodedSize
+public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
 {
     public const int UV_CHANNELS = 4;
 
@@ -158,6 +159,32 @@ public sealed partial class Mesh : GpuAsset, IDecodedSize
         SetVertices([]);
         subMeshCount = 1;
         bounds = default;
+    }
+
+    /// <summary>A file may say anything; the graphics card trusts us.</summary>
+    void IStoredHooks.Prepare()
+    {
+        // Files that are written by hand leave the counts out.
+        if (_vertexCount == 0) _vertexCount = _vertices.Length;
+        if (_indexCount == 0) _indexCount = _indices.Length;
+        if (_subMeshes.Length == 1 && _subMeshes[0].count == 0) _subMeshes[0].count = _indexCount;
+        Check(_vertexCount >= 0 && _vertexCount <= _vertices.Length && _indexCount >= 0 && _indexCount <= _indices.Length, "its counts");
+        Check(Fits(_normals) && Fits(_tangents) && Fits(_colors) && Fits(_uv0) && Fits(_uv1) && Fits(_uv2) && Fits(_uv3) && Fits(_boneWeights), "a channel's length");
+        int end = 0;
+        foreach (SubMesh part in _subMeshes)
+        {
+            Check(part.start == end && part.count >= 0 && part.count <= _indexCount - end, "its parts");
+            end += part.count;
+        }
+        Check(_subMeshes.Length > 0 && end == _indexCount, "its parts");
+        foreach (int index in _indices.AsSpan(0, _indexCount)) Check((uint)index < (uint)_vertexCount, "an index");
+        if (_bounds == default) RecalculateBounds();
+
+        bool Fits<T>(T[] channel) => channel.Length == 0 || channel.Length >= _vertexCount;
+        static void Check(bool isRight, string what)
+        {
+            if (!isRight) throw new InvalidDataException($"The mesh is damaged: {what} can't be right");
+        }
     }
 
     ref Vector4[] UV(int channel)

@@ -38,6 +38,10 @@ public partial class RenderTexture : Texture
     public RenderTexture(int width, int height, int depth, GraphicsFormat format, int mipCount) : this(width, height, depth, RenderFormats.Of(format)) => (_levels, _hasLevels) = (mipCount, mipCount > 1);
     public RenderTexture(int width, int height, int depth, RenderTextureFormat format, RenderTextureReadWrite readWrite = RenderTextureReadWrite.Default) : this(width, height, depth, RenderFormats.Of(format, readWrite)) { }
 
+    public RenderTexture(int width, int height, int depth, RenderTextureFormat format, int mipCount) : this(width, height, depth, RenderFormats.NumberOf(RenderFormats.Of(format)), mipCount) { }
+    public RenderTexture(int width, int height, GraphicsFormat colorFormat, GraphicsFormat depthStencilFormat) : this(width, height, depthStencilFormat == GraphicsFormat.None ? 0 : 24, colorFormat) { }
+    public RenderTexture(int width, int height, GraphicsFormat colorFormat, GraphicsFormat depthStencilFormat, int mipCount) : this(width, height, depthStencilFormat == GraphicsFormat.None ? 0 : 24, colorFormat, mipCount) { }
+
     internal RenderTexture(int width, int height, int depth, GpuFormat format) : this()
     {
         CheckSize(width, nameof(width));
@@ -147,6 +151,8 @@ public partial class RenderTexture : Texture
         Hold();
         OnCreated();
     }
+
+    private protected override bool isOnlyCopy => true;
 
     private protected override void FreeMemory()
     {

@@ -1,4 +1,5 @@
 using System;
+using System.IO;
 using System.Runtime.InteropServices;
 
 namespace Engine;
@@ -104,7 +105,11 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
         }
     }
 
-    void IStoredHooks.Prepare() => _ = Decoded;
+    void IStoredHooks.Prepare()
+    {
+        if (Decoded._width < 1 || _height < 1 || _pixels.Length != (long)_width * _height * GpuPixel.Of(_format).bytes)
+            throw new InvalidDataException($"The texture is damaged: {_width} x {_height} pixels of {_format} aren't {_pixels.Length} bytes");
+    }
 
     private protected override void FreeMemory()
     {
@@ -122,6 +127,7 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
         get
         {
             if (_file.Length == 0) return this;
+            if (_format is not (GpuFormat.SRGBA8 or GpuFormat.RGBA8)) throw new InvalidDataException($"A picture file can't become {_format}");
             _pixels = ImageCodec.Decode(_file, out _width, out _height);
             _file = [];
             return this;

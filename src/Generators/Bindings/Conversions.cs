@@ -17,7 +17,7 @@ sealed class Conversions(Symbols symbols, ISet<ITypeSymbol> tables)
         if (type is IArrayTypeSymbol array)
             return array.ElementType.SpecialType == SpecialType.System_Byte
                 ? $"Stack.CheckByteArray(L, {index})"
-                : $"Stack.CheckArray<{symbols.Code(array.ElementType)}>(L, {index}, static (L, i) => {Read(array.ElementType, "i")})";
+                : $"Stack.CheckArray<{symbols.Code(array.ElementType)}>(L, {index}, static (L, i) => {Read(array.ElementType, "i", array.ElementNullableAnnotation == NullableAnnotation.Annotated)})";
         if (type.OriginalDefinition.SpecialType == SpecialType.System_Nullable_T)
             return $"(Stack.IsNil(L, {index}) ? default({name}) : {Read(((INamedTypeSymbol)type).TypeArguments[0], index)})";
         if (type.TypeKind == TypeKind.Enum) return $"({name})Stack.CheckInt32(L, {index})";
