@@ -140,6 +140,19 @@ public class TransformTests
     });
 
     [Fact]
+    public void An_object_is_as_large_as_its_meshes() => TestEngine.Run(() =>
+    {
+        Transform root = Make("root"), part = Make("part", root);
+        var mesh = new Mesh();
+        mesh.SetVertices([new(0, 0, 0), new(2, 4, 6)]);
+        mesh.RecalculateBounds();
+        part.sceneObject.AddComponent<MeshFilter>().mesh = mesh;
+        part.sceneObject.AddComponent<MeshRenderer>().enabled = false;
+        part.localPosition = new Vector3(1, 0, 0);
+        Assert.Equal(new Bounds(new Vector3(1.5f, 2, 3), new Vector3(3, 4, 6)), root.sceneObject.CalculateBounds());
+    });
+
+    [Fact]
     public void Children_are_found_and_ordered() => TestEngine.Run(() =>
     {
         Transform root = Make("root"), a = Make("a", root), b = Make("b", root), emptyMid = Make("mid", root), mid = Make("mid", root), text = Make("text", mid);

@@ -36,6 +36,7 @@ public class SceneApiTests
             ("b:SetActive(false) return tostring(b.activeSelf) .. tostring(Engine.SceneObject.Find('a').activeInHierarchy)", "falsetrue"),
             ("local names = '' local e = a.transform:GetEnumerator() while e:MoveNext() do names = names .. e.Current.name end return names", "b"),
             ("t.parent = nil return tostring(t.parent) .. tostring(t:IsChildOf(a.transform))", "nilfalse"),
+            ("return tostring(Engine.SceneObject('box'):CalculateBounds())", "Center: (0.00, 0.00, 0.00), Extents: (0.00, 0.00, 0.00)"),
             ("Engine.Transform.Destroy(a) return a.name", "a"),
         ];
         foreach ((string code, string result) in cases)
