@@ -43,11 +43,17 @@ static class Assets
             }
         foreach (string path in Release.Files(resources, "*"))
         {
-            // Plain files are asked for with their extension.
-            string address = SourceSet.IsSource(path) ? Address(resources, path) : Path.GetRelativePath(resources, path).Replace('\\', '/');
-            places.Add((RESOURCES, address));
-            if (SourceSet.IsSource(path)) sources.Add(address, path);
-            else sources.Add(address, new TextAsset { bytes = File.ReadAllBytes(path) });
+            void AddBuiltIn(string address, Object? file)
+            {
+                places.Add((RESOURCES, address));
+                if (file != null) sources.Add(address, file);
+                else sources.Add(address, path);
+            }
+            string name = Address(resources, path);
+            if (SourceSet.IsSource(path)) AddBuiltIn(name, null);
+            else if (Path.GetExtension(path) == ".tsv")
+                foreach ((string kind, byte[] bytes) in Texts.Pack(path)) AddBuiltIn($"{name}.{kind}", new TextAsset { bytes = bytes });
+            else AddBuiltIn(name + Path.GetExtension(path), new TextAsset { bytes = File.ReadAllBytes(path) });
         }
         sources.Build();
         return Store(release, folder, places, sources);

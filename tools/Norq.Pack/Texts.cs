@@ -7,21 +7,24 @@ namespace Norq.Pack;
 static class Texts
 {
     public const string TABLE = ".nqt.bytes";
-    const string INDEX = "nqi.bytes";
 
     /// <summary>"common_text.en.nqt.bytes" goes with "common_text.nqi.bytes".</summary>
-    public static string IndexOf(string table) => table[..(table.IndexOf('.') + 1)] + INDEX;
+    public static string IndexOf(string table) => table[..(table.IndexOf('.') + 1)] + "nqi.bytes";
 
     public static void Add(Release release, string folder)
     {
         foreach (string path in Release.Files(folder, "*.tsv"))
-        {
-            var source = new SourceTable(path);
-            string name = Path.GetFileNameWithoutExtension(path) + "_text.";
-            release.Add(name + INDEX, path, Pack(source, 0));
-            for (int column = 1; column < source.Columns.Length; column++)
-                release.Add($"{name}{source.Columns[column]}{TABLE}", path, Pack(source, column));
-        }
+            foreach ((string kind, byte[] bytes) in Pack(path))
+                release.Add($"{Path.GetFileNameWithoutExtension(path)}_text.{kind}.bytes", path, bytes);
+    }
+
+    /// <summary>The index, "nqi", and a table for each language, as "en.nqt".</summary>
+    public static IEnumerable<(string kind, byte[] bytes)> Pack(string path)
+    {
+        var source = new SourceTable(path);
+        yield return ("nqi", Pack(source, 0));
+        for (int column = 1; column < source.Columns.Length; column++)
+            yield return ($"{source.Columns[column]}.nqt", Pack(source, column));
     }
 
     static byte[] Pack(SourceTable source, int column)

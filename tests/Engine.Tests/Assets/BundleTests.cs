@@ -1,5 +1,6 @@
 using System;
 using System.IO;
+using System.Text;
 using System.Threading;
 using Xunit;
 
@@ -63,6 +64,38 @@ public class BundleTests
         streets.Unload();
         Assert.True(loaded == null && child == null);
         Assert.False(copy == null);
+    });
+
+    [Fact]
+    public void References_into_other_bundles_are_found_wherever_they_stand() => TestEngine.Run(() =>
+    {
+        Lamp far = new(), near = new() { next = far, wire = new Wire { end = far }, sockets = [new Socket { serial = 1 }, new Socket { plug = far }], height = 8 };
+        near.neighbours.AddRange([near, far]);
+        near.signal = new BlinkSignal { lamp = far };
+        BundleSet set = new();
+        set.Add(STREET, "near", near);
+        set.Add(PROPS, "far", far);
+        using TempFolder folder = new();
+        Save(folder, set);
+
+        Bundle street = Bundle.Load(folder["22"]), props = Bundle.Load(folder["11"]);
+        Lamp read = street.LoadAsset<Lamp>("near")!, found = props.LoadAsset<Lamp>("far")!;
+        Assert.Equal([found, found, found, found], [read.next!, read.wire.end!, read.sockets[1].plug!, ((BlinkSignal)read.signal!).lamp!]);
+        Assert.Equal([read, found], read.neighbours);
+        Assert.Equal((1ul, 8), (read.sockets[0].serial, read.height));
+    });
+
+    [Fact]
+    public void Files_of_older_and_newer_programs_can_be_read() => TestEngine.Run(() =>
+    {
+        using TempFolder folder = new();
+        const string FIELDS = """{"power":5,"glow":1,"glow":{"a":[]},"steps":[1,2]}""";
+        File.WriteAllBytes(folder["old"], BundleFile.Write(7, [], [new BundleFile.Entry(1, "Engine.Tests.Lamp", "lamp", 0, FIELDS.Length)], Encoding.ASCII.GetBytes(FIELDS)));
+        using LogLines log = [];
+        Lamp lamp = Bundle.Load(folder["old"]).LoadAsset<Lamp>("lamp")!;
+        Assert.Equal((5f, 3), (lamp.intensity, lamp.height));
+        Assert.Equal([1f, 2f], lamp.steps!);
+        Assert.EndsWith("Engine.Tests.Lamp has no field \"glow\".", Assert.Single(log));
     });
 
     [Fact]

@@ -73,6 +73,7 @@ public abstract partial class Signal
 public partial class BlinkSignal : Signal
 {
     public int times;
+    public Lamp? lamp;
     [Shared] public Signal? then;
 }
 

@@ -4,6 +4,7 @@ using System.IO;
 using System.Linq;
 using Engine;
 using Norq.Archive;
+using Norq.Localization;
 using Norq.Pack;
 using Xunit;
 
@@ -65,7 +66,8 @@ public sealed class AssetTests : IDisposable
                 { "name": "Oven", "angles": [0, 90, 0], "children": [ { "name": "Boy", "Norq.Tests.Pack.Cook": {} } ] } ] } ] }
             """);
         _folder.Write("content/resources/_Mask.json", """{ "children": [ { "name": "Inner", "active": false } ] }""");
-        _folder.Write("content/resources/_Fonts/words.nqi", "words");
+        _folder.Write("content/resources/notes.txt", "words");
+        _folder.Write("content/resources/_Fonts/start_text.tsv", "key\ten\nYES\tYes\n");
     }
 
     public void Dispose() => _folder.Dispose();
@@ -135,7 +137,9 @@ public sealed class AssetTests : IDisposable
     public void Built_in_resources_are_known_by_path() => TestEngine.Run(() =>
     {
         Resources.Open(Path.Combine(Pack(), "resources"));
-        Assert.Equal("words", Resources.Load<TextAsset>("_Fonts/words.nqi")!.text);
+        Assert.Equal("words", Resources.Load<TextAsset>("notes.txt")!.text);
+        byte[] index = Resources.Load<TextAsset>("_Fonts/start_text.nqi")!.bytes, table = Resources.Load<TextAsset>("_Fonts/start_text.en.nqt")!.bytes;
+        Assert.Equal("Yes", LocalizationUtil.GenerateLocalizationTable(index, table)["LC_YES"]);
         SceneObject mask = Object.Instantiate(Resources.Load<SceneObject>("_Mask"))!;
         Assert.Equal((true, false), (mask.activeInHierarchy, mask.transform.GetChild(0).sceneObject.activeSelf));
         Assert.Null(Resources.Load<TextAsset>("_Mask"));
