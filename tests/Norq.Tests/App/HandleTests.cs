@@ -1,5 +1,6 @@
 using System;
 using System.Linq;
+using Engine;
 using Norq.Utils;
 using Xunit;
 
@@ -39,6 +40,23 @@ public class HandleTests
         _pool.Clear();
         Assert.Empty(_pool);
         Assert.Equal(handles[0], _pool.Create());
+    }
+
+    [Fact]
+    public void The_pool_for_jobs_works_alike_and_its_copies_of_versions_stay()
+    {
+        using var pool = new NativeHandlePool<Tag>(Allocator.Persistent);
+        Handle<Tag>[] handles = [.. Enumerable.Range(0, 3).Select(_ => pool.Create())];
+        Assert.True(pool.Free(handles[0]));
+        Assert.False(pool.Free(handles[0]) || pool.IsAlive(new Handle<Tag>(-1, 1)) || pool.IsAlive(new Handle<Tag>(3, 1)));
+        using NativeHandleVersions versions = pool.AllocVersions(Allocator.Persistent);
+        Assert.True(pool.Free(handles[2]));
+        Assert.Equal(new Handle<Tag>(2, 3), pool.Create());
+        Assert.Equal(new Handle<Tag>(0, 3), pool.Create());
+        Assert.Equal([0, 1, 2], pool.Select(handle => handle.Index));
+        Assert.Equal([1, 2], versions);
+        Assert.Equal((1, 3), (versions.GetVersion(2), pool.GetVersion(2)));
+        Assert.Equal((3, 3), (pool.Count, pool.MaxIndex));
     }
 
     [Fact]
