@@ -1,0 +1,66 @@
+using System;
+using Engine.Events;
+using Xunit;
+
+namespace Engine.Tests;
+
+public partial class EventTests
+{
+    [Stored]
+    public partial class ValueEvent : EngineEvent<float>;
+
+    [Stored]
+    public partial class Slider : Behaviour
+    {
+        public ValueEvent onChange = new();
+        [NotStored] public string heard = "";
+
+        public void Hear(string text) => heard += text + " ";
+        public void HearValue(float value) => heard += value + " ";
+        public void HearNothing() => heard += "- ";
+    }
+
+    [Fact]
+    public void Authored_listeners_come_first_and_follow_a_copy() => TestEngine.Run(() =>
+    {
+        using LogLines log = new();
+        Slider template = SceneObject.CreateTemplate("slider").AddComponent<Slider>();
+        foreach (AuthoredListener listener in new AuthoredListener[]
+        {
+            new() { target = template, method = "HearValue" }, new() { target = template, method = "HearNothing" },
+            new() { target = template, method = "Hear", kind = ArgumentKind.Text, text = "written" }, new() { target = template, method = "Nowhere" }, new(),
+        }) template.onChange.AddAuthored(listener);
+
+        Slider copy = Object.Instantiate(template)!;
+        copy.onChange.AddListener(copy.HearValue);
+        copy.onChange.Invoke(2);
+        Assert.Equal(("2 - written 2 ", ""), (copy.heard, template.heard));
+        Assert.Contains("has no method Nowhere", Assert.Single(log));
+        copy.onChange.RemoveAllListeners();
+        copy.onChange.Invoke(3);
+        Assert.Equal("2 - written 2 3 - written ", copy.heard);
+    });
+
+    [Fact]
+    public void Listeners_may_come_and_go_while_they_are_called()
+    {
+        string heard = "";
+        EngineEvent change = new();
+        void Last() => heard += "last ";
+        void First()
+        {
+            heard += "first ";
+            change.RemoveListener(Last);
+            change.RemoveListener(First);
+            change.AddListener(() => throw new InvalidOperationException("from a listener"));
+        }
+        change.AddListener(First);
+        change.AddListener(Last);
+        change.AddListener(Last);
+        change.AddListener(null);
+        change.Invoke();
+        Assert.Equal("first last last ", heard);
+        Assert.Equal("from a listener", Assert.Throws<InvalidOperationException>(change.Invoke).Message);
+        Assert.Equal("first last last ", heard);
+    }
+}
