@@ -17,6 +17,14 @@ public abstract partial class Component
 
     internal static void UpdateAllLate() => s_lateUpdates.Run();
 
+    /// <summary>Forgets those that closing scenes couldn't get rid of.</summary>
+    internal static void ResetSteps()
+    {
+        s_first.Clear();
+        s_updates.Clear();
+        s_lateUpdates.Clear();
+    }
+
     StepList Updates => _type.updatesFirst ? s_first : s_updates;
 
     void Enlist()
@@ -124,6 +132,13 @@ public abstract partial class Component
         {
             for (; place < end; place++)
                 if (_isOn[place] && _items[place]!._hasStarted) _items[place]!.OnLateUpdate();
+        }
+
+        public void Clear()
+        {
+            Array.Clear(_items);
+            Array.Clear(_isOn);
+            _count = _gone = 0;
         }
 
         void Compact()

@@ -43,6 +43,7 @@ public partial class Object
     {
         Operation.Reset();
         Scene.Reset();
+        Component.ResetSteps();
         Routine.Reset();
         s_doomed.Clear();
         Time.Reset();

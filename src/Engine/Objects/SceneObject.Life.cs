@@ -84,7 +84,11 @@ public sealed partial class SceneObject
     void EndBelow()
     {
         for (int i = 0; i < place.childCount; i++) place.ChildAt(i).owner.EndBelow();
-        for (int i = 0; i < _componentCount; i++) _components[i].Retire();
+        for (int i = 0; i < _componentCount; i++)
+        {
+            _components[i].SayFarewell(); // had a notice brought it here just now
+            _components[i].Retire();
+        }
         if (hasId) s_byId.TryRemove(instanceId, out _);
         isDestroyed = true;
     }
