@@ -1,0 +1,55 @@
+-- Soldiers march round the island, boats sail round the coast, and the camera sways as if one leaned over the table.
+local Time, Vector3, Quaternion, Find = Engine.Time, Engine.Vector3, Engine.Quaternion, Engine.SceneObject.Find
+local sin, cos, abs, deg, pi = math.sin, math.cos, math.abs, math.deg, math.pi
+
+-- How far the coast reaches in a direction, around 1.
+local function coast(angle)
+    return 1 + 0.11 * sin(2 * angle + 1) + 0.07 * sin(3 * angle + 2.1) + 0.035 * sin(7 * angle)
+end
+
+local function place(transform, angle, reach, height, turn)
+    transform:SetPositionAndRotation(Vector3(sin(angle) * reach, height, cos(angle) * reach), Quaternion.Euler(0, deg(turn), 0))
+end
+
+local function children(name)
+    local list, parent = {}, Find(name).transform
+    for i = 1, parent.childCount do list[i] = parent:GetChild(i - 1) end
+    return list
+end
+
+local Motion = {}
+Motion.__index = Motion
+
+function Motion:Update()
+    self.time = self.time + Time.deltaTime
+    self:sway()
+    self:march()
+    self:sail()
+end
+
+function Motion:sway()
+    local angle = 0.22 * sin(self.time * 0.21)
+    self.camera.position = Vector3(sin(angle) * 16.5, 12.5, -cos(angle) * 16.5)
+    self.camera:LookAt(Vector3(0, 0, -0.5))
+end
+
+-- Three abreast, along the felt's edge.
+function Motion:march()
+    for i, soldier in ipairs(self.soldiers) do
+        local row, file = (i - 1) // 3, (i - 1) % 3
+        local angle = 3.55 + self.time * 0.06 - row * 0.095
+        place(soldier, angle, (0.8 + file * 0.065) * 4.1 * coast(angle - 0.12), 0.5 + 0.05 * abs(sin(self.time * 5 + row)), angle)
+    end
+end
+
+function Motion:sail()
+    for i, boat in ipairs(self.boats) do
+        local angle = (i - 1) * 2.3 + 2.6 - self.time * 0.05
+        place(boat, angle, 6.1 + 0.35 * (i - 2), 0.1 + 0.02 * sin(self.time * 1.7 + i - 1), angle - pi / 2)
+    end
+end
+
+return function(object)
+    local motion = setmetatable({ time = 0, camera = Find("Camera").transform, soldiers = children("March"), boats = children("Boats") }, Motion)
+    object:AddComponent(Norq.Lua.Behaviour):Attach(motion)
+end
