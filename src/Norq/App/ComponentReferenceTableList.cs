@@ -1,0 +1,10 @@
+using Engine;
+
+namespace Norq;
+
+/// <summary>Objects that scripts go through one by one.</summary>
+[Stored]
+public partial class ComponentReferenceTableList : Component
+{
+    public Transform[] children = [];
+}
