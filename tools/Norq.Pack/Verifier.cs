@@ -5,6 +5,7 @@ using Engine;
 using Norq.Archive;
 using Norq.Localization;
 using Norq.Lua;
+using Norq.PlatformServices;
 using Norq.Utils.Encoding;
 
 namespace Norq.Pack;
@@ -31,6 +32,15 @@ public static class Verifier
             {
                 faults.Add($"{item.name}: {error.Message}");
             }
+        }
+        string resources = Path.Combine(folder, ApplicationPackage.RESOURCES); // only a package has them
+        try
+        {
+            if (File.Exists(resources)) Bundle.Check(ApplicationPackage.RESOURCES, File.ReadAllBytes(resources));
+        }
+        catch (InvalidDataException error)
+        {
+            faults.Add(error.Message);
         }
         return faults;
     }

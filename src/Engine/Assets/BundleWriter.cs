@@ -14,7 +14,8 @@ sealed class BundleWriter(ulong name, BundleSet set) : StoredWriter
     const int BLOB_ALIGNMENT = 16;
     static readonly StoredForm<StoredSceneObject> s_sceneObject = StoredForms.Struct<StoredSceneObject>();
 
-    readonly List<(string address, Object asset)> _assets = [];
+    readonly List<Object> _assets = [];
+    readonly Dictionary<object, string> _addresses = new(ReferenceEqualityComparer.Instance);
     readonly HashSet<object> _written = new(ReferenceEqualityComparer.Instance);
     readonly List<BundleFile.Entry> _entries = [];
     readonly List<ulong> _refs = [];
@@ -26,7 +27,8 @@ sealed class BundleWriter(ulong name, BundleSet set) : StoredWriter
     /// <summary>A template's objects get their places here, so that other bundles can point to each of them.</summary>
     public void Add(string address, Object asset)
     {
-        _assets.Add((address, asset));
+        _assets.Add(asset);
+        _addresses.Add(asset, address);
         if (asset is SceneObject root) ClaimTree(address, root);
         else if (asset is StoredScene scene)
         {
@@ -38,9 +40,9 @@ sealed class BundleWriter(ulong name, BundleSet set) : StoredWriter
 
     public StoredBundle Write()
     {
-        foreach ((string address, Object asset) in _assets)
+        foreach (Object asset in _assets)
         {
-            _address = address;
+            _address = _addresses[asset];
             _inner = 0;
             Store(asset);
         }
@@ -103,8 +105,7 @@ sealed class BundleWriter(ulong name, BundleSet set) : StoredWriter
         if (target is IDecodedSize sized) _decodedSize += sized.decodedSize; // not before, as a picture decodes itself for it
 
         set.TryFind(target, out (ulong, ulong id) place);
-        string address = _assets.Find(asset => ReferenceEquals(asset.asset, target)).address ?? "";
-        _entries.Add(new BundleFile.Entry(place.id, target.GetType().FullName!, address, (int)_area.Length, (int)text.Length));
+        _entries.Add(new BundleFile.Entry(place.id, target.GetType().FullName!, _addresses.GetValueOrDefault(target, ""), (int)_area.Length, (int)text.Length));
         text.WriteTo(_area);
         if (target is not SceneObject parent) return;
         for (int i = 0; i < parent.place.childCount; i++)

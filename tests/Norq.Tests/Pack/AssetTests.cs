@@ -145,6 +145,19 @@ public sealed class AssetTests : IDisposable
         Assert.Null(Resources.Load<TextAsset>("_Mask"));
     });
 
+    [Fact]
+    public void Verifying_names_damaged_bundles()
+    {
+        string package = Pack();
+        foreach (string path in (string[])[PathOf(package, "Assets/food"), Path.Combine(package, "resources")])
+        {
+            byte[] bytes = File.ReadAllBytes(path);
+            bytes[20] ^= 64;
+            File.WriteAllBytes(path, bytes);
+        }
+        Assert.Equal(["Assets/food", "resources"], Verifier.Verify(package).Select(fault => fault.Split(':')[0]));
+    }
+
     [Theory]
     [InlineData("""{ "$type": "Norq.Tests.Pack.Rezept" }""", "there is no type \"Norq.Tests.Pack.Rezept\"")]
     [InlineData("""{ "$type": "Norq.Tests.Pack.Recipe", "hours": 1 }""", "has no field \"hours\"")]

@@ -1,0 +1,40 @@
+using System.Text.Json;
+using BenchmarkDotNet.Attributes;
+using Engine;
+
+namespace Norq.Bench;
+
+/// <summary>Building a bundle of 2000 objects beside the serializer of .NET reading plain records with the same values.</summary>
+public class BundleLoads
+{
+    const int COUNT = 2000;
+
+    public sealed record Place(float[] at, float[] turn, float[] size, bool enabled);
+    public sealed record Piece(string name, int layer, string tag, bool active, int flags, Place place, int[] children);
+
+    byte[] _bundle = [], _records = [];
+
+    [GlobalSetup]
+    public void Store()
+    {
+        SceneObject root = SceneObject.CreateTemplate("root");
+        var pieces = new Piece[COUNT];
+        for (int i = 0; i < COUNT; i++)
+        {
+            SceneObject piece = SceneObject.CreateTemplate($"piece {i}");
+            piece.transform.SetParent(root.transform, false);
+            piece.transform.localPosition = new Vector3(i * 0.37f, 1, 2);
+            pieces[i] = new Piece(piece.name, 0, piece.tag, true, 0, new Place([i * 0.37f, 1, 2], [0, 0, 0, 1], [1, 1, 1], true), []);
+        }
+        BundleSet set = new();
+        set.Add(1, "root", root);
+        _bundle = set.Write()[1].Bytes;
+        _records = JsonSerializer.SerializeToUtf8Bytes(pieces);
+    }
+
+    [Benchmark(Baseline = true)]
+    public Piece[]? Records() => JsonSerializer.Deserialize<Piece[]>(_records);
+
+    [Benchmark]
+    public void Build() => Bundle.Check("bench", _bundle);
+}
