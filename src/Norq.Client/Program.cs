@@ -3,6 +3,8 @@ using System.IO;
 using Engine;
 using Norq;
 using Norq.Client;
+using Norq.Lua;
+using Norq.PlatformServices;
 
 try
 {
@@ -12,6 +14,8 @@ try
     Preferences.Open(Path.Combine(Platform.persistentDataPath, "preferences.json"));
 
     Loop.Start("Norq", options.width, options.height, options.offscreen);
+    ScriptApi.Install();
+    Setup.Open(Path.Combine(ApplicationPackage.Folder, ApplicationPackage.RESOURCES));
     TableScene.Open();
     Loop.Run(options.frames);
     if (options.screenshot != null) WriteScreenshot(options.screenshot);

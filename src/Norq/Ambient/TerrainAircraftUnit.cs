@@ -1,0 +1,15 @@
+using Engine.Entities;
+
+namespace Norq;
+
+/// <summary>Aircraft that cross the map.</summary>
+public partial class TerrainAircraftUnit
+{
+    /// <summary>What every aircraft is made of.</summary>
+    public sealed class Archetype : IManagedComponent
+    {
+        public required Engine.Entities.Archetype value;
+
+        public static Archetype Create(World world) => new() { value = world.Archetype() };
+    }
+}

@@ -1,0 +1,82 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Engine.Entities;
+
+namespace Norq;
+
+// The entity world and the objects below which its companions stand. They are there before the first scene and outlive every restart.
+public partial class Framework
+{
+    static readonly List<Transform> s_defaultTransforms = [];
+    static int s_defaultTransformCursor;
+
+    public static World DefaultWorld { get; private set; } = null!;
+    /// <summary>An entity of the default world for tags that hold for all.</summary>
+    public static Entity DefaultEntity { get; private set; }
+
+    public static CameraSystem Camera { get; private set; } = null!;
+    public static NavigationSystem Nav { get; private set; } = null!;
+    public static TerrainSystem Terrain { get; private set; } = null!;
+    public static AreaOfInterestSystem AreaOfInterest { get; private set; } = null!;
+    public static WonderChunkContourSystem WonderChunkContour { get; private set; } = null!;
+
+    /// <summary>Each frame, and after all updates of the frame.</summary>
+    public static Action? UpdateInMainThread, LateUpdateInMainThread;
+    /// <summary>Who wants to draw lines to find faults with.</summary>
+    public static Action? DrawAlineInMainThread;
+
+    /// <summary>The system of the default world.</summary>
+    public static T Get<T>() where T : GameSystem => DefaultWorld.System<T>();
+
+    /// <summary>The holders in turn: what many objects hang below is slow to change.</summary>
+    public static Transform? DefaultTransform
+    {
+        get
+        {
+            if (s_defaultTransforms.Count == 0) return null;
+            s_defaultTransformCursor = (s_defaultTransformCursor + 1) % s_defaultTransforms.Count;
+            return s_defaultTransforms[s_defaultTransformCursor];
+        }
+    }
+
+    /// <summary>Once, before the first scene.</summary>
+    public static void InitializeEntities()
+    {
+        MakeHolders(Environment.ProcessorCount);
+        DefaultWorld = new World("Default World");
+        DefaultWorld.AddSystems(typeof(Framework).Assembly);
+        DefaultEntity = DefaultWorld.Create();
+        Camera = Get<CameraSystem>();
+        Nav = Get<NavigationSystem>();
+        Terrain = Get<TerrainSystem>();
+        AreaOfInterest = Get<AreaOfInterestSystem>();
+        WonderChunkContour = Get<WonderChunkContourSystem>();
+    }
+
+    internal static void MakeHolders(int processors)
+    {
+        s_defaultTransforms.Clear();
+        s_defaultTransformCursor = 0;
+        for (int i = 0; i < Math.Clamp(processors, 2, 4); i++)
+        {
+            var holder = new SceneObject("_Entities" + i) { flags = ObjectFlags.NotSaved | ObjectFlags.NotEditable | ObjectFlags.KeptWhenUnused };
+            if (i == 0) holder.AddComponent<Lifecycle>();
+            Object.DontDestroyOnLoad(holder);
+            s_defaultTransforms.Add(holder.transform);
+        }
+    }
+
+    static void DestroyHolders()
+    {
+        foreach (Transform holder in s_defaultTransforms)
+            if (holder != null) Object.Destroy(holder.sceneObject);
+        s_defaultTransforms.Clear();
+    }
+
+    sealed class Lifecycle : Component
+    {
+        protected override void OnUpdate() => UpdateInMainThread?.Invoke();
+        protected override void OnLateUpdate() => LateUpdateInMainThread?.Invoke();
+    }
+}

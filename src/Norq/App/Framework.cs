@@ -1,0 +1,104 @@
+using System;
+using System.IO;
+using Engine;
+using Norq.Archive;
+using Norq.Localization;
+using Norq.Lua;
+using Norq.Networking;
+using Norq.Utils.Encoding;
+
+namespace Norq;
+
+/// <summary>
+/// The program's one root: it holds the global systems, the script state and what is on the screen, and steps them. Its object comes from the start
+/// scene and outlives all others.
+/// </summary>
+[UpdatesFirst]
+public partial class Framework : Engine.Behaviour
+{
+    Context? _lua;
+    /// <summary>The start scene. It stays loaded.</summary>
+    Scene _scene;
+
+    public static Framework? Instance { get; private set; }
+    public static bool Active => Instance != null;
+
+    public static ArchiveSystem Archives => ArchiveSystem.Instance;
+    public static LocalizationSystem Localization => LocalizationSystem.Instance;
+    public static AdaptiveQualitySystem AdaptiveQuality => AdaptiveQualitySystem.Instance;
+    public static AudioSystem? Audio => AudioSystem.Instance;
+    public static Context? Lua => Instance != null ? Instance!._lua : null;
+
+    protected override void OnCreate()
+    {
+        Loop.targetFrameRate = 60;
+        _scene = sceneObject.scene; // before the object leaves it
+        AddDeveloperCommands();
+        Instance = this;
+        Object.DontDestroyOnLoad(sceneObject);
+        StartGlobalSystems();
+        DefaultWorld.Add<FrameworkStarted>(DefaultEntity);
+        TerrainVirtualTextureRendererFeature.Init(sceneObject);
+        Platform.LogAppEventAll("c_p_010_launch_game");
+        StartRun(isRepair: false);
+    }
+
+    static void StartGlobalSystems()
+    {
+        Globals.Register<ArchiveSystem>();
+        Globals.Register<Platform>();
+        Globals.Register<SceneObjectPool>();
+        Globals.Register<LocalizationSystem>();
+        Globals.Register<AdaptiveQualitySystem>();
+        Globals.Register<AudioSystem>();
+        foreach (Type type in GlobalSystemAttribute.GetTypes()) Globals.Register(type, type);
+        Globals.Initialize();
+    }
+
+    protected override void OnUpdate()
+    {
+        NetworkSystem.AdvanceAll(Time.unscaledDeltaTime);
+        Archives.Advance();
+        AdaptiveQuality.Advance();
+        _lua?.OnUpdate();
+    }
+
+    /// <summary>Here and not when the object goes: the global systems' own objects must still be there.</summary>
+    protected override void OnQuit() => Close();
+
+    protected override void OnDestroy() => Close();
+
+    void Close()
+    {
+        if (!ReferenceEquals(Instance, this)) return;
+        Clear();
+        Globals.Revoke();
+        DestroyHolders();
+        Instance = null;
+    }
+
+    /// <summary>Ends what the scripts began.</summary>
+    void Clear()
+    {
+        _lua?.Dispose();
+        _lua = null;
+        NetworkSystem.DisConnectAll();
+    }
+
+    /// <summary>A new script state in place of the present one.</summary>
+    public static void RestartLua()
+    {
+        Instance!._lua?.Dispose();
+        Instance._lua = new Context(LuaLoader);
+    }
+
+    /// <summary>Scripts are kept enciphered, each under the hash of its name without the extension.</summary>
+    public static byte[]? LuaLoader(string fileName, out string chunkName)
+    {
+        chunkName = fileName;
+        byte[]? bytes = ArchiveSystem.Fetch("Scripts/" + fileName);
+        if (bytes != null)
+            Rc4.Encode(bytes, ArchiveManifest.GetPasswordFromHashValue(ArchiveManifest.GetHashValue(Path.GetFileNameWithoutExtension(fileName))));
+        return bytes;
+    }
+}

@@ -1,0 +1,64 @@
+using Engine;
+using Engine.Entities;
+using Norq.Utils;
+
+namespace Norq;
+
+/// <summary>The map's systems under short names, for scripts and for the game's own code. They stay the same through all restarts.</summary>
+[GlobalSystem]
+public sealed class Gameplay : IGlobalSystem
+{
+    public static CameraSystem? Camera { get; private set; }
+    public static TerrainSystem? Terrain { get; private set; }
+    public static NavigationSystem? Nav { get; private set; }
+    public static UnitGroupSystem? UnitGroup { get; private set; }
+    public static AreaOfInterestSystem? AreaOfInterest { get; private set; }
+    public static TerrainObjectSystem? TerrainObjects { get; private set; }
+    public static CivilianUnitSystem? Civilians { get; private set; }
+
+    public void OnInitialize()
+    {
+        World world = Framework.DefaultWorld;
+        Camera = world.System<CameraSystem>();
+        Terrain = world.System<TerrainSystem>();
+        Nav = world.System<NavigationSystem>();
+        UnitGroup = world.System<UnitGroupSystem>();
+        AreaOfInterest = world.System<AreaOfInterestSystem>();
+        TerrainObjects = world.System<TerrainObjectSystem>();
+        Civilians = world.System<CivilianUnitSystem>();
+        world.System<GameplayContext>();
+    }
+
+    public static void InitializeTerrain(TerrainRuntimeData data)
+    {
+        Terrain!.Init(data, null);
+        Framework.Get<TerrainAltitudeSystem>().Init(data.size, data.navs);
+        TerrainVirtualTextureRendererFeature.SetTerrainData(data.size, data.surface);
+    }
+
+    /// <param name="fallback">Shown for units whose own animation isn't there.</param>
+    public static void InitializeUnits(GPUAnimationData? fallback)
+    {
+        Handle<AssetLabel> label = default;
+        if (fallback != null)
+        {
+            var assets = Framework.Get<AssetHandleSystem>();
+            label = assets.CreateLabel(fallback!);
+            assets.SetAssetReference(label, fallback!);
+        }
+        Framework.Get<GPUAnimationSystem>().SetFallbackResource(label);
+    }
+}
+
+/// <summary>Its own entity carries what the whole game shares.</summary>
+public sealed class GameplayContext : GameSystem
+{
+    protected override void OnCreate()
+    {
+        World.Add(Self, TerrainAircraftUnit.Archetype.Create(World));
+        RunWhile<FrameworkStarted>();
+    }
+
+    public static T Get<T>() where T : IComponent => Get<T>(Framework.DefaultWorld);
+    public static T Get<T>(World world) where T : IComponent => world.Get<T>(world.ExistingSystem<GameplayContext>().Self);
+}

@@ -1,0 +1,79 @@
+using System;
+using System.Collections;
+using System.Collections.Generic;
+using Engine;
+
+namespace Norq;
+
+/// <summary>
+/// The program's long-lived services. They begin in the order of their registration; they are reset and end in reverse order. Those that are
+/// components live on one object that outlives all scenes. An error in one of their steps ends the pass and reaches the caller.
+/// </summary>
+public static class Globals
+{
+    static readonly List<(Type Key, Type Instance)> s_systems = [];
+    static readonly Dictionary<Type, IGlobalSystem> s_instances = [];
+    static SceneObject? s_root;
+
+    public static bool Active => s_root != null;
+
+    static SceneObject root
+    {
+        get
+        {
+            if (s_root == null)
+            {
+                s_root = new SceneObject("_Globals") { flags = ObjectFlags.NotEditable };
+                Object.DontDestroyOnLoad(s_root);
+            }
+            return s_root!;
+        }
+    }
+
+    public static void Register<T>() where T : IGlobalSystem => Register(typeof(T), typeof(T));
+
+    /// <summary>A service that is found under another type than its own.</summary>
+    public static void Register(Type key, Type instance) => s_systems.Add((key, instance));
+
+    /// <summary>A service can be found once its own initialisation is over. Those that it registers meanwhile join the pass.</summary>
+    public static void Initialize()
+    {
+        for (int i = 0; i < s_systems.Count; i++)
+        {
+            (Type key, Type type) = s_systems[i];
+            Log.Info("Globals", "Initialize " + Describe(s_systems[i]));
+            var system = (IGlobalSystem)(type.IsSubclassOf(typeof(Component)) ? root.AddComponent(type) : Activator.CreateInstance(type)!);
+            system.OnInitialize();
+            s_instances.Add(key, system);
+        }
+        root.SetActive(true);
+    }
+
+    /// <summary>Hands out the services' own sequences, one after the other.</summary>
+    public static IEnumerator Reset()
+    {
+        for (int i = s_systems.Count - 1; i >= 0; i--)
+            if (s_instances.TryGetValue(s_systems[i].Key, out IGlobalSystem? system))
+                yield return system.OnReset();
+    }
+
+    public static void Revoke()
+    {
+        for (int i = s_systems.Count - 1; i >= 0; i--)
+        {
+            Log.Info("Globals", "Revoke " + Describe(s_systems[i]));
+            if (s_instances.TryGetValue(s_systems[i].Key, out IGlobalSystem? system))
+                system.OnRevoke();
+        }
+        s_instances.Clear();
+        s_systems.Clear();
+        Object.Destroy(s_root);
+        s_root = null;
+    }
+
+    /// <summary>Whoever may run before or after the services asks <see cref="Active"/> first.</summary>
+    public static T? Get<T>() where T : class => root.activeSelf ? s_instances[typeof(T)] as T : null;
+
+    static string Describe((Type Key, Type Instance) system) =>
+        system.Key == system.Instance ? system.Key.FullName! : $"{system.Instance.FullName} as {system.Key.FullName}";
+}

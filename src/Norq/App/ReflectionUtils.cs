@@ -1,0 +1,38 @@
+using System;
+using System.Collections.Generic;
+using System.Reflection;
+
+namespace Norq;
+
+/// <summary>Finds types of the game and of the engine at start-up. Not for use in a frame.</summary>
+public static class ReflectionUtils
+{
+    /// <summary>Public types that fit, libraries in order of loading. Those that know nothing of this game can't have any.</summary>
+    public static Type[] GetTypes(Predicate<Type> predicate)
+    {
+        var types = new List<Type>();
+        foreach (Assembly assembly in AppDomain.CurrentDomain.GetAssemblies())
+            if (KnowsGame(assembly))
+                types.AddRange(Array.FindAll(assembly.GetExportedTypes(), predicate));
+        return [.. types];
+    }
+
+    /// <summary>Calls a public static method; none gives null.</summary>
+    public static object? CallStatic(Type type, string method, params object?[] arguments) =>
+        type.GetMethod(method, BindingFlags.Public | BindingFlags.Static)?.Invoke(null, BindingFlags.DoNotWrapExceptions, null, arguments, null);
+
+    /// <summary>The type of that full name, from the first library that has it; else null.</summary>
+    public static Type? GetType(string fullName)
+    {
+        foreach (Assembly assembly in AppDomain.CurrentDomain.GetAssemblies())
+            if (assembly.GetType(fullName) is { } type)
+                return type;
+        return null;
+    }
+
+    static bool KnowsGame(Assembly assembly)
+    {
+        string game = typeof(ReflectionUtils).Assembly.GetName().Name!;
+        return !assembly.IsDynamic && (assembly.GetName().Name == game || Array.Exists(assembly.GetReferencedAssemblies(), name => name.Name == game));
+    }
+}

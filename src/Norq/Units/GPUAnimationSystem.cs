@@ -1,0 +1,14 @@
+using Engine.Entities;
+using Norq.Utils;
+
+namespace Norq;
+
+/// <summary>Animates units on the graphics card.</summary>
+[InGroup<PresentationGroup>]
+public sealed partial class GPUAnimationSystem : GameSystem
+{
+    Handle<AssetLabel> _fallback;
+
+    /// <summary>The animation of units whose own isn't there.</summary>
+    public void SetFallbackResource(Handle<AssetLabel> label) => _fallback = label;
+}

@@ -1,0 +1,6 @@
+using Engine.Entities;
+
+namespace Norq;
+
+/// <summary>Groups of units that march and fight together.</summary>
+public sealed partial class UnitGroupSystem : GameSystem;

@@ -1,0 +1,6 @@
+using Engine.Entities;
+
+namespace Norq;
+
+/// <summary>The map's camera: how much of the map it shows and what it sees.</summary>
+public sealed partial class CameraSystem : GameSystem;

@@ -1,0 +1,6 @@
+using Engine.Entities;
+
+namespace Norq;
+
+/// <summary>Finds ways over the map's grid and keeps what blocks them.</summary>
+public sealed partial class NavigationSystem : GameSystem;

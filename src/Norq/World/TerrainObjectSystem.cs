@@ -1,0 +1,6 @@
+using Engine.Entities;
+
+namespace Norq;
+
+/// <summary>The objects that scripts put on the map.</summary>
+public sealed partial class TerrainObjectSystem : GameSystem;
