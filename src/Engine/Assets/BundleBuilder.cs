@@ -65,8 +65,15 @@ sealed class BundleBuilder(BundleFile file) : StoredReader
         for (; _linked < _gaps.Count + _hooked.Count; _linked++)
         {
             if (Stopwatch.GetTimestamp() > end) return false;
-            if (_linked < _gaps.Count) Fill(_gaps[_linked]);
-            else Guard(_hooked[_linked - _gaps.Count]);
+            try
+            {
+                if (_linked < _gaps.Count) Fill(_gaps[_linked]);
+                else _hooked[_linked - _gaps.Count].AfterLoad();
+            }
+            catch (Exception exception)
+            {
+                Log.Exception(file.path, exception);
+            }
         }
         return true;
     }
@@ -120,7 +127,14 @@ sealed class BundleBuilder(BundleFile file) : StoredReader
     void Complete(object made)
     {
         if (made is not IStoredHooks hooks) return;
-        hooks.Prepare();
+        try
+        {
+            hooks.Prepare();
+        }
+        catch (Exception exception) // whatever it is, the file is of no use
+        {
+            throw new InvalidDataException(exception.Message, exception);
+        }
         _hooked.Add(hooks);
     }
 
@@ -173,18 +187,6 @@ sealed class BundleBuilder(BundleFile file) : StoredReader
     {
         Utf8JsonReader json = Open(gap.Offset, gap.Length);
         gap.Field.Read(gap.Owner, ref json, this);
-    }
-
-    static void Guard(IStoredHooks hooks)
-    {
-        try
-        {
-            hooks.AfterLoad();
-        }
-        catch (Exception exception)
-        {
-            Log.Exception("Assets", exception);
-        }
     }
 
     Utf8JsonReader Open(int offset, int length)

@@ -25,6 +25,7 @@ public class DamagedBundleTests
     [InlineData("there are no 9223372036854775804 bytes at 8", LAMP + " {\"steps\":{\"$blob\":[8,9223372036854775804,4]}}")]
     [InlineData("6 bytes don't hold whole values of 4", LAMP + " {\"steps\":{\"$blob\":[0,6,4]}}")]
     [InlineData("values of 4 bytes are expected, not of 8", LAMP + " {\"steps\":{\"$blob\":[0,8,8]}}")]
+    [InlineData("Engine.Tests.Album 0: a black picture", "Engine.Tests.Album {\"pixels\":[0]}")]
     [InlineData("a Transform belongs to no scene object", PLACE + " {}")]
     [InlineData("Pier has no transform", OBJECT + " {\"name\":\"Pier\"}")]
     [InlineData("Pier has a Transform too many", PLACE + " {}", OBJECT + " {\"components\":[{\"$ref\":[0,0]}]}", OBJECT + " {\"name\":\"Pier\",\"components\":[{\"$ref\":[0,0]}]}")]

@@ -95,6 +95,7 @@ public partial class Album : Object, IStoredHooks
 
     void IStoredHooks.Prepare()
     {
+        if (pixels is [0]) throw new NotSupportedException("a black picture");
         prepared++;
         preparedOn = Environment.CurrentManagedThreadId;
         sum = pixels.Sum(pixel => pixel);
