@@ -89,5 +89,6 @@ public class Behaviour : Engine.Behaviour
     public static string FormatException(Exception error) =>
         $"{error.Message}\nLua (at {(error as LuaException)?.Position ?? "<no source>"})\n{error.StackTrace}";
 
-    internal static void LogError(Component component, Exception error) => Log.Error(component.sceneObject.name, FormatException(error));
+    /// <summary>The script may have destroyed the object before it failed.</summary>
+    internal static void LogError(Component component, Exception error) => Log.Error(component == null ? "" : component.name, FormatException(error));
 }
