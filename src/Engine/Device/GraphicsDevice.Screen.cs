@@ -101,9 +101,10 @@ public static unsafe partial class GraphicsDevice
     {
 #if DEBUG
         if (!gl.IsExtensionPresent("GL_KHR_debug")) return;
-        s_debugMessage = (_, type, _, _, length, message, _) =>
+        s_debugMessage = (source, type, _, _, length, message, _) =>
         {
-            if (type is GLEnum.DebugTypeError or GLEnum.DebugTypeUndefinedBehavior)
+            // A fault in a shader's text is told by whoever wanted the shader.
+            if (source != GLEnum.DebugSourceShaderCompiler && type is (GLEnum.DebugTypeError or GLEnum.DebugTypeUndefinedBehavior))
                 Log.Error("Device", Marshal.PtrToStringUTF8(message, length));
         };
         gl.Enable(EnableCap.DebugOutput);

@@ -1,5 +1,6 @@
 using System;
 using System.Runtime.InteropServices;
+using System.Text.Unicode;
 using Silk.NET.OpenGL;
 
 namespace Engine;
@@ -141,7 +142,10 @@ public static unsafe partial class GraphicsDevice
     /// <summary>Names what is drawn until the matching end, for tools that look into a frame.</summary>
     public static void BeginScope(string name)
     {
-        if (s_hasScopes) gl.PushDebugGroup(DebugSource.DebugSourceApplication, 0, (uint)name.Length, name);
+        if (!s_hasScopes) return;
+        byte* text = stackalloc byte[64];
+        Utf8.FromUtf16(name, new Span<byte>(text, 64), out _, out int length);
+        gl.PushDebugGroup(DebugSource.DebugSourceApplication, 0, (uint)length, text);
     }
 
     public static void EndScope()
@@ -181,5 +185,7 @@ public static unsafe partial class GraphicsDevice
         for (int i = 0; i < UNITS; i++)
             if (s_textures[i] == texture) s_textures[i] = null;
     }
+    /// <summary>After calls of the graphics library past this layer.</summary>
+    internal static void Forget() => (s_vertices, s_program) = (null, null);
     internal static void Forget(GpuTarget target) { if (s_target == target) s_target = null; }
 }

@@ -58,7 +58,7 @@ public sealed partial class Material : Object, IStoredHooks
         set => _queue = Math.Max(value, -1);
     }
 
-    /// <summary>Whether equal meshes with this material may be drawn together, each with its own values.</summary>
+    /// <summary>What authors and game code note here; instanced draws work either way.</summary>
     public bool enableInstancing { get => _isInstanced; set => _isInstanced = value; }
 
     public Color color { get => GetColor(s_color); set => SetColor(s_color, value); }

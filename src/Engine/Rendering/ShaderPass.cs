@@ -39,6 +39,7 @@ public sealed class ShaderPass
             case "depth" when Enum.TryParse(value, true, out GpuCompare test): state.depthTest = test; return true;
             case "write" when value is "on" or "off": state.writesDepth = value == "on"; return true;
             case "colour" when value is "on" or "off": state.lockedChannels = value == "on" ? (byte)0 : (byte)15; return true;
+            case "pixels" when value is "on" or "off": state.skipsPixels = value == "off"; return true;
             case "bias" when int.TryParse(value, out int bias): state.depthBias = state.slopeBias = bias; return true;
             case "blend":
                 GpuBlend? blend = value switch

@@ -14,7 +14,7 @@ namespace Engine;
 /// #keyword _SOFT_ON                          switched by materials, defined in the code
 /// #instance vec4 _Tint                       what each instance of one draw may have for itself (float, vec4 or mat4); vertex stage only
 /// #tag RenderType Transparent                #queue 3000
-/// #pass Forward blend alpha write off        cull back|front|none, depth lessequal|always..., write on|off, colour on|off, bias N,
+/// #pass Forward blend alpha write off        cull back|front|none, depth lessequal|always..., write on|off, colour on|off, pixels on|off, bias N,
 ///                                            blend off|alpha|premultiplied|add|multiply|subtract|inverse|max, stencil TEST reference N pass OPERATION, lod N;
 ///                                            [_Property] instead of a value lets the material choose, with source and target for the blend's factors
 /// #include Common                            another of our files

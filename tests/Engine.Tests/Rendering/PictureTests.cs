@@ -52,4 +52,176 @@ public class PictureTests
         AssertNear(RED, At(0, 0));
         AssertNear(SKY, At(0.7f, 0.7f));
     });
+
+    [Fact]
+    public void A_still_scene_allocates_nothing() => TestEngine.Run(() =>
+    {
+        Camera camera = AddCamera();
+        camera.data.renderPostProcessing = true;
+        new SceneObject("sun", typeof(Light)).transform.forward = new Vector3(1, -1, 1);
+        var lit = new Material(Shader.Find("Engine/Lit"));
+        for (int i = 0; i < 10; i++) AddCube(new Vector3(i * 0.1f, 0, 0), lit, 0.2f).shadowCastingMode = i % 2 == 0 ? ShadowCastingMode.On : ShadowCastingMode.Off;
+        var decal = (DecalProjector)new SceneObject("decal").AddComponent(typeof(DecalProjector))!;
+        decal.material = new Material(Shader.Find("Engine/Decal"));
+        for (int i = 0; i < 20; i++) TestEngine.Frame();
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        for (int i = 0; i < 10; i++) TestEngine.Frame();
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+    });
+
+    [Fact]
+    public void Queue_order_and_depth_decide_what_is_in_front() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        Material red = Unlit(RED), glass = new(Shader.Find("Engine/UnlitTransparent")) { color = new Color(0, 0, 1, 0.5f) }, late = new(Shader.Find("Engine/UnlitTransparent")) { color = GREEN };
+        AddCube(new Vector3(0, 0, 2), red);
+        AddCube(new Vector3(0.25f, 0, 0), Unlit(GREEN), 0.5f);
+        AddCube(new Vector3(-0.4f, 0, -2), glass, 0.2f).GetComponent<MeshFilter>()!.mesh = StandardMeshes.quad;
+        AddCube(new Vector3(-0.4f, 0, 4), late, 0.1f);
+        TestEngine.Frame();
+        AssertNear(RED, At(-0.2f, 0.3f));
+        AssertNear(GREEN, At(0.25f, 0));
+        // Half of the light, not half of the numbers.
+        AssertNear(LinearLight.ToScreen((LinearLight.From(RED) + Color.blue) * 0.5f), At(-0.45f, 0));
+
+        MeshRenderer below = AddCube(new Vector3(0.7f, 0.7f, 0), new Material(late) { color = RED }, 0.2f), above = AddCube(new Vector3(0.7f, 0.7f, 1), late, 0.2f);
+        TestEngine.Frame();
+        AssertNear(RED, At(0.7f, 0.7f));
+        above.sortingOrder = below.sortingOrder + 1;
+        below.enabled = false;
+        TestEngine.Frame();
+        AssertNear(GREEN, At(0.7f, 0.7f));
+    });
+
+    [Fact]
+    public void Overlay_cameras_draw_on_top_and_layers_part_them() => TestEngine.Run(() =>
+    {
+        Camera camera = AddCamera(), overlay = AddCamera("overlay");
+        overlay.data.renderType = CameraRenderType.Overlay;
+        overlay.cullingMask = 1 << 5;
+        camera.cullingMask = ~overlay.cullingMask;
+        AddCube(new Vector3(0, 0, -5), Unlit(RED));
+        AddCube(new Vector3(0, 0, 5), Unlit(GREEN), 0.5f).sceneObject.layer = 5;
+        TestEngine.Frame();
+        AssertNear(RED, At(0, 0));
+        camera.data.cameraStack!.Add(overlay);
+        TestEngine.Frame();
+        AssertNear(GREEN, At(0, 0));
+        AssertNear(RED, At(0.4f, 0));
+        AssertNear(SKY, At(0.8f, 0.8f));
+        overlay.data.SetClearDepth(false);
+        TestEngine.Frame();
+        AssertNear(RED, At(0, 0));
+    });
+
+    [Fact]
+    public void A_camera_draws_into_a_texture_that_a_material_shows() => TestEngine.Run(() =>
+    {
+        var texture = new RenderTexture(32, 32, 24) { antiAliasing = 4 };
+        Camera camera = AddCamera(), inner = AddCamera("inner");
+        (inner.targetTexture, inner.depth, inner.backgroundColor, inner.cullingMask) = (texture, -1, GREEN, 0);
+        AddCube(Vector3.zero, new Material(Shader.Find("Engine/Unlit")) { mainTexture = texture });
+        TestEngine.Frame();
+        AssertNear(GREEN, At(0, 0));
+        texture.Release();
+        texture.width = 16;
+        inner.enabled = false;
+        inner.backgroundColor = RED;
+        inner.Render();
+        TestEngine.Frame();
+        AssertNear(RED, At(0, 0));
+        Assert.Equal(1, inner.aspect * 2);
+    });
+
+    [Fact]
+    public void The_sun_throws_shadows_only_where_something_stands_in_its_way() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        new SceneObject("sky").AddComponent<Sky>()!.skyLight = Color.black;
+        var sun = (Light)new SceneObject("sun").AddComponent(typeof(Light))!;
+        (sun.color, sun.intensity) = (Color.white, 1);
+        sun.transform.forward = new Vector3(1, 0, 1);
+        var white = new Material(Shader.Find("Engine/Lit"));
+        Object.FindFirstObjectByType<Sky>()!.groundLight = Color.black;
+        AddCube(new Vector3(0, 0, 2), white, 2);
+        MeshRenderer blocker = AddCube(new Vector3(-0.5f, 0, 0), white, 0.3f);
+        TestEngine.Frame();
+        // The light falls on the wall at 45 degrees.
+        Color32 lit = LinearLight.ToScreen(new Color(0.7071f, 0.7071f, 0.7071f));
+        AssertNear(lit, At(0.5f, 0.6f), 3);
+        AssertNear(Color.black, At(0.5f, 0), 3);
+        blocker.shadowCastingMode = ShadowCastingMode.Off;
+        TestEngine.Frame();
+        AssertNear(lit, At(0.5f, 0), 3);
+    });
+
+    [Fact]
+    public void Decals_fall_on_the_layers_that_they_ask_for() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        var sky = new SceneObject("sky").AddComponent<Sky>()!;
+        (sky.skyLight, sky.groundLight) = (Color.white, Color.white);
+        AddCube(new Vector3(-0.5f, 0, 0), Unlit(RED), 0.8f);
+        AddCube(new Vector3(0.5f, 0, 0), Unlit(RED), 0.8f).renderingLayerMask = 2;
+        var decal = (DecalProjector)new SceneObject("decal").AddComponent(typeof(DecalProjector))!;
+        decal.material = new Material(Shader.Find("Engine/Decal")) { color = GREEN };
+        decal.size = new Vector3(4, 0.4f, 4);
+        decal.pivot = Vector3.zero;
+        TestEngine.Frame();
+        AssertNear(GREEN, At(-0.5f, 0));
+        AssertNear(RED, At(-0.5f, 0.3f));
+        AssertNear(RED, At(0.5f, 0));
+        AssertNear(SKY, At(0, 0));
+        decal.renderingLayerMask = 3;
+        decal.endAngleFade = decal.startAngleFade = 90;
+        TestEngine.Frame();
+        AssertNear(GREEN, At(0.5f, 0));
+        decal.transform.eulerAngles = new Vector3(0, 180, 0); // now it sees their backs
+        TestEngine.Frame();
+        AssertNear(RED, At(0.5f, 0));
+    });
+
+    [Fact]
+    public void Sprites_keep_their_borders_at_any_size() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        // A red frame of one pixel around one green pixel.
+        var texture = new Texture2D(3, 3) { filter = GpuFilter.Point };
+        texture.GetPixels<Color32>().Fill(RED);
+        texture.GetPixels<Color32>()[4] = GREEN;
+        SpriteRenderer sprite = new SceneObject("sprite").AddComponent<SpriteRenderer>()!;
+        sprite.sprite = Sprite.Create(texture, new Rect(0, 0, 3, 3), new Vector2(0.5f, 0.5f), 10, Vector4.one);
+        TestEngine.Frame();
+        AssertNear(GREEN, At(0, 0));
+        AssertNear(RED, At(0.1f, 0));
+        AssertNear(SKY, At(0.2f, 0));
+        (sprite.drawMode, sprite.size) = (SpriteDrawMode.Sliced, new Vector2(1, 1));
+        TestEngine.Frame();
+        AssertNear(GREEN, At(0.35f, 0.35f));
+        AssertNear(RED, At(0.45f, 0));
+        sprite.color = Color.black;
+        TestEngine.Frame();
+        AssertNear(Color.black, At(0, 0));
+    });
+
+    [Fact]
+    public void Skinned_meshes_follow_their_bones() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        var mesh = new Mesh();
+        mesh.SetVertices([new(-0.1f, -0.1f, 0), new(-0.1f, 0.1f, 0), new(0.1f, 0.1f, 0), new(0.1f, -0.1f, 0)]);
+        mesh.SetIndices([0, 1, 2, 3], MeshTopology.Quads);
+        mesh.SetBoneWeights([new() { weight0 = 1 }, new() { bone0 = 1, weight0 = 1 }, new() { bone0 = 1, weight0 = 1 }, new() { weight0 = 1 }]);
+        mesh.bindposes = [Matrix4x4.identity, Matrix4x4.Translate(new Vector3(0, -0.1f, 0))];
+        SceneObject foot = new("foot"), head = new("head");
+        SkinnedMeshRenderer skin = new SceneObject("skin").AddComponent<SkinnedMeshRenderer>()!;
+        (skin.sharedMesh, skin.bones, skin.sharedMaterial, skin.localBounds) = (mesh, [foot.transform, head.transform], Unlit(RED), new Bounds(Vector3.zero, Vector3.one * 9));
+        head.transform.position = new Vector3(0, 0.6f, 0);
+        TestEngine.Frame();
+        AssertNear(RED, At(0, 0.5f));
+        AssertNear(SKY, At(0, 0.7f));
+        head.transform.position = new Vector3(0, 0.1f, 0);
+        TestEngine.Frame();
+        AssertNear(SKY, At(0, 0.5f));
+    });
 }

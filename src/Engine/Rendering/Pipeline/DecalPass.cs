@@ -33,7 +33,7 @@ sealed class DecalPass : RenderPass
         return _queue.count > 0;
     }
 
-    protected internal override void Execute(RenderContext context)
+    public override void Execute(RenderContext context)
     {
         context.SetPicture();
         _queue.Draw(use: LayerUse.Ask);

@@ -5,7 +5,7 @@ sealed class PostPass : RenderPass
 {
     public PostPass() => renderPassEvent = RenderEvents.AFTER_POST_PROCESSING - 1;
 
-    protected internal override void Execute(RenderContext context)
+    public override void Execute(RenderContext context)
     {
         RenderTexture picture = context.picture;
         RenderTexture result = RenderTexture.GetTemporary(picture.descriptor with { msaaSamples = 1, depthBufferBits = 0 });

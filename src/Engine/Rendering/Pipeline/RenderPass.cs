@@ -6,7 +6,7 @@ public abstract class RenderPass
     /// <summary>When it runs; see <see cref="RenderEvents"/>.</summary>
     public int renderPassEvent { get; set; } = RenderEvents.AFTER_OPAQUES;
 
-    protected internal abstract void Execute(RenderContext context);
+    public abstract void Execute(RenderContext context);
 }
 
 /// <summary>The engine's own steps stand between these numbers.</summary>
@@ -21,5 +21,5 @@ public abstract class RenderFeature
 {
     public bool isActive { get; set; } = true;
 
-    protected internal abstract void AddPasses(RenderContext context);
+    public abstract void AddPasses(RenderContext context);
 }

@@ -15,7 +15,7 @@ sealed class ShadowPass : RenderPass
 
     public ShadowPass() => renderPassEvent = RenderEvents.BEFORE_SHADOWS + 1;
 
-    protected internal override void Execute(RenderContext context)
+    public override void Execute(RenderContext context)
     {
         Light? sun = Light.sun;
         Shader.SetGlobalTexture(s_cookie, sun?.cookie);

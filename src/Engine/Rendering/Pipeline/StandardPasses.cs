@@ -5,7 +5,7 @@ sealed class OpaquePass : RenderPass
 {
     public OpaquePass() => renderPassEvent = RenderEvents.BEFORE_OPAQUES + 1;
 
-    protected internal override void Execute(RenderContext context)
+    public override void Execute(RenderContext context)
     {
         context.SetPicture();
         context.queue.Draw(0, Queues.LAST_OPAQUE);
@@ -19,7 +19,7 @@ sealed class SkyPass : RenderPass
 
     public SkyPass() => renderPassEvent = RenderEvents.AFTER_SKY - 1;
 
-    protected internal override void Execute(RenderContext context)
+    public override void Execute(RenderContext context)
     {
         Sky sky = Sky.current;
         Material material = StandardMaterials.sky;
@@ -36,7 +36,7 @@ sealed class TransparentPass : RenderPass
 {
     public TransparentPass() => renderPassEvent = RenderEvents.BEFORE_TRANSPARENTS + 1;
 
-    protected internal override void Execute(RenderContext context)
+    public override void Execute(RenderContext context)
     {
         context.SetPicture();
         context.queue.Draw(Queues.LAST_OPAQUE + 1);
@@ -57,7 +57,7 @@ sealed class CopyPass : RenderPass
         _isDepth = isDepth;
     }
 
-    protected internal override void Execute(RenderContext context)
+    public override void Execute(RenderContext context)
     {
         RenderTexture picture = context.picture;
         GpuFormat format = _isDepth ? GpuFormat.Depth24Stencil8 : picture.format;

@@ -1,0 +1,91 @@
+using System;
+using BenchmarkDotNet.Attributes;
+using Engine;
+using Silk.NET.OpenGL;
+using SDL;
+
+namespace Norq.Bench;
+
+/// <summary>
+/// 2,000 renderers with meshes of their own, 50 materials and one triangle each, with rasterising off: culling, sorting and drawing a frame of them, beside
+/// the same calls of the graphics library written straight, in the best order. Target: at most 2 times, nothing allocated.
+/// </summary>
+public unsafe class SceneDraws
+{
+    const int COUNT = 2000, MATERIALS = 50;
+
+    const string SHADER = """
+        #shader Bench/Flat
+        #pass Forward pixels off
+        #property _Color color 1 1 1 1
+        #include Common
+        #ifdef VERTEX
+        void main() { gl_Position = _ViewProjection * (objectToWorld() * vec4(vertexPosition, 1)); }
+        #else
+        uniform vec4 _Color;
+        out vec4 color;
+        void main() { color = _Color; }
+        #endif
+        """;
+
+    readonly Mesh[] _meshes = new Mesh[COUNT];
+    readonly uint[] _arrays = new uint[COUNT];
+    readonly Matrix4x4[] _places = new Matrix4x4[COUNT];
+    uint _program;
+    int _color, _place;
+    GL _gl = null!;
+
+    [GlobalSetup]
+    public void SetUp()
+    {
+        Loop.Start("bench", 64, 64, offscreen: true);
+        RenderPipeline.asset.msaaSampleCount = 1;
+        var camera = (Camera)new SceneObject("camera").AddComponent(typeof(Camera))!;
+        camera.clearFlags = CameraClearFlags.SolidColor;
+        camera.transform.position = new Vector3(0, 0, -100);
+        var shader = new Engine.Shader("bench", SHADER);
+        var materials = new Material[MATERIALS];
+        for (int i = 0; i < MATERIALS; i++) materials[i] = new Material(shader) { color = new Color(i / 50f, 0, 0) };
+        for (int i = 0; i < COUNT; i++)
+        {
+            _meshes[i] = new Mesh();
+            _meshes[i].SetVertices([new(0, 0, 0), new(0, 1, 0), new(1, 0, 0)]);
+            _meshes[i].SetIndices([0, 1, 2]);
+            var thing = new SceneObject("thing", typeof(MeshFilter), typeof(MeshRenderer));
+            thing.transform.position = new Vector3(i % 50 - 25, i / 50 - 20, i % 7);
+            thing.GetComponent<MeshFilter>()!.mesh = _meshes[i];
+            thing.GetComponent<MeshRenderer>()!.sharedMaterial = materials[i * 7 % MATERIALS];
+            _places[i] = thing.transform.localToWorldMatrix;
+        }
+        Loop.Frame(0.01f);
+
+        _gl = GL.GetApi(name => SDL3.SDL_GL_GetProcAddress(name));
+        for (int i = 0; i < COUNT; i++) _arrays[i] = _meshes[i].gpu.id;
+        GpuProgram program = materials[0].Program(0, PipelineKeyword.None)!.gpu!;
+        (_program, _color, _place) = (program.id, program.Location("_Color"), program.Location("_ObjectToWorld"));
+    }
+
+    [GlobalCleanup]
+    public void CleanUp() => Loop.Stop();
+
+    [Benchmark(Baseline = true)]
+    public void Straight()
+    {
+        _gl.Enable(EnableCap.RasterizerDiscard);
+        _gl.UseProgram(_program);
+        fixed (Matrix4x4* places = _places)
+            for (int i = 0; i < COUNT; i++)
+            {
+                if (i % (COUNT / MATERIALS) == 0) _gl.Uniform4(_color, i, 0f, 0f, 1f);
+                _gl.UniformMatrix4(_place, 1, false, (float*)(places + i));
+                _gl.BindVertexArray(_arrays[i]);
+                _gl.DrawElements(PrimitiveType.Triangles, 3, DrawElementsType.UnsignedShort, null);
+            }
+        _gl.Disable(EnableCap.RasterizerDiscard);
+        // The device believes that its last array and program are still bound.
+        GraphicsDevice.Forget();
+    }
+
+    [Benchmark]
+    public void Pipeline() => RenderPipeline.DrawFrame();
+}

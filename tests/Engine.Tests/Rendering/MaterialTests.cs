@@ -1,0 +1,111 @@
+using System;
+using Xunit;
+
+namespace Engine.Tests;
+
+public class MaterialTests
+{
+    static readonly Color32 RED = new(200, 40, 30, 255), GREEN = new(20, 180, 60, 255), BLUE = new(30, 60, 220, 255);
+
+    const string CHOICE = """
+        #shader Test/Choice
+        #property _Own color 0 0 0 1
+        #keyword _SHARED_ON _BROKEN_ON
+        #include Common
+        #ifdef VERTEX
+        void main() { gl_Position = _ViewProjection * (objectToWorld() * vec4(vertexPosition, 1)); }
+        #else
+        uniform vec4 _Own, _Everybodys;
+        out vec4 color;
+        void main() {
+        #ifdef _SHARED_ON
+            color = _Everybodys;
+        #elif defined(_BROKEN_ON)
+            color = nothing;
+        #else
+            color = _Own;
+        #endif
+        }
+        #endif
+        """;
+
+    [Fact]
+    public void Values_come_from_the_nearest_that_has_them() => TestEngine.Run(() =>
+    {
+        PictureTests.AddCamera();
+        var material = new Material(new Shader("choice.glsl", CHOICE));
+        MeshRenderer cube = PictureTests.AddCube(Vector3.zero, material);
+        void Shows(Color32 expected)
+        {
+            TestEngine.Frame();
+            PictureTests.AssertNear(expected, PictureTests.At(0, 0));
+        }
+
+        Shader.SetGlobalColor("_Own", RED); // listed by the shader, so for materials only
+        Shows(Color.black);
+        material.SetColor("_Own", RED);
+        Shows(RED);
+        var block = new MaterialPropertyBlock();
+        block.SetColor("_Own", GREEN);
+        cube.SetPropertyBlock(block);
+        Shows(GREEN);
+        cube.SetPropertyBlock(null);
+        Shows(RED);
+        material.EnableKeyword("_SHARED_ON");
+        Shader.SetGlobalColor("_Everybodys", BLUE);
+        Shows(BLUE);
+        material.SetColor("_Everybodys", GREEN);
+        Shows(GREEN);
+    });
+
+    [Fact]
+    public void Faults_of_a_shader_are_told_once_with_file_and_line() => TestEngine.Run(() =>
+    {
+        PictureTests.AddCamera();
+        var material = new Material(new Shader("choice.glsl", CHOICE));
+        material.EnableKeyword("_BROKEN_ON");
+        PictureTests.AddCube(Vector3.zero, material);
+        using LogLines log = [];
+        TestEngine.Frame();
+        TestEngine.Frame();
+        Assert.Contains("choice.glsl line 14 with Forward _BROKEN_ON", Assert.Single(log));
+        Assert.Contains("x.glsl line 2: '#property _A colour'", Assert.Throws<ShaderException>(() => new Shader("x.glsl", "#shader X\n#property _A colour")).Message);
+        Assert.Contains("line 1: there is no file 'Nowhere'", Assert.Throws<ShaderException>(() => new Shader("x.glsl", "#include Nowhere")).Message);
+    });
+
+    [Fact]
+    public void A_renderers_own_material_is_a_copy_that_goes_with_it() => TestEngine.Run(() =>
+    {
+        Material shared = PictureTests.Unlit(RED);
+        MeshRenderer a = PictureTests.AddCube(Vector3.zero, shared), b = PictureTests.AddCube(Vector3.zero, shared);
+        Material own = a.material!;
+        own.color = GREEN;
+        Assert.Same(own, a.material);
+        Assert.NotSame(own, shared);
+        Assert.Same(shared, b.sharedMaterial);
+        Assert.Equal(RED, (Color32)b.sharedMaterial!.color);
+        Object.Destroy(a.sceneObject);
+        TestEngine.Frame();
+        Assert.True(own == null);
+        Assert.True(shared != null);
+    });
+
+    [Fact]
+    public void Copies_keep_values_and_keywords_and_then_part() => TestEngine.Run(() =>
+    {
+        var texture = new Texture2D(2, 2);
+        var material = new Material(new Shader("choice.glsl", CHOICE)) { renderQueue = 2001, mainTexture = texture, mainTextureScale = new Vector2(3, 4) };
+        material.EnableKeyword("_SHARED_ON");
+        material.SetFloatArray("_Steps", new float[] { 1, 2 });
+        foreach (Material copy in (ReadOnlySpan<Material>)[new Material(material), Object.Instantiate(material)!])
+        {
+            Assert.Equal((2001, texture, new Vector2(3, 4), true), (copy.renderQueue, copy.mainTexture, copy.mainTextureScale, copy.IsKeywordEnabled("_SHARED_ON")));
+            copy.mainTexture = null;
+            copy.DisableKeyword("_SHARED_ON");
+        }
+        Assert.True(material.mainTexture == texture && material.IsKeywordEnabled("_SHARED_ON"));
+        float[] steps = new Material(material).GetFloatArray("_Steps")!;
+        steps[0] = 9;
+        Assert.Equal([1, 2], material.GetFloatArray("_Steps")!);
+    });
+}

@@ -1,0 +1,136 @@
+using System.Collections.Generic;
+using Xunit;
+
+namespace Engine.Tests;
+
+/// <summary>What later subsystems hang onto the pipeline.</summary>
+public class PipelineTests
+{
+    static readonly Color32 RED = new(200, 40, 30, 255), GREEN = new(20, 180, 60, 255);
+
+    sealed class NotedPass(string name, int number, List<string> notes) : RenderPass
+    {
+        public override void Execute(RenderContext context) => notes.Add($"{context.camera.name} {name}");
+        public NotedPass At() { renderPassEvent = number; return this; }
+    }
+
+    sealed class NotingFeature(List<string> notes) : RenderFeature
+    {
+        public override void AddPasses(RenderContext context)
+        {
+            notes.Add($"{context.camera.name} asks");
+            context.AddPass(new NotedPass("late", 500, notes).At());
+            context.AddPass(new NotedPass("early", 150, notes).At());
+            if (context.camera.name == "second") context.AddPass(new NotedPass("also late", 500, notes).At());
+        }
+    }
+
+    [Fact]
+    public void Notices_features_and_passes_come_in_their_order() => TestEngine.Run(() =>
+    {
+        var notes = new List<string>();
+        PictureTests.AddCamera("second").depth = 1;
+        PictureTests.AddCamera("first");
+        RenderPipeline.frameBeginning.Add(_ => notes.Add("frame"));
+        RenderPipeline.cameraBeginning.Add(camera => notes.Add($"{camera.name} begins"));
+        RenderPipeline.features.Add(new NotingFeature(notes));
+        TestEngine.Frame();
+        Assert.Equal(["frame", "first begins", "first asks", "first early", "first late", "second begins", "second asks", "second early", "second late", "second also late"], notes);
+    });
+
+    [Fact]
+    public void Meshes_asked_for_one_camera_are_seen_by_it_alone() => TestEngine.Run(() =>
+    {
+        Camera camera = PictureTests.AddCamera();
+        var texture = new RenderTexture(8, 8, 24);
+        Camera other = PictureTests.AddCamera("other");
+        other.targetTexture = texture;
+        Material red = PictureTests.Unlit(RED);
+        RenderPipeline.cameraBeginning.Add(current =>
+        {
+            if (current == other) Graphics.DrawMesh(StandardMeshes.cube, Matrix4x4.identity, red, camera: current);
+        });
+        TestEngine.Frame();
+        var pixels = new Color32[64];
+        texture.Read<Color32>(pixels);
+        PictureTests.AssertNear(RED, pixels[36]);
+        Assert.NotEqual(RED, PictureTests.At(0, 0));
+    });
+
+    const string TILES = """
+        #shader Test/Tiles
+        #pass Forward
+        #instance vec4 _Place
+        #instance float _CrossFade
+        #property _Paint color 1 1 1 1
+        #include Common
+        #ifdef VERTEX
+        out float fade;
+        void main() {
+            fade = _CrossFade;
+            gl_Position = _ViewProjection * (objectToWorld() * vec4(vertexPosition * 0.2 + _Place.xyz, 1));
+        }
+        #else
+        uniform vec4 _Paint;
+        in float fade;
+        out vec4 color;
+        void main() { color = _Paint * fade; }
+        #endif
+        """;
+
+    [Fact]
+    public void Each_instance_of_a_draw_has_its_own_values() => TestEngine.Run(() =>
+    {
+        PictureTests.AddCamera();
+        var material = new Material(new Shader("tiles.glsl", TILES));
+        material.SetColor("_Paint", RED);
+        var block = new MaterialPropertyBlock();
+        block.SetVectorArray("_Place", [new(-0.5f, 0, 0, 0), new(0.5f, 0, 0, 0)]);
+        block.SetFloatArray("_CrossFade", [1, 0]);
+        Graphics.DrawMeshInstanced(StandardMeshes.cube, 0, material, [Matrix4x4.identity, Matrix4x4.Translate(new Vector3(0, 0.5f, 0))], block);
+        block.Clear(); // the draw has its own copy
+        block.SetColor("_Paint", GREEN);
+        block.SetFloat("_CrossFade", 1);
+        Graphics.DrawMesh(StandardMeshes.cube, Matrix4x4.Translate(new Vector3(0, -0.5f, 0)), material, properties: block);
+        TestEngine.Frame();
+        PictureTests.AssertNear(RED, PictureTests.At(-0.5f, 0));
+        PictureTests.AssertNear(Color.black, PictureTests.At(0.5f, 0.5f));
+        PictureTests.AssertNear(GREEN, PictureTests.At(0, -0.5f));
+        Assert.Throws<System.ArgumentException>(() => Graphics.DrawMeshInstanced(StandardMeshes.cube, 0, material, new Matrix4x4[1024]));
+    });
+
+    [Fact]
+    public void Blits_fill_targets_and_two_at_once() => TestEngine.Run(() =>
+    {
+        const string SPLIT = """
+            #shader Test/Split
+            #pass Both depth always write off
+            #pass Sum depth always write off blend add
+            #include Screen
+            #ifdef FRAGMENT
+            uniform sampler2D _MainTex;
+            in vec2 uv;
+            layout(location = 0) out vec4 first;
+            layout(location = 1) out vec4 second;
+            void main() { first = texture(_MainTex, uv); second = 1.0 - first; }
+            #endif
+            """;
+        var source = new Texture2D(2, 2, GpuFormat.RGBA8) { filter = GpuFilter.Point };
+        source.SetPixels<Color32>([RED, GREEN, RED, GREEN]);
+        RenderTexture first = new(4, 4, 0, RenderTextureFormat.ARGB32, RenderTextureReadWrite.Linear), second = new(4, 4, 0, RenderTextureFormat.ARGB32, RenderTextureReadWrite.Linear);
+        var material = new Material(new Shader("split.glsl", SPLIT)) { mainTexture = source };
+        Graphics.SetTargets(first, second);
+        Assert.True(material.SetPass(0));
+        GraphicsDevice.DrawScreen();
+        var pixels = new Color32[16];
+        first.Read<Color32>(pixels);
+        Assert.Equal((RED, GREEN), (pixels[0], pixels[3]));
+        second.Read<Color32>(pixels);
+        Assert.Equal(new Color32(55, 215, 225, 0), pixels[0]);
+        Graphics.Blit(first, second);
+        Graphics.Blit(first, second, material, 1);
+        second.Read<Color32>(pixels);
+        Assert.Equal(new Color32(255, 80, 60, 255), pixels[0]);
+        Assert.False(material.SetPass(2));
+    });
+}
