@@ -58,7 +58,7 @@ public readonly unsafe ref struct Chunk
     {
         Check();
         int type = TypeIndex<T>.Value;
-        return ChunkData.Has(_data, type) && ComponentTypes.size[type] != 0 ? new Span<T>(ChunkData.Column(_data, type), _data->count) : default;
+        return !TypeIndex<T>.isTag && ChunkData.Has(_data, type) ? new Span<T>(ChunkData.Column(_data, type), _data->count) : default;
     }
 
     public Buffer<T> Buffer<T>(int row) where T : unmanaged, IBufferElement
@@ -92,11 +92,12 @@ public readonly unsafe ref struct Chunk
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public Rows GetEnumerator() => new(this);
 
-    /// <summary>The matching rows as they were when the chunk was handed out.</summary>
+    /// <summary>The matching rows as they were when the chunk was handed out. Neighbours cost no more than a plain loop.</summary>
     public ref struct Rows
     {
-        ulong _word, _next;
-        int _start;
+        // No more than four fields, and no method that takes their address: then they live in registers.
+        readonly ulong _low, _high;
+        int _current, _end;
 #if DEBUG
         readonly Chunk _chunk;
 #endif
@@ -104,14 +105,15 @@ public readonly unsafe ref struct Chunk
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
         internal Rows(scoped in Chunk chunk)
         {
-            _word = chunk._low;
-            _next = chunk._high;
+            _low = chunk._low;
+            _high = chunk._high;
+            _current = -1;
 #if DEBUG
             _chunk = chunk;
 #endif
         }
 
-        public int Current { [MethodImpl(MethodImplOptions.AggressiveInlining)] readonly get; private set; }
+        public readonly int Current => _current;
 
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
         public bool MoveNext()
@@ -119,16 +121,24 @@ public readonly unsafe ref struct Chunk
 #if DEBUG
             _chunk.Check();
 #endif
-            if (_word == 0)
-            {
-                if (_next == 0) return false;
-                _word = _next;
-                _next = 0;
-                _start = 64;
-            }
-            Current = _start + BitOperations.TrailingZeroCount(_word);
-            _word &= _word - 1;
-            return true;
+            if (++_current < _end) return true;
+            (_current, _end) = NextRun(_low, _high, _end);
+            return _current < _end;
+        }
+
+        /// <summary>The next set bits without a gap, from here on; a run ends with its word. Empty when there are none.</summary>
+        static (int Start, int End) NextRun(ulong low, ulong high, int from)
+        {
+            if (from < 64 && low >> from is not 0 and var bits) return FirstRun(bits, from);
+            from = Math.Max(from, 64);
+            if (from < 128 && high >> (from - 64) is not 0 and var more) return FirstRun(more, from);
+            return (128, 128);
+        }
+
+        static (int Start, int End) FirstRun(ulong bits, int from)
+        {
+            int gap = BitOperations.TrailingZeroCount(bits);
+            return (from + gap, from + gap + BitOperations.TrailingZeroCount(~(bits >> gap)));
         }
     }
 }

@@ -69,4 +69,5 @@ static class ComponentTypes
 public static class TypeIndex<T>
 {
     public static readonly int Value = ComponentTypes.IndexOf(typeof(T));
+    internal static readonly bool isTag = ComponentTypes.size[Value] == 0;
 }

@@ -40,7 +40,7 @@ public sealed unsafe partial class World
 
     void SetValue<T>(EntityRecord* record, in T value) where T : IComponent
     {
-        if (ComponentTypes.size[TypeIndex<T>.Value] != 0) Value<T>(record->chunk, record->row) = value;
+        if (!TypeIndex<T>.isTag) Value<T>(record->chunk, record->row) = value;
     }
 
     /// <summary>Components and buffers alike; nothing happens when there is none.</summary>

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Runtime.InteropServices;
 
 namespace Engine.Entities;
 
@@ -55,7 +56,12 @@ public sealed partial class World
     internal Archetype Without(Archetype archetype, int type)
     {
         if (!archetype.Has(type)) return archetype;
-        if (!archetype.without.TryGetValue(type, out Archetype? neighbour)) archetype.without[type] = neighbour = FindArchetype(Array.FindAll(archetype.types, other => other != type));
+        if (!archetype.without.TryGetValue(type, out Archetype? neighbour))
+        {
+            List<int> others = [.. archetype.types];
+            others.Remove(type);
+            archetype.without[type] = neighbour = FindArchetype(CollectionsMarshal.AsSpan(others));
+        }
         return neighbour;
     }
 

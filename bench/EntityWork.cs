@@ -1,0 +1,121 @@
+using System;
+using BenchmarkDotNet.Attributes;
+using Engine;
+using Engine.Entities;
+
+namespace Norq.Bench;
+
+/// <summary>A world on the benchmark's own thread.</summary>
+public abstract class EntityBenchmark
+{
+    protected struct Position : IComponent { public Vector3 value; }
+    protected struct Velocity : IComponent { public Vector3 value; }
+    protected struct Armour : IComponent, IEnableable { public float value; }
+
+    protected World World = null!;
+
+    [GlobalSetup]
+    public void SetUp()
+    {
+        JobSystem.Start();
+        World = new World("bench");
+        Prepare();
+    }
+
+    protected abstract void Prepare();
+
+    [GlobalCleanup]
+    public void CleanUp()
+    {
+        World.Dispose();
+        JobSystem.Stop();
+    }
+
+    protected struct Move : IChunkJob
+    {
+        public float time;
+
+        public readonly void Execute(in Chunk chunk)
+        {
+            Span<Position> positions = chunk.Write<Position>();
+            ReadOnlySpan<Velocity> velocities = chunk.Read<Velocity>();
+            foreach (int i in chunk) positions[i].value += velocities[i].value * time;
+        }
+    }
+
+    protected Query Movers(int count)
+    {
+        Archetype archetype = World.Archetype(typeof(Position), typeof(Velocity), typeof(Armour));
+        for (int i = 0; i < count; i++) World.Get<Velocity>(World.Create(archetype)).value = new Vector3(1, i, 0);
+        return World.Query().All<Position, Velocity>().Build();
+    }
+
+    protected static void MoveArrays(Vector3[] positions, Vector3[] velocities, float time)
+    {
+        for (int i = 0; i < positions.Length; i++) positions[i] += velocities[i] * time;
+    }
+}
+
+/// <summary>Moving 100,000 entities beside the same in two arrays. Targets: one thread at most 1.5 times, all workers at least 2.5 times as fast as one; nothing allocated.</summary>
+public class EntityMoves : EntityBenchmark
+{
+    const int COUNT = 100_000;
+
+    readonly Vector3[] _positions = new Vector3[COUNT], _velocities = new Vector3[COUNT];
+    Query _movers = null!;
+
+    protected override void Prepare() => _movers = Movers(COUNT);
+
+    [Benchmark(Baseline = true)] public void PlainArrays() => MoveArrays(_positions, _velocities, 0.016f);
+    [Benchmark] public void OneWorker() => _movers.Schedule(new Move { time = 0.016f }).Complete();
+    [Benchmark] public void AllWorkers() => _movers.ScheduleParallel(new Move { time = 0.016f }).Complete();
+}
+
+/// <summary>30 jobs, one after the other, over 1,000 entities, beside 30 loops over arrays. Target: at most 1.2 times; nothing allocated.</summary>
+public class SmallJobs : EntityBenchmark
+{
+    const int COUNT = 1000, JOBS = 30;
+
+    readonly Vector3[] _positions = new Vector3[COUNT], _velocities = new Vector3[COUNT];
+    Query _movers = null!;
+
+    protected override void Prepare() => _movers = Movers(COUNT);
+
+    [Benchmark(Baseline = true)]
+    public void PlainArrays()
+    {
+        for (int i = 0; i < JOBS; i++) MoveArrays(_positions, _velocities, 0.016f);
+    }
+
+    [Benchmark]
+    public void Chain()
+    {
+        JobHandle last = default;
+        for (int i = 0; i < JOBS; i++) last = _movers.ScheduleParallel(new Move { time = 0.016f }, last);
+        last.Complete();
+    }
+}
+
+/// <summary>Switching a component of 10,000 entities off and on beside taking it away and adding it. Target: at least 10 times as fast.</summary>
+public class EntitySwitches : EntityBenchmark
+{
+    const int COUNT = 10_000;
+
+    NativeArray<Entity> _entities;
+
+    protected override void Prepare() => _entities = Movers(COUNT).ToEntities(Allocator.Temporary);
+
+    [Benchmark(Baseline = true)]
+    public void RemoveAndAdd()
+    {
+        foreach (Entity entity in _entities) World.Remove<Armour>(entity);
+        foreach (Entity entity in _entities) World.Add<Armour>(entity);
+    }
+
+    [Benchmark]
+    public void SwitchOffAndOn()
+    {
+        foreach (Entity entity in _entities) World.SetEnabled<Armour>(entity, false);
+        foreach (Entity entity in _entities) World.SetEnabled<Armour>(entity, true);
+    }
+}
