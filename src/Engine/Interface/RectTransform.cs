@@ -1,5 +1,185 @@
+using System;
+using Engine.UI;
+
 namespace Engine;
 
-/// <summary>The place of an interface object.</summary>
+/// <summary>
+/// The place of an interface object: a rectangle whose corners hang on anchors in the parent's rectangle. What is kept are the anchors, the size beyond them and
+/// the pivot's way from them; the local position and <see cref="rect"/> follow at once, for all below too.
+/// </summary>
 [Stored]
-public partial class RectTransform : Transform;
+public partial class RectTransform : Transform, IStoredHooks, IAnimated
+{
+    [Stored] Vector2 _anchorMin = new(0.5f, 0.5f), _anchorMax = new(0.5f, 0.5f), _pivot = new(0.5f, 0.5f), _anchoredPosition, _sizeDelta = new(100, 100);
+
+    Rect _rect = new(-50, -50, 100, 100);
+
+    /// <summary>The canvas that begins at this object.</summary>
+    internal Canvas? canvasHere;
+
+    /// <summary>In its own space, around the pivot.</summary>
+    public Rect rect
+    {
+        get
+        {
+            CheckAlive();
+            return _rect;
+        }
+    }
+
+    /// <summary>The lower left anchor as a part of the parent's rectangle, 0 to 1.</summary>
+    public Vector2 anchorMin { get => _anchorMin; set => Set(ref _anchorMin, value); }
+    public Vector2 anchorMax { get => _anchorMax; set => Set(ref _anchorMax, value); }
+    /// <summary>The point of the rectangle, 0 to 1, that stands at the local position and that turns and scales it.</summary>
+    public Vector2 pivot { get => _pivot; set => Set(ref _pivot, value); }
+    /// <summary>The pivot's way from its anchor.</summary>
+    public Vector2 anchoredPosition { get => _anchoredPosition; set => Set(ref _anchoredPosition, value); }
+    /// <summary>How much larger the rectangle is than the space between its anchors.</summary>
+    public Vector2 sizeDelta { get => _sizeDelta; set => Set(ref _sizeDelta, value); }
+
+    public Vector3 anchoredPosition3D
+    {
+        get => _anchoredPosition.xy(localPosition.z);
+        set
+        {
+            localPosition = new Vector3(localPosition.x, localPosition.y, value.z);
+            anchoredPosition = value.xy();
+        }
+    }
+
+    /// <summary>From the lower left anchor to the lower left corner.</summary>
+    public Vector2 offsetMin
+    {
+        get => _anchoredPosition - _sizeDelta * _pivot;
+        set
+        {
+            Vector2 way = value - offsetMin;
+            _anchoredPosition += way * (Vector2.one - _pivot);
+            sizeDelta -= way;
+        }
+    }
+
+    /// <summary>From the upper right anchor to the upper right corner.</summary>
+    public Vector2 offsetMax
+    {
+        get => _anchoredPosition + _sizeDelta * (Vector2.one - _pivot);
+        set
+        {
+            Vector2 way = value - offsetMax;
+            _anchoredPosition += way * _pivot;
+            sizeDelta += way;
+        }
+    }
+
+    /// <summary>The component that decides over this rectangle, such as the parent's layout group.</summary>
+    public Object? drivenByObject { get; internal set; }
+
+    /// <summary>Lower left, upper left, upper right, lower right.</summary>
+    public void GetLocalCorners(Vector3[] fourCornersArray)
+    {
+        ArgumentNullException.ThrowIfNull(fourCornersArray);
+        if (fourCornersArray.Length < 4) throw new ArgumentException("Four corners need four places", nameof(fourCornersArray));
+        Rect r = rect;
+        fourCornersArray[0] = new Vector3(r.x, r.y, 0);
+        fourCornersArray[1] = new Vector3(r.x, r.yMax, 0);
+        fourCornersArray[2] = new Vector3(r.xMax, r.yMax, 0);
+        fourCornersArray[3] = new Vector3(r.xMax, r.y, 0);
+    }
+
+    public void GetWorldCorners(Vector3[] fourCornersArray)
+    {
+        GetLocalCorners(fourCornersArray);
+        for (int i = 0; i < 4; i++) fourCornersArray[i] = LocalToWorld.MultiplyPoint3x4(fourCornersArray[i]);
+    }
+
+    /// <summary>Fixes it to an edge of its parent.</summary>
+    public void SetInsetAndSizeFromParentEdge(RectEdge edge, float inset, float size)
+    {
+        int axis = edge is RectEdge.Top or RectEdge.Bottom ? 1 : 0;
+        bool isFarEdge = edge is RectEdge.Top or RectEdge.Right;
+        float anchor = isFarEdge ? 1 : 0, way = isFarEdge ? -inset - size * (1 - _pivot.At(axis)) : inset + size * _pivot.At(axis);
+        (_anchorMin, _anchorMax) = (_anchorMin.With(axis, anchor), _anchorMax.With(axis, anchor));
+        (_sizeDelta, _anchoredPosition) = (_sizeDelta.With(axis, size), _anchoredPosition.With(axis, way));
+        ForceUpdateRectTransforms();
+    }
+
+    public void SetSizeWithCurrentAnchors(int axis, float size)
+    {
+        axis = axis == 0 ? 0 : 1;
+        sizeDelta = _sizeDelta.With(axis, size - ParentRect.size.At(axis) * (_anchorMax - _anchorMin).At(axis));
+    }
+
+    public void ForceUpdateRectTransforms()
+    {
+        CheckAlive();
+        Follow();
+    }
+
+    internal Rect ParentRect => parentOrNull is RectTransform above ? above._rect : default;
+
+    /// <summary>Where the pivot stands without an anchored position, in the parent's space.</summary>
+    Vector2 AnchorPoint(Rect area) => area.position + area.size * (_anchorMin + (_anchorMax - _anchorMin) * _pivot);
+
+    void Set(ref Vector2 setting, Vector2 value)
+    {
+        CheckAlive();
+        if (setting.Equals(value)) return;
+        setting = value;
+        Follow();
+    }
+
+    /// <summary>Makes position and rectangle follow from anchors and parent.</summary>
+    void Follow()
+    {
+        Rect area = ParentRect;
+        FollowTo(AnchorPoint(area) + _anchoredPosition);
+        Vector2 size = area.size * (_anchorMax - _anchorMin) + _sizeDelta;
+        var rect = new Rect(size * -_pivot, size);
+        if (rect.Equals(_rect)) return;
+        _rect = rect;
+        MoveChildren();
+        if (owner is not null) InterfaceBehaviour.NotifyDimensions(owner);
+    }
+
+    void MoveChildren()
+    {
+        for (int i = 0; i < childCount; i++) (ChildAt(i) as RectTransform)?.Follow();
+    }
+
+    private protected override void OnPlaced() => _anchoredPosition = localPosition.xy() - AnchorPoint(ParentRect);
+
+    internal override void TakePlaceOf(Transform other)
+    {
+        base.TakePlaceOf(other);
+        if (other is RectTransform old)
+            (_anchorMin, _anchorMax, _pivot, _anchoredPosition, _sizeDelta) = (old._anchorMin, old._anchorMax, old._pivot, old._anchoredPosition, old._sizeDelta);
+        else OnPlaced();
+        Follow();
+        MoveChildren();
+    }
+
+    protected override void OnParentChanged()
+    {
+        Follow();
+        Canvas.OnHierarchyChanged(this);
+        InterfaceBehaviour.NotifyParent(owner);
+    }
+
+    protected internal override void OnChildrenChanged()
+    {
+        Canvas.OnHierarchyChanged(this);
+        InterfaceBehaviour.NotifyChildren(owner);
+    }
+
+    void IStoredHooks.AfterLoad() => Follow();
+    void IAnimated.OnAnimated() => Follow();
+}
+
+public enum RectEdge { Left, Right, Top, Bottom }
+
+static class VectorAxes
+{
+    /// <summary>Axis 0 is x.</summary>
+    public static float At(this Vector2 v, int axis) => axis == 0 ? v.x : v.y;
+    public static Vector2 With(this Vector2 v, int axis, float value) => axis == 0 ? new Vector2(value, v.y) : new Vector2(v.x, value);
+}

@@ -15,7 +15,7 @@ public static partial class Loop
     static void AdvanceTimelines() { }
     static void MoveCameraRig() { }
     static void PlaceSounds() { }
-    static void LayOutCanvases() { }
+    static void LayOutCanvases() => Canvas.PrepareAll();
     static void Draw()
     {
         RenderPipeline.DrawFrame();

@@ -36,6 +36,7 @@ public partial class Object
         if (parent == null) copy.place.EnterSiblings(scene);
         else if (keepsWorldPlace) copy.place.JoinInPlace(parent);
         else copy.place.JoinStored(parent);
+        if (parent != null) copy.place.TellParent();
         if (position is { } p) copy.place.SetPositionAndRotation(p, rotation!.Value);
         Object result = original is Component component ? copy.GetComponentAtIndex(component.GetComponentIndex()) : copy;
         parent?.OnChildrenChanged();

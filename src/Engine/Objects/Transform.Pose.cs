@@ -41,6 +41,7 @@ public partial class Transform
         {
             CheckAlive();
             _localPosition = value;
+            OnPlaced();
             MarkMoved();
         }
     }
@@ -170,6 +171,18 @@ public partial class Transform
         CheckAlive();
         _localPosition = localPosition;
         _localRotation = localRotation.normalized;
+        OnPlaced();
+        MarkMoved();
+    }
+
+    /// <summary>Somebody gave this another local position.</summary>
+    private protected virtual void OnPlaced() { }
+
+    /// <summary>For a place that follows from something else: without the notice.</summary>
+    private protected void FollowTo(Vector2 place)
+    {
+        if (_localPosition.x == place.x && _localPosition.y == place.y) return;
+        _localPosition = new Vector3(place.x, place.y, _localPosition.z);
         MarkMoved();
     }
 
@@ -243,5 +256,6 @@ public partial class Transform
             scale = Unscaled(scale, new Vector3(unit.m00, unit.m11, unit.m22));
         }
         if (scale != _localScale) _localScale = scale; // no drift from going to and fro
+        OnPlaced();
     }
 }

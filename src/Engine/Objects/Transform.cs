@@ -124,6 +124,9 @@ public partial class Transform : Component, IEnumerable
     /// <summary>This hangs below another parent, or below none. What is below this isn't told.</summary>
     protected virtual void OnParentChanged() { }
 
+    /// <summary>For a copy that has just got its parent.</summary>
+    internal void TellParent() => OnParentChanged();
+
     /// <summary>Children came, went or changed places.</summary>
     protected internal virtual void OnChildrenChanged() { }
 
@@ -231,7 +234,7 @@ public partial class Transform : Component, IEnumerable
     }
 
     /// <summary>Takes over another's place in the hierarchy and in space, and its children.</summary>
-    internal void TakePlaceOf(Transform other)
+    internal virtual void TakePlaceOf(Transform other)
     {
         if (other.Siblings is { } siblings) siblings[other.GetSiblingIndex()] = this;
         (_parent, _children, _siblingHint, sceneData, _capacity) = (other._parent, other._children, other._siblingHint, other.sceneData, other._capacity);

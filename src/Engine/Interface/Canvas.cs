@@ -1,0 +1,195 @@
+using System;
+using System.Collections.Generic;
+using Engine.UI;
+
+namespace Engine;
+
+/// <summary>Where a canvas lies: flat on the screen, before a camera and as large as its view, or anywhere in the world.</summary>
+public enum CanvasPlacement { Screen, Camera, World }
+
+[Flags]
+public enum AdditionalCanvasShaderChannels { None = 0, TexCoord1 = 1, TexCoord2 = 2, TexCoord3 = 4, Normal = 8, Tangent = 16 }
+
+/// <summary>
+/// Draws the graphics below it, in the order of the hierarchy. A canvas below another one is part of it, unless it sorts for itself.
+/// One that lies on the screen measures the world in pixels from the lower left corner.
+/// </summary>
+[Stored, Requires(typeof(RectTransform))]
+public sealed partial class Canvas : Behaviour
+{
+    static readonly List<Canvas> s_all = [];
+
+    [Stored] CanvasPlacement _placement;
+    [Stored] Camera? _worldCamera;
+    [Stored] float _planeDistance = 10, _scaleFactor = 1;
+    [Stored] int _sortingOrder;
+    [Stored] bool _overrideSorting;
+    [Stored] AdditionalCanvasShaderChannels _additionalShaderChannels;
+    /// <summary>When it has one, the scale follows from the screen so that at least this much fits.</summary>
+    [Stored] Vector2 _referenceSize;
+
+    CanvasContent? _content;
+
+    /// <summary>Another number whenever a graphic may belong to another canvas.</summary>
+    internal static int hierarchyVersion { get; private set; }
+
+    /// <summary>All that are on, from the lowest to the topmost.</summary>
+    internal static List<Canvas> all => s_all;
+
+    public CanvasPlacement placement { get => _placement; set => _placement = value; }
+    /// <summary>The camera that it lies before, or through which a canvas in the world hears of pointers.</summary>
+    public Camera? worldCamera { get => _worldCamera == null ? null : _worldCamera; set => _worldCamera = value; }
+    public float planeDistance { get => _planeDistance; set => _planeDistance = value; }
+    /// <summary>Pixels a unit.</summary>
+    public float scaleFactor { get => _scaleFactor; set => _scaleFactor = value; }
+    public Vector2 referenceSize { get => _referenceSize; set => _referenceSize = value; }
+    public AdditionalCanvasShaderChannels additionalShaderChannels { get => _additionalShaderChannels; set => _additionalShaderChannels = value; }
+
+    /// <summary>Canvases with a higher one lie on top.</summary>
+    public int sortingOrder
+    {
+        get => _sortingOrder;
+        set
+        {
+            _sortingOrder = value;
+            if (s_all.Remove(this)) Insert();
+        }
+    }
+
+    /// <summary>Lets a canvas below another one sort for itself.</summary>
+    public bool overrideSorting
+    {
+        get => _overrideSorting;
+        set
+        {
+            MarkStructure();
+            _overrideSorting = value;
+            MarkStructure();
+        }
+    }
+
+    /// <summary>The topmost canvas above, or this.</summary>
+    public Canvas rootCanvas
+    {
+        get
+        {
+            Canvas root = this;
+            while (root.transform.parentOrNull is { } parent && FindAbove(parent) is { } above) root = above;
+            return root;
+        }
+    }
+
+    /// <summary>Whether it lies flat on the screen: pointers then need no camera.</summary>
+    internal bool isOnScreen => _placement == CanvasPlacement.Screen || _placement == CanvasPlacement.Camera && worldCamera == null;
+
+    /// <summary>The camera that draws it and through which pointers reach it; null on the screen.</summary>
+    internal Camera? eventCamera => isOnScreen ? null : worldCamera ?? Camera.main;
+
+    internal CanvasContent content => _content ??= new CanvasContent(this);
+
+    /// <summary>Whether it draws for itself and not as a part of the one above.</summary>
+    internal bool drawsItself => _overrideSorting || transform.parentOrNull is not { } parent || FindAbove(parent) is null;
+
+    /// <summary>The nearest that is on, beginning with the object itself.</summary>
+    internal static Canvas? FindAbove(Transform place)
+    {
+        for (Transform? t = place; t is not null; t = t.parentOrNull)
+            if (t is RectTransform { canvasHere: { } canvas }) return canvas;
+        return null;
+    }
+
+    internal static void OnHierarchyChanged(Transform place)
+    {
+        hierarchyVersion++;
+        FindAbove(place)?.MarkStructure();
+    }
+
+    /// <summary>Graphics came, went or changed places.</summary>
+    internal void MarkStructure()
+    {
+        Canvas canvas = this;
+        while (!canvas.drawsItself) canvas = FindAbove(canvas.transform.parentOrNull!)!;
+        canvas.content.hasNewStructure = true;
+    }
+
+    /// <summary>What lies on what, or what is seen at all, has changed.</summary>
+    internal void MarkOrder()
+    {
+        Canvas canvas = this;
+        while (!canvas.drawsItself) canvas = FindAbove(canvas.transform.parentOrNull!)!;
+        canvas.content.hasNewOrder = true;
+    }
+
+    /// <summary>The upright rectangle around another one, in the space of the root canvas.</summary>
+    internal Rect BoundsOf(RectTransform rect)
+    {
+        Matrix4x4 toCanvas = CanvasContent.ToCanvas(rect, rootCanvas.transform);
+        return CanvasContent.BoundsOf(rect.rect, toCanvas);
+    }
+
+    protected override void OnEnable()
+    {
+        ((RectTransform)transform).canvasHere = this;
+        hierarchyVersion++;
+        Insert();
+        CanvasPass.Join();
+        PlaceBeforeCamera();
+        MarkStructure();
+        if (transform.parentOrNull is { } parent) FindAbove(parent)?.MarkStructure();
+    }
+
+    protected override void OnDisable()
+    {
+        ((RectTransform)transform).canvasHere = null;
+        hierarchyVersion++;
+        s_all.Remove(this);
+        _content?.Dispose();
+        _content = null;
+        if (transform.parentOrNull is { } parent) FindAbove(parent)?.MarkStructure();
+    }
+
+    void Insert()
+    {
+        int place = s_all.Count;
+        while (place > 0 && s_all[place - 1]._sortingOrder > _sortingOrder) place--;
+        s_all.Insert(place, this);
+    }
+
+    /// <summary>Everything that follows from the frame's changes, before it is drawn: places, sizes, cut edges, then corners and triangles.</summary>
+    internal static void PrepareAll()
+    {
+        for (int i = 0; i < s_all.Count; i++) s_all[i].PlaceBeforeCamera();
+        LayoutRebuilder.RebuildAll();
+        for (int i = 0; i < s_all.Count; i++)
+            if (s_all[i].drawsItself) s_all[i].content.CollectIfNew();
+        RectMask2D.ClipAll();
+        for (int i = 0; i < s_all.Count; i++)
+            if (s_all[i].drawsItself) s_all[i].content.Update();
+    }
+
+    /// <summary>Fills the screen or the camera's view.</summary>
+    void PlaceBeforeCamera()
+    {
+        if (_placement == CanvasPlacement.World || transform.parentOrNull is { } parent && FindAbove(parent) is not null) return;
+        var place = (RectTransform)transform;
+        Camera? camera = isOnScreen ? null : worldCamera;
+        Vector2 pixels = camera is null ? new Vector2(Window.width, Window.height) : new Vector2(camera.pixelWidth, camera.pixelHeight);
+        if (_referenceSize is { x: > 0, y: > 0 }) _scaleFactor = Math.Min(pixels.x / _referenceSize.x, pixels.y / _referenceSize.y);
+        float scale = Math.Max(_scaleFactor, 1e-3f), unit = scale;
+        Vector3 position = (pixels * 0.5f).xy();
+        Quaternion rotation = Quaternion.identity;
+        if (camera is not null)
+        {
+            float height = camera.orthographic ? camera.orthographicSize * 2 : 2 * _planeDistance * MathF.Tan(camera.fieldOfView * 0.5f * Maths.DEG_TO_RAD);
+            unit = height / pixels.y * scale;
+            rotation = camera.transform.rotation;
+            position = camera.transform.position + rotation * new Vector3(0, 0, _planeDistance);
+        }
+        place.drivenByObject = this;
+        place.pivot = new Vector2(0.5f, 0.5f);
+        place.anchorMin = place.anchorMax = Vector2.zero;
+        place.sizeDelta = pixels / scale;
+        if (place.localScale != new Vector3(unit, unit, unit)) place.localScale = new Vector3(unit, unit, unit);
+        if (place.position != position || place.rotation != rotation) place.SetPositionAndRotation(position, rotation);
+    }
+}

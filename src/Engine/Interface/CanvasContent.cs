@@ -1,0 +1,181 @@
+using System;
+using System.Collections.Generic;
+
+namespace Engine.UI;
+
+/// <summary>What a mask does with the stencil, or a graphic that needs nothing of it.</summary>
+enum MaskStep : byte { None, Begin, End }
+
+/// <summary>A graphic as the canvas draws it. A mask stands there twice: before and behind all below it.</summary>
+struct CanvasElement
+{
+    public Graphic graphic;
+    public Matrix4x4 toCanvas;
+    public uint stamp;
+    public int meshVersion;
+    /// <summary>Of the groups above.</summary>
+    public float alpha;
+    public MaskStep step;
+    /// <summary>How many masks lie around it.</summary>
+    public byte masks;
+    /// <summary>Its place among the canvas's corners.</summary>
+    public int first, room, indexCount;
+    /// <summary>Around what it draws, and around its rectangle, in the canvas's space.</summary>
+    public Rect bounds, area;
+}
+
+/// <summary>
+/// The graphics of a canvas with all their corners in its own space. Each picture looks which graphics have changed or moved, and writes only those anew.
+/// Corners lie in the order of the hierarchy, triangles in the order of drawing.
+/// </summary>
+sealed class CanvasContent(Canvas canvas) : IDisposable
+{
+    readonly CanvasBuffers _buffers = new();
+    readonly CanvasOrder _order = new();
+    CanvasElement[] _elements = new CanvasElement[16];
+    int _count;
+
+    internal bool hasNewStructure = true, hasNewOrder;
+
+    public ReadOnlySpan<CanvasElement> elements => _elements.AsSpan(0, _count);
+    public CanvasBuffers buffers => _buffers;
+    public CanvasOrder order => _order;
+    /// <summary>How many graphics were written anew for the last picture, for tests and benchmarks.</summary>
+    internal int writtenCount { get; private set; }
+
+    public void CollectIfNew()
+    {
+        if (!hasNewStructure) return;
+        hasNewStructure = false;
+        int before = _count;
+        _count = 0;
+        Visit(canvas.transform, 1, null, 0);
+        if (before > _count) Array.Clear(_elements, _count, before - _count);
+        _buffers.Forget();
+        hasNewOrder = true;
+    }
+
+    public void Update()
+    {
+        writtenCount = 0;
+        Transform root = canvas.rootCanvas.transform;
+        bool isFull = false;
+        for (int i = 0; i < _count; i++)
+        {
+            ref CanvasElement element = ref _elements[i];
+            Graphic graphic = element.graphic;
+            if (graphic.hasStaleMesh) graphic.Rebuild();
+            if (graphic.hasStaleMaterial) hasNewOrder = true;
+            Transform place = graphic.owner.place;
+            uint stamp = place.changeStamp;
+            bool isChanged = element.meshVersion != graphic.meshVersion;
+            if (!isChanged && stamp == element.stamp) continue;
+            element.stamp = stamp;
+            Matrix4x4 toCanvas = ToCanvas(place, root);
+            if (!isChanged && toCanvas.Equals(element.toCanvas)) continue; // it moved with the canvas
+            element.toCanvas = toCanvas;
+            element.meshVersion = graphic.meshVersion;
+            Write(ref element, ref isFull);
+        }
+        if (isFull) MakeRoom();
+        if (hasNewOrder)
+        {
+            hasNewOrder = false;
+            _order.Plan(elements, ((RectTransform)root).rect, _buffers);
+        }
+        _buffers.Upload(canvas.additionalShaderChannels);
+    }
+
+    public void Dispose() => _buffers.Dispose();
+
+    /// <summary>From the parents' local values alone, so that it stays the same to the bit while only the canvas moves.</summary>
+    public static Matrix4x4 ToCanvas(Transform place, Transform root)
+    {
+        Matrix4x4 result = Matrix4x4.identity;
+        for (Transform? t = place; t is not null && !ReferenceEquals(t, root); t = t.parentOrNull) result = Matrix4x4.TRS(t.localPosition, t.localRotation, t.localScale) * result;
+        return result;
+    }
+
+    public static Rect BoundsOf(Rect rect, in Matrix4x4 toCanvas)
+    {
+        Vector3 a = toCanvas.MultiplyPoint3x4(new Vector3(rect.x, rect.y, 0)), b = toCanvas.MultiplyPoint3x4(new Vector3(rect.x, rect.yMax, 0));
+        Vector3 c = toCanvas.MultiplyPoint3x4(new Vector3(rect.xMax, rect.yMax, 0)), d = a + c - b;
+        Vector3 low = Vector3.Min(Vector3.Min(a, b), Vector3.Min(c, d)), high = Vector3.Max(Vector3.Max(a, b), Vector3.Max(c, d));
+        return Rect.MinMaxRect(low.x, low.y, high.x, high.y);
+    }
+
+    void Visit(Transform place, float alpha, RectMask2D? clipper, int masks)
+    {
+        if (!place.owner.isActive) return;
+        Graphic? graphic = null;
+        Mask? mask = null;
+        RectMask2D? clipperBelow = clipper;
+        foreach (Component component in place.owner.Components)
+            switch (component)
+            {
+                case Canvas own when own != canvas && (own.overrideSorting || !own.enabled): return;
+                case CanvasGroup { enabled: true } group: alpha = (group.ignoreParentGroups ? 1 : alpha) * group.alpha; break;
+                case RectMask2D { enabled: true } found: clipperBelow = found; break;
+                case Mask { enabled: true } found: mask = found; break;
+                case Graphic { enabled: true } found: graphic = found; break;
+            }
+        if (graphic is not null)
+        {
+            RectMask2D? above = graphic.maskable ? clipper : null;
+            if (!ReferenceEquals(graphic.maskAbove, above))
+            {
+                graphic.maskAbove?.RemoveClippable(graphic);
+                graphic.maskAbove = above;
+                above?.AddClippable(graphic);
+            }
+            Add(graphic, alpha, mask is null ? MaskStep.None : MaskStep.Begin, graphic.maskable ? masks : 0);
+        }
+        int below = mask is not null && graphic is not null ? masks + 1 : masks;
+        for (int i = 0; i < place.childCount; i++) Visit(place.ChildAt(i), alpha, clipperBelow, below);
+        if (below > masks) Add(graphic!, alpha, MaskStep.End, masks);
+    }
+
+    void Add(Graphic graphic, float alpha, MaskStep step, int masks)
+    {
+        if (_count == _elements.Length) Array.Resize(ref _elements, _count * 2);
+        _elements[_count++] = new CanvasElement { graphic = graphic, alpha = alpha, step = step, masks = (byte)masks, meshVersion = -1 };
+    }
+
+    void Write(ref CanvasElement element, ref bool isFull)
+    {
+        writtenCount++;
+        VertexList mesh = element.graphic.mesh;
+        element.area = BoundsOf(element.graphic.rectTransform.rect, element.toCanvas);
+        if (mesh.vertexCount > element.room)
+        {
+            // Texts grow often, so they get more than they need; a quad never does.
+            int room = element.room == 0 ? mesh.vertexCount : mesh.vertexCount * 3 / 2;
+            if (_buffers.TryTake(room, out element.first)) element.room = room;
+            else
+            {
+                isFull = true;
+                return;
+            }
+        }
+        Rect bounds = _buffers.Write(element.first, mesh, element.toCanvas, element.alpha, element.graphic.effect);
+        if (bounds.Equals(element.bounds) && element.indexCount == mesh.indexCount) return;
+        element.bounds = bounds;
+        element.indexCount = mesh.indexCount;
+        hasNewOrder = true;
+    }
+
+    /// <summary>Lays all corners out anew in a larger buffer.</summary>
+    void MakeRoom()
+    {
+        int needed = 0;
+        for (int i = 0; i < _count; i++) needed += _elements[i].graphic.mesh.vertexCount;
+        _buffers.Grow(needed);
+        bool isFull = false;
+        for (int i = 0; i < _count; i++)
+        {
+            _elements[i].room = 0;
+            Write(ref _elements[i], ref isFull);
+        }
+        hasNewOrder = true;
+    }
+}

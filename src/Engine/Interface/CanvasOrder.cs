@@ -1,0 +1,136 @@
+using System;
+
+namespace Engine.UI;
+
+/// <summary>Triangles that are drawn at once.</summary>
+struct CanvasBatch
+{
+    public Material material;
+    public Texture? texture;
+    public ClipArea clip;
+    public MaskStep step;
+    public byte masks;
+    public bool showsMask;
+    /// <summary>Batches with a higher one lie on top.</summary>
+    public int depth;
+    public int first, count;
+
+    public readonly bool LooksLike(in CanvasBatch other) =>
+        ReferenceEquals(material, other.material) && ReferenceEquals(texture, other.texture) && step == other.step && masks == other.masks && showsMask == other.showsMask && clip.Equals(other.clip);
+}
+
+/// <summary>
+/// Brings graphics that look alike together, wherever they stand in the hierarchy, as long as nothing changes for the eye: one that lies on something else is drawn
+/// after it. To see what lies on what, the canvas is cut into cells, and each knows the batch on top.
+/// </summary>
+sealed class CanvasOrder
+{
+    const int COLUMNS = 160, ROWS = 90;
+
+    static readonly short[] s_cells = new short[COLUMNS * ROWS];
+    static int[] s_batchOf = new int[256];
+    static long[] s_sorted = new long[16];
+
+    CanvasBatch[] _batches = new CanvasBatch[8], _unsorted = new CanvasBatch[8];
+    int _count;
+
+    public ReadOnlySpan<CanvasBatch> batches => _batches.AsSpan(0, _count);
+
+    public void Plan(ReadOnlySpan<CanvasElement> elements, Rect canvas, CanvasBuffers buffers)
+    {
+        Array.Clear(_unsorted, 0, _count);
+        _count = 0;
+        Array.Fill(s_cells, (short)-1);
+        if (s_batchOf.Length < elements.Length) s_batchOf = new int[elements.Length * 2];
+        int total = 0;
+        for (int i = 0; i < elements.Length; i++)
+        {
+            int batch = s_batchOf[i] = Place(elements[i], canvas);
+            if (batch < 0) continue;
+            _unsorted[batch].count += elements[i].graphic.mesh.indexCount;
+            total += elements[i].graphic.mesh.indexCount;
+        }
+        Sort();
+        Fill(elements, buffers.TakeIndices(total));
+    }
+
+    /// <summary>The batch that draws a graphic, or -1 when there is nothing to see.</summary>
+    int Place(in CanvasElement element, Rect canvas)
+    {
+        Graphic graphic = element.graphic;
+        if (graphic.mesh.indexCount == 0 || element.alpha <= 0 && element.step == MaskStep.None || graphic.materialForRendering is not { } material) return -1;
+        ClipArea clip = graphic.clip;
+        if (clip.isOn)
+        {
+            if (!clip.rect.Overlaps(element.bounds)) return -1;
+            // Whatever lies well inside isn't cut, and goes together with what has no mask.
+            if (IsInside(element.bounds, clip)) clip = default;
+        }
+        CanvasBatch wanted = new()
+        {
+            material = material, texture = graphic.mainTexture, clip = clip, step = element.step, masks = element.masks,
+            showsMask = element.step == MaskStep.Begin && graphic.GetComponent<Mask>() is { showMaskGraphic: true },
+        };
+        int left = Cell((element.bounds.x - canvas.x) / canvas.width, COLUMNS, 0.01f), right = Cell((element.bounds.xMax - canvas.x) / canvas.width, COLUMNS, -0.01f);
+        int bottom = Cell((element.bounds.y - canvas.y) / canvas.height, ROWS, 0.01f), top = Cell((element.bounds.yMax - canvas.y) / canvas.height, ROWS, -0.01f);
+        int last = -1;
+        for (int row = bottom; row <= top; row++)
+            for (int column = left; column <= right; column++)
+            {
+                int below = s_cells[row * COLUMNS + column];
+                if (below < 0 || below == last) continue;
+                last = below;
+                ref CanvasBatch batch = ref _unsorted[below];
+                int depth = batch.LooksLike(wanted) ? batch.depth : batch.depth + 1;
+                if (depth > wanted.depth) wanted.depth = depth;
+            }
+        int found = FindOrAdd(wanted);
+        for (int row = bottom; row <= top; row++) s_cells.AsSpan(row * COLUMNS + left, Math.Max(right - left + 1, 0)).Fill((short)found);
+        return found;
+    }
+
+    int FindOrAdd(in CanvasBatch wanted)
+    {
+        for (int i = _count - 1; i >= 0; i--)
+            if (_unsorted[i].depth == wanted.depth && _unsorted[i].LooksLike(wanted)) return i;
+        if (_count == _unsorted.Length)
+        {
+            Array.Resize(ref _unsorted, _count * 2);
+            Array.Resize(ref _batches, _count * 2);
+        }
+        _unsorted[_count] = wanted;
+        return _count++;
+    }
+
+    void Sort()
+    {
+        if (s_sorted.Length < _count) s_sorted = new long[_count * 2];
+        for (int i = 0; i < _count; i++) s_sorted[i] = (long)_unsorted[i].depth << 32 | (uint)i;
+        Array.Sort(s_sorted, 0, _count);
+        int first = 0;
+        for (int i = 0; i < _count; i++)
+        {
+            ref CanvasBatch batch = ref _unsorted[(int)s_sorted[i]];
+            batch.first = first;
+            _batches[i] = batch;
+            first += batch.count;
+        }
+        if (_count < _batches.Length) Array.Clear(_batches, _count, _batches.Length - _count);
+    }
+
+    void Fill(ReadOnlySpan<CanvasElement> elements, Span<int> target)
+    {
+        for (int i = 0; i < elements.Length; i++)
+        {
+            if (s_batchOf[i] < 0) continue;
+            ref int next = ref _unsorted[s_batchOf[i]].first;
+            int corner = elements[i].first;
+            foreach (int index in elements[i].graphic.mesh.indices) target[next++] = corner + index;
+        }
+    }
+
+    static int Cell(float part, int cells, float inset) => Math.Clamp((int)MathF.Floor(part * cells + inset), 0, cells - 1);
+
+    static bool IsInside(Rect rect, in ClipArea clip) =>
+        rect.x >= clip.rect.x + clip.softness.x && rect.xMax <= clip.rect.xMax - clip.softness.x && rect.y >= clip.rect.y + clip.softness.y && rect.yMax <= clip.rect.yMax - clip.softness.y;
+}

@@ -1,0 +1,137 @@
+using System;
+
+namespace Engine.UI;
+
+/// <summary>Draws the canvases: those in the world and before a camera among what the camera sees, the others flat on the screen.</summary>
+sealed class CanvasPass : RenderPass
+{
+    sealed class Feature : RenderFeature
+    {
+        protected internal override void AddPasses(RenderContext context)
+        {
+            foreach (Canvas canvas in Canvas.all)
+                if (IsSeenBy(canvas, context.camera))
+                {
+                    context.AddPass(s_pass);
+                    return;
+                }
+        }
+    }
+
+    static readonly CanvasPass s_pass = new() { renderPassEvent = RenderEvents.AFTER_TRANSPARENTS };
+    static readonly Feature s_feature = new();
+    static readonly ShaderProperties s_values = new();
+    static readonly int s_mainTexture = ShaderProperties.IdOf("_MainTex"), s_clipRect = ShaderProperties.IdOf("_ClipRect"), s_clipSoftness = ShaderProperties.IdOf("_ClipSoftness");
+    static readonly int s_light = ShaderProperties.IdOf("_Light"), s_cutoff = ShaderProperties.IdOf("_MaskCutoff");
+    static readonly Vector4 s_everywhere = new(-1e9f, -1e9f, 1e9f, 1e9f);
+
+    /// <summary>How many draws the last picture took, for tests.</summary>
+    internal static int drawCount { get; private set; }
+
+    /// <summary>An engine that begins anew has no features.</summary>
+    public static void Join()
+    {
+        if (RenderPipeline.features.Contains(s_feature)) return;
+        RenderPipeline.features.Add(s_feature);
+        RenderPipeline.frameBeginning.Add(static _ => drawCount = 0);
+        RenderPipeline.screenDrawing.Add(DrawScreen);
+    }
+
+    protected internal override void Execute(RenderContext context)
+    {
+        context.SetPicture();
+        // Solid things have left their layers in the stencil, where masks count.
+        GraphicsDevice.Clear(null, null, 0);
+        foreach (Canvas canvas in Canvas.all)
+            if (IsSeenBy(canvas, context.camera)) Draw(canvas, isFlat: false);
+    }
+
+    static void DrawScreen(GpuTarget screen)
+    {
+        bool isFirst = true;
+        foreach (Canvas canvas in Canvas.all)
+        {
+            if (!canvas.drawsItself || !canvas.rootCanvas.isOnScreen || canvas.rootCanvas.placement == CanvasPlacement.World) continue;
+            if (isFirst)
+            {
+                GraphicsDevice.Clear(null, null, 0);
+                ViewOf(screen).Bind();
+            }
+            isFirst = false;
+            Draw(canvas, isFlat: true);
+        }
+    }
+
+    static bool IsSeenBy(Canvas canvas, Camera camera)
+    {
+        if (!canvas.drawsItself) return false;
+        Canvas root = canvas.rootCanvas;
+        if (root.placement == CanvasPlacement.World) return (camera.cullingMask >> canvas.sceneObject.layer & 1) != 0;
+        return !root.isOnScreen && root.worldCamera == camera;
+    }
+
+    /// <summary>The world in pixels, seen from the front.</summary>
+    static ViewBlock ViewOf(GpuTarget screen)
+    {
+        float depth = Math.Max(screen.width, screen.height) * 4, seconds = Time.time;
+        Matrix4x4 view = Matrix4x4.Scale(new Vector3(1, 1, -1)), viewProjection = Matrix4x4.Ortho(0, screen.width, 0, screen.height, -depth, depth) * view;
+        return new ViewBlock
+        {
+            viewProjection = viewProjection, inverseViewProjection = viewProjection.inverse, worldToCamera = view, cameraForward = new Vector4(0, 0, 1, depth),
+            screenSize = new Vector4(screen.width, screen.height, 1f / screen.width, 1f / screen.height), time = new Vector4(seconds, seconds / 8, seconds * 2, seconds * 3),
+            sunDirection = new Vector4(0, 0, -1, 0), sunColor = Vector4.one,
+        };
+    }
+
+    static void Draw(Canvas canvas, bool isFlat)
+    {
+        CanvasContent content = canvas.content;
+        if (content.buffers.gpu is not { isAlive: true } vertices) return;
+        Matrix4x4 place = canvas.rootCanvas.transform.localToWorldMatrix;
+        using RenderScope scope = Graphics.Scope(canvas.name);
+        foreach (ref readonly CanvasBatch batch in content.order.batches)
+        {
+            if (batch.material.shader is not { } shader) continue;
+            SetValues(batch, isFlat);
+            for (int pass = 0; pass < shader.passCount; pass++)
+            {
+                ShaderPass described = shader.source.passes[pass];
+                if (!described.isOfCamera || !batch.material.GetShaderPassEnabled(described.name) || batch.material.Program(pass, PipelineKeyword.None) is not { } program) continue;
+                GpuState state = described.StateFor(batch.material);
+                if (isFlat) (state.depthTest, state.writesDepth) = (GpuCompare.Always, false);
+                SetMask(ref state, batch);
+                GraphicsDevice.SetState(state);
+                program.Apply(batch.material, s_values);
+                GraphicsDevice.SetUniform(program.place, place);
+                GraphicsDevice.Draw(vertices, GpuTopology.Triangles, batch.first, batch.count);
+                drawCount++;
+            }
+        }
+        s_values.Clear(); // keeps no texture alive
+    }
+
+    static void SetValues(in CanvasBatch batch, bool isFlat)
+    {
+        Texture texture = batch.texture == null ? Texture2D.white : batch.texture;
+        bool isLight = texture.gpu.format is GpuFormat.SRGBA8 or GpuFormat.RGBA16F or GpuFormat.RGBA32F or GpuFormat.R11G11B10F;
+        s_values.Set(s_mainTexture, texture);
+        s_values.Set(s_clipRect, batch.clip.isOn ? new Vector4(batch.clip.rect.x, batch.clip.rect.y, batch.clip.rect.xMax, batch.clip.rect.yMax) : s_everywhere);
+        s_values.Set(s_clipSoftness, new Vector4(Math.Max(batch.clip.softness.x, 1e-4f), Math.Max(batch.clip.softness.y, 1e-4f), 0, 0));
+        s_values.Set(s_light, new Vector4(isLight ? 1 : 0, isFlat ? 0 : 1, 0, 0));
+        s_values.Set(s_cutoff, batch.step == MaskStep.None ? 0 : 0.004f);
+    }
+
+    /// <summary>The stencil counts the masks around each pixel.</summary>
+    static void SetMask(ref GpuState state, in CanvasBatch batch)
+    {
+        byte around = batch.step == MaskStep.End ? (byte)(batch.masks + 1) : batch.masks;
+        if (batch.step == MaskStep.None && around == 0) return;
+        state.stencil = new GpuStencil(GpuCompare.Equal, around, pass: batch.step switch
+        {
+            MaskStep.Begin => GpuStencilOperation.Increase,
+            MaskStep.End => GpuStencilOperation.Decrease,
+            _ => GpuStencilOperation.Keep,
+        });
+        if (batch.step == MaskStep.End || batch.step == MaskStep.Begin && !batch.showsMask) state.lockedChannels = 15;
+    }
+}

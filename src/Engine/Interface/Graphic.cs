@@ -1,0 +1,184 @@
+using System;
+
+namespace Engine.UI;
+
+/// <summary>
+/// Something drawn on a canvas. It fills its own corners and triangles when it has changed; the canvas then draws those of many graphics together.
+/// </summary>
+[Stored]
+public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimated
+{
+    [Stored] Color _color = Color.white;
+    [Stored] Material? _material;
+    [Stored] bool _raycastTarget = true;
+    /// <summary>Whether rectangular masks above cut it off and stencil masks hide it.</summary>
+    [Stored] bool _maskable = true;
+
+    internal readonly VertexList mesh = new();
+    internal ClipArea clip;
+    /// <summary>The mask above that cuts it off by itself.</summary>
+    internal RectMask2D? maskAbove;
+    internal Color32 effect = CanvasVertex.PLAIN;
+    internal bool hasStaleMesh = true, hasStaleMaterial = true;
+    /// <summary>Another number each time the mesh was filled.</summary>
+    internal int meshVersion;
+
+    Material? _drawn;
+    Color _tint = Color.white;
+    Canvas? _canvas;
+    int _canvasVersion = -1;
+
+    /// <summary>The base colour, which multiplies that of the picture.</summary>
+    public virtual Color color
+    {
+        get => _color;
+        set
+        {
+            if (_color.Equals(value)) return;
+            _color = value;
+            MarkVerticesDirty();
+        }
+    }
+
+    /// <summary>A second colour on top, which widgets fade when their state changes.</summary>
+    public Color tint
+    {
+        get => _tint;
+        set
+        {
+            if (_tint.Equals(value)) return;
+            _tint = value;
+            MarkVerticesDirty();
+        }
+    }
+
+    /// <summary>Whether pointers hit it.</summary>
+    public bool raycastTarget { get => _raycastTarget; set => _raycastTarget = value; }
+
+    public bool maskable
+    {
+        get => _maskable;
+        set
+        {
+            _maskable = value;
+            canvas?.MarkStructure();
+        }
+    }
+
+    /// <summary>Null gives it back the standard one.</summary>
+    public Material? material
+    {
+        get => _material == null ? standardMaterial : _material;
+        set
+        {
+            _material = value;
+            MarkMaterialDirty();
+        }
+    }
+
+    public virtual Material? standardMaterial => CanvasMaterials.standard;
+
+    /// <summary>The picture; null is plain white.</summary>
+    public virtual Texture? mainTexture => null;
+
+    /// <summary>The material after all modifiers on the object.</summary>
+    public Material? materialForRendering
+    {
+        get
+        {
+            if (!hasStaleMaterial) return _drawn;
+            hasStaleMaterial = false;
+            _drawn = material;
+            foreach (Component component in owner.Components)
+                if (component is IMaterialModifier modifier) _drawn = modifier.ModifyMaterial(_drawn);
+            return _drawn;
+        }
+    }
+
+    /// <summary>The canvas that draws it.</summary>
+    public Canvas? canvas
+    {
+        get
+        {
+            if (_canvasVersion == Canvas.hierarchyVersion) return _canvas;
+            _canvasVersion = Canvas.hierarchyVersion;
+            return _canvas = Canvas.FindAbove(transform);
+        }
+    }
+
+    /// <summary>It fills its corners anew before the next picture.</summary>
+    public void MarkVerticesDirty() => hasStaleMesh = true;
+    /// <summary>It asks for its material and texture anew.</summary>
+    public void MarkMaterialDirty() => hasStaleMaterial = true;
+    /// <summary>Its wishes for its size have changed.</summary>
+    public void MarkLayoutDirty() => LayoutRebuilder.MarkLayoutForRebuild(rectTransform);
+
+    public void MarkAllDirty()
+    {
+        MarkVerticesDirty();
+        MarkMaterialDirty();
+        MarkLayoutDirty();
+    }
+
+    /// <summary>Makes the rectangle as large as the picture.</summary>
+    public virtual void SetNativeSize() { }
+
+    /// <summary>Adds corners and triangles in the rectangle's space. Without a class's own way it is the whole rectangle with the whole picture.</summary>
+    protected virtual void Fill(VertexList vertices)
+    {
+        Rect rect = rectTransform.rect;
+        vertices.AddQuad(rect.min, rect.max, Vector2.zero, Vector2.one, color);
+    }
+
+    internal void Rebuild()
+    {
+        hasStaleMesh = false;
+        meshVersion++;
+        mesh.Clear();
+        try
+        {
+            Fill(mesh);
+            foreach (Component component in owner.Components)
+                if (component is IMeshModifier modifier) modifier.ModifyMesh(mesh);
+        }
+        catch (Exception exception)
+        {
+            mesh.Clear();
+            Report(exception);
+        }
+        if (_tint.Equals(Color.white)) return;
+        foreach (ref CanvasVertex vertex in mesh.vertices)
+            vertex.color = new Color(vertex.color.r / 255f * _tint.r, vertex.color.g / 255f * _tint.g, vertex.color.b / 255f * _tint.b, vertex.color.a / 255f * _tint.a);
+    }
+
+    public void SetClip(in ClipArea area)
+    {
+        if (clip.Equals(area)) return;
+        clip = area;
+        canvas?.MarkOrder();
+    }
+
+    protected override void OnEnable()
+    {
+        MarkAllDirty();
+        canvas?.MarkStructure();
+    }
+
+    protected override void OnDisable()
+    {
+        canvas?.MarkStructure();
+        MarkLayoutDirty();
+        maskAbove?.RemoveClippable(this);
+        maskAbove = null;
+    }
+
+    protected override void OnDimensionsChanged()
+    {
+        MarkVerticesDirty();
+        if (!LayoutRebuilder.isRunning) MarkLayoutDirty();
+    }
+
+    protected override void OnParentChanged() => MarkAllDirty();
+
+    void IAnimated.OnAnimated() => MarkAllDirty();
+}

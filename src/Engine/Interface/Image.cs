@@ -1,0 +1,161 @@
+using System;
+
+namespace Engine.UI;
+
+public enum ImageDrawMode
+{
+    /// <summary>Stretched over the rectangle.</summary>
+    Simple,
+    /// <summary>With borders that keep their size.</summary>
+    Sliced,
+    /// <summary>The same, with a middle that repeats.</summary>
+    Tiled,
+    /// <summary>Only the part that <see cref="Image.fillAmount"/> says.</summary>
+    Filled,
+}
+
+public enum ImageFill { Horizontal, Vertical, Radial90, Radial180, Radial360 }
+
+/// <summary>Shows a sprite, or without one a plain rectangle.</summary>
+[Stored]
+public partial class Image : Graphic, ILayoutElement, IRaycastFilter
+{
+    /// <summary>A sprite of so many pixels a unit has its own size on the canvas.</summary>
+    const float PIXELS_PER_UNIT = 100;
+
+    [Stored] Sprite? _sprite;
+    [Stored] ImageDrawMode _drawMode;
+    [Stored] bool _preserveAspect, _fillCenter = true, _fillClockwise = true;
+    [Stored] ImageFill _fillMethod = ImageFill.Radial360;
+    [Stored] float _fillAmount = 1, _pixelsPerUnitMultiplier = 1;
+    /// <summary>The side or corner where the fill begins, counted from the lower or left one; for quarters and halves clockwise, for whole circles counter-clockwise from below.</summary>
+    [Stored] int _fillOrigin;
+
+    Sprite? _overrideSprite;
+
+    public Sprite? sprite
+    {
+        get => _sprite == null ? null : _sprite;
+        set
+        {
+            if (ReferenceEquals(_sprite, value)) return;
+            _sprite = value;
+            MarkAllDirty();
+        }
+    }
+
+    /// <summary>Shown in place of <see cref="sprite"/> while it is there.</summary>
+    public Sprite? overrideSprite
+    {
+        get => _overrideSprite == null ? sprite : _overrideSprite;
+        set
+        {
+            if (ReferenceEquals(_overrideSprite, value)) return;
+            _overrideSprite = value;
+            MarkAllDirty();
+        }
+    }
+
+    public ImageDrawMode drawMode { get => _drawMode; set => Set(ref _drawMode, value); }
+    /// <summary>Keeps the sprite's proportions inside the rectangle.</summary>
+    public bool preserveAspect { get => _preserveAspect; set => Set(ref _preserveAspect, value); }
+    public bool fillCenter { get => _fillCenter; set => Set(ref _fillCenter, value); }
+    public ImageFill fillMethod { get => _fillMethod; set => Set(ref _fillMethod, value); }
+    public bool fillClockwise { get => _fillClockwise; set => Set(ref _fillClockwise, value); }
+    public int fillOrigin { get => _fillOrigin; set => Set(ref _fillOrigin, value); }
+    /// <summary>0 to 1.</summary>
+    public float fillAmount { get => _fillAmount; set => Set(ref _fillAmount, Maths.Clamp01(value)); }
+    /// <summary>Makes borders and tiles smaller.</summary>
+    public float pixelsPerUnitMultiplier { get => _pixelsPerUnitMultiplier; set => Set(ref _pixelsPerUnitMultiplier, Math.Max(value, 0.01f)); }
+
+    public override Texture? mainTexture => overrideSprite?.texture;
+
+    /// <summary>The size of a sprite's pixel on the canvas.</summary>
+    float unit => overrideSprite is { } shown ? PIXELS_PER_UNIT / shown.pixelsPerUnit : 1;
+
+    public float minWidth => 0;
+    public float minHeight => 0;
+    public float preferredWidth => GetPreferred(0);
+    public float preferredHeight => GetPreferred(1);
+    public float flexibleWidth => -1;
+    public float flexibleHeight => -1;
+    public int layoutPriority => 0;
+    public virtual void MeasureHorizontal() { }
+    public virtual void MeasureVertical() { }
+
+    public virtual bool IsRaycastLocationValid(Vector2 screenPoint, Camera? eventCamera) => true;
+
+    public override void SetNativeSize()
+    {
+        if (overrideSprite is not { } shown) return;
+        rectTransform.anchorMax = rectTransform.anchorMin;
+        rectTransform.sizeDelta = shown.rect.size * unit;
+    }
+
+    protected override void Fill(VertexList vertices)
+    {
+        Rect area = rectTransform.rect;
+        Color32 tone = color;
+        if (overrideSprite is not { texture: { } texture } shown)
+        {
+            if (_drawMode == ImageDrawMode.Filled) FillPart(vertices, area, new Rect(0, 0, 1, 1), tone);
+            else vertices.AddQuad(area.min, area.max, Vector2.zero, Vector2.one, tone);
+            return;
+        }
+        if (_drawMode is ImageDrawMode.Sliced or ImageDrawMode.Tiled)
+        {
+            SpriteShape.Slice(vertices, shown, texture, area, unit / _pixelsPerUnitMultiplier, _drawMode == ImageDrawMode.Tiled, _fillCenter, tone);
+            return;
+        }
+        if (_preserveAspect) area = Fitted(area, shown.rect.size);
+        area = SpriteShape.Trimmed(shown, area);
+        Rect uv = SpriteShape.UVOf(shown, texture);
+        if (_drawMode == ImageDrawMode.Filled) FillPart(vertices, area, uv, tone);
+        else vertices.AddQuad(area.min, area.max, uv.min, uv.max, tone);
+    }
+
+    void FillPart(VertexList vertices, Rect area, Rect uv, Color32 tone)
+    {
+        if (_fillAmount <= 0) return;
+        if (_fillMethod <= ImageFill.Vertical)
+        {
+            int axis = (int)_fillMethod;
+            float from = _fillOrigin == 1 ? 1 - _fillAmount : 0;
+            Vector2 low = Vector2.zero.With(axis, from), high = Vector2.one.With(axis, from + _fillAmount);
+            vertices.AddQuad(area.position + area.size * low, area.position + area.size * high, uv.position + uv.size * low, uv.position + uv.size * high, tone);
+            return;
+        }
+        int origin = _fillOrigin & 3;
+        // The point in the middle of the turn, where the hand looks half way, and how far to either side it turns.
+        (Vector2 centre, float middle, float half) = _fillMethod switch
+        {
+            ImageFill.Radial90 => (new Vector2(origin >> 1, origin is 1 or 2 ? 1 : 0), 45 - origin * 90, 45),
+            ImageFill.Radial180 => (origin switch { 0 => new Vector2(0.5f, 0), 1 => new Vector2(0, 0.5f), 2 => new Vector2(0.5f, 1), _ => new Vector2(1, 0.5f) }, 90 - origin * 90, 90),
+            _ => (new Vector2(0.5f, 0.5f), 90 + origin * 90, 180f),
+        };
+        float direction = _fillClockwise ? -1 : 1;
+        SpriteShape.Sweep(vertices, area, uv, centre, middle - half * direction, half * 2 * direction * _fillAmount, tone);
+    }
+
+    float GetPreferred(int axis)
+    {
+        if (overrideSprite is not { } shown) return 0;
+        // What is stretched between borders can be as small as these.
+        if (_drawMode is ImageDrawMode.Sliced or ImageDrawMode.Tiled) return (axis == 0 ? shown.border.x + shown.border.z : shown.border.y + shown.border.w) * unit;
+        return shown.rect.size.At(axis) * unit;
+    }
+
+    static Rect Fitted(Rect area, Vector2 size)
+    {
+        float scale = Math.Min(area.width / size.x, area.height / size.y);
+        Vector2 fitted = size * scale;
+        return new Rect(area.center - fitted * 0.5f, fitted);
+    }
+
+    void Set<T>(ref T setting, T value) where T : struct
+    {
+        if (System.Collections.Generic.EqualityComparer<T>.Default.Equals(setting, value)) return;
+        setting = value;
+        MarkVerticesDirty();
+    }
+}

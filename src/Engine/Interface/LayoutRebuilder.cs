@@ -1,0 +1,138 @@
+using System;
+using System.Collections.Generic;
+
+namespace Engine.UI;
+
+/// <summary>Lays out what has changed, once a frame: each connected hierarchy of groups as a whole, all widths before all heights.</summary>
+public static class LayoutRebuilder
+{
+    /// <summary>Layouts that set off one another without end stop here.</summary>
+    const int MAX_ROUNDS = 16;
+
+    static readonly List<RectTransform> s_marked = [], s_round = [];
+
+    /// <summary>Whether rectangles change because they are being laid out.</summary>
+    public static bool isRunning { get; private set; }
+
+    /// <summary>An element's wishes or its group's settings have changed.</summary>
+    public static void MarkLayoutForRebuild(RectTransform? rect)
+    {
+        if (rect == null) return;
+        RectTransform root = rect;
+        while (root.parentOrNull is RectTransform above && HasController(above, groupsOnly: true)) root = above;
+        if (root == rect && !HasController(root, groupsOnly: false)) return;
+        if (!s_marked.Contains(root)) s_marked.Add(root);
+    }
+
+    /// <summary>Lays out a rectangle and everything below it now.</summary>
+    public static void ForceRebuildLayoutImmediate(RectTransform? layoutRoot)
+    {
+        if (layoutRoot == null) return;
+        Rebuild(layoutRoot);
+        for (int i = s_marked.Count - 1; i >= 0; i--)
+        {
+            if (i >= s_marked.Count) continue;
+            RectTransform marked = s_marked[i];
+            if (marked != null && !marked.IsBelow(layoutRoot)) continue;
+            s_marked.RemoveAt(i);
+            if (marked != null && marked != layoutRoot) Rebuild(marked);
+        }
+    }
+
+    internal static void RebuildAll()
+    {
+        for (int round = 0; s_marked.Count > 0 && round < MAX_ROUNDS; round++)
+        {
+            s_round.AddRange(s_marked);
+            s_marked.Clear();
+            s_round.Sort(static (a, b) => DepthOf(a) - DepthOf(b)); // what is above decides over what is below
+            for (int i = 0; i < s_round.Count; i++)
+                if (s_round[i] != null && s_round[i].owner.isActive) Rebuild(s_round[i]);
+            s_round.Clear();
+        }
+        s_marked.Clear();
+    }
+
+    internal static void Reset() => s_marked.Clear();
+
+    static void Rebuild(RectTransform root)
+    {
+        bool wasRunning = isRunning;
+        isRunning = true;
+        try
+        {
+            Measure(root, 0);
+            Place(root, 0);
+            Measure(root, 1);
+            Place(root, 1);
+        }
+        finally
+        {
+            isRunning = wasRunning;
+        }
+    }
+
+    /// <summary>From below, so that groups know what their children wish. Below an object without wishes or group nobody above cares.</summary>
+    static void Measure(RectTransform rect, int axis)
+    {
+        bool isPart = false;
+        foreach (Component component in rect.owner.Components) isPart |= component is ILayoutElement or ILayoutGroup && component.isActiveAndEnabled;
+        if (!isPart) return;
+        for (int i = 0; i < rect.childCount; i++)
+            if (rect.ChildAt(i) is RectTransform child) Measure(child, axis);
+        foreach (Component component in rect.owner.Components)
+        {
+            if (component is not ILayoutElement element || !component.isActiveAndEnabled) continue;
+            try
+            {
+                if (axis == 0) element.MeasureHorizontal();
+                else element.MeasureVertical();
+            }
+            catch (Exception exception)
+            {
+                component.Report(exception);
+            }
+        }
+    }
+
+    /// <summary>From above, an object's own size before the places of its children.</summary>
+    static void Place(RectTransform rect, int axis)
+    {
+        if (!HasController(rect, groupsOnly: false)) return;
+        Control(rect, axis, groups: false);
+        Control(rect, axis, groups: true);
+        for (int i = 0; i < rect.childCount; i++)
+            if (rect.ChildAt(i) is RectTransform child) Place(child, axis);
+    }
+
+    static void Control(RectTransform rect, int axis, bool groups)
+    {
+        foreach (Component component in rect.owner.Components)
+        {
+            if (component is not ILayoutController controller || component is ILayoutGroup != groups || !component.isActiveAndEnabled) continue;
+            try
+            {
+                if (axis == 0) controller.SetLayoutHorizontal();
+                else controller.SetLayoutVertical();
+            }
+            catch (Exception exception)
+            {
+                component.Report(exception);
+            }
+        }
+    }
+
+    static bool HasController(RectTransform rect, bool groupsOnly)
+    {
+        foreach (Component component in rect.owner.Components)
+            if ((groupsOnly ? component is ILayoutGroup : component is ILayoutController) && component.isActiveAndEnabled) return true;
+        return false;
+    }
+
+    static int DepthOf(RectTransform? rect)
+    {
+        int depth = 0;
+        for (Transform? t = rect; t is not null; t = t.parentOrNull) depth++;
+        return depth;
+    }
+}

@@ -1,0 +1,36 @@
+using System;
+
+namespace Engine.UI;
+
+/// <summary>What the layout elements on an object wish together. Axis 0 is the width, any other the height.</summary>
+public static class LayoutUtility
+{
+    enum Wish { Minimum, Preferred, Flexible }
+
+    public static float GetMinSize(RectTransform? rect, int axis) => Math.Max(Find(rect, axis, Wish.Minimum), 0);
+    public static float GetPreferredSize(RectTransform? rect, int axis) => Math.Max(GetMinSize(rect, axis), Find(rect, axis, Wish.Preferred));
+    public static float GetFlexibleSize(RectTransform? rect, int axis) => Math.Max(Find(rect, axis, Wish.Flexible), 0);
+    public static float GetPreferredWidth(RectTransform? rect) => GetPreferredSize(rect, 0);
+    public static float GetPreferredHeight(RectTransform? rect) => GetPreferredSize(rect, 1);
+
+    static float Find(RectTransform? rect, int axis, Wish wish)
+    {
+        if (rect == null) return 0;
+        float result = 0;
+        int priority = int.MinValue;
+        foreach (Component component in rect.owner.Components)
+        {
+            if (component is not ILayoutElement element || component is { isActiveAndEnabled: false } || element.layoutPriority < priority) continue;
+            float value = wish switch
+            {
+                Wish.Minimum => axis == 0 ? element.minWidth : element.minHeight,
+                Wish.Preferred => axis == 0 ? element.preferredWidth : element.preferredHeight,
+                _ => axis == 0 ? element.flexibleWidth : element.flexibleHeight,
+            };
+            if (value < 0) continue;
+            result = element.layoutPriority > priority ? value : Math.Max(result, value);
+            priority = element.layoutPriority;
+        }
+        return result;
+    }
+}

@@ -1,0 +1,24 @@
+namespace Engine.UI;
+
+/// <summary>Shows what is below it only where its own graphic is.</summary>
+[Stored]
+public sealed partial class Mask : InterfaceBehaviour, IRaycastFilter
+{
+    [Stored] bool _showMaskGraphic = true;
+
+    public bool showMaskGraphic
+    {
+        get => _showMaskGraphic;
+        set
+        {
+            _showMaskGraphic = value;
+            Canvas.FindAbove(transform)?.MarkOrder();
+        }
+    }
+
+    public bool IsRaycastLocationValid(Vector2 screenPoint, Camera? eventCamera) =>
+        !isActiveAndEnabled || RectTransformUtility.RectangleContainsScreenPoint(rectTransform, screenPoint, eventCamera);
+
+    protected override void OnEnable() => Canvas.FindAbove(transform)?.MarkStructure();
+    protected override void OnDisable() => Canvas.FindAbove(transform)?.MarkStructure();
+}

@@ -1,0 +1,108 @@
+using System.Collections.Generic;
+
+namespace Engine.UI;
+
+/// <summary>Cuts off what is drawn below it at the edges of its rectangle.</summary>
+[Stored]
+public sealed partial class RectMask2D : InterfaceBehaviour, IRaycastFilter
+{
+    static readonly List<RectMask2D> s_all = [];
+
+    [Stored] Vector4 _padding;
+    [Stored] Vector2Int _softness;
+
+    readonly List<IClippable> _clipped = [];
+    ClipArea _area;
+
+    /// <summary>How far in from the left, bottom, right and top it cuts.</summary>
+    public Vector4 padding { get => _padding; set => _padding = value; }
+    /// <summary>How far in from the edges things fade, horizontally and vertically.</summary>
+    public Vector2Int softness { get => _softness; set => _softness = value; }
+
+    /// <summary>The rectangle in the space of its canvas.</summary>
+    public Rect canvasRect => Canvas.FindAbove(transform) is { } canvas ? canvas.BoundsOf(rectTransform) : default;
+
+    /// <summary>Graphics below the mask join by themselves.</summary>
+    public void AddClippable(IClippable? clippable)
+    {
+        if (Object.IsNone(clippable) || _clipped.Contains(clippable!)) return;
+        _clipped.Add(clippable!);
+        clippable!.SetClip(_area);
+    }
+
+    public void RemoveClippable(IClippable? clippable)
+    {
+        if (clippable is null || !_clipped.Remove(clippable)) return;
+        if (!Object.IsNone(clippable)) clippable.SetClip(default);
+    }
+
+    public bool IsRaycastLocationValid(Vector2 screenPoint, Camera? eventCamera) =>
+        !isActiveAndEnabled || RectTransformUtility.RectangleContainsScreenPoint(rectTransform, screenPoint, eventCamera, _padding);
+
+    /// <summary>Finds out what is left to see and tells all it cuts.</summary>
+    public void PerformClipping()
+    {
+        _area = FindArea();
+        Apply();
+    }
+
+    public void UpdateClipSoftness()
+    {
+        _area.softness = _softness.ToVector2();
+        Apply();
+    }
+
+    /// <summary>Before each picture; only masks whose area has changed tell it.</summary>
+    internal static void ClipAll()
+    {
+        for (int i = 0; i < s_all.Count; i++)
+        {
+            RectMask2D mask = s_all[i];
+            ClipArea area = mask.FindArea();
+            if (area.Equals(mask._area)) continue;
+            mask._area = area;
+            mask.Apply();
+        }
+    }
+
+    protected override void OnEnable()
+    {
+        s_all.Add(this);
+        Canvas.FindAbove(transform)?.MarkStructure();
+    }
+
+    protected override void OnDisable()
+    {
+        s_all.Remove(this);
+        while (_clipped.Count > 0) RemoveClippable(_clipped[^1]);
+        Canvas.FindAbove(transform)?.MarkStructure();
+    }
+
+    void Apply()
+    {
+        for (int i = 0; i < _clipped.Count; i++) _clipped[i].SetClip(_area);
+    }
+
+    /// <summary>Together with the masks above, as far as they are on the same canvas.</summary>
+    ClipArea FindArea()
+    {
+        if (Canvas.FindAbove(transform) is not { } canvas) return default;
+        Rect area = Inner(canvas);
+        for (Transform? t = transform.parentOrNull; t is not null && t != canvas.transform; t = t.parentOrNull)
+            foreach (Component component in t.owner.Components)
+                if (component is RectMask2D { isActiveAndEnabled: true } above) area = Common(area, above.Inner(canvas));
+        return new ClipArea { isOn = true, rect = area, softness = _softness.ToVector2() };
+    }
+
+    Rect Inner(Canvas canvas)
+    {
+        Rect rect = canvas.BoundsOf(rectTransform);
+        return Rect.MinMaxRect(rect.x + _padding.x, rect.y + _padding.y, rect.xMax - _padding.z, rect.yMax - _padding.w);
+    }
+
+    static Rect Common(Rect a, Rect b)
+    {
+        Vector2 low = Vector2.Max(a.min, b.min), high = Vector2.Max(low, Vector2.Min(a.max, b.max));
+        return Rect.MinMaxRect(low.x, low.y, high.x, high.y);
+    }
+}

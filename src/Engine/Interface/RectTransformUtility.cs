@@ -1,0 +1,133 @@
+using System;
+
+namespace Engine;
+
+/// <summary>Between points of the screen, of the world and of interface rectangles. A camera of null means a canvas on the screen, where the world is measured in pixels.</summary>
+public static class RectTransformUtility
+{
+    static readonly Vector3[] s_corners = new Vector3[4];
+
+    public static Vector2 WorldToScreenPoint(Camera? cam, Vector3 worldPoint) => cam == null ? worldPoint.xy() : cam.WorldToScreenPoint(worldPoint).xy();
+
+    public static Ray ScreenPointToRay(Camera? cam, Vector2 screenPos) => cam != null ? cam.ScreenPointToRay(screenPos.xy()) : new Ray(screenPos.xy(-100), Vector3.forward);
+
+    /// <summary>False when the ray through the point runs along the rectangle's plane or away from it.</summary>
+    public static bool ScreenPointToWorldPointInRectangle(RectTransform? rect, Vector2 screenPoint, Camera? cam, out Vector3 worldPoint)
+    {
+        worldPoint = default;
+        Given(rect);
+        Ray ray = ScreenPointToRay(cam, screenPoint);
+        var plane = new Plane(rect!.rotation * Vector3.back, rect.position);
+        if (!plane.Raycast(ray, out float distance) && (cam != null || distance == 0)) return false;
+        worldPoint = ray.GetPoint(distance);
+        return true;
+    }
+
+    public static bool ScreenPointToLocalPointInRectangle(RectTransform? rect, Vector2 screenPoint, Camera? cam, out Vector2 localPoint)
+    {
+        localPoint = default;
+        if (!ScreenPointToWorldPointInRectangle(rect, screenPoint, cam, out Vector3 worldPoint)) return false;
+        localPoint = rect!.InverseTransformPoint(worldPoint).xy();
+        return true;
+    }
+
+    /// <param name="offset">Moves the edges inward: left, bottom, right, top.</param>
+    public static bool RectangleContainsScreenPoint(RectTransform? rect, Vector2 screenPoint, Camera? cam = null, Vector4 offset = default)
+    {
+        if (!ScreenPointToLocalPointInRectangle(rect, screenPoint, cam, out Vector2 point)) return false;
+        Rect area = rect!.rect;
+        return point.x >= area.x + offset.x && point.x < area.xMax - offset.z && point.y >= area.y + offset.y && point.y < area.yMax - offset.w;
+    }
+
+    /// <summary>The point moved to the nearest corner between pixels, in the element's space.</summary>
+    public static Vector2 PixelAdjustPoint(Vector2 point, Transform? elementTransform, Canvas? canvas)
+    {
+        Given(elementTransform);
+        if (!IsOnPixels(canvas)) return point;
+        Camera? camera = canvas!.rootCanvas.eventCamera;
+        Vector3 world = elementTransform!.TransformPoint(point.xy());
+        if (camera is not null)
+        {
+            Vector3 pixel = camera.WorldToScreenPoint(world);
+            world = camera.ScreenToWorldPoint(new Vector3(MathF.Round(pixel.x), MathF.Round(pixel.y), pixel.z));
+        }
+        else world = new Vector3(MathF.Round(world.x), MathF.Round(world.y), world.z);
+        return elementTransform.InverseTransformPoint(world).xy();
+    }
+
+    public static Rect PixelAdjustRect(RectTransform? rectTransform, Canvas? canvas)
+    {
+        Given(rectTransform);
+        Rect rect = rectTransform!.rect;
+        Vector2 low = PixelAdjustPoint(rect.min, rectTransform, canvas), high = PixelAdjustPoint(rect.max, rectTransform, canvas);
+        return Rect.MinMaxRect(low.x, low.y, high.x, high.y);
+    }
+
+    public static Bounds CalculateRelativeRectTransformBounds(Transform? trans) => CalculateRelativeRectTransformBounds(trans, trans);
+
+    /// <summary>The box in root's space around all rectangles from child down; empty without any.</summary>
+    public static Bounds CalculateRelativeRectTransformBounds(Transform? root, Transform? child)
+    {
+        Given(root);
+        Given(child);
+        Bounds bounds = default;
+        bool isFirst = true;
+        Add(child!, root!.worldToLocalMatrix, ref bounds, ref isFirst);
+        return bounds;
+
+        static void Add(Transform place, in Matrix4x4 toRoot, ref Bounds bounds, ref bool isFirst)
+        {
+            if (place is RectTransform rect)
+            {
+                rect.GetWorldCorners(s_corners);
+                foreach (Vector3 corner in s_corners)
+                {
+                    Vector3 point = toRoot.MultiplyPoint3x4(corner);
+                    if (isFirst) bounds = new Bounds(point, Vector3.zero);
+                    else bounds.Encapsulate(point);
+                    isFirst = false;
+                }
+            }
+            for (int i = 0; i < place.childCount; i++)
+                if (place.ChildAt(i).owner.activeSelf) Add(place.ChildAt(i), toRoot, ref bounds, ref isFirst);
+        }
+    }
+
+    /// <summary>Mirrors the layout along an axis, 0 horizontal or 1 vertical.</summary>
+    /// <param name="keepPositioning">Mirrors the rectangle around its own pivot only: its place in the parent stays.</param>
+    public static void FlipLayoutOnAxis(RectTransform? rect, int axis, bool keepPositioning, bool recursive)
+    {
+        if (rect == null) return;
+        if (recursive)
+            for (int i = 0; i < rect.childCount; i++) FlipLayoutOnAxis(rect.ChildAt(i) as RectTransform, axis, false, true);
+        rect.pivot = rect.pivot.With(axis, 1 - rect.pivot.At(axis));
+        if (keepPositioning) return;
+        rect.anchoredPosition = rect.anchoredPosition.With(axis, -rect.anchoredPosition.At(axis));
+        float low = rect.anchorMin.At(axis), high = rect.anchorMax.At(axis);
+        rect.anchorMin = rect.anchorMin.With(axis, 1 - high);
+        rect.anchorMax = rect.anchorMax.With(axis, 1 - low);
+    }
+
+    /// <summary>Swaps what is horizontal and what is vertical.</summary>
+    public static void FlipLayoutAxes(RectTransform? rect, bool keepPositioning, bool recursive)
+    {
+        if (rect == null) return;
+        if (recursive)
+            for (int i = 0; i < rect.childCount; i++) FlipLayoutAxes(rect.ChildAt(i) as RectTransform, false, true);
+        rect.pivot = Swapped(rect.pivot);
+        rect.sizeDelta = Swapped(rect.sizeDelta);
+        if (keepPositioning) return;
+        rect.anchoredPosition = Swapped(rect.anchoredPosition);
+        rect.anchorMin = Swapped(rect.anchorMin);
+        rect.anchorMax = Swapped(rect.anchorMax);
+    }
+
+    static Vector2 Swapped(Vector2 v) => new(v.y, v.x);
+
+    static bool IsOnPixels(Canvas? canvas) => canvas != null && canvas.rootCanvas.placement != CanvasPlacement.World;
+
+    static void Given(Transform? place)
+    {
+        if (place == null) throw new NullReferenceException("There is no transform");
+    }
+}

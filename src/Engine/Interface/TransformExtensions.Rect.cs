@@ -1,0 +1,28 @@
+using System;
+
+namespace Engine;
+
+public static partial class TransformExtensions
+{
+    static readonly Vector3[] s_corners = new Vector3[4];
+
+    /// <summary>The upright rectangle in the world's x and y around an interface object.</summary>
+    public static Rect GetWorldRect(this RectTransform? rect)
+    {
+        if (rect == null) throw new NullReferenceException("There is no rect transform");
+        rect.GetWorldCorners(s_corners);
+        Vector3 low = s_corners[0], high = low;
+        for (int i = 1; i < 4; i++) (low, high) = (Vector3.Min(low, s_corners[i]), Vector3.Max(high, s_corners[i]));
+        return Rect.MinMaxRect(low.x, low.y, high.x, high.y);
+    }
+
+    /// <summary>Changes the pivot, and the position with it, so that the rectangle stays where it is.</summary>
+    public static void SetPivotInPlace(this RectTransform? rect, Vector2 pivot)
+    {
+        if (rect == null) throw new NullReferenceException("There is no rect transform");
+        Vector2 way = (pivot - rect.pivot) * rect.rect.size;
+        Vector3 scale = rect.localScale, position = rect.localPosition + rect.localRotation * new Vector3(way.x * scale.x, way.y * scale.y, 0);
+        rect.pivot = pivot;
+        rect.localPosition = position;
+    }
+}

@@ -1,0 +1,60 @@
+using System;
+
+namespace Engine.UI;
+
+/// <summary>What a graphic draws: corners, and the triangles between them. It keeps its memory when it is filled anew.</summary>
+public sealed class VertexList
+{
+    CanvasVertex[] _vertices = [];
+    int[] _indices = [];
+
+    public int vertexCount { get; private set; }
+    public int indexCount { get; private set; }
+
+    public ref CanvasVertex this[int index] => ref vertices[index];
+    public Span<CanvasVertex> vertices => _vertices.AsSpan(0, vertexCount);
+    public ReadOnlySpan<int> indices => _indices.AsSpan(0, indexCount);
+
+    public void Clear() => vertexCount = indexCount = 0;
+
+    /// <summary>Returns the corner's number.</summary>
+    public int Add(in CanvasVertex vertex)
+    {
+        if (vertexCount == _vertices.Length) Array.Resize(ref _vertices, Math.Max(4, vertexCount * 2));
+        _vertices[vertexCount] = vertex;
+        return vertexCount++;
+    }
+
+    /// <summary>Corners by their numbers.</summary>
+    public void AddTriangle(int a, int b, int c)
+    {
+        if (indexCount + 3 > _indices.Length) Array.Resize(ref _indices, Math.Max(6, indexCount * 2));
+        (_indices[indexCount], _indices[indexCount + 1], _indices[indexCount + 2]) = (a, b, c);
+        indexCount += 3;
+    }
+
+    /// <summary>An upright rectangle with a part of the picture.</summary>
+    public void AddQuad(Vector2 low, Vector2 high, Vector2 uvLow, Vector2 uvHigh, Color32 color)
+    {
+        AddQuad(new CanvasVertex(new Vector3(low.x, low.y, 0), color, uvLow), new CanvasVertex(new Vector3(low.x, high.y, 0), color, new Vector2(uvLow.x, uvHigh.y)),
+            new CanvasVertex(new Vector3(high.x, high.y, 0), color, uvHigh), new CanvasVertex(new Vector3(high.x, low.y, 0), color, new Vector2(uvHigh.x, uvLow.y)));
+    }
+
+    /// <summary>Corners in order around it.</summary>
+    public void AddQuad(in CanvasVertex a, in CanvasVertex b, in CanvasVertex c, in CanvasVertex d)
+    {
+        int first = Add(a);
+        Add(b);
+        Add(c);
+        Add(d);
+        AddTriangle(first, first + 1, first + 2);
+        AddTriangle(first + 2, first + 3, first);
+    }
+
+    /// <summary>Replaces everything by triangles of three corners each.</summary>
+    public void SetTriangles(ReadOnlySpan<CanvasVertex> corners)
+    {
+        Clear();
+        for (int i = 0; i + 2 < corners.Length; i += 3) AddTriangle(Add(corners[i]), Add(corners[i + 1]), Add(corners[i + 2]));
+    }
+}

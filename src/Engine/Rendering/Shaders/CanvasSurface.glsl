@@ -1,0 +1,69 @@
+// What every graphic on a canvas has: a picture and colours as screens show them, the edges of masks, and effects of tone and colour.
+// A shader of its own calls canvasColor with what it read from its pictures; canvasTexel reads the usual one.
+#property _MainTex texture white
+#include Common
+
+#ifdef VERTEX
+layout(location = 8) in vec4 vertexEffect;
+out vec4 tint;
+out vec2 uv;
+out vec2 canvasPoint;
+flat out vec4 effect;
+
+void main() {
+    tint = vertexColor;
+    uv = vertexUV.xy;
+    canvasPoint = vertexPosition.xy;
+    effect = vertexEffect;
+    gl_Position = _ViewProjection * (objectToWorld() * vec4(vertexPosition, 1));
+}
+#else
+uniform sampler2D _MainTex;
+uniform vec4 _ClipRect;
+uniform vec4 _ClipSoftness;
+uniform vec4 _Light;            // whether the picture gives light instead of colours, and whether the target takes it
+uniform float _MaskCutoff;
+in vec4 tint;
+in vec2 uv;
+in vec2 canvasPoint;
+flat in vec4 effect;
+out vec4 color;
+
+vec3 toScreen(vec3 light) { return mix(light * 12.92, 1.055 * pow(light, vec3(1 / 2.4)) - 0.055, greaterThan(light, vec3(0.0031308))); }
+
+vec4 canvasTexel(vec2 at) {
+    vec4 texel = texture(_MainTex, at);
+    if (_Light.x > 0.5) texel.rgb = toScreen(texel.rgb);
+    return texel;
+}
+
+vec2 canvasUV() {
+    if (int(effect.x * 255.0 + 0.5) != 4) return uv;
+    vec2 blocks = vec2(textureSize(_MainTex, 0)) / max(1.0, effect.y * 32.0);
+    return (floor(uv * blocks) + 0.5) / blocks;
+}
+
+vec3 toned(vec3 c) {
+    int mode = int(effect.x * 255.0 + 0.5);
+    float grey = dot(c, vec3(0.299, 0.587, 0.114));
+    if (mode == 1) return mix(c, vec3(grey), effect.y);
+    if (mode == 2) return mix(c, grey * vec3(1.07, 0.74, 0.43), effect.y);
+    if (mode == 3) return mix(c, 1.0 - c, effect.y);
+    return c;
+}
+
+vec3 tinted(vec3 c) {
+    int mode = int(effect.z * 255.0 + 0.5);
+    vec3 result = mode == 1 ? tint.rgb : mode == 2 ? c + tint.rgb : mode == 3 ? c - tint.rgb : c * tint.rgb;
+    return clamp(mix(c, result, effect.w), 0.0, 1.0);
+}
+
+vec4 canvasColor(vec4 texel) {
+    vec4 c = vec4(tinted(toned(texel.rgb)), texel.a * tint.a);
+    vec2 inside = clamp(min(canvasPoint - _ClipRect.xy, _ClipRect.zw - canvasPoint) / _ClipSoftness.xy, 0.0, 1.0);
+    c.a *= inside.x * inside.y;
+    if (c.a < _MaskCutoff) discard;
+    if (_Light.y > 0.5) c.rgb = toLight(c.rgb);
+    return c;
+}
+#endif
