@@ -7,7 +7,7 @@ sealed class CanvasPass : RenderPass
 {
     sealed class Feature : RenderFeature
     {
-        protected internal override void AddPasses(RenderContext context)
+        public override void AddPasses(RenderContext context)
         {
             foreach (Canvas canvas in Canvas.all)
                 if (IsSeenBy(canvas, context.camera))
@@ -37,7 +37,7 @@ sealed class CanvasPass : RenderPass
         RenderPipeline.screenDrawing.Add(DrawScreen);
     }
 
-    protected internal override void Execute(RenderContext context)
+    public override void Execute(RenderContext context)
     {
         context.SetPicture();
         // Solid things have left their layers in the stencil, where masks count.
