@@ -70,8 +70,11 @@ public sealed partial class Camera : Behaviour
         }
     }
 
-    public int pixelWidth => targetTexture?.width ?? Window.width;
-    public int pixelHeight => targetTexture?.height ?? Window.height;
+    /// <summary>The camera in whose stack this one was drawn last: they share a picture.</summary>
+    internal Camera? below;
+
+    public int pixelWidth => below != null ? below.pixelWidth : targetTexture?.width ?? Window.width;
+    public int pixelHeight => below != null ? below.pixelHeight : targetTexture?.height ?? Window.height;
     public float aspect => (float)pixelWidth / pixelHeight;
 
     /// <summary>What the pipeline asks of the camera beyond its own settings.</summary>

@@ -15,8 +15,33 @@ public static partial class CameraExtensions
     /// <summary>The rectangle (x, z) of height h that the camera sees; empty when the horizon is in view.</summary>
     public static Rect GetVisibleRect(this Camera camera, float h = 0)
     {
-        TryGetVisibleRect(camera.ViewportPointToRay(new Vector3(0, 0, 0)), camera.ViewportPointToRay(new Vector3(0, 1, 0)),
-            camera.ViewportPointToRay(new Vector3(1, 1, 0)), camera.ViewportPointToRay(new Vector3(1, 0, 0)), h, out Rect rect);
+        TryGetVisibleRect(camera, h, out Rect rect);
         return rect;
+    }
+
+    public static bool TryGetVisibleRect(this Camera camera, float h, out Rect rect) => TryGetVisibleRect(camera.ViewportPointToRay(new Vector3(0, 0, 0)),
+        camera.ViewportPointToRay(new Vector3(0, 1, 0)), camera.ViewportPointToRay(new Vector3(1, 1, 0)), camera.ViewportPointToRay(new Vector3(1, 0, 0)), h, out rect);
+}
+
+public partial struct FrustumPlanes
+{
+    public static FrustumPlanes FromCamera(Camera camera) => FromWorldToViewMatrix(camera.projectionMatrix * camera.worldToCameraMatrix);
+}
+
+/// <summary>What jobs need to find places of the world on a camera's screen.</summary>
+public struct WorldToScreen
+{
+    public Matrix4x4 ProjectionMatrix;
+    public Vector3 Position, Up, Right, Forward;
+    public float PixelWidth, PixelHeight, ScaleFactor;
+
+    public static WorldToScreen Create(Camera camera, float scaleFactor)
+    {
+        Transform place = camera.transform;
+        return new WorldToScreen
+        {
+            ProjectionMatrix = camera.projectionMatrix, Position = place.position, Up = place.up, Right = place.right, Forward = place.forward,
+            PixelWidth = camera.pixelWidth, PixelHeight = camera.pixelHeight, ScaleFactor = scaleFactor,
+        };
     }
 }

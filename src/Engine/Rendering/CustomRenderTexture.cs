@@ -1,9 +1,13 @@
+using System.Collections.Generic;
+
 namespace Engine;
 
 /// <summary>A render texture that starts from a colour and is drawn anew each frame by a material of its own, when it has one.</summary>
 [Stored]
 public sealed partial class CustomRenderTexture : RenderTexture
 {
+    static readonly List<CustomRenderTexture> s_all = [];
+
     [Stored] Color _initializationColor = Color.white;
 
     public Material? material;
@@ -28,5 +32,21 @@ public sealed partial class CustomRenderTexture : RenderTexture
         GraphicsDevice.Clear(LinearLight.From(_initializationColor));
     }
 
-    protected override void OnCreated() => Initialize();
+    protected override void OnCreated()
+    {
+        s_all.Add(this);
+        Initialize();
+    }
+
+    private protected override void FreeMemory()
+    {
+        s_all.Remove(this);
+        base.FreeMemory();
+    }
+
+    internal static void UpdateAll()
+    {
+        foreach (CustomRenderTexture texture in s_all)
+            if (texture.material != null) Graphics.Blit(null, texture, texture.material);
+    }
 }

@@ -12,16 +12,13 @@ partial struct StoredProperty
     public Texture? texture;
 }
 
-// Shaders that are built in have no place in stored files: they are known by their names.
 public sealed partial class Material
 {
-    [Stored] string _shaderName = "";
     [Stored] StoredProperty[] _properties = [];
 
     void IStoredHooks.BeforeStore()
     {
         if (values.count == 0 && _properties.Length > 0) return; // read from a source and never used: stored as it was written
-        _shaderName = shader?.source.name ?? _shaderName;
         _properties = new StoredProperty[values.count];
         for (int i = 0; i < values.count; i++)
         {
@@ -33,8 +30,7 @@ public sealed partial class Material
 
     void IStoredHooks.AfterLoad()
     {
-        if (_shader == null && _shaderName != "" && (_shader = Shader.Find(_shaderName)) == null)
-            Log.Error("Material", $"{name}: there is no shader '{_shaderName}'");
+        if (_shaderName != "" && shader == null) Log.Error("Material", $"{name}: there is no shader '{_shaderName}'");
         foreach (StoredProperty property in _properties)
         {
             int id = ShaderProperties.IdOf(property.name);

@@ -16,7 +16,9 @@ public sealed partial class Material : Object, IStoredHooks
     /// <summary>Brings draws of one material together.</summary>
     internal readonly int number = Interlocked.Increment(ref s_lastNumber);
 
+    /// <summary>One that comes from files; those that are built in are known by their names.</summary>
     [Stored] Shader? _shader;
+    [Stored] string _shaderName = "";
     [Stored] int _queue = -1;
     [Stored] List<string> _keywords = [];
     [Stored] bool _isInstanced;
@@ -24,6 +26,7 @@ public sealed partial class Material : Object, IStoredHooks
     readonly Dictionary<string, string> _tags = [];
     readonly List<string> _switchedOffPasses = [];
     ShaderProgram?[] _programs = [];
+    Shader? _foundShader;
 
     public Material() { }
     public Material(Shader? shader) => this.shader = shader;
@@ -33,7 +36,7 @@ public sealed partial class Material : Object, IStoredHooks
     {
         ArgumentNullException.ThrowIfNull(other);
         name = other.name;
-        _shader = other._shader;
+        shader = other.shader;
         _queue = other._queue;
         _isInstanced = other._isInstanced;
         CopyPropertiesFromMaterial(other);
@@ -43,10 +46,15 @@ public sealed partial class Material : Object, IStoredHooks
 
     public Shader? shader
     {
-        get => _shader == null ? null : _shader;
+        get
+        {
+            if (_foundShader == null) _foundShader = _shader != null ? _shader : _shaderName != "" ? Shader.Find(_shaderName) : null;
+            return _foundShader;
+        }
         set
         {
-            _shader = value;
+            (_shader, _shaderName) = value is { isBuiltIn: true } ? (null, value.source.name) : (value, "");
+            _foundShader = null;
             ForgetPrograms();
         }
     }

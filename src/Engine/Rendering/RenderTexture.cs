@@ -12,8 +12,8 @@ public partial class RenderTexture : Texture
     [Stored] int _depthBits;
     [Stored] bool _hasLevels;
 
-    GpuTexture? _colour, _depth, _plain;
-    GpuTarget? _target, _plainTarget, _pair;
+    GpuTexture? _colour, _depth, _plain, _plainDepth;
+    GpuTarget? _target, _plainTarget, _plainDepthTarget, _pair;
     bool _isDrawn;
     DepthView? _depthView;
 
@@ -158,11 +158,14 @@ public partial class RenderTexture : Texture
     {
         _target?.Dispose();
         _plainTarget?.Dispose();
+        _plainDepthTarget?.Dispose();
         _pair?.Dispose();
+        _plainDepth?.Dispose();
         _colour?.Dispose();
         _depth?.Dispose();
         _plain?.Dispose();
-        (_target, _plainTarget, _pair, _colour, _depth, _plain) = (null, null, null, null, null, null);
+        (_target, _plainTarget, _plainDepthTarget, _pair) = (null, null, null, null);
+        (_colour, _depth, _plain, _plainDepth) = (null, null, null, null);
     }
 
     private protected override void OnSamplingChanged()
@@ -179,19 +182,23 @@ public partial class RenderTexture : Texture
 
     static int CheckSize(int value, string side) => value > 0 ? value : throw new ArgumentOutOfRangeException(side, value, "A render texture has at least one pixel");
 
+    /// <summary>The depth with one sample a pixel.</summary>
+    GpuTexture PlainDepth()
+    {
+        Create();
+        if (_depth!.samples == 1) return _depth;
+        _plainDepth ??= new GpuTexture(name, GpuFormat.Depth24Stencil8, _width, _height);
+        _plainDepthTarget ??= new GpuTarget(name, [], _plainDepth);
+        GraphicsDevice.Copy(_target!, _plainDepthTarget, colour: false, depth: true);
+        return _plainDepth;
+    }
+
     /// <summary>The depth of a render texture, for shaders.</summary>
     sealed class DepthView(RenderTexture owner) : Texture
     {
         public override int width { get => owner.width; set => throw new NotSupportedException(); }
         public override int height { get => owner.height; set => throw new NotSupportedException(); }
-        public override GpuTexture gpu
-        {
-            get
-            {
-                owner.Create();
-                return owner._depth is { samples: 1 } depth ? depth : throw new NotSupportedException($"The depth of '{owner.name}' has several samples a pixel");
-            }
-        }
+        public override GpuTexture gpu => owner.PlainDepth();
         private protected override void FreeMemory() { }
         private protected override void OnSamplingChanged() { }
     }

@@ -38,6 +38,8 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
     /// <summary>Passes of a higher level are left out; -1 is no limit.</summary>
     public int maximumLOD { get; set; } = -1;
 
+    internal bool isBuiltIn { get; private init; }
+
     public int passCount => source.passes.Count;
     public string[] keywords => [.. source.keywords];
 
@@ -46,7 +48,7 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
     {
         ArgumentNullException.ThrowIfNull(name);
         if (s_byName.TryGetValue(name, out Shader? shader)) return shader;
-        return BuiltIn.TryGetValue(name, out string? file) ? new Shader(file, ReadBuiltIn(file)!) : null;
+        return BuiltIn.TryGetValue(name, out string? file) ? new Shader(file, ReadBuiltIn(file)!) { isBuiltIn = true } : null;
     }
 
     /// <summary>The same number for the same name, everywhere.</summary>

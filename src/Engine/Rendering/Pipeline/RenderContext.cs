@@ -10,6 +10,8 @@ public sealed class RenderContext
     Vector3 _forward;
 
     internal readonly DrawQueue queue = new();
+    internal readonly ShadowPass shadows = new();
+    internal readonly DecalPass decals = new();
     internal ViewBlock view;
 
     public Camera camera { get; private set; } = null!;

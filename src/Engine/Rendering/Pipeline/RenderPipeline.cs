@@ -7,12 +7,13 @@ namespace Engine;
 /// <summary>Draws the cameras of a frame: each base camera, with its overlay cameras on top, makes one picture.</summary>
 public static class RenderPipeline
 {
-    static readonly RenderContext s_context = new();
-    static readonly ShadowPass s_shadows = new();
+    /// <summary>One for each camera that is being drawn: a pass may draw another one meanwhile.</summary>
+    static readonly List<RenderContext> s_contexts = [];
+    static int s_depth;
+
     static readonly RenderPass s_opaques = new OpaquePass(), s_sky = new SkyPass(), s_transparents = new TransparentPass(), s_post = new PostPass();
     static readonly RenderPass s_depthCopy = new CopyPass(RenderEvents.AFTER_OPAQUES - 2, "_CameraDepthTexture", isDepth: true);
     static readonly RenderPass s_colourCopy = new CopyPass(RenderEvents.AFTER_SKY + 1, "_CameraOpaqueTexture", isDepth: false);
-    static readonly DecalPass s_decals = new();
     static readonly List<Camera> s_drawn = [];
 
     /// <summary>How well it draws.</summary>
@@ -33,6 +34,7 @@ public static class RenderPipeline
     internal static void DrawFrame()
     {
         frameBeginning.Send(Time.frameCount);
+        CustomRenderTexture.UpdateAll();
         GraphicsDevice.SetTarget(GraphicsDevice.screen);
         GraphicsDevice.Clear(Color.black, 1, 0);
         s_drawn.AddRange(Camera.allCameras);
@@ -51,55 +53,73 @@ public static class RenderPipeline
         using RenderScope scope = Graphics.Scope(camera.name);
         RenderTexture? target = camera.targetTexture;
         float scale = target == null ? asset.renderScale : 1;
-        bool hasPost = HasPost(camera);
+        FindEnd(camera, out Camera last, out Camera? post);
         var wanted = new RenderTextureDescriptor(Math.Max(Numbers.ToInt32(camera.pixelWidth * scale), 1), Math.Max(Numbers.ToInt32(camera.pixelHeight * scale), 1),
-            hasPost ? GraphicsFormat.R16G16B16A16_SFloat : GraphicsFormat.R8G8B8A8_SRGB, 24) { msaaSamples = asset.msaaSampleCount };
+            post is null ? GraphicsFormat.R8G8B8A8_SRGB : GraphicsFormat.R16G16B16A16_SFloat, 24) { msaaSamples = asset.msaaSampleCount };
         RenderTexture picture = RenderTexture.GetTemporary(wanted);
-        bool isFinished = Draw(camera, picture, isBase: true);
+        bool isCurved = Draw(camera, camera, picture, last, post);
         foreach (Camera overlay in camera.data.cameraStack ?? [])
-            if (overlay != null && overlay.isActiveAndEnabled && overlay.data.renderType == CameraRenderType.Overlay)
-                isFinished = Draw(overlay, picture, isBase: false);
+            if (IsOverlay(overlay)) isCurved |= Draw(overlay, camera, picture, last, post);
 
         // Light goes into textures that hold light, and as numbers for the eye onto the screen.
         bool isEncoded = target == null || target.format is GpuFormat.RGBA8 or GpuFormat.RGB565;
         bool isOnTop = camera.clearFlags is CameraClearFlags.Depth or CameraClearFlags.Nothing;
-        Finish.Draw(picture, target, hasPost && !isFinished, isEncoded, isOnTop);
+        Finish.Draw(picture, target, isCurved, isEncoded, isOnTop);
         RenderTexture.ReleaseTemporary(picture);
     }
 
-    static bool HasPost(Camera camera)
+    static bool IsOverlay(Camera camera) => camera != null && camera.isActiveAndEnabled && camera.data.renderType == CameraRenderType.Overlay;
+
+    /// <summary>Post-processing happens once a picture, after the last camera that wants it: what follows is drawn on top as it is.</summary>
+    static void FindEnd(Camera camera, out Camera last, out Camera? post)
     {
-        if (camera.data.renderPostProcessing) return true;
+        last = camera;
+        post = camera.data.renderPostProcessing ? camera : null;
         foreach (Camera overlay in camera.data.cameraStack ?? [])
-            if (overlay != null && overlay.data.renderPostProcessing) return true;
-        return false;
+        {
+            if (!IsOverlay(overlay)) continue;
+            last = overlay;
+            if (overlay.data.renderPostProcessing) post = overlay;
+        }
     }
 
-    static bool Draw(Camera camera, RenderTexture picture, bool isBase)
+    /// <returns>Whether post-processing is left to the picture's last step, which saves a copy.</returns>
+    static bool Draw(Camera camera, Camera first, RenderTexture picture, Camera last, Camera? post)
     {
+        bool isFirst = ReferenceEquals(camera, first);
+        camera.below = isFirst ? null : first;
         cameraBeginning.Send(camera);
-        s_context.Begin(camera, picture);
-        s_context.Cull();
-        UniversalAdditionalCameraData data = camera.data;
-        s_context.AddPass(s_shadows);
-        s_context.AddPass(s_opaques);
-        s_context.AddPass(s_transparents);
-        if (isBase && camera.clearFlags == CameraClearFlags.Skybox) s_context.AddPass(s_sky);
-        bool hasDecals = s_decals.Collect(s_context);
-        if (hasDecals) s_context.AddPass(s_decals);
-        if (hasDecals || data.requiresDepthTexture) s_context.AddPass(s_depthCopy);
-        if (data.requiresColorTexture) s_context.AddPass(s_colourCopy);
-        if (data.renderPostProcessing) s_context.AddPass(s_post);
-        foreach (RenderFeature feature in features)
-            if (feature.isActive) feature.AddPasses(s_context);
+        if (s_depth == s_contexts.Count) s_contexts.Add(new RenderContext());
+        RenderContext context = s_contexts[s_depth++];
+        context.Begin(camera, picture);
+        context.Cull();
+        AddPasses(context, isFirst);
+        bool isPost = ReferenceEquals(camera, post), isLeft = isPost && ReferenceEquals(camera, last) && !context.HasPassAfter(s_post.renderPassEvent);
+        if (isPost && !isLeft) context.AddPass(s_post);
 
-        s_context.SetPicture();
-        if (isBase) GraphicsDevice.Clear(camera.clearFlags == CameraClearFlags.SolidColor ? LinearLight.From(camera.backgroundColor) : Color.clear, 1, 0);
-        else if (data.clearDepth) GraphicsDevice.Clear(null, 1, 0);
-        s_context.view.Bind();
-        s_context.Run();
+        context.SetPicture();
+        if (isFirst) GraphicsDevice.Clear(camera.clearFlags == CameraClearFlags.SolidColor ? LinearLight.From(camera.backgroundColor) : Color.clear, 1, 0);
+        else if (camera.data.clearDepth) GraphicsDevice.Clear(null, 1, 0);
+        context.view.Bind();
+        context.Run();
         DrawRequests.Forget(camera);
-        return data.renderPostProcessing;
+        s_depth--;
+        return isLeft;
+    }
+
+    static void AddPasses(RenderContext context, bool isFirst)
+    {
+        UniversalAdditionalCameraData data = context.camera.data;
+        context.AddPass(context.shadows);
+        context.AddPass(s_opaques);
+        context.AddPass(s_transparents);
+        if (isFirst && context.camera.clearFlags == CameraClearFlags.Skybox) context.AddPass(s_sky);
+        bool hasDecals = context.decals.Collect(context);
+        if (hasDecals) context.AddPass(context.decals);
+        if (hasDecals || data.requiresDepthTexture) context.AddPass(s_depthCopy);
+        if (data.requiresColorTexture) context.AddPass(s_colourCopy);
+        foreach (RenderFeature feature in features)
+            if (feature.isActive) feature.AddPasses(context);
     }
 
     internal static void Reset()

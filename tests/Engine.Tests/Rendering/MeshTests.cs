@@ -1,0 +1,78 @@
+using System;
+using System.IO;
+using Xunit;
+
+namespace Engine.Tests;
+
+public class MeshTests
+{
+    static Mesh TwoParts()
+    {
+        var mesh = new Mesh { name = "two" };
+        mesh.SetVertices([new(0, 0, 0), new(0, 2, 0), new(2, 2, 0), new(2, 0, 0), new(5, 0, 0)]);
+        mesh.SetUVs(0, (ReadOnlySpan<Vector2>)[new(0, 0), new(0, 1), new(1, 1), new(1, 0), new(2, 0)]);
+        mesh.subMeshCount = 2;
+        mesh.SetIndices([3, 4], MeshTopology.Lines, 1);
+        mesh.SetIndices([0, 1, 2, 3], MeshTopology.Quads);
+        return mesh;
+    }
+
+    [Fact]
+    public void Parts_keep_their_indices_when_others_change()
+    {
+        Mesh mesh = TwoParts();
+        Assert.Equal([0, 1, 2, 0, 2, 3], mesh.triangles);
+        mesh.triangles = [0, 1, 2];
+        Assert.Equal([3, 4], mesh.GetIndices(1).ToArray());
+        mesh.subMeshCount = 1;
+        mesh.subMeshCount = 2;
+        Assert.Equal([], mesh.GetIndices(1).ToArray());
+        Assert.Equal([0, 1, 2], mesh.triangles);
+        Assert.Contains("no number 5", Assert.Throws<ArgumentException>(() => mesh.triangles = [0, 1, 5]).Message);
+        Assert.Contains("not 2", Assert.Throws<ArgumentException>(() => mesh.SetNormals([Vector3.up, Vector3.up])).Message);
+        mesh.SetVertices([Vector3.zero]);
+        Assert.Equal((0, 0), (mesh.triangles.Length, mesh.uv.Length));
+    }
+
+    [Fact]
+    public void Bounds_normals_and_tangents_follow_from_the_shape()
+    {
+        Mesh mesh = TwoParts();
+        Assert.Equal(new Bounds(new Vector3(2.5f, 1, 0), new Vector3(5, 2, 0)), mesh.bounds);
+        mesh.RecalculateNormals();
+        mesh.RecalculateTangents();
+        Assert.Equal(Vector3.back, mesh.normals[0]);
+        Assert.Equal(new Vector4(1, 0, 0, -1), mesh.tangents[1]);
+    }
+
+    [Fact]
+    public void Meshes_and_materials_come_back_from_files_and_damaged_ones_are_refused() => TestEngine.Run(() =>
+    {
+        Mesh mesh = TwoParts();
+        mesh.SetBoneWeights([new() { bone0 = 1, weight0 = 0.5f }, default, default, default, new() { bone3 = 9, weight3 = 1 }]);
+        var material = new Material(Shader.Find("Engine/Lit")) { color = Color.red, mainTexture = new Texture2D(2, 2) };
+        using TempFolder folder = new();
+        Bundle Store(string name, Object asset)
+        {
+            var set = new BundleSet();
+            set.Add((ulong)name.Length, name, asset);
+            foreach (StoredBundle bundle in set.Write().Values) File.WriteAllBytes(folder[name], bundle.Bytes);
+            return Bundle.Load(folder[name]);
+        }
+
+        Mesh read = Store("mesh", mesh).LoadAsset<Mesh>("mesh")!;
+        Assert.Equal((mesh.vertices, mesh.triangles, mesh.bounds), (read.vertices, read.triangles, read.bounds), Same);
+        Assert.Equal(((byte)9, 1f), (read.boneWeights[4].bone3, read.boneWeights[4].weight3));
+        Assert.Equal(MeshTopology.Lines, read.GetSubMesh(1).topology);
+        Material look = Store("material", material).LoadAsset<Material>("material")!;
+        Assert.Equal((material.shader, Color.red, 2), (look.shader, look.color, look.mainTexture!.width));
+
+        var bad = new Mesh();
+        bad.SetVertices([Vector3.zero, Vector3.up, Vector3.right]);
+        bad.SetIndices([0, 1, 2]);
+        TypeTable.Get(typeof(Mesh)).FindField("vertexCount")!.SetNumber(bad, 0, 2);
+        Assert.Contains("an index", Assert.ThrowsAny<Exception>(() => Store("bad", bad)).ToString());
+    });
+
+    static bool Same((Vector3[], int[], Bounds) a, (Vector3[], int[], Bounds) b) => a.Item1.AsSpan().SequenceEqual(b.Item1) && a.Item2.AsSpan().SequenceEqual(b.Item2) && a.Item3 == b.Item3;
+}

@@ -1,0 +1,91 @@
+using System;
+using Xunit;
+
+namespace Engine.Tests;
+
+public class TextureTests
+{
+    static readonly Color32 RED = new(200, 40, 30, 255), GREEN = new(20, 180, 60, 255);
+
+    [Fact]
+    public void Pixels_written_in_place_show_after_an_upload() => TestEngine.Run(() =>
+    {
+        var texture = new Texture2D(2, 2, GpuFormat.RG8);
+        nint address = texture.GetAddress();
+        var seen = new byte[8];
+        texture.gpu.Read<byte>(seen);
+        Assert.Equal(new byte[8], seen);
+        unsafe { ((byte*)address)[2] = 77; }
+        texture.gpu.Read<byte>(seen);
+        Assert.Equal(0, seen[2]);
+        texture.Upload();
+        texture.gpu.Read<byte>(seen);
+        Assert.Equal(77, seen[2]);
+        Assert.Contains("8 bytes, not 3", Assert.Throws<ArgumentException>(() => texture.SetPixels<byte>([1, 2, 3])).Message);
+    });
+
+    [Fact]
+    public void Picture_files_and_copies_keep_every_pixel() => TestEngine.Run(() =>
+    {
+        var texture = new Texture2D(2, 1);
+        texture.SetPixels<Color32>([RED, GREEN]);
+        Texture2D read = Texture2D.FromFile(texture.EncodePng());
+        foreach (Texture2D same in (ReadOnlySpan<Texture2D>)[read, Object.Instantiate(read)!])
+        {
+            Assert.Equal((2, 1), (same.width, same.height));
+            Assert.Equal([RED, GREEN], same.GetPixels<Color32>().ToArray());
+        }
+    });
+
+    [Fact]
+    public void A_render_textures_depth_can_be_read_whatever_its_samples() => TestEngine.Run(() =>
+    {
+        foreach (int samples in (ReadOnlySpan<int>)[1, 4])
+        {
+            var texture = new RenderTexture(4, 4, 24) { antiAliasing = samples };
+            Camera camera = PictureTests.AddCamera();
+            (camera.targetTexture, camera.nearClipPlane, camera.farClipPlane) = (texture, 0, 20);
+            Graphics.SetTarget(texture);
+            GraphicsDevice.Clear(Color.black, depth: 0.25f);
+            var material = new Material(Shader.Find("Engine/Copy"));
+            material.SetTexture("_MainTex", texture, RenderTextureSubElement.Depth);
+            var result = new RenderTexture(4, 4, 0, RenderTextureFormat.RFloat);
+            Graphics.SetTarget(result);
+            Assert.True(material.SetPass(0));
+            GraphicsDevice.DrawScreen();
+            var depths = new float[16];
+            result.Read<float>(depths);
+            Assert.Equal(0.25f, depths[5], 0.001f);
+        }
+    });
+
+    [Fact]
+    public void A_custom_render_texture_starts_from_its_colour_and_draws_itself() => TestEngine.Run(() =>
+    {
+        var texture = new CustomRenderTexture(2, 2, RenderTextureFormat.ARGB32, RenderTextureReadWrite.Linear) { initializationColor = Color.black };
+        var pixels = new Color32[4];
+        texture.Read<Color32>(pixels);
+        Assert.Equal((Color32)Color.black, pixels[0]);
+        texture.material = new Material(Shader.Find("Engine/Copy")) { mainTexture = Texture2D.white };
+        TestEngine.Frame();
+        texture.Read<Color32>(pixels);
+        Assert.Equal((Color32)Color.white, pixels[0]);
+    });
+
+    [Fact]
+    public void Unloading_frees_what_nothing_draws_and_what_is_used_comes_back() => TestEngine.Run(() =>
+    {
+        PictureTests.AddCamera();
+        TestEngine.Frame();
+        var texture = new Texture2D(2, 2);
+        texture.GetPixels<Color32>().Fill(RED);
+        PictureTests.AddCube(Vector3.zero, new Material(Shader.Find("Engine/Unlit")) { mainTexture = texture });
+        Assert.True(new Texture2D(8, 8).gpu.isAlive);
+        TestEngine.Frame();
+        int before = GpuResource.livingCount;
+        GpuAsset.UnloadUnused();
+        TestEngine.Frame();
+        Assert.InRange(GpuResource.livingCount, 1, before - 1);
+        PictureTests.AssertNear(RED, PictureTests.At(0, 0));
+    });
+}
