@@ -80,7 +80,7 @@ public sealed unsafe partial class CommandBuffer
         bool isNew = first->kind == CommandKind.Create;
         if (isNew) at += first->length;
         EntityRecord* record = _world.table.Find(entity);
-        Archetype? archetype = isNew ? _world.archetypes[first->type] : record != null ? _world.archetypes[record->chunk->archetype] : null;
+        ArchetypeData? archetype = isNew ? _world.archetypes[first->type] : record != null ? _world.archetypes[record->chunk->archetype] : null;
         byte* next = at;
         for (; next < end; next += ((Command*)next)->length)
         {
@@ -120,7 +120,7 @@ public sealed unsafe partial class CommandBuffer
             case CommandKind.Remove:
                 // It was added again later: that one is new and switched on.
                 _world.Drop(chunk, record->row, type);
-                Archetype.ClearValue(chunk, record->row, type);
+                ArchetypeData.ClearValue(chunk, record->row, type);
                 break;
             case CommandKind.Enable or CommandKind.Disable:
                 ChunkData.SetEnabled(chunk, type, record->row, command->kind == CommandKind.Enable);

@@ -18,7 +18,7 @@ public readonly unsafe struct Lookup<T> where T : unmanaged, IComponent
     public bool TryGet(Entity entity, out T value)
     {
         EntityRecord* record = _table.Find(entity, TypeIndex<T>.Value);
-        value = record != null ? ((T*)ChunkData.Column(record->chunk, TypeIndex<T>.Value))[record->row] : default;
+        value = record != null && !TypeIndex<T>.isTag ? ((T*)ChunkData.Column(record->chunk, TypeIndex<T>.Value))[record->row] : default;
         return record != null;
     }
 
@@ -29,7 +29,7 @@ public readonly unsafe struct Lookup<T> where T : unmanaged, IComponent
         get
         {
             EntityRecord* record = Find(entity);
-            return ref ((T*)ChunkData.Column(record->chunk, TypeIndex<T>.Value))[record->row];
+            return ref ((T*)ChunkData.Column(record->chunk, TypeIndex<T>.Value))[TypeIndex<T>.isTag ? 0 : record->row];
         }
     }
 

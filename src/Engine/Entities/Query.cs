@@ -12,7 +12,7 @@ public sealed unsafe class Query
 {
     internal readonly World world;
     internal readonly QueryTerms terms;
-    readonly List<Archetype> _archetypes = [];
+    readonly List<ArchetypeData> _archetypes = [];
     bool[] _matches = [];
     /// <summary>Types that can be switched off, by what their bit must be.</summary>
     readonly int[] _on, _off, _any;
@@ -24,10 +24,10 @@ public sealed unsafe class Query
         _on = Array.FindAll(terms.all, static type => ComponentTypes.isEnableable[type]);
         _off = Array.FindAll([.. terms.none, .. terms.disabled], static type => ComponentTypes.isEnableable[type]);
         _any = Array.Exists(terms.any, static type => ComponentTypes.isEnableable[type]) ? terms.any : [];
-        foreach (Archetype archetype in world.archetypes) Meet(archetype);
+        foreach (ArchetypeData archetype in world.archetypes) Meet(archetype);
     }
 
-    internal void Meet(Archetype archetype)
+    internal void Meet(ArchetypeData archetype)
     {
         if (archetype.index >= _matches.Length) Array.Resize(ref _matches, Math.Max(archetype.index + 1, _matches.Length * 2));
         _matches[archetype.index] = terms.Match(archetype);
@@ -94,7 +94,7 @@ public sealed unsafe class Query
                     if (chunk.count > 0) return false;
                 return true;
             }
-            foreach (Archetype archetype in _archetypes)
+            foreach (ArchetypeData archetype in _archetypes)
                 if (archetype.chunks.Count > 0) return false;
             return true;
         }
@@ -140,7 +140,7 @@ public sealed unsafe class Query
     internal int Gather(ref nint[] chunks, ref int[] firsts)
     {
         int count = 0, first = 0;
-        foreach (Archetype archetype in _archetypes)
+        foreach (ArchetypeData archetype in _archetypes)
             foreach (nint chunk in archetype.chunks)
             {
                 if (count == chunks.Length)
@@ -166,7 +166,7 @@ public sealed unsafe class Query
 
         public bool MoveNext()
         {
-            List<Archetype> archetypes = query._archetypes;
+            List<ArchetypeData> archetypes = query._archetypes;
             if (_index >= 0) _first += Current.count;
             while (_archetype < archetypes.Count)
             {

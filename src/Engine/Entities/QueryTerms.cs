@@ -19,7 +19,7 @@ sealed class QueryTerms
     public int[] absent = [];
     public bool includesSystems, includesTemplates;
 
-    public bool Match(Archetype archetype)
+    public bool Match(ArchetypeData archetype)
     {
         return HasAll(archetype, all) && HasAll(archetype, disabled) && HasAll(archetype, present)
             && (any.Length == 0 || HasOne(archetype, any, butEnableable: false))
@@ -28,14 +28,14 @@ sealed class QueryTerms
             && (includesSystems || !archetype.Has(TypeIndex<SystemEntity>.Value) || Names(TypeIndex<SystemEntity>.Value));
     }
 
-    static bool HasAll(Archetype archetype, int[] types)
+    static bool HasAll(ArchetypeData archetype, int[] types)
     {
         foreach (int type in types)
             if (!archetype.Has(type)) return false;
         return true;
     }
 
-    static bool HasOne(Archetype archetype, int[] types, bool butEnableable)
+    static bool HasOne(ArchetypeData archetype, int[] types, bool butEnableable)
     {
         foreach (int type in types)
             if (archetype.Has(type) && !(butEnableable && ComponentTypes.isEnableable[type])) return true;

@@ -51,8 +51,8 @@ public sealed unsafe partial class World
     {
         BeginChange();
         table.Settle();
-        Archetype archetype = archetypes[Find(entity)->chunk->archetype];
-        Archetype changed = isAdded ? With(archetype, type) : Without(archetype, type);
+        ArchetypeData archetype = archetypes[Find(entity)->chunk->archetype];
+        ArchetypeData changed = isAdded ? With(archetype, type) : Without(archetype, type);
         Move(entity, changed);
         return changed.Has(type);
     }

@@ -13,12 +13,12 @@ public sealed unsafe partial class World
         table.Settle();
         Entity entity = table.Reserve();
         table.Settle();
-        PlaceNew(entity, archetype);
+        PlaceNew(entity, archetypes[archetype.index]);
         if (name is not null) table.SetName(entity.Index, name);
         return entity;
     }
 
-    public Entity Create(string? name = null) => Create(_empty, name);
+    public Entity Create(string? name = null) => Create(default(Archetype), name);
 
     /// <summary>A new entity with copies of all components but the template's mark. Buffers are copied whole; managed components are shared.</summary>
     public Entity Instantiate(Entity template)
@@ -64,10 +64,10 @@ public sealed unsafe partial class World
         table.SetName(entity.Index, name);
     }
 
-    internal void PlaceNew(Entity entity, Archetype archetype)
+    internal void PlaceNew(Entity entity, ArchetypeData archetype)
     {
         ChunkData* chunk = archetype.Append(entity, out int row);
-        foreach (int type in archetype.types) Entities.Archetype.ClearValue(chunk, row, type);
+        foreach (int type in archetype.types) ArchetypeData.ClearValue(chunk, row, type);
         EntityRecord* record = table.records + entity.Index;
         record->chunk = chunk;
         record->row = row;
@@ -76,17 +76,17 @@ public sealed unsafe partial class World
     internal void PlaceCopy(Entity entity, Entity template)
     {
         EntityRecord* source = Find(template);
-        Archetype from = archetypes[source->chunk->archetype], to = Without(from, TypeIndex<Template>.Value);
+        ArchetypeData from = archetypes[source->chunk->archetype], to = Without(from, TypeIndex<Template>.Value);
         ChunkData* chunk = to.Append(entity, out int row);
         // The chunk's list may have grown, the chunk of the template is where it was.
         foreach (int type in to.types)
         {
             if (ComponentTypes.kind[type] == ComponentKind.Plain)
             {
-                Entities.Archetype.CopyValue(source->chunk, source->row, chunk, row, type);
+                ArchetypeData.CopyValue(source->chunk, source->row, chunk, row, type);
                 continue;
             }
-            Entities.Archetype.ClearValue(chunk, row, type);
+            ArchetypeData.ClearValue(chunk, row, type);
             if (chunk->places[type].bits >= 0) ChunkData.SetEnabled(chunk, type, row, ChunkData.IsEnabled(source->chunk, type, source->row));
             byte* original = ChunkData.Value(source->chunk, type, source->row), copy = ChunkData.Value(chunk, type, row);
             if (ComponentTypes.kind[type] == ComponentKind.Buffer)
@@ -106,7 +106,7 @@ public sealed unsafe partial class World
     {
         EntityRecord* record = table.Find(entity);
         if (record == null) return;
-        Archetype archetype = archetypes[record->chunk->archetype];
+        ArchetypeData archetype = archetypes[record->chunk->archetype];
         if (RemainsOf(archetype) is { } remains)
         {
             Move(entity, remains);
@@ -118,17 +118,17 @@ public sealed unsafe partial class World
     }
 
     /// <summary>Values of common components go along. A destroyed entity that loses its last cleanup component is gone.</summary>
-    internal void Move(Entity entity, Archetype to)
+    internal void Move(Entity entity, ArchetypeData to)
     {
         EntityRecord* record = table.records + entity.Index;
         ChunkData* chunk = record->chunk;
         int row = record->row;
-        Archetype from = archetypes[chunk->archetype];
+        ArchetypeData from = archetypes[chunk->archetype];
         if (from == to) return;
         ChunkData* newChunk = to.Append(entity, out int newRow);
         foreach (int type in to.types)
-            if (from.Has(type)) Entities.Archetype.CopyValue(chunk, row, newChunk, newRow, type);
-            else Entities.Archetype.ClearValue(newChunk, newRow, type);
+            if (from.Has(type)) ArchetypeData.CopyValue(chunk, row, newChunk, newRow, type);
+            else ArchetypeData.ClearValue(newChunk, newRow, type);
         foreach (int type in from.types)
             if (!to.Has(type)) Drop(chunk, row, type);
         TakeRow(from, chunk, row);
@@ -139,7 +139,7 @@ public sealed unsafe partial class World
         table.Release(entity.Index);
     }
 
-    void TakeRow(Archetype archetype, ChunkData* chunk, int row)
+    void TakeRow(ArchetypeData archetype, ChunkData* chunk, int row)
     {
         Entity moved = archetype.RemoveSwapBack(chunk, row);
         if (moved == Entity.Null) return;
@@ -156,7 +156,7 @@ public sealed unsafe partial class World
         else managed.Release(*(int*)value);
     }
 
-    void DropAll(Archetype archetype)
+    void DropAll(ArchetypeData archetype)
     {
         foreach (int type in archetype.types)
             if (ComponentTypes.kind[type] == ComponentKind.Buffer)
@@ -164,7 +164,7 @@ public sealed unsafe partial class World
                     for (int row = 0; row < ((ChunkData*)chunk)->count; row++) Drop((ChunkData*)chunk, row, type);
     }
 
-    Archetype? RemainsOf(Archetype archetype)
+    ArchetypeData? RemainsOf(ArchetypeData archetype)
     {
         if (archetype.remains is not null) return archetype.remains;
         int dead = TypeIndex<Dead>.Value;

@@ -27,36 +27,36 @@ public sealed partial class World
     {
         Span<int> indices = stackalloc int[types.Length];
         for (int i = 0; i < types.Length; i++) indices[i] = ComponentTypes.IndexOf(types[i]);
-        return FindArchetype(indices);
+        return new Archetype(FindArchetype(indices).index);
     }
 
-    Archetype FindArchetype(Span<int> types)
+    ArchetypeData FindArchetype(Span<int> types)
     {
         types.Sort();
         int count = 0;
         foreach (int type in types)
             if (count == 0 || types[count - 1] != type) types[count++] = type;
         types = types[..count];
-        foreach (Archetype known in archetypes)
+        foreach (ArchetypeData known in archetypes)
             if (types.SequenceEqual(known.types)) return known;
-        var archetype = new Archetype(this, archetypes.Count, types.ToArray());
+        var archetype = new ArchetypeData(archetypes.Count, types.ToArray());
         archetypes.Add(archetype);
         foreach (Query query in _queries) query.Meet(archetype);
         return archetype;
     }
 
     /// <summary>A destroyed entity takes no new components.</summary>
-    internal Archetype With(Archetype archetype, int type)
+    internal ArchetypeData With(ArchetypeData archetype, int type)
     {
         if (archetype.Has(type) || archetype.Has(TypeIndex<Dead>.Value)) return archetype;
-        if (!archetype.with.TryGetValue(type, out Archetype? neighbour)) archetype.with[type] = neighbour = FindArchetype([.. archetype.types, type]);
+        if (!archetype.with.TryGetValue(type, out ArchetypeData? neighbour)) archetype.with[type] = neighbour = FindArchetype([.. archetype.types, type]);
         return neighbour;
     }
 
-    internal Archetype Without(Archetype archetype, int type)
+    internal ArchetypeData Without(ArchetypeData archetype, int type)
     {
         if (!archetype.Has(type)) return archetype;
-        if (!archetype.without.TryGetValue(type, out Archetype? neighbour))
+        if (!archetype.without.TryGetValue(type, out ArchetypeData? neighbour))
         {
             List<int> others = [.. archetype.types];
             others.Remove(type);

@@ -13,12 +13,11 @@ public sealed partial class World : IDisposable
 {
     internal readonly EntityTable table = new();
     internal readonly ManagedTable managed = new();
-    internal readonly List<Archetype> archetypes = [];
+    internal readonly List<ArchetypeData> archetypes = [];
 
     /// <summary>Rises with every structural change: references into chunks are void then.</summary>
     internal int structure;
 
-    readonly Archetype _empty;
     readonly List<JobHandle> _jobs = [];
 
     public string Name { get; }
@@ -30,7 +29,7 @@ public sealed partial class World : IDisposable
     public World(string name)
     {
         Name = name;
-        _empty = FindArchetype([]);
+        FindArchetype([]); // the one with index 0
         Everything = Query().Absent<Dead>().Build();
         System<InitializationGroup>();
         System<BeginSimulation>();
@@ -45,9 +44,10 @@ public sealed partial class World : IDisposable
         if (!IsCreated) return;
         s_worlds.Remove(this);
         DisposeSystems();
+        foreach (JobHandle job in _jobs) JobSystem.Wait(job);
         FreeCommands();
         IsCreated = false;
-        foreach (Archetype archetype in archetypes)
+        foreach (ArchetypeData archetype in archetypes)
         {
             DropAll(archetype);
             archetype.Free();

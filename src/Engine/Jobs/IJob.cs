@@ -37,6 +37,16 @@ public static class JobExtensions
         return JobSystem.Schedule(node, (int)(((long)length + batch - 1) / batch), after);
     }
 
+    /// <summary>Disposes native memory when the job is done. The caller's own copy is void from now on.</summary>
+    public static JobHandle ThenDispose<T>(this JobHandle job, T memory) where T : struct, IDisposable => new Disposal<T> { memory = memory }.Schedule(job);
+
+    struct Disposal<T> : IJob where T : struct, IDisposable
+    {
+        public T memory;
+
+        public void Execute() => memory.Dispose();
+    }
+
     /// <summary>All of it here and now.</summary>
     public static void Run<T>(this T job, int length) where T : struct, IParallelJob
     {

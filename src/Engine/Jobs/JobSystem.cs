@@ -21,6 +21,8 @@ static class JobSystem
     static SemaphoreSlim s_wake = new(0);
     static JobNode? s_first, s_last;
     static int s_parked;
+    /// <summary>Jobs that aren't done.</summary>
+    static int s_open;
     static volatile bool s_stops;
 
     /// <summary>Makes the calling thread the main thread.</summary>
@@ -42,6 +44,7 @@ static class JobSystem
 
     public static void Stop()
     {
+        EndFrame();
         s_stops = true;
         s_wake.Release(s_threads.Length);
         foreach (Thread thread in s_threads) thread.Join();
@@ -50,9 +53,13 @@ static class JobSystem
         FrameMemory.current = null;
     }
 
-    /// <summary>Temporary memory dies. Failures that nobody asked for are logged.</summary>
+    /// <summary>All jobs end, and temporary memory with them. Failures that nobody asked for are logged.</summary>
     public static void EndFrame()
     {
+        long own = Worker.sequence;
+        while (Volatile.Read(ref s_open) > 0)
+            if (!Help()) Thread.Yield();
+        Worker.sequence = own;
         foreach (FrameMemory memory in s_memories) memory?.Clear();
         while (s_failures.Count > 0)
         {
@@ -92,6 +99,7 @@ static class JobSystem
     static void Prepare(JobNode node, int batches)
     {
         node.isBusy = true;
+        Interlocked.Increment(ref s_open);
         node.batches = node.left = batches;
         node.next = node.waits = 0;
         // What the main thread records from now on comes after the job's.
@@ -117,17 +125,21 @@ static class JobSystem
         return false;
     }
 
+    /// <summary>Helps until the job is done, and leaves its failure to others.</summary>
+    public static void Wait(JobHandle job)
+    {
+        if (IsDone(job)) return;
+        long own = Worker.sequence;
+        var wait = new SpinWait();
+        while (!IsDone(job))
+            if (Help()) wait = new SpinWait();
+            else wait.SpinOnce(sleep1Threshold: -1);
+        Worker.sequence = own;
+    }
+
     public static void Complete(JobHandle job)
     {
-        if (!IsDone(job))
-        {
-            long own = Worker.sequence;
-            var wait = new SpinWait();
-            while (!IsDone(job))
-                if (Help()) wait = new SpinWait();
-                else wait.SpinOnce(sleep1Threshold: -1);
-            Worker.sequence = own;
-        }
+        Wait(job);
         if (s_failures.Count == 0) return;
         ExceptionDispatchInfo? failure;
         lock (s_gate) failure = FindFailure(job);
@@ -224,6 +236,7 @@ static class JobSystem
         }
         Volatile.Write(ref node.version, node.version + 1);
         node.Release();
+        Interlocked.Decrement(ref s_open);
         return ready;
     }
 

@@ -62,21 +62,6 @@ public unsafe struct NativeArray<T> : IDisposable where T : unmanaged
         this = default;
     }
 
-    /// <summary>Frees it when the job is done. This copy is empty at once, those in jobs are still good.</summary>
-    public JobHandle Dispose(JobHandle after)
-    {
-        var free = new FreeJob { array = this };
-        this = default;
-        return free.Schedule(after);
-    }
-
-    struct FreeJob : IJob
-    {
-        public NativeArray<T> array;
-
-        public void Execute() => array.Dispose();
-    }
-
     internal static void ThrowOutside(int index, int length) =>
         throw new ArgumentOutOfRangeException(nameof(index), index, $"There are {length} elements");
 }

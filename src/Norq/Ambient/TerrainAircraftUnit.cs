@@ -6,9 +6,9 @@ namespace Norq;
 public partial class TerrainAircraftUnit
 {
     /// <summary>What every aircraft is made of.</summary>
-    public sealed class Archetype : IManagedComponent
+    public struct Archetype : IComponent
     {
-        public required Engine.Entities.Archetype value;
+        public Engine.Entities.Archetype value;
 
         public static Archetype Create(World world) => new() { value = world.Archetype() };
     }

@@ -97,15 +97,24 @@ public class JobTests
     });
 
     [Fact]
+    public void JobsThatNobodyWaitsForEndWithTheFrame() => TestEngine.Run(() =>
+    {
+        using var values = new NativeArray<int>([3], Allocator.Job);
+        new Square { values = values }.ScheduleParallel(1, 1);
+        new Fail().ScheduleParallel(100, 1);
+        using var lines = new LogLines();
+        TestEngine.Frame();
+        Assert.Equal(9, values[0]);
+        Assert.Contains("no 70", Assert.Single(lines));
+    });
+
+    [Fact]
     public void DisposingAfterAJobFreesWhenItIsDone() => TestEngine.Run(() =>
     {
         int before = NativeHeap.livingCount;
         var values = new NativeArray<int>(100, Allocator.Job);
         JobHandle job = new Square { values = values }.ScheduleParallel(100, 10);
-        job = values.Dispose(job);
-        Assert.False(values.IsCreated);
-        values.Dispose();
-        job.Complete();
+        job.ThenDispose(values).Complete();
         Assert.Equal(before, NativeHeap.livingCount);
     });
 }

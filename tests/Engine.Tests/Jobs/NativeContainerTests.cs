@@ -77,6 +77,20 @@ public class NativeContainerTests
         Assert.Equal(0, next[999]);
     });
 
+#if DEBUG
+    [Fact]
+    public void WhatIsNeverFreedIsNamedWithItsMaker()
+    {
+        var forgotten = new NativeArray<int>(10, Allocator.Persistent);
+        NativeArray<int> copy = forgotten;
+        using var lines = new LogLines();
+        Assert.True(NativeHeap.ReportLeaks());
+        Assert.Contains(lines, line => line.Contains("40 bytes were never freed, made by NativeContainerTests.cs"));
+        forgotten.Dispose();
+        Assert.Throws<InvalidOperationException>(copy.Dispose);
+    }
+#endif
+
     [Fact]
     public void ADisposedBlobIsNotTheNextOne()
     {

@@ -1,0 +1,127 @@
+using System;
+using System.Collections.Generic;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+
+namespace Engine.Entities;
+
+/// <summary>What a world keeps of an archetype: its types, and the chunks of all entities that have just these. All but the last chunk are full.</summary>
+sealed unsafe class ArchetypeData
+{
+    const int CHUNK_BYTES = 32 << 10, MIN_ROWS = 8;
+
+    public readonly int index;
+    public readonly int[] types;
+    public readonly Place* places;
+    public readonly List<nint> chunks = [];
+    /// <summary>Neighbours by one component more or less.</summary>
+    public readonly Dictionary<int, ArchetypeData> with = [], without = [];
+    /// <summary>What a destroyed entity becomes; null when it just vanishes.</summary>
+    public ArchetypeData? remains;
+
+    readonly int _capacity, _bytes, _entities;
+    /// <summary>Kept, so that a steady population allocates nothing.</summary>
+    nint _spare;
+
+    public ArchetypeData(int index, int[] types)
+    {
+        this.index = index;
+        this.types = types;
+        places = (Place*)NativeMemory.Alloc(ComponentTypes.MAX, (nuint)sizeof(Place));
+        new Span<Place>(places, ComponentTypes.MAX).Fill(new Place { data = -1, bits = -1 });
+
+        int row = sizeof(Entity);
+        foreach (int type in types) row += ComponentTypes.size[type];
+        _capacity = Math.Clamp(CHUNK_BYTES / row, MIN_ROWS, ChunkData.MAX_ROWS);
+
+        int at = Align(sizeof(ChunkData), 64);
+        _entities = at;
+        at = Align(at + _capacity * sizeof(Entity), 8);
+        foreach (int type in types)
+        {
+            if (!ComponentTypes.isEnableable[type]) continue;
+            places[type].bits = at;
+            at += ChunkData.MAX_ROWS / 8;
+        }
+        foreach (int type in types)
+        {
+            at = Align(at, 32);
+            places[type].data = at;
+            at += ComponentTypes.size[type] * _capacity;
+        }
+        // References to tags point behind the last column.
+        _bytes = at + 1;
+    }
+
+    static int Align(int at, int to) => (at + to - 1) & -to;
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public bool Has(int type) => places[type].data >= 0;
+
+    public int entityCount => chunks.Count == 0 ? 0 : (chunks.Count - 1) * _capacity + ((ChunkData*)chunks[^1])->count;
+
+    /// <summary>A new row at the end. Its content is whatever was there.</summary>
+    public ChunkData* Append(Entity entity, out int row)
+    {
+        if (chunks.Count == 0 || ((ChunkData*)chunks[^1])->count == _capacity) chunks.Add(TakeChunk());
+        var chunk = (ChunkData*)chunks[^1];
+        row = chunk->count++;
+        ChunkData.Entities(chunk)[row] = entity;
+        return chunk;
+    }
+
+    nint TakeChunk()
+    {
+        nint block = _spare;
+        _spare = 0;
+        if (block != 0) return block;
+        Allocator allocator = Allocator.Persistent;
+        var chunk = (ChunkData*)NativeHeap.Allocate(_bytes, ref allocator, clear: false, nameof(ArchetypeData));
+        *chunk = new ChunkData { archetype = index, places = places, entities = _entities };
+        return (nint)chunk;
+    }
+
+    /// <summary>The last row fills the gap. Returns the entity that moved, or none.</summary>
+    public Entity RemoveSwapBack(ChunkData* chunk, int row)
+    {
+        var last = (ChunkData*)chunks[^1];
+        int lastRow = last->count - 1;
+        Entity moved = default;
+        if (last != chunk || lastRow != row)
+        {
+            moved = ChunkData.Entities(last)[lastRow];
+            ChunkData.Entities(chunk)[row] = moved;
+            foreach (int type in types) CopyValue(last, lastRow, chunk, row, type);
+        }
+        if (--last->count == 0)
+        {
+            chunks.RemoveAt(chunks.Count - 1);
+            if (_spare == 0) _spare = (nint)last;
+            else NativeHeap.Free(last, Allocator.Persistent);
+        }
+        return moved;
+    }
+
+    public static void CopyValue(ChunkData* from, int fromRow, ChunkData* to, int toRow, int type)
+    {
+        int size = ComponentTypes.size[type];
+        if (size != 0) Unsafe.CopyBlockUnaligned(ChunkData.Value(to, type, toRow), ChunkData.Value(from, type, fromRow), (uint)size);
+        if (to->places[type].bits >= 0) ChunkData.SetEnabled(to, type, toRow, ChunkData.IsEnabled(from, type, fromRow));
+    }
+
+    /// <summary>All zero and switched on.</summary>
+    public static void ClearValue(ChunkData* chunk, int row, int type)
+    {
+        int size = ComponentTypes.size[type];
+        if (size != 0) Unsafe.InitBlockUnaligned(ChunkData.Value(chunk, type, row), 0, (uint)size);
+        if (chunk->places[type].bits >= 0) ChunkData.SetEnabled(chunk, type, row, true);
+    }
+
+    public void Free()
+    {
+        foreach (nint chunk in chunks) NativeHeap.Free((void*)chunk, Allocator.Persistent);
+        NativeHeap.Free((void*)_spare, Allocator.Persistent);
+        NativeMemory.Free(places);
+        chunks.Clear();
+    }
+}
