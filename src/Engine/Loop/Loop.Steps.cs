@@ -8,7 +8,6 @@ public static partial class Loop
     /// <summary>Draws into <see cref="GraphicsDevice.screen"/>.</summary>
     public static event Action? Drawing;
 
-    static void NotifyTriggers() { }
     static void SendPointerEvents() { }
     static void AdvanceTweens() { }
     static void AdvanceAnimators() { }

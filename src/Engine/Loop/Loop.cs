@@ -29,7 +29,7 @@ public static partial class Loop
         MainThread.RunPosted();
         Operation.AdvanceAll();
 
-        NotifyTriggers();
+        TriggerContacts.Notify();
         SendPointerEvents();
 
         Component.UpdateAll();
@@ -105,6 +105,7 @@ public static partial class Loop
         World.Reset();
         Bundle.Reset();
         Object.Reset();
+        Physics.Reset();
         RenderPipeline.Reset();
         MainThread.Reset();
         Input.Reset();

@@ -43,6 +43,21 @@ public static partial class GeometryUtils
         return true;
     }
 
+    /// <summary>All zero without points.</summary>
+    public static Bounds BoundsAround(ReadOnlySpan<Vector3> points)
+    {
+        Bounds box = default;
+        if (points.Length == 0) return box;
+        Vector3 min = points[0], max = min;
+        foreach (Vector3 point in points)
+        {
+            min = Vector3.Min(min, point);
+            max = Vector3.Max(max, point);
+        }
+        box.SetMinMax(min, max);
+        return box;
+    }
+
     /// <summary>The box along the world's axes around the transformed box.</summary>
     public static Bounds TransformBounds(Matrix4x4 localToWorld, Bounds local)
     {
@@ -127,6 +142,26 @@ public static partial class GeometryUtils
         float ee = Vector3.Dot(e, e), ff = Vector3.Dot(f, f), ef = Vector3.Dot(e, f), eg = Vector3.Dot(e, g), fg = Vector3.Dot(f, g);
         float d = ee * ff - ef * ef, weightC = (ee * fg - ef * eg) / d, weightB = (ff * eg - ef * fg) / d;
         return weightC >= 0 && weightC <= 1 && weightB >= 0 && weightB <= 1 && weightB + weightC <= 1;
+    }
+
+    public static Vector3 ClosestPointOnTriangle(Vector3 point, Vector3 a, Vector3 b, Vector3 c)
+    {
+        Vector3 normal = Vector3.Cross(b - a, c - a);
+        float area = normal.sqrMagnitude;
+        if (area > 0)
+        {
+            Vector3 foot = point - normal * (Vector3.Dot(point - a, normal) / area);
+            if (Vector3.Dot(Vector3.Cross(b - a, foot - a), normal) >= 0 && Vector3.Dot(Vector3.Cross(c - b, foot - b), normal) >= 0 && Vector3.Dot(Vector3.Cross(a - c, foot - c), normal) >= 0) return foot;
+        }
+        Vector3 ab = ClosestPointOnSegment(point, a, b), bc = ClosestPointOnSegment(point, b, c), ca = ClosestPointOnSegment(point, c, a);
+        Vector3 nearest = (ab - point).sqrMagnitude <= (bc - point).sqrMagnitude ? ab : bc;
+        return (nearest - point).sqrMagnitude <= (ca - point).sqrMagnitude ? nearest : ca;
+    }
+
+    static Vector3 ClosestPointOnSegment(Vector3 point, Vector3 a, Vector3 b)
+    {
+        float length = (b - a).sqrMagnitude;
+        return length == 0 ? a : Vector3.Lerp(a, b, Vector3.Dot(point - a, b - a) / length);
     }
 
     /// <summary>Where the segment a1 a2 crosses b1 b2.</summary>

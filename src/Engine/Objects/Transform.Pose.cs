@@ -1,3 +1,4 @@
+using System;
 using System.Runtime.InteropServices;
 
 namespace Engine;
@@ -12,6 +13,9 @@ public partial class Transform
     Matrix4x4 _toWorld;
     bool _isStale = true;
     uint _stamp = 1, _seenStamp;
+
+    /// <summary>Told when this moves; once, until somebody asks where it is now.</summary>
+    internal Action? moved;
 
     /// <summary>Another number whenever this has moved in the world: keep it to see whether your own results still hold.</summary>
     public uint changeStamp
@@ -199,6 +203,7 @@ public partial class Transform
         if (_isStale) return;
         _isStale = true;
         _stamp++;
+        moved?.Invoke();
         if (_children is null) return;
         foreach (Transform child in CollectionsMarshal.AsSpan(_children)) child.MarkMoved();
     }

@@ -241,6 +241,7 @@ public partial class Transform : Component, IEnumerable
         foreach (Transform child in CollectionsMarshal.AsSpan(_children)) child._parent = this;
         (other._parent, other._children, other.sceneData) = (null, null, null);
         (_localPosition, _localRotation, _localScale) = (other._localPosition, other._localRotation, other._localScale);
+        (moved, other.moved) = (other.moved, null);
         _isStale = false;
         MarkMoved();
     }

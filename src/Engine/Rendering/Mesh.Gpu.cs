@@ -37,7 +37,14 @@ public sealed partial class Mesh
 
     internal ref readonly SubMesh Part(int subMesh) => ref _subMeshes[subMesh];
 
-    internal void MarkChanged() => _isStale = true;
+    /// <summary>Another number after each change.</summary>
+    internal int version { get; private set; }
+
+    internal void MarkChanged()
+    {
+        _isStale = true;
+        version++;
+    }
 
     void Upload()
     {

@@ -5,23 +5,7 @@ namespace Engine;
 // What follows from the vertices.
 public sealed partial class Mesh
 {
-    public void RecalculateBounds()
-    {
-        if (_vertexCount == 0)
-        {
-            bounds = default;
-            return;
-        }
-        Vector3 min = _vertices[0], max = min;
-        for (int i = 1; i < _vertexCount; i++)
-        {
-            min = Vector3.Min(min, _vertices[i]);
-            max = Vector3.Max(max, _vertices[i]);
-        }
-        Bounds box = default;
-        box.SetMinMax(min, max);
-        bounds = box;
-    }
+    public void RecalculateBounds() => bounds = GeometryUtils.BoundsAround(GetVertices());
 
     /// <summary>Smooth ones: each vertex gets the mean of its triangles, large ones counting more.</summary>
     public void RecalculateNormals()

@@ -1,0 +1,225 @@
+using System;
+
+namespace Engine;
+
+/// <summary>
+/// Things by the boxes around them, in a balanced tree, so that a ray or a box meets only what is near it. The tree keeps each box a little larger than
+/// asked, and a thing that moves within that costs nothing.
+/// </summary>
+sealed class BoundsTree<T>(float margin)
+{
+    /// <summary>What a search calls for each thing whose box it meets, in no order.</summary>
+    public interface IVisitor
+    {
+        /// <returns>How far the ray still has to look; no matter to other searches.</returns>
+        float Visit(T item, float distance);
+    }
+
+    const int NONE = -1;
+    /// <summary>A balanced tree of all things that memory can hold isn't as high.</summary>
+    const int MAX_HEIGHT = 64;
+
+    struct Node
+    {
+        public Vector3 min, max;
+        public int parent, left, right, height;
+        public T item;
+    }
+
+    Node[] _nodes = new Node[64];
+    int _root = NONE, _free = NONE, _count;
+
+    /// <returns>The place by which it is moved and removed.</returns>
+    public int Add(T item, in Bounds bounds)
+    {
+        int leaf = Take();
+        ref Node node = ref _nodes[leaf];
+        node.item = item;
+        SetBox(ref node, bounds);
+        Insert(leaf);
+        return leaf;
+    }
+
+    public void Move(int leaf, in Bounds bounds)
+    {
+        ref Node node = ref _nodes[leaf];
+        if (Contains(node, bounds.min) && Contains(node, bounds.max)) return;
+        Detach(leaf);
+        SetBox(ref _nodes[leaf], bounds);
+        Insert(leaf);
+    }
+
+    public void Remove(int leaf)
+    {
+        Detach(leaf);
+        Free(leaf);
+    }
+
+    /// <param name="direction">Of any length; distances count in it.</param>
+    public void Cast<TVisitor>(Vector3 origin, Vector3 direction, float distance, ref TVisitor visitor) where TVisitor : struct, IVisitor
+    {
+        if (_root == NONE) return;
+        Vector3 inverse = new(1 / direction.x, 1 / direction.y, 1 / direction.z);
+        Span<int> open = stackalloc int[MAX_HEIGHT];
+        int count = 1;
+        open[0] = _root;
+        while (count > 0)
+        {
+            ref Node node = ref _nodes[open[--count]];
+            // A ray within a side's plane makes numbers that are none here; the smaller and larger of two pass over those.
+            Vector3 a = Vector3.Scale(node.min - origin, inverse), b = Vector3.Scale(node.max - origin, inverse), near = Vector3.Min(a, b), far = Vector3.Max(a, b);
+            float enter = MathF.Max(MathF.Max(near.x, near.y), MathF.Max(near.z, 0)), leave = MathF.Min(MathF.Min(far.x, far.y), MathF.Min(far.z, distance));
+            if (enter > leave) continue;
+            if (node.height == 0) distance = visitor.Visit(node.item, distance);
+            else
+            {
+                open[count++] = node.left;
+                open[count++] = node.right;
+            }
+        }
+    }
+
+    public void Overlap<TVisitor>(in Bounds bounds, ref TVisitor visitor) where TVisitor : struct, IVisitor
+    {
+        if (_root == NONE) return;
+        Vector3 min = bounds.min, max = bounds.max;
+        Span<int> open = stackalloc int[MAX_HEIGHT];
+        int count = 1;
+        open[0] = _root;
+        while (count > 0)
+        {
+            ref Node node = ref _nodes[open[--count]];
+            if (node.min.x > max.x || node.max.x < min.x || node.min.y > max.y || node.max.y < min.y || node.min.z > max.z || node.max.z < min.z) continue;
+            if (node.height == 0) visitor.Visit(node.item, 0);
+            else
+            {
+                open[count++] = node.left;
+                open[count++] = node.right;
+            }
+        }
+    }
+
+    static bool Contains(in Node node, Vector3 p) =>
+        p.x >= node.min.x && p.y >= node.min.y && p.z >= node.min.z && p.x <= node.max.x && p.y <= node.max.y && p.z <= node.max.z;
+
+    void SetBox(ref Node node, in Bounds bounds)
+    {
+        var room = new Vector3(margin, margin, margin);
+        node.min = bounds.min - room;
+        node.max = bounds.max + room;
+    }
+
+    int Take()
+    {
+        int node = _free;
+        if (node != NONE) _free = _nodes[node].parent;
+        else
+        {
+            if (_count == _nodes.Length) Array.Resize(ref _nodes, _count * 2);
+            node = _count++;
+        }
+        _nodes[node] = new Node { parent = NONE, left = NONE, right = NONE };
+        return node;
+    }
+
+    void Free(int node)
+    {
+        _nodes[node] = new Node { parent = _free };
+        _free = node;
+    }
+
+    /// <summary>Hangs a leaf beside the node that makes the boxes above grow least.</summary>
+    void Insert(int leaf)
+    {
+        if (_root == NONE)
+        {
+            _root = leaf;
+            _nodes[leaf].parent = NONE;
+            return;
+        }
+        int sibling = _root;
+        while (_nodes[sibling].height > 0)
+        {
+            ref Node node = ref _nodes[sibling];
+            float together = Surface(node, _nodes[leaf]), growth = 2 * (together - Surface(node, node));
+            float left = Cost(node.left, leaf) + growth, right = Cost(node.right, leaf) + growth;
+            if (2 * together < left && 2 * together < right) break;
+            sibling = left < right ? node.left : node.right;
+        }
+        int above = _nodes[sibling].parent, branch = Take();
+        _nodes[branch].left = sibling;
+        _nodes[branch].right = leaf;
+        _nodes[sibling].parent = _nodes[leaf].parent = branch;
+        Replace(above, sibling, branch);
+        Settle(branch);
+    }
+
+    void Detach(int leaf)
+    {
+        int branch = _nodes[leaf].parent;
+        if (branch == NONE)
+        {
+            _root = NONE;
+            return;
+        }
+        int above = _nodes[branch].parent, sibling = _nodes[branch].left == leaf ? _nodes[branch].right : _nodes[branch].left;
+        Replace(above, branch, sibling);
+        Free(branch);
+        Settle(above);
+    }
+
+    void Replace(int parent, int old, int node)
+    {
+        _nodes[node].parent = parent;
+        if (parent == NONE) _root = node;
+        else if (_nodes[parent].left == old) _nodes[parent].left = node;
+        else _nodes[parent].right = node;
+    }
+
+    /// <summary>Puts boxes and heights right from here up, and the balance.</summary>
+    void Settle(int node)
+    {
+        for (; node != NONE; node = _nodes[node].parent)
+        {
+            int left = _nodes[node].left, right = _nodes[node].right, slant = _nodes[right].height - _nodes[left].height;
+            if (slant > 1) node = Lift(right, node);
+            else if (slant < -1) node = Lift(left, node);
+            else Refit(node);
+        }
+    }
+
+    /// <summary>A node that is too deep takes the place of its parent, which takes over its shallower child.</summary>
+    int Lift(int node, int parent)
+    {
+        int left = _nodes[node].left, right = _nodes[node].right;
+        (int deep, int shallow) = _nodes[left].height > _nodes[right].height ? (left, right) : (right, left);
+        Replace(_nodes[parent].parent, parent, node);
+        Replace(parent, node, shallow);
+        (_nodes[node].left, _nodes[node].right) = (parent, deep);
+        _nodes[parent].parent = node;
+        Refit(parent);
+        Refit(node);
+        return node;
+    }
+
+    void Refit(int branch)
+    {
+        ref Node node = ref _nodes[branch], left = ref _nodes[node.left], right = ref _nodes[node.right];
+        node.height = 1 + Math.Max(left.height, right.height);
+        node.min = Vector3.Min(left.min, right.min);
+        node.max = Vector3.Max(left.max, right.max);
+    }
+
+    float Cost(int node, int leaf)
+    {
+        float together = Surface(_nodes[node], _nodes[leaf]);
+        return _nodes[node].height == 0 ? together : together - Surface(_nodes[node], _nodes[node]);
+    }
+
+    /// <summary>Half the surface of the box around both.</summary>
+    static float Surface(in Node a, in Node b)
+    {
+        Vector3 size = Vector3.Max(a.max, b.max) - Vector3.Min(a.min, b.min);
+        return size.x * size.y + size.y * size.z + size.z * size.x;
+    }
+}

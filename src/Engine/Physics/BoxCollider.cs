@@ -1,0 +1,69 @@
+using System;
+using System.Collections.Generic;
+
+namespace Engine;
+
+/// <summary>A box that turns and stretches with its object.</summary>
+[Stored]
+public sealed partial class BoxCollider : Collider
+{
+    [Stored] Vector3 _center;
+    [Stored] Vector3 _size = Vector3.one;
+
+    /// <summary>In the object's own space, like the size.</summary>
+    public Vector3 center
+    {
+        get => _center;
+        set
+        {
+            _center = value;
+            MarkReshaped();
+        }
+    }
+
+    public Vector3 size
+    {
+        get => _size;
+        set
+        {
+            _size = value;
+            MarkReshaped();
+        }
+    }
+
+    Vector3 Extents => Vector3.Abs(_size) * 0.5f;
+
+    private protected override void Place() => worldBounds = GeometryUtils.TransformBounds(toWorld, new Bounds(_center, Vector3.Abs(_size)));
+
+    internal override bool Meet(in Ray ray, float maxDistance, ref RaycastHit hit)
+    {
+        // A direction that keeps the world's length in it keeps the world's distances.
+        Vector3 origin = toLocal.MultiplyPoint3x4(ray.origin) - _center, direction = toLocal.MultiplyVector(ray.direction), extents = Extents;
+        float near = float.NegativeInfinity, far = float.PositiveInfinity;
+        Vector3 side = default;
+        if (!Cut(origin.x, direction.x, extents.x, Vector3.right, ref near, ref far, ref side) || !Cut(origin.y, direction.y, extents.y, Vector3.up, ref near, ref far, ref side)
+            || !Cut(origin.z, direction.z, extents.z, Vector3.forward, ref near, ref far, ref side)) return false;
+        return near <= far && near >= 0 && near <= maxDistance && SetHit(ref hit, ray, near, ToWorldNormal(side));
+    }
+
+    static bool Cut(float origin, float direction, float extent, Vector3 axis, ref float near, ref float far, ref Vector3 side)
+    {
+        if (direction == 0) return MathF.Abs(origin) <= extent;
+        float toward = MathF.Sign(direction), enter = (-toward * extent - origin) / direction;
+        if (enter > near) (near, side) = (enter, axis * -toward);
+        far = MathF.Min(far, (toward * extent - origin) / direction);
+        return true;
+    }
+
+    internal override Vector3 FindClosest(Vector3 position)
+    {
+        Vector3 local = toLocal.MultiplyPoint3x4(position) - _center, extents = Extents, nearest = Vector3.Max(-extents, Vector3.Min(local, extents));
+        return nearest.Equals(local) && toLocal != default ? position : toWorld.MultiplyPoint3x4(nearest + _center);
+    }
+
+    internal override void GetParts(in Bounds near, List<ConvexPart> parts)
+    {
+        Vector3 e = Extents;
+        parts.Add(ConvexPart.Box(toWorld.MultiplyPoint3x4(_center), toWorld.MultiplyVector(new(e.x, 0, 0)), toWorld.MultiplyVector(new(0, e.y, 0)), toWorld.MultiplyVector(new(0, 0, e.z))));
+    }
+}

@@ -1,0 +1,99 @@
+using System;
+using System.Collections.Generic;
+using System.Runtime.CompilerServices;
+
+namespace Engine;
+
+/// <summary>A mesh's triangles, ready to be searched. Colliders with the same mesh share one.</summary>
+sealed class MeshShape
+{
+    /// <summary>In parts of the mesh's size.</summary>
+    const float MARGIN = 1e-4f;
+
+    static readonly ConditionalWeakTable<Mesh, MeshShape> s_all = [];
+
+    public readonly Bounds bounds;
+    readonly BoundsTree<int> _tree;
+    /// <summary>Three for each triangle: where they stand, and their numbers in the mesh.</summary>
+    readonly Vector3[] _corners;
+    readonly int[] _vertices;
+    readonly int _version;
+
+    MeshShape(Mesh mesh)
+    {
+        _version = mesh.version;
+        var vertices = new List<int>();
+        for (int part = 0; part < mesh.subMeshCount; part++)
+            if (mesh.GetSubMesh(part).topology == MeshTopology.Triangles) vertices.AddRange(mesh.GetIndices(part));
+        _vertices = [.. vertices];
+        _corners = new Vector3[_vertices.Length];
+        ReadOnlySpan<Vector3> positions = mesh.GetVertices();
+        for (int i = 0; i < _vertices.Length; i++) _corners[i] = positions[_vertices[i]];
+        bounds = GeometryUtils.BoundsAround(_corners);
+        _tree = new BoundsTree<int>(bounds.size.magnitude * MARGIN);
+        for (int i = 0; i < triangleCount; i++) _tree.Add(i, GeometryUtils.BoundsAround(_corners.AsSpan(i * 3, 3)));
+    }
+
+    public int triangleCount => _corners.Length / 3;
+
+    /// <summary>The mesh as it is now.</summary>
+    public static MeshShape Of(Mesh mesh)
+    {
+        if (s_all.TryGetValue(mesh, out MeshShape? known) && known._version == mesh.version) return known;
+        var shape = new MeshShape(mesh);
+        s_all.AddOrUpdate(mesh, shape);
+        return shape;
+    }
+
+    public (Vector3 a, Vector3 b, Vector3 c) GetTriangle(int index) => (_corners[index * 3], _corners[index * 3 + 1], _corners[index * 3 + 2]);
+
+    /// <summary>The number in the mesh of a triangle's corner.</summary>
+    public int GetVertex(int triangle, int corner) => _vertices[triangle * 3 + corner];
+
+    /// <summary>The nearest front face on the way, or -1.</summary>
+    public int Cast(Vector3 origin, Vector3 direction, float maxDistance, out float distance, out Vector2 weights)
+    {
+        var search = new Nearest { corners = _corners, origin = origin, direction = direction, triangle = -1 };
+        _tree.Cast(origin, direction, maxDistance, ref search);
+        (distance, weights) = (search.distance, search.weights);
+        return search.triangle;
+    }
+
+    public void Find(in Bounds near, List<int> triangles)
+    {
+        var search = new Collector { found = triangles };
+        _tree.Overlap(near, ref search);
+    }
+
+    struct Collector : BoundsTree<int>.IVisitor
+    {
+        public List<int> found;
+
+        public readonly float Visit(int triangle, float distance)
+        {
+            found.Add(triangle);
+            return distance;
+        }
+    }
+
+    struct Nearest : BoundsTree<int>.IVisitor
+    {
+        public Vector3[] corners;
+        public Vector3 origin, direction;
+        public int triangle;
+        public float distance;
+        public Vector2 weights;
+
+        public float Visit(int item, float limit)
+        {
+            Vector3 a = corners[item * 3], ab = corners[item * 3 + 1] - a, ac = corners[item * 3 + 2] - a;
+            Vector3 normal = Vector3.Cross(ab, ac), toOrigin = origin - a, turned = Vector3.Cross(toOrigin, direction);
+            float facing = -Vector3.Dot(direction, normal);
+            if (!(facing > 0)) return limit;
+            float u = Vector3.Dot(ac, turned) / facing, v = -Vector3.Dot(ab, turned) / facing, along = Vector3.Dot(toOrigin, normal) / facing;
+            if (u < 0 || v < 0 || u + v > 1 || along < 0 || along > limit) return limit;
+            (triangle, distance, weights) = (item, along, new Vector2(u, v));
+            return along;
+        }
+    }
+}

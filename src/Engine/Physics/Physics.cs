@@ -1,0 +1,70 @@
+using System;
+
+namespace Engine;
+
+/// <summary>Rays through the scene. They meet colliders that are on, triggers too, where these stand at the moment; those that begin within a shape don't meet it.</summary>
+public static class Physics
+{
+    public const int ALL_LAYERS = -1;
+
+    /// <summary>The nearest collider on the way.</summary>
+    /// <param name="layerMask">A bit for each layer of scene objects.</param>
+    public static bool Raycast(Ray ray, out RaycastHit hit, float maxDistance = float.PositiveInfinity, int layerMask = ALL_LAYERS)
+    {
+        var search = new Nearest { ray = ray, layers = layerMask };
+        ColliderList.tree.Cast(ray.origin, ray.direction, maxDistance, ref search);
+        hit = search.hit;
+        return search.isHit;
+    }
+
+    /// <summary>All colliders on the way, from near to far; when the array is too short, the nearest.</summary>
+    /// <returns>How many the array holds now.</returns>
+    public static int RaycastAll(Ray ray, RaycastHit[] hits, float maxDistance = float.PositiveInfinity, int layerMask = ALL_LAYERS)
+    {
+        if (hits.Length == 0) return 0;
+        var search = new Sorted { ray = ray, layers = layerMask, hits = hits };
+        ColliderList.tree.Cast(ray.origin, ray.direction, maxDistance, ref search);
+        return search.count;
+    }
+
+    internal static void Reset()
+    {
+        ColliderList.Reset();
+        TriggerContacts.Reset();
+    }
+
+    static bool Meets(Collider collider, in Ray ray, float distance, int layers, ref RaycastHit hit) =>
+        (layers >> collider.owner.layer & 1) != 0 && collider.Meet(ray, distance, ref hit);
+
+    struct Nearest : BoundsTree<Collider>.IVisitor
+    {
+        public Ray ray;
+        public int layers;
+        public RaycastHit hit;
+        public bool isHit;
+
+        public float Visit(Collider collider, float distance)
+        {
+            if (!Meets(collider, ray, distance, layers, ref hit)) return distance;
+            isHit = true;
+            return hit.m_Distance;
+        }
+    }
+
+    struct Sorted : BoundsTree<Collider>.IVisitor
+    {
+        public Ray ray;
+        public int layers, count;
+        public RaycastHit[] hits;
+
+        public float Visit(Collider collider, float distance)
+        {
+            RaycastHit hit = default;
+            if (!Meets(collider, ray, distance, layers, ref hit)) return distance;
+            int place = count < hits.Length ? count++ : count - 1;
+            for (; place > 0 && hits[place - 1].m_Distance > hit.m_Distance; place--) hits[place] = hits[place - 1];
+            hits[place] = hit;
+            return count == hits.Length ? hits[^1].m_Distance : distance;
+        }
+    }
+}

@@ -1,0 +1,59 @@
+using System;
+
+namespace Engine;
+
+/// <summary>A sphere. It stays round: the largest scale of an axis counts for all.</summary>
+[Stored]
+public sealed partial class SphereCollider : Collider
+{
+    [Stored] Vector3 _center;
+    [Stored] float _radius = 0.5f;
+
+    /// <summary>In the object's own space, like the radius.</summary>
+    public Vector3 center
+    {
+        get => _center;
+        set
+        {
+            _center = value;
+            MarkReshaped();
+        }
+    }
+
+    public float radius
+    {
+        get => _radius;
+        set
+        {
+            _radius = value;
+            MarkReshaped();
+        }
+    }
+
+    internal float worldRadius => worldBounds.extents.x;
+
+    private protected override void Place()
+    {
+        float scale = MathF.Max(MathF.Max(toWorld.MultiplyVector(Vector3.right).magnitude, toWorld.MultiplyVector(Vector3.up).magnitude), toWorld.MultiplyVector(Vector3.forward).magnitude);
+        float r = MathF.Abs(_radius) * scale;
+        worldBounds = new Bounds { center = toWorld.MultiplyPoint3x4(_center), extents = new Vector3(r, r, r) };
+    }
+
+    internal override bool Meet(in Ray ray, float maxDistance, ref RaycastHit hit)
+    {
+        Vector3 toCenter = worldBounds.center - ray.origin;
+        float r = worldRadius, along = Vector3.Dot(toCenter, ray.direction), outside = toCenter.sqrMagnitude - r * r;
+        // The distance from the centre to the ray, taken as a vector: the difference of two large squares would lose small spheres far away.
+        float aside = r * r - (toCenter - ray.direction * along).sqrMagnitude;
+        if (outside < 0 || along < 0 || aside < 0) return false;
+        float distance = MathF.Max(along - MathF.Sqrt(aside), 0);
+        return distance <= maxDistance && SetHit(ref hit, ray, distance, (ray.GetPoint(distance) - worldBounds.center).normalized);
+    }
+
+    internal override Vector3 FindClosest(Vector3 position)
+    {
+        Vector3 way = position - worldBounds.center;
+        float distance = way.magnitude;
+        return distance <= worldRadius ? position : worldBounds.center + way * (worldRadius / distance);
+    }
+}

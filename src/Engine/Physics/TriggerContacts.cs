@@ -1,0 +1,148 @@
+using System;
+using System.Collections.Generic;
+
+namespace Engine;
+
+/// <summary>
+/// For components beside a collider, or beside the body that it belongs to: another one came into contact with it or left. One of the two is a trigger.
+/// A collider that is switched off or destroyed leaves, so it may be gone when the notice comes; its object is told apart.
+/// </summary>
+public interface ITriggerListener
+{
+    void OnTriggerEnter(Collider other, SceneObject otherObject);
+    void OnTriggerExit(Collider other, SceneObject otherObject);
+}
+
+/// <summary>Which colliders touch triggers. Once a frame it looks at those that have changed since the last one.</summary>
+static class TriggerContacts
+{
+    readonly record struct Contact(Collider a, Collider b);
+
+    static readonly List<Contact> s_contacts = [], s_left = [], s_entered = [];
+
+    public static void Notify()
+    {
+        _ = ColliderList.tree; // news are complete then
+        FindLeft();
+        FindEntered();
+        foreach (Contact contact in s_left) Tell(contact, isEntering: false);
+        s_left.Clear();
+        foreach (Contact contact in s_entered)
+        {
+            // The notices before this one may have switched one of them off.
+            if (contact.a.leaf < 0 || contact.b.leaf < 0) continue;
+            s_contacts.Add(contact);
+            contact.a.touching.Add(contact.b);
+            contact.b.touching.Add(contact.a);
+            Tell(contact, isEntering: true);
+        }
+        s_entered.Clear();
+    }
+
+    public static void Reset()
+    {
+        s_contacts.Clear();
+        s_left.Clear();
+        s_entered.Clear();
+    }
+
+    static void FindLeft()
+    {
+        int kept = 0;
+        for (int i = 0; i < s_contacts.Count; i++)
+        {
+            Contact contact = s_contacts[i];
+            (Collider a, Collider b) = contact;
+            if (a.leaf >= 0 && b.leaf >= 0 && (!a.isNews && !b.isNews || CanTouch(a, b) && Touch(a, b)))
+            {
+                s_contacts[kept++] = contact;
+                continue;
+            }
+            a.touching.Remove(b);
+            b.touching.Remove(a);
+            s_left.Add(contact);
+        }
+        s_contacts.RemoveRange(kept, s_contacts.Count - kept);
+    }
+
+    static void FindEntered()
+    {
+        List<Collider> news = ColliderList.news;
+        foreach (Collider collider in news)
+        {
+            if (collider.leaf < 0) continue;
+            var search = new Search { collider = collider };
+            ColliderList.tree.Overlap(collider.bounds, ref search);
+        }
+        foreach (Collider collider in news) collider.isNews = false;
+        news.Clear();
+    }
+
+    struct Search : BoundsTree<Collider>.IVisitor
+    {
+        public Collider collider;
+
+        public readonly float Visit(Collider other, float distance)
+        {
+            // Two that are both new meet twice.
+            bool isSeen = other.isNews && other.leaf < collider.leaf;
+            if (!isSeen && CanTouch(collider, other) && !collider.touching.Contains(other) && Touch(collider, other)) s_entered.Add(new Contact(collider, other));
+            return distance;
+        }
+    }
+
+    static bool CanTouch(Collider a, Collider b) =>
+        (a.isTrigger || b.isTrigger) && !ReferenceEquals(a.owner, b.owner) && (a.attachedRigidbody is not { } body || !ReferenceEquals(body, b.attachedRigidbody));
+
+    static bool Touch(Collider a, Collider b)
+    {
+        if (!a.bounds.Intersects(b.bounds)) return false;
+        if (a is SphereCollider sphere) return Reaches(sphere, b);
+        if (b is SphereCollider other) return Reaches(other, a);
+        List<ConvexPart> parts = Scratch<ConvexPart>.Rent(), others = Scratch<ConvexPart>.Rent();
+        a.GetParts(b.bounds, parts);
+        b.GetParts(a.bounds, others);
+        bool result = ConvexPart.AnyOverlap(parts, others);
+        Scratch<ConvexPart>.Return(parts);
+        Scratch<ConvexPart>.Return(others);
+        return result;
+    }
+
+    static bool Reaches(SphereCollider sphere, Collider other)
+    {
+        Vector3 center = sphere.bounds.center;
+        return (other.FindClosest(center) - center).sqrMagnitude <= sphere.worldRadius * sphere.worldRadius;
+    }
+
+    static void Tell(in Contact contact, bool isEntering)
+    {
+        Tell(contact.a, contact.b, isEntering);
+        Tell(contact.b, contact.a, isEntering);
+    }
+
+    static void Tell(Collider collider, Collider other, bool isEntering)
+    {
+        if (collider.owner.isDestroyed) return;
+        TellComponents(collider.owner, other, isEntering);
+        if (!collider.owner.isDestroyed && collider.owner.GetComponentInParent<Rigidbody>(true) is { } body && !ReferenceEquals(body.owner, collider.owner))
+            TellComponents(body.owner, other, isEntering);
+    }
+
+    static void TellComponents(SceneObject listeners, Collider other, bool isEntering)
+    {
+        List<ITriggerListener> all = Scratch<ITriggerListener>.Rent();
+        listeners.GetComponents(all);
+        foreach (ITriggerListener listener in all)
+            try
+            {
+                if (Object.IsNone(listener)) continue;
+                if (isEntering) listener.OnTriggerEnter(other, other.owner);
+                else listener.OnTriggerExit(other, other.owner);
+            }
+            catch (Exception exception)
+            {
+                ((Component)listener).Report(exception);
+            }
+        Scratch<ITriggerListener>.Return(all);
+    }
+}

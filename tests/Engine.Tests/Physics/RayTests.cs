@@ -1,0 +1,131 @@
+using System;
+using Xunit;
+
+namespace Engine.Tests;
+
+public class RayTests
+{
+    internal static T Add<T>(Vector3 position, float scale = 1, int layer = 0) where T : Collider
+    {
+        var owner = new SceneObject(typeof(T).Name) { layer = layer };
+        owner.transform.position = position;
+        owner.transform.localScale = new Vector3(scale, scale, scale);
+        return owner.AddComponent<T>();
+    }
+
+    static void AssertNear(Vector3 expected, Vector3 found) => Assert.True((expected - found).magnitude < 1e-3f, $"{found} instead of {expected}");
+
+    [Fact]
+    public void A_ray_finds_the_surface_of_each_shape() => TestEngine.Run(() =>
+    {
+        BoxCollider box = Add<BoxCollider>(new Vector3(0, 0, 10), 2);
+        box.transform.eulerAngles = new Vector3(0, 45, 0);
+        box.size = new Vector3(1, 1, 3);
+        SphereCollider sphere = Add<SphereCollider>(new Vector3(20, 0, 10), 4);
+        MeshCollider mesh = Add<MeshCollider>(new Vector3(40, 0, 10));
+        mesh.sharedMesh = StandardMeshes.cube;
+
+        // The long box is 2 wide and 6 long, so its edge reaches sqrt(2) * (3 - ...) toward the ray where x is 0.
+        Assert.True(box.Raycast(new Ray(Vector3.zero, Vector3.forward), out RaycastHit hit, 1000));
+        AssertNear(new Vector3(0, 0, 10 - MathF.Sqrt(2)), hit.point);
+        Assert.Equal(-1, hit.triangleIndex);
+        Assert.Same(box, hit.collider);
+
+        Assert.True(sphere.Raycast(new Ray(new Vector3(20, 1, 0), Vector3.forward), out hit, 1000));
+        AssertNear(new Vector3(20, 1, 10 - MathF.Sqrt(3)), hit.point);
+        AssertNear(new Vector3(0, 0.5f, -MathF.Sqrt(3) / 2), hit.normal);
+
+        Assert.True(mesh.Raycast(new Ray(new Vector3(40.25f, 0.3f, 0), Vector3.forward), out hit, 1000));
+        AssertNear(new Vector3(40.25f, 0.3f, 9.5f), hit.point);
+        AssertNear(Vector3.back, hit.normal);
+        Assert.True((hit.textureCoord - new Vector2(0.75f, 0.8f)).magnitude < 1e-4f, $"{hit.textureCoord}");
+
+        foreach (Collider collider in new Collider[] { box, sphere, mesh })
+        {
+            Vector3 middle = collider.bounds.center;
+            Assert.False(collider.Raycast(new Ray(middle, Vector3.forward), out _, 1000), "from within");
+            Assert.False(collider.Raycast(new Ray(middle + Vector3.back * 10, Vector3.forward), out _, 5), "too far");
+            Assert.False(collider.Raycast(new Ray(middle + Vector3.back * 10, Vector3.back), out _, 1000), "behind");
+            collider.enabled = false;
+            Assert.False(collider.Raycast(new Ray(middle + Vector3.back * 10, Vector3.forward), out hit, 1000), "off");
+            Assert.Null(hit.collider);
+            Assert.Null(hit.transform);
+        }
+    });
+
+    [Fact]
+    public void The_closest_point_lies_on_the_surface_or_is_the_point_itself() => TestEngine.Run(() =>
+    {
+        BoxCollider box = Add<BoxCollider>(Vector3.zero, 2);
+        box.transform.localScale = new Vector3(2, 4, 2);
+        AssertNear(new Vector3(1, 2, 0.5f), box.ClosestPoint(new Vector3(5, 7, 0.5f)));
+        Assert.Equal(new Vector3(0.1f, 1.9f, 0), box.ClosestPoint(new Vector3(0.1f, 1.9f, 0)));
+        AssertNear(new Vector3(0, 1, 0), Add<SphereCollider>(Vector3.zero, 2).ClosestPoint(new Vector3(0, 9, 0)));
+        MeshCollider mesh = Add<MeshCollider>(Vector3.zero, 2);
+        mesh.sharedMesh = StandardMeshes.cube;
+        AssertNear(new Vector3(1, 1, 0.5f), mesh.ClosestPoint(new Vector3(5, 7, 0.5f)));
+        AssertNear(new Vector3(1, 0, 0), mesh.ClosestPoint(new Vector3(0.9f, 0, 0)));
+        mesh.convex = true;
+        Assert.Equal(new Vector3(0.9f, 0, 0), mesh.ClosestPoint(new Vector3(0.9f, 0, 0)));
+    });
+
+    [Fact]
+    public void A_scene_ray_meets_the_nearest_collider_of_its_layers() => TestEngine.Run(() =>
+    {
+        Add<BoxCollider>(new Vector3(0, 0, 5), layer: 3);
+        BoxCollider far = Add<BoxCollider>(new Vector3(0, 0, 9), layer: 4);
+        SphereCollider farthest = Add<SphereCollider>(new Vector3(0, 0, 20), layer: 4);
+        var ray = new Ray(Vector3.zero, Vector3.forward);
+        Assert.True(Physics.Raycast(ray, out RaycastHit hit, layerMask: 1 << 4));
+        Assert.Same(far, hit.collider);
+        Assert.False(Physics.Raycast(ray, out _, 8, 1 << 4));
+
+        var hits = new RaycastHit[2];
+        Assert.Equal(2, Physics.RaycastAll(ray, hits));
+        Assert.Equal([4.5f, 8.5f], Array.ConvertAll(hits, static h => h.distance));
+
+        // By its parent, without a frame between.
+        var parent = new SceneObject("parent");
+        far.transform.SetParent(parent.transform);
+        parent.transform.position = new Vector3(100, 0, 0);
+        Assert.True(Physics.Raycast(ray, out hit, layerMask: 1 << 4));
+        Assert.Same(farthest, hit.collider);
+        Assert.True(Physics.Raycast(new Ray(new Vector3(100, 0, 0), Vector3.forward), out hit));
+        Assert.Same(far, hit.collider);
+        Object.DestroyNow(far.sceneObject);
+        Assert.Null(hit.collider);
+        Assert.False(Physics.Raycast(new Ray(new Vector3(100, 0, 0), Vector3.forward), out _));
+    });
+
+    [Fact]
+    public void Thousands_of_moving_colliders_give_what_each_gives_alone_without_garbage() => TestEngine.Run(() =>
+    {
+        var random = new RandomState(7);
+        var all = new Collider[3000];
+        for (int i = 0; i < all.Length; i++) all[i] = i % 2 == 0 ? Add<BoxCollider>(Place(), random.NextFloat(0.5f, 3)) : Add<SphereCollider>(Place(), random.NextFloat(0.5f, 3));
+        var hits = new RaycastHit[8];
+        long garbage = 0;
+        int met = 0;
+        for (int round = 0; round < 300; round++)
+        {
+            for (int i = 0; i < 30; i++) all[random.NextInt(0, all.Length)].transform.position = Place();
+            if (round % 50 == 0) all[round].enabled = false;
+            var ray = new Ray(Place(), Place());
+            float nearest = float.PositiveInfinity;
+            foreach (Collider collider in all)
+                if (collider.Raycast(ray, out RaycastHit own, float.PositiveInfinity)) nearest = MathF.Min(nearest, own.distance);
+            long before = GC.GetAllocatedBytesForCurrentThread();
+            bool isHit = Physics.Raycast(ray, out RaycastHit hit);
+            int count = Physics.RaycastAll(ray, hits);
+            if (round > 10) garbage += GC.GetAllocatedBytesForCurrentThread() - before;
+            Assert.Equal(nearest, isHit ? hit.distance : float.PositiveInfinity);
+            Assert.Equal(isHit, count > 0);
+            if (isHit) Assert.Equal(hit.distance, hits[0].distance);
+            met += isHit ? 1 : 0;
+        }
+        Assert.InRange(met, 50, 299);
+        Assert.Equal(0, garbage);
+
+        Vector3 Place() => new(random.NextFloat(-100, 100), random.NextFloat(-20, 20), random.NextFloat(-100, 100));
+    });
+}

@@ -1,0 +1,85 @@
+using System;
+using System.Collections.Generic;
+using Xunit;
+
+namespace Engine.Tests;
+
+public class TriggerTests
+{
+    static readonly List<string> s_heard = [];
+
+    sealed class Listener : Component, ITriggerListener
+    {
+        public void OnTriggerEnter(Collider other, SceneObject otherObject) => s_heard.Add($"{name}+{otherObject.name}");
+        public void OnTriggerExit(Collider other, SceneObject otherObject) => s_heard.Add($"{name}-{(otherObject.isDestroyed ? "destroyed" : otherObject.name)}");
+    }
+
+    static T Add<T>(string name, Vector3 position) where T : Collider
+    {
+        T collider = RayTests.Add<T>(position);
+        collider.name = name;
+        collider.sceneObject.AddComponent<Listener>();
+        return collider;
+    }
+
+    /// <summary>In any order.</summary>
+    static void AssertHeard(params string[] expected)
+    {
+        s_heard.Clear();
+        TestEngine.Frame();
+        s_heard.Sort(StringComparer.Ordinal);
+        Array.Sort(expected, StringComparer.Ordinal);
+        Assert.Equal(expected, s_heard);
+    }
+
+    [Fact]
+    public void Triggers_tell_what_comes_and_goes() => TestEngine.Run(() =>
+    {
+        BoxCollider gate = Add<BoxCollider>("gate", Vector3.zero);
+        SphereCollider ball = Add<SphereCollider>("ball", new Vector3(5, 0, 0));
+        BoxCollider crate = Add<BoxCollider>("crate", new Vector3(0, 5, 0));
+        AssertHeard();
+        ball.transform.position = new Vector3(0.9f, 0, 0);
+        AssertHeard(); // neither is a trigger
+        gate.isTrigger = true;
+        AssertHeard("gate+ball", "ball+gate");
+        AssertHeard();
+
+        // A corner passes the ball's box but not the ball.
+        ball.transform.position = new Vector3(0.9f, 0.9f, 0);
+        AssertHeard("gate-ball", "ball-gate");
+        ball.transform.position = Vector3.zero;
+        AssertHeard("gate+ball", "ball+gate");
+
+        // Turned by 45 degrees it reaches 0.707 to the side.
+        crate.transform.eulerAngles = new Vector3(0, 0, 45);
+        crate.transform.position = new Vector3(0, 1.25f, 0);
+        AssertHeard();
+        crate.transform.position = new Vector3(0, 1.2f, 0);
+        AssertHeard("crate+gate", "gate+crate");
+
+        ball.enabled = false;
+        AssertHeard("gate-ball", "ball-gate");
+        Object.Destroy(crate.sceneObject);
+        AssertHeard();
+        AssertHeard("gate-destroyed");
+        ball.enabled = true;
+        AssertHeard("ball+gate", "gate+ball");
+        gate.sceneObject.SetActive(false);
+        AssertHeard("gate-ball", "ball-gate");
+    });
+
+    [Fact]
+    public void Colliders_of_one_body_are_one() => TestEngine.Run(() =>
+    {
+        var body = new SceneObject("body", typeof(Rigidbody), typeof(Listener));
+        SphereCollider hand = Add<SphereCollider>("hand", Vector3.zero), foot = Add<SphereCollider>("foot", Vector3.zero);
+        hand.isTrigger = true;
+        hand.transform.SetParent(body.transform);
+        foot.transform.SetParent(body.transform);
+        AssertHeard();
+        MeshCollider rock = Add<MeshCollider>("rock", new Vector3(0.9f, 0, 0));
+        rock.sharedMesh = StandardMeshes.cube;
+        AssertHeard("rock+hand", "hand+rock", "body+rock");
+    });
+}
