@@ -31,6 +31,7 @@ function Motion:sway()
     local angle = 0.22 * sin(self.time * 0.21)
     self.camera.position = Vector3(sin(angle) * 16.5, 12.5, -cos(angle) * 16.5)
     self.camera:LookAt(Vector3(0, 0, -0.5))
+    self.needle.localEulerAngles = Vector3(0, deg(angle), 0)
 end
 
 -- Three abreast, along the felt's edge.
@@ -50,6 +51,6 @@ function Motion:sail()
 end
 
 return function(object)
-    local motion = setmetatable({ time = 0, camera = Find("Camera").transform, soldiers = children("March"), boats = children("Boats") }, Motion)
+    local motion = setmetatable({ time = 0, camera = Find("Camera").transform, needle = Find("Compass/Needle").transform, soldiers = children("March"), boats = children("Boats") }, Motion)
     object:AddComponent(Norq.Lua.Behaviour):Attach(motion)
 end

@@ -36,9 +36,9 @@ static class Assets
             Place(address);
         }
         if (Directory.Exists(Path.Combine(folder, "table")))
-            foreach ((string name, Mesh mesh) in TableMeshes.Make())
+            foreach ((string name, Object asset) in TableMeshes.Make().Select(static made => (made.name, (Object)made.mesh)).Concat(TablePictures.Make()))
             {
-                sources.Add("table/shapes/" + name, mesh);
+                sources.Add("table/shapes/" + name, asset);
                 Place("table/shapes/" + name);
             }
         foreach (string path in Release.Files(resources, "*"))

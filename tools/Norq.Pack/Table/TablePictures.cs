@@ -1,0 +1,42 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+
+namespace Norq.Pack;
+
+/// <summary>The few flat pictures on the table: white shapes that materials and sprites give a colour.</summary>
+static class TablePictures
+{
+    const int SIZE = 256;
+
+    public static IEnumerable<(string name, Object asset)> Make()
+    {
+        // A ring of dashes, a dash with its gap, and a pin like those in a map.
+        yield return ("Ring", Draw("Ring", static (x, y) =>
+        {
+            float turn = MathF.Atan2(y, x) / MathF.Tau * 28;
+            return MathF.Max(MathF.Abs(MathF.Sqrt(x * x + y * y) - 0.94f) - 0.025f, (MathF.Abs(turn - MathF.Round(turn)) - 0.32f) * 0.2f);
+        }));
+        yield return ("Dash", Draw("Dash", static (x, y) => MathF.Max(MathF.Abs(x) - 0.6f, MathF.Abs(y) - 0.9f)));
+        Texture2D pin = Draw("Pin", static (x, y) =>
+        {
+            float head = MathF.Sqrt(x * x + (y - 0.4f) * (y - 0.4f)), tip = MathF.Abs(x) * 0.88f - (y + 0.98f) * 0.42f;
+            return MathF.Max(MathF.Min(head - 0.52f, MathF.Max(tip, y - 0.2f)), 0.2f - head);
+        });
+        yield return ("Pin", pin);
+        yield return ("PinSprite", Sprite.Create(pin, new Rect(0, 0, SIZE, SIZE), new Vector2(0.5f, 0), SIZE));
+    }
+
+    /// <param name="distance">From the shape's edge at a place between -1 and 1, negative inside.</param>
+    static Texture2D Draw(string name, Func<float, float, float> distance)
+    {
+        var picture = new Texture2D(SIZE, SIZE, hasLevels: true) { name = name, filter = GpuFilter.Trilinear, anisotropy = 4 };
+        Span<Color32> pixels = picture.GetPixels<Color32>();
+        for (int i = 0; i < pixels.Length; i++)
+        {
+            float x = (i % SIZE + 0.5f) / SIZE * 2 - 1, y = (i / SIZE + 0.5f) / SIZE * 2 - 1;
+            pixels[i] = new Color(1, 1, 1, Maths.Clamp01(0.5f - distance(x, y) * SIZE / 2));
+        }
+        return picture;
+    }
+}
