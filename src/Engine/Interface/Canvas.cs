@@ -158,6 +158,7 @@ public sealed partial class Canvas : Behaviour
     /// <summary>Everything that follows from the frame's changes, before it is drawn: places, sizes, cut edges, then corners and triangles.</summary>
     internal static void PrepareAll()
     {
+        TintFade.AdvanceAll();
         for (int i = 0; i < s_all.Count; i++) s_all[i].PlaceBeforeCamera();
         LayoutRebuilder.RebuildAll();
         for (int i = 0; i < s_all.Count; i++)
@@ -165,6 +166,13 @@ public sealed partial class Canvas : Behaviour
         RectMask2D.ClipAll();
         for (int i = 0; i < s_all.Count; i++)
             if (s_all[i].drawsItself) s_all[i].content.Update();
+    }
+
+    internal static void ResetAll()
+    {
+        TintFade.Reset();
+        LayoutRebuilder.Reset();
+        EventSystems.EventSystem.current = null;
     }
 
     /// <summary>Fills the screen or the camera's view.</summary>

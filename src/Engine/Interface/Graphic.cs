@@ -175,7 +175,7 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
     protected override void OnDimensionsChanged()
     {
         MarkVerticesDirty();
-        if (!LayoutRebuilder.isRunning) MarkLayoutDirty();
+        MarkLayoutDirty();
     }
 
     protected override void OnParentChanged() => MarkAllDirty();

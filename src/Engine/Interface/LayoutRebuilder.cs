@@ -11,8 +11,8 @@ public static class LayoutRebuilder
 
     static readonly List<RectTransform> s_marked = [], s_round = [];
 
-    /// <summary>Whether rectangles change because they are being laid out.</summary>
-    public static bool isRunning { get; private set; }
+    /// <summary>What is being laid out.</summary>
+    static RectTransform? s_current;
 
     /// <summary>An element's wishes or its group's settings have changed.</summary>
     public static void MarkLayoutForRebuild(RectTransform? rect)
@@ -21,7 +21,8 @@ public static class LayoutRebuilder
         RectTransform root = rect;
         while (root.parentOrNull is RectTransform above && HasController(above, groupsOnly: true)) root = above;
         if (root == rect && !HasController(root, groupsOnly: false)) return;
-        if (!s_marked.Contains(root)) s_marked.Add(root);
+        // What changes because it is being laid out is no news.
+        if (!ReferenceEquals(root, s_current) && !s_marked.Contains(root)) s_marked.Add(root);
     }
 
     /// <summary>Lays out a rectangle and everything below it now.</summary>
@@ -57,8 +58,8 @@ public static class LayoutRebuilder
 
     static void Rebuild(RectTransform root)
     {
-        bool wasRunning = isRunning;
-        isRunning = true;
+        RectTransform? outer = s_current;
+        s_current = root;
         try
         {
             Measure(root, 0);
@@ -68,7 +69,7 @@ public static class LayoutRebuilder
         }
         finally
         {
-            isRunning = wasRunning;
+            s_current = outer;
         }
     }
 

@@ -1,21 +1,46 @@
+using System.Collections.Generic;
+
 namespace Engine.EventSystems;
 
-/// <summary>What a pointer does to an interface object.</summary>
+/// <summary>What a pointer hit.</summary>
+public struct RaycastResult
+{
+    public SceneObject? sceneObject;
+    /// <summary>The camera of the canvas; null where that lies on the screen.</summary>
+    public Camera? camera;
+}
+
+/// <summary>What a pointer does, and to which objects. Each pointer has one of these for as long as it is there.</summary>
 public class PointerEventData
 {
+    /// <summary>Objects that the pointer is inside of, from the inside out.</summary>
+    internal readonly List<SceneObject> hovered = [];
+
     /// <summary>The finger's id, or <see cref="Pointer.MOUSE"/>.</summary>
     public int pointerId { get; set; }
     /// <summary>In pixels from the lower left corner.</summary>
     public Vector2 position { get; set; }
     public Vector2 delta { get; set; }
+    public Vector2 scrollDelta { get; set; }
     /// <summary>The pointer went down and has moved far enough since.</summary>
     public bool dragging { get; set; }
-}
 
-// A component gets the events whose interface it has.
-public interface IPointerDownHandler { void OnPointerDown(PointerEventData eventData); }
-public interface IPointerUpHandler { void OnPointerUp(PointerEventData eventData); }
-public interface IPointerExitHandler { void OnPointerExit(PointerEventData eventData); }
-public interface IBeginDragHandler { void OnBeginDrag(PointerEventData eventData); }
-public interface IDragHandler { void OnDrag(PointerEventData eventData); }
-public interface IEndDragHandler { void OnEndDrag(PointerEventData eventData); }
+    public Vector2 pressPosition { get; set; }
+    /// <summary>How many clicks followed each other quickly on one object.</summary>
+    public int clickCount { get; set; }
+    /// <summary>A drag that began since the pointer went down takes the click away.</summary>
+    public bool eligibleForClick { get; set; }
+    /// <summary>False begins the drag with the first movement.</summary>
+    public bool useDragThreshold { get; set; }
+
+    public RaycastResult currentRaycast { get; set; }
+    public RaycastResult pressRaycast { get; set; }
+
+    /// <summary>The object that took the press, and gets the release and the click.</summary>
+    public SceneObject? pointerPress { get; set; }
+    /// <summary>The object that takes the drag.</summary>
+    public SceneObject? pointerDrag { get; set; }
+
+    internal float lastClickTime = float.MinValue;
+    internal SceneObject? lastClicked;
+}

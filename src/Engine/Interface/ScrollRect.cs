@@ -1,11 +1,260 @@
+using System;
+using Engine.Events;
 using Engine.EventSystems;
 
 namespace Engine.UI;
 
-/// <summary>A window onto larger content, which a drag moves.</summary>
-public class ScrollRect : Behaviour, IBeginDragHandler, IDragHandler, IEndDragHandler
+[Stored]
+public sealed partial class ScrollRectEvent : EngineEvent<Vector2>;
+
+public enum ScrollMovement
 {
-    public virtual void OnBeginDrag(PointerEventData eventData) { }
-    public virtual void OnDrag(PointerEventData eventData) { }
-    public virtual void OnEndDrag(PointerEventData eventData) { }
+    Unrestricted,
+    /// <summary>Content that is pulled past its edges springs back.</summary>
+    Elastic,
+    Clamped,
+}
+
+/// <summary>A window onto larger content, which a drag, the wheel and scroll bars move.</summary>
+[Stored]
+public partial class ScrollRect : InterfaceBehaviour, ILayoutElement, IInitializePotentialDragHandler, IBeginDragHandler, IDragHandler, IEndDragHandler, IScrollHandler
+{
+    [Stored] RectTransform? _content, _viewport;
+    [Stored] bool _horizontal = true, _vertical = true, _inertia = true;
+    [Stored] ScrollMovement _movement = ScrollMovement.Elastic;
+    /// <summary>Seconds to spring back; the part of the speed that is left after a second; units a step of the wheel.</summary>
+    [Stored] float _elasticity = 0.1f, _decelerationRate = 0.135f, _scrollSensitivity = 40;
+    [Stored] Scrollbar? _horizontalScrollbar, _verticalScrollbar;
+    [Stored] ScrollRectEvent? _onValueChanged = new();
+
+    Action<float>? _followHorizontal, _followVertical;
+    Vector2 _dragStart, _contentStart, _velocity, _lastPosition;
+    Rect _view, _area, _lastView, _lastArea;
+    bool _isDragging, _isKnown;
+
+    public RectTransform? content { get => _content == null ? null : _content; set => _content = value; }
+    /// <summary>Without one it is the own rectangle.</summary>
+    public RectTransform? viewport { get => _viewport == null ? null : _viewport; set => _viewport = value; }
+    public bool horizontal { get => _horizontal; set => _horizontal = value; }
+    public bool vertical { get => _vertical; set => _vertical = value; }
+    public ScrollMovement movement { get => _movement; set => _movement = value; }
+    /// <summary>Whether the content moves on when it is let go.</summary>
+    public bool inertia { get => _inertia; set => _inertia = value; }
+    public float elasticity { get => _elasticity; set => _elasticity = value; }
+    public float decelerationRate { get => _decelerationRate; set => _decelerationRate = value; }
+    public float scrollSensitivity { get => _scrollSensitivity; set => _scrollSensitivity = value; }
+    /// <summary>In units a second.</summary>
+    public Vector2 velocity { get => _velocity; set => _velocity = value; }
+
+    public Scrollbar? horizontalScrollbar
+    {
+        get => _horizontalScrollbar == null ? null : _horizontalScrollbar;
+        set
+        {
+            Unlink(horizontalScrollbar, _followHorizontal);
+            _horizontalScrollbar = value;
+            if (isActiveAndEnabled) Link(horizontalScrollbar, _followHorizontal);
+        }
+    }
+
+    public Scrollbar? verticalScrollbar
+    {
+        get => _verticalScrollbar == null ? null : _verticalScrollbar;
+        set
+        {
+            Unlink(verticalScrollbar, _followVertical);
+            _verticalScrollbar = value;
+            if (isActiveAndEnabled) Link(verticalScrollbar, _followVertical);
+        }
+    }
+
+    /// <summary>Hears of every movement, with the <see cref="normalizedPosition"/>.</summary>
+    public ScrollRectEvent? onValueChanged { get => _onValueChanged; set => _onValueChanged = value; }
+
+    /// <summary>0 where the content begins at the left or at the bottom, 1 where it ends.</summary>
+    public Vector2 normalizedPosition
+    {
+        get => new(horizontalNormalizedPosition, verticalNormalizedPosition);
+        set
+        {
+            horizontalNormalizedPosition = value.x;
+            verticalNormalizedPosition = value.y;
+        }
+    }
+
+    public float horizontalNormalizedPosition { get => GetNormalized(0); set => SetNormalized(0, value); }
+    public float verticalNormalizedPosition { get => GetNormalized(1); set => SetNormalized(1, value); }
+
+    public float minWidth => -1;
+    public float preferredWidth => -1;
+    public float flexibleWidth => -1;
+    public float minHeight => -1;
+    public float preferredHeight => -1;
+    public float flexibleHeight => -1;
+    public int layoutPriority => -1;
+    public virtual void MeasureHorizontal() { }
+    public virtual void MeasureVertical() { }
+
+    public void StopMovement() => _velocity = default;
+
+    /// <summary>A hand on the content holds it.</summary>
+    public virtual void OnInitializePotentialDrag(PointerEventData eventData) => StopMovement();
+
+    public virtual void OnBeginDrag(PointerEventData eventData)
+    {
+        if (!isActiveAndEnabled || content is not { } moved || !TryFind(eventData, out _dragStart)) return;
+        _contentStart = moved.anchoredPosition;
+        _isDragging = true;
+    }
+
+    public virtual void OnDrag(PointerEventData eventData)
+    {
+        if (!_isDragging || !isActiveAndEnabled || content is not { } moved || !TryFind(eventData, out Vector2 point)) return;
+        Measure();
+        Vector2 position = _contentStart + point - _dragStart, over = Overshoot(position - moved.anchoredPosition);
+        position += over;
+        if (_movement == ScrollMovement.Elastic) position -= new Vector2(Stretched(over.x, _view.width), Stretched(over.y, _view.height));
+        MoveContent(position);
+    }
+
+    public virtual void OnEndDrag(PointerEventData eventData) => _isDragging = false;
+
+    public virtual void OnScroll(PointerEventData eventData)
+    {
+        if (!isActiveAndEnabled || content is not { } moved) return;
+        Measure();
+        // A view that only moves sideways takes the usual wheel too.
+        Vector2 steps = eventData.scrollDelta;
+        if (!_vertical && steps.x == 0) steps = new Vector2(-steps.y, 0);
+        Vector2 position = moved.anchoredPosition + new Vector2(-steps.x, -steps.y) * _scrollSensitivity;
+        if (_movement != ScrollMovement.Unrestricted) position += Overshoot(position - moved.anchoredPosition);
+        MoveContent(position);
+    }
+
+    protected override void OnEnable()
+    {
+        _followHorizontal ??= value => SetNormalized(0, value);
+        _followVertical ??= value => SetNormalized(1, value);
+        Link(horizontalScrollbar, _followHorizontal);
+        Link(verticalScrollbar, _followVertical);
+    }
+
+    protected override void OnDisable()
+    {
+        Unlink(horizontalScrollbar, _followHorizontal);
+        Unlink(verticalScrollbar, _followVertical);
+        _isDragging = false;
+        StopMovement();
+    }
+
+    protected override void OnLateUpdate()
+    {
+        if (content is not { } moved) return;
+        Measure();
+        float seconds = Time.unscaledDeltaTime;
+        if (!_isDragging) Coast(moved, seconds);
+        else if (_inertia && seconds > 0)
+            _velocity = Vector2.Lerp(_velocity, (moved.anchoredPosition - _lastPosition) / seconds, seconds * 10);
+        if (_isKnown && _view.Equals(_lastView) && _area.Equals(_lastArea) && moved.anchoredPosition.Equals(_lastPosition)) return;
+        (_lastView, _lastArea, _lastPosition) = (_view, _area, moved.anchoredPosition);
+        ShowOn(horizontalScrollbar, 0);
+        ShowOn(verticalScrollbar, 1);
+        if (_isKnown) _onValueChanged?.Invoke(normalizedPosition);
+        _isKnown = true;
+    }
+
+    /// <summary>Moves on by itself: on with the speed it has, or back to the edge.</summary>
+    void Coast(RectTransform moved, float seconds)
+    {
+        Vector2 over = Overshoot(default), position = moved.anchoredPosition;
+        if (over == default && _velocity == default || seconds <= 0) return;
+        for (int axis = 0; axis < 2; axis++)
+        {
+            float speed = _velocity.At(axis), at = position.At(axis);
+            if (_movement == ScrollMovement.Elastic && over.At(axis) != 0)
+            {
+                at = Maths.SmoothDamp(at, at + over.At(axis), ref speed, _elasticity, float.PositiveInfinity, seconds);
+                if (Math.Abs(over.At(axis)) < 0.05f && Math.Abs(speed) < 1) (at, speed) = (position.At(axis) + over.At(axis), 0);
+            }
+            else
+            {
+                speed = _inertia ? speed * MathF.Pow(_decelerationRate, seconds) : 0;
+                if (Math.Abs(speed) < 1) speed = 0;
+                at += speed * seconds;
+            }
+            _velocity = _velocity.With(axis, speed);
+            position = position.With(axis, at);
+        }
+        if (_movement == ScrollMovement.Clamped) position += Overshoot(position - moved.anchoredPosition);
+        MoveContent(position);
+    }
+
+    RectTransform window => viewport ?? rectTransform;
+
+    bool TryFind(PointerEventData eventData, out Vector2 point) => RectTransformUtility.ScreenPointToLocalPointInRectangle(window, eventData.position, eventData.pressRaycast.camera, out point);
+
+    void MoveContent(Vector2 position)
+    {
+        if (content is not { } moved) return;
+        Vector2 old = moved.anchoredPosition;
+        moved.anchoredPosition = new Vector2(_horizontal ? position.x : old.x, _vertical ? position.y : old.y);
+        Measure();
+    }
+
+    /// <summary>Finds the view and the content, both in the view's space. Content that is smaller counts as large as the view, on the side of its pivot.</summary>
+    void Measure()
+    {
+        _view = window.rect;
+        _area = default;
+        if (content is not { } moved) return;
+        bool isInside = moved.IsBelow(window);
+        _area = CanvasContent.BoundsOf(moved.rect, isInside ? CanvasContent.ToCanvas(moved, window) : window.worldToLocalMatrix * moved.localToWorldMatrix);
+        for (int axis = 0; axis < 2; axis++)
+        {
+            float missing = (_view.size - _area.size).At(axis);
+            if (missing <= 0) continue;
+            _area.position = _area.position.With(axis, _area.position.At(axis) - missing * moved.pivot.At(axis));
+            _area.size = _area.size.With(axis, _view.size.At(axis));
+        }
+    }
+
+    /// <summary>The way back to where the content covers the view, after a movement.</summary>
+    Vector2 Overshoot(Vector2 way)
+    {
+        if (_movement == ScrollMovement.Unrestricted) return default;
+        return new Vector2(_horizontal ? Over(_view.x, _view.xMax, _area.x + way.x, _area.xMax + way.x) : 0, _vertical ? Over(_view.y, _view.yMax, _area.y + way.y, _area.yMax + way.y) : 0);
+
+        static float Over(float viewLow, float viewHigh, float low, float high) => viewHigh - high > 0.001f ? viewHigh - high : viewLow - low < -0.001f ? viewLow - low : 0;
+    }
+
+    /// <summary>The further it is pulled, the less it gives.</summary>
+    static float Stretched(float over, float size) => size <= 0 ? 0 : (1 - 1 / (Math.Abs(over) * 0.55f / size + 1)) * size * Math.Sign(over);
+
+    float GetNormalized(int axis)
+    {
+        Measure();
+        float hidden = (_area.size - _view.size).At(axis), way = (_view.position - _area.position).At(axis);
+        return hidden <= 0.01f ? way > 0 ? 1 : 0 : way / hidden;
+    }
+
+    void SetNormalized(int axis, float value)
+    {
+        if (content is not { } moved) return;
+        Measure();
+        float hidden = (_area.size - _view.size).At(axis), way = (_view.position - _area.position).At(axis) - value * hidden;
+        if (Math.Abs(way) < 0.01f) return;
+        moved.anchoredPosition = moved.anchoredPosition.With(axis, moved.anchoredPosition.At(axis) + way);
+        _velocity = _velocity.With(axis, 0);
+    }
+
+    void ShowOn(Scrollbar? bar, int axis)
+    {
+        if (bar is null) return;
+        float whole = _area.size.At(axis);
+        bar.size = whole > 0 ? Maths.Clamp01((_view.size.At(axis) - Math.Abs(Overshoot(default).At(axis))) / whole) : 1;
+        bar.SetValueWithoutNotify(GetNormalized(axis));
+    }
+
+    static void Link(Scrollbar? bar, Action<float>? follow) => bar?.onValueChanged?.AddListener(follow);
+    static void Unlink(Scrollbar? bar, Action<float>? follow) => bar?.onValueChanged?.RemoveListener(follow);
 }

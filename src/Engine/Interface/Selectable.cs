@@ -1,20 +1,101 @@
+using Engine.EventSystems;
+
 namespace Engine.UI;
 
-/// <summary>The base of widgets that a pointer can act on.</summary>
+public enum SelectableTransition { None, Color, Sprite }
+
+/// <summary>A widget's colours in its states. They multiply those of its graphic.</summary>
 [Stored]
-public partial class Selectable : InterfaceBehaviour
+public partial struct StateColors
+{
+    public Color normal, highlighted, pressed, selected, disabled;
+    public float fadeSeconds;
+
+    /// <summary>Paper that darkens under the hand and fades where nothing can be done.</summary>
+    public static readonly StateColors STANDARD = new()
+    {
+        normal = Color.white, highlighted = new Color(0.95f, 0.95f, 0.95f), pressed = new Color(0.82f, 0.82f, 0.82f), selected = Color.white, disabled = new Color(0.8f, 0.8f, 0.8f, 0.5f),
+        fadeSeconds = 0.15f,
+    };
+}
+
+/// <summary>Pictures that take the place of an image's own; those left out change nothing.</summary>
+[Stored]
+public partial struct StateSprites
+{
+    public Sprite? highlighted, pressed, selected, disabled;
+}
+
+/// <summary>The base of widgets that a pointer can act on: it shows whether the pointer is over it, presses it or can do nothing with it.</summary>
+[Stored]
+public partial class Selectable : InterfaceBehaviour, IPointerEnterHandler, IPointerExitHandler, IPointerDownHandler, IPointerUpHandler, ISelectHandler, IDeselectHandler
 {
     [Stored] bool _interactable = true;
+    [Stored] SelectableTransition _transition = SelectableTransition.Color;
+    [Stored] Graphic? _targetGraphic;
+    [Stored] StateColors _colors = StateColors.STANDARD;
+    [Stored] StateSprites _sprites;
 
+    bool _isOver, _isPressed, _isSelected;
+
+    /// <summary>Whether the widget reacts to input, as far as it has a say.</summary>
     public bool interactable
     {
         get => _interactable;
         set
         {
+            if (_interactable == value) return;
             _interactable = value;
             ShowState();
         }
     }
 
-    internal void ShowState() { }
+    /// <summary>Shows the state; without one it is the graphic on the same object.</summary>
+    public Graphic? targetGraphic { get => _targetGraphic == null ? GetComponent<Graphic>() : _targetGraphic; set => Show(ref _targetGraphic, value); }
+    public SelectableTransition transition { get => _transition; set => Show(ref _transition, value); }
+    public StateColors colors { get => _colors; set => Show(ref _colors, value); }
+    public StateSprites sprites { get => _sprites; set => Show(ref _sprites, value); }
+
+    /// <summary>Whether it reacts now: also the groups above must allow it.</summary>
+    public bool IsInteractable() => _interactable && isActiveAndEnabled && CanvasGroup.IsInteractable(transform);
+
+    public virtual void OnPointerEnter(PointerEventData eventData) => Show(ref _isOver, true);
+    public virtual void OnPointerExit(PointerEventData eventData) => Show(ref _isOver, false);
+    public virtual void OnPointerUp(PointerEventData eventData) => Show(ref _isPressed, false);
+    public virtual void OnSelect() => Show(ref _isSelected, true);
+    public virtual void OnDeselect() => Show(ref _isSelected, false);
+
+    public virtual void OnPointerDown(PointerEventData eventData)
+    {
+        if (!IsInteractable()) return;
+        if (EventSystem.current is { } system) system.SetSelectedObject(sceneObject);
+        Show(ref _isPressed, true);
+    }
+
+    protected override void OnEnable() => ShowState(isInstant: true);
+
+    protected override void OnDisable()
+    {
+        _isOver = _isPressed = _isSelected = false;
+        if (_transition == SelectableTransition.Color) TintFade.Start(targetGraphic, Color.white, 0);
+    }
+
+    internal void ShowState(bool isInstant = false)
+    {
+        if (!isActiveAndEnabled || _transition == SelectableTransition.None || targetGraphic is not { } target) return;
+        bool isOn = IsInteractable();
+        if (_transition == SelectableTransition.Color)
+        {
+            Color color = !isOn ? _colors.disabled : _isPressed ? _colors.pressed : _isOver ? _colors.highlighted : _isSelected ? _colors.selected : _colors.normal;
+            TintFade.Start(target, color, isInstant ? 0 : _colors.fadeSeconds);
+        }
+        else if (target is Image image)
+            image.overrideSprite = !isOn ? _sprites.disabled : _isPressed ? _sprites.pressed : _isOver ? _sprites.highlighted : _isSelected ? _sprites.selected : null;
+    }
+
+    void Show<T>(ref T setting, T value)
+    {
+        setting = value;
+        ShowState();
+    }
 }

@@ -8,17 +8,20 @@ public static partial class Loop
     /// <summary>Draws into <see cref="GraphicsDevice.screen"/>.</summary>
     public static event Action? Drawing;
 
-    static void SendPointerEvents() { }
     static void AdvanceTweens() { }
     static void AdvanceAnimators() { }
     static void AdvanceTimelines() { }
     static void MoveCameraRig() { }
     static void PlaceSounds() { }
-    static void LayOutCanvases() => Canvas.PrepareAll();
     static void Draw()
     {
         RenderPipeline.DrawFrame();
         Drawing?.Invoke();
     }
-    static void ResetModules() => Drawing = null;
+    static void ResetModules()
+    {
+        Drawing = null;
+        Canvas.ResetAll();
+        Debug.Reset();
+    }
 }

@@ -2,6 +2,7 @@ using System;
 using System.Diagnostics;
 using System.Threading;
 using Engine.Entities;
+using Engine.EventSystems;
 
 namespace Engine;
 
@@ -30,7 +31,7 @@ public static partial class Loop
         Operation.AdvanceAll();
 
         TriggerContacts.Notify();
-        SendPointerEvents();
+        EventSystem.SendPointerEvents();
 
         Component.UpdateAll();
         Routine.ContinueAll(atEndOfFrame: false);
@@ -49,7 +50,7 @@ public static partial class Loop
         World.PresentAll();
 
         Object.DestroyDeferred();
-        LayOutCanvases();
+        Canvas.PrepareAll();
 
         if (Time.frameCount % Math.Max(renderFrameInterval, 1) == 0)
         {

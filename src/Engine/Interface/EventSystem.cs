@@ -1,0 +1,82 @@
+using System.Collections.Generic;
+
+namespace Engine.EventSystems;
+
+/// <summary>Brings what the player does to the interface, through the <see cref="PointerInput"/> beside it, and knows the selected object.</summary>
+[Stored]
+public sealed partial class EventSystem : Behaviour
+{
+    static readonly List<EventSystem> s_all = [];
+
+    /// <summary>How far a pointer must move before it drags, in pixels.</summary>
+    [Stored] int _pixelDragThreshold = 5;
+
+    static EventSystem? s_current;
+
+    /// <summary>The one in charge: the first that is on, unless somebody sets another.</summary>
+    public static EventSystem? current
+    {
+        get => s_current == null ? null : s_current;
+        set => s_current = value;
+    }
+
+    public int pixelDragThreshold { get => _pixelDragThreshold; set => _pixelDragThreshold = value; }
+
+    /// <summary>While objects hear that the selection changes, it can't change again.</summary>
+    public bool alreadySelecting { get; private set; }
+
+    public SceneObject? selectedObject { get; private set; }
+
+    /// <summary>The last component of that kind beside this one.</summary>
+    public PointerInput input
+    {
+        get
+        {
+            PointerInput? found = null;
+            foreach (Component component in sceneObject.Components)
+                if (component is PointerInput input) found = input;
+            return found ?? sceneObject.AddComponent<PointerInput>();
+        }
+    }
+
+    /// <param name="pointerId">A finger's id or <see cref="Pointer.MOUSE"/>.</param>
+    public bool IsPointerOverSceneObject(int pointerId = Pointer.MOUSE)
+    {
+        CheckAlive();
+        return input.GetLast(pointerId)?.currentRaycast.sceneObject != null;
+    }
+
+    public void SetSelectedObject(SceneObject? target)
+    {
+        if (alreadySelecting)
+        {
+            Log.Warning("Interface", $"The selection is changing already: {target?.name} can't be selected meanwhile.");
+            return;
+        }
+        if (target == selectedObject) return;
+        alreadySelecting = true;
+        SceneObject? old = selectedObject;
+        selectedObject = target;
+        PointerEvents.deselect.Send(old, null!);
+        PointerEvents.select.Send(target, null!);
+        alreadySelecting = false;
+    }
+
+    /// <summary>The frame's step.</summary>
+    internal static void SendPointerEvents()
+    {
+        if (current is { isActiveAndEnabled: true, input: { isActiveAndEnabled: true } input } system) input.Process(system);
+    }
+
+    protected override void OnEnable()
+    {
+        s_all.Add(this);
+        if (s_current == null) s_current = this;
+    }
+
+    protected override void OnDisable()
+    {
+        s_all.Remove(this);
+        if (s_current == this) s_current = s_all.Count > 0 ? s_all[0] : null;
+    }
+}

@@ -1,0 +1,91 @@
+using System;
+
+namespace Engine.UI;
+
+/// <summary>Places its children in cells of one size.</summary>
+[Stored]
+public partial class GridLayoutGroup : LayoutGroup
+{
+    public enum Constraint { Flexible, FixedColumnCount, FixedRowCount }
+
+    /// <summary>From where the cells are counted: a corner, row by row from the top.</summary>
+    public enum Corner { UpperLeft, UpperRight, LowerLeft, LowerRight }
+
+    [Stored] Vector2 _cellSize = new(100, 100), _spacing;
+    [Stored] Constraint _constraint;
+    [Stored] int _constraintCount = 2;
+    [Stored] Corner _startCorner;
+    /// <summary>Fills columns before rows.</summary>
+    [Stored] bool _isVertical;
+
+    public Vector2 cellSize { get => _cellSize; set => Set(ref _cellSize, value); }
+    public Vector2 spacing { get => _spacing; set => Set(ref _spacing, value); }
+    public Constraint constraint { get => _constraint; set => Set(ref _constraint, value); }
+    /// <summary>The number of columns or rows that a fixed constraint asks for; at least one.</summary>
+    public int constraintCount { get => _constraintCount; set => Set(ref _constraintCount, Math.Max(1, value)); }
+    public Corner startCorner { get => _startCorner; set => Set(ref _startCorner, value); }
+    public bool isVertical { get => _isVertical; set => Set(ref _isVertical, value); }
+
+    public override void MeasureHorizontal()
+    {
+        base.MeasureHorizontal();
+        int count = layoutChildren.Count, least, wanted;
+        if (_constraint == Constraint.FixedColumnCount) least = wanted = _constraintCount;
+        else if (_constraint == Constraint.FixedRowCount) least = wanted = Lines(count, _constraintCount);
+        else (least, wanted) = (1, (int)MathF.Ceiling(MathF.Sqrt(count)));
+        SetLayoutInput(SizeOf(least, 0) + GetPadding(0), SizeOf(wanted, 0) + GetPadding(0), -1, 0);
+    }
+
+    public override void MeasureVertical()
+    {
+        int count = layoutChildren.Count, rows = _constraint switch
+        {
+            Constraint.FixedColumnCount => Lines(count, _constraintCount),
+            Constraint.FixedRowCount => _constraintCount,
+            _ => Lines(count, Fitting(0)),
+        };
+        float size = SizeOf(rows, 1) + GetPadding(1);
+        SetLayoutInput(size, size, -1, 1);
+    }
+
+    /// <summary>Places need both sizes, so children only get theirs here.</summary>
+    public override void SetLayoutHorizontal()
+    {
+        for (int i = 0; i < layoutChildren.Count; i++)
+        {
+            RectTransform child = layoutChildren[i];
+            Drive(child);
+            child.anchorMin = child.anchorMax = Vector2.up;
+            child.sizeDelta = _cellSize;
+        }
+    }
+
+    public override void SetLayoutVertical()
+    {
+        int count = layoutChildren.Count, columns = Fitting(0), rows = Fitting(1);
+        if (_constraint == Constraint.FixedColumnCount) (columns, rows) = (_constraintCount, Lines(count, _constraintCount));
+        else if (_constraint == Constraint.FixedRowCount) (columns, rows) = (Lines(count, _constraintCount), _constraintCount);
+        int inLine = _isVertical ? rows : columns;
+        int usedColumns = _isVertical ? Math.Min(columns, Lines(count, inLine)) : Math.Clamp(count, 1, columns), usedRows = _isVertical ? Math.Clamp(count, 1, rows) : Lines(count, inLine);
+        float left = GetStartOffset(0, SizeOf(usedColumns, 0)), top = GetStartOffset(1, SizeOf(usedRows, 1));
+        for (int i = 0; i < count; i++)
+        {
+            int column = _isVertical ? i / inLine : i % inLine, row = _isVertical ? i % inLine : i / inLine;
+            if (_startCorner is Corner.UpperRight or Corner.LowerRight) column = usedColumns - 1 - column;
+            if (_startCorner >= Corner.LowerLeft) row = usedRows - 1 - row;
+            SetChildAlongAxis(layoutChildren[i], 0, left + (_cellSize.x + _spacing.x) * column, _cellSize.x, 1);
+            SetChildAlongAxis(layoutChildren[i], 1, top + (_cellSize.y + _spacing.y) * row, _cellSize.y, 1);
+        }
+    }
+
+    /// <summary>How many cells find room along an axis; at least one.</summary>
+    int Fitting(int axis)
+    {
+        float step = _cellSize.At(axis) + _spacing.At(axis), room = rectTransform.rect.size.At(axis) - GetPadding(axis) + _spacing.At(axis) + 0.001f;
+        return step <= 0 ? Math.Max(layoutChildren.Count, 1) : Math.Max(1, Numbers.ToInt32(room / step));
+    }
+
+    float SizeOf(int cells, int axis) => cells * (_cellSize.At(axis) + _spacing.At(axis)) - _spacing.At(axis);
+
+    static int Lines(int count, int inLine) => Math.Max(1, (count + inLine - 1) / inLine);
+}

@@ -1,0 +1,120 @@
+using System;
+
+namespace Engine.UI;
+
+/// <summary>Places its children one behind the other. Between their minimum and preferred sizes all grow alike; what is left beyond that goes to the flexible ones.</summary>
+[Stored]
+public abstract partial class HorizontalOrVerticalLayoutGroup : LayoutGroup
+{
+    [Stored] float _spacing;
+    [Stored] bool _childControlWidth = true, _childControlHeight = true, _childScaleWidth, _childScaleHeight, _childForceExpandWidth = true, _childForceExpandHeight = true;
+    [Stored] bool _reverseArrangement;
+
+    /// <summary>0 for a row, 1 for a column.</summary>
+    private protected abstract int direction { get; }
+
+    public float spacing { get => _spacing; set => Set(ref _spacing, value); }
+    /// <summary>Whether the group sets the children's sizes, or takes them as they are.</summary>
+    public bool childControlWidth { get => _childControlWidth; set => Set(ref _childControlWidth, value); }
+    public bool childControlHeight { get => _childControlHeight; set => Set(ref _childControlHeight, value); }
+    /// <summary>Whether the children's scales count in their sizes.</summary>
+    public bool childScaleWidth { get => _childScaleWidth; set => Set(ref _childScaleWidth, value); }
+    public bool childScaleHeight { get => _childScaleHeight; set => Set(ref _childScaleHeight, value); }
+    /// <summary>Whether all children share the space that is left over, wanted or not.</summary>
+    public bool childForceExpandWidth { get => _childForceExpandWidth; set => Set(ref _childForceExpandWidth, value); }
+    public bool childForceExpandHeight { get => _childForceExpandHeight; set => Set(ref _childForceExpandHeight, value); }
+    /// <summary>The last child comes first.</summary>
+    public bool reverseArrangement { get => _reverseArrangement; set => Set(ref _reverseArrangement, value); }
+
+    public override void MeasureHorizontal()
+    {
+        base.MeasureHorizontal();
+        Measure(0);
+    }
+
+    public override void MeasureVertical() => Measure(1);
+    public override void SetLayoutHorizontal() => Place(0);
+    public override void SetLayoutVertical() => Place(1);
+
+    void Measure(int axis)
+    {
+        float padding = GetPadding(axis), minimum = 0, preferred = 0, flexible = 0;
+        bool isAlong = axis == direction;
+        for (int i = 0; i < layoutChildren.Count; i++)
+        {
+            (float least, float wanted, float share, float scale) = WishesOf(layoutChildren[i], axis);
+            (least, wanted) = (least * scale, wanted * scale);
+            if (isAlong) (minimum, preferred, flexible) = (minimum + least + _spacing, preferred + wanted + _spacing, flexible + share);
+            else (minimum, preferred, flexible) = (Math.Max(minimum, least), Math.Max(preferred, wanted), Math.Max(flexible, share));
+        }
+        if (isAlong && layoutChildren.Count > 0) (minimum, preferred) = (minimum - _spacing, preferred - _spacing);
+        SetLayoutInput(minimum + padding, Math.Max(minimum, preferred) + padding, flexible, axis);
+    }
+
+    void Place(int axis)
+    {
+        float size = rectTransform.rect.size.At(axis);
+        if (axis == direction) PlaceAlong(axis, size);
+        else PlaceAcross(axis, size - GetPadding(axis));
+    }
+
+    void PlaceAcross(int axis, float inner)
+    {
+        bool controls = axis == 0 ? _childControlWidth : _childControlHeight;
+        for (int i = 0; i < layoutChildren.Count; i++)
+        {
+            RectTransform child = layoutChildren[i];
+            (float least, float wanted, float share, float scale) = WishesOf(child, axis);
+            float needed = Math.Max(least, Math.Min(inner / scale, share > 0 ? float.MaxValue : wanted)), start = GetStartOffset(axis, needed * scale);
+            if (controls) SetChildAlongAxis(child, axis, start, needed, scale);
+            else SetChildAlongAxis(child, axis, GetStartOffset(axis, child.sizeDelta.At(axis) * scale), scale);
+        }
+    }
+
+    void PlaceAlong(int axis, float size)
+    {
+        float minimum = axis == 0 ? minWidth : minHeight, preferred = axis == 0 ? preferredWidth : preferredHeight, flexible = axis == 0 ? flexibleWidth : flexibleHeight;
+        float surplus = size - preferred, perShare = 0, position = GetStartOffset(axis, preferred - GetPadding(axis));
+        if (surplus > 0 && flexible > 0)
+        {
+            perShare = surplus / flexible;
+            position = GetStartOffset(axis, size - GetPadding(axis));
+        }
+        else if (surplus < 0) position = GetStartOffset(axis, size - GetPadding(axis));
+        float growth = preferred > minimum ? Maths.Clamp01((size - minimum) / (preferred - minimum)) : 0;
+        bool controls = axis == 0 ? _childControlWidth : _childControlHeight;
+        for (int i = 0; i < layoutChildren.Count; i++)
+        {
+            RectTransform child = layoutChildren[_reverseArrangement ? layoutChildren.Count - 1 - i : i];
+            (float least, float wanted, float share, float scale) = WishesOf(child, axis);
+            float given = Maths.Lerp(least, wanted, growth) + share * perShare / scale;
+            if (controls) SetChildAlongAxis(child, axis, position, given, scale);
+            else SetChildAlongAxis(child, axis, position + (given - child.sizeDelta.At(axis)) * scale * GetAlignment(axis), scale);
+            position += given * scale + _spacing;
+        }
+    }
+
+    (float minimum, float preferred, float flexible, float scale) WishesOf(RectTransform child, int axis)
+    {
+        bool controls = axis == 0 ? _childControlWidth : _childControlHeight, expands = axis == 0 ? _childForceExpandWidth : _childForceExpandHeight;
+        float size = child.sizeDelta.At(axis), scale = 1;
+        if (axis == 0 ? _childScaleWidth : _childScaleHeight) scale = Math.Max(Math.Abs(axis == 0 ? child.localScale.x : child.localScale.y), 1e-5f);
+        float minimum = controls ? LayoutUtility.GetMinSize(child, axis) : size, preferred = controls ? LayoutUtility.GetPreferredSize(child, axis) : size;
+        float flexible = controls ? LayoutUtility.GetFlexibleSize(child, axis) : 0;
+        return (minimum, preferred, expands ? Math.Max(flexible, 1) : flexible, scale);
+    }
+}
+
+/// <summary>Places its children in a row.</summary>
+[Stored]
+public sealed partial class HorizontalLayoutGroup : HorizontalOrVerticalLayoutGroup
+{
+    private protected override int direction => 0;
+}
+
+/// <summary>Places its children in a column, from the top.</summary>
+[Stored]
+public sealed partial class VerticalLayoutGroup : HorizontalOrVerticalLayoutGroup
+{
+    private protected override int direction => 1;
+}

@@ -1,0 +1,82 @@
+using System;
+
+namespace Engine.EventSystems;
+
+// A component gets the events whose interface it has.
+public interface IPointerEnterHandler { void OnPointerEnter(PointerEventData eventData); }
+public interface IPointerExitHandler { void OnPointerExit(PointerEventData eventData); }
+public interface IPointerDownHandler { void OnPointerDown(PointerEventData eventData); }
+public interface IPointerUpHandler { void OnPointerUp(PointerEventData eventData); }
+public interface IPointerClickHandler { void OnPointerClick(PointerEventData eventData); }
+/// <summary>The pointer went down on something that can be dragged.</summary>
+public interface IInitializePotentialDragHandler { void OnInitializePotentialDrag(PointerEventData eventData); }
+public interface IBeginDragHandler { void OnBeginDrag(PointerEventData eventData); }
+public interface IDragHandler { void OnDrag(PointerEventData eventData); }
+public interface IEndDragHandler { void OnEndDrag(PointerEventData eventData); }
+/// <summary>The wheel turned.</summary>
+public interface IScrollHandler { void OnScroll(PointerEventData eventData); }
+public interface ISelectHandler { void OnSelect(); }
+public interface IDeselectHandler { void OnDeselect(); }
+
+/// <summary>The kinds of events, to send them by hand.</summary>
+public static class PointerEvents
+{
+    public static readonly PointerEvent<IPointerEnterHandler> enter = new(static (handler, data) => handler.OnPointerEnter(data));
+    public static readonly PointerEvent<IPointerExitHandler> exit = new(static (handler, data) => handler.OnPointerExit(data));
+    public static readonly PointerEvent<IPointerDownHandler> down = new(static (handler, data) => handler.OnPointerDown(data));
+    public static readonly PointerEvent<IPointerUpHandler> up = new(static (handler, data) => handler.OnPointerUp(data));
+    public static readonly PointerEvent<IPointerClickHandler> click = new(static (handler, data) => handler.OnPointerClick(data));
+    public static readonly PointerEvent<IInitializePotentialDragHandler> potentialDrag = new(static (handler, data) => handler.OnInitializePotentialDrag(data));
+    public static readonly PointerEvent<IBeginDragHandler> beginDrag = new(static (handler, data) => handler.OnBeginDrag(data));
+    public static readonly PointerEvent<IDragHandler> drag = new(static (handler, data) => handler.OnDrag(data));
+    public static readonly PointerEvent<IEndDragHandler> endDrag = new(static (handler, data) => handler.OnEndDrag(data));
+    public static readonly PointerEvent<IScrollHandler> scroll = new(static (handler, data) => handler.OnScroll(data));
+    public static readonly PointerEvent<ISelectHandler> select = new(static (handler, _) => handler.OnSelect());
+    public static readonly PointerEvent<IDeselectHandler> deselect = new(static (handler, _) => handler.OnDeselect());
+}
+
+/// <summary>One kind of event, sent to the components of an object that handle it. One that fails doesn't keep the others from hearing.</summary>
+public sealed class PointerEvent<T> where T : class
+{
+    readonly Action<T, PointerEventData> _call;
+
+    internal PointerEvent(Action<T, PointerEventData> call) => _call = call;
+
+    /// <summary>False when nobody there handles it.</summary>
+    public bool Send(SceneObject? target, PointerEventData eventData)
+    {
+        if (target == null || !target.isActive) return false;
+        bool isHandled = false;
+        foreach (Component component in target.Components)
+        {
+            if (component is not T handler || !component.isActiveAndEnabled) continue;
+            isHandled = true;
+            try
+            {
+                _call(handler, eventData);
+            }
+            catch (Exception exception)
+            {
+                component.Report(exception);
+            }
+        }
+        return isHandled;
+    }
+
+    /// <summary>To the nearest object that handles it, from this one upward. Returns that one.</summary>
+    public SceneObject? SendUp(SceneObject? from, PointerEventData eventData)
+    {
+        SceneObject? handler = FindHandler(from);
+        if (handler is not null) Send(handler, eventData);
+        return handler;
+    }
+
+    public SceneObject? FindHandler(SceneObject? from)
+    {
+        if (from == null) return null;
+        for (Transform? t = from.place; t is not null; t = t.parentOrNull)
+            foreach (Component component in t.owner.Components)
+                if (component is T && component.isActiveAndEnabled) return t.owner;
+        return null;
+    }
+}

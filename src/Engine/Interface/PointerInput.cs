@@ -1,0 +1,137 @@
+using System;
+using System.Collections.Generic;
+using Engine.UI;
+
+namespace Engine.EventSystems;
+
+/// <summary>
+/// Turns each pointer's movements into events of the objects under it. A press goes to the nearest object upward that handles presses or clicks, a drag to the
+/// nearest that handles drags.
+/// </summary>
+[Stored]
+public partial class PointerInput : Behaviour
+{
+    const float QUICK_CLICK_SECONDS = 0.3f;
+
+    readonly List<PointerEventData> _pointers = [];
+
+    /// <summary>What a pointer did last: in this frame, or for a finger that has gone, in the one before.</summary>
+    public PointerEventData? GetLast(int pointerId)
+    {
+        foreach (PointerEventData data in _pointers)
+            if (data.pointerId == pointerId) return data;
+        return null;
+    }
+
+    protected internal virtual void Process(EventSystem system)
+    {
+        ForgetGone();
+        foreach (Pointer pointer in Input.pointers) Process(system, pointer);
+    }
+
+    void Process(EventSystem system, in Pointer pointer)
+    {
+        if (GetLast(pointer.id) is not { } data) _pointers.Add(data = new PointerEventData { pointerId = pointer.id });
+        data.delta = pointer.delta;
+        data.position = pointer.position;
+        data.currentRaycast = GraphicRaycaster.Find(pointer.position);
+        data.scrollDelta = pointer.id == Pointer.MOUSE ? Input.mouseScrollDelta : default;
+
+        bool isGone = pointer.id != Pointer.MOUSE && !pointer.isDown;
+        Hover(data, data.currentRaycast.sceneObject);
+        if (pointer.wentDown) Press(system, data);
+        if (pointer.delta != default) Move(system, data);
+        if (pointer.wentUp) Release(data, pointer.wasCancelled);
+        if (data.scrollDelta != default) PointerEvents.scroll.SendUp(data.currentRaycast.sceneObject, data);
+        if (isGone) Hover(data, null);
+    }
+
+    static void Press(EventSystem system, PointerEventData data)
+    {
+        SceneObject? target = data.currentRaycast.sceneObject;
+        data.pressRaycast = data.currentRaycast;
+        data.pressPosition = data.position;
+        data.eligibleForClick = data.useDragThreshold = true;
+        data.dragging = false;
+        if (PointerEvents.select.FindHandler(target) != system.selectedObject) system.SetSelectedObject(null);
+
+        data.pointerPress = PointerEvents.down.SendUp(target, data) ?? PointerEvents.click.FindHandler(target);
+        bool isQuick = data.pointerPress != null && data.pointerPress == data.lastClicked && Time.unscaledTime - data.lastClickTime < QUICK_CLICK_SECONDS;
+        data.clickCount = isQuick ? data.clickCount + 1 : 1;
+        (data.lastClicked, data.lastClickTime) = (data.pointerPress, Time.unscaledTime);
+
+        data.pointerDrag = PointerEvents.drag.FindHandler(target);
+        PointerEvents.potentialDrag.Send(data.pointerDrag, data);
+    }
+
+    static void Move(EventSystem system, PointerEventData data)
+    {
+        if (data.pointerDrag == null) return;
+        if (!data.dragging)
+        {
+            if (data.useDragThreshold && Vector2.Distance(data.position, data.pressPosition) < system.pixelDragThreshold) return;
+            PointerEvents.beginDrag.Send(data.pointerDrag, data);
+            data.dragging = true;
+        }
+        if (data.pointerPress != data.pointerDrag)
+        {
+            // Whoever was pressed learns that the pointer now does something else.
+            PointerEvents.up.Send(data.pointerPress, data);
+            data.pointerPress = null;
+            data.eligibleForClick = false;
+        }
+        PointerEvents.drag.Send(data.pointerDrag, data);
+    }
+
+    static void Release(PointerEventData data, bool wasCancelled)
+    {
+        PointerEvents.up.Send(data.pointerPress, data);
+        if (data.eligibleForClick && !wasCancelled && data.pointerPress != null && PointerEvents.click.FindHandler(data.currentRaycast.sceneObject) == data.pointerPress)
+            PointerEvents.click.Send(data.pointerPress, data);
+        if (data.dragging) PointerEvents.endDrag.Send(data.pointerDrag, data);
+        data.eligibleForClick = data.dragging = false;
+        data.pointerPress = data.pointerDrag = null;
+    }
+
+    /// <summary>The pointer is inside an object and all its ancestors.</summary>
+    static void Hover(PointerEventData data, SceneObject? target)
+    {
+        if (target == null) target = null; // destroyed
+        if (data.hovered.Count > 0 ? ReferenceEquals(data.hovered[0], target) : target is null) return;
+        int left = 0;
+        while (left < data.hovered.Count && !(target is not null && data.hovered[left] != null && target.place.IsBelow(data.hovered[left].place))) left++;
+        for (int i = 0; i < left; i++) PointerEvents.exit.Send(data.hovered[i], data);
+        SceneObject? known = left < data.hovered.Count ? data.hovered[left] : null;
+        data.hovered.RemoveRange(0, Math.Min(left, data.hovered.Count));
+        int place = 0;
+        for (Transform? t = target?.place; t is not null && !ReferenceEquals(t.owner, known); t = t.parentOrNull)
+        {
+            data.hovered.Insert(place++, t.owner);
+            PointerEvents.enter.Send(t.owner, data);
+        }
+    }
+
+    void ForgetGone()
+    {
+        for (int i = _pointers.Count - 1; i >= 0; i--)
+        {
+            bool isThere = false;
+            foreach (Pointer pointer in Input.pointers) isThere |= pointer.id == _pointers[i].pointerId;
+            if (isThere) continue;
+            PointerEventData gone = _pointers[i];
+            _pointers.RemoveAt(i);
+            Release(gone, wasCancelled: true);
+            Hover(gone, null);
+        }
+    }
+
+    protected override void OnDisable()
+    {
+        foreach (PointerEventData data in _pointers)
+        {
+            Release(data, wasCancelled: true);
+            Hover(data, null);
+        }
+        _pointers.Clear();
+    }
+}

@@ -1,0 +1,117 @@
+using System;
+using Engine.Events;
+using Engine.EventSystems;
+
+namespace Engine.UI;
+
+[Stored]
+public sealed partial class SliderEvent : EngineEvent<float>;
+
+/// <summary>Chooses a number with a handle that is dragged, or by a press on the track.</summary>
+[Stored]
+public partial class Slider : Selectable, IInitializePotentialDragHandler, IDragHandler, IAnimated
+{
+    [Stored] float _minValue, _maxValue = 1, _value;
+    [Stored] bool _wholeNumbers;
+    [Stored] SlideDirection _direction;
+    /// <summary>Reaches from the beginning to the value.</summary>
+    [Stored] RectTransform? _fillRect;
+    /// <summary>Stands at the value.</summary>
+    [Stored] RectTransform? _handleRect;
+    [Stored] SliderEvent? _onValueChanged = new();
+
+    /// <summary>Where on the handle the pointer holds it, in parts of the track.</summary>
+    float _grip;
+
+    public SliderEvent? onValueChanged { get => _onValueChanged; set => _onValueChanged = value; }
+
+    public float minValue { get => _minValue; set => SetRange(ref _minValue, value); }
+    public float maxValue { get => _maxValue; set => SetRange(ref _maxValue, value); }
+    public float value { get => _value; set => Set(value, notifies: true); }
+    public void SetValueWithoutNotify(float value) => Set(value, notifies: false);
+
+    /// <summary>0 to 1 from the lowest to the highest value.</summary>
+    public float normalizedValue { get => Maths.InverseLerp(_minValue, _maxValue, _value); set => this.value = Maths.Lerp(_minValue, _maxValue, value); }
+
+    public bool wholeNumbers
+    {
+        get => _wholeNumbers;
+        set
+        {
+            _wholeNumbers = value;
+            Set(_value, notifies: true);
+        }
+    }
+
+    public SlideDirection direction { get => _direction; set => Show(ref _direction, value); }
+    public RectTransform? fillRect { get => _fillRect == null ? null : _fillRect; set => Show(ref _fillRect, value); }
+    public RectTransform? handleRect { get => _handleRect == null ? null : _handleRect; set => Show(ref _handleRect, value); }
+
+    public void OnInitializePotentialDrag(PointerEventData eventData) => eventData.useDragThreshold = false;
+
+    public override void OnPointerDown(PointerEventData eventData)
+    {
+        base.OnPointerDown(eventData);
+        if (!IsInteractable()) return;
+        Camera? camera = eventData.pressRaycast.camera;
+        bool isOnHandle = handleRect is { } handle && RectTransformUtility.RectangleContainsScreenPoint(handle, eventData.position, camera);
+        _grip = isOnHandle && SlideAxis.TryFind(track, _direction, eventData.position, camera, out float place) ? place - normalizedValue : 0;
+        if (!isOnHandle) Follow(eventData);
+    }
+
+    public void OnDrag(PointerEventData eventData)
+    {
+        if (IsInteractable()) Follow(eventData);
+    }
+
+    protected override void OnEnable()
+    {
+        base.OnEnable();
+        _value = Allowed(_value);
+        Show();
+    }
+
+    void IAnimated.OnAnimated() => Show();
+
+    /// <summary>What the handle or the fill can move in.</summary>
+    RectTransform track => (handleRect ?? fillRect)?.parentOrNull as RectTransform ?? rectTransform;
+
+    void Follow(PointerEventData eventData)
+    {
+        if (SlideAxis.TryFind(track, _direction, eventData.position, eventData.pressRaycast.camera, out float place)) normalizedValue = place - _grip;
+    }
+
+    float Allowed(float value)
+    {
+        value = Maths.Clamp(value, _minValue, Math.Max(_minValue, _maxValue));
+        return _wholeNumbers ? MathF.Round(value) : value;
+    }
+
+    void Set(float wanted, bool notifies)
+    {
+        wanted = Allowed(wanted);
+        if (wanted == _value) return;
+        _value = wanted;
+        Show();
+        if (notifies) _onValueChanged?.Invoke(wanted);
+    }
+
+    void SetRange(ref float end, float wanted)
+    {
+        end = wanted;
+        Set(_value, notifies: true);
+        Show();
+    }
+
+    void Show<T>(ref T setting, T wanted)
+    {
+        setting = wanted;
+        Show();
+    }
+
+    void Show()
+    {
+        SlideAxis.Cover(fillRect, _direction, 0, normalizedValue, this);
+        SlideAxis.Cover(handleRect, _direction, normalizedValue, normalizedValue, this);
+    }
+}

@@ -1,0 +1,79 @@
+using Engine.Events;
+using Engine.EventSystems;
+
+namespace Engine.UI;
+
+[Stored]
+public sealed partial class ToggleEvent : EngineEvent<bool>;
+
+/// <summary>Is on or off, and changes when it is clicked.</summary>
+[Stored]
+public partial class Toggle : Selectable, IPointerClickHandler, IAnimated
+{
+    const float FADE_SECONDS = 0.15f;
+
+    [Stored] bool _isOn;
+    /// <summary>Seen only while the toggle is on.</summary>
+    [Stored] Graphic? _graphic;
+    [Stored] ToggleGroup? _group;
+    [Stored] ToggleEvent? _onValueChanged = new();
+
+    public ToggleEvent? onValueChanged { get => _onValueChanged; set => _onValueChanged = value; }
+
+    public bool isOn { get => _isOn; set => Set(value, notifies: true); }
+    public void SetIsOnWithoutNotify(bool value) => Set(value, notifies: false);
+
+    public Graphic? graphic
+    {
+        get => _graphic == null ? null : _graphic;
+        set
+        {
+            _graphic = value;
+            ShowMark(0);
+        }
+    }
+
+    /// <summary>Of the toggles in a group at most one is on.</summary>
+    public ToggleGroup? group
+    {
+        get => _group == null ? null : _group;
+        set
+        {
+            group?.Leave(this);
+            _group = value;
+            if (isActiveAndEnabled) group?.Join(this);
+        }
+    }
+
+    public virtual void OnPointerClick(PointerEventData eventData)
+    {
+        if (IsInteractable()) isOn = !isOn;
+    }
+
+    protected override void OnEnable()
+    {
+        base.OnEnable();
+        group?.Join(this);
+        ShowMark(0);
+    }
+
+    protected override void OnDisable()
+    {
+        group?.Leave(this);
+        base.OnDisable();
+    }
+
+    void IAnimated.OnAnimated() => ShowMark(0);
+
+    void Set(bool value, bool notifies)
+    {
+        if (_isOn == value) return;
+        if (!value && isActiveAndEnabled && group is { allowSwitchOff: false } only && only.IsLast(this)) return;
+        _isOn = value;
+        ShowMark(FADE_SECONDS);
+        if (value && isActiveAndEnabled) group?.SwitchOthersOff(this, notifies);
+        if (notifies) _onValueChanged?.Invoke(value);
+    }
+
+    void ShowMark(float seconds) => TintFade.Start(graphic, new Color(1, 1, 1, _isOn ? 1 : 0), isActiveAndEnabled ? seconds : 0);
+}

@@ -1,0 +1,37 @@
+using System.Collections.Generic;
+
+namespace Engine.UI;
+
+/// <summary>Toggles of which at most one is on.</summary>
+[Stored]
+public sealed partial class ToggleGroup : Behaviour
+{
+    /// <summary>Whether the one that is on can be switched off.</summary>
+    public bool allowSwitchOff;
+
+    readonly List<Toggle> _members = [];
+
+    internal void Join(Toggle toggle)
+    {
+        if (!_members.Contains(toggle)) _members.Add(toggle);
+        if (toggle.isOn) SwitchOthersOff(toggle, notifies: true);
+    }
+
+    internal void Leave(Toggle toggle) => _members.Remove(toggle);
+
+    internal void SwitchOthersOff(Toggle chosen, bool notifies)
+    {
+        for (int i = 0; i < _members.Count; i++)
+            if (_members[i] != chosen && _members[i].isOn)
+                if (notifies) _members[i].isOn = false;
+                else _members[i].SetIsOnWithoutNotify(false);
+    }
+
+    /// <summary>Whether no other one is on.</summary>
+    internal bool IsLast(Toggle toggle)
+    {
+        foreach (Toggle other in _members)
+            if (other != toggle && other.isOn) return false;
+        return true;
+    }
+}
