@@ -87,7 +87,11 @@ public sealed unsafe partial class CommandBuffer
             var command = (Command*)next;
             if (command->entity != entity || command->kind < CommandKind.Name) break;
             if (archetype is null) continue;
-            if (command->kind is CommandKind.Add or CommandKind.SetBuffer) archetype = _world.With(archetype, command->type);
+            if (command->kind is CommandKind.Add or CommandKind.SetBuffer)
+            {
+                command->isNew = !archetype.Has(command->type);
+                archetype = _world.With(archetype, command->type);
+            }
             else if (command->kind == CommandKind.Remove) archetype = _world.Without(archetype, command->type);
         }
         if (archetype is null) return next;
@@ -110,17 +114,18 @@ public sealed unsafe partial class CommandBuffer
         int type = command->type;
         ChunkData* chunk = record->chunk;
         if (!ChunkData.Has(chunk, type)) return;
+        if (command->isNew)
+        {
+            // Earlier commands may have meant one that was removed since.
+            _world.Drop(chunk, record->row, type);
+            ArchetypeData.ClearValue(chunk, record->row, type);
+        }
         switch (command->kind)
         {
             case CommandKind.Add or CommandKind.Set:
                 byte* value = ChunkData.Value(chunk, type, record->row);
                 if (command->reference >= 0) _world.managed.Get(ref *(int*)value) = stream.objects[command->reference];
                 else Buffer.MemoryCopy(command + 1, value, command->size, command->size);
-                break;
-            case CommandKind.Remove:
-                // It was added again later: that one is new and switched on.
-                _world.Drop(chunk, record->row, type);
-                ArchetypeData.ClearValue(chunk, record->row, type);
                 break;
             case CommandKind.Enable or CommandKind.Disable:
                 ChunkData.SetEnabled(chunk, type, record->row, command->kind == CommandKind.Enable);

@@ -16,6 +16,8 @@ struct Command
     public Entity entity;
     /// <summary>Bytes of data, without what fills up to the next command.</summary>
     public int size;
+    /// <summary>Found out at playback: the entity doesn't have what this adds.</summary>
+    public bool isNew;
     /// <summary>A place in <see cref="CommandStream.objects"/>, or -1.</summary>
     public int reference;
 
