@@ -16,7 +16,9 @@ sealed unsafe class ArchetypeData
     public readonly List<nint> chunks = [];
     /// <summary>Neighbours by one component more or less.</summary>
     public readonly Dictionary<int, ArchetypeData> with = [], without = [];
-    /// <summary>What a destroyed entity becomes; null when it just vanishes.</summary>
+    /// <summary>Its entities outlive their destruction.</summary>
+    public readonly bool hasCleanup;
+    /// <summary>What they become then, once that was asked for.</summary>
     public ArchetypeData? remains;
 
     readonly int _capacity, _bytes, _entities;
@@ -31,7 +33,11 @@ sealed unsafe class ArchetypeData
         new Span<Place>(places, ComponentTypes.MAX).Fill(new Place { data = -1, bits = -1 });
 
         int row = sizeof(Entity);
-        foreach (int type in types) row += ComponentTypes.size[type];
+        foreach (int type in types)
+        {
+            row += ComponentTypes.size[type];
+            hasCleanup |= ComponentTypes.isCleanup[type];
+        }
         _capacity = Math.Clamp(CHUNK_BYTES / row, MIN_ROWS, ChunkData.MAX_ROWS);
 
         int at = Align(sizeof(ChunkData), 64);

@@ -164,15 +164,15 @@ public sealed unsafe partial class World
                     for (int row = 0; row < ((ChunkData*)chunk)->count; row++) Drop((ChunkData*)chunk, row, type);
     }
 
+    /// <summary>Null when a destroyed entity just vanishes.</summary>
     ArchetypeData? RemainsOf(ArchetypeData archetype)
     {
-        if (archetype.remains is not null) return archetype.remains;
+        if (!archetype.hasCleanup || archetype.remains is not null) return archetype.remains;
         int dead = TypeIndex<Dead>.Value;
         if (archetype.Has(dead)) return archetype.remains = archetype;
         List<int> kept = [];
         foreach (int type in archetype.types)
             if (ComponentTypes.isCleanup[type]) kept.Add(type);
-        if (kept.Count == 0) return null;
         kept.Add(dead);
         return archetype.remains = FindArchetype([.. kept]);
     }

@@ -161,6 +161,66 @@ public class SystemTests
         Assert.Equal(["1 0", "2 1", "3 2"], s_log);
     });
 
+    /// <summary>Keeps about 500 entities, each alive for a few frames.</summary>
+    sealed class Churn : GameSystem
+    {
+        Query _all = null!;
+
+        protected override void OnCreate() => _all = World.Query().All<Speed, LocalTransform>().Build();
+
+        protected override void OnUpdate()
+        {
+            CommandBuffer end = World.System<EndSimulation>().CreateBuffer();
+            for (int i = 0; i < 100; i++)
+            {
+                Entity made = end.Create("made");
+                end.Add(made, new LocalTransform());
+                end.Add(made, new LocalToWorld());
+                end.Add(made, new Speed { value = 5 });
+                end.Append(made, new Member());
+            }
+            Dependency = _all.ScheduleParallel(new Age { commands = World.System<BeginSimulation>().CreateBuffer() }, batch: 1);
+            Dependency = new Square { values = new NativeArray<float>(1000, Allocator.Temporary) }.ScheduleParallel(1000, 100, Dependency);
+        }
+    }
+
+    struct Age : IChunkJob
+    {
+        public CommandBuffer commands;
+
+        public void Execute(in Chunk chunk)
+        {
+            Span<Speed> ages = chunk.Write<Speed>();
+            foreach (int i in chunk)
+                if (--ages[i].value < 0) commands.Destroy(chunk.Entities[i]);
+        }
+    }
+
+    struct Square : IParallelJob
+    {
+        public NativeArray<float> values;
+
+        public void Execute(int index) => values[index] *= values[index];
+    }
+
+    [Fact]
+    public void ASteadyFrameLeavesNoGarbage() => InWorld(world =>
+    {
+        world.AddSystems();
+        world.System<Churn>();
+        for (int i = 0; i < 100; i++) Frame();
+        long own = GC.GetAllocatedBytesForCurrentThread();
+        for (int i = 0; i < 100; i++) Frame();
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - own);
+        Assert.InRange(world.Everything.Count, 500, 900);
+
+        void Frame()
+        {
+            world.Update(0.01f);
+            JobSystem.EndFrame();
+        }
+    });
+
     [Fact]
     public void MatricesFollowThePosesOfAllAbove() => InWorld(world =>
     {
