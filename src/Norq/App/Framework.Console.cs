@@ -19,7 +19,7 @@ public partial class Framework
     public static void AddConsoleCommand4(string command, string description, Action<string, string, string, string>? handler) =>
         DebugConsole.Add(command, description, 4, a => handler?.Invoke(a[0], a[1], a[2], a[3]));
 
-    void AddDeveloperCommands()
+    internal void AddDeveloperCommands()
     {
         Transform? console = transform.Find("_Console");
         if (console == null) return;

@@ -1,3 +1,4 @@
+using System;
 using Engine;
 
 namespace Norq;
@@ -8,5 +9,8 @@ public partial class Framework
     public sealed partial class PreludeCanvas : Component
     {
         public void UpdateLocaleText() { }
+
+        /// <summary>An alert with a button for each action.</summary>
+        public void ShowAlert(string title, string content, Action? confirm, Action? cancel) => Log.Warning("Prelude", $"{title}: {content}");
     }
 }

@@ -77,7 +77,7 @@ public partial class Framework
             GC.Collect();
             GC.WaitForPendingFinalizers();
         }
-        yield return null;
+        yield return GpuAsset.UnloadUnused();
     }
 
     /// <summary>See <see cref="RunRequestAppVersion"/>. Only the last one who asks gets an answer.</summary>

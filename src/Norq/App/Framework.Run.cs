@@ -2,7 +2,6 @@ using System;
 using System.Collections;
 using System.Collections.Generic;
 using Engine;
-using Norq.Localization;
 
 namespace Norq;
 
@@ -14,9 +13,12 @@ public partial class Framework
 
     /// <summary>While the old run is taken down and the new one isn't up, nobody can restart.</summary>
     bool _transition;
+    internal bool isRestarting => _transition;
+
     Routine? _run;
     SceneObject? _mask, _canvases;
     Prelude? _prelude;
+    PreludeCanvas? _screen;
 
     void StartRun(bool isRepair)
     {
@@ -27,45 +29,51 @@ public partial class Framework
 
     IEnumerator Run(bool isRepair)
     {
-        PreludeCanvas? screen = null;
         try
         {
-            _mask = Show("_Mask");
-            yield return null; // whoever asked for this may be a script: its state can't be closed before it returns
-
-            Clear();
-            foreach (Scene scene in OtherScenes()) yield return Scene.UnloadAsync(scene);
-            yield return Globals.Reset();
-            yield return UnloadAssets();
-
-            RestartLua();
-            DestroyPrelude();
-            Object.Destroy(_canvases);
-            _canvases = null;
-            yield return Wait.EndOfFrame; // now the old ones are gone
-
-            LocalizationSystem.Instance.SetImmutableLocale(Platform.Lan);
-            screen = OpenCanvases();
-            Object.Destroy(_mask);
-            _transition = false;
+            yield return Rebuild();
         }
         finally
         {
-            if (screen == null && ReferenceEquals(Instance, this)) OfferRestart();
+            if (_transition && ReferenceEquals(Instance, this)) OfferRestart();
         }
 
+        // In the same piece, so that no restart falls between.
+        PreludeCanvas screen = _screen!;
         _prelude = sceneObject.AddComponent<Prelude>();
         if (GetComponent<FrameworkCustomSetup>() is { } custom)
         {
-            yield return _prelude.Run(null, screen!, false);
+            yield return _prelude.Run(null, screen, false);
             custom.Setup();
-            Object.Destroy(screen!.sceneObject);
+            Object.Destroy(screen.sceneObject);
             DestroyPrelude();
         }
         else
         {
-            yield return _prelude.Run(START_SCRIPT, screen!, isRepair);
+            yield return _prelude.Run(START_SCRIPT, screen, isRepair);
         }
+    }
+
+    /// <summary>Takes down what the last run left, and opens the start screen.</summary>
+    IEnumerator Rebuild()
+    {
+        _mask = Show("_Mask");
+        yield return null; // whoever asked for this may be a script: its state can't be closed before it returns
+
+        Clear();
+        foreach (Scene scene in OtherScenes()) yield return Scene.UnloadAsync(scene);
+        yield return Globals.Reset();
+        yield return GpuAsset.UnloadUnused();
+
+        RestartLua();
+        DestroyPrelude();
+        Object.Destroy(_canvases);
+        yield return Wait.EndOfFrame; // now the old ones are gone
+
+        Localization.SetImmutableLocale(Platform.Lan);
+        OpenCanvases();
+        Object.Destroy(_mask);
+        _transition = false;
     }
 
     List<Scene> OtherScenes()
@@ -85,19 +93,16 @@ public partial class Framework
         return copy;
     }
 
-    PreludeCanvas OpenCanvases()
+    void OpenCanvases()
     {
         Transform? present = transform.Find("_Canvases");
         _canvases = present != null ? present!.sceneObject : Show("_Canvases");
-        Transform overlays = _canvases.transform.Find("_Overlays")!;
-        if (overlays.Find("_Webview") is { } webview)
-        {
-            webview.sceneObject.SetActive(false);
-            Platform.webviewTransform = webview;
-        }
-        PreludeCanvas screen = overlays.Find("_Prelude")!.sceneObject.AddComponent<PreludeCanvas>();
-        screen.UpdateLocaleText();
-        return screen;
+        Transform prelude = _canvases.transform.Find("_Overlays/_Prelude") ?? throw new InvalidOperationException("The canvases have no \"_Overlays/_Prelude\"");
+        _screen = prelude.sceneObject.AddComponent<PreludeCanvas>();
+        _screen.UpdateLocaleText();
+        if (_canvases.transform.Find("_Overlays/_Webview") is not { } webview) return;
+        webview.sceneObject.SetActive(false);
+        Platform.webviewTransform = webview;
     }
 
     /// <summary>In pixels: a fingertip on a fine screen covers more of them.</summary>
@@ -107,11 +112,15 @@ public partial class Framework
         return float.IsInfinity(threshold) ? MIN_PIXEL_DRAG_THRESHOLD : Math.Max(MIN_PIXEL_DRAG_THRESHOLD, Numbers.ToInt32(threshold));
     }
 
-    /// <summary>The run failed on its way, and the log says why. Only the player can say when to try again.</summary>
+    /// <summary>The run failed on its way, and the log says why. When to try again is the player's choice.</summary>
     void OfferRestart()
     {
         _transition = false;
         Object.Destroy(_mask);
+        DestroyPrelude();
+        Object.DestroyNow(_canvases);
+        OpenCanvases();
+        _screen!.ShowAlert(Localization.GetText("LC_WARNING"), Localization.GetText("LC_SERVER_CONNECT_ERROR_9"), Restart, null);
     }
 
     public static void DestroyPrelude()

@@ -57,7 +57,7 @@ public partial class Framework : Engine.Behaviour
 
     protected override void OnUpdate()
     {
-        NetworkSystem.AdvanceAll(Time.unscaledDeltaTime);
+        NetworkSystem.AdvanceAll(Time.deltaTime);
         Archives.Advance();
         AdaptiveQuality.Advance();
         _lua?.OnUpdate();

@@ -7,6 +7,8 @@ public sealed partial class LocalizationSystem : IGlobalSystem
 
     public void OnInitialize() => Instance = this;
 
+    public string GetText(string key) => key;
+
     /// <summary>The language of the texts that are built into the program.</summary>
     public void SetImmutableLocale(string locale) { }
 }

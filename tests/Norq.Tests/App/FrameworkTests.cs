@@ -1,0 +1,158 @@
+using System;
+using System.Collections;
+using System.Collections.Generic;
+using System.Linq;
+using Engine;
+using Norq.Archive;
+using Norq.Localization;
+using Norq.Lua;
+using Xunit;
+
+namespace Norq.Tests.App;
+
+public class FrameworkTests
+{
+    static readonly Type[] s_systems =
+        [typeof(ArchiveSystem), typeof(Platform), typeof(SceneObjectPool), typeof(LocalizationSystem), typeof(AdaptiveQualitySystem), typeof(AudioSystem), typeof(Gameplay)];
+
+    [Fact]
+    public void Global_systems_start_in_order_and_end_in_reverse() => TestEngine.Run(() =>
+    {
+        using var log = new LogLines();
+        Framework framework = Game.Start();
+        Assert.Equal(s_systems.Select(type => "[Globals] Initialize " + type.FullName), log.Where(line => line.StartsWith("[Globals]")));
+        Assert.Same(Framework.Get<CameraSystem>(), Gameplay.Camera);
+        Assert.True(Framework.DefaultWorld.Has<FrameworkStarted>(Framework.DefaultEntity));
+
+        log.Clear();
+        Object.DestroyNow(framework.sceneObject);
+        Assert.Equal(s_systems.Reverse().Select(type => "[Globals] Revoke " + type.FullName), log.Where(line => line.StartsWith("[Globals]")));
+        Assert.False(Framework.Active || Globals.Active || Framework.Lua != null || Framework.DefaultTransform != null);
+    });
+
+    [Fact]
+    public void A_script_restarts_the_game_once_however_often_it_asks() => TestEngine.Run(() =>
+    {
+        Framework framework = Game.Start();
+        Context first = Framework.Lua!;
+        SceneObject canvases = framework.transform.Find("_Canvases")!.sceneObject;
+        Scene start = Scene.Find("Setup"), other = Scene.Create("Other");
+        other.Take(new SceneObject("Thing"));
+        using var log = new LogLines();
+
+        // It goes on after the call, in a state that must still be there.
+        Assert.Equal("alive", Game.Run("Norq.Framework.Restart() Norq.Framework.Restart() return 'alive'"));
+        Framework.Restart(true);
+        Assert.NotNull(framework.transform.Find("_Mask"));
+        Game.Settle();
+        TestEngine.Frame();
+
+        Assert.Single(log, line => line == "InitUserdata finished...");
+        Assert.NotSame(first, Framework.Lua);
+        Assert.Equal(0, first.L);
+        Assert.True(start.isLoaded && !other.isLoaded && SceneObject.Find("Thing") is null);
+        Assert.True(canvases == null && framework.transform.Find("_Canvases") != null && framework.transform.Find("_Mask") == null);
+        Assert.Same(framework, Framework.Instance);
+    });
+
+    [Fact]
+    public void Restarts_leave_nothing_behind() => TestEngine.Run(() =>
+    {
+        Game.Start();
+        int objects = 0;
+        long memory = 0;
+        for (int round = 0; round < 100; round++)
+        {
+            if (round % 2 == 0) DebugConsole.Run("restart");
+            else Game.Run("Norq.Framework.Restart()");
+            Game.Settle();
+            TestEngine.Frame();
+            if (round != 20) continue;
+            objects = CountObjects();
+            memory = GC.GetTotalMemory(forceFullCollection: true);
+        }
+        Assert.Equal(objects, CountObjects());
+        Assert.InRange(GC.GetTotalMemory(forceFullCollection: true) - memory, long.MinValue, 100_000);
+    });
+
+    static int CountObjects() => Object.FindFirstObjectByType<Framework>()!.GetComponentsInChildren<Component>(true).Length + Scene.count;
+
+    sealed class Broken : IGlobalSystem
+    {
+        public static bool s_fails;
+
+        public IEnumerator OnReset()
+        {
+            yield return null;
+            if (s_fails) throw new InvalidOperationException("no reset today");
+        }
+    }
+
+    [Fact]
+    public void A_restart_that_fails_can_be_tried_again() => TestEngine.Run(() =>
+    {
+        Globals.Register<Broken>();
+        Framework framework = Game.Start();
+
+        Broken.s_fails = true;
+        using var log = new LogLines();
+        Framework.Restart();
+        Game.Settle();
+        TestEngine.Frame();
+        Assert.Contains(log, line => line.Contains("no reset today"));
+        Assert.True(framework.transform.Find("_Mask") == null && framework.transform.Find("_Canvases") != null);
+
+        Broken.s_fails = false;
+        Context? before = Framework.Lua;
+        Framework.Restart();
+        Game.Settle();
+        Assert.True(Framework.Lua != null && Framework.Lua != before);
+    });
+
+    [Fact]
+    public void A_repair_forgets_the_game_servers() => TestEngine.Run(() =>
+    {
+        Game.Start();
+        Framework.UnloadUnusedAssets(true);
+        for (int slot = 0; slot < 4; slot++) Preferences.SetString("!SETTINGS_GS_IP_" + slot, "10.0.0.1");
+        Framework.RestartToRepair();
+        Assert.True(Framework.Instance!.isRestarting);
+        Assert.Equal(["", "", "", "10.0.0.1"], Enumerable.Range(0, 4).Select(slot => Preferences.GetString("!SETTINGS_GS_IP_" + slot)));
+        Preferences.DeleteKey("!SETTINGS_GS_IP_3");
+        Game.Settle();
+    });
+
+    [Theory]
+    [InlineData("G = {Application = {Restart = function(self) asked = self == G.Application end}}", false)]
+    [InlineData("G = {Application = 5}", true)]
+    [InlineData("G = nil", true)]
+    [InlineData("G = {Application = {}}", true)]
+    [InlineData("G = {Application = {Restart = function() error('oh') end}}", true)]
+    public void Scripts_restart_the_game_their_own_way_if_they_can(string scripts, bool isRestarting) => TestEngine.Run(() =>
+    {
+        Game.Start();
+        Game.Run(scripts);
+        Framework.ClearLuaAndRestart();
+        Assert.Equal(isRestarting, Framework.Instance!.isRestarting);
+        Assert.Equal(isRestarting ? "nil" : "true", Game.Run("return asked and 'true'"));
+        Game.Settle();
+    });
+
+    [Theory]
+    [InlineData(1, 2)]
+    [InlineData(3, 3)]
+    [InlineData(8, 4)]
+    public void Holders_of_companions_take_turns(int processors, int count) => TestEngine.Run(() =>
+    {
+        Framework.MakeHolders(processors);
+        IEnumerable<string> names = Enumerable.Range(1, count + 1).Select(i => "_Entities" + i % count);
+        Assert.Equal(names, names.Select(_ => Framework.DefaultTransform!.name));
+    });
+
+    [Theory]
+    [InlineData(1, 5)]
+    [InlineData(2, 10)]
+    [InlineData(2.75f, 13)]
+    [InlineData(float.PositiveInfinity, 5)]
+    public void A_drag_begins_later_on_fine_screens(float pixelRatio, int pixels) => Assert.Equal(pixels, Framework.DragThreshold(pixelRatio));
+}

@@ -1,0 +1,106 @@
+using System;
+using Engine;
+using Xunit;
+
+namespace Norq.Tests.App;
+
+public partial class SceneObjectPoolTests
+{
+    [Stored]
+    public sealed partial class Cup : Component, IRecyclable
+    {
+        public int fills;
+        public void OnRecycle() => fills = 0;
+    }
+
+    static void Run(Action body) => TestEngine.Run(() =>
+    {
+        Globals.Register<SceneObjectPool>();
+        Globals.Initialize();
+        body();
+        Globals.Revoke();
+    });
+
+    static SceneObject Template(params Type[] components)
+    {
+        SceneObject template = SceneObject.CreateTemplate("Cup");
+        foreach (Type type in components) template.AddComponent(type);
+        template.transform.localPosition = new Vector3(1, 2, 3);
+        return template;
+    }
+
+    [Fact]
+    public void A_released_object_comes_back_as_new() => Run(() =>
+    {
+        SceneObject template = Template(typeof(Cup));
+        var shelf = new SceneObject("Shelf");
+        SceneObject a = SceneObjectPool.Alloc(template, shelf.transform), b = SceneObjectPool.Alloc(template);
+        Assert.True(a.activeInHierarchy && !SceneObjectPool.HasFree(template));
+        b.GetComponent<Cup>()!.fills = 3;
+        b.transform.localPosition = default;
+        SceneObjectPool.Release(a);
+        SceneObjectPool.Release(b);
+        SceneObjectPool.Release(b); // a second time does nothing
+        TestEngine.Frame();
+        Assert.False(b.activeInHierarchy);
+
+        Assert.Same(b, SceneObjectPool.Alloc(template, shelf.transform));
+        Assert.Equal((new Vector3(1, 2, 3), 0, true), (b.transform.localPosition, b.GetComponent<Cup>()!.fills, b.activeInHierarchy));
+        Object.DestroyNow(a); // while it waits
+        Assert.False(SceneObjectPool.HasFree(template));
+        Assert.True(SceneObjectPool.Alloc(template) is { isDestroyed: false } c && c.scene == Scene.active);
+    });
+
+    [Fact]
+    public void It_destroys_what_isnt_its_own_or_not_wanted_any_more() => Run(() =>
+    {
+        SceneObject template = Template(), stranger = new("Stranger"), parked = SceneObjectPool.Alloc(template), used = SceneObjectPool.Alloc(template);
+        SceneObjectPool.Release(parked);
+        SceneObjectPool.Release(stranger);
+        SceneObjectPool.Revoke(template);
+        SceneObjectPool.Release(used);
+        TestEngine.Frame();
+        Assert.True(stranger == null && parked == null && used == null);
+
+        // A template that goes takes those with it that wait.
+        parked = SceneObjectPool.Alloc(template);
+        SceneObjectPool.Release(parked);
+        Object.DestroyNow(template);
+        TestEngine.Frame();
+        TestEngine.Frame();
+        Assert.True(parked == null);
+    });
+
+    [Fact]
+    public void Interface_objects_keep_their_own_switch() => Run(() =>
+    {
+        SceneObject panel = SceneObjectPool.Alloc(Template(typeof(RectTransform)));
+        SceneObjectPool.Release(panel);
+        Assert.True(panel.activeSelf && !panel.activeInHierarchy);
+        Assert.Equal("CanvasPools", panel.transform.parent!.name);
+    });
+
+    [Fact]
+    public void Those_that_were_made_over_several_frames_come_back_too() => Run(() =>
+    {
+        SceneObject template = Template();
+        var operation = SceneObjectPool.AllocAsync(template, null);
+        while (!operation.isDone) TestEngine.Frame();
+        TestEngine.Frame();
+        SceneObjectPool.Release(operation.result[0]);
+        Assert.True(SceneObjectPool.HasFree(template));
+        Assert.Same(operation.result[0], SceneObjectPool.Alloc(template));
+    });
+
+    [Fact]
+    public void Reuse_allocates_nothing() => Run(() =>
+    {
+        SceneObject template = Template(typeof(Cup)), part = Template();
+        for (int i = 0; i < 49; i++) Object.Instantiate(part, template.transform);
+        void Cycle() => SceneObjectPool.Release(SceneObjectPool.Alloc(template));
+        for (int i = 0; i < 50; i++) Cycle();
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        for (int i = 0; i < 50; i++) Cycle();
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+    });
+}
