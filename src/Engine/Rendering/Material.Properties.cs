@@ -132,7 +132,7 @@ public sealed partial class Material
         target.AddRange(found ?? []);
     }
 
-    T[]? GetArray<T>(int id) => Get(id).content is T[] found ? (T[])found.Clone() : null;
+    T[]? GetArray<T>(int id) => Get(id) is { content: T[] found } value ? found[..value.whole] : null;
 
     PropertyValue Get(int id)
     {

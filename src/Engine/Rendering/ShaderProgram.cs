@@ -84,7 +84,7 @@ sealed class ShaderProgram
         }
         if (value.content is Array array && input.role == Role.Value)
         {
-            SendArray(input, array);
+            SendArray(input, array, Math.Min(value.whole, input.length));
             return;
         }
         switch (input.kind)
@@ -98,15 +98,14 @@ sealed class ShaderProgram
         }
     }
 
-    static void SendArray(in Input input, Array array)
+    static void SendArray(in Input input, Array array, int count)
     {
         switch (array)
         {
-            case Matrix4x4[] matrices when input.kind == GpuUniformKind.Matrix: GraphicsDevice.SetUniforms(input.location, matrices.AsSpan(0, Math.Min(matrices.Length, input.length))); break;
-            case Vector4[] vectors when input.kind == GpuUniformKind.Vector4: GraphicsDevice.SetUniforms(input.location, vectors.AsSpan(0, Math.Min(vectors.Length, input.length))); break;
-            case float[] floats when input.kind == GpuUniformKind.Float: GraphicsDevice.SetUniforms(input.location, floats.AsSpan(0, Math.Min(floats.Length, input.length))); break;
+            case Matrix4x4[] matrices when input.kind == GpuUniformKind.Matrix: GraphicsDevice.SetUniforms(input.location, matrices.AsSpan(0, count)); break;
+            case Vector4[] vectors when input.kind == GpuUniformKind.Vector4: GraphicsDevice.SetUniforms(input.location, vectors.AsSpan(0, count)); break;
+            case float[] floats when input.kind == GpuUniformKind.Float: GraphicsDevice.SetUniforms(input.location, floats.AsSpan(0, count)); break;
             case Color[] colors when input.kind == GpuUniformKind.Vector4:
-                int count = Math.Min(colors.Length, input.length);
                 if (s_colors.Length < count) s_colors = new Vector4[count];
                 for (int i = 0; i < count; i++) s_colors[i] = LinearLight.From(colors[i]);
                 GraphicsDevice.SetUniforms(input.location, s_colors.AsSpan(0, count));

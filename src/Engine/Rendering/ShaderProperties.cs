@@ -9,6 +9,7 @@ enum PropertyKind : byte { Float, Int, Vector, Color, Matrix, Texture, Buffer, F
 struct PropertyValue
 {
     public PropertyKind kind;
+    /// <summary>The value as a whole number; of an array how much of it counts.</summary>
     public int whole;
     /// <summary>As it was set, and as shaders get it: colours as linear light there.</summary>
     public Vector4 value, sent;
@@ -104,27 +105,47 @@ sealed class ShaderProperties
     {
         if (values.Length == 0) throw new ArgumentException($"The array for '{NameOf(id)}' is empty");
         ref PropertyValue place = ref Place(id, kind);
-        T[] content = place.kind == kind && place.content is T[] old && old.Length == values.Length ? old : new T[values.Length];
+        T[] content = place.content is T[] old && old.Length >= values.Length ? old : new T[values.Length];
         values.CopyTo(content);
-        place = new PropertyValue { kind = kind, content = content };
+        place = new PropertyValue { kind = kind, content = content, whole = values.Length };
     }
 
     public void CopyFrom(ShaderProperties other)
     {
-        Clear();
+        Reserve(other._count);
         for (int i = 0; i < other._count; i++)
         {
             PropertyValue value = other._values[i];
-            if (value.content is Array array) value.content = array.Clone();
-            Place(other._ids[i], value.kind) = value;
+            if (value.content is Array array) value.content = Copy(array, _values[i].content);
+            (_ids[i], _values[i]) = (other._ids[i], value);
         }
+        Cut(other._count);
     }
 
-    public void Clear()
+    public void Clear() => Cut(0);
+
+    /// <summary>Arrays stay behind the end, for the next ones.</summary>
+    void Cut(int count)
     {
-        Array.Clear(_values, 0, _count);
-        _count = 0;
+        for (int i = count; i < _count; i++)
+            if (_values[i].content is not Array) _values[i].content = null;
+        _count = count;
         version++;
+    }
+
+    static Array Copy(Array array, object? old)
+    {
+        if (old is not Array target || target.GetType() != array.GetType() || target.Length < array.Length) return (Array)array.Clone();
+        Array.Copy(array, target, array.Length);
+        return target;
+    }
+
+    void Reserve(int count)
+    {
+        if (count <= _ids.Length) return;
+        int size = Math.Max(count, _ids.Length * 2);
+        Array.Resize(ref _ids, size);
+        Array.Resize(ref _values, size);
     }
 
     void Set(int id, PropertyKind kind, Vector4 value, int whole)
@@ -138,13 +159,9 @@ sealed class ShaderProperties
         version++;
         int place = Find(id);
         if (place >= 0) return ref _values[place];
-        if (_count == _ids.Length)
-        {
-            Array.Resize(ref _ids, _count * 2);
-            Array.Resize(ref _values, _count * 2);
-        }
+        Reserve(_count + 1);
         _ids[_count] = id;
-        _values[_count] = new PropertyValue { kind = kind };
+        _values[_count].kind = kind;
         return ref _values[_count++];
     }
 }

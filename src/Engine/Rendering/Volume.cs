@@ -13,7 +13,7 @@ public partial struct PostSettings
     /// <summary>How much darker the corners are.</summary>
     public float vignette;
 
-    public static readonly PostSettings s_plain = new() { exposure = 1, tint = Color.white, contrast = 1, saturation = 1, vignette = 0.5f };
+    public static readonly PostSettings PLAIN = new() { exposure = 1, tint = Color.white, contrast = 1, saturation = 1, vignette = 0.5f };
 
     static readonly int s_exposure = ShaderProperties.IdOf("_Exposure"), s_tint = ShaderProperties.IdOf("_Tint"), s_contrast = ShaderProperties.IdOf("_Contrast"),
         s_saturation = ShaderProperties.IdOf("_Saturation"), s_vignette = ShaderProperties.IdOf("_Vignette");
@@ -41,11 +41,11 @@ public sealed partial class Volume : Behaviour
     static readonly List<Volume> s_all = [];
 
     public float weight = 1, priority;
-    public PostSettings settings = PostSettings.s_plain;
+    public PostSettings settings = PostSettings.PLAIN;
 
     internal static PostSettings Blend()
     {
-        PostSettings result = PostSettings.s_plain;
+        PostSettings result = PostSettings.PLAIN;
         foreach (Volume volume in s_all) result = PostSettings.Lerp(result, volume.settings, Maths.Clamp01(volume.weight));
         return result;
     }

@@ -63,6 +63,17 @@ public class PictureTests
         for (int i = 0; i < 10; i++) AddCube(new Vector3(i * 0.1f, 0, 0), lit, 0.2f).shadowCastingMode = i % 2 == 0 ? ShadowCastingMode.On : ShadowCastingMode.Off;
         var decal = (DecalProjector)new SceneObject("decal").AddComponent(typeof(DecalProjector))!;
         decal.material = new Material(Shader.Find("Engine/Decal"));
+        var block = new MaterialPropertyBlock();
+        var places = new Matrix4x4[300];
+        var fades = new float[300];
+        int frame = 0;
+        RenderPipeline.frameBeginning.Add(_ =>
+        {
+            int count = 300 - frame++ % 7;
+            block.Clear();
+            block.SetFloatArray("_CrossFade", fades.AsSpan(0, count));
+            Graphics.DrawMeshInstanced(StandardMeshes.cube, 0, lit, places.AsSpan(0, count), block);
+        });
         for (int i = 0; i < 20; i++) TestEngine.Frame();
         long before = GC.GetAllocatedBytesForCurrentThread();
         for (int i = 0; i < 10; i++) TestEngine.Frame();

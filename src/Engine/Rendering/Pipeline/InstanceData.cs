@@ -46,9 +46,9 @@ sealed class InstanceData
                 Span<Vector4> place = target[(i * step + column)..];
                 switch (value.content)
                 {
-                    case Matrix4x4[] matrices: WriteRows(matrices[Math.Min(i, matrices.Length - 1)], place); break;
-                    case Vector4[] vectors: place[0] = vectors[Math.Min(i, vectors.Length - 1)]; break;
-                    case float[] floats: place[0] = new Vector4(floats[Math.Min(i, floats.Length - 1)], 0, 0, 0); break;
+                    case Matrix4x4[] matrices: WriteRows(matrices[Math.Min(i, value.whole - 1)], place); break;
+                    case Vector4[] vectors: place[0] = vectors[Math.Min(i, value.whole - 1)]; break;
+                    case float[] floats: place[0] = new Vector4(floats[Math.Min(i, value.whole - 1)], 0, 0, 0); break;
                     default: place[0] = value.sent; break;
                 }
             }

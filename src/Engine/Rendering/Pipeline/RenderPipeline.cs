@@ -47,6 +47,9 @@ public static class RenderPipeline
         RenderTexture.FreeUnusedTemporaries();
     }
 
+    /// <summary>What was asked for this frame isn't drawn in a later one.</summary>
+    internal static void SkipFrame() => DrawRequests.Clear();
+
     /// <summary>A camera's picture with the overlays of its stack.</summary>
     internal static void Draw(Camera camera)
     {
@@ -55,7 +58,7 @@ public static class RenderPipeline
         float scale = target == null ? asset.renderScale : 1;
         FindEnd(camera, out Camera last, out Camera? post);
         var wanted = new RenderTextureDescriptor(Math.Max(Numbers.ToInt32(camera.pixelWidth * scale), 1), Math.Max(Numbers.ToInt32(camera.pixelHeight * scale), 1),
-            post is null ? GraphicsFormat.R8G8B8A8_SRGB : GraphicsFormat.R16G16B16A16_SFloat, 24) { msaaSamples = asset.msaaSampleCount };
+            post is null ? GraphicsFormat.R8G8B8A8_SRGB : GraphicsFormat.R16G16B16A16_SFloat, 24) { msaaSamples = target == null ? asset.msaaSampleCount : target.antiAliasing };
         RenderTexture picture = RenderTexture.GetTemporary(wanted);
         bool isCurved = Draw(camera, camera, picture, last, post);
         foreach (Camera overlay in camera.data.cameraStack ?? [])
