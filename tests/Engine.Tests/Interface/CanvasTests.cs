@@ -1,0 +1,150 @@
+using System;
+using Engine.UI;
+using UIFx;
+using Xunit;
+using static Engine.Tests.PictureTests;
+
+namespace Engine.Tests;
+
+public class CanvasTests
+{
+    static readonly Color32 RED = new(200, 40, 30, 255), GREEN = new(20, 180, 60, 255), BLUE = new(40, 60, 200, 255), BLACK = new(0, 0, 0, 255);
+
+    static void Shows(Color32 expected, int x, int y) => AssertNear(expected, TestEngine.Pixel(x, y));
+
+    static Color Of(Color32 color) => new(color.r / 255f, color.g / 255f, color.b / 255f, color.a / 255f);
+
+    [Fact]
+    public void Graphics_lie_in_the_order_of_the_hierarchy_and_of_their_canvases() => TestEngine.Run(() =>
+    {
+        Canvas canvas = Screen.Open();
+        Image red = Screen.Add<Image>(canvas, 10, 10, 40, 40, Of(RED)), green = Screen.Add<Image>(canvas, 30, 10, 40, 40, Of(GREEN));
+        var top = Screen.Add<Canvas>(canvas, 0, 0, 320, 180);
+        top.transform.SetAsFirstSibling();
+        Screen.Add<Image>(top, 60, 10, 40, 40, Of(BLUE));
+        TestEngine.Frame();
+        Shows(RED, 20, 20);
+        Shows(GREEN, 40, 20);
+        Shows(GREEN, 65, 20);
+        Shows(BLUE, 80, 20);
+
+        top.overrideSorting = true;
+        top.sortingOrder = 1;
+        red.transform.SetAsLastSibling();
+        TestEngine.Frame();
+        Shows(RED, 40, 20);
+        Shows(BLUE, 65, 20);
+
+        green.sceneObject.SetActive(false);
+        canvas.sceneObject.AddComponent<CanvasGroup>().alpha = 0.5f;
+        TestEngine.Frame();
+        Shows(new Color32(100, 20, 15, 255), 40, 20);
+        canvas.enabled = false;
+        TestEngine.Frame();
+        Shows(BLACK, 20, 20);
+    });
+
+    [Fact]
+    public void Masks_cut_by_rectangle_and_by_shape() => TestEngine.Run(() =>
+    {
+        Canvas canvas = Screen.Open();
+        RectMask2D outer = Screen.Add<RectMask2D>(canvas, 10, 10, 50, 50), inner = Screen.Add<RectMask2D>(outer, 30, 0, 50, 50);
+        Image red = Screen.Add<Image>(inner, -20, 0, 100, 100, Of(RED));
+        Image shape = Screen.Add<Image>(canvas, 100, 10, 40, 40, Of(GREEN));
+        shape.drawMode = ImageDrawMode.Filled;
+        (shape.fillMethod, shape.fillAmount) = (ImageFill.Horizontal, 0.5f);
+        shape.sceneObject.AddComponent<Mask>();
+        Screen.Add<Image>(shape, 10, 10, 100, 10, Of(BLUE));
+        Screen.Add<Image>(canvas, 125, 40, 5, 5, Of(RED));
+        TestEngine.Frame();
+        Shows(BLACK, 35, 30);
+        Shows(RED, 50, 30);
+        Shows(BLACK, 65, 30);
+        Shows(BLACK, 50, 65);
+        Shows(GREEN, 105, 25);
+        Shows(BLUE, 115, 25);
+        Shows(BLACK, 125, 25);
+        Shows(RED, 127, 42); // what follows isn't masked
+
+        inner.softness = new Vector2Int(10, 0);
+        shape.GetComponent<Mask>()!.showMaskGraphic = false;
+        TestEngine.Frame();
+        Assert.InRange(TestEngine.Pixel(45, 30).r, 90, 120);
+        Shows(BLACK, 105, 25);
+        Shows(BLUE, 115, 25);
+        inner.RemoveClippable(red);
+        TestEngine.Frame();
+        Shows(RED, 35, 100);
+    });
+
+    [Fact]
+    public void Canvases_before_a_camera_and_in_the_world_stand_among_things() => TestEngine.Run(() =>
+    {
+        Camera camera = AddCamera();
+        Canvas canvas = Screen.Open();
+        (canvas.placement, canvas.worldCamera, canvas.planeDistance) = (CanvasPlacement.Camera, camera, 10);
+        Screen.Add<Image>(canvas, 0, 0, 160, 180, Of(GREEN));
+        AddCube(new Vector3(-1, 0, -3), Unlit(Of(RED)), 0.5f); // in front of it
+        AddCube(new Vector3(-0.4f, 0, 3), Unlit(Of(RED)), 0.5f);
+        Canvas sign = new SceneObject("sign", typeof(Canvas)).GetComponent<Canvas>()!;
+        sign.placement = CanvasPlacement.World;
+        sign.Rect().sizeDelta = new Vector2(100, 100);
+        sign.transform.localScale = new Vector3(0.005f, 0.005f, 1);
+        sign.transform.position = new Vector3(0.5f, 0, 0);
+        Screen.Add<Image>(sign, 0, 0, 100, 100, Of(BLUE));
+        TestEngine.Frame();
+        AssertNear(GREEN, At(-0.4f, 0));
+        AssertNear(RED, At(-1, 0));
+        AssertNear(BLUE, At(0.5f, 0.2f));
+        AssertNear(new Color32(50, 60, 70, 255), At(0.5f, 0.3f));
+        Assert.Equal(1 / 90f, canvas.transform.localScale.x, 1e-5f);
+    });
+
+    [Theory]
+    [InlineData(EffectMode.None, 0, ColorMode.Multiply, 0, 255, 128, 0)]
+    [InlineData(EffectMode.Grayscale, 1, ColorMode.Multiply, 0, 151, 151, 151)]
+    [InlineData(EffectMode.Nega, 0.5f, ColorMode.Multiply, 0, 128, 128, 128)]
+    [InlineData(EffectMode.None, 0, ColorMode.Fill, 1, 0, 51, 255)]
+    [InlineData(EffectMode.None, 0, ColorMode.Add, 1, 255, 179, 255)]
+    [InlineData(EffectMode.None, 0, ColorMode.Subtract, 0.5f, 255, 102, 0)]
+    public void Effects_change_tone_and_colour(EffectMode tone, float toneFactor, ColorMode mode, float colorFactor, byte r, byte g, byte b) => TestEngine.Run(() =>
+    {
+        Canvas canvas = Screen.Open();
+        RawImage image = Screen.Add<RawImage>(canvas, 10, 10, 50, 50, new Color(0, 0.2f, 1));
+        var picture = new Texture2D(2, 2);
+        picture.GetPixels<Color32>().Fill(new Color32(255, 128, 0, 255));
+        image.texture = picture;
+        InterfaceEffect effect = image.sceneObject.AddComponent<InterfaceEffect>();
+        (effect.effectMode, effect.effectFactor, effect.colorMode, effect.colorFactor) = (tone, toneFactor, mode, colorFactor);
+        TestEngine.Frame();
+        Shows(new Color32(r, g, b, 255), 30, 30);
+        Object.DestroyNow(picture);
+    });
+
+    [Fact]
+    public void A_full_screen_takes_few_draws_and_a_still_one_takes_no_work() => TestEngine.Run(() =>
+    {
+        Canvas canvas = Screen.Open();
+        for (int i = 0; i < 1000; i++)
+        {
+            // Each cell has a picture of its own kind in it, as a list's rows have.
+            Image cell = Screen.Add<Image>(canvas, i % 40 * 8, i / 40 * 7, 8, 7);
+            RawImage icon = Screen.Add<RawImage>(cell, 2, 2, 4, 3);
+            icon.texture = Texture2D.black;
+        }
+        TestEngine.Frame();
+        TestEngine.Frame();
+        Assert.InRange(CanvasPass.drawCount, 1, 20);
+        Assert.Equal(0, canvas.content.writtenCount);
+        Shows(BLACK, 4, 3);
+
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        for (int i = 0; i < 10; i++) Canvas.PrepareAll();
+        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+
+        canvas.transform.GetChild(500).GetComponent<Image>()!.color = Of(RED);
+        TestEngine.Frame();
+        Assert.Equal(1, canvas.content.writtenCount);
+        Shows(RED, 500 % 40 * 8 + 1, 500 / 40 * 7 + 1);
+    });
+}

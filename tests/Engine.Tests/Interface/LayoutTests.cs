@@ -1,0 +1,98 @@
+using System.Linq;
+using Engine.UI;
+using Xunit;
+
+namespace Engine.Tests;
+
+public class LayoutTests
+{
+    /// <summary>Wishes for a width, and for the height that its area then leaves, as texts do.</summary>
+    sealed class Paragraph : InterfaceBehaviour, ILayoutElement
+    {
+        public float area = 1000, measured;
+        public float minWidth => 0;
+        public float preferredWidth => 100;
+        public float flexibleWidth => -1;
+        public float minHeight => 0;
+        public float preferredHeight => measured;
+        public float flexibleHeight => -1;
+        public int layoutPriority => 0;
+        public void MeasureHorizontal() { }
+        public void MeasureVertical() => measured = area / rectTransform.rect.width;
+    }
+
+    static T Group<T>(float width, float height) where T : LayoutGroup
+    {
+        T group = new SceneObject("group", typeof(RectTransform), typeof(T)).GetComponent<T>()!;
+        group.rectTransform.sizeDelta = new Vector2(width, height);
+        return group;
+    }
+
+    static LayoutElement Child(LayoutGroup group, float minimum, float preferred, float flexible)
+    {
+        LayoutElement child = Screen.Add<LayoutElement>(group, 0, 0, 10, 10);
+        (child.minWidth, child.preferredWidth, child.flexibleWidth) = (minimum, preferred, flexible);
+        return child;
+    }
+
+    [Theory]
+    // Minimum 10 + 20, preferred 30 + 40, flexible 1 + 3, 10 between them and 5 at the sides.
+    [InlineData(200, 57.5f, 122.5f, 5)]
+    [InlineData(90, 30, 40, 5)]
+    [InlineData(70, 20, 30, 5)]
+    [InlineData(50, 10, 20, 5)]
+    public void Space_goes_to_minimum_then_preferred_then_flexible_sizes(float width, float first, float second, float start) => TestEngine.Run(() =>
+    {
+        HorizontalLayoutGroup row = Group<HorizontalLayoutGroup>(width, 30);
+        (row.spacing, row.padding, row.childForceExpandWidth) = (10, new RectOffset(5, 5, 0, 0), false);
+        LayoutElement a = Child(row, 10, 30, 1), b = Child(row, 20, 40, 3);
+        LayoutRebuilder.ForceRebuildLayoutImmediate(row.rectTransform);
+        Assert.Equal((first, second), (a.rectTransform.rect.width, b.rectTransform.rect.width));
+        Assert.Equal((start, start + first + 10), (a.rectTransform.offsetMin.x, b.rectTransform.offsetMin.x));
+    });
+
+    [Fact]
+    public void Heights_follow_from_widths_and_sizes_from_content() => TestEngine.Run(() =>
+    {
+        Canvas canvas = Screen.Open();
+        VerticalLayoutGroup column = Screen.Add<VerticalLayoutGroup>(canvas, 0, 0, 50, 10);
+        column.sceneObject.AddComponent<ContentSizeFitter>().verticalFit = ContentSizeFitter.FitMode.PreferredSize;
+        column.childForceExpandHeight = false;
+        HorizontalLayoutGroup row = Screen.Add<HorizontalLayoutGroup>(column, 0, 0, 0, 0);
+        Paragraph left = Screen.Add<Paragraph>(row, 0, 0, 0, 0), right = Screen.Add<Paragraph>(row, 0, 0, 0, 0);
+        right.area = 500;
+        TestEngine.Frame();
+        Assert.Equal((25, 40, 40), (left.rectTransform.rect.width, left.rectTransform.rect.height, column.rectTransform.rect.height));
+
+        left.area = 2000;
+        LayoutRebuilder.MarkLayoutForRebuild(left.rectTransform);
+        TestEngine.Frame();
+        Assert.Equal(80, column.rectTransform.rect.height);
+
+        // A group lets go when it is switched off.
+        Assert.Equal(column, row.rectTransform.drivenByObject);
+        column.enabled = false;
+        Assert.Null(row.rectTransform.drivenByObject);
+    });
+
+    [Fact]
+    public void Children_that_come_leave_or_step_aside_change_the_layout() => TestEngine.Run(() =>
+    {
+        Canvas canvas = Screen.Open();
+        GridLayoutGroup grid = Screen.Add<GridLayoutGroup>(canvas, 0, 0, 100, 100);
+        (grid.cellSize, grid.spacing) = (new Vector2(30, 20), new Vector2(5, 5));
+        Image[] cells = [.. Enumerable.Range(0, 5).Select(_ => Screen.Add<Image>(grid, 0, 0, 0, 0))];
+        TestEngine.Frame();
+        Assert.Equal((new Vector2(15, -10), new Vector2(15, -35)), (Middle(cells[0]), Middle(cells[3])));
+        cells[0].sceneObject.SetActive(false);
+        cells[1].sceneObject.AddComponent<LayoutElement>().ignoreLayout = true;
+        TestEngine.Frame();
+        Assert.Equal((new Vector2(15, -10), new Vector2(85, -10)), (Middle(cells[2]), Middle(cells[4])));
+        cells[4].transform.SetAsFirstSibling();
+        grid.childAlignment = TextAnchor.LowerRight;
+        TestEngine.Frame();
+        Assert.Equal(new Vector2(15, -90), Middle(cells[4]));
+
+        static Vector2 Middle(Image cell) => (cell.rectTransform.offsetMin + cell.rectTransform.offsetMax) * 0.5f;
+    });
+}

@@ -1,0 +1,164 @@
+using System;
+using Engine.EventSystems;
+using Engine.UI;
+using Xunit;
+
+namespace Engine.Tests;
+
+public class PointerEventTests
+{
+    [Fact]
+    public void Clicks_and_drags_reach_the_nearest_handler_upward() => TestEngine.Run(() =>
+    {
+        Canvas canvas = Screen.Open();
+        Image panel = Screen.Add<Image>(canvas, 20, 20, 200, 100);
+        Listener listener = panel.sceneObject.AddComponent<Listener>();
+        Screen.Add<Image>(panel, 10, 10, 50, 50, Color.red);
+        TestEngine.Frame();
+
+        Screen.Click(50, 50);
+        Screen.Click(50, 50);
+        Assert.Equal(["enter", "down", "up", "click 1", "down", "up", "click 2"], listener.heard);
+
+        listener.heard.Clear();
+        Screen.Drag((50, 50), (53, 50), (60, 50), (300, 170));
+        // Three pixels are no drag yet. One that began takes no click, and goes on outside.
+        Assert.Equal(["down", "begin", "drag", "exit", "drag", "up", "end"], listener.heard);
+        Assert.False(EventSystem.current!.IsPointerOverSceneObject());
+    });
+
+    [Fact]
+    public void Only_what_can_be_hit_is_hit() => TestEngine.Run(() =>
+    {
+        Canvas canvas = Screen.Open();
+        Image below = Screen.Add<Image>(canvas, 0, 0, 100, 100), above = Screen.Add<Image>(canvas, 50, 0, 100, 100), clipped = Screen.Add<Image>(below, 0, 0, 300, 20);
+        below.sceneObject.AddComponent<RectMask2D>();
+        CanvasGroup group = above.sceneObject.AddComponent<CanvasGroup>();
+        void Hits(Graphic? expected, float x, float y)
+        {
+            TestInput.MoveMouse(x, y);
+            TestEngine.Frame();
+            Assert.Equal(expected?.sceneObject, EventSystem.current!.input.GetLast(Pointer.MOUSE)!.currentRaycast.sceneObject);
+        }
+        TestEngine.Frame();
+        Hits(above, 75, 50);
+        Hits(clipped, 20, 10);
+        Hits(null, 200, 10);
+        group.blocksRaycasts = false;
+        Hits(below, 75, 50);
+        group.blocksRaycasts = true;
+        above.raycastTarget = false;
+        Hits(below, 75, 50);
+        above.raycastTarget = true;
+        above.Rect().localEulerAngles = new Vector3(0, 0, 45); // around its lower left corner
+        Hits(above, 55, 60);
+        Hits(below, 95, 30);
+        canvas.GetComponent<GraphicRaycaster>()!.enabled = false;
+        Hits(null, 75, 50);
+    });
+
+    [Fact]
+    public void Widgets_answer_to_a_real_pointer() => TestEngine.Run(() =>
+    {
+        Canvas canvas = Screen.Open();
+        Button button = Screen.Add<Image>(canvas, 0, 0, 50, 20).sceneObject.AddComponent<Button>();
+        int clicks = 0;
+        button.onClick!.AddListener(() => clicks++);
+        Slider slider = Screen.Add<Image>(canvas, 0, 40, 200, 20).sceneObject.AddComponent<Slider>();
+        slider.handleRect = Screen.Add<Image>(slider, 0, 0, 20, 0).Rect();
+        slider.handleRect!.pivot = new Vector2(0.5f, 0.5f);
+        slider.handleRect.anchoredPosition = default;
+        (slider.maxValue, slider.wholeNumbers) = (10, true);
+        Toggle first = Screen.Add<Image>(canvas, 0, 80, 20, 20).sceneObject.AddComponent<Toggle>(), second = Screen.Add<Image>(canvas, 40, 80, 20, 20).sceneObject.AddComponent<Toggle>();
+        first.group = second.group = canvas.sceneObject.AddComponent<ToggleGroup>();
+        TestEngine.Frame();
+
+        Screen.Click(10, 10);
+        button.interactable = false;
+        Screen.Click(10, 10);
+        button.interactable = true;
+        CanvasGroup group = canvas.sceneObject.AddComponent<CanvasGroup>();
+        group.interactable = false;
+        Screen.Click(10, 10);
+        group.interactable = true;
+        Assert.Equal(1, clicks);
+
+        Screen.Click(100, 50);
+        Assert.Equal(5, slider.value);
+        // The handle stays where the hand took it: 6 pixels beside its middle.
+        Screen.Drag((106, 50), (147, 50), (166, 50));
+        Assert.Equal(8, slider.value);
+        Assert.Equal(160, slider.handleRect.TransformPoint(Vector3.zero).x, 3f);
+        Screen.Drag((166, 50), (500, 300));
+        Assert.Equal(10, slider.value);
+
+        Screen.Click(10, 90);
+        Screen.Click(50, 90);
+        Assert.Equal((false, true), (first.isOn, second.isOn));
+        Screen.Click(50, 90);
+        Assert.True(second.isOn, "the last one of a group stays on");
+    });
+
+    [Fact]
+    public void Content_is_dragged_flung_scrolled_and_springs_back() => TestEngine.Run(() =>
+    {
+        Canvas canvas = Screen.Open();
+        ScrollRect view = Screen.Add<Image>(canvas, 0, 0, 100, 100).sceneObject.AddComponent<ScrollRect>();
+        view.horizontal = false;
+        view.content = Screen.Add<Image>(view, 0, -200, 100, 300).Rect();
+        view.verticalScrollbar = Screen.Add<Image>(canvas, 110, 0, 10, 100).sceneObject.AddComponent<Scrollbar>();
+        view.verticalScrollbar!.direction = SlideDirection.BottomToTop;
+        view.verticalScrollbar.handleRect = Screen.Add<Image>(view.verticalScrollbar, 0, 0, 0, 0).Rect();
+        int moves = 0;
+        view.onValueChanged!.AddListener(_ => moves++);
+        TestEngine.Frame();
+        Assert.Equal(1, view.verticalNormalizedPosition);
+
+        Screen.Drag((50, 20), (50, 40), (50, 60));
+        Assert.Equal(0, view.content!.anchoredPosition.x);
+        Assert.InRange(view.content.anchoredPosition.y, -180, -150); // 20 up since the drag began, and a little further by itself
+        for (int i = 0; i < 200; i++) TestEngine.Frame();
+        float rest = view.content.anchoredPosition.y;
+        int heard = moves;
+        TestEngine.Frame();
+        Assert.Equal((rest, heard), (view.content.anchoredPosition.y, moves));
+
+        TestInput.Scroll(0, 1);
+        TestEngine.Frame();
+        Assert.Equal(rest - 40, view.content.anchoredPosition.y, 0.01f);
+
+        view.verticalNormalizedPosition = 0;
+        TestEngine.Frame();
+        Assert.Equal((0, 1 / 3f), (view.verticalScrollbar.value, view.verticalScrollbar.size));
+        // Past the edge it gives less and less, and comes back.
+        Screen.Drag((50, 20), (50, 30), (50, 90));
+        Assert.InRange(view.content.anchoredPosition.y, 5, 40);
+        for (int i = 0; i < 200; i++) TestEngine.Frame();
+        Assert.Equal(0, view.content.anchoredPosition.y, 0.01f);
+
+        Screen.Drag((115, 10), (115, 60), (115, 160));
+        Assert.Equal(1, view.verticalNormalizedPosition, 0.001f);
+    });
+
+    [Fact]
+    public void Fingers_press_for_themselves_and_a_failing_handler_stops_nobody() => TestEngine.Run(() =>
+    {
+        Canvas canvas = Screen.Open();
+        Listener left = Screen.Add<Image>(canvas, 0, 0, 50, 50).sceneObject.AddComponent<Listener>(), right = Screen.Add<Image>(canvas, 100, 0, 50, 50).sceneObject.AddComponent<Listener>();
+        Button button = right.sceneObject.AddComponent<Button>();
+        button.onClick!.AddListener(() => throw new InvalidOperationException("on purpose"));
+        TestEngine.Frame();
+        TestInput.Finger(0, TouchPhase.Began, 10, 10);
+        TestInput.Finger(1, TouchPhase.Began, 110, 10);
+        TestEngine.Frame();
+        Assert.True(EventSystem.current!.IsPointerOverSceneObject(1));
+        TestInput.Finger(1, TouchPhase.Ended, 110, 10);
+        TestEngine.Frame();
+        Assert.True(EventSystem.current.IsPointerOverSceneObject(1), "in the frame of its end a finger still knows where it was");
+        TestInput.Finger(0, TouchPhase.Canceled, 10, 10);
+        TestEngine.Frame();
+        Assert.Equal(["enter", "down", "up", "exit"], left.heard);
+        Assert.Equal(["enter", "down", "up", "click 1", "exit"], right.heard);
+        Assert.False(EventSystem.current.IsPointerOverSceneObject(1));
+    });
+}

@@ -1,0 +1,66 @@
+using System.Collections.Generic;
+using Engine.EventSystems;
+using Engine.UI;
+
+namespace Engine.Tests;
+
+/// <summary>A canvas of the window's size for tests. Places count from the lower left corner of the parent.</summary>
+static class Screen
+{
+    public static Canvas Open()
+    {
+        var canvas = new SceneObject("canvas", typeof(Canvas), typeof(GraphicRaycaster));
+        new SceneObject("events", typeof(EventSystem));
+        return canvas.GetComponent<Canvas>()!;
+    }
+
+    public static T Add<T>(Component parent, float x, float y, float width, float height, Color? color = null) where T : Component
+    {
+        var made = new SceneObject(typeof(T).Name, typeof(RectTransform));
+        made.transform.SetParent(parent.transform, false);
+        var rect = (RectTransform)made.transform;
+        rect.anchorMin = rect.anchorMax = rect.pivot = Vector2.zero;
+        (rect.anchoredPosition, rect.sizeDelta) = (new Vector2(x, y), new Vector2(width, height));
+        T component = made.AddComponent<T>();
+        if (component is Graphic graphic && color is { } c) graphic.color = c;
+        return component;
+    }
+
+    public static RectTransform Rect(this Component component) => (RectTransform)component.transform;
+
+    /// <summary>Moves there with the button down, a frame a step.</summary>
+    public static void Drag(params (float x, float y)[] way)
+    {
+        TestInput.Mouse(true, way[0].x, way[0].y);
+        TestEngine.Frame();
+        foreach ((float x, float y) in way[1..])
+        {
+            TestInput.MoveMouse(x, y);
+            TestEngine.Frame();
+        }
+        TestInput.Mouse(false, way[^1].x, way[^1].y);
+        TestEngine.Frame();
+    }
+
+    public static void Click(float x, float y)
+    {
+        TestInput.MoveMouse(x, y);
+        TestEngine.Frame();
+        Drag((x, y));
+    }
+}
+
+/// <summary>Notes what it hears.</summary>
+sealed class Listener : Behaviour, IPointerEnterHandler, IPointerExitHandler, IPointerDownHandler, IPointerUpHandler, IPointerClickHandler, IBeginDragHandler, IDragHandler, IEndDragHandler
+{
+    public readonly List<string> heard = [];
+
+    public void OnPointerEnter(PointerEventData eventData) => heard.Add("enter");
+    public void OnPointerExit(PointerEventData eventData) => heard.Add("exit");
+    public void OnPointerDown(PointerEventData eventData) => heard.Add("down");
+    public void OnPointerUp(PointerEventData eventData) => heard.Add("up");
+    public void OnPointerClick(PointerEventData eventData) => heard.Add("click " + eventData.clickCount);
+    public void OnBeginDrag(PointerEventData eventData) => heard.Add("begin");
+    public void OnDrag(PointerEventData eventData) => heard.Add("drag");
+    public void OnEndDrag(PointerEventData eventData) => heard.Add("end");
+}
