@@ -18,7 +18,7 @@ try
     Setup.Open(Path.Combine(ApplicationPackage.Folder, ApplicationPackage.RESOURCES));
     TableScene.Open();
     Loop.Run(options.frames);
-    if (options.screenshot != null) WriteScreenshot(options.screenshot);
+    if (options.screenshot != null) Screenshot.Write(options.screenshot);
     return Loop.Stop() ? 0 : 1;
 }
 catch (Exception error) when (error is DeviceException or FormatException or IOException or InvalidDataException or UnauthorizedAccessException)
@@ -26,12 +26,4 @@ catch (Exception error) when (error is DeviceException or FormatException or IOE
     // These say in plain words what is wrong with the machine, an option or a file.
     Console.Error.WriteLine(error.Message);
     return 1;
-}
-
-static void WriteScreenshot(string file)
-{
-    GpuTarget screen = GraphicsDevice.screen;
-    var pixels = new byte[screen.width * screen.height * 4];
-    screen.colours[0].Read<byte>(pixels);
-    Files.WriteWhole(Path.GetFullPath(file), ImageCodec.EncodePng(pixels, screen.width, screen.height));
 }

@@ -31,6 +31,8 @@ public static unsafe partial class GraphicsDevice
     /// <summary>Offsets of bound uniform blocks are multiples of it.</summary>
     public static int blockAlignment { get; private set; }
 
+    public static GpuTarget target => s_target ?? screen;
+
     /// <summary>Draws into these textures from now on, over their whole size.</summary>
     public static void SetTarget(GpuTarget target)
     {

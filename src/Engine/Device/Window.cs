@@ -5,7 +5,7 @@ using static SDL.SDL3;
 namespace Engine;
 
 /// <summary>The program's window, or the same without a screen. Opening it also opens the <see cref="GraphicsDevice"/>.</summary>
-public static unsafe class Window
+public static unsafe partial class Window
 {
     static SDL_Window* s_window;
     static SDL_GLContextState* s_context;

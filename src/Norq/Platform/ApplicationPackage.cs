@@ -14,7 +14,6 @@ public static class ApplicationPackage
     public const string RESOURCES = "resources";
 
     static Dictionary<string, string>? s_config;
-    static HashSet<string>? s_names;
 
     public static string Folder { get; private set; } = Settings.Get("package", Path.Combine(AppContext.BaseDirectory, "package"));
 
@@ -22,10 +21,13 @@ public static class ApplicationPackage
     {
         Folder = folder;
         s_config = null;
-        s_names = null;
+        AndroidUtils.ForgetFileList();
     }
 
     public static byte[] Read(string name) => File.ReadAllBytes(PathOf(name));
+
+    /// <summary>The names of all content files.</summary>
+    public static byte[] ReadNameList() => File.Exists(PathOf(NAME_LIST)) ? Read(NAME_LIST) : [];
 
     /// <summary>False when the package has no such file, or it can't be copied.</summary>
     public static bool Copy(string name, string path)
@@ -43,17 +45,6 @@ public static class ApplicationPackage
             Log.Exception("Platform", error);
             return false;
         }
-    }
-
-    /// <summary>The list is taken once: a package doesn't change while the program runs.</summary>
-    public static bool Contains(string name)
-    {
-        if (s_names == null)
-        {
-            s_names = [.. File.Exists(PathOf(NAME_LIST)) ? File.ReadAllText(PathOf(NAME_LIST)).Split('\n') : []];
-            Log.Warning("", $"construct file map {s_names.Count}");
-        }
-        return s_names.Contains(name);
     }
 
     public static string? Config(string key)

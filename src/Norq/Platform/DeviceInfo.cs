@@ -1,29 +1,27 @@
-using System;
-using System.IO;
-using System.Text;
-using Engine;
-
 namespace Norq.PlatformServices;
 
-/// <summary>Who this device is.</summary>
+/// <summary>Who this device is. The phone's side may not know yet: it is asked until it does.</summary>
 public static class DeviceInfo
 {
-    static string s_uniqueIdentifier = "";
+    static PhoneClass? s_instance;
+    static string? s_uniqueIdentifier, s_advertisingIdentifier, s_vendorIdentifier;
 
-    /// <summary>A desktop has no identifier to rely on, so the first run makes one up and keeps it with the data.</summary>
-    public static string GetUniverseUniqueIdentifier()
+    static PhoneClass? Instance => s_instance ??= AndroidUtils.GetClass("DeviceInfo");
+
+    public static string GetUniverseUniqueIdentifier() => Get(ref s_uniqueIdentifier, "getUniverseUniqueIdentifier");
+    public static string GetAdvertisingIdentifier() => Get(ref s_advertisingIdentifier, "getAdvertisingIdentifier");
+    public static string GetVendorIdentifier() => Get(ref s_vendorIdentifier, "getVendorIdentifier");
+
+    /// <summary>Errors are negative on the phone's side and hundreds here.</summary>
+    public static int GetServiceStatus()
     {
-        if (s_uniqueIdentifier.Length > 0)
-            return s_uniqueIdentifier;
-        string path = Path.Combine(Platform.persistentDataPath, "device");
-        if (File.Exists(path))
-            s_uniqueIdentifier = File.ReadAllText(path).Trim();
-        if (s_uniqueIdentifier.Length == 0)
-        {
-            string made = Guid.NewGuid().ToString();
-            Files.WriteWhole(path, Encoding.UTF8.GetBytes(made));
-            s_uniqueIdentifier = made;
-        }
-        return s_uniqueIdentifier;
+        int status = Instance?.Call<int>("getServiceStatus") ?? 0;
+        return status < 0 ? status * -100 : status;
+    }
+
+    static string Get(ref string? known, string method)
+    {
+        if (string.IsNullOrEmpty(known)) known = Instance?.Call<string>(method);
+        return known ?? "";
     }
 }

@@ -17,7 +17,12 @@ public partial class Platform
 
     static readonly string[] SupportedLanguage_en = ["en", "cn"], SupportedLanguage_jp = ["jp"];
 
+    static readonly string[] PendingSupportLanguage_en = ["ru", "es", "pt"], PendingSupportLanguage_jp = [];
+
     public static string[] SupportedLanguage => Envs.BundleIdentifier.Contains("jp") ? SupportedLanguage_jp : SupportedLanguage_en;
+
+    /// <summary>Translations that are under way.</summary>
+    public static string[] PendingSupportLanguage => Envs.BundleIdentifier.Contains("jp") ? PendingSupportLanguage_jp : PendingSupportLanguage_en;
 
     /// <summary>What the player chose; at first the device's language if the game has it, else the game's first.</summary>
     public static string Lan
@@ -44,6 +49,18 @@ public partial class Platform
     public static string DeviceLan => GetLanguageIdentifier(SystemLanguage());
     public static string DeviceLanToGameLan(string code) => code switch { "ko" => "kr", "ja" => "jp", _ => code };
     public static string GetLanguageIdentifier(int language) => (uint)language < (uint)s_languages.Length ? s_languages[language] : "en";
+
+    public static string GetFullLanguageName(string code) => code switch
+    {
+        "cn" => "simplified chinese", "zh" => "traditional chinese", "ru" => "russian", "kr" => "korean", "fr" => "french", "de" => "german", "jp" => "japanese", _ => "english",
+    };
+
+    /// <summary>The customer service has codes of its own.</summary>
+    internal static string GetAIHelpLanguageName(string code) => code switch
+    {
+        "id" or "vi" or "th" or "es" or "it" or "tr" or "ru" or "fr" or "de" or "ar" or "pt" => code,
+        "zh" => "zh_TW", "cn" => "zh_CN", "my" => "ms_MY", "kr" => "ko", "jp" => "ja", _ => "en",
+    };
 
     /// <summary>A desktop names its language as in "zh_TW.UTF-8".</summary>
     static int SystemLanguage()

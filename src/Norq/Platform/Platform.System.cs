@@ -1,29 +1,69 @@
+using System;
 using System.Globalization;
 using Engine;
+using Norq.PlatformServices;
 
 namespace Norq;
 
+// The services live on one object that outlives all scenes and restarts: the phone's side sends its messages there.
 public partial class Platform : IGlobalSystem
 {
-    /// <summary>Web views are shown below it.</summary>
-    public static Transform? webviewTransform;
+    SceneObject _root = null!;
+    NotificationService _notification = null!;
+    UtilService _util = null!;
+    UIService _ui = null!;
+    SocialService _social = null!;
 
     public static Platform? Instance => Globals.Get<Platform>();
+    internal WebViewNative WebViewNative { get; private set; } = null!;
+
+    // One listener each: a later one takes its place.
+    public static Action<string?>? OnGetDeviceToken, OnRequestAdvertiseId, OnSaveScreenshot, OnScanQRCode, AppReviewCallback;
+    public static Action<int>? OnOrientationChange;
+    public static Action<Vector2>? OnResolutionChange;
+    public static Action? OnUpdateAIHelpRedPoint;
+
+    static Platform()
+    {
+        NotificationService.DidFinishRegisterForRemoteNotificationEvent += KeepDeviceToken;
+        DeviceChange.OnOrientationChange += orientation => OnOrientationChange?.Invoke(orientation);
+        DeviceChange.OnResolutionChange += size => OnResolutionChange?.Invoke(size);
+    }
 
     public void OnInitialize()
     {
-        var services = new SceneObject("_PlatformServices");
-        Object.DontDestroyOnLoad(services);
-        BehavioursLifeTime.OnPlatformAwake(services);
-        CultureInfo.CurrentCulture = CultureInfo.DefaultThreadCurrentCulture = CultureInfo.InvariantCulture;
+        _root = new SceneObject(AndroidUtils.SERVICES) { flags = ObjectFlags.NotEditable };
+        Object.DontDestroyOnLoad(_root);
+        _notification = _root.AddComponent<NotificationService>();
+        WebViewNative = _root.AddComponent<WebViewNative>();
+        _util = _root.AddComponent<UtilService>();
+        _ui = _root.AddComponent<UIService>();
+        _social = _root.AddComponent<SocialServiceAndroid>();
+        AndroidUtils.Initialize(_root);
+        WebView.DidHideEvent += OnWebViewHide;
+        WebView.DidDestroyEvent += OnWebViewDestroy;
+        BehavioursLifeTime.OnPlatformAwake(_root);
+
+        // Numbers and dates are written alike on all devices.
+        CultureInfo.CurrentCulture = CultureInfo.CurrentUICulture = CultureInfo.InvariantCulture;
+        CultureInfo.DefaultThreadCurrentCulture = CultureInfo.DefaultThreadCurrentUICulture = CultureInfo.InvariantCulture;
     }
 
-    /// <summary>Dots in what was an inch on the first phones; at least 1.</summary>
-    public static float GetDevicePixelRatio() => 1;
+    public void OnRevoke()
+    {
+        WebView.DidHideEvent -= OnWebViewHide;
+        WebView.DidDestroyEvent -= OnWebViewDestroy;
+    }
 
-    /// <summary>Tells the device what the game is doing.</summary>
-    public static void NotifyGameMsg(string message) { }
-
-    /// <summary>An event for all analytics channels.</summary>
-    public static void LogAppEventAll(string name, string? data = null) { }
+    static void KeepDeviceToken(string? token, string? error)
+    {
+        if (error != null)
+        {
+            Log.Warning("NotificationService", $"Failed to register remote notification. {error}");
+            token = "";
+        }
+        Preferences.SetString(DEVICE_TOKEN, token);
+        SendDeviceToken(token);
+        OnGetDeviceToken?.Invoke(token);
+    }
 }

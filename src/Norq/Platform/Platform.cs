@@ -3,15 +3,21 @@ using System.Collections.Generic;
 using System.IO;
 using Engine;
 using Norq.PlatformServices;
+using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>The game's one way to the device: its identity, configuration and folders.</summary>
+/// <summary>The game's one way to the device: its identity and configuration, its services, its screen.</summary>
 public partial class Platform
 {
+    const string SNS = "!SNS", HOOK_SNS = "hook_sns";
+    const string SHARE_KEY = "tamsell-share";
+    const int SHARE_VERSION = 1;
+
     static readonly Dictionary<string, string> blackboard = [];
     static readonly Dictionary<string, string?> gameConfig = [];
-    static HashSet<string>? s_featureSet;
+    static readonly Dictionary<string, Action<string?>> _callbackMap = [];
+    static HashSet<string>? _featureSet;
 
     /// <summary>Names the platform's content on the file server. A desktop plays a phone, so the setting decides.</summary>
     public static string? Identifier { get; } = GetIdentifier(Settings.Get("platform", "Android"));
@@ -21,30 +27,37 @@ public partial class Platform
     public static string persistentDataPath { get; } = Path.GetFullPath(Settings.Get("data") ??
         Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "norq"));
 
-    /// <summary>Asked for once a key, unless forced.</summary>
+    static PhoneClass? helper => AndroidUtils.GetInstance("utils.NativeUtils");
+
+    /// <summary>Asked for once a key, unless forced. No value is an answer too.</summary>
     public static string? GetGameConfig(string key, bool force = false)
     {
         if (force || !gameConfig.TryGetValue(key, out string? value))
-            gameConfig[key] = value = Settings.Get(key) ?? ApplicationPackage.Config(key);
+            gameConfig[key] = value = helper?.Call<string>("GetGameConfig", key);
         return value;
     }
 
-    public static bool VersionHaveFeature(string name)
-    {
-        s_featureSet ??= ReadFeatures();
-        return s_featureSet.Contains(name);
-    }
+    public static string? GetFlavorRegionStr() => GetGameConfig("FlavorRegion");
+    public static string? GetFlavorVersionStr() => GetGameConfig("FlavorVersion");
+    public static bool IsAlipayVersion() => GetFlavorVersionStr() == "alipay";
 
-    static HashSet<string> ReadFeatures()
+    /// <summary>The set is made once, whatever the configuration says later.</summary>
+    public static bool VersionHaveFeature(string name) => (_featureSet ??= ReadFeatures(GetGameConfig("FeatureSpecStr"))).Contains(name);
+
+    internal static HashSet<string> ReadFeatures(string? names)
     {
         var features = new HashSet<string>();
-        foreach (string feature in (GetGameConfig("FeatureSpecStr") ?? "").Split(',', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries))
+        foreach (string feature in (names ?? "").Split(',', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries))
         {
             Log.Info("", "add one feature " + feature);
             features.Add(feature);
         }
         return features;
     }
+
+    /// <summary>Tells the device what the game is doing.</summary>
+    public static void NotifyGameMsg(string? message) => helper?.Call("NotifyGameMsg", message);
+    public static bool ExistNativeMethod(string name) => false;
 
     public static bool BlackboardExist(string key) => blackboard.ContainsKey(key);
     public static bool BlackboardGet(string key, out string? value) => blackboard.TryGetValue(key, out value);
@@ -64,5 +77,68 @@ public partial class Platform
             return DeviceInfo.GetUniverseUniqueIdentifier();
         Log.Warning("", "hook udid as " + hook);
         return hook;
+    }
+
+    public static string GetDeviceAdvertisingIdentifier() => DeviceInfo.GetAdvertisingIdentifier();
+    public static string GetDeviceVendorIdentifier() => DeviceInfo.GetVendorIdentifier();
+    public static int GetServiceStatus() => DeviceInfo.GetServiceStatus();
+
+    /// <summary>What the scripts keep of the last sign-in, as JSON. It opens an account, so no log shows it.</summary>
+    public static string LoadSNS()
+    {
+        bool isHooked = BlackboardGet(HOOK_SNS, out string? record);
+        if (isHooked) Log.Warning("", "hook sns as ***");
+        else record = PlayerData.Load(SNS, "{}");
+        return string.IsNullOrEmpty(record) ? "{}" : record;
+    }
+
+    public static void SaveSNS(string? record)
+    {
+        if (BlackboardExist(HOOK_SNS)) blackboard[HOOK_SNS] = record ?? "";
+        else PlayerData.Save(SNS, record ?? "");
+    }
+
+    /// <summary>For other games on this device. They may do without.</summary>
+    public static void SetSocialShareData(string? passportType, string? passport, string? email)
+    {
+        try
+        {
+            SetShareData(SHARE_KEY, Json.Write(new Dictionary<string, object?> { ["PassportType"] = passportType, ["Passport"] = passport, ["Email"] = email, ["Version"] = SHARE_VERSION }));
+        }
+        catch (Exception error)
+        {
+            Log.Warning("Platform", "The account can't be shared: " + error.Message);
+        }
+    }
+
+    /// <summary>Passport type, passport, e-mail; empty where nothing is known.</summary>
+    public static List<string> GetSocialShareData()
+    {
+        Json.TryReadObject(GetShareData(SHARE_KEY), out Dictionary<string, object?> record);
+        return [Text("PassportType"), Text("Passport"), Text("Email")];
+        string Text(string key) => record.GetValueOrDefault(key) as string ?? "";
+    }
+
+    /// <summary>Keeps a callback until the device answers, and gives the tag to find it by.</summary>
+    public static string CacheCallback(Action<string?>? callback)
+    {
+        if (callback == null) return "";
+        string tag = AndroidUtils.NewTag();
+        _callbackMap[tag] = callback;
+        return tag;
+    }
+
+    public static Action<string?>? ConsumeCallback(string? tag, bool keep = false)
+    {
+        if (string.IsNullOrEmpty(tag) || !_callbackMap.TryGetValue(tag, out Action<string?>? callback)) return null;
+        if (!keep) _callbackMap.Remove(tag);
+        return callback;
+    }
+
+    /// <summary>Who waited under the old tag will not hear any more.</summary>
+    internal static void ReplaceCallback(ref string tag, Action<string?>? callback)
+    {
+        ConsumeCallback(tag);
+        tag = CacheCallback(callback);
     }
 }

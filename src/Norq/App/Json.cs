@@ -1,0 +1,61 @@
+using System.Collections.Generic;
+using System.IO;
+using System.Text.Encodings.Web;
+using System.Text.Json;
+
+namespace Norq.Utils;
+
+/// <summary>
+/// JSON as loosely typed values, for what other programs send and get: objects are dictionaries, arrays are lists, whole numbers are long, others
+/// double. An object's values are read with <see cref="IDictionaryExtensions.GetIfAvailable"/>.
+/// </summary>
+public static class Json
+{
+    static readonly JsonSerializerOptions s_format = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
+
+    /// <summary>A text that is no JSON object is an error.</summary>
+    public static Dictionary<string, object?> ReadObject(string? text)
+    {
+        using JsonDocument document = JsonDocument.Parse(text ?? "null");
+        return Read(document.RootElement) as Dictionary<string, object?> ?? throw new InvalidDataException("The text is no JSON object.");
+    }
+
+    public static bool TryReadObject(string? text, out Dictionary<string, object?> values)
+    {
+        try
+        {
+            values = ReadObject(text);
+            return true;
+        }
+        catch (System.Exception error) when (error is JsonException or InvalidDataException)
+        {
+            values = [];
+            return false;
+        }
+    }
+
+    /// <summary>Keeps the order of a dictionary's keys.</summary>
+    public static string Write(object? value) => JsonSerializer.Serialize(value, s_format);
+
+    public static byte[] WriteBytes(object? value) => JsonSerializer.SerializeToUtf8Bytes(value, s_format);
+
+    static object? Read(JsonElement element)
+    {
+        switch (element.ValueKind)
+        {
+            case JsonValueKind.Object:
+                var values = new Dictionary<string, object?>();
+                foreach (JsonProperty property in element.EnumerateObject()) values[property.Name] = Read(property.Value);
+                return values;
+            case JsonValueKind.Array:
+                var list = new List<object?>(element.GetArrayLength());
+                foreach (JsonElement item in element.EnumerateArray()) list.Add(Read(item));
+                return list;
+            case JsonValueKind.String: return element.GetString();
+            case JsonValueKind.Number: return element.TryGetInt64(out long whole) ? whole : element.GetDouble();
+            case JsonValueKind.True: return true;
+            case JsonValueKind.False: return false;
+            default: return null;
+        }
+    }
+}

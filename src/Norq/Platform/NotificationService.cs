@@ -1,0 +1,116 @@
+using System;
+using System.Collections;
+using System.Collections.Generic;
+using Engine;
+using Norq.Utils;
+
+namespace Norq.PlatformServices;
+
+/// <summary>
+/// Reminders that come while the game is closed, and the registration for those that its servers send. What arrives early, such as the notification
+/// that opened the game, is told after this component's first frame, when everybody listens.
+/// </summary>
+[Stored]
+sealed partial class NotificationService : Component
+{
+    const string TAG = "NotificationService";
+
+    /// <summary>The phone's names of a payload's texts, and ours.</summary>
+    static readonly Dictionary<string, object?> s_keys = new()
+    {
+        ["user-info"] = "user_info", ["ticker-text"] = "ticker_text", ["content-title"] = "content_title", ["content-text"] = "content_text", ["notification-tag"] = "tag",
+    };
+
+    /// <summary>A token or an error.</summary>
+    public static event Action<string?, string?>? DidFinishRegisterForRemoteNotificationEvent;
+    public static event Action<CrossPlatformNotification>? DidLaunchWithLocalNotificationEvent, DidLaunchWithRemoteNotificationEvent;
+    public static event Action<CrossPlatformNotification>? DidReceiveLocalNotificationEvent, DidReceiveRemoteNotificationEvent;
+
+    readonly PhoneClass? _plugin = AndroidUtils.GetInstance("notification.NotificationHandler");
+    bool _canSendEvents;
+
+    public NotificationType EnabledNotificationTypes => (NotificationType)(_plugin?.Call<int>("getAllowedNotificationTypes") ?? 0);
+    public bool HaveNotificationPermission => _plugin?.Call<bool>("haveNotificationPermission") ?? false;
+
+    protected override void OnCreate()
+    {
+        _plugin?.Call("initialize", Json.Write((string[])[""]), Json.Write(s_keys), false, true, false);
+        Log.Info("", "Norq NotificationService Awake");
+    }
+
+    protected override void OnStart() => StartRoutine(OpenEvents());
+
+    IEnumerator OpenEvents()
+    {
+        yield return Wait.EndOfFrame;
+        _canSendEvents = true;
+    }
+
+    public void RequestNotificationPermission() => _plugin?.Call("requestNotificationPermission");
+
+    /// <summary>Gives the id to cancel it by.</summary>
+    public string ScheduleLocalNotification(CrossPlatformNotification notification)
+    {
+        string id = AndroidUtils.NewTag();
+        notification.UserInfo ??= [];
+        notification.UserInfo[CrossPlatformNotification.IDENTIFIER] = id;
+        _plugin?.Call("scheduleLocalNotification", Json.Write(notification.ToPayload()));
+        return id;
+    }
+
+    public void CancelLocalNotification(string id) => _plugin?.Call("cancelLocalNotification", id);
+    public void CancelAllLocalNotification() => _plugin?.Call("cancelAllLocalNotifications");
+    /// <summary>Those that are shown; scheduled ones stay.</summary>
+    public void ClearNotifications() => _plugin?.Call("clearAllNotifications");
+
+    public void RegisterForRemoteNotifications()
+    {
+        _plugin?.Call("setNotificationTypes", (int)(NotificationType.Badge | NotificationType.Sound | NotificationType.Alert));
+        _plugin?.Call("registerRemoteNotifications");
+    }
+
+    public void UnregisterForRemoteNotifications() => _plugin?.Call("unregisterRemoteNotifications");
+
+    // Messages of the phone's side.
+
+    public void DidRegisterRemoteNotification(string token) => Tell(() => FinishRegistration(token, null));
+    public void DidFailToRegisterRemoteNotifications(string error) => Tell(() => FinishRegistration(null, error));
+    public void DidReceiveLocalNotification(string json) => Receive(json, isRemote: false);
+    public void DidReceiveRemoteNotification(string json) => Receive(json, isRemote: true);
+
+    static void FinishRegistration(string? token, string? error)
+    {
+        Log.Info(TAG, "Remote notification registration finished.");
+        DidFinishRegisterForRemoteNotificationEvent?.Invoke(token, error);
+    }
+
+    void Receive(string json, bool isRemote)
+    {
+        Dictionary<string, object?> payload = Json.ReadObject(json);
+        if (payload.ContainsKey("content_text")) Log.Info("AndroidNotificationPayload", Json.Write(payload));
+        var notification = CrossPlatformNotification.FromPayload(payload);
+        bool isLaunch = payload.GetIfAvailable<bool>("is-launch-notification");
+        Tell(() =>
+        {
+            if (isLaunch)
+            {
+                Log.Warning(TAG, $"App was launched from {(isRemote ? "remote" : "local")} notification.");
+                (isRemote ? DidLaunchWithRemoteNotificationEvent : DidLaunchWithLocalNotificationEvent)?.Invoke(notification);
+            }
+            else
+            {
+                Log.Info(TAG, isRemote ? "Received remote notification." : "Received new local notification.");
+                (isRemote ? DidReceiveRemoteNotificationEvent : DidReceiveLocalNotificationEvent)?.Invoke(notification);
+            }
+        });
+    }
+
+    /// <summary>At once, or when the first frame is over.</summary>
+    void Tell(Action tell) => StartRoutine(WaitToTell(tell));
+
+    IEnumerator WaitToTell(Action tell)
+    {
+        while (!_canSendEvents) yield return null;
+        tell();
+    }
+}

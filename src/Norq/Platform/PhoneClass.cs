@@ -1,0 +1,65 @@
+using System;
+using System.Collections.Generic;
+
+namespace Norq.PlatformServices;
+
+/// <summary>
+/// A class of the phone's side of the game, called by the names of its methods. What the program runs on decides who answers: a method that is
+/// set again gets the later answer.
+/// </summary>
+public sealed class PhoneClass
+{
+    static readonly Dictionary<string, PhoneClass> s_classes = [];
+
+    readonly string _name;
+    readonly Dictionary<string, Func<PhoneArguments, object?>> _methods = [];
+
+    PhoneClass(string name)
+    {
+        _name = name;
+        _methods["getInstance"] = _ => this;
+    }
+
+    /// <summary>For those who answer: a class begins with the first question for it.</summary>
+    public static PhoneClass Of(string name)
+    {
+        if (!s_classes.TryGetValue(name, out PhoneClass? known)) s_classes.Add(name, known = new PhoneClass(name));
+        return known;
+    }
+
+    internal static PhoneClass? Find(string name) => s_classes.GetValueOrDefault(name);
+
+    public Func<PhoneArguments, object?>? this[string method]
+    {
+        get => _methods.GetValueOrDefault(method);
+        set => _methods[method] = value ?? throw new ArgumentNullException(nameof(value));
+    }
+
+    /// <summary>Answers a method without a result.</summary>
+    public void Do(string method, Action<PhoneArguments> action) => this[method] = arguments =>
+    {
+        action(arguments);
+        return null;
+    };
+
+    public T? Call<T>(string method, params object?[] arguments) => (T?)Answer(method, arguments);
+
+    public void Call(string method, params object?[] arguments) => Answer(method, arguments);
+
+    object? Answer(string method, object?[] arguments)
+    {
+        Func<PhoneArguments, object?> answer = this[method] ?? throw new MissingMethodException($"The phone layer has no method {_name}.{method}");
+        return answer(new PhoneArguments(arguments));
+    }
+}
+
+/// <summary>What a method of the phone's side was given. Lists and records are JSON texts.</summary>
+public readonly struct PhoneArguments(object?[] values)
+{
+    public int Count => values.Length;
+    public object? this[int index] => values[index];
+    public string Text(int index) => (string?)values[index] ?? "";
+    public int Integer(int index) => (int)values[index]!;
+    public float Number(int index) => (float)values[index]!;
+    public bool Flag(int index) => (bool)values[index]!;
+}

@@ -1,0 +1,61 @@
+using System;
+using System.Collections.Generic;
+using System.Runtime.InteropServices;
+using Engine;
+
+namespace Norq;
+
+// The machine and its screen, as the engine knows them.
+public partial class Platform
+{
+    /// <summary>Full-screen modes from here on have a window: 0 and 1 fill the screen, 2 is a large window, 3 one of the size asked for.</summary>
+    const int MAXIMIZED_WINDOW = 2;
+
+    public static void Quit() => Window.Leave();
+
+    /// <summary>Scripts and servers name the address, so only web pages open.</summary>
+    public static void OpenURL(string? url)
+    {
+        if (!Window.OpenPage(url ?? "")) Log.Warning("Platform", $"\"{url}\" can't be opened");
+    }
+
+    public static string GetDeviceVersion() => SystemInfo.deviceModel;
+    public static string GetOperatingSystem() => RuntimeInformation.OSDescription;
+    /// <summary>In MB.</summary>
+    public static int GetMemorySize() => SystemInfo.systemMemorySize;
+    public static bool SupportsRenderTextureFormat(int format) => Enum.IsDefined((RenderTextureFormat)format);
+
+    public static Vector2 GetScreenSize() => new(Window.width, Window.height);
+    public static Rect GetScreenSafeArea() => Window.safeArea;
+    /// <summary>Dots in what was an inch on the first phones; at least 1.</summary>
+    public static float GetDevicePixelRatio() => Math.Max(1, Window.displayScale * 96 / 160);
+
+    public static Vector2[] GetAvaliableScreenSize() => DistinctSizes(Window.GetResolutions());
+
+    /// <summary>The largest area first. Sizes that differ in their refresh rate only are one.</summary>
+    internal static Vector2[] DistinctSizes(Vector2Int[] resolutions)
+    {
+        var sizes = new List<Vector2>();
+        foreach (Vector2Int size in resolutions)
+        {
+            var known = new Vector2(size.x, size.y);
+            if (sizes.Contains(known)) continue;
+            int place = sizes.Count;
+            while (place > 0 && sizes[place - 1].x * sizes[place - 1].y < known.x * known.y) place--;
+            sizes.Insert(place, known);
+        }
+        return [.. sizes];
+    }
+
+    /// <summary>Remembered for the next start.</summary>
+    public static void SetScreenSize(int width, int height, int mode)
+    {
+        if (width == 0 || height == 0) return;
+        Window.fullScreen = mode < MAXIMIZED_WINDOW;
+        Window.SetSize(Numbers.ToInt32(width / Window.pixelDensity), Numbers.ToInt32(height / Window.pixelDensity));
+        Preferences.SetInt("Screen fullscreen mode", mode);
+        Preferences.SetInt("Screen resolution width", width);
+        Preferences.SetInt("Screen resolution height", height);
+        Preferences.Save();
+    }
+}

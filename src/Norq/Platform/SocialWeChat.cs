@@ -1,0 +1,101 @@
+using System;
+using System.Collections.Generic;
+using System.Text;
+using Engine;
+using Norq.Utils;
+
+namespace Norq.PlatformServices;
+
+/// <summary>Turns the code that the phone's side got from WeChat into tokens and those into the player's identity. Whatever fails signs out.</summary>
+sealed class SocialWeChat
+{
+    public static SocialWeChat Instance { get; } = new();
+
+    public Action<string>? onSignIn, onSignOut;
+
+    static string appId => Platform.GetGameConfig("WechatAppId") ?? "";
+    static string appSecretKey => Platform.GetGameConfig("WechatAppSecret") ?? "";
+
+    /// <summary>Without a scheme. Nothing is sent where the settings name none.</summary>
+    static string host => Settings.Get("wechatHost", "");
+
+    /// <summary>Times are seconds since 1970.</summary>
+    struct WechatSave
+    {
+        public string accessToken, refreshToken, openid;
+        public int accessTokenExpireTime, updateRefreshTokenTime;
+    }
+
+    public void RequestAccessToken(string code) => Ask("/sns/oauth2/access_token", reply =>
+    {
+        SaveData(reply);
+        DoGetMe();
+    }, ("appid", appId), ("secret", appSecretKey), ("code", code), ("grant_type", "authorization_code"));
+
+    public void SignOut(Action<string>? complete)
+    {
+        onSignOut = complete;
+        Store(new WechatSave { accessToken = "", refreshToken = "", openid = "" });
+        onSignOut?.Invoke("");
+    }
+
+    void DoGetMe()
+    {
+        WechatSave save = Load();
+        Ask("/sns/userinfo", reply => onSignIn?.Invoke(SocialService.ComposeSignResult(SocialPlatform.WeChat, reply.GetIfAvailable<string>("unionid"), save.accessToken, null, null)),
+            ("access_token", save.accessToken), ("openid", save.openid));
+    }
+
+    void Ask(string path, Action<Dictionary<string, object?>> succeeded, params (string Key, string Value)[] query)
+    {
+        if (host.Length == 0)
+        {
+            SignOut(null);
+            return;
+        }
+        var uri = new StringBuilder("https://").Append(host).Append(path);
+        for (int i = 0; i < query.Length; i++) uri.Append(i == 0 ? '?' : '&').Append(query[i].Key).Append('=').Append(Uri.EscapeDataString(query[i].Value));
+        Platform.WebGet(uri.ToString(), null, null, (code, body) =>
+        {
+            if (code == 200 && body != null && Json.TryReadObject(Encoding.UTF8.GetString(body), out Dictionary<string, object?> reply) && reply.GetIfAvailable<int>("errcode") == 0) succeeded(reply);
+            else SignOut(null);
+        });
+    }
+
+    static void SaveData(Dictionary<string, object?> reply)
+    {
+        int now = (int)DateTimeExtensions.GetTimeStamp();
+        WechatSave save = Load();
+        save.accessToken = reply.GetIfAvailable<string>("access_token") ?? "";
+        save.accessTokenExpireTime = now + reply.GetIfAvailable<int>("expires_in");
+        save.refreshToken = reply.GetIfAvailable<string>("refresh_token") ?? "";
+        save.updateRefreshTokenTime = now;
+        if (reply.ContainsKey("openid")) save.openid = reply.GetIfAvailable<string>("openid") ?? "";
+        Store(save);
+    }
+
+    static WechatSave Load()
+    {
+        var save = new WechatSave
+        {
+            accessToken = TokenStore.Load("accessToken"), refreshToken = TokenStore.Load("refreshToken"), openid = Preferences.GetString("openid"),
+            accessTokenExpireTime = Preferences.GetInt("accessTokenExpireTime"), updateRefreshTokenTime = Preferences.GetInt("updateRefreshTokenTime"),
+        };
+        Report("wechat Load", save);
+        return save;
+    }
+
+    static void Store(in WechatSave save)
+    {
+        TokenStore.Save("accessToken", save.accessToken);
+        TokenStore.Save("refreshToken", save.refreshToken);
+        Preferences.SetString("openid", save.openid);
+        Preferences.SetInt("accessTokenExpireTime", save.accessTokenExpireTime);
+        Preferences.SetInt("updateRefreshTokenTime", save.updateRefreshTokenTime);
+        Preferences.Save();
+        Report("wechat save", save);
+    }
+
+    /// <summary>Never the tokens.</summary>
+    static void Report(string what, in WechatSave save) => Log.Info("", $"{what} {save.openid} {save.accessTokenExpireTime} {save.updateRefreshTokenTime}");
+}

@@ -1,0 +1,40 @@
+using System.Globalization;
+using Engine;
+
+namespace Norq.PlatformServices;
+
+// What the phone's side tells by itself or as an answer, each with one text.
+sealed partial class UtilService
+{
+    public void FacebookDidFinishSignIn(string json) => SocialFacebook.Instance.FacebookDidFinishSignIn(json);
+    public void FacebookDidFinishSignOut(string text) => SocialFacebook.Instance.FacebookDidFinishSignOut();
+    public void NotifyWechatLoginSucess(string code) => SocialWeChat.Instance.RequestAccessToken(code);
+    public void NotifyWechatLoginFail(string text) => SocialWeChat.Instance.SignOut(null);
+
+    public void NotifyOnSaveScreenshot(string text) => Platform.OnSaveScreenshot?.Invoke(text);
+    public void NotifyAdvertiseId(string text) => Platform.OnRequestAdvertiseId?.Invoke(text);
+    public void NotifyOnScanQRCode(string text) => Platform.OnScanQRCode?.Invoke(text);
+    public void NotifyAppReview(string text) => Platform.AppReviewCallback?.Invoke(text);
+    public void NotifyCompleteUserConsent(string text) => Platform.MarkCompleteUserConsent();
+
+    public void NotifyAIHelpUnReadMsgCount(string number)
+    {
+        Log.Info("", "NotifyAIHelpUnReadMsgCount " + number);
+        Preferences.SetInt("AIHELP_UNREAD_MSG_NUM", ReadCount(number));
+        Platform.OnUpdateAIHelpRedPoint?.Invoke();
+    }
+
+    public void NotifyAIHelpUnReadOperation(string number)
+    {
+        Log.Info("", "NotifyAIHlepUnReadOperation " + number);
+        Preferences.SetInt("AIHELP_UNREAD_OPERATION", ReadCount(number));
+    }
+
+    public void NotifyTapMomentUnReadMsgCount(string number)
+    {
+        Log.Info("", "NotifyTapMomentUnReadMsgCount " + number);
+        Preferences.SetInt("TAP_MOMENT_UNREAD_NUM", ReadCount(number));
+    }
+
+    static int ReadCount(string text) => int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out int count) ? count : 0;
+}

@@ -1,0 +1,49 @@
+using System;
+using System.Collections;
+using System.IO;
+using Engine;
+
+namespace Norq.PlatformServices;
+
+// Pictures for the player's album: written with the game's data, then handed to the phone's side.
+sealed partial class UtilService
+{
+    public void SavePhoto(string? description, string? path) => _plugin?.Call("SavePhoto", description, path);
+
+    public void TakeScreenshotToAlbum(string? description, string? name) => StartRoutine(Capture(description, PathOf(name + ".png")));
+
+    IEnumerator Capture(string? description, string path)
+    {
+        yield return Wait.EndOfFrame;
+        Screenshot.Write(path);
+        yield return Wait.EndOfFrame;
+        SavePhoto(description, path);
+    }
+
+    public void SaveRenderTextureToAlbum(RenderTexture target, string? description, string? fileName)
+    {
+        string path = PathOf(fileName);
+        GpuTarget previous = GraphicsDevice.target;
+        var plain = new RenderTexture(target.width, target.height, 0);
+        try
+        {
+            Graphics.Blit(target, plain);
+            var pixels = new byte[plain.width * plain.height * 4];
+            plain.Read<byte>(pixels);
+            Files.WriteWhole(path, ImageCodec.EncodePng(pixels, plain.width, plain.height));
+        }
+        finally
+        {
+            GraphicsDevice.SetTarget(previous);
+            Object.Destroy(plain);
+        }
+        SavePhoto(description, path);
+    }
+
+    /// <summary>A name from a script may hold folders, and would lead out of ours.</summary>
+    static string PathOf(string? name)
+    {
+        string file = Path.GetFileName((name ?? "").Replace('\\', '/'));
+        return file is "" or "." or ".." ? throw new ArgumentException($"\"{name}\" is no file name.") : Path.Combine(Platform.persistentDataPath, file);
+    }
+}

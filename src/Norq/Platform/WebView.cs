@@ -1,0 +1,173 @@
+using System;
+using Engine;
+
+namespace Norq.PlatformServices;
+
+enum eWebviewControlType { NO_CONTROLS, CLOSE_BUTTON, TOOLBAR }
+
+/// <summary>
+/// A web page over the game, which the phone's side draws. It lives as long as the game and is used for one page after the other. The callbacks of a
+/// page wait in the platform's cache, under tags.
+/// </summary>
+sealed class WebView : Component
+{
+    const string TAG = "WebView";
+
+    public static event Action<WebView>? DidHideEvent, DidDestroyEvent;
+    public static event Action<WebView, WebViewMessage>? DidReceiveMessageEvent;
+
+    string _startLoad = "", _finishLoad = "", _loadError = "", _script = "", _jsNotify = "";
+    Rect _frame = new(0, 0, -1, -1);
+
+    public string UniqueID { get; private set; } = "";
+    /// <summary>The page's address, as it was last reported.</summary>
+    public string? URL { get; private set; }
+
+    static WebViewNative? Native => Platform.Instance?.WebViewNative;
+
+    protected override void OnCreate()
+    {
+        UniqueID = instanceId.ToString(System.Globalization.CultureInfo.InvariantCulture);
+        _frame = FillScreen(_frame);
+        Native?.Create(this, _frame);
+        CanHide = true;
+        CanBounce = true;
+        ControlType = eWebviewControlType.NO_CONTROLS;
+        ShowSpinnerOnLoad = false;
+        AutoShowOnLoadFinish = false;
+        ScalesPageToFit = true;
+        BackgroundColor = default;
+    }
+
+    /// <summary>In pixels from the upper left corner; a side of -1 is the screen's.</summary>
+    public Rect Frame
+    {
+        get => _frame;
+        set
+        {
+            _frame = FillScreen(value);
+            Native?.SetFrame(this, _frame);
+        }
+    }
+
+    public bool CanHide { set => Call("setCanHide", value, UniqueID); }
+    public bool CanBounce { set => Call("setCanBounce", value, UniqueID); }
+    public bool ShowSpinnerOnLoad { set => Call("setShowLoadingSpinner", value, UniqueID); }
+    public bool AutoShowOnLoadFinish { set => Call("setAutoShowWhenLoadComplete", value, UniqueID); }
+    public bool ScalesPageToFit { set => Call("setScalesPageToFit", value, UniqueID); }
+    public Color BackgroundColor { set => Call("setBackgroundColor", value.r, value.g, value.b, value.a, UniqueID); }
+    public eWebviewControlType ControlType
+    {
+        set => Call("setControlType", value switch { eWebviewControlType.CLOSE_BUTTON => "CLOSE_OPTION", eWebviewControlType.TOOLBAR => "TOOLBAR_OPTION", _ => "NONE" }, UniqueID);
+    }
+
+    public void SetFullScreenFrame() => Frame = new Rect(0, 0, -1, -1);
+    public void Show() => Call("showWebViewWithTag", UniqueID);
+    public void Destroy() => Call("destoryWebViewWithTag", UniqueID);
+    public void Reload() => Call("reloadWebViewWithTag", UniqueID);
+    public void StopLoading() => Call("stopLoadingWebViewWithTag", UniqueID);
+    public void ClearCache() => Call("clearCache");
+
+    public void Hide()
+    {
+        ForgetPage();
+        Call("hideWebViewWithTag", UniqueID);
+    }
+
+    public void LoadRequest(string? url)
+    {
+        if (url != null && url.Contains("://")) Call("loadRequest", url, UniqueID);
+        else Log.Error(TAG, "Load request failed, please use a valid URL");
+    }
+
+    public void LoadHTMLString(string? html, string? baseURL = null)
+    {
+        if (string.IsNullOrEmpty(html)) Log.Error(TAG, "Failed to load HTML contents, HTMLString=" + html);
+        else Call("loadHTMLString", html, baseURL, UniqueID);
+    }
+
+    public void LoadHTMLStringWithJavaScript(string? html, string? script, string? baseURL = null) => LoadHTMLString(string.IsNullOrEmpty(html) ? html : html + script, baseURL);
+
+    public void LoadData(byte[]? bytes, string? mimeType, string? encoding, string? baseURL)
+    {
+        if (bytes == null) Log.Error(TAG, "Load data failed");
+        else Call("loadData", bytes, bytes.Length, mimeType, encoding, baseURL, UniqueID);
+    }
+
+    public void AddNewURLSchemeName(string? scheme)
+    {
+        if (string.IsNullOrEmpty(scheme)) Log.Error(TAG, "Failed to add URL scheme");
+        else Call("addNewScheme", scheme, UniqueID);
+    }
+
+    public void EvaluateJavaScriptFromString(string? script, Action<string?>? callback)
+    {
+        Platform.ReplaceCallback(ref _script, callback);
+        Call("evaluateJavaScriptFromString", script, UniqueID);
+    }
+
+    /// <summary>Those who follow the page that is about to load.</summary>
+    public void SetCallbacks(Action<string?>? startLoad, Action<string?>? finishLoad, Action<string?>? loadError, Action<string?>? jsNotify)
+    {
+        Platform.ReplaceCallback(ref _startLoad, startLoad);
+        Platform.ReplaceCallback(ref _finishLoad, finishLoad);
+        Platform.ReplaceCallback(ref _loadError, loadError);
+        Platform.ReplaceCallback(ref _jsNotify, jsNotify);
+    }
+
+    /// <summary>Its next page is none of their business.</summary>
+    public void ForgetPage() => SetCallbacks(null, null, null, null);
+
+    internal void OnDidHide() => DidHideEvent?.Invoke(this);
+    internal void OnDidDestroy() => DidDestroyEvent?.Invoke(this);
+    internal void OnDidReceiveMessage(WebViewMessage message) => DidReceiveMessageEvent?.Invoke(this, message);
+
+    internal void OnDidStartLoad()
+    {
+        Tell(ref _startLoad, "start_load");
+        Log.Info("", "Webview did start loading request.");
+    }
+
+    internal void OnDidFinishLoad(string? url)
+    {
+        URL = url;
+        Tell(ref _finishLoad, "success");
+        Log.Info("", "Webview did finish loading request.");
+    }
+
+    internal void OnDidFailLoad(string? url, string? error)
+    {
+        URL = url;
+        Tell(ref _loadError, error);
+        Log.Info("", "Webview did fail with error: " + error);
+    }
+
+    internal void OnDidFinishScript(string? result)
+    {
+        Tell(ref _script, result);
+        Log.Info("", "Webview did evaluating java script " + result);
+    }
+
+    /// <summary>A page may send any number of them.</summary>
+    internal void OnDidReceiveScriptMessage(string? body)
+    {
+        Platform.ConsumeCallback(_jsNotify, keep: true)?.Invoke(body);
+        Log.Info("", "Webview did receive script message " + body);
+    }
+
+    /// <summary>Once: the tag is cleared before the callback, which may set a new one.</summary>
+    static void Tell(ref string tag, string? text)
+    {
+        Action<string?>? callback = Platform.ConsumeCallback(tag);
+        tag = "";
+        callback?.Invoke(text);
+    }
+
+    static void Call(string method, params object?[] arguments) => Native?.plugin?.Call(method, arguments);
+
+    static Rect FillScreen(Rect frame)
+    {
+        Vector2 screen = Platform.GetScreenSize();
+        return new Rect(frame.x, frame.y, frame.width == -1 ? screen.x : frame.width, frame.height == -1 ? screen.y : frame.height);
+    }
+}

@@ -1,0 +1,90 @@
+using System.Collections.Generic;
+using Engine;
+using Norq.Utils;
+
+namespace Norq.PlatformServices;
+
+/// <summary>Knows the web views by tag and brings them the messages of the phone's side. A message for an unknown view changes nothing.</summary>
+[Stored]
+sealed partial class WebViewNative : Component
+{
+    const string TAG = "WebView";
+
+    readonly Dictionary<string, WebView> _webviewCollection = [];
+
+    /// <summary>The phone's side, which draws the pages. It takes areas as parts of the screen.</summary>
+    internal readonly PhoneClass? plugin = AndroidUtils.GetInstance("webview.WebViewHandler");
+
+    public void Create(WebView view, Rect frame)
+    {
+        _webviewCollection[view.UniqueID] = view;
+        Rect part = PartOfScreen(frame);
+        plugin?.Call("createNativeWebView", view.UniqueID, part.x, part.y, part.width, part.height);
+    }
+
+    public void SetFrame(WebView view, Rect frame)
+    {
+        Rect part = PartOfScreen(frame);
+        plugin?.Call("setFrame", part.x, part.y, part.width, part.height, view.UniqueID);
+    }
+
+    static Rect PartOfScreen(Rect frame)
+    {
+        Vector2 screen = Platform.GetScreenSize();
+        return new Rect(frame.x / screen.x, frame.y / screen.y, frame.width / screen.x, frame.height / screen.y);
+    }
+
+    public void WebViewDidShow(string tag) => Find(tag, "Received showing web view event.");
+    public void WebViewDidHide(string tag) => Find(tag, "Received dismissed web view event.")?.OnDidHide();
+
+    public void WebViewDidDestroy(string tag)
+    {
+        if (Find(tag, "Received destroyed web view event.") is not { } view) return;
+        _webviewCollection.Remove(tag);
+        view.OnDidDestroy();
+        Object.Destroy(view.sceneObject);
+    }
+
+    public void WebViewDidStartLoad(string tag) => Find(tag, "Received webpage loading started event.")?.OnDidStartLoad();
+
+    public void WebViewDidFinishLoad(string json)
+    {
+        Dictionary<string, object?> reply = Json.ReadObject(json);
+        Find(reply, "Received webpage loading finished event.")?.OnDidFinishLoad(TextOf(reply, "url"));
+    }
+
+    public void WebViewDidFailLoadWithError(string json)
+    {
+        Dictionary<string, object?> reply = Json.ReadObject(json);
+        Find(reply, "Received webpage loading failed event.")?.OnDidFailLoad(TextOf(reply, "url"), TextOf(reply, "error"));
+    }
+
+    public void WebViewDidFinishEvaluatingJS(string json)
+    {
+        Dictionary<string, object?> reply = Json.ReadObject(json);
+        Find(reply, "Received JavaScript execution finished event.")?.OnDidFinishScript(TextOf(reply, "result"));
+    }
+
+    public void WebViewDidReceiveMessage(string json)
+    {
+        Dictionary<string, object?> reply = Json.ReadObject(json);
+        if (Find(reply, "Received web view message event.") is { } view && reply.GetValueOrDefault("message-data") is Dictionary<string, object?> message)
+            view.OnDidReceiveMessage(WebViewMessage.Read(message));
+    }
+
+    public void WebViewDidReceiveScriptMessage(string json)
+    {
+        Dictionary<string, object?> reply = Json.ReadObject(json);
+        Find(reply, "Received web view script message event.")?.OnDidReceiveScriptMessage(TextOf(reply, "body"));
+    }
+
+    WebView? Find(Dictionary<string, object?> reply, string news) => Find(TextOf(reply, "tag") ?? "", news);
+
+    WebView? Find(string tag, string news)
+    {
+        if (_webviewCollection.TryGetValue(tag, out WebView? view)) Log.Info(TAG, news);
+        return view;
+    }
+
+    static string? TextOf(Dictionary<string, object?> reply, string key) => reply.GetValueOrDefault(key) as string;
+}
