@@ -11,6 +11,7 @@ try
     Options options = Options.Parse(args);
     if (options.settings != null) Settings.Load(options.settings);
     if (options.data != null) Settings.Set("data", options.data);
+    Phone.Install();
     Preferences.Open(Path.Combine(Platform.persistentDataPath, "preferences.json"));
 
     Loop.Start("Norq", options.width, options.height, options.offscreen);

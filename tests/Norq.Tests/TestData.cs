@@ -1,6 +1,7 @@
 using System;
 using System.IO;
 using System.Runtime.CompilerServices;
+using Norq.Client;
 
 namespace Norq.Tests;
 
@@ -15,5 +16,6 @@ static class TestData
         Settings.Set("data", folder);
         Settings.Set("package", Path.Combine(folder, "package"));
         Settings.Set("storeKey", "ABCDEFGH");
+        Phone.Install();
     }
 }

@@ -1,0 +1,53 @@
+using System;
+using System.Collections.Generic;
+using System.Security.Cryptography;
+using System.Text;
+using Norq.PlatformServices;
+using Norq.Utils;
+
+namespace Norq.Client;
+
+/// <summary>Local accounts in place of the phone's: whoever gives a name is signed in with it, and is the same player at the next sign-in.</summary>
+static class PhoneAccounts
+{
+    static readonly HashSet<string> s_signedIn = [];
+
+    public static void Install()
+    {
+        PhoneClass accounts = PhoneClass.Of("sns.GameServiceHandler");
+        accounts["isAvailable"] = _ => true;
+        accounts["isAuthenticated"] = a => s_signedIn.Contains(a.Text(0));
+        accounts.Do("signIn", a =>
+        {
+            string platform = a.Text(0);
+            PhoneDialogs.Ask("Sign in", $"This machine's {platform} account:", "name", isSecret: false, ["Sign in", "Cancel"], (button, name) => Finish(platform, button == "Sign in" ? name.Trim() : ""));
+        });
+        accounts.Do("signOut", a =>
+        {
+            s_signedIn.Remove(a.Text(0));
+            Reply("SnsGameServiceDidFinishSignOut", ("platform", a.Text(0)));
+        });
+    }
+
+    static void Finish(string platform, string name)
+    {
+        if (name.Length == 0)
+        {
+            Reply("SnsGameServiceDidFinishSignIn", ("platform", platform), ("error", "canceled"));
+            return;
+        }
+        s_signedIn.Add(platform);
+        Reply("SnsGameServiceDidFinishSignIn", ("platform", platform), ("identifier", name), ("token", MakeToken(platform, name)), ("email", name.Contains('@') ? name : ""));
+    }
+
+    /// <summary>Nobody else can make it, and nothing has to be kept for it.</summary>
+    static string MakeToken(string platform, string name) =>
+        Convert.ToHexStringLower(HMACSHA256.HashData(Encoding.UTF8.GetBytes(DeviceInfo.GetUniverseUniqueIdentifier()), Encoding.UTF8.GetBytes($"{platform}/{name}")));
+
+    static void Reply(string message, params (string Key, string Value)[] values)
+    {
+        var reply = new Dictionary<string, object?>();
+        foreach ((string key, string value) in values) reply[key] = value;
+        AndroidUtils.Reply(message, Json.Write(reply));
+    }
+}

@@ -1,0 +1,102 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Net.NetworkInformation;
+using Engine;
+using Norq.PlatformServices;
+using Norq.Utils;
+
+namespace Norq.Client;
+
+/// <summary>Clipboard, photos, shared data, and the services of phones that a desktop can only refuse politely.</summary>
+static class PhoneUtilities
+{
+    const string SHARED = "phone/shared";
+
+    public static void Install()
+    {
+        PhoneClass utilities = PhoneClass.Of("utils.NativeUtils");
+        utilities["SetShareData"] = a => Share(a.Text(0), (string?)a[1]);
+        utilities["GetShareData"] = a => ReadShared().GetValueOrDefault(a.Text(0)) as string ?? "";
+
+        utilities["GetClipboardText"] = _ => Window.clipboard;
+        utilities.Do("SetClipboardText", a => Window.clipboard = a.Text(0));
+        utilities.Do("SavePhoto", a => AndroidUtils.Reply("NotifyOnSaveScreenshot", SavePhoto(a.Text(1))));
+        utilities.Do("ScanQRCode", _ => PhoneDialogs.Ask("Scan a code", "Type what the code says.", "", isSecret: false, ["Ok", "Cancel"],
+            (button, text) => AndroidUtils.Reply("NotifyOnScanQRCode", button == "Ok" ? text : "")));
+
+        utilities["GetNetworkState"] = _ => NetworkInterface.GetIsNetworkAvailable() ? 1 : 0;
+        utilities["GetNetworkLog"] = _ => "";
+        utilities["CustomAdjustSafeArea"] = _ => Settings.Get("safeArea", "");
+        utilities["CustomDisabledArea"] = _ => Settings.Get("disabledArea", "");
+
+        // The player decides over these on a phone; here the game has them.
+        utilities["CheckExternalStoragePermission"] = _ => true;
+        utilities.Ignore("RequestPermissions", "OpenPermissionSetting");
+        utilities.Do("StartCheckUserConsent", _ => AndroidUtils.Reply("NotifyCompleteUserConsent", ""));
+        utilities.Do("NotifyGameInit", _ => AndroidUtils.Reply("NotifyAdvertiseId", PhoneDevice.NO_ADVERTISING));
+
+        foreach (string kind in (string[])["LogAppEvent", "LogCustomEvent", "LogToutiaoEvent", "TrackPurchase", "TrackCNYPurchase", "TrackGDTPurchase"])
+            utilities.Do(kind, a => Record(kind, a));
+        utilities["CustomAdjustClueToken"] = a => a[0];
+
+        utilities["CanRequestPhoneNumber"] = utilities["FacebookIsAuthenticated"] = utilities["IsWxAppInstalled"] = utilities["IsInAppReviewAvaliable"] = _ => false;
+        utilities["GetPhoneLoginSize"] = _ => 0;
+        utilities.Do("FacebookLogin", _ => AndroidUtils.Reply("FacebookDidFinishSignIn", """{"error": "not supported"}"""));
+        utilities.Do("FacebookLogout", _ => AndroidUtils.Reply("FacebookDidFinishSignOut", ""));
+        utilities.Do("WechatLogin", _ => AndroidUtils.Reply("NotifyWechatLoginFail", "not supported"));
+        utilities.Do("WechatCloudLogin", _ => AndroidUtils.Reply("NotifyWechatLoginFail", "not supported"));
+        utilities.Do("ShowAppReview", _ => AndroidUtils.Reply("NotifyAppReview", ""));
+        utilities.Ignore("QuitQuickLogin", "SetUserInfo", "ShowAIHelp", "StartAIHelpUnreadMsgPolling", "SendDeviceToken");
+    }
+
+    /// <summary>One line an event, for whoever wants to see what the game would report.</summary>
+    static void Record(string kind, PhoneArguments arguments)
+    {
+        var line = new List<object?> { DateTime.UtcNow.ToString("O"), kind };
+        for (int i = 0; i < arguments.Count; i++) line.Add(arguments[i]);
+        try
+        {
+            File.AppendAllText(Path.Combine(Platform.persistentDataPath, "analytics.log"), Json.Write(line) + "\n");
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            Log.Warning("Phone", error.Message);
+        }
+    }
+
+    /// <summary>Accounts are among the shared data, so they are kept enciphered.</summary>
+    static bool Share(string key, string? value)
+    {
+        Dictionary<string, object?> shared = ReadShared();
+        shared[key] = value;
+        PlayerData.Save(SHARED, Json.Write(shared));
+        return true;
+    }
+
+    static Dictionary<string, object?> ReadShared()
+    {
+        Json.TryReadObject(PlayerData.Load(SHARED, "{}"), out Dictionary<string, object?> shared);
+        return shared;
+    }
+
+    /// <summary>Gives the photo's place, or nothing when it couldn't be saved. An older photo of the same name stays.</summary>
+    static string SavePhoto(string path)
+    {
+        string album = Settings.Get("pictures") ?? Environment.GetFolderPath(Environment.SpecialFolder.MyPictures);
+        if (album.Length == 0) album = Path.Combine(Platform.persistentDataPath, "Pictures");
+        string name = Path.GetFileNameWithoutExtension(path), extension = Path.GetExtension(path);
+        string photo = Path.Combine(album, name + extension);
+        for (int i = 2; File.Exists(photo); i++) photo = Path.Combine(album, $"{name} ({i}){extension}");
+        try
+        {
+            Files.CopyWhole(path, photo);
+            return photo;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException or ArgumentException)
+        {
+            Log.Warning("Phone", "The photo can't be saved: " + error.Message);
+            return "";
+        }
+    }
+}

@@ -1,0 +1,2 @@
+namespace Norq.Client;
+static class PhoneWebViews { public static void Install() { } }
