@@ -1,0 +1,55 @@
+using System;
+
+namespace Engine;
+
+/// <summary>
+/// Quads that are made anew for each camera. The mesh's vertices only ever grow in number, because their channels would be made anew otherwise;
+/// what isn't needed stays there undrawn.
+/// </summary>
+sealed class QuadMesh(string name)
+{
+    // One is built at a time.
+    static Vector3[] s_positions = new Vector3[64];
+    static Vector2[] s_uv = new Vector2[64];
+    static Color32[] s_colors = new Color32[64];
+    static int[] s_indices = new int[64];
+    static int s_vertexCount, s_indexCount;
+
+    readonly Mesh _mesh = new() { name = name };
+
+    public void Begin() => s_vertexCount = s_indexCount = 0;
+
+    public int AddVertex(Vector3 position, Vector2 uv, Color32 color)
+    {
+        if (s_vertexCount == s_positions.Length)
+        {
+            Array.Resize(ref s_positions, s_vertexCount * 2);
+            Array.Resize(ref s_uv, s_vertexCount * 2);
+            Array.Resize(ref s_colors, s_vertexCount * 2);
+        }
+        (s_positions[s_vertexCount], s_uv[s_vertexCount], s_colors[s_vertexCount]) = (position, uv, color);
+        return s_vertexCount++;
+    }
+
+    public void AddQuad(int a, int b, int c, int d)
+    {
+        if (s_indexCount + 4 > s_indices.Length) Array.Resize(ref s_indices, s_indices.Length * 2);
+        (s_indices[s_indexCount], s_indices[s_indexCount + 1], s_indices[s_indexCount + 2], s_indices[s_indexCount + 3]) = (a, b, c, d);
+        s_indexCount += 4;
+    }
+
+    /// <returns>Null when there is nothing.</returns>
+    public Mesh? End()
+    {
+        if (s_indexCount == 0) return null;
+        int size = Math.Max(_mesh.vertexCount, (int)System.Numerics.BitOperations.RoundUpToPowerOf2((uint)s_vertexCount));
+        // All arrays are as long as the longest mesh.
+        _mesh.SetVertices(s_positions.AsSpan(0, size));
+        _mesh.SetUVs(0, (ReadOnlySpan<Vector2>)s_uv.AsSpan(0, size));
+        _mesh.SetColors(s_colors.AsSpan(0, size));
+        _mesh.SetIndices(s_indices.AsSpan(0, s_indexCount), MeshTopology.Quads);
+        return _mesh;
+    }
+
+    public void Destroy() => Object.Destroy(_mesh);
+}

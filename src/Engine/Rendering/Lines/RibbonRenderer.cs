@@ -1,0 +1,178 @@
+using System;
+using System.Collections.Generic;
+using System.Runtime.InteropServices;
+
+namespace Engine;
+
+/// <summary>How a texture lies along a ribbon: once over its whole length, or once for each unit of length.</summary>
+public enum LineTextureMode { Stretch, Tile }
+
+/// <summary>A ribbon through points that turns its flat side to each camera, with a width and a colour that change along its length.</summary>
+[Stored]
+public abstract partial class RibbonRenderer : Renderer
+{
+    /// <summary>The cosine between two stretches below which their corner is cut instead of pointed.</summary>
+    const float SHARP = -0.3f;
+
+    static readonly List<Vector3> s_points = [];
+
+    [Stored] AnimationCurve _widthCurve = AnimationCurve.Constant(0, 1, 1);
+    [Stored] Gradient _colorGradient = new();
+
+    public float widthMultiplier = 1;
+    public LineTextureMode textureMode;
+
+    readonly QuadMesh _mesh = new("ribbon");
+    /// <summary>Where along the length the colour or width bends, from 0 to 1: the ribbon gets corners there.</summary>
+    float[]? _bends;
+
+    protected RibbonRenderer() => shadowCastingMode = ShadowCastingMode.Off;
+
+    /// <summary>The width along the length from 0 to 1, before the multiplier.</summary>
+    public AnimationCurve widthCurve
+    {
+        get => _widthCurve;
+        set
+        {
+            _widthCurve = value ?? throw new ArgumentNullException(nameof(value));
+            _bends = null;
+        }
+    }
+
+    /// <summary>A copy; assign it to show a change.</summary>
+    public Gradient colorGradient
+    {
+        get
+        {
+            var copy = new Gradient { mode = _colorGradient.mode };
+            copy.SetKeys(_colorGradient.colorKeys, _colorGradient.alphaKeys);
+            return copy;
+        }
+        set
+        {
+            _colorGradient = value ?? throw new ArgumentNullException(nameof(value));
+            _bends = null;
+        }
+    }
+
+    public float startWidth { get => _widthCurve.Evaluate(0) * widthMultiplier; set => SetWidths(value, endWidth); }
+    public float endWidth { get => _widthCurve.Evaluate(1) * widthMultiplier; set => SetWidths(startWidth, value); }
+
+    /// <summary>In the world, in order.</summary>
+    private protected abstract void GetPoints(List<Vector3> points);
+
+    protected override Material? standardMaterial => StandardMaterials.tinted;
+    protected internal override bool isInWorldSpace => true;
+
+    protected override Bounds GetLocalBounds()
+    {
+        CollectPoints();
+        Bounds result = GeometryUtils.BoundsAround(CollectionsMarshal.AsSpan(s_points));
+        float width = 0;
+        foreach (float at in Bends) width = MathF.Max(width, _widthCurve.Evaluate(at) * widthMultiplier);
+        result.extents += new Vector3(width, width, width);
+        return result;
+    }
+
+    protected internal override Mesh? GetMesh(Camera camera)
+    {
+        CollectPoints();
+        if (s_points.Count < 2) return null;
+        _mesh.Begin();
+        Build(CollectionsMarshal.AsSpan(s_points), camera);
+        return _mesh.End();
+    }
+
+    protected override void OnDestroy()
+    {
+        base.OnDestroy();
+        _mesh.Destroy();
+    }
+
+    void CollectPoints()
+    {
+        s_points.Clear();
+        GetPoints(s_points);
+    }
+
+    void SetWidths(float start, float end)
+    {
+        if (widthMultiplier == 0) widthMultiplier = 1;
+        Keyframe[] keys = _widthCurve.keys;
+        if (keys.Length <= 2) widthCurve = AnimationCurve.Linear(0, start / widthMultiplier, 1, end / widthMultiplier);
+        else
+        {
+            (keys[0].value, keys[^1].value) = (start / widthMultiplier, end / widthMultiplier);
+            widthCurve = new AnimationCurve(keys);
+        }
+        MarkBoundsChanged();
+    }
+
+    float[] Bends
+    {
+        get
+        {
+            if (_bends != null) return _bends;
+            var all = new SortedSet<float> { 0, 1 };
+            foreach (GradientColorKey key in _colorGradient.colorKeys) all.Add(Maths.Clamp01(key.time));
+            foreach (GradientAlphaKey key in _colorGradient.alphaKeys) all.Add(Maths.Clamp01(key.time));
+            foreach (Keyframe key in _widthCurve.keys) all.Add(Maths.Clamp01(key.time));
+            return _bends = [.. all];
+        }
+    }
+
+    void Build(ReadOnlySpan<Vector3> points, Camera camera)
+    {
+        float length = 0;
+        for (int i = 1; i < points.Length; i++) length += Vector3.Distance(points[i - 1], points[i]);
+        if (length == 0) return;
+        bool isLoop = points.Length > 3 && points[0].Equals(points[^1]);
+        Vector3 eye = camera.transform.position;
+        Vector3? forward = camera.orthographic ? camera.transform.forward : null;
+
+        Vector3 before = isLoop ? points[^1] - points[^2] : default;
+        float passed = 0;
+        int bend = 1, last = -1;
+        for (int i = 1; i < points.Length; i++)
+        {
+            Vector3 from = points[i - 1], to = points[i], way = to - from;
+            float stretch = way.magnitude;
+            if (stretch == 0) continue;
+            Vector3 next = i + 1 < points.Length ? points[i + 1] - to : isLoop ? points[1] - points[0] : default;
+            Vector3 side = Side(way, from), end = Side(way, to);
+            // A sharp corner has the end of one stretch and the start of the next; a soft one has a point that both share.
+            if (IsSharp(before, way)) last = AddRow(from, side, passed, length, last);
+            else if (last < 0) last = AddRow(from, before == default ? side : Miter(Side(before, from), side), passed, length, last);
+            for (; bend < Bends.Length && Bends[bend] * length < passed + stretch; bend++)
+            {
+                float at = (Bends[bend] * length - passed) / stretch;
+                if (at > 0) last = AddRow(from + way * at, Vector3.Lerp(side, end, at), passed + stretch * at, length, last);
+            }
+            passed += stretch;
+            last = AddRow(to, next == default || IsSharp(way, next) ? end : Miter(end, Side(next, to)), passed, length, last);
+            before = way;
+        }
+
+        Vector3 Side(Vector3 way, Vector3 at) => Vector3.Cross(way, forward ?? at - eye).normalized;
+    }
+
+    static bool IsSharp(Vector3 way, Vector3 next) => way != default && Vector3.Dot(way.normalized, next.normalized) < SHARP;
+
+    /// <summary>The side of a corner, longer than 1 so that the ribbon keeps its width.</summary>
+    static Vector3 Miter(Vector3 side, Vector3 next)
+    {
+        Vector3 middle = (side + next).normalized;
+        return middle / MathF.Max(Vector3.Dot(middle, side), 0.5f);
+    }
+
+    int AddRow(Vector3 point, Vector3 side, float passed, float length, int last)
+    {
+        float at = passed / length, along = textureMode == LineTextureMode.Tile ? passed : at;
+        Color32 color = _colorGradient.Evaluate(at);
+        Vector3 reach = side * (_widthCurve.Evaluate(at) * widthMultiplier * 0.5f);
+        int row = _mesh.AddVertex(point + reach, new Vector2(along, 1), color);
+        _mesh.AddVertex(point - reach, new Vector2(along, 0), color);
+        if (last >= 0) _mesh.AddQuad(last, row, row + 1, last + 1);
+        return row;
+    }
+}

@@ -1,0 +1,55 @@
+using System.Collections.Generic;
+
+namespace Engine;
+
+/// <summary>A ribbon along the way that its object has taken. It starts at the object and ends where that was some time ago.</summary>
+[Stored]
+public sealed partial class TrailRenderer : RibbonRenderer
+{
+    readonly record struct Footprint(Vector3 position, float time);
+
+    /// <summary>How many seconds a point stays.</summary>
+    public float time = 5;
+    /// <summary>How far the object goes before it leaves another point.</summary>
+    public float minVertexDistance = 0.1f;
+    /// <summary>Otherwise no points are added, and the trail runs out where it is.</summary>
+    public bool emitting = true;
+
+    /// <summary>The oldest first. The last one follows the object while that emits.</summary>
+    readonly List<Footprint> _points = [];
+
+    public int positionCount => _points.Count;
+
+    /// <summary>The next trail begins where the object is then.</summary>
+    public void Clear()
+    {
+        _points.Clear();
+        MarkBoundsChanged();
+    }
+
+    protected override void OnDisable()
+    {
+        base.OnDisable();
+        Clear();
+    }
+
+    protected override void OnLateUpdate()
+    {
+        int old = 0;
+        while (old < _points.Count && _points[old].time < Time.time - time) old++;
+        _points.RemoveRange(0, old);
+        if (emitting) Follow(new Footprint(transform.position, Time.time));
+        MarkBoundsChanged();
+    }
+
+    void Follow(Footprint now)
+    {
+        if (_points.Count > 1 && Vector3.Distance(_points[^2].position, now.position) < minVertexDistance) _points[^1] = now;
+        else _points.Add(now);
+    }
+
+    private protected override void GetPoints(List<Vector3> points)
+    {
+        for (int i = _points.Count - 1; i >= 0; i--) points.Add(_points[i].position);
+    }
+}

@@ -1,0 +1,84 @@
+using System;
+
+namespace Engine;
+
+public sealed partial class ParticleSystem
+{
+    /// <summary>How particles of the object's space stand in the world.</summary>
+    internal readonly record struct Placement(Vector3 position, Quaternion rotation, Vector3 scale)
+    {
+        public float size => MathF.Abs(scale.x);
+
+        public Vector3 PlacePoint(Vector3 point) => position + PlaceVector(point);
+        public Vector3 PlaceVector(Vector3 vector) => rotation * Vector3.Scale(scale, vector);
+    }
+
+    /// <summary>Of what stands in the object's space.</summary>
+    Placement ownPlacement => new(transform.position, transform.rotation, _scalingMode switch
+    {
+        ParticleSystemScalingMode.Hierarchy => transform.lossyScale,
+        ParticleSystemScalingMode.Local => transform.localScale,
+        _ => Vector3.one,
+    });
+
+    /// <summary>Of the particles.</summary>
+    internal Placement placement => _simulationSpace == ParticleSystemSimulationSpace.World ? new(default, Quaternion.identity, Vector3.one) : ownPlacement;
+
+    /// <summary>What a particle moves by in a second, in its space.</summary>
+    internal Vector3 commonVelocity => _simulationSpace == ParticleSystemSimulationSpace.World ? ownPlacement.PlaceVector(velocityOverLifetime.current) : velocityOverLifetime.current;
+
+    void Advance(float seconds)
+    {
+        Vector3 common = commonVelocity;
+        int kept = 0;
+        for (int i = 0; i < _count; i++)
+        {
+            ref Particle particle = ref _particles[i];
+            particle.age += seconds;
+            if (particle.age >= particle.lifetime) continue;
+            particle.position += (particle.velocity + common) * seconds;
+            _particles[kept++] = particle;
+        }
+        _count = kept;
+        while (isEmitting && seconds > 0) seconds = Emit(seconds, common);
+    }
+
+    /// <summary>What comes in this cycle. Gives the time left for the next one.</summary>
+    float Emit(float seconds, Vector3 common)
+    {
+        float cycle = MathF.Max(_duration, 0.01f), from = _time, to = MathF.Min(from + seconds, cycle), left = from + seconds - to;
+        _time = to;
+        if (emission.enabled && to > 0)
+        {
+            foreach (ParticleBurst burst in emission.bursts)
+                if (burst.time >= from && burst.time < to)
+                    for (int i = 0; i < burst.count; i++) Add(left + to - burst.time, common);
+            // Each comes at its own moment, so that a slow frame makes no clots.
+            float interval = 1 / emission.rateOverTime, start = MathF.Max(from, 0);
+            _due += (to - start) * emission.rateOverTime;
+            for (; _due >= 1 && _count < _maxParticles; _due--) Add(left + (_due - 1) * interval, common);
+            _due -= MathF.Floor(_due);
+        }
+        if (to < cycle) return 0;
+        if (_loop) _time = 0;
+        else isEmitting = false;
+        return left;
+    }
+
+    /// <param name="age">How long ago it came.</param>
+    void Add(float age, Vector3 common)
+    {
+        if (_count >= _maxParticles || age >= _startLifetime) return;
+        if (_count == _particles.Length) Array.Resize(ref _particles, Math.Clamp(_count * 2, 16, Math.Max(_maxParticles, 16)));
+        shape.Draw(ref _random, out Vector3 position, out Vector3 direction);
+        if (_scalingMode == ParticleSystemScalingMode.Shape) position = Vector3.Scale(position, transform.lossyScale);
+        Vector3 velocity = direction * _startSpeed;
+        float size = _startSize;
+        if (_simulationSpace == ParticleSystemSimulationSpace.World)
+        {
+            Placement own = ownPlacement;
+            (position, velocity, size) = (own.PlacePoint(position), own.PlaceVector(velocity), size * own.size);
+        }
+        _particles[_count++] = new Particle { position = position + (velocity + common) * age, velocity = velocity, age = age, lifetime = _startLifetime, size = size, color = _startColor };
+    }
+}

@@ -1,0 +1,119 @@
+using System;
+using System.Collections.Generic;
+
+namespace Engine;
+
+struct Particle
+{
+    // In the object's space or in the world, as the system says.
+    public Vector3 position, velocity;
+    public float age, lifetime, size;
+    public Color color;
+}
+
+/// <summary>Many small pictures that come, move and go. The renderer on the same object draws them.</summary>
+[Stored, Requires(typeof(ParticleSystemRenderer))]
+public sealed partial class ParticleSystem : Component
+{
+    public ParticleEmission emission = new();
+    public ParticleShape shape = new();
+    public ParticleVelocity velocityOverLifetime = new();
+    /// <summary>Times the colour at the start.</summary>
+    public Gradient? colorOverLifetime;
+    /// <summary>Times the size at the start.</summary>
+    public AnimationCurve? sizeOverLifetime;
+
+    Particle[] _particles = [];
+    int _count;
+    RandomState _random;
+    /// <summary>In the cycle; below zero while the start waits.</summary>
+    float _time;
+    /// <summary>Parts of particles that are due.</summary>
+    float _due;
+    bool _isPlaying;
+    ParticleSystemRenderer? _renderer;
+
+    public int particleCount => _count;
+    /// <summary>Whether new particles come, now or after the delay.</summary>
+    public bool isEmitting { get; private set; }
+    /// <summary>Until the last particle of a system that has stopped is gone.</summary>
+    public bool isPlaying => _isPlaying;
+
+    internal ReadOnlySpan<Particle> particles => _particles.AsSpan(0, _count);
+
+    /// <summary>Starts from the beginning, unless it emits already.</summary>
+    public void Play(bool withChildren = true)
+    {
+        if (withChildren) ForAll(static system => system.Play(false));
+        else if (!isEmitting)
+        {
+            isEmitting = _isPlaying = true;
+            _time = -_startDelay;
+            _due = 0;
+            if (_random.state == 0) _random = new RandomState((uint)MainRandom.Range(1, int.MaxValue));
+        }
+    }
+
+    public void Stop(bool withChildren = true, ParticleSystemStopBehavior stopBehavior = ParticleSystemStopBehavior.StopEmitting)
+    {
+        if (withChildren && stopBehavior == ParticleSystemStopBehavior.StopEmitting) ForAll(static system => system.Stop(false));
+        else if (withChildren) ForAll(static system => system.Stop(false, ParticleSystemStopBehavior.StopEmittingAndClear));
+        else
+        {
+            isEmitting = false;
+            if (stopBehavior == ParticleSystemStopBehavior.StopEmittingAndClear) Clear();
+        }
+    }
+
+    protected override void OnEnable()
+    {
+        _renderer = GetComponent<ParticleSystemRenderer>();
+        if (_renderer != null) _renderer.system = this;
+        if (_playOnAwake) Play(false);
+    }
+
+    protected override void OnDisable()
+    {
+        isEmitting = _isPlaying = false;
+        Clear();
+    }
+
+    protected override void OnLateUpdate()
+    {
+        if (!_isPlaying) return;
+        Advance(Time.deltaTime);
+        if (_renderer != null) _renderer.MarkMoved();
+        if (!isEmitting && _count == 0) Finish();
+    }
+
+    void Clear()
+    {
+        _count = 0;
+        if (_renderer != null) _renderer.MarkMoved();
+    }
+
+    void Finish()
+    {
+        _isPlaying = false;
+        switch (_stopAction)
+        {
+            case ParticleSystemStopAction.Disable:
+                sceneObject.SetActive(false);
+                break;
+            case ParticleSystemStopAction.Destroy:
+                Destroy(sceneObject);
+                break;
+            case ParticleSystemStopAction.Callback:
+                sceneObject.SendMessage("OnParticleSystemStopped");
+                break;
+        }
+    }
+
+    void ForAll(Action<ParticleSystem> action)
+    {
+        List<ParticleSystem> systems = Scratch<ParticleSystem>.Rent();
+        GetComponentsInChildren(true, systems);
+        foreach (ParticleSystem system in systems) action(system);
+        Scratch<ParticleSystem>.Return(systems);
+    }
+}

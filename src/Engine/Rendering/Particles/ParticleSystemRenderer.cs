@@ -1,0 +1,101 @@
+using System;
+
+namespace Engine;
+
+public enum ParticleSystemRenderMode { Billboard, Stretch }
+
+/// <summary>Draws the particles of the system on the same object, facing each camera.</summary>
+[Stored]
+public sealed partial class ParticleSystemRenderer : Renderer
+{
+    public ParticleSystemRenderMode renderMode;
+    /// <summary>A stretched particle trails behind where it is: so many times its size, or ahead below zero.</summary>
+    public float lengthScale = 2;
+    /// <summary>And so much longer for each unit that it goes in a second.</summary>
+    public float velocityScale;
+
+    readonly QuadMesh _mesh = new("particles");
+    /// <summary>Enters itself.</summary>
+    internal ParticleSystem? system;
+
+    public ParticleSystemRenderer() => shadowCastingMode = ShadowCastingMode.Off;
+
+    protected override Material? standardMaterial => StandardMaterials.particle;
+    protected internal override bool isInWorldSpace => true;
+
+    internal void MarkMoved() => MarkBoundsChanged();
+
+    protected override Bounds GetLocalBounds()
+    {
+        var result = new Bounds(transform.position, default);
+        if (system == null || system.particleCount == 0) return result;
+        ParticleSystem.Placement placement = system.placement;
+        Vector3 min = placement.PlacePoint(system.particles[0].position), max = min;
+        float reach = 0;
+        foreach (ref readonly Particle particle in system.particles)
+        {
+            Vector3 position = placement.PlacePoint(particle.position);
+            min = Vector3.Min(min, position);
+            max = Vector3.Max(max, position);
+            float size = GetSize(particle, placement);
+            reach = MathF.Max(reach, renderMode == ParticleSystemRenderMode.Stretch ? size + GetTail(size, GetVelocity(particle, placement)).magnitude : size);
+        }
+        result.SetMinMax(min - new Vector3(reach, reach, reach), max + new Vector3(reach, reach, reach));
+        return result;
+    }
+
+    protected internal override Mesh? GetMesh(Camera camera)
+    {
+        if (system == null || system.particleCount == 0) return null;
+        Transform eye = camera.transform;
+        Quaternion rotation = eye.rotation;
+        Vector3 right = rotation * Vector3.right, up = rotation * Vector3.up, forward = rotation * Vector3.forward, from = eye.position;
+        ParticleSystem.Placement placement = system.placement;
+        _mesh.Begin();
+        foreach (ref readonly Particle particle in system.particles)
+        {
+            Vector3 position = placement.PlacePoint(particle.position);
+            float size = GetSize(particle, placement);
+            Color color = particle.color;
+            if (system.colorOverLifetime is { } colors) color *= colors.Evaluate(particle.age / particle.lifetime);
+            if (renderMode == ParticleSystemRenderMode.Billboard)
+            {
+                Vector3 x = right * (size * 0.5f), y = up * (size * 0.5f);
+                AddQuad(position - x - y, position - x + y, position + x + y, position + x - y, color);
+                continue;
+            }
+            Vector3 tail = GetTail(size, GetVelocity(particle, placement));
+            Vector3 side = Vector3.Cross(tail, camera.orthographic ? forward : position - from).normalized * (size * 0.5f);
+            AddQuad(position + tail - side, position + tail + side, position + side, position - side, color);
+        }
+        return _mesh.End();
+    }
+
+    protected override void OnDestroy()
+    {
+        base.OnDestroy();
+        _mesh.Destroy();
+    }
+
+    float GetSize(in Particle particle, in ParticleSystem.Placement placement) =>
+        particle.size * placement.size * (system!.sizeOverLifetime?.Evaluate(particle.age / particle.lifetime) ?? 1);
+
+    Vector3 GetVelocity(in Particle particle, in ParticleSystem.Placement placement) => placement.PlaceVector(particle.velocity + system!.commonVelocity);
+
+    /// <summary>From the particle to its other end. One that stands still trails along its object's axis.</summary>
+    Vector3 GetTail(float size, Vector3 velocity)
+    {
+        float speed = velocity.magnitude;
+        Vector3 direction = speed > 0 ? velocity / speed : transform.forward;
+        return -direction * (size * lengthScale + speed * velocityScale);
+    }
+
+    void AddQuad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Color32 color)
+    {
+        int first = _mesh.AddVertex(a, new Vector2(0, 0), color);
+        _mesh.AddVertex(b, new Vector2(0, 1), color);
+        _mesh.AddVertex(c, new Vector2(1, 1), color);
+        _mesh.AddVertex(d, new Vector2(1, 0), color);
+        _mesh.AddQuad(first, first + 1, first + 2, first + 3);
+    }
+}

@@ -1,0 +1,17 @@
+using Engine;
+
+namespace Norq;
+
+public static class LineRendererExtensions
+{
+    static readonly GradientAlphaKey[] s_fade = new GradientAlphaKey[4];
+
+    /// <summary>The line fades in from its start up to one part of its length and out from another to its end.</summary>
+    public static void SetGradientFade(this LineRenderer line, float fin, float fout)
+    {
+        Gradient gradient = line.colorGradient;
+        (s_fade[0], s_fade[1], s_fade[2], s_fade[3]) = (new(0, 0), new(1, fin), new(1, fout), new(0, 1));
+        gradient.alphaKeys = s_fade;
+        line.colorGradient = gradient;
+    }
+}

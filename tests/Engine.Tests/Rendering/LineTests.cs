@@ -1,0 +1,202 @@
+using System;
+using Xunit;
+using static Engine.Tests.PictureTests;
+
+namespace Engine.Tests;
+
+/// <summary>Lines, trails and particles where they must be seen.</summary>
+public class LineTests
+{
+    static readonly Color32 RED = new(200, 40, 30, 255), SKY = new(50, 60, 70, 255);
+
+    static LineRenderer AddLine(params Vector3[] points)
+    {
+        LineRenderer line = new SceneObject("line").AddComponent<LineRenderer>();
+        line.positionCount = points.Length;
+        line.SetPositions(points);
+        line.startWidth = line.endWidth = 0.2f;
+        line.colorGradient = Plain(RED);
+        return line;
+    }
+
+    static Gradient Plain(Color color)
+    {
+        var gradient = new Gradient();
+        gradient.SetKeys([new(color, 0)], [new(1, 0)]);
+        return gradient;
+    }
+
+    [Fact]
+    public void A_line_keeps_its_width_around_corners_and_follows_its_object() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        LineRenderer line = AddLine(new(-0.5f, -0.5f, 0), new(0.5f, -0.5f, 0), new(0.5f, 0.5f, 0));
+        TestEngine.Frame();
+        AssertNear(RED, At(0, -0.5f));
+        AssertNear(RED, At(0, -0.42f));
+        AssertNear(SKY, At(0, -0.37f));
+        AssertNear(RED, At(0.58f, -0.58f)); // the corner's point
+        AssertNear(RED, At(0.5f, 0.3f));
+        AssertNear(SKY, At(-0.5f, 0));
+        AssertNear(SKY, At(0, 0));
+
+        line.loop = true;
+        line.useWorldSpace = false;
+        line.transform.position = new Vector3(0.2f, 0, 0);
+        line.transform.localScale = new Vector3(0.8f, 1, 1);
+        TestEngine.Frame();
+        AssertNear(RED, At(0.2f, 0));
+        AssertNear(RED, At(-0.2f, -0.58f));
+        AssertNear(SKY, At(-0.3f, -0.5f + 0.35f));
+    });
+
+    [Fact]
+    public void Colour_and_width_change_between_points_too() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        LineRenderer line = AddLine(new(-1, 0, 0), new(1, 0, 0));
+        Gradient gradient = line.colorGradient;
+        gradient.alphaKeys = [new(0, 0), new(1, 0.25f), new(1, 0.75f), new(0, 1)];
+        line.colorGradient = gradient;
+        line.widthCurve = new AnimationCurve(new Keyframe(0, 0.1f), new Keyframe(0.5f, 0.6f), new Keyframe(1, 0.1f));
+        TestEngine.Frame();
+        AssertNear(RED, At(0, 0));
+        AssertNear(RED, At(0, 0.25f));
+        AssertNear(RED, At(-0.45f, 0));
+        AssertNear(SKY, At(0.45f, 0.25f));
+        AssertNear(SKY, At(-0.98f, 0), 20);
+        Assert.Equal(0.1f, line.endWidth, 5);
+        line.startWidth = 0.3f;
+        Assert.Equal(0.3f, line.startWidth, 5);
+        Assert.Equal(0.6f, line.widthCurve.Evaluate(0.5f), 5);
+    });
+
+    [Fact]
+    public void A_trail_shows_the_way_of_the_last_seconds() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        TrailRenderer trail = new SceneObject("trail").AddComponent<TrailRenderer>();
+        trail.colorGradient = Plain(RED);
+        trail.widthMultiplier = 0.2f;
+        trail.time = 1;
+        trail.transform.position = new Vector3(-0.8f, 0, 0);
+        for (int i = 0; i <= 16; i++)
+        {
+            TestEngine.Frame(0.125f);
+            trail.transform.position += new Vector3(0.1f, 0, 0);
+        }
+        // It stands at 0.8 now, and was at 0 a second ago.
+        AssertNear(RED, At(0.6f, 0));
+        AssertNear(RED, At(0.2f, 0));
+        AssertNear(SKY, At(-0.3f, 0));
+        trail.emitting = false;
+        trail.transform.position = new Vector3(0, -0.5f, 0);
+        TestEngine.Frame(0.125f);
+        AssertNear(RED, At(0.6f, 0));
+        AssertNear(SKY, At(0.4f, -0.25f));
+        trail.Clear();
+        TestEngine.Frame(0.125f);
+        AssertNear(SKY, At(0.6f, 0));
+    });
+
+    static ParticleSystem AddParticles(float speed, ParticleSystemRenderMode mode)
+    {
+        var owner = new SceneObject("particles");
+        owner.SetActive(false);
+        ParticleSystem system = owner.AddComponent<ParticleSystem>();
+        system.emission.rateOverTime = 0;
+        system.emission.bursts = [new ParticleBurst { count = 1 }];
+        system.shape.enabled = false;
+        ParticleSystem.MainModule main = system.main;
+        (main.startSpeed, main.startSize, main.startLifetime, main.startColor, main.loop) = (speed, 0.2f, 1, (Color)RED, false);
+        ParticleSystemRenderer renderer = owner.GetComponent<ParticleSystemRenderer>()!;
+        renderer.sharedMaterial = StandardMaterials.tinted;
+        renderer.renderMode = mode;
+        owner.transform.forward = Vector3.right;
+        owner.SetActive(true);
+        return system;
+    }
+
+    [Fact]
+    public void Particles_go_their_way_and_end() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        ParticleSystem system = AddParticles(0.8f, ParticleSystemRenderMode.Billboard);
+        system.velocityOverLifetime.enabled = true;
+        system.velocityOverLifetime.y = 0.4f;
+        ParticleSystem.MainModule main = system.main;
+        main.stopAction = ParticleSystemStopAction.Disable;
+        main.duration = 0.5f;
+        TestEngine.Frame(0.25f);
+        TestEngine.Frame(0.25f);
+        AssertNear(RED, At(0.4f, 0.2f));
+        AssertNear(RED, At(0.48f, 0.28f));
+        AssertNear(SKY, At(0.54f, 0.2f));
+        AssertNear(SKY, At(0, 0));
+        Assert.True(system.sceneObject.isActive);
+        TestEngine.Frame(0.5f);
+        TestEngine.Frame(0.25f);
+        Assert.Equal(0, system.particleCount);
+        Assert.False(system.sceneObject.isActive);
+    });
+
+    [Fact]
+    public void A_stretched_particle_reaches_as_far_as_its_length_says() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        ParticleSystem system = AddParticles(0, ParticleSystemRenderMode.Stretch);
+        system.transform.localScale = new Vector3(0.5f, 0.5f, 0.5f);
+        // Six tenths ahead, at half the size.
+        system.GetComponent<ParticleSystemRenderer>()!.lengthScale = -0.6f / (0.5f * 0.2f);
+        TestEngine.Frame(0.25f);
+        AssertNear(RED, At(0.02f, 0));
+        AssertNear(RED, At(0.58f, 0.03f));
+        AssertNear(SKY, At(0.62f, 0));
+        AssertNear(SKY, At(0.3f, 0.07f));
+        AssertNear(SKY, At(-0.03f, 0));
+    });
+
+    [Fact]
+    public void Stopping_clears_or_lets_particles_live_on() => TestEngine.Run(() =>
+    {
+        ParticleSystem parent = new SceneObject("parent").AddComponent<ParticleSystem>(), child = new SceneObject("child").AddComponent<ParticleSystem>();
+        child.transform.SetParent(parent.transform);
+        for (int i = 0; i < 4; i++) TestEngine.Frame(0.25f);
+        Assert.InRange(parent.particleCount, 9, 10);
+        parent.Stop(false);
+        TestEngine.Frame(0.25f);
+        Assert.InRange(parent.particleCount, 9, 10);
+        Assert.InRange(child.particleCount, 12, 13);
+        parent.Stop(true, ParticleSystemStopBehavior.StopEmittingAndClear);
+        Assert.Equal(0, parent.particleCount + child.particleCount);
+        Assert.False(child.isEmitting);
+        parent.Play();
+        TestEngine.Frame(0.25f);
+        Assert.True(child.particleCount > 0);
+    });
+
+    [Fact]
+    public void Moving_lines_and_particles_make_no_garbage() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        LineRenderer line = AddLine(new(-1, 0, 0), new(0, 1, 0), new(1, 0, 0));
+        TrailRenderer trail = new SceneObject("trail").AddComponent<TrailRenderer>();
+        trail.time = 0.5f;
+        ParticleSystem system = new SceneObject("particles").AddComponent<ParticleSystem>();
+        system.emission.rateOverTime = 500;
+        ParticleSystem.MainModule main = system.main;
+        main.startLifetime = 0.5f;
+        for (int i = 0; i < 100; i++) Step(i);
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        for (int i = 0; i < 50; i++) Step(i);
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+
+        void Step(int i)
+        {
+            line.positionCount = 3 + i % 5;
+            line.SetPosition(1, new Vector3(0, i * 0.01f, 0));
+            trail.transform.position = new Vector3(MathF.Sin(i * 0.3f), MathF.Cos(i * 0.3f), 0);
+            TestEngine.Frame();
+        }
+    });
+}
