@@ -1,3 +1,4 @@
+using Norq.Lua;
 using Xunit;
 
 namespace Norq.Tests.Bindings;
