@@ -6,6 +6,9 @@ namespace Engine;
 
 public enum CameraClearFlags { Skybox = 1, Color = 2, SolidColor = 2, Depth = 3, Nothing = 4 }
 
+/// <summary>What a picture is for, so that features can leave some out.</summary>
+public enum CameraKind { Game = 1, SceneView = 2, Preview = 4, Reflection = 16 }
+
 /// <summary>The eye of a projection; a screen has only one.</summary>
 public enum CameraEye { Left, Right, Mono }
 
@@ -24,6 +27,8 @@ public sealed partial class Camera : Behaviour
 
     Matrix4x4? _givenProjection, _givenView;
     UniversalAdditionalCameraData? _data;
+
+    public CameraKind kind = CameraKind.Game;
 
     /// <summary>Those that are on, in the order in which they draw.</summary>
     public static IReadOnlyList<Camera> allCameras => s_all;

@@ -59,6 +59,29 @@ public class MaterialTests
     });
 
     [Fact]
+    public void Passes_go_by_level_of_detail_and_can_be_switched_off() => TestEngine.Run(() =>
+    {
+        PictureTests.AddCamera();
+        var shader = new Shader("steps.glsl", CHOICE.Replace("#include", "#pass Base\n#pass Rich lod 300 blend add\n#include"));
+        var material = new Material(shader);
+        PictureTests.AddCube(Vector3.zero, material);
+        Color32 once = LinearLight.ToScreen(new Color(0.25f, 0, 0));
+        material.SetColor("_Own", once);
+        void Shows(Color32 expected)
+        {
+            TestEngine.Frame();
+            PictureTests.AssertNear(expected, PictureTests.At(0, 0));
+        }
+
+        Shows(LinearLight.ToScreen(new Color(0.5f, 0, 0)));
+        shader.maximumLOD = 200;
+        Shows(once);
+        shader.maximumLOD = -1;
+        material.SetShaderPassEnabled("Rich", false);
+        Shows(once);
+    });
+
+    [Fact]
     public void Faults_of_a_shader_are_told_once_with_file_and_line() => TestEngine.Run(() =>
     {
         PictureTests.AddCamera();

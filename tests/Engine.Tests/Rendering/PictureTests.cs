@@ -167,6 +167,35 @@ public class PictureTests
     });
 
     [Fact]
+    public void Post_processing_follows_the_weight_of_volumes() => TestEngine.Run(() =>
+    {
+        Camera camera = AddCamera();
+        camera.data.renderPostProcessing = true;
+        Volume volume = new SceneObject("volume").AddComponent<Volume>()!;
+        volume.settings.exposure = 0;
+        volume.weight = 0;
+        TestEngine.Frame();
+        Color32 plain = At(0, 0);
+        Assert.InRange(plain.b, 40, 120);
+        volume.weight = 0.5f;
+        TestEngine.Frame();
+        Assert.InRange(At(0, 0).b, 1, plain.b - 10);
+        volume.weight = 1;
+        TestEngine.Frame();
+        AssertNear(Color.black, At(0, 0));
+
+        // An overlay that wants none is drawn on top as it is.
+        Camera overlay = AddCamera("overlay");
+        overlay.data.renderType = CameraRenderType.Overlay;
+        camera.data.cameraStack!.Add(overlay);
+        camera.cullingMask = 0;
+        AddCube(Vector3.zero, Unlit(RED));
+        TestEngine.Frame();
+        AssertNear(RED, At(0, 0));
+        AssertNear(Color.black, At(0.8f, 0));
+    });
+
+    [Fact]
     public void Decals_fall_on_the_layers_that_they_ask_for() => TestEngine.Run(() =>
     {
         AddCamera();

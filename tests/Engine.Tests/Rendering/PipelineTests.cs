@@ -38,6 +38,32 @@ public class PipelineTests
         Assert.Equal(["frame", "first begins", "first asks", "first early", "first late", "second begins", "second asks", "second early", "second late", "second also late"], notes);
     });
 
+    sealed class LayerPass(int layerMask, Material material) : RenderPass
+    {
+        public override void Execute(RenderContext context)
+        {
+            context.SetPicture();
+            context.DrawRenderers(layerMask, material);
+        }
+    }
+
+    sealed class LayerFeature(RenderPass pass) : RenderFeature
+    {
+        public override void AddPasses(RenderContext context) => context.AddPass(pass);
+    }
+
+    [Fact]
+    public void A_pass_draws_one_layer_again_with_another_material() => TestEngine.Run(() =>
+    {
+        PictureTests.AddCamera();
+        PictureTests.AddCube(new Vector3(-0.5f, 0, 0), PictureTests.Unlit(RED), 0.5f);
+        PictureTests.AddCube(new Vector3(0.5f, 0, 0), PictureTests.Unlit(RED), 0.5f).sceneObject.layer = 3;
+        RenderPipeline.features.Add(new LayerFeature(new LayerPass(1 << 3, PictureTests.Unlit(GREEN))));
+        TestEngine.Frame();
+        PictureTests.AssertNear(RED, PictureTests.At(-0.5f, 0));
+        PictureTests.AssertNear(GREEN, PictureTests.At(0.5f, 0));
+    });
+
     [Fact]
     public void Meshes_asked_for_one_camera_are_seen_by_it_alone() => TestEngine.Run(() =>
     {
