@@ -19,6 +19,14 @@ public static class RenderPipeline
     /// <summary>How well it draws.</summary>
     public static PipelineAsset asset { get; set; } = new();
 
+    /// <summary>What the program offers for slow, middling and fast machines. Whoever wants to change one while the game runs copies it.</summary>
+    public static PipelineAsset?[] qualityLevels { get; } =
+    [
+        new() { name = "Low", renderScale = 0.75f, msaaSampleCount = 1, shadowDistance = 25, shadowResolution = 512 },
+        new() { name = "Medium", msaaSampleCount = 2, shadowDistance = 40 },
+        new() { name = "Ultra", shadowResolution = 2048 },
+    ];
+
     /// <summary>Asked for passes once for each camera.</summary>
     public static List<RenderFeature> features { get; } = [];
 

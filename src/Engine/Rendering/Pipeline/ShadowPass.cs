@@ -12,6 +12,7 @@ sealed class ShadowPass : RenderPass
 
     readonly DrawQueue _casters = new();
     RenderTexture? _map;
+    float _side;
 
     public ShadowPass() => renderPassEvent = RenderEvents.BEFORE_SHADOWS + 1;
 
@@ -29,7 +30,8 @@ sealed class ShadowPass : RenderPass
         float distance = Math.Min(RenderPipeline.asset.shadowDistance, context.camera.farClipPlane);
         if (sun == null || sun.shadowStrength <= 0 || distance <= 0 || !context.camera.data.renderShadows || context.queue.count == 0) return;
 
-        var volume = new ShadowVolume(context, sun.transform, distance, size);
+        var volume = new ShadowVolume(context, sun.transform, distance, size, _side);
+        _side = volume.side;
         FindCasters(context.camera, ref volume);
         Matrix4x4 projection = volume.projection;
         ViewBlock view = context.view;

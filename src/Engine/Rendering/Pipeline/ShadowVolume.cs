@@ -16,8 +16,11 @@ struct ShadowVolume
 
     /// <summary>One texel in world units.</summary>
     public float texel { get; private set; }
+    /// <summary>The width and height of the box.</summary>
+    public float side { get; }
 
-    public ShadowVolume(RenderContext context, Transform sun, float distance, int resolution)
+    /// <param name="lastSide">The one of the last frame, which is kept while it fits.</param>
+    public ShadowVolume(RenderContext context, Transform sun, float distance, int resolution, float lastSide)
     {
         _toLight = Matrix4x4.Rotate(Quaternion.Inverse(sun.rotation));
         Span<Vector3> corners = stackalloc Vector3[8];
@@ -33,8 +36,8 @@ struct ShadowVolume
         _min = Vector3.Max(_min, seen.min);
         _max = Vector3.Min(_max, seen.max);
 
-        float side = MathF.Max(MathF.Max(_max.x - _min.x, _max.y - _min.y), 0.1f);
-        side = MathF.Pow(STEP, MathF.Ceiling(MathF.Log(side, STEP)));
+        side = MathF.Max(MathF.Max(_max.x - _min.x, _max.y - _min.y), 0.1f);
+        side = side <= lastSide && side * STEP * STEP > lastSide ? lastSide : MathF.Pow(STEP, MathF.Ceiling(MathF.Log(side, STEP)));
         texel = side / (resolution - 2);
         Vector3 center = (_min + _max) * 0.5f;
         float x = MathF.Floor(center.x / texel) * texel, y = MathF.Floor(center.y / texel) * texel, half = texel * resolution / 2;
