@@ -17,6 +17,7 @@ try
     Loop.Start("Norq", options.width, options.height, options.offscreen);
     ScriptApi.Install();
     Setup.Open(Path.Combine(ApplicationPackage.Folder, ApplicationPackage.RESOURCES));
+    if (!Envs.IsProduction) DebugConsole.Listen();
     TableScene.Open();
     Loop.Run(options.frames);
     if (options.screenshot != null) Screenshot.Write(options.screenshot);

@@ -11,6 +11,8 @@ namespace Norq.Client.Tests;
 
 public class ProgramTests
 {
+    static readonly string PROGRAM = Path.Combine(AppContext.BaseDirectory, "Norq.Client");
+
     [Fact]
     public void It_draws_without_a_display_and_writes_the_last_frame()
     {
@@ -22,6 +24,28 @@ public class ProgramTests
         byte[] pixels = ImageCodec.Decode(File.ReadAllBytes(folder["last.png"]), out int width, out int height);
         Assert.Equal((96, 54), (width, height));
         Assert.True(pixels.Chunk(4).Select(p => p[0] << 16 | p[1] << 8 | p[2]).Distinct().Count() > 100, "The picture is empty");
+    }
+
+    [Fact]
+    public void A_developer_restarts_it_from_the_terminal()
+    {
+        using var folder = new TempFolder();
+        Packer.Pack(Path.Combine(Repository.Folder, "content"), folder.Path);
+        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = folder[Packer.PACKAGE], production = false }));
+        using Process program = Process.Start(new ProcessStartInfo(PROGRAM, ["--settings", settings, "--data", folder["data"], "--offscreen", "--frames", "120", "--size", "96x54"])
+            { RedirectStandardInput = true, RedirectStandardOutput = true })!;
+        var states = 0;
+        string last = "";
+        while (program.StandardOutput.ReadLine() is { } line)
+        {
+            last = line;
+            if (line == "InitUserdata finished...") states++;
+            else if (line != "will restart !") continue;
+            // The first ones come too early and are ignored.
+            if (states < 3) program.StandardInput.WriteLine("restart");
+        }
+        program.WaitForExit();
+        Assert.Equal((0, true, "[Globals] Revoke Norq.Archive.ArchiveSystem"), (program.ExitCode, states >= 3, last));
     }
 
     [Theory]
@@ -40,7 +64,7 @@ public class ProgramTests
 
     static (int code, string errors) Start(params string[] options)
     {
-        using Process program = Process.Start(new ProcessStartInfo(Path.Combine(AppContext.BaseDirectory, "Norq.Client"), options) { RedirectStandardError = true, RedirectStandardOutput = true })!;
+        using Process program = Process.Start(new ProcessStartInfo(PROGRAM, options) { RedirectStandardError = true, RedirectStandardOutput = true })!;
         program.OutputDataReceived += (_, _) => { };
         program.BeginOutputReadLine();
         string errors = program.StandardError.ReadToEnd();

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Threading;
 using Engine;
 
 namespace Norq;
@@ -14,6 +15,17 @@ public static class DebugConsole
     /// <summary>In place of an earlier one of that name.</summary>
     public static void Add(string name, string description, int argumentCount, Action<string[]> handler) =>
         s_commands[name] = new Command(description, argumentCount, handler);
+
+    /// <summary>From now on takes lines from the terminal that the program was started in.</summary>
+    public static void Listen()
+    {
+        var reader = new Thread(static () =>
+        {
+            while (Console.In.ReadLine() is { } line) MainThread.Post(() => Run(line));
+        });
+        reader.IsBackground = true;
+        reader.Start();
+    }
 
     /// <summary>An unknown command lists the known ones.</summary>
     public static void Run(string line)

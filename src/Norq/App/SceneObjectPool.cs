@@ -61,7 +61,7 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
     {
         _root = MakeHolder("Pools");
         _canvas = MakeHolder("CanvasPools");
-        _canvas.AddComponent<RectTransform>();
+        _canvas.AddComponent<Canvas>().enabled = false;
         Instance = this;
     }
 

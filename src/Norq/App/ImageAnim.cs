@@ -1,0 +1,66 @@
+using System.Collections.Generic;
+using Engine;
+using Engine.UI;
+
+namespace Norq;
+
+/// <summary>
+/// Lets an animation that was made for a mesh's material play on an interface image. The animation sets values of the mesh renderer on the same object;
+/// the image, with a material of its own, takes them over.
+/// </summary>
+[Stored]
+public partial class ImageAnim : Component, IMaterialModifier
+{
+    [Stored]
+    public partial class Data
+    {
+        /// <summary>Of the material's property.</summary>
+        public string name = "";
+        /// <summary>"Color", "Float", "Range" or "Vector".</summary>
+        public string type = "";
+        public bool enable;
+    }
+
+    public List<Data> Property = [];
+
+    readonly MaterialPropertyBlock _values = new();
+    Image _image = null!;
+    MeshRenderer _renderer = null!;
+    Material? _material;
+
+    protected override void OnCreate()
+    {
+        _renderer = GetComponent<MeshRenderer>()!;
+        _image = GetComponent<Image>()!;
+        _material = new Material(_image.material!);
+        _renderer.sharedMaterial = _material;
+        _image.MarkMaterialDirty();
+    }
+
+    public Material? ModifyMaterial(Material? material) => _material;
+
+    protected override void OnLateUpdate()
+    {
+        if (!_renderer.HasPropertyBlock()) return;
+        _renderer.GetPropertyBlock(_values);
+        foreach (Data property in Property)
+        {
+            if (!property.enable) continue;
+            int id = Shader.PropertyToID(property.name);
+            switch (property.type)
+            {
+                case "Color":
+                    _image.color = _values.GetVector(id);
+                    break;
+                case "Float" or "Range":
+                    _material!.SetFloat(id, _values.GetFloat(id));
+                    break;
+                case "Vector":
+                    _material!.SetVector(id, _values.GetVector(id));
+                    break;
+            }
+        }
+    }
+
+    protected override void OnDestroy() => Object.DestroyNow(_material);
+}

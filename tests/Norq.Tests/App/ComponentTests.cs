@@ -1,0 +1,62 @@
+using Engine;
+using Engine.UI;
+using Xunit;
+
+namespace Norq.Tests.App;
+
+public class ComponentTests
+{
+    [Fact]
+    public void Scripts_hear_what_enters_a_trigger() => TestEngine.Run(() =>
+    {
+        Game.Start();
+        var gate = new SceneObject("Gate");
+        gate.AddComponent<BoxCollider>().isTrigger = true;
+        gate.AddComponent<CollisionWatcher>();
+        var cart = new SceneObject("Cart");
+        cart.AddComponent<BoxCollider>();
+        cart.transform.position = new Vector3(5, 0, 0);
+        Game.Run("""
+            told = ''
+            local watcher = Engine.SceneObject.Find('Gate'):GetComponent(Norq.CollisionWatcher)
+            watcher.OnCollisionEnter = function(other) told = told .. other.name .. ' in, ' end
+            watcher.OnCollisionExit = function(other) told = told .. other.name .. ' out' end
+            """);
+        foreach (float x in new[] { 0.5f, 0.4f, 5 })
+        {
+            cart.transform.position = new Vector3(x, 0, 0);
+            TestEngine.Frame();
+            TestEngine.Frame();
+        }
+        Assert.Equal("Cart in, Cart out", Game.Run("return told"));
+    });
+
+    [Fact]
+    public void An_image_takes_over_what_an_animation_sets_on_its_renderer() => TestEngine.Run(() =>
+    {
+        var picture = new SceneObject("Picture", typeof(Image), typeof(MeshRenderer));
+        var image = picture.GetComponent<Image>()!;
+        var animation = picture.AddComponent<ImageAnim>();
+        animation.Property =
+        [
+            new() { name = "_Tint", type = "Color", enable = true },
+            new() { name = "_Glow", type = "Range", enable = true },
+            new() { name = "_Wave", type = "Vector", enable = false },
+        ];
+        TestEngine.Frame();
+        Assert.Equal(Color.white, image.color);
+
+        var values = new MaterialPropertyBlock();
+        values.SetColor("_Tint", new Color(1, 0.5f, 0, 1));
+        values.SetFloat("_Glow", 0.25f);
+        values.SetVector("_Wave", new Vector4(1, 2, 3, 4));
+        picture.GetComponent<MeshRenderer>()!.SetPropertyBlock(values);
+        TestEngine.Frame();
+        Material drawn = image.materialForRendering!;
+        Assert.Equal((new Color(1, 0.5f, 0, 1), 0.25f, default), (image.color, drawn.GetFloat("_Glow"), drawn.GetVector("_Wave")));
+        Assert.NotSame(image.material, drawn);
+
+        Object.DestroyNow(picture);
+        Assert.True(drawn == null);
+    });
+}
