@@ -1,2 +1,90 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Norq.PlatformServices;
+using Norq.Utils;
+
 namespace Norq.Client;
-static class PhoneWebViews { public static void Install() { } }
+
+/// <summary>A desktop has its own browser, so a page is a panel with its address or its text, and a button that opens it there. It runs no scripts.</summary>
+static class PhoneWebViews
+{
+    static readonly Dictionary<string, WebPage> s_pages = [];
+
+    public static void Install()
+    {
+        PhoneClass views = PhoneClass.Of("webview.WebViewHandler");
+        views.Do("createNativeWebView", a => s_pages[a.Text(0)] = new WebPage(a.Text(0)) { frame = ReadFrame(a, 1) });
+        views.Do("destoryWebViewWithTag", a =>
+        {
+            if (!s_pages.Remove(a.Text(0), out WebPage? page)) return;
+            page.Hide();
+            AndroidUtils.Reply("WebViewDidDestroy", page.tag);
+        });
+        Do("showWebViewWithTag", 0, (page, _) =>
+        {
+            page.Show();
+            AndroidUtils.Reply("WebViewDidShow", page.tag);
+        });
+        Do("hideWebViewWithTag", 0, (page, _) => Close(page));
+        Do("setFrame", 4, (page, a) => page.frame = ReadFrame(a, 0));
+        Do("setControlType", 1, (page, a) => page.canClose = a.Text(0) != "NONE");
+        Do("loadRequest", 1, (page, a) => Load(page, a.Text(0), a.Text(0)));
+        Do("loadHTMLString", 2, (page, a) => Load(page, a.Text(1), ReadText(a.Text(0))));
+        Do("loadData", 5, (page, a) => Load(page, a.Text(4), ReadText(System.Text.Encoding.UTF8.GetString((byte[])a[0]!))));
+        Do("reloadWebViewWithTag", 0, (page, _) => Load(page, page.address, page.text));
+        Do("evaluateJavaScriptFromString", 1, (page, _) => Reply("WebViewDidFinishEvaluatingJS", page, "result", ""));
+        views.Ignore("stopLoadingWebViewWithTag", "setCanHide", "setCanBounce", "setShowLoadingSpinner", "setAutoShowWhenLoadComplete", "setScalesPageToFit",
+            "setBackgroundColor", "addNewScheme", "clearCache");
+
+        void Do(string method, int tag, Action<WebPage, PhoneArguments> action) => views.Do(method, a =>
+        {
+            if (s_pages.TryGetValue(a.Text(tag), out WebPage? page)) action(page, a);
+        });
+    }
+
+    /// <summary>By the game or by the player.</summary>
+    public static void Close(WebPage page)
+    {
+        page.Hide();
+        AndroidUtils.Reply("WebViewDidHide", page.tag);
+    }
+
+    static void Load(WebPage page, string address, string text)
+    {
+        page.Fill(address, text);
+        AndroidUtils.Reply("WebViewDidStartLoad", page.tag);
+        Reply("WebViewDidFinishLoad", page, "url", address);
+    }
+
+    static void Reply(string message, WebPage page, string key, string value) => AndroidUtils.Reply(message, Json.Write(new Dictionary<string, object?> { ["tag"] = page.tag, [key] = value }));
+
+    /// <summary>Parts of the screen, from its upper left corner.</summary>
+    static Rect ReadFrame(PhoneArguments a, int first) => new(a.Number(first), a.Number(first + 1), a.Number(first + 2), a.Number(first + 3));
+
+    /// <summary>The words of a page, a line for each block.</summary>
+    internal static string ReadText(string html)
+    {
+        var text = new System.Text.StringBuilder();
+        for (int i = 0; i < html.Length; i++)
+        {
+            if (html[i] != '<')
+            {
+                text.Append(html[i]);
+                continue;
+            }
+            int end = html.IndexOf('>', i);
+            if (end < 0) break;
+            string tag = html[(i + 1)..end].TrimStart('/').Split(' ', '/')[0].ToLowerInvariant();
+            if (tag is "script" or "style")
+            {
+                int close = html.IndexOf("</" + tag, end, StringComparison.OrdinalIgnoreCase);
+                end = close < 0 ? -1 : html.IndexOf('>', close);
+                if (end < 0) break;
+            }
+            else if (tag is "p" or "br" or "div" or "li" or "tr" or "h1" or "h2" or "h3" && text.Length > 0 && text[^1] != '\n') text.Append('\n');
+            i = end;
+        }
+        return System.Net.WebUtility.HtmlDecode(text.ToString()).Trim();
+    }
+}

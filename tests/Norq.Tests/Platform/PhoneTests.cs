@@ -1,0 +1,167 @@
+using System.Collections.Generic;
+using System.IO;
+using System.Linq;
+using Engine;
+using Norq.Client;
+using Norq.Lua;
+using Norq.PlatformServices;
+using Norq.Tests.Lua;
+using Norq.Utils;
+using Xunit;
+
+namespace Norq.Tests.Platforms;
+
+/// <summary>The desktop's own answers.</summary>
+[Collection("Blackboard")]
+public class PhoneTests
+{
+    [Fact]
+    public void Packaged_files_are_copied_once_and_counted() => Services.Run(() =>
+    {
+        using TempFolder package = new(), target = new();
+        string before = ApplicationPackage.Folder;
+        package.Write(ApplicationPackage.NAME_LIST, "a\nb\nc\n");
+        foreach (string name in (string[])["a", "b", "c"]) package.Write(name, "new");
+        target.Write("a", "old");
+        ApplicationPackage.Open(package.Path);
+        try
+        {
+            Assert.Equal(("new:2:6", "old"), (Extract(target.Path, false), File.ReadAllText(target["a"])));
+            Assert.Equal(("new:3:9", "new"), (Extract(target.Path, true), File.ReadAllText(target["a"])));
+            Assert.Equal(3, Directory.GetFiles(target.Path).Length);
+            File.Delete(package["b"]);
+            Assert.Contains("b", Extract(target.Path, true));
+
+            using var log = new LogLines();
+            Assert.True(AndroidUtils.HaveInternalFile("a") && !AndroidUtils.HaveInternalFile("d"));
+            Assert.Equal(["construct file map 4"], log);
+        }
+        finally
+        {
+            ApplicationPackage.Open(before);
+        }
+    });
+
+    static string Extract(string folder, bool force)
+    {
+        Dictionary<string, object?>? reply = null;
+        AndroidUtils.ExtractAssetFiles(folder, force, values => reply = values);
+        Services.WaitFor(() => reply != null);
+        return reply!.GetIfAvailable<Dictionary<string, object?>>("info") is { } info ? $"new:{info["num"]}:{info["size"]}" : reply!.GetIfAvailable<string>("error")!;
+    }
+
+    [Fact]
+    public void Asset_packs_tell_where_they_are_and_are_copied_with_progress() => Services.Run(() =>
+    {
+        using TempFolder packs = new(), target = new();
+        packs.Write("first/x/a", "1234");
+        packs.Write("first/b", "1");
+        Settings.Set("packs", packs.Path);
+        var heard = new List<string>();
+        AndroidUtils.RequestPlayAssetPack("first", (key, data) => heard.Add($"{key} {data}"));
+        AndroidUtils.RequestPlayAssetPack("../first", (key, data) => heard.Add($"{key} {data}"));
+        AndroidUtils.RequestPlayAssetPack("none", (key, _) => heard.Add(key!));
+        Assert.Empty(heard);
+        TestEngine.Frame();
+        Assert.Equal(["downloading 5_5", "completed " + packs["first"]], heard[..2]);
+        Assert.Equal("completed_no_pack", heard[^1]);
+        heard.Clear();
+        AndroidUtils.CopyPlayAssetFiles(packs["first"], target.Path, true, (total, completed) => heard.Add($"{completed}/{total}"), error => heard.Add("end" + error));
+        Services.WaitFor(() => heard.Contains("end"));
+        Assert.Equal(["1/2", "2/2", "end"], heard);
+        Assert.Equal("1234", File.ReadAllText(target["x/a"]));
+        string? failure = null;
+        AndroidUtils.CopyPlayAssetFiles(packs["missing"], target.Path, true, null, error => failure = error);
+        Services.WaitFor(() => failure != null);
+        Settings.Set("packs", null);
+    });
+
+    [Fact]
+    public void Scheduled_notifications_come_when_their_time_does() => Services.Run(() =>
+    {
+        var heard = new List<string?>();
+        void Receive(CrossPlatformNotification notification) => heard.Add(notification.AlertBody);
+        NotificationService.DidReceiveLocalNotificationEvent += Receive;
+        string cancelled = Platform.ScheduleLocalNotification("k", "cancelled", 0);
+        Platform.CancelLocalNotification(cancelled);
+        Platform.ScheduleLocalNotification("k", "later", 3600);
+        Platform.ScheduleLocalNotification("k", "now", 0);
+        Assert.Empty(heard);
+        Services.WaitFor(() => heard.Count > 0);
+        Assert.Equal(["now"], heard);
+        string list = File.ReadAllText(Path.Combine(Platform.persistentDataPath, "notifications.json"));
+        Assert.True(list.Contains("later") && !list.Contains("now"));
+        Platform.CancelAllLocalNotification();
+        NotificationService.DidReceiveLocalNotificationEvent -= Receive;
+    });
+
+    [Fact]
+    public void Photos_join_the_album_beside_older_ones() => Services.Run(() =>
+    {
+        using var folder = new TempFolder();
+        Settings.Set("pictures", folder["album"]);
+        var heard = new List<string?>();
+        Platform.OnSaveScreenshot = heard.Add;
+        string photo = folder.Write("a.png", "picture");
+        Platform.SavePhoto("", photo);
+        Platform.SavePhoto("", photo);
+        Platform.SavePhoto("", folder["none.png"]);
+        TestEngine.Frame();
+        Assert.Equal([folder["album/a.png"], folder["album/a (2).png"], ""], heard);
+        Platform.OnSaveScreenshot = null;
+        Settings.Set("pictures", null);
+    });
+
+    [Fact]
+    public void A_script_uses_the_device_with_listed_answers() => Services.Run(() =>
+    {
+        using var folder = new TempFolder();
+        using var dialogs = new PhoneCalls("ui.UiHandler", "showAlertDialogWithMultipleButtons"); // puts the dialogs back
+        ListedAnswers.Install(folder.Write("answers.json", """
+            [{"method": "ui.UiHandler.showAlertDialogWithMultipleButtons", "reply": "AlertDialogClosed", "with": {"button-pressed": "Yes", "caller": "{3}"}},
+             {"method": "ui.UiHandler.showAlertDialogWithMultipleButtons", "reply": "AlertDialogClosed", "with": {"button-pressed": "No", "caller": "{3}"}}]
+            """));
+        using TestContext test = new();
+        ScriptApi.Bind(test.Context);
+        Assert.Equal("Android true true", test.Eval("""
+            local P = Norq.Platform
+            heard = ''
+            P.ShowAlertDialog('title', 'text', 'Yes', 'No', function(button) heard = heard .. button end)
+            P.ShowAlertDialog('title', 'text', 'Yes', 'No', function(button) heard = heard .. button end)
+            return ('%s %s %s'):format(P.Identifier, P.GetMemorySize() > 0, #P.GetDeviceVendorIdentifier() == 36)
+            """));
+        Assert.Equal("", test.Eval("return heard"));
+        TestEngine.Frame();
+        Assert.Equal("YesNo", test.Eval("return heard"));
+    });
+
+    [Fact]
+    public void Lines_of_script_hold()
+    {
+        using TestContext test = new();
+        ScriptApi.Bind(test.Context);
+        (string Code, string Result)[] lines =
+        [
+            ("(function() P.BlackboardSet('k', 'v'); local a, b = P.BlackboardGet('k'); P.BlackboardSet('k', nil); return a, b, P.BlackboardExist('k') end)()", "true | v | false"),
+            ("P.DeviceLanToGameLan('ja'), P.GetFullLanguageName('xx'), P.SupportedLanguage.Count", "jp | english | 2"),
+            ("E(P.GetGameConfig), E(P.ShowWebViewFrom, 'u', 1, 2)", "failed to match arguments of method Platform::GetGameConfig | failed to match arguments of method Platform::ShowWebViewFrom"),
+            ("E(P.ScheduleLocalNotification, 'k', 'b', 1.5):match('no integer representation')", "no integer representation"),
+            ("(function() P.OnResolutionChange = print; local f = P.OnResolutionChange; P.OnResolutionChange = f; local g = P.OnResolutionChange; P.OnResolutionChange = nil; return type(f), type(g), P.OnResolutionChange end)()", "userdata | userdata | nil"),
+            ("Norq.PlatformServices.SocialPlatform.WeChat, P.ExistNativeMethod('x')", "6 | false"),
+        ];
+        foreach ((string code, string result) in lines)
+            Assert.Equal(result, test.Eval($$"""
+                local P = Norq.Platform
+                local function E(f, ...) local ok, m = pcall(f, ...); return not ok and m:match('[^\n]*') end
+                local r = table.pack({{code}})
+                for i = 1, r.n do r[i] = tostring(r[i]) end
+                return table.concat(r, ' | ')
+                """));
+    }
+
+    [Theory]
+    [InlineData("<html><head><style>b{}</style></head><body><h1>Hi</h1><p>a &amp; b<br/>c</p><script>x()</script></body>", "Hi\na & b\nc")]
+    [InlineData("plain", "plain")]
+    [InlineData("a<script>", "a")]
+    public void A_page_without_a_browser_is_its_words(string html, string text) => Assert.Equal(text, PhoneWebViews.ReadText(html));
+}

@@ -1,0 +1,114 @@
+using System.Collections.Generic;
+using System.IO;
+using System.Linq;
+using Engine;
+using Norq.PlatformServices;
+using Xunit;
+
+namespace Norq.Tests.Platforms;
+
+[Collection("Blackboard")]
+public class PlatformTests
+{
+    [Fact]
+    public void Configuration_is_asked_for_once_a_key_unless_forced()
+    {
+        using PhoneCalls phone = new PhoneCalls("utils.NativeUtils").Answer("GetGameConfig", null);
+        string key = nameof(Configuration_is_asked_for_once_a_key_unless_forced);
+        Assert.Null(Platform.GetGameConfig(key));
+        Assert.Null(Platform.GetGameConfig(key));
+        Assert.Single(phone);
+        Platform.GetGameConfig(key, force: true);
+        Assert.Equal(2, phone.Count);
+    }
+
+    [Fact]
+    public void Features_are_names_between_commas()
+    {
+        using var log = new LogLines();
+        Assert.Equal(["cloud", "cn"], Platform.ReadFeatures(" cloud , ,cn").Order());
+        Assert.Equal(["add one feature cloud", "add one feature cn"], log);
+        Assert.Empty(Platform.ReadFeatures(null));
+    }
+
+    [Fact]
+    public void Callbacks_wait_under_tags()
+    {
+        string? heard = null;
+        string tag = Platform.CacheCallback(text => heard = text);
+        Assert.Equal("", Platform.CacheCallback(null));
+        Platform.ConsumeCallback(tag, keep: true)!("a");
+        Assert.Equal("a", heard);
+        Assert.NotNull(Platform.ConsumeCallback(tag));
+        Assert.Null(Platform.ConsumeCallback(tag));
+        Assert.Null(Platform.ConsumeCallback(""));
+    }
+
+    [Fact]
+    public void Screen_sizes_are_listed_once_the_largest_first()
+    {
+        Vector2Int[] modes = [new(1280, 720), new(1920, 1080), new(1920, 1080), new(720, 1280)];
+        Assert.Equal([new Vector2(1920, 1080), new Vector2(1280, 720), new Vector2(720, 1280)], Platform.DistinctSizes(modes));
+        Assert.Equal(new Vector2(720, 1280), Platform.SplitSize(0x02D00500));
+    }
+
+    [Fact]
+    public void Only_landscape_sides_count_as_turned()
+    {
+        var heard = new List<string>();
+        void Turned(int side) => heard.Add($"{side}");
+        void Resized(Vector2 size) => heard.Add($"{size.x}x{size.y}");
+        DeviceChange.OnOrientationChange += Turned;
+        DeviceChange.OnResolutionChange += Resized;
+        try
+        {
+            TestEngine.Run(() =>
+            {
+                DeviceChange change = new SceneObject("change").AddComponent<DeviceChange>();
+                change.Start(new Vector2(1080, 1920), 1);
+                foreach (int side in (int[])[3, 1, 3, 4, 6, 0]) change.Check(new Vector2(1080, 1920), side);
+                change.Check(new Vector2(1920, 1080), 4);
+                change.Check(new Vector2(1920, 1080), 4);
+            });
+        }
+        finally
+        {
+            DeviceChange.OnOrientationChange -= Turned;
+            DeviceChange.OnResolutionChange -= Resized;
+        }
+        Assert.Equal(["3", "4", "1920x1080"], heard);
+    }
+
+    [Fact]
+    public void Accounts_and_tokens_are_neither_logged_nor_kept_readable() => Services.Run(() =>
+    {
+        using var log = new LogLines();
+        Platform.SaveSNS("""{"pass": "secret"}""");
+        Assert.Contains("secret", Platform.LoadSNS());
+        Platform.BlackboardSet("hook_sns", "secret");
+        Assert.Equal("secret", Platform.LoadSNS());
+        Platform.BlackboardSet("hook_sns", null);
+        Platform.SetSocialShareData("Google", "secret", null);
+        Assert.Equal(["Google", "secret", ""], Platform.GetSocialShareData());
+        Services.Say("FacebookDidFinishSignIn", "{'identifier': 'id', 'token': 'secret', 'email': 'e'}");
+        Assert.Equal("secret", TokenStore.Load("SAVE_FACEBOOK_BUSINESS_TOKEN"));
+        string? notice = null;
+        Platform.RegisterNotify(text => notice = text);
+        Services.Say("SnsGameServiceNotify", "{'code': 'secret'}");
+        Services.Say("SnsGameServiceNotify", "secret");
+        Assert.Equal("secret", notice);
+
+        Assert.Contains(log, line => line.Contains("callback != null ? True"));
+        Assert.DoesNotContain(log, line => line.Contains("secret"));
+        Assert.Equal("", Preferences.GetString("SAVE_FACEBOOK_BUSINESS_TOKEN"));
+        string[] files = Directory.GetFiles(Path.Combine(Platform.persistentDataPath, "UserData"));
+        Assert.NotEmpty(files);
+        foreach (string file in files) Assert.DoesNotContain("secret", File.ReadAllText(file));
+    });
+
+    [Theory]
+    [InlineData("file:///bin/sh")]
+    [InlineData("/bin/sh")]
+    [InlineData("javascript:alert(1)")]
+    public void Only_web_pages_are_opened(string address) => Assert.False(Window.OpenPage(address));
+}

@@ -1,0 +1,77 @@
+using System;
+using System.Collections.Generic;
+using System.Threading;
+using Norq.PlatformServices;
+using Norq.Utils;
+
+namespace Norq.Tests.Platforms;
+
+/// <summary>The platform's services running in the engine.</summary>
+static class Services
+{
+    /// <param name="isFirstFrame">Leaves the services' first frame to the test.</param>
+    public static void Run(Action body, bool isFirstFrame = false) => TestEngine.Run(() =>
+    {
+        Globals.Register<Platform>();
+        Globals.Initialize();
+        if (!isFirstFrame) TestEngine.Frame();
+        try
+        {
+            body();
+        }
+        finally
+        {
+            Globals.Revoke();
+        }
+    });
+
+    /// <summary>What the phone's side says, with ' for ". It arrives before this returns.</summary>
+    public static void Say(string message, string text)
+    {
+        AndroidUtils.Reply(message, text.Replace('\'', '"'));
+        TestEngine.Frame();
+    }
+
+    /// <summary>Frames until something has happened that takes real time.</summary>
+    public static void WaitFor(Func<bool> happened)
+    {
+        for (int i = 0; !happened(); i++)
+        {
+            if (i > 5000) throw new TimeoutException();
+            Thread.Sleep(1);
+            TestEngine.Frame();
+        }
+    }
+}
+
+/// <summary>Listens in place of a method of the phone's side, until it is disposed.</summary>
+sealed class PhoneCalls : List<string>, IDisposable
+{
+    readonly PhoneClass _phone;
+    readonly List<(string Method, Func<PhoneArguments, object?> Answer)> _replaced = [];
+
+    public PhoneCalls(string className, params string[] methods)
+    {
+        _phone = PhoneClass.Of(className);
+        foreach (string method in methods) Answer(method, null);
+    }
+
+    /// <summary>Calls are listed with their arguments as JSON.</summary>
+    public PhoneCalls Answer(string method, object? result)
+    {
+        _replaced.Add((method, _phone[method]!));
+        _phone[method] = arguments =>
+        {
+            var values = new object?[arguments.Count];
+            for (int i = 0; i < values.Length; i++) values[i] = arguments[i];
+            Add(method + Json.Write(values).Replace('"', '\''));
+            return result;
+        };
+        return this;
+    }
+
+    public void Dispose()
+    {
+        for (int i = _replaced.Count - 1; i >= 0; i--) _phone[_replaced[i].Method] = _replaced[i].Answer;
+    }
+}

@@ -1,0 +1,65 @@
+using System.Collections.Generic;
+using System.Linq;
+using Engine;
+using Xunit;
+
+namespace Norq.Tests.Platforms;
+
+public class WebViewTests
+{
+    [Fact]
+    public void A_hidden_view_shows_the_next_page_and_only_one() => Services.Run(() =>
+    {
+        using var phone = new PhoneCalls("webview.WebViewHandler", "loadRequest");
+        int first = Platform.ShowWebViewFrom("http://a"), second = Platform.ShowWebView("<b>", 0, 0, 10, 10);
+        Assert.NotEqual(first, second);
+        Services.Say("WebViewDidHide", first.ToString());
+        Services.Say("WebViewDidHide", first.ToString());
+        Assert.Equal(first, Platform.ShowWebViewFrom("http://b"));
+        int third = Platform.ShowWebViewFrom("http://c");
+        Assert.NotEqual(first, third);
+        Services.Say("WebViewDidHide", third.ToString());
+        Services.Say("WebViewDidDestroy", third.ToString());
+        Assert.NotEqual(third, Platform.ShowWebViewFrom("http://d"));
+
+        using var log = new LogLines();
+        Platform.ShowWebViewFrom("no address");
+        Assert.Contains("[WebView] Load request failed, please use a valid URL", log);
+        Assert.Equal(4, phone.Count);
+    });
+
+    [Fact]
+    public void Frames_go_out_as_parts_of_the_screen_from_its_upper_left_corner() => Services.Run(() =>
+    {
+        using var phone = new PhoneCalls("webview.WebViewHandler", "setFrame");
+        var place = (RectTransform)new SceneObject("place", typeof(RectTransform)).transform;
+        place.sizeDelta = new Vector2(TestEngine.WIDTH, TestEngine.HEIGHT / 2);
+        place.position = new Vector3(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 4, 0);
+        int id = Platform.ShowWebViewFrom("http://a", place);
+        Platform.MoveWebView(id, TestEngine.WIDTH / 4, 0);
+        Platform.MoveWebView(12345, 1, 1);
+        Assert.Equal([$"setFrame[0,0.5,1,0.5,'{id}']", $"setFrame[0.25,0,1,0.5,'{id}']"], phone);
+    });
+
+    [Fact]
+    public void A_page_tells_its_followers_until_it_is_hidden() => Services.Run(() =>
+    {
+        var heard = new List<string?>();
+        var place = (RectTransform)new SceneObject("place", typeof(RectTransform)).transform;
+        using var phone = new PhoneCalls("webview.WebViewHandler", "loadRequest", "showWebViewWithTag", "hideWebViewWithTag", "evaluateJavaScriptFromString");
+        int id = Platform.ShowAdvanceWebViewFrom("http://a", place, heard.Add, heard.Add, heard.Add, heard.Add);
+        Services.Say("WebViewDidStartLoad", $"{id}");
+        Services.Say("WebViewDidFinishLoad", $"{{'tag': '{id}', 'url': 'u'}}");
+        Services.Say("WebViewDidFinishLoad", $"{{'tag': '{id}', 'url': 'u'}}");
+        Services.Say("WebViewDidReceiveScriptMessage", $"{{'tag': '{id}', 'body': 'one'}}");
+        Services.Say("WebViewDidReceiveScriptMessage", $"{{'tag': '{id}', 'body': 'two'}}");
+        Platform.EvaluateWebViewJavaScript(id, "1 + 1", heard.Add);
+        Services.Say("WebViewDidFinishEvaluatingJS", $"{{'tag': '{id}', 'result': '2'}}");
+        Platform.HideWebViewAll();
+        Services.Say("WebViewDidReceiveScriptMessage", $"{{'tag': '{id}', 'body': 'three'}}");
+        Assert.Equal(["start_load", "success", "one", "two", "2"], heard);
+        Services.Say("WebViewDidHide", $"{id}");
+        Platform.HideWebViewAll();
+        Assert.Single(phone, call => call.StartsWith("hide"));
+    });
+}
