@@ -4,6 +4,7 @@ using Xunit;
 
 namespace Norq.Tests.App;
 
+[Collection("Connections")] // a running game steps them all
 public class ConsoleTests
 {
     [Fact]

@@ -3,6 +3,7 @@ using System.IO;
 using System.Linq;
 using Engine;
 using Norq.PlatformServices;
+using Norq.Utils;
 using Xunit;
 
 namespace Norq.Tests.Platforms;
@@ -104,6 +105,7 @@ public class PlatformTests
         string[] files = Directory.GetFiles(Path.Combine(Platform.persistentDataPath, "UserData"));
         Assert.NotEmpty(files);
         foreach (string file in files) Assert.DoesNotContain("secret", File.ReadAllText(file));
+        PlayerData.Delete("!SNS");
     });
 
     [Theory]
