@@ -63,23 +63,35 @@ public readonly unsafe ref struct Chunk
 
     public Buffer<T> Buffer<T>(int row) where T : unmanaged, IBufferElement
     {
-        Check();
+        CheckRow<T>(row);
         return new Buffer<T>(_world, _data, row);
     }
 
     /// <summary>On the main thread only.</summary>
     public ref T Managed<T>(int row) where T : class, IManagedComponent
     {
-        Check();
+        CheckRow<T>(row);
         return ref _world.Value<T>(_data, row);
     }
 
     public bool Has<T>() => ChunkData.Has(_data, TypeIndex<T>.Value);
 
-    public bool IsEnabled<T>(int row) where T : IEnableable => ChunkData.IsEnabled(_data, TypeIndex<T>.Value, row);
+    /// <summary>False also when these entities lack it.</summary>
+    public bool IsEnabled<T>(int row) where T : IEnableable => Has<T>() && ChunkData.IsEnabled(_data, TypeIndex<T>.Value, row);
 
     /// <summary>For a job's own chunk. It must not reach the same component of others by <see cref="Lookup{T}.SetEnabled"/> too.</summary>
-    public void SetEnabled<T>(int row, bool isOn) where T : IEnableable => ChunkData.SetEnabled(_data, TypeIndex<T>.Value, row, isOn);
+    public void SetEnabled<T>(int row, bool isOn) where T : IEnableable
+    {
+        CheckRow<T>(row);
+        ChunkData.SetEnabled(_data, TypeIndex<T>.Value, row, isOn);
+    }
+
+    void CheckRow<T>(int row)
+    {
+        Check();
+        if (!Has<T>()) throw new InvalidOperationException($"These entities have no {typeof(T).Name}");
+        if ((uint)row >= (uint)_data->count) throw new ArgumentOutOfRangeException(nameof(row), row, $"The chunk has {_data->count} rows");
+    }
 
     [Conditional("DEBUG")]
     void Check()

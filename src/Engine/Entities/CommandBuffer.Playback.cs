@@ -12,13 +12,20 @@ public sealed unsafe partial class CommandBuffer
     public void Playback()
     {
         _world.BeginPlayback();
-        CollectRuns();
-        foreach (CommandRun run in _runs)
+        try
         {
-            byte* at = run.Stream.data + run.Start, end = run.Stream.data + run.Stream.EndOf(run);
-            while (at < end) at = Apply(run.Stream, at, end);
+            CollectRuns();
+            foreach (CommandRun run in _runs)
+            {
+                byte* at = run.Stream.data + run.Start, end = run.Stream.data + run.Stream.EndOf(run);
+                while (at < end) at = Apply(run.Stream, at, end);
+            }
         }
-        Clear();
+        finally
+        {
+            // Also after a failure: nothing may be made twice.
+            Clear();
+        }
     }
 
     /// <summary>Drops what was not played back. Buffers of the world go back to it.</summary>

@@ -83,7 +83,7 @@ public abstract class GameSystem
         return true;
     }
 
-    void Stop()
+    internal void Stop()
     {
         if (!_isRunning) return;
         _isRunning = false;

@@ -34,6 +34,11 @@ public abstract class SystemGroup : GameSystem
         }
     }
 
+    protected override void OnStopRunning()
+    {
+        foreach (GameSystem member in _members) member.Stop();
+    }
+
     GameSystem[] Sort()
     {
         var waitsFor = new Dictionary<GameSystem, HashSet<GameSystem>>();

@@ -214,7 +214,7 @@ static class JobSystem
         return true;
     }
 
-    /// <summary>Both return the number of batches that can be taken now.</summary>
+    /// <summary>Returns how many batches can be taken now, as <see cref="Finish"/> does.</summary>
     static int MakeReady(JobNode node)
     {
         if (node.batches == 0) return Finish(node);
