@@ -104,7 +104,19 @@ public readonly unsafe ref struct Chunk
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public Rows GetEnumerator() => new(this);
 
-    /// <summary>The matching rows as they were when the chunk was handed out. Neighbours cost no more than a plain loop.</summary>
+    /// <summary>
+    /// The same rows for the hottest loops: a plain <c>for</c> within each run spares the bounds checks, which is up to a quarter of a short body.
+    /// </summary>
+    public RowRuns Runs
+    {
+        get
+        {
+            Check();
+            return new RowRuns(_low, _high);
+        }
+    }
+
+    /// <summary>The matching rows as they were when the chunk was handed out.</summary>
     public ref struct Rows
     {
         // No more than four fields, and no method that takes their address: then they live in registers.
@@ -134,23 +146,8 @@ public readonly unsafe ref struct Chunk
             _chunk.Check();
 #endif
             if (++_current < _end) return true;
-            (_current, _end) = NextRun(_low, _high, _end);
+            (_current, _end) = RowRuns.Next(_low, _high, _end);
             return _current < _end;
-        }
-
-        /// <summary>The next set bits without a gap, from here on; a run ends with its word. Empty when there are none.</summary>
-        static (int Start, int End) NextRun(ulong low, ulong high, int from)
-        {
-            if (from < 64 && low >> from is not 0 and var bits) return FirstRun(bits, from);
-            from = Math.Max(from, 64);
-            if (from < 128 && high >> (from - 64) is not 0 and var more) return FirstRun(more, from);
-            return (128, 128);
-        }
-
-        static (int Start, int End) FirstRun(ulong bits, int from)
-        {
-            int gap = BitOperations.TrailingZeroCount(bits);
-            return (from + gap, from + gap + BitOperations.TrailingZeroCount(~(bits >> gap)));
         }
     }
 }

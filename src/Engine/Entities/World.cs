@@ -57,7 +57,11 @@ public sealed partial class World : IDisposable
     }
 
     /// <summary>Remembers a job that works on chunks.</summary>
-    internal void Watch(JobHandle job) => _jobs.Add(job);
+    internal void Watch(JobHandle job)
+    {
+        if (_jobs.Count == _jobs.Capacity) _jobs.RemoveAll(static known => JobSystem.IsDone(known));
+        _jobs.Add(job);
+    }
 
     internal void CompleteJobs()
     {

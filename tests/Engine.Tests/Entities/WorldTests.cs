@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using Engine.Entities;
 using Xunit;
 
@@ -95,6 +96,34 @@ public class WorldTests
             Assert.Equal(expected, matching);
             Assert.Equal(expected.Length, query.Count);
             Assert.Equal(expected.Length, query.ToEntities(Allocator.Temporary).Length);
+        }
+    });
+
+    [Fact]
+    public void RowsAndRunsAreWhatIsSwitchedOn() => InWorld(world =>
+    {
+        var random = new Random(3);
+        Archetype archetype = world.Archetype(typeof(Height));
+        var entities = new Entity[1000];
+        for (int i = 0; i < entities.Length; i++) entities[i] = world.Create(archetype);
+        Query query = world.Query().All<Height>().Build();
+        for (int round = 0; round < 50; round++)
+        {
+            // From all switched off to all on, alone and in long rows.
+            for (int i = 0; i < entities.Length;)
+                for (int end = Math.Min(entities.Length, i + 1 + random.Next(round * 8)), isOn = random.Next(50) <= round ? 1 : 0; i < end; i++)
+                    world.SetEnabled<Height>(entities[i], isOn != 0);
+            var expected = Array.FindAll(entities, query.Matches);
+            var rows = new List<Entity>();
+            var runs = new List<Entity>();
+            foreach (Chunk chunk in query)
+            {
+                Assert.Equal(rows.Count, chunk.FirstIndex);
+                foreach (int i in chunk) rows.Add(chunk.Entities[i]);
+                foreach ((int start, int end) in chunk.Runs) runs.AddRange(chunk.Entities[start..end]);
+            }
+            Assert.Equal(expected, rows);
+            Assert.Equal(expected, runs);
         }
     });
 
