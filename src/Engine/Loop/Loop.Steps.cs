@@ -12,7 +12,6 @@ public static partial class Loop
     static void AdvanceAnimators() { }
     static void AdvanceTimelines() { }
     static void MoveCameraRig() { }
-    static void PlaceSounds() { }
     static void Draw()
     {
         RenderPipeline.DrawFrame();

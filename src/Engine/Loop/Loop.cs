@@ -45,7 +45,7 @@ public static partial class Loop
         World.SimulateAll();
 
         Component.UpdateAllLate();
-        PlaceSounds();
+        Sounds.Advance();
 
         World.PresentAll();
 
@@ -70,6 +70,7 @@ public static partial class Loop
     public static void Start(string title, int width, int height, bool offscreen = false)
     {
         Window.Open(title, width, height, offscreen);
+        Sounds.Open(isSilent: offscreen);
         JobSystem.Start();
         s_lastFrame = Stopwatch.GetTimestamp();
     }
@@ -94,6 +95,7 @@ public static partial class Loop
         Preferences.Save();
         Reset();
         JobSystem.Stop();
+        Sounds.Close();
         bool isClean = !NativeHeap.ReportLeaks();
         return Window.Close() && isClean;
     }
@@ -107,6 +109,7 @@ public static partial class Loop
         Bundle.Reset();
         Object.Reset();
         Physics.Reset();
+        Sounds.Reset();
         RenderPipeline.Reset();
         MainThread.Reset();
         Input.Reset();

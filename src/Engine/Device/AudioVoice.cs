@@ -1,0 +1,158 @@
+using System;
+using System.Collections.Generic;
+using System.Runtime.InteropServices;
+
+namespace Engine;
+
+/// <summary>One of the sounds that can be heard at the same time. Used on the main thread; the mix takes its samples as it needs them.</summary>
+public unsafe class AudioVoice
+{
+    static readonly List<AudioVoice> s_all = [];
+
+    readonly uint _source, _buffer;
+    readonly int _number;
+    AudioSamples? _samples;
+    int _next;
+    float _gain = -1, _pitch = -1;
+    bool _isPlaced = true;
+    /// <summary>A single channel goes to both speakers as it is, where the device would make it softer.</summary>
+    bool _isDoubled;
+
+    public AudioVoice()
+    {
+        uint source, buffer;
+        OpenAL.alGenSources(1, &source);
+        OpenAL.alGenBuffers(1, &buffer);
+        if (OpenAL.alGetError() != 0) throw new InvalidOperationException($"The sound device has no more than {s_all.Count} voices");
+        (_source, _buffer) = (source, buffer);
+        lock (AudioDevice.s_mixing)
+        {
+            _number = s_all.Count;
+            s_all.Add(this);
+        }
+        SetFlat();
+    }
+
+    public bool isPlaying
+    {
+        get
+        {
+            int state;
+            OpenAL.alGetSourcei(_source, OpenAL.STATE, &state);
+            return state == OpenAL.PLAYING;
+        }
+    }
+
+    /// <summary>Begins anew at the end.</summary>
+    public bool loops { get; set; }
+
+    /// <summary>0 is silence, 1 the samples as they are; more than that isn't louder.</summary>
+    public float gain
+    {
+        get => _gain;
+        set
+        {
+            value = value > 0 ? MathF.Min(value, 1) : 0;
+            if (value == _gain) return;
+            OpenAL.alSourcef(_source, OpenAL.GAIN, _gain = value);
+        }
+    }
+
+    /// <summary>Twice as high is twice as fast.</summary>
+    public float pitch
+    {
+        get => _pitch;
+        set
+        {
+            value = value > 0.01f ? MathF.Min(value, 16) : 0.01f;
+            if (value == _pitch) return;
+            OpenAL.alSourcef(_source, OpenAL.PITCH, _pitch = value);
+        }
+    }
+
+    public void Play(AudioSamples samples)
+    {
+        samples.Begin();
+        lock (AudioDevice.s_mixing)
+        {
+            Release();
+            (_samples, _next, _isDoubled) = (samples, 0, samples.channels == 1 && !_isPlaced);
+            OpenAL.alBufferCallbackSOFT(_buffer, samples.channels == 1 && _isPlaced ? OpenAL.MONO16 : OpenAL.STEREO16, samples.rate, &Fill, _number);
+            OpenAL.alSourcei(_source, OpenAL.BUFFER, (int)_buffer);
+            OpenAL.alSourcePlay(_source);
+        }
+    }
+
+    public void Stop()
+    {
+        lock (AudioDevice.s_mixing) Release();
+    }
+
+    /// <summary>Heard the same from everywhere.</summary>
+    public void SetFlat()
+    {
+        if (!_isPlaced) return;
+        _isPlaced = false;
+        OpenAL.alSourcei(_source, OpenAL.RELATIVE, 1);
+        OpenAL.alSource3f(_source, OpenAL.POSITION, 0, 0, 0);
+        OpenAL.alSourcei(_source, OpenAL.SPATIALIZE, 0);
+        OpenAL.alSourcei(_source, OpenAL.DIRECT_CHANNELS, OpenAL.REMIX_UNMATCHED);
+    }
+
+    /// <param name="reach">How far away it is still as loud as it can be; at twice that it is half as loud.</param>
+    public void SetPlace(Vector3 position, float reach)
+    {
+        if (!_isPlaced)
+        {
+            _isPlaced = true;
+            OpenAL.alSourcei(_source, OpenAL.RELATIVE, 0);
+            OpenAL.alSourcei(_source, OpenAL.SPATIALIZE, 1);
+            OpenAL.alSourcei(_source, OpenAL.DIRECT_CHANNELS, 0);
+        }
+        OpenAL.alSource3f(_source, OpenAL.POSITION, position.x, position.y, -position.z);
+        OpenAL.alSourcef(_source, OpenAL.REFERENCE_DISTANCE, reach);
+    }
+
+    internal static void ForgetAll() => s_all.Clear();
+
+    void Release()
+    {
+        OpenAL.alSourceStop(_source);
+        OpenAL.alSourcei(_source, OpenAL.BUFFER, 0);
+        _samples = null;
+    }
+
+    [UnmanagedCallersOnly]
+    static int Fill(nint number, short* room, int bytes) => s_all[(int)number].Read(new Span<short>(room, bytes / sizeof(short))) * sizeof(short);
+
+    /// <summary>Runs inside the mix.</summary>
+    int Read(Span<short> room)
+    {
+        if (_samples is not { } samples) return 0;
+        int filled = 0;
+        while (filled < room.Length)
+        {
+            ReadOnlySpan<short> ready = samples.ready[_next..];
+            if (!ready.IsEmpty) filled += Copy(ready, room[filled..]);
+            else if (_next < samples.count)
+            {
+                // The file is still being decoded: silence keeps the voice alive until there is more.
+                room[filled..].Clear();
+                return room.Length;
+            }
+            else if (loops && _next > 0) _next = 0;
+            else break;
+        }
+        return filled;
+    }
+
+    int Copy(ReadOnlySpan<short> ready, Span<short> room)
+    {
+        int times = _isDoubled ? 2 : 1, count = Math.Min(ready.Length, room.Length / times);
+        if (_isDoubled)
+            for (int i = 0; i < count; i++) room[i * 2] = room[i * 2 + 1] = ready[i];
+        else ready[..count].CopyTo(room);
+        _next += count;
+        return count * times;
+    }
+}

@@ -1,0 +1,44 @@
+using System.Runtime.InteropServices;
+
+namespace Engine;
+
+/// <summary>What the engine calls of OpenAL Soft, which comes with the program for every system.</summary>
+static unsafe class OpenAL
+{
+    const string LIBRARY = "openal";
+
+    // Of the device and its context.
+    public const int FORMAT_CHANNELS = 0x1990, FORMAT_TYPE = 0x1991, FREQUENCY = 0x1007, MONO_SOURCES = 0x1010, HRTF = 0x1992, OUTPUT_LIMITER = 0x199A;
+    public const int STEREO = 0x1501, FLOAT = 0x1406;
+
+    // Of sources.
+    public const int RELATIVE = 0x202, PITCH = 0x1003, POSITION = 0x1004, BUFFER = 0x1009, GAIN = 0x100A, ORIENTATION = 0x100F, STATE = 0x1010, PLAYING = 0x1012,
+        REFERENCE_DISTANCE = 0x1020, DIRECT_CHANNELS = 0x1033, SPATIALIZE = 0x1214;
+    public const int REMIX_UNMATCHED = 2;
+
+    public const int MONO16 = 0x1101, STEREO16 = 0x1103;
+
+    [DllImport(LIBRARY)] public static extern nint alcLoopbackOpenDeviceSOFT(byte* name);
+    [DllImport(LIBRARY)] public static extern nint alcCreateContext(nint device, int* attributes);
+    [DllImport(LIBRARY)] public static extern byte alcMakeContextCurrent(nint context);
+    [DllImport(LIBRARY)] public static extern void alcDestroyContext(nint context);
+    [DllImport(LIBRARY)] public static extern byte alcCloseDevice(nint device);
+    [DllImport(LIBRARY)] public static extern void alcRenderSamplesSOFT(nint device, float* samples, int count);
+
+    [DllImport(LIBRARY)] public static extern void alListenerf(int what, float value);
+    [DllImport(LIBRARY)] public static extern void alListener3f(int what, float x, float y, float z);
+    [DllImport(LIBRARY)] public static extern void alListenerfv(int what, float* values);
+
+    [DllImport(LIBRARY)] public static extern void alGenBuffers(int count, uint* buffers);
+    /// <summary>The callback gets its own number, room and the room's size in bytes, and gives how many it filled; fewer than asked for end the sound.</summary>
+    [DllImport(LIBRARY)] public static extern void alBufferCallbackSOFT(uint buffer, int format, int frequency, delegate* unmanaged<nint, short*, int, int> callback, nint number);
+
+    [DllImport(LIBRARY)] public static extern void alGenSources(int count, uint* sources);
+    [DllImport(LIBRARY)] public static extern void alSourcef(uint source, int what, float value);
+    [DllImport(LIBRARY)] public static extern void alSource3f(uint source, int what, float x, float y, float z);
+    [DllImport(LIBRARY)] public static extern void alSourcei(uint source, int what, int value);
+    [DllImport(LIBRARY)] public static extern void alGetSourcei(uint source, int what, int* value);
+    [DllImport(LIBRARY)] public static extern void alSourcePlay(uint source);
+    [DllImport(LIBRARY)] public static extern void alSourceStop(uint source);
+    [DllImport(LIBRARY)] public static extern int alGetError();
+}

@@ -1,0 +1,78 @@
+using System;
+using System.Collections.Generic;
+
+namespace Engine;
+
+/// <summary>The volumes of groups of sounds, and settings of them all that can be faded to.</summary>
+[Stored]
+public sealed partial class AudioMixer : Object
+{
+    static readonly List<AudioMixer> s_fading = [];
+
+    /// <summary>Each after its parent.</summary>
+    public AudioMixerGroup[] groups = [];
+    public AudioMixerSnapshot[] snapshots = [];
+
+    float _time, _duration;
+
+    /// <summary>The first group whose path, as in "Master/Music", contains this.</summary>
+    public AudioMixerGroup? FindGroup(string path)
+    {
+        foreach (AudioMixerGroup group in groups)
+            if (group.path.Contains(path, StringComparison.Ordinal)) return group;
+        return null;
+    }
+
+    /// <summary>Sets the volume that a group offers under this name, in decibels. From then on snapshots leave it alone.</summary>
+    public void SetFloat(string parameter, float value)
+    {
+        bool isKnown = false;
+        foreach (AudioMixerGroup group in groups)
+        {
+            if (group.parameter.Length == 0 || group.parameter != parameter) continue;
+            group.given = AudioMixerGroup.ToGain(value);
+            isKnown = true;
+        }
+        if (!isKnown) Log.Warning("AudioMixer", $"{name} has no parameter \"{parameter}\".");
+    }
+
+    public AudioMixerSnapshot? FindSnapshot(string name)
+    {
+        foreach (AudioMixerSnapshot snapshot in snapshots)
+            if (snapshot.name == name) return snapshot;
+        return null;
+    }
+
+    /// <param name="seconds">Of real time.</param>
+    public void TransitionTo(AudioMixerSnapshot snapshot, float seconds)
+    {
+        for (int i = 0; i < groups.Length; i++) groups[i].FadeTo(i < snapshot.volumes.Length ? snapshot.volumes[i] : groups[i].volume);
+        (_time, _duration) = (0, seconds);
+        if (!s_fading.Contains(this)) s_fading.Add(this);
+        if (!(seconds > 0)) Fade(0);
+    }
+
+    internal static void AdvanceAll(float seconds)
+    {
+        for (int i = s_fading.Count - 1; i >= 0; i--)
+            if (s_fading[i].isDestroyed || !s_fading[i].Fade(seconds)) s_fading.RemoveAt(i);
+    }
+
+    internal static void ResetAll() => s_fading.Clear();
+
+    bool Fade(float seconds)
+    {
+        _time += seconds;
+        float progress = _time < _duration ? _time / _duration : 1;
+        foreach (AudioMixerGroup group in groups) group.Fade(progress);
+        return progress < 1;
+    }
+}
+
+/// <summary>The volumes of all groups of a mixer, in their order and in decibels.</summary>
+[Stored]
+public sealed partial class AudioMixerSnapshot
+{
+    public string name = "";
+    public float[] volumes = [];
+}

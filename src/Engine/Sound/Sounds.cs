@@ -1,0 +1,136 @@
+using System;
+using System.Collections.Generic;
+
+namespace Engine;
+
+/// <summary>All that is heard at the moment, on as many voices as there are.</summary>
+static class Sounds
+{
+    const int VOICES = 96;
+    /// <summary>Softer than this isn't heard, so it needs no voice when it begins.</summary>
+    const float SILENCE = 0.001f;
+
+    static readonly List<Voice> s_playing = new(VOICES), s_idle = new(VOICES);
+
+    internal static void Open(bool isSilent)
+    {
+        AudioDevice.Open(isSilent);
+        for (int i = 0; i < VOICES; i++) s_idle.Add(new Voice());
+    }
+
+    internal static void Close()
+    {
+        s_playing.Clear();
+        s_idle.Clear();
+        AudioDevice.Close();
+    }
+
+    /// <summary>Once a frame, when all objects have their places.</summary>
+    internal static void Advance()
+    {
+        AudioMixer.AdvanceAll(Time.unscaledDeltaTime);
+        AudioListener.Place();
+        for (int i = s_playing.Count - 1; i >= 0; i--)
+        {
+            Voice voice = s_playing[i];
+            if (voice.isPlaying) voice.Follow();
+            else Free(i);
+        }
+        AudioDevice.Advance(Time.unscaledDeltaTime);
+    }
+
+    internal static void Reset()
+    {
+        for (int i = s_playing.Count - 1; i >= 0; i--) Free(i);
+        AudioMixer.ResetAll();
+        AudioListener.ForgetPlace();
+        AudioDevice.Reset();
+    }
+
+    public static void Start(AudioSource source, AudioClip clip, float scale, bool isClip)
+    {
+        float gain = Voice.GainOf(source, scale);
+        if (!isClip && gain < SILENCE || Take(gain) is not { } voice) return;
+        (voice.source, voice.clip, voice.scale, voice.isClip) = (source, clip, scale, isClip);
+        voice.Follow();
+        voice.Play(clip.samples);
+    }
+
+    public static void StartAt(AudioClip clip, Vector3 position, float volume)
+    {
+        if (Take(volume) is not { } voice) return;
+        (voice.source, voice.clip, voice.isClip, voice.loops) = (null, clip, false, false);
+        (voice.gain, voice.pitch) = (volume, 1);
+        voice.SetPlace(position, 1);
+        voice.Play(clip.samples);
+    }
+
+    public static bool IsPlaying(AudioSource source)
+    {
+        foreach (Voice voice in s_playing)
+            if (voice.isClip && ReferenceEquals(voice.source, source)) return voice.isPlaying;
+        return false;
+    }
+
+    public static void Stop(AudioSource source, bool onlyClip)
+    {
+        for (int i = s_playing.Count - 1; i >= 0; i--)
+            if (ReferenceEquals(s_playing[i].source, source) && (s_playing[i].isClip || !onlyClip)) Free(i);
+    }
+
+    public static void Stop(AudioClip clip)
+    {
+        for (int i = s_playing.Count - 1; i >= 0; i--)
+            if (ReferenceEquals(s_playing[i].clip, clip)) Free(i);
+    }
+
+    /// <summary>When all voices are busy the softest short sound makes room, if it is softer than the new one.</summary>
+    static Voice? Take(float gain)
+    {
+        if (s_idle.Count == 0)
+        {
+            int softest = -1;
+            for (int i = 0; i < s_playing.Count; i++)
+                if (!s_playing[i].isClip && s_playing[i].gain < gain) (softest, gain) = (i, s_playing[i].gain);
+            if (softest < 0) return null;
+            Free(softest);
+        }
+        Voice voice = s_idle[^1];
+        s_idle.RemoveAt(s_idle.Count - 1);
+        s_playing.Add(voice);
+        return voice;
+    }
+
+    static void Free(int place)
+    {
+        Voice voice = s_playing[place];
+        voice.Stop();
+        (voice.source, voice.clip) = (null, null);
+        s_playing[place] = s_playing[^1];
+        s_playing.RemoveAt(s_playing.Count - 1);
+        s_idle.Add(voice);
+    }
+
+    sealed class Voice : AudioVoice
+    {
+        /// <summary>None for a sound that stands by itself.</summary>
+        public AudioSource? source;
+        public AudioClip? clip;
+        public float scale;
+        /// <summary>The source's own clip, which can loop.</summary>
+        public bool isClip;
+
+        public static float GainOf(AudioSource source, float scale) => source.volume * scale * (source.group is { isDestroyed: false } group ? group.gain : 1);
+
+        /// <summary>Sounds as its source says by now.</summary>
+        public void Follow()
+        {
+            if (source is null) return;
+            gain = GainOf(source, scale);
+            pitch = source.pitch;
+            loops = isClip && source.loop;
+            if (source.isPlaced) SetPlace(source.transform.position, MathF.Max(source.reach, 0.01f));
+            else SetFlat();
+        }
+    }
+}

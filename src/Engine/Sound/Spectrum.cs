@@ -1,0 +1,48 @@
+using System;
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>How samples at the ends of a piece are weighed, which decides how much frequencies blur into each other.</summary>
+public enum SpectrumWindow { Rectangular, Triangle, Hamming, Hanning, Blackman, BlackmanHarris }
+
+static class Spectrum
+{
+    const int SMALLEST = 64, LARGEST = 8192;
+
+    static readonly float[] s_samples = new float[LARGEST * 2];
+
+    /// <summary>A full tone gives about 1 at its frequency.</summary>
+    public static void Read(Span<float> strengths, int channel, SpectrumWindow window)
+    {
+        if (strengths.Length is < SMALLEST or > LARGEST || !BitOperations.IsPow2(strengths.Length))
+            throw new ArgumentException($"A spectrum has {SMALLEST} to {LARGEST} values, a power of two, not {strengths.Length}");
+        int count = strengths.Length * 2;
+        Span<float> samples = s_samples.AsSpan(0, count);
+        AudioDevice.ReadLatest(samples, channel);
+        float weights = 0;
+        for (int i = 0; i < count; i++)
+        {
+            float weight = Weigh(window, (i + 0.5f) / count);
+            weights += weight;
+            samples[i] *= weight;
+        }
+        Fourier.Transform(samples, strengths);
+        for (int i = 0; i < strengths.Length; i++) strengths[i] *= 2 / weights;
+    }
+
+    /// <param name="at">0 to 1 through the piece.</param>
+    static float Weigh(SpectrumWindow window, float at)
+    {
+        float turn = at * MathF.Tau;
+        return window switch
+        {
+            SpectrumWindow.Triangle => 1 - MathF.Abs(2 * at - 1),
+            SpectrumWindow.Hamming => 0.54f - 0.46f * MathF.Cos(turn),
+            SpectrumWindow.Hanning => 0.5f - 0.5f * MathF.Cos(turn),
+            SpectrumWindow.Blackman => 0.42f - 0.5f * MathF.Cos(turn) + 0.08f * MathF.Cos(2 * turn),
+            SpectrumWindow.BlackmanHarris => 0.35875f - 0.48829f * MathF.Cos(turn) + 0.14128f * MathF.Cos(2 * turn) - 0.01168f * MathF.Cos(3 * turn),
+            _ => 1,
+        };
+    }
+}

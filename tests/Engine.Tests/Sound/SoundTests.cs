@@ -1,0 +1,268 @@
+using System;
+using System.IO;
+using System.Text;
+using System.Threading;
+using SDL;
+using Xunit;
+
+namespace Engine.Tests;
+
+/// <summary>Listens to what the engine mixes.</summary>
+public class SoundTests
+{
+    const int RATE = AudioDevice.RATE;
+    /// <summary>In decibels.</summary>
+    const float HALF = -6.0206f;
+
+    [Fact]
+    public void Volumes_of_source_group_and_listener_multiply() => TestEngine.Run(() =>
+    {
+        AudioMixerGroup master = new() { name = "Master" }, music = new() { name = "Music", parent = master, parameter = "MusicVolume" };
+        AudioMixer mixer = new() { groups = [master, music], snapshots = [new() { name = "Quiet", volumes = [HALF, 0] }] };
+        AudioSource source = Play(Tone(440, 4));
+        float full = Loudness(0);
+        Assert.Equal(full, Loudness(1), 3);
+        Assert.Equal(0.3535f, full, 0.001f);
+
+        void Hears(float share) => Assert.Equal(share, Loudness(0) / full, 0.002f);
+        source.volume = 0.5f;
+        Hears(0.5f);
+        source.group = music;
+        mixer.SetFloat("MusicVolume", HALF);
+        Hears(0.25f);
+        AudioListener.volume = 0.5f;
+        Hears(0.125f);
+        AudioListener.volume = 1;
+        mixer.TransitionTo(mixer.FindSnapshot("Quiet")!, 0); // its word on the music doesn't count: a script has set that
+        Hears(0.125f);
+        AudioListener.pause = true;
+        Hears(0);
+        AudioListener.pause = false;
+        Hears(0.125f);
+        source.Stop();
+        TestEngine.Frame();
+        Hears(0);
+    });
+
+    [Fact]
+    public void Snapshots_fade_evenly_in_real_time() => TestEngine.Run(() =>
+    {
+        AudioMixerGroup group = new() { name = "Master" };
+        AudioMixer mixer = new() { groups = [group], snapshots = [new() { name = "Silent", volumes = [-80] }] };
+        Time.timeScale = 0;
+        mixer.TransitionTo(mixer.FindSnapshot("Silent")!, 2);
+        TestEngine.Frame(0.5f);
+        Assert.Equal(0.75f, group.gain, 3);
+        TestEngine.Frame(1);
+        Assert.Equal(0.25f, group.gain, 3);
+        TestEngine.Frame(1);
+        Assert.Equal(0, group.gain);
+    });
+
+    [Fact]
+    public void A_clip_ends_or_begins_anew() => TestEngine.Run(() =>
+    {
+        AudioSource once = Play(Tone(440, 0.5f)), always = Play(Tone(440, 0.5f), loop: true);
+        TestEngine.Frame(0.25f);
+        Assert.True(once.isPlaying && always.isPlaying);
+        TestEngine.Frame(0.5f);
+        TestEngine.Frame();
+        Assert.False(once.isPlaying);
+        Assert.True(always.isPlaying);
+        float[] samples = new float[RATE / 4];
+        AudioListener.GetOutputData(samples, 0);
+        // No gap where the end meets the beginning.
+        for (int i = 0; i + 110 < samples.Length; i += 110) Assert.True(samples.AsSpan(i, 110).ContainsAnyInRange(0.1f, 1), $"Silence at {i}");
+        always.loop = false;
+        TestEngine.Frame(1);
+        TestEngine.Frame();
+        Assert.False(always.isPlaying);
+    });
+
+    [Fact]
+    public void Short_sounds_play_over_each_other_and_stop_with_their_source() => TestEngine.Run(() =>
+    {
+        AudioSource source = new SceneObject().AddComponent<AudioSource>();
+        AudioClip low = Tone(300, 4), high = Tone(3000, 4);
+        source.PlayOneShot(low);
+        source.PlayOneShot(high, 0.5f);
+        TestEngine.Frame(0.5f);
+        float[] spectrum = new float[1024];
+        AudioListener.GetSpectrumData(spectrum, 0, SpectrumWindow.BlackmanHarris);
+        float StrengthAt(float frequency) => spectrum[(int)MathF.Round(frequency / (RATE / 2f) * 1024)];
+        Assert.Equal(0.5f, StrengthAt(3000) / StrengthAt(300), 1);
+        Assert.InRange(StrengthAt(1500), 0, 0.001f);
+        source.enabled = false;
+        Assert.Equal(0, Loudness(0));
+    });
+
+    [Fact]
+    public void A_sound_with_a_place_comes_from_there() => TestEngine.Run(() =>
+    {
+        AudioListener ear = new SceneObject().AddComponent<AudioListener>();
+        AudioSource source = Play(Tone(440, 30));
+        source.isPlaced = true;
+        source.transform.position = new Vector3(4, 0, 0);
+        float right = Loudness(1);
+        Assert.True(right > Loudness(0) * 3, "It stands on the right");
+        source.transform.position = new Vector3(8, 0, 0);
+        Assert.Equal(0.5f, Loudness(1) / right, 2);
+        ear.transform.eulerAngles = new Vector3(0, 180, 0);
+        Assert.True(Loudness(0) > Loudness(1) * 3, "The listener turned round");
+        ear.transform.SetPositionAndRotation(new Vector3(8, 0, -4), Quaternion.identity);
+        Assert.Equal(Loudness(0), Loudness(1), 3);
+    });
+
+    [Fact]
+    public void The_loudest_are_heard_when_there_are_too_many() => TestEngine.Run(() =>
+    {
+        AudioSource source = new SceneObject().AddComponent<AudioSource>(), music = Play(Tone(440, 30));
+        music.volume = 0.01f;
+        TestEngine.Frame();
+        AudioClip noise = Tone(2000, 30);
+        for (int i = 0; i < 300; i++) source.PlayOneShot(noise, 0.002f);
+        source.PlayOneShot(Tone(5000, 30));
+        TestEngine.Frame(0.5f);
+        float[] spectrum = new float[1024];
+        AudioListener.GetSpectrumData(spectrum, 0, SpectrumWindow.Hanning);
+        Assert.InRange(spectrum[213], 0.1f, 1);
+        Assert.True(music.isPlaying);
+    });
+
+    [Fact]
+    public void Steady_sound_leaves_no_garbage() => TestEngine.Run(() =>
+    {
+        for (int i = 0; i < 20; i++) Play(Tone(200 + i * 50, 2), loop: true).isPlaced = i % 2 == 0;
+        new SceneObject().AddComponent<AudioListener>();
+        float[] spectrum = new float[256];
+        long start = 0;
+        for (int i = 0; i < 40; i++)
+        {
+            if (i == 20) start = GC.GetAllocatedBytesForCurrentThread();
+            Sounds.Advance();
+            AudioListener.GetSpectrumData(spectrum, 0, SpectrumWindow.Blackman);
+        }
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - start);
+    });
+
+    [Fact]
+    public void Sounds_survive_their_file_and_end_with_their_clip() => TestEngine.Run(() =>
+    {
+        BundleSet set = new();
+        set.Add(5, "tone", Tone(440, 2));
+        using TempFolder folder = new();
+        File.WriteAllBytes(folder["5"], set.Write()[5].Bytes);
+        Bundle bundle = Bundle.Load(folder["5"]);
+        AudioClip clip = bundle.LoadAsset<AudioClip>("tone")!;
+        Assert.Equal(2, clip.length);
+        AudioSource source = Play(clip);
+        Assert.InRange(Loudness(0), 0.1f, 1);
+        bundle.Unload();
+        Assert.False(source.isPlaying);
+        Assert.Equal(0, Loudness(0));
+    });
+
+    [Theory]
+    [InlineData(8, 1), InlineData(16, 2), InlineData(24, 1), InlineData(32, 2), InlineData(-32, 1)]
+    public void Waves_of_all_usual_kinds_are_read(int bits, int channels)
+    {
+        bool isFloat = bits < 0;
+        bits = Math.Abs(bits);
+        using MemoryStream file = new();
+        using BinaryWriter writer = new(file);
+        writer.Write("RIFF\0\0\0\0WAVEnote\x03\0\0\0odd\0fmt \x10\0\0\0"u8);
+        writer.Write((short)(isFloat ? 3 : 1));
+        writer.Write((short)channels);
+        writer.Write(22050);
+        writer.Write(0);
+        writer.Write((short)0);
+        writer.Write((short)bits);
+        writer.Write("data"u8);
+        writer.Write(uint.MaxValue); // as programs do that write without knowing the end
+        foreach (float value in (float[])[0, 0.5f, -0.5f, -1])
+            if (isFloat) writer.Write(value);
+            else if (bits == 8) writer.Write((byte)(value * 128 + 128));
+            else writer.Write(BitConverter.GetBytes((int)(value * int.MaxValue)).AsSpan(4 - bits / 8));
+        AudioSamples samples = AudioCodec.Decode(file.ToArray());
+        Assert.Equal((4, channels, 22050), (samples.count, samples.channels, samples.rate));
+        short[] expected = [0, 16384, -16384, -32768];
+        for (int i = 0; i < 4; i++) Assert.InRange(samples.ready[i], expected[i] - 1, expected[i] + 1);
+    }
+
+    [Fact]
+    public void Compressed_music_is_heard_at_once_and_whole() => TestEngine.Run(() =>
+    {
+        AudioClip clip = AudioClip.FromFile(File.ReadAllBytes(Path.Combine(Repository.Folder, "tests/Engine.Tests/Sound/Tone.ogg")));
+        Assert.Equal(1.5f, clip.length);
+        AudioSource source = Play(clip);
+        Assert.True(SpinWait.SpinUntil(() => clip.samples.ready.Length == clip.samples.count, 5000));
+        Assert.Equal(0.3535f, Loudness(0), 0.002f); // a sine wave half as high as it can be
+        TestEngine.Frame(1.2f);
+        Assert.True(source.isPlaying);
+        TestEngine.Frame(0.2f);
+        TestEngine.Frame();
+        Assert.False(source.isPlaying);
+    });
+
+    [Theory]
+    [InlineData("", "must be a WAV or an Ogg Vorbis file")]
+    [InlineData("OggS and no more", "can't be read")]
+    [InlineData("RIFF    WAVEdata\u0004\0\0\0abcd", "0 channels")]
+    [InlineData("RIFF    WAVEfmt \u0010\0\0\0\u0001\0\u0006\0\0\u0050\0\0\0\0\0\0\0\0\u0010\0data\u0004\0\0\0abcd", "6 channels")]
+    [InlineData("RIFF    WAVEfmt \u0010\0\0\0", "no samples")]
+    public void A_bad_file_is_refused_with_the_reason(string file, string reason) =>
+        Assert.Contains(reason, Assert.Throws<InvalidDataException>(() => AudioCodec.Decode(Encoding.Latin1.GetBytes(file))).Message);
+
+    [Fact]
+    public void A_sound_card_is_fed_while_no_frame_runs() => TestEngine.Run(() =>
+    {
+        Sounds.Close();
+        SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DRIVER, "dummy");
+        Sounds.Open(isSilent: false);
+        try
+        {
+            Assert.True(AudioDevice.hasCard);
+            AudioSource source = Play(Tone(440, 0.2f));
+            float[] samples = new float[256];
+            Assert.True(SpinWait.SpinUntil(() =>
+            {
+                AudioListener.GetOutputData(samples, 0);
+                return samples.AsSpan().ContainsAnyInRange(0.1f, 1);
+            }, 5000));
+            for (int i = 0; i < 2000; i++) source.PlayOneShot(source.clip!, 0.01f); // voices are taken over while they sound
+            Assert.True(SpinWait.SpinUntil(() => !source.isPlaying, 5000));
+        }
+        finally
+        {
+            Sounds.Close();
+            Sounds.Open(isSilent: true);
+        }
+    });
+
+    static AudioSource Play(AudioClip clip, bool loop = false)
+    {
+        AudioSource source = new SceneObject().AddComponent<AudioSource>();
+        (source.clip, source.loop) = (clip, loop);
+        source.Play();
+        return source;
+    }
+
+    /// <summary>Half as loud as it can be.</summary>
+    static AudioClip Tone(float frequency, float seconds)
+    {
+        short[] samples = new short[(int)(seconds * RATE)];
+        for (int i = 0; i < samples.Length; i++) samples[i] = (short)(16384 * MathF.Sin(i * (frequency / RATE) % 1 * MathF.Tau));
+        return AudioClip.FromFile(AudioCodec.EncodeWave(samples, 1, RATE));
+    }
+
+    /// <summary>Of a channel in the last tenth of a second, after a step that lets changes settle.</summary>
+    static float Loudness(int channel)
+    {
+        TestEngine.Frame(0.2f);
+        float[] samples = new float[RATE / 10];
+        AudioListener.GetOutputData(samples, channel);
+        float sum = 0;
+        foreach (float sample in samples) sum += sample * sample;
+        return MathF.Sqrt(sum / samples.Length);
+    }
+}
