@@ -7,6 +7,7 @@ namespace Engine;
 public sealed class RenderContext
 {
     readonly List<RenderPass> _passes = [];
+    readonly List<RenderTexture> _borrowed = [];
     Vector3 _forward;
 
     internal readonly DrawQueue queue = new();
@@ -81,6 +82,16 @@ public sealed class RenderContext
             {
                 Log.Exception("Rendering", error);
             }
+        foreach (RenderTexture texture in _borrowed) RenderTexture.ReleaseTemporary(texture);
+        _borrowed.Clear();
+    }
+
+    /// <summary>A texture that passes of this camera share until it is done.</summary>
+    public RenderTexture Borrow(in RenderTextureDescriptor wanted, GpuFilter filter = GpuFilter.Linear, GpuWrap wrap = GpuWrap.Clamp)
+    {
+        RenderTexture texture = RenderTexture.GetTemporary(wanted, filter, wrap);
+        _borrowed.Add(texture);
+        return texture;
     }
 
     /// <summary>Draws go to the camera's picture again.</summary>

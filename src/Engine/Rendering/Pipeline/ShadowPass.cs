@@ -52,8 +52,15 @@ sealed class ShadowPass : RenderPass
     {
         _casters.Clear();
         foreach (Renderer renderer in RenderList.all)
-            if (renderer.shadowCastingMode != ShadowCastingMode.Off && (camera.cullingMask >> renderer.layer & 1) != 0 && volume.Reaches(renderer.bounds))
-                renderer.AddTo(_casters, camera, 0);
+            try
+            {
+                if (renderer.shadowCastingMode != ShadowCastingMode.Off && (camera.cullingMask >> renderer.layer & 1) != 0 && volume.Reaches(renderer.bounds))
+                    renderer.AddTo(_casters, camera, 0);
+            }
+            catch (Exception error)
+            {
+                renderer.Report(error);
+            }
         DrawRequests.AddCasters(camera, _casters, ref volume);
         _casters.Sort();
     }

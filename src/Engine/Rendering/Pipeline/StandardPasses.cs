@@ -48,7 +48,6 @@ sealed class CopyPass : RenderPass
 {
     readonly int _property;
     readonly bool _isDepth;
-    RenderTexture? _copy;
 
     public CopyPass(int number, string property, bool isDepth)
     {
@@ -60,13 +59,10 @@ sealed class CopyPass : RenderPass
     public override void Execute(RenderContext context)
     {
         RenderTexture picture = context.picture;
-        GpuFormat format = _isDepth ? GpuFormat.Depth24Stencil8 : picture.format;
-        if (_copy == null || _copy.width != picture.width || _copy.height != picture.height || _copy.format != format)
-        {
-            _copy?.Release();
-            _copy = new RenderTexture(picture.width, picture.height, 0, format) { name = ShaderProperties.NameOf(_property), filter = _isDepth ? GpuFilter.Point : GpuFilter.Linear };
-        }
-        GraphicsDevice.Copy(picture.target, _copy.target, colour: !_isDepth, depth: _isDepth);
-        Shader.SetGlobalTexture(_property, _copy);
+        RenderTextureDescriptor wanted = picture.descriptor with { msaaSamples = 1, depthBufferBits = 0 };
+        if (_isDepth) wanted.graphicsFormat = GraphicsFormat.D24_UNorm_S8_UInt;
+        RenderTexture copy = context.Borrow(wanted, _isDepth ? GpuFilter.Point : GpuFilter.Linear);
+        GraphicsDevice.Copy(picture.target, copy.target, colour: !_isDepth, depth: _isDepth);
+        Shader.SetGlobalTexture(_property, copy);
     }
 }
