@@ -96,7 +96,7 @@ public partial class Framework : Engine.Behaviour
     public static byte[]? LuaLoader(string fileName, out string chunkName)
     {
         chunkName = fileName;
-        byte[]? bytes = ArchiveSystem.Fetch("Scripts/" + fileName);
+        byte[]? bytes = Archives.Fetch("Scripts/" + fileName);
         if (bytes != null)
             Rc4.Encode(bytes, ArchiveManifest.GetPasswordFromHashValue(ArchiveManifest.GetHashValue(Path.GetFileNameWithoutExtension(fileName))));
         return bytes;

@@ -31,7 +31,7 @@ public class ArchiveDatabaseTests
     }
 
     [Fact]
-    public void Only_changed_files_are_read_again()
+    public void Only_changed_files_are_read_again() => TestEngine.Run(() =>
     {
         ArchiveManifestItem item = Item("downloaded", "one");
         FileInfo file = WriteDownloaded(item, "one");
@@ -50,10 +50,10 @@ public class ArchiveDatabaseTests
         File.SetLastWriteTime(file.FullName, time.AddSeconds(5));
         Assert.True(Reload(database).IsMatch(Item("downloaded", "two"), needRepair: false));
         Assert.False(Reload(database).IsMatch(Item("downloaded", "three"), needRepair: false));
-    }
+    });
 
     [Fact]
-    public void Times_are_seconds_on_the_local_clock()
+    public void Times_are_seconds_on_the_local_clock() => TestEngine.Run(() =>
     {
         ArchiveManifestItem item = Item("old", "one");
         FileInfo file = WriteDownloaded(item, "one");
@@ -63,10 +63,10 @@ public class ArchiveDatabaseTests
         var stream = new MemoryStream();
         database.Serialize(new BinaryWriter(stream));
         Assert.Equal(86400, BitConverter.ToInt32(stream.ToArray(), 1 + sizeof(ulong)));
-    }
+    });
 
     [Fact]
-    public void A_packaged_file_is_judged_by_the_packaged_manifest_until_a_download_stands_in_front()
+    public void A_packaged_file_is_judged_by_the_packaged_manifest_until_a_download_stands_in_front() => TestEngine.Run(() =>
     {
         ArchiveManifestItem item = Item("packaged", "one"), missing = Item("not in the package", "one");
         ulong name = ArchiveManifest.GetHashValue(ArchiveManifest.ARCHIVE_MANIFEST_NAME);
@@ -88,7 +88,7 @@ public class ArchiveDatabaseTests
         database = ArchiveDatabase.Create();
         Assert.False(database.IsMatch(item, needRepair: false));
         Assert.True(database.IsMatch(Item("packaged", "two"), needRepair: false));
-    }
+    });
 
     [Fact]
     public void A_table_of_an_older_layout_is_skipped()

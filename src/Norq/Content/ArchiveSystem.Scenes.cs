@@ -1,0 +1,30 @@
+using System.IO;
+using Engine;
+using Norq.Utils;
+
+namespace Norq.Archive;
+
+// Scenes are asked for like assets, and then opened by the request for them.
+public sealed partial class ArchiveSystem
+{
+    /// <param name="additive">Beside the open scenes, not in their place.</param>
+    public WaitForSceneLoad LoadSceneAsync(Handle<Addressable> request, bool additive) =>
+        new(SceneName(request) is { } name ? Scene.LoadAsync(name, additive) : null);
+
+    public WaitForSceneLoad UnloadSceneAsync(Handle<Addressable> request) =>
+        new(FindScene(request) is { isLoaded: true } scene ? Scene.UnloadAsync(scene) : null);
+
+    public SceneObject[]? GetSceneRoots(Handle<Addressable> request) => FindScene(request) is { isValid: true } scene ? scene.GetRootObjects() : null;
+
+    public bool SetActiveScene(Handle<Addressable> request)
+    {
+        Scene scene = FindScene(request);
+        if (scene.isLoaded) Scene.active = scene;
+        return scene.isLoaded;
+    }
+
+    Scene FindScene(Handle<Addressable> request) => SceneName(request) is { } name ? Scene.Find(name) : default;
+
+    string? SceneName(Handle<Addressable> request) =>
+        TryGetAddressable(request, out _, out ArchiveAddressableManifestItem item) ? Path.GetFileNameWithoutExtension(item.address) : null;
+}

@@ -1,0 +1,48 @@
+using System.Collections.Generic;
+using System.Globalization;
+using System.Linq;
+using System.Text;
+using Engine;
+
+namespace Norq.Archive;
+
+public sealed partial class ArchiveSystem
+{
+    const int LABEL_LENGTH = 32;
+
+    /// <summary>Writes to the log which bundles are loaded and what they take.</summary>
+    public void PrintStats()
+    {
+        CultureInfo plain = CultureInfo.InvariantCulture;
+        long parked = _lru.Sum(node => (long)SizeOf(node.index));
+        var text = new StringBuilder();
+        text.Append("Archive Usage Statistics:\n\n");
+        text.Append(plain, $"Max Memory Size {Megabytes(_maxMemSize):0.00} MBs\n");
+        text.Append(plain, $"Used Memory Size {Megabytes(_estimateMemSize - parked):0.00} MBs\n");
+        text.Append(plain, $"Reserved Memory Size {Megabytes(parked):0.00} MBs\n\n");
+
+        text.Append("Active:\n");
+        IEnumerable<int> active = Enumerable.Range(0, _bundles.Length).Where(index => _bundles[index].Rc > 0);
+        foreach (int index in active.OrderByDescending(SizeOf))
+        {
+            int owners = _requests.Count(request => request.archive == index);
+            text.Append(plain, $"{Label(index)} {SizeOf(index) / 1024.0:0.00} KBs ");
+            if (owners > 0) text.Append(plain, $"{owners} Owners ");
+            text.Append(plain, $"{_bundles[index].Rc} References\n");
+        }
+
+        text.Append("\nLru Reserved:\n");
+        int place = 0;
+        foreach (LruNode node in _lru) text.Append(plain, $"{place++:000} {Label(node.index)} {SizeOf(node.index) / 1024.0:0.00} KBs\n");
+        Log.Info("", text.ToString());
+    }
+
+    static double Megabytes(long bytes) => bytes / 1024.0 / 1024.0;
+
+    /// <summary>The end of a long name tells more than its beginning.</summary>
+    string Label(int index)
+    {
+        string name = _manifest.items[index].name;
+        return (name.Length > LABEL_LENGTH ? name[^LABEL_LENGTH..] : name).PadRight(LABEL_LENGTH);
+    }
+}

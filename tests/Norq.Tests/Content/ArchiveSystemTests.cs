@@ -1,0 +1,276 @@
+using System;
+using System.Collections;
+using System.Collections.Generic;
+using System.IO;
+using System.Linq;
+using System.Text.RegularExpressions;
+using Engine;
+using Norq.Archive;
+using Norq.Lua;
+using Norq.Tests.Bindings;
+using Norq.Tests.Pack;
+using Norq.Utils;
+using Xunit;
+
+namespace Norq.Tests.Content;
+
+public class ArchiveSystemTests
+{
+    const int SIZE = 1024;
+
+    /// <summary>An archive with a bundle of 1 KB for each name; "a" needs "b" and "c". Each has a recipe and a template of its name.</summary>
+    static ArchiveSystem Open(string names = "abcd")
+    {
+        new SceneObject("pool").AddComponent<SceneObjectPool>().OnInitialize();
+        var archive = new ArchiveSystem();
+        archive.OnInitialize();
+
+        string folder = ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH;
+        BundleSet set = new();
+        List<ArchiveAddressableManifestItem> addressables = [];
+        foreach (string name in names.Select(letter => letter.ToString()))
+        {
+            ulong bundle = ContentFolders.HashOf(name);
+            set.Add(bundle, name + "/recipe", new Recipe { minutes = name[0] });
+            set.Add(bundle, name + "/template", SceneObject.CreateTemplate(name));
+            set.Add(bundle, name + "/Room " + name, new StoredScene { roots = [SceneObject.CreateTemplate("table " + name)] });
+            foreach (string asset in (string[])["recipe", "template", "Room " + name])
+                addressables.Add(new() { archive = bundle, address = $"{name}/{asset}", addressable = $"{name}.{asset}", aliase = $"the {asset} of {name}" });
+        }
+        addressables.Add(new() { archive = 1, address = "", addressable = "lost", aliase = "" });
+        string list = ArchiveManifest.ARCHIVE_ADDRESSABLE_MANIFEST_NAME;
+        ArchiveUtils.Save(new ArchiveAddressableManifest { items = [.. addressables] }, ContentFolders.PathIn(folder, list), ContentFolders.KeyOf(list));
+
+        SortedDictionary<ulong, StoredBundle> bundles = set.Write();
+        ArchiveManifestItem[] items = [.. names.Select(letter => letter.ToString()).Select(name =>
+            ContentFolders.Write(folder, name, bundles[ContentFolders.HashOf(name)].Bytes) with { estimateRuntimeMemSize = SIZE, dependenciesLen = name == "a" ? 2 : 0 })];
+        Finish(archive.Initialize(ContentFolders.WriteManifest(folder, items, dependencies: [1, 2])), archive);
+        return archive;
+    }
+
+    static void Finish(IEnumerator steps, ArchiveSystem archive)
+    {
+        for (var stack = new Stack<IEnumerator>([steps]); stack.TryPeek(out IEnumerator? step);)
+            if (!step.MoveNext()) stack.Pop();
+            else if (step.Current is IEnumerator inner) stack.Push(inner);
+            else Frame(archive);
+    }
+
+    static void Frame(ArchiveSystem archive, int count = 1)
+    {
+        for (int i = 0; i < count; i++)
+        {
+            TestEngine.Frame();
+            archive.Advance();
+        }
+    }
+
+    /// <summary>What the statistics say: bundles in use with their counts, then parked ones.</summary>
+    static string Usage(ArchiveSystem archive)
+    {
+        using var log = new LogLines();
+        archive.PrintStats();
+        string[] parts = Regex.Split(Assert.Single(log), "Active:|Lru Reserved:");
+        string used = string.Join(" ", Regex.Matches(parts[1], @"(\w) {32}1\.00 KBs (?:(\d) Owners )?(\d) References").Select(line => $"{line.Groups[1]}{line.Groups[2]}/{line.Groups[3]}"));
+        return used + ", " + string.Concat(Regex.Matches(parts[2], @"\d{3} (\w) {32}1\.00 KBs").Select(line => line.Groups[1].Value));
+    }
+
+    [Theory]
+    [InlineData(0, 1610612736)]
+    [InlineData(2048, 805306368)]
+    [InlineData(3600, 1415577600)]
+    [InlineData(4096, 1610612736)]
+    [InlineData(6144, 2147483648)]
+    public void The_budget_follows_from_the_memory(int memory, long budget) => Assert.Equal(budget, ArchiveSystem.BudgetFor(memory));
+
+    [Fact]
+    public void Bundles_are_shared_parked_and_unloaded_when_memory_is_scarce() => TestEngine.Run(() =>
+    {
+        using var folders = new ContentFolders();
+        ArchiveSystem archive = Open();
+        Handle<Addressable> first = archive.Load("a.recipe"), second = archive.AliaseLoad("the template of a");
+        Assert.Equal("a2/2 b/1 c/1, ", Usage(archive));
+        Recipe recipe = archive.Get<Recipe>(first)!;
+        SceneObject template = archive.Get<SceneObject>(second)!;
+        Assert.Equal((97f, "a"), (recipe.minutes, template.name));
+        Assert.Null(archive.Get<Recipe>(second));
+        SceneObject copy = SceneObjectPool.Alloc(template);
+        SceneObjectPool.Release(copy);
+
+        Handle<Addressable> needed = archive.Load("b.recipe");
+        Assert.Equal("a2/2 b1/2 c/1, ", Usage(archive));
+        archive.Unload(needed);
+        archive.Unload(first);
+        archive.Unload(first);
+        Assert.Null(archive.Get<Recipe>(first));
+        archive.Unload(second);
+        Assert.Equal("b/1 c/1, a", Usage(archive));
+
+        // However scarce memory is, it stays for four frames.
+        Frame(archive, 3);
+        archive.SetCacheLimits(3 * SIZE, 0);
+        Assert.Equal("b/1 c/1, a", Usage(archive));
+        archive.Unload(archive.Load("a.recipe"));
+        Frame(archive, 3);
+        archive.SetCacheLimits(3 * SIZE + 1, 0);
+        Frame(archive);
+        archive.SetCacheLimits(3 * SIZE + 1, 0);
+        Assert.Equal("b/1 c/1, a", Usage(archive));
+        Assert.True(recipe != null && copy != null);
+
+        archive.SetCacheLimits(3 * SIZE, 0);
+        Assert.Equal(", bc", Usage(archive));
+        TestEngine.Frame();
+        Assert.True(recipe == null && copy == null);
+        Assert.Equal(97, archive.Get<Recipe>(archive.Load("a.recipe"))!.minutes);
+        Assert.Equal("a1/1 b/1 c/1, ", Usage(archive));
+    });
+
+    [Fact]
+    public void Loads_in_the_background_tell_how_far_they_are() => TestEngine.Run(() =>
+    {
+        using var folders = new ContentFolders();
+        ArchiveSystem archive = Open();
+        ArchiveSystem.WaitForLoad load = archive.LoadAsync("a.recipe");
+        Assert.True(load.IsCreated && load.MoveNext());
+        Assert.Equal(0, load.Current);
+        archive.Load("d.recipe");
+        for (int frame = 0; load.MoveNext(); frame++)
+        {
+            Assert.Contains(load.Current, (float[])[0, 0.25f]);
+            Assert.InRange(frame, 0, 10000);
+            Frame(archive);
+        }
+        Assert.Equal((1f, null), (load.Current, load.Error));
+        Assert.Equal(97, load.Get<Recipe>()!.minutes);
+        load.Unload();
+        Assert.False(load.MoveNext());
+        load = load.GetEnumerator();
+        Assert.False(load.MoveNext());
+        Assert.Equal("The owner of this ContentBundle does NOT alive anymore.", load.Error);
+    });
+
+    [Fact]
+    public void Who_cannot_wait_gets_all_that_is_still_on_its_way() => TestEngine.Run(() =>
+    {
+        using var folders = new ContentFolders();
+        ArchiveSystem archive = Open();
+        ArchiveSystem.WaitForLoad load = archive.LoadAsync("a.recipe");
+        Handle<Addressable> request = archive.Load("a.recipe");
+        Assert.False(load.MoveNext());
+        Assert.Equal(1, load.Current);
+        Assert.NotNull(archive.Get<Recipe>(request));
+
+        // Given up before it arrives, and not wanted any more when it does.
+        load = archive.LoadAsync("d.recipe");
+        load.Unload();
+        Frame(archive, 4);
+        archive.SetCacheLimits(0, 0);
+        for (int frame = 0; frame < 50; frame++) Frame(archive);
+        Assert.False(SceneOf("Room d"));
+        Assert.Equal("a2/2 b/1 c/1, ", Usage(archive));
+    });
+
+    static bool SceneOf(string name)
+    {
+        try
+        {
+            Scene.LoadAsync(name, additive: true);
+            return true;
+        }
+        catch (ArgumentException)
+        {
+            return false;
+        }
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_bundle_that_cannot_be_read_ends_every_request_with_its_fault(bool isAsync) => TestEngine.Run(() =>
+    {
+        using var folders = new ContentFolders();
+        ArchiveSystem archive = Open();
+        File.WriteAllText(ContentFolders.PathIn(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH, "c"), "no bundle");
+        using var log = new LogLines();
+        if (!isAsync) archive.Load("a.recipe");
+        ArchiveSystem.WaitForLoad load = archive.LoadAsync("a.recipe");
+        for (int frame = 0; frame < 10000 && load.MoveNext(); frame++) Frame(archive);
+        Assert.Contains("InvalidDataException", load.Error);
+        Assert.Equal($"[ArchiveSystem] {load.Error}.", Assert.Single(log));
+        Assert.Equal(0.25f, load.Current);
+    });
+
+    [Fact]
+    public void Names_that_are_not_listed_give_requests_without_owner() => TestEngine.Run(() =>
+    {
+        using var folders = new ContentFolders();
+        ArchiveSystem archive = Open();
+        using var log = new LogLines();
+        Assert.Equal(default, archive.Load("cake"));
+        Assert.Equal(default, archive.Load("lost"));
+        ArchiveSystem.WaitForLoad load = archive.AliaseLoadAsync("the cake");
+        Assert.False(load.IsCreated || load.MoveNext());
+        Assert.Equal(ArchiveSystem.WaitForLoad.NOT_ALIVE_ERROR, load.Error);
+        Assert.Equal(["[ArchiveSystem] Invalid address cake.", "[ArchiveSystem] Invalid aliase the cake."], log);
+        Assert.Equal(["b.recipe", "b.template", "b.Room b"], archive.GetAddressabelsStartsWith("b."));
+        Assert.Equal(["a"], archive.GetArchivesStartsWith("a"));
+        Assert.Throws<FileNotFoundException>(() => archive.Fetch("cake"));
+    });
+
+    [Fact]
+    public void Scenes_open_and_close_by_their_request() => TestEngine.Run(() =>
+    {
+        using var folders = new ContentFolders();
+        ArchiveSystem archive = Open();
+        Handle<Addressable> room = archive.Load("d.Room d");
+        ArchiveSystem.WaitForSceneLoad load = archive.LoadSceneAsync(room, additive: true);
+        int steps = 0;
+        for (; load.MoveNext(); steps++) TestEngine.Frame();
+        Assert.Equal((2, 1f), (steps, load.Current));
+        Assert.Equal("table d", Assert.Single(archive.GetSceneRoots(room)!).name);
+        Assert.True(archive.SetActiveScene(room));
+        Assert.Equal("Room d", Scene.active.name);
+
+        load = archive.UnloadSceneAsync(room);
+        while (load.MoveNext()) TestEngine.Frame();
+        Assert.Null(archive.GetSceneRoots(room));
+        Assert.False(archive.SetActiveScene(room) || archive.UnloadSceneAsync(room).MoveNext());
+        Assert.False(archive.LoadSceneAsync(default, additive: false).MoveNext());
+    });
+
+    [Fact]
+    public void A_reset_ends_all_requests_for_good() => TestEngine.Run(() =>
+    {
+        using var folders = new ContentFolders();
+        ArchiveSystem archive = Open();
+        Handle<Addressable> old = archive.Load("a.recipe");
+        Recipe recipe = archive.Get<Recipe>(old)!;
+        archive.LoadAsync("d.recipe");
+        Finish(archive.Initialize(ArchiveUtils.Load<ArchiveManifest>(
+            ContentFolders.PathIn(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH, "ArchiveManifest"), ContentFolders.KeyOf("ArchiveManifest"))!), archive);
+        Assert.True(recipe == null);
+        Assert.Equal(", ", Usage(archive));
+        Handle<Addressable> next = archive.Load("b.recipe");
+        archive.Unload(old); // by somebody who wasn't told
+        Assert.NotNull(archive.Get<Recipe>(next));
+        Assert.Equal("b1/1, ", Usage(archive));
+    });
+
+    [Theory]
+    [InlineData("local w = A:LoadAsync('nope') return text(w:MoveNext(), w.Error, w.Handle, E(w.Get, w, Norq.UnitData) ~= false, E(A.Unload, A, 'x'))",
+        "false | [ArchiveSystem] The owner of this ContentBundle does NOT alive anymore. | Handle<Norq.Archive.Addressable> (0, 0) | true | bad argument #1 to 'ArchiveSystem::Unload' (WaitForLoad or Handle`1 expected, got x)")]
+    [InlineData("return text(E(A.Unload, A), E(A.Unload, A, 1, 2), E(A.Unload, A, nil))",
+        "failed to match arguments of method ArchiveSystem::Unload | failed to match arguments of method ArchiveSystem::Unload | bad argument #1 to 'ArchiveSystem::Unload' (WaitForLoad or Handle`1 expected, got nil)")]
+    [InlineData("local w = A:AliaseLoadAsync('the template of a') w:Unload() return text(w:MoveNext(), w.Error, w:GetEnumerator().Error, A:Unload(w.Handle))",
+        "false | The owner of this ContentBundle does NOT alive anymore. | nil")]
+    [InlineData("local h = A:Load('b.template') return text(A:Get(h, Engine.SceneObject).name, A:Get(h, Engine.Transform).name, A:Get(h, Engine.Material), A:Contains('b.recipe'), A:GetArchivesStartsWith('b').Count)",
+        "b | b | nil | true | 1")]
+    [InlineData("local s = A:LoadSceneAsync(A:Load('b.Room b'), true) return text(s:MoveNext(), s.Current, A:GetSceneRoots({0, 0} and A:Load('nope')), (pcall(A.FetchToStr, A, 'nope')))", "true | 0.0 | nil | false")]
+    public void Scripts_load_content(string code, string result) => TestEngine.Run(() =>
+    {
+        using var folders = new ContentFolders();
+        Open();
+        Assert.Equal(result, ScriptLines.Eval(ScriptApi.Bind, "local A = Norq.Framework.Archives " + code));
+    });
+}

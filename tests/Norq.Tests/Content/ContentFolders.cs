@@ -1,0 +1,61 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Linq;
+using Engine;
+using Norq.Archive;
+using Norq.PlatformServices;
+using Norq.Utils.Encoding;
+
+namespace Norq.Tests.Content;
+
+/// <summary>Content folders of a test's own, for as long as it runs. They are the program's, so the test must run in the engine.</summary>
+sealed class ContentFolders : IDisposable
+{
+    readonly TempFolder _folder = new();
+    readonly (string root, string downloaded, string copied, string package) _before =
+        (ArchiveManifest.PERSISTENT_DATA_PATH, ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH, ArchiveManifest.ARCHIVE_DATA_PATH, ApplicationPackage.Folder);
+
+    public ContentFolders()
+    {
+        Use((_folder.Path, _folder["ExternArchiveData"], _folder["ArchiveData"], _folder["package"]));
+        Directory.CreateDirectory(ApplicationPackage.Folder);
+        Directory.CreateDirectory(Remote);
+    }
+
+    /// <summary>For a file server.</summary>
+    public string Remote => _folder["remote"];
+    public string this[string name] => _folder[name];
+
+    public void Dispose()
+    {
+        Use(_before);
+        _folder.Dispose();
+    }
+
+    static void Use((string root, string downloaded, string copied, string package) folders)
+    {
+        (ArchiveManifest.PERSISTENT_DATA_PATH, ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH, ArchiveManifest.ARCHIVE_DATA_PATH) = (folders.root, folders.downloaded, folders.copied);
+        ApplicationPackage.Open(folders.package);
+    }
+
+    public static ulong HashOf(string name) => ArchiveManifest.GetHashValue(name);
+    public static byte[] KeyOf(string name) => ArchiveManifest.GetPasswordFromHashValue(HashOf(name));
+    public static string PathIn(string folder, string name) => Path.Combine(folder, ArchiveManifest.GetFileNameFromHashValue(HashOf(name)));
+
+    /// <summary>Writes a content file, and lists it as a manifest would.</summary>
+    public static ArchiveManifestItem Write(string folder, string name, byte[] bytes)
+    {
+        Files.WriteWhole(PathIn(folder, name), bytes);
+        return new ArchiveManifestItem { uuid = HashOf(name), name = name, size = bytes.Length, checksum = Alder32.Calculate(bytes) };
+    }
+
+    /// <summary>Writes the list of content files where the program looks for it, and gives what the program reads.</summary>
+    public static ArchiveManifest WriteManifest(string folder, IEnumerable<ArchiveManifestItem> items, int minorVersion = 1, int[]? dependencies = null)
+    {
+        string name = ArchiveManifest.ARCHIVE_MANIFEST_NAME;
+        var manifest = new ArchiveManifest { items = items.ToArray(), minorVersion = minorVersion, dependencies = dependencies ?? [] };
+        ArchiveUtils.Save(manifest, PathIn(folder, name), KeyOf(name));
+        return ArchiveUtils.Load<ArchiveManifest>(PathIn(folder, name), KeyOf(name))!;
+    }
+}
