@@ -21,8 +21,9 @@ static class PhoneDevice
         device["getServiceStatus"] = _ => 0;
 
         PhoneClass lifecycle = PhoneClass.Of("ApplicationLifecycle");
-        lifecycle.Ignore("enableDebug");
-        foreach (string change in (string[])["onApplicationPause", "onApplicationResume", "onApplicationQuit"]) lifecycle.Do(change, _ => Log.Info("Phone", change));
+        lifecycle.Ignore("enableDebug", "onApplicationQuit");
+        lifecycle.Do("onApplicationPause", _ => Log.Info("Phone", "The player left"));
+        lifecycle.Do("onApplicationResume", _ => Log.Info("Phone", "The player is back"));
 
         PhoneClass utilities = PhoneClass.Of("utils.NativeUtils");
         utilities["GetGameConfig"] = a => Settings.Get(a.Text(0)) ?? ApplicationPackage.Config(a.Text(0)) ?? (a.Text(0) == "VersionCode" ? PackageVersion() : null);
