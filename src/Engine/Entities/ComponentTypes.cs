@@ -32,8 +32,8 @@ static class ComponentTypes
         lock (s_gate)
         {
             if (s_indices.TryGetValue(type, out int index)) return index;
-            index = s_indices.Count;
-            if (index == MAX) throw new InvalidOperationException($"There is room for {MAX} component types");
+            index = s_indices.Count + 1;
+            if (index == MAX) throw new InvalidOperationException($"There is room for {MAX - 1} component types");
             Describe(type, index);
             s_indices.Add(type, index);
             return index;
@@ -65,7 +65,7 @@ static class ComponentTypes
     }
 }
 
-/// <summary>The number of a component type: the same for as long as the process runs.</summary>
+/// <summary>The number of a component type, from 1: the same for as long as the process runs.</summary>
 public static class TypeIndex<T>
 {
     public static readonly int Value = ComponentTypes.IndexOf(typeof(T));

@@ -14,6 +14,7 @@ public static class Background
     static readonly List<Task> s_running = [];
     static CancellationTokenSource s_reset = new();
 
+    /// <summary>From the main thread.</summary>
     /// <param name="work">Long work looks at the token now and then.</param>
     public static Task<T> Run<T>(Func<CancellationToken, T> work)
     {

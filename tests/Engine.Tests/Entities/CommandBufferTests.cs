@@ -15,7 +15,7 @@ public class CommandBufferTests
     });
 
     [Fact]
-    public void ANewEntityCanBeStoredBeforeItExists() => InWorld((world, commands) =>
+    public void A_new_entity_can_be_stored_before_it_exists() => InWorld((world, commands) =>
     {
         Entity owner = world.Create(world.Archetype(typeof(Member)));
         Entity effect = commands.Create("effect");
@@ -31,7 +31,7 @@ public class CommandBufferTests
     });
 
     [Fact]
-    public void AComponentCanBeAddedSwitchedOffAndComesBackSwitchedOn() => InWorld((world, commands) =>
+    public void A_component_can_be_added_switched_off_and_comes_back_switched_on() => InWorld((world, commands) =>
     {
         Entity entity = world.Create();
         commands.Add(entity, new Height { offset = 1 });
@@ -50,7 +50,7 @@ public class CommandBufferTests
     });
 
     [Fact]
-    public void CommandsOnEntitiesThatAreGoneDoNothing() => InWorld((world, commands) =>
+    public void Commands_on_entities_that_are_gone_do_nothing() => InWorld((world, commands) =>
     {
         Entity gone = world.Create(), twice = world.Create(world.Archetype(typeof(Speed))), template = world.Create();
         commands.Add<Selected>(gone);
@@ -72,7 +72,7 @@ public class CommandBufferTests
     });
 
     [Fact]
-    public void ManagedValuesBuffersAndWholeQueriesCanBeRecorded() => InWorld((world, commands) =>
+    public void Managed_values_buffers_and_whole_queries_can_be_recorded() => InWorld((world, commands) =>
     {
         Query fast = world.Query().All<Speed>().Build();
         Entity old = world.Create(world.Archetype(typeof(Speed)));
@@ -87,7 +87,7 @@ public class CommandBufferTests
     });
 
     [Fact]
-    public void WhatIsNotPlayedBackLeavesNothing() => InWorld((world, _) =>
+    public void What_is_not_played_back_leaves_nothing() => InWorld((world, _) =>
     {
         int last = 0;
         using (CommandBuffer dropped = world.Commands())
@@ -120,7 +120,7 @@ public class CommandBufferTests
     }
 
     [Fact]
-    public void AParallelRecordingGivesTheSameWorldAsASingleThread() => TestEngine.Run(() =>
+    public void A_parallel_recording_gives_the_same_world_as_a_single_thread() => TestEngine.Run(() =>
     {
         List<float> expected = Record(isParallel: false);
         Assert.Equal(2000 * 5 - 2000 + 2000, expected.Count / 2);

@@ -17,7 +17,7 @@ public class MisuseTests
     }
 
     [Fact]
-    public void EntitiesDontChangeWhileJobsWorkOnThem() => TestEngine.Run(() =>
+    public void Entities_dont_change_while_jobs_work_on_them() => TestEngine.Run(() =>
     {
         using var world = new World("test");
         Entity entity = world.Create(world.Archetype(typeof(Speed)));
@@ -34,7 +34,7 @@ public class MisuseTests
 
 #if DEBUG
     [Fact]
-    public void WhatWasFetchedBeforeAChangeIsVoid() => TestEngine.Run(() =>
+    public void What_was_fetched_before_a_change_is_void() => TestEngine.Run(() =>
     {
         using var world = new World("test");
         Entity entity = world.Create(world.Archetype(typeof(Member), typeof(Speed)));
@@ -64,7 +64,7 @@ public class MisuseTests
     public struct WithReference : IComponent { public string? text; }
 
     [Fact]
-    public void OnlyPlainValuesLieInChunks() => TestEngine.Run(() =>
+    public void Only_plain_values_lie_in_chunks() => TestEngine.Run(() =>
     {
         using var world = new World("test");
         Assert.Contains("holds references", Assert.Throws<ArgumentException>(() => world.Archetype(typeof(WithReference))).Message);

@@ -33,7 +33,7 @@ public class SystemTests
     [InGroup<InitializationGroup>] sealed class Prepare : Logged;
 
     [Fact]
-    public void SystemsRunAsTheyAskWhateverTheirCreation() => InWorld(world =>
+    public void Systems_run_as_they_ask_whatever_their_creation() => InWorld(world =>
     {
         world.System<Show>();
         world.System<Last>();
@@ -52,7 +52,7 @@ public class SystemTests
     [Before<Loop1>] sealed class Loop2 : Logged;
 
     [Fact]
-    public void AnImpossibleOrderIsAnErrorThatNamesIt() => InWorld(world =>
+    public void An_impossible_order_is_an_error_that_names_it() => InWorld(world =>
     {
         world.System<Loop1>();
         world.System<Loop2>();
@@ -76,7 +76,7 @@ public class SystemTests
     }
 
     [Fact]
-    public void ASystemRestsWhileWhatItNeedsIsMissing() => InWorld(world =>
+    public void A_system_rests_while_what_it_needs_is_missing() => InWorld(world =>
     {
         var system = world.System<OnlyWhileSelected>();
         Assert.Equal(4, world.Singleton<Speed>().value);
@@ -122,7 +122,7 @@ public class SystemTests
     }
 
     [Fact]
-    public void AFaultyOneIsLoggedAndTheOthersRunOn() => InWorld(world =>
+    public void A_faulty_one_is_logged_and_the_others_run_on() => InWorld(world =>
     {
         world.System<Faulty>();
         world.System<FaultyJob>();
@@ -153,7 +153,7 @@ public class SystemTests
     }
 
     [Fact]
-    public void CommandsArePlayedBackAtTheEndOfThisFrameOrTheStartOfTheNext() => InWorld(world =>
+    public void Commands_are_played_back_at_the_end_of_this_frame_or_the_start_of_the_next() => InWorld(world =>
     {
         world.System<Watch>();
         world.System<Spawn>();
@@ -204,7 +204,7 @@ public class SystemTests
     }
 
     [Fact]
-    public void ASteadyFrameLeavesNoGarbage() => InWorld(world =>
+    public void A_steady_frame_leaves_no_garbage() => InWorld(world =>
     {
         world.AddSystems();
         world.System<Churn>();
@@ -222,7 +222,7 @@ public class SystemTests
     });
 
     [Fact]
-    public void MatricesFollowThePosesOfAllAbove() => InWorld(world =>
+    public void Matrices_follow_the_poses_of_all_above() => InWorld(world =>
     {
         world.AddSystems();
         Archetype root = world.Archetype(typeof(LocalTransform), typeof(LocalToWorld)), child = world.Archetype(typeof(LocalTransform), typeof(LocalToWorld), typeof(Parent));

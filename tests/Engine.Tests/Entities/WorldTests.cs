@@ -15,7 +15,7 @@ public class WorldTests
     });
 
     [Fact]
-    public void ComponentsKeepTheirValuesWhileOthersComeAndGo() => InWorld(world =>
+    public void Components_keep_their_values_while_others_come_and_go() => InWorld(world =>
     {
         var entities = new Entity[1000];
         for (int i = 0; i < entities.Length; i++)
@@ -44,7 +44,7 @@ public class WorldTests
     });
 
     [Fact]
-    public void AStaleReferenceNeverFindsTheNextEntity() => InWorld(world =>
+    public void A_stale_reference_never_finds_the_next_entity() => InWorld(world =>
     {
         Entity first = world.Create("first");
         world.Destroy(first);
@@ -58,7 +58,7 @@ public class WorldTests
     });
 
     [Fact]
-    public void NewComponentsAreZeroAndSwitchedOn() => InWorld(world =>
+    public void New_components_are_zero_and_switched_on() => InWorld(world =>
     {
         Entity old = world.Create(world.Archetype(typeof(Height), typeof(Gun), typeof(Member), typeof(Height)));
         world.Get<Height>(old).offset = 3;
@@ -73,7 +73,7 @@ public class WorldTests
     });
 
     [Fact]
-    public void QueriesTellMissingSwitchedOffAndPresentApart() => InWorld(world =>
+    public void Queries_tell_missing_switched_off_and_present_apart() => InWorld(world =>
     {
         Entity on = world.Create(world.Archetype(typeof(Speed), typeof(Height)));
         Entity off = world.Create(world.Archetype(typeof(Speed), typeof(Height)));
@@ -100,7 +100,7 @@ public class WorldTests
     });
 
     [Fact]
-    public void RowsAndRunsAreWhatIsSwitchedOn() => InWorld(world =>
+    public void Rows_and_runs_are_what_is_switched_on() => InWorld(world =>
     {
         var random = new Random(3);
         Archetype archetype = world.Archetype(typeof(Height));
@@ -128,7 +128,7 @@ public class WorldTests
     });
 
     [Fact]
-    public void CleanupComponentsOutliveTheirEntity() => InWorld(world =>
+    public void Cleanup_components_outlive_their_entity() => InWorld(world =>
     {
         Query remains = world.Query().Present<Bound>().Absent<Speed>().Build();
         Entity entity = world.Create(world.Archetype(typeof(Speed), typeof(Bound), typeof(ViewState)));
@@ -152,7 +152,7 @@ public class WorldTests
     });
 
     [Fact]
-    public void InstancesCopyAllButTheTemplatesMark() => InWorld(world =>
+    public void Instances_copy_all_but_the_templates_mark() => InWorld(world =>
     {
         Entity template = world.Create(world.Archetype(typeof(Template), typeof(Height), typeof(Member), typeof(SceneLink)));
         world.Get<Height>(template).offset = 2;

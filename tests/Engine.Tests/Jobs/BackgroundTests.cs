@@ -7,7 +7,7 @@ namespace Engine.Tests;
 public class BackgroundTests
 {
     [Fact]
-    public void AResetWaitsForBackgroundWork() => TestEngine.Run(() =>
+    public void A_reset_waits_for_background_work() => TestEngine.Run(() =>
     {
         bool hasSeenTheEnd = false;
         Task<int> work = Background.Run(token =>

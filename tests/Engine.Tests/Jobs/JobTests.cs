@@ -44,7 +44,7 @@ public class JobTests
     }
 
     [Fact]
-    public void JobsRunAfterThoseTheyBuildOn() => TestEngine.Run(() =>
+    public void Jobs_run_after_those_they_build_on() => TestEngine.Run(() =>
     {
         for (int round = 0; round < 200; round++)
         {
@@ -60,7 +60,7 @@ public class JobTests
     });
 
     [Fact]
-    public void WhoeverOnlyAsksSeesTheJobDoneInTheEnd() => TestEngine.Run(() =>
+    public void Whoever_only_asks_sees_the_job_done_in_the_end() => TestEngine.Run(() =>
     {
         using var values = new NativeArray<int>([3], Allocator.Job);
         using var sum = new NativeArray<long>(1, Allocator.Job);
@@ -70,7 +70,7 @@ public class JobTests
     });
 
     [Fact]
-    public void WhatAJobThrowsReachesWhoeverWaitsForItOrALaterOne() => TestEngine.Run(() =>
+    public void What_a_job_throws_reaches_whoever_waits_for_it_or_a_later_one() => TestEngine.Run(() =>
     {
         using var values = new NativeArray<int>([2], Allocator.Job);
         JobHandle failing = new Fail().ScheduleParallel(100, 10);
@@ -86,7 +86,7 @@ public class JobTests
     });
 
     [Fact]
-    public void EachThreadHasItsOwnIndex() => TestEngine.Run(() =>
+    public void Each_thread_has_its_own_index() => TestEngine.Run(() =>
     {
         using var threads = new NativeArray<int>(Worker.Count, Allocator.Job);
         new Draw { threads = threads }.ScheduleParallel(20_000, 1).Complete();
@@ -97,7 +97,7 @@ public class JobTests
     });
 
     [Fact]
-    public void JobsThatNobodyWaitsForEndWithTheFrame() => TestEngine.Run(() =>
+    public void Jobs_that_nobody_waits_for_end_with_the_frame() => TestEngine.Run(() =>
     {
         using var values = new NativeArray<int>([3], Allocator.Job);
         new Square { values = values }.ScheduleParallel(1, 1);
@@ -109,7 +109,7 @@ public class JobTests
     });
 
     [Fact]
-    public void DisposingAfterAJobFreesWhenItIsDone() => TestEngine.Run(() =>
+    public void Disposing_after_a_job_frees_when_it_is_done() => TestEngine.Run(() =>
     {
         int before = NativeHeap.livingCount;
         var values = new NativeArray<int>(100, Allocator.Job);

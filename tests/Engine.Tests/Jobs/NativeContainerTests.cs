@@ -8,7 +8,7 @@ namespace Engine.Tests;
 public class NativeContainerTests
 {
     [Fact]
-    public void AListIsTheSameInAllCopies()
+    public void A_list_is_the_same_in_all_copies()
     {
         var list = new NativeList<int>(Allocator.Persistent);
         NativeList<int> copy = list;
@@ -30,7 +30,7 @@ public class NativeContainerTests
     }
 
     [Fact]
-    public void AMapAgreesWithAManagedOne()
+    public void A_map_agrees_with_a_managed_one()
     {
         var random = new Random(5);
         var expected = new Dictionary<int, long>();
@@ -64,7 +64,7 @@ public class NativeContainerTests
     }
 
     [Fact]
-    public void TemporaryMemoryLastsForTheFrame() => TestEngine.Run(() =>
+    public void Temporary_memory_lasts_for_the_frame() => TestEngine.Run(() =>
     {
         var first = new NativeArray<int>(1000, Allocator.Temporary);
         first[999] = 7;
@@ -79,7 +79,7 @@ public class NativeContainerTests
 
 #if DEBUG
     [Fact]
-    public void WhatIsNeverFreedIsNamedWithItsMaker()
+    public void What_is_never_freed_is_named_with_its_maker()
     {
         var forgotten = new NativeArray<int>(10, Allocator.Persistent);
         NativeArray<int> copy = forgotten;
@@ -92,7 +92,7 @@ public class NativeContainerTests
 #endif
 
     [Fact]
-    public void ADisposedBlobIsNotTheNextOne()
+    public void A_disposed_blob_is_not_the_next_one()
     {
         var first = new Blob<string>("first");
         Assert.Equal("first", first.Value);

@@ -7,7 +7,7 @@ namespace Norq.Tests.Entities;
 public class NativeContainerTests
 {
     [Fact]
-    public void ADoubleBufferHandsOverWhatWasWritten()
+    public void A_double_buffer_hands_over_what_was_written()
     {
         var buffer = new NativeDoubleBuffer<int>();
         Assert.Equal((false, 0), (buffer.IsCreated, buffer.Length));
@@ -27,7 +27,7 @@ public class NativeContainerTests
     }
 
     [Fact]
-    public void ABitSetAnswersWithTheWordThatWasFilledLast()
+    public void A_bit_set_answers_with_the_word_that_was_filled_last()
     {
         var bits = new NativeBitSet(100, Allocator.Persistent);
         // + sets, - unsets, 0 clears; then any set bit

@@ -12,10 +12,10 @@ public class ThreadRandomTests
     [InlineData(0u, 1, 0x89D4C097u)]
     [InlineData(0u, 2, 0x14230C79u)]
     [InlineData(0u, 3, 0x371AAF49u)]
-    public void StatesFollowFromTheSeed(uint seed, int thread, uint state) => Assert.Equal(state, ThreadRandom.FirstState(seed, thread, 8));
+    public void States_follow_from_the_seed(uint seed, int thread, uint state) => Assert.Equal(state, ThreadRandom.FirstState(seed, thread, 8));
 
     [Fact]
-    public void TheHighestSeedsAreOne() => Assert.Equal(ThreadRandom.FirstState(uint.MaxValue - 9, 5, 8), ThreadRandom.FirstState(uint.MaxValue, 5, 8));
+    public void The_highest_seeds_are_one() => Assert.Equal(ThreadRandom.FirstState(uint.MaxValue - 9, 5, 8), ThreadRandom.FirstState(uint.MaxValue, 5, 8));
 
     struct Draw : IParallelJob
     {
@@ -26,7 +26,7 @@ public class ThreadRandomTests
     }
 
     [Fact]
-    public void JobsDrawFromTheWorldsStates() => TestEngine.Run(() =>
+    public void Jobs_draw_from_the_worlds_states() => TestEngine.Run(() =>
     {
         using var world = new World("test");
         world.AddSystems(typeof(ThreadRandomSystem).Assembly);
