@@ -22,6 +22,7 @@ Motion.__index = Motion
 
 function Motion:Update()
     self.time = self.time + Time.deltaTime
+    self.walked = self.walked + Time.deltaTime * self.pace
     self:sway()
     self:march()
     self:sail()
@@ -38,8 +39,8 @@ end
 function Motion:march()
     for i, soldier in ipairs(self.soldiers) do
         local row, file = (i - 1) // 3, (i - 1) % 3
-        local angle = 3.55 + self.time * 0.06 - row * 0.095
-        place(soldier, angle, (0.8 + file * 0.065) * 4.1 * coast(angle - 0.12), 0.5 + 0.05 * abs(sin(self.time * 5 + row)), angle)
+        local angle = 3.55 + self.walked * 0.06 - row * 0.095
+        place(soldier, angle, (0.8 + file * 0.065) * 4.1 * coast(angle - 0.12), 0.5 + 0.05 * abs(sin(self.walked * 5 + row)), angle)
     end
 end
 
@@ -51,6 +52,7 @@ function Motion:sail()
 end
 
 return function(object)
-    local motion = setmetatable({ time = 0, camera = Find("Camera").transform, needle = Find("Compass/Needle").transform, soldiers = children("March"), boats = children("Boats") }, Motion)
+    local motion = setmetatable({ time = 0, walked = 0, pace = 1, camera = Find("Camera").transform, needle = Find("Compass/Needle").transform, soldiers = children("March"), boats = children("Boats") }, Motion)
     object:AddComponent(Norq.Lua.Behaviour):Attach(motion)
+    require("Tray")(Find("Tray").transform, motion, motion.soldiers[1]:GetComponent(Engine.Renderer).sharedMaterial)
 end

@@ -14,7 +14,7 @@ namespace Norq.Pack;
 static class Assets
 {
     public const string FOLDER = "Assets/";
-    const string RESOURCES = "Resources";
+    const string RESOURCES = "Resources", WIDGETS = "_Widgets/";
 
     /// <summary>The built-in resources.</summary>
     public static byte[] Add(Release release, string folder, string resources)
@@ -41,6 +41,11 @@ static class Assets
                 sources.Add("table/shapes/" + name, asset);
                 Place("table/shapes/" + name);
             }
+        foreach ((string name, Object picture) in WidgetPictures.Make())
+        {
+            places.Add((RESOURCES, WIDGETS + name));
+            sources.Add(WIDGETS + name, picture);
+        }
         foreach (string path in Release.Files(resources, "*"))
         {
             void AddBuiltIn(string address, Object? file)

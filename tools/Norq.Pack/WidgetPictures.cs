@@ -1,0 +1,56 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+
+namespace Norq.Pack;
+
+/// <summary>
+/// The shapes of the interface, white so that widgets colour them: all on one picture, so that a screen of them is drawn at once. They are twice as large as on a
+/// plain screen. Built in, because the first screens need them too.
+/// </summary>
+static class WidgetPictures
+{
+    const int CELL = 64, MARGIN = 8, COUNT = 4;
+
+    public static IEnumerable<(string name, Object asset)> Make()
+    {
+        var page = new Texture2D(CELL * COUNT, CELL, hasLevels: true) { name = "Shapes", filter = GpuFilter.Trilinear, wrap = GpuWrap.Clamp };
+        page.GetPixels<Color32>().Fill(new Color32(255, 255, 255, 0));
+        yield return ("Shapes", page);
+
+        // Distances from the edge in units of a plain screen, around the middle; a cell's inside reaches from -12 to 12.
+        int cell = 0;
+        Sprite Add(string name, float border, Func<float, float, float> distance) => Draw(page, name, cell++, border, distance);
+        yield return ("Panel", Add("Panel", 8, static (x, y) => Box(x, y, 12, 8)));
+        yield return ("Round", Add("Round", 12, static (x, y) => Box(x, y, 12, 12)));
+        yield return ("Check", Add("Check", 0, static (x, y) => MathF.Min(Stroke(x, y, -6, 0, -2, -4.5f), Stroke(x, y, -2, -4.5f, 7, 5)) - 1.6f));
+        yield return ("Go", Add("Go", 0, static (x, y) => MathF.Max(-x - 4.5f, (x * 0.55f + MathF.Abs(y) * 0.835f) - 4.2f) - 0.8f));
+    }
+
+    static Sprite Draw(Texture2D page, string name, int cell, float border, Func<float, float, float> distance)
+    {
+        Span<Color32> pixels = page.GetPixels<Color32>();
+        for (int y = 0; y < CELL; y++)
+            for (int x = 0; x < CELL; x++)
+            {
+                float away = distance((x + 0.5f - CELL / 2) / 2, (y + 0.5f - CELL / 2) / 2);
+                pixels[y * page.width + cell * CELL + x] = new Color(1, 1, 1, Maths.Clamp01(0.5f - away * 2));
+            }
+        const float SIZE = CELL - MARGIN * 2;
+        Sprite sprite = Sprite.Create(page, new Rect(cell * CELL + MARGIN, MARGIN, SIZE, SIZE), new Vector2(0.5f, 0.5f), 200, new Vector4(1, 1, 1, 1) * border * 2);
+        sprite.name = name;
+        return sprite;
+    }
+
+    static float Box(float x, float y, float half, float radius)
+    {
+        var outside = new Vector2(MathF.Abs(x) - half + radius, MathF.Abs(y) - half + radius);
+        return Vector2.Max(outside, Vector2.zero).magnitude + MathF.Min(MathF.Max(outside.x, outside.y), 0) - radius;
+    }
+
+    static float Stroke(float x, float y, float fromX, float fromY, float toX, float toY)
+    {
+        Vector2 way = new(toX - fromX, toY - fromY), point = new(x - fromX, y - fromY);
+        return (point - way * Maths.Clamp01(Vector2.Dot(point, way) / way.sqrMagnitude)).magnitude;
+    }
+}
