@@ -1,11 +1,264 @@
+using System;
+using System.Collections;
+using System.Collections.Generic;
 using Engine;
+using Norq.Archive;
+using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Music and sounds.</summary>
+/// <summary>
+/// Music and sounds. A channel is a group of the mixer. Short sounds share one source a channel; what is to be stopped, faded or looped is an entry
+/// with a source of its own, found by its handle. All times are real ones: sound goes on while the game's clock stands still.
+/// </summary>
 public sealed partial class AudioSystem : Behaviour, IGlobalSystem
 {
+    Handle<Addressable> _mixerArchive;
+    AudioMixer? _mixer;
+    SceneObject? _children;
+    readonly Dictionary<string, AudioMixerGroup?> _mixers = [];
+    readonly List<AudioSource> _freeAudioSources = [];
+    readonly Dictionary<AudioMixerGroup, AudioSource> _oneShotAudioSources = [];
+    readonly HandleEntries<AudioClip, Audio> _audios = new();
+    /// <summary>No longer known by a handle, but still fading out.</summary>
+    readonly List<Audio> _removeAudios = [];
+    readonly List<OneShotAudio> _oneShotAudios = [];
+    readonly AudioCrowd _crowd = new();
+
     public static AudioSystem? Instance { get; private set; }
 
-    public void OnInitialize() => Instance = this;
+    public void OnInitialize()
+    {
+        if (_children == null)
+        {
+            _children = new SceneObject("Audio Sources");
+            _children.transform.SetParent(transform, false);
+        }
+        Instance = this;
+    }
+
+    public IEnumerator OnReset()
+    {
+        Clear();
+        yield break;
+    }
+
+    protected override void OnDestroy() => Clear();
+
+    public void Initialize(AudioMixer? mixer)
+    {
+        Clear();
+        _mixer = mixer;
+    }
+
+    public void Initialize(string addressable)
+    {
+        Clear();
+        _mixer = Load<AudioMixer>(addressable, "audio mixer", out _mixerArchive);
+    }
+
+    /// <summary>The first group whose path contains the name.</summary>
+    public AudioMixerGroup? GetAudioMixerGroup(string name)
+    {
+        if (!_mixers.TryGetValue(name, out AudioMixerGroup? group)) _mixers.Add(name, group = mixer.FindGroup(name));
+        return group;
+    }
+
+    public void SetFloatParam(string name, float value) => mixer.SetFloat(name, value);
+
+    public void TransitionToSnapshot(string snapshot, float timeToReach) =>
+        mixer.TransitionTo(mixer.FindSnapshot(snapshot) ?? throw new ArgumentException($"The audio mixer has no snapshot \"{snapshot}\""), timeToReach);
+
+    public bool PlayOneShot(AudioMixerGroup channel, AudioClip? clip, float volume = 1)
+    {
+        if (!_oneShotAudioSources.TryGetValue(channel, out AudioSource? source)) _oneShotAudioSources.Add(channel, source = AllocAudioSource(channel));
+        if (clip != null) source.PlayOneShot(clip!, _crowd.Join(clip!, volume, now));
+        return true;
+    }
+
+    public void PlayOneShot(AudioMixerGroup channel, string addressable, float volume = 1)
+    {
+        ArgumentNullException.ThrowIfNull(channel); // before there is a clip to release
+        if (Load<AudioClip>(addressable, "audio clip", out Handle<Addressable> archive) is not { } clip) return;
+        PlayOneShot(channel, clip, volume);
+        _oneShotAudios.Add(new OneShotAudio(now, clip.length, archive));
+    }
+
+    /// <summary>Ends the short sounds of a channel.</summary>
+    public void StopSfx(AudioMixerGroup channel)
+    {
+        if (_oneShotAudioSources.TryGetValue(channel, out AudioSource? source)) source.Stop();
+    }
+
+    public Handle Create(AudioMixerGroup? channel) => _audios.Add(new Audio(AllocAudioSource(channel)));
+
+    /// <summary>The clip's length in seconds; 0 when nothing is played.</summary>
+    public float Play(Handle handle, AudioClip? clip, bool loop, float fadeInDuration = 0, float volume = 1)
+    {
+        if (!_audios.TryGet(handle, out Audio? audio)) return 0;
+        Release(ref audio.archive);
+        return Start(audio, clip, loop, fadeInDuration, volume);
+    }
+
+    public float Play(Handle handle, string addressable, bool loop, float fadeInDuration = 0, float volume = 1)
+    {
+        if (!_audios.TryGet(handle, out Audio? audio) || Load<AudioClip>(addressable, "audio clip", out Handle<Addressable> archive) is not { } clip) return 0;
+        Release(ref audio.archive);
+        audio.archive = archive;
+        return Start(audio, clip, loop, fadeInDuration, volume);
+    }
+
+    public void Stop(Handle handle)
+    {
+        if (_audios.TryGet(handle, out Audio? audio)) audio.source.Stop();
+    }
+
+    public void Resume(Handle handle)
+    {
+        if (_audios.TryGet(handle, out Audio? audio)) audio.source.Play();
+    }
+
+    /// <summary>The handle is dead at once, the sound when it has faded out.</summary>
+    public void Remove(Handle handle, float fadeOutDuration)
+    {
+        if (!_audios.TryGet(handle, out Audio? audio)) return;
+        _audios.Remove(handle);
+        if (fadeOutDuration > 0)
+        {
+            audio.Fade(now, fadeOutDuration, audio.source.volume, 0);
+            _removeAudios.Add(audio);
+        }
+        else Free(audio);
+    }
+
+    protected override void OnUpdate()
+    {
+        for (int i = _oneShotAudios.Count - 1; i >= 0; i--)
+        {
+            if (now - _oneShotAudios[i].time <= _oneShotAudios[i].duration) continue;
+            ArchiveSystem.Instance.Unload(_oneShotAudios[i].archive);
+            _oneShotAudios[i] = _oneShotAudios[^1];
+            _oneShotAudios.RemoveAt(_oneShotAudios.Count - 1);
+        }
+        _crowd.Forget(now);
+        foreach (Audio audio in _audios) audio.Advance(now);
+        for (int i = _removeAudios.Count - 1; i >= 0; i--)
+        {
+            Audio audio = _removeAudios[i];
+            if (audio.Advance(now)) continue;
+            _removeAudios[i] = _removeAudios[^1];
+            _removeAudios.RemoveAt(_removeAudios.Count - 1);
+            Free(audio);
+        }
+    }
+
+    /// <summary>Silence, nothing loaded, and no handle alive. Also needed before the archive begins anew, which gives old requests' handles to others.</summary>
+    internal void Clear()
+    {
+        Release(ref _mixerArchive);
+        _mixer = null;
+        foreach (OneShotAudio audio in _oneShotAudios) ArchiveSystem.Instance.Unload(audio.archive);
+        foreach (Audio audio in _audios) Free(audio);
+        foreach (Audio audio in _removeAudios) Free(audio);
+        foreach (AudioSource source in _oneShotAudioSources.Values) FreeAudioSource(source);
+        _crowd.Clear();
+        _oneShotAudioSources.Clear();
+        _oneShotAudios.Clear();
+        _audios.Clear();
+        _removeAudios.Clear();
+        _mixers.Clear();
+    }
+
+    static double now => Time.unscaledTimeAsDouble;
+
+    AudioMixer mixer => _mixer != null ? _mixer! : throw new InvalidOperationException("There is no audio mixer yet: call Initialize first");
+
+    float Start(Audio audio, AudioClip? clip, bool loop, float fadeInDuration, float volume)
+    {
+        AudioSource source = audio.source;
+        if (clip == null)
+        {
+            source.clip = null;
+            return 0;
+        }
+        volume = _crowd.Join(clip!, volume, now);
+        audio.Fade(now, fadeInDuration, 0, volume);
+        source.volume = fadeInDuration > 0 ? 0 : volume;
+        source.loop = loop;
+        source.clip = clip;
+        source.Play();
+        return clip!.length;
+    }
+
+    /// <summary>None when there is no such asset; nothing stays loaded then.</summary>
+    static T? Load<T>(string addressable, string kind, out Handle<Addressable> archive) where T : Object
+    {
+        archive = ArchiveSystem.Instance.Load(addressable);
+        T? asset = ArchiveSystem.Instance.Get<T>(archive);
+        if (!Object.IsNone(asset)) return asset;
+        Log.Warning("", $"Failed to find load {kind} from {addressable}!");
+        Release(ref archive);
+        return null;
+    }
+
+    static void Release(ref Handle<Addressable> archive)
+    {
+        if (archive.IsValid()) ArchiveSystem.Instance.Unload(archive);
+        archive.Invalidate();
+    }
+
+    void Free(Audio audio)
+    {
+        FreeAudioSource(audio.source);
+        Release(ref audio.archive);
+    }
+
+    AudioSource AllocAudioSource(AudioMixerGroup? channel)
+    {
+        AudioSource source;
+        if (_freeAudioSources.Count == 0) source = _children!.AddComponent<AudioSource>();
+        else
+        {
+            source = _freeAudioSources[^1];
+            _freeAudioSources.RemoveAt(_freeAudioSources.Count - 1);
+            source.enabled = true;
+            source.volume = 1;
+        }
+        source.group = channel;
+        return source;
+    }
+
+    void FreeAudioSource(AudioSource source)
+    {
+        if (source == null) return; // when the program ends it may be gone before the system
+        source.clip = null;
+        source.group = null;
+        source.loop = false;
+        source.enabled = false;
+        _freeAudioSources.Add(source);
+    }
+
+    /// <summary>A short sound whose clip was loaded for it.</summary>
+    readonly record struct OneShotAudio(double time, float duration, Handle<Addressable> archive);
+
+    /// <summary>An entry: its source, the request for its clip, and the fade of its volume.</summary>
+    sealed class Audio(AudioSource source)
+    {
+        public readonly AudioSource source = source;
+        public Handle<Addressable> archive;
+        double _time;
+        float _duration, _from, _to;
+
+        public void Fade(double time, float duration, float from, float to) => (_time, _duration, _from, _to) = (time, duration, from, to);
+
+        /// <summary>False when the fade is over, or when there is none.</summary>
+        public bool Advance(double time)
+        {
+            if (!(_duration > 0)) return false;
+            float progress = Maths.Clamp01((float)((time - _time) / _duration));
+            source.volume = _from + (_to - _from) * progress;
+            if (progress >= 1) _duration = 0;
+            return progress < 1;
+        }
+    }
 }

@@ -48,7 +48,7 @@ public class ArchiveSystemTests
         return archive;
     }
 
-    static void Finish(IEnumerator steps, ArchiveSystem archive)
+    internal static void Finish(IEnumerator steps, ArchiveSystem archive)
     {
         for (var stack = new Stack<IEnumerator>([steps]); stack.TryPeek(out IEnumerator? step);)
             if (!step.MoveNext()) stack.Pop();

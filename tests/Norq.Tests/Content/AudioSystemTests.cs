@@ -1,0 +1,212 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using System.Text.RegularExpressions;
+using Engine;
+using Norq.Archive;
+using Norq.Lua;
+using Norq.Tests.Bindings;
+using Norq.Utils;
+using Xunit;
+
+namespace Norq.Tests.Content;
+
+/// <summary>Listens to the audio system. Time goes in steps of an eighth of a second.</summary>
+public class AudioSystemTests
+{
+    const float STEP = 0.125f;
+
+    [Fact]
+    public void Copies_of_a_clip_are_softer_while_earlier_ones_last() => Run((audio, music) =>
+    {
+        AudioClip burst = Burst(2);
+        float full = 0;
+        foreach ((float time, float volume) in new[] { (0, 1), (0.5f, 0.7f), (1, 0.49f), (2.125f, 1) })
+        {
+            while (Time.unscaledTime < time) TestEngine.Frame(STEP);
+            Assert.True(audio.PlayOneShot(music, burst));
+            TestEngine.Frame(STEP);
+            if (time == 0) full = Peak();
+            Assert.Equal(volume, Peak() / full, 0.01f);
+        }
+        Assert.Equal(0.5f, full, 0.01f);
+
+        Handle entry = audio.Create(null); // the fourth at a time, together with the short ones
+        Assert.Equal(2, audio.Play(entry, burst, loop: false));
+        TestEngine.Frame(STEP);
+        Assert.Equal(0.343f, Peak() / full, 0.01f);
+        while (Time.unscaledTime < 6) TestEngine.Frame(STEP);
+        audio.PlayOneShot(music, burst, 0.5f);
+        TestEngine.Frame(STEP);
+        Assert.Equal(0.5f, Peak() / full, 0.01f);
+    });
+
+    [Fact]
+    public void Entries_fade_in_and_out_whatever_the_games_clock_does() => Run((audio, music) =>
+    {
+        Time.timeScale = 0;
+        Handle entry = audio.Create(music);
+        audio.Play(entry, Tone(1), loop: true, fadeInDuration: 2, volume: 0.5f);
+        float[] rise = [.. Enumerable.Range(0, 20).Select(_ => PeakAfterStep())];
+        Assert.Equal(0.125f, rise[7], 0.02f); // one of two seconds
+        Assert.Equal([0.25f, 0.25f], rise[18..].Select(static peak => MathF.Round(peak, 2)));
+
+        audio.Stop(entry);
+        PeakAfterStep();
+        Assert.Equal(0, PeakAfterStep());
+        audio.Resume(entry);
+        Assert.Equal(0.25f, PeakAfterStep(), 0.01f);
+
+        audio.Remove(entry, 1);
+        Assert.Equal(0, audio.Play(entry, Tone(1), loop: true));
+        float[] fall = [.. Enumerable.Range(0, 10).Select(_ => PeakAfterStep())];
+        Assert.Equal(0.125f, fall[4], 0.02f);
+        Assert.Equal(0, fall[9]);
+        Handle next = audio.Create(music);
+        Assert.Single(audio.GetComponentsInChildren<AudioSource>()); // the same source again
+        audio.Remove(next, 0);
+    });
+
+    [Fact]
+    public void Clips_from_the_archive_are_released_when_they_end() => Run((audio, music) =>
+    {
+        using var folders = new ContentFolders();
+        ArchiveSystem archive = Open(("drum", Tone(0.5f)), ("song", Tone(3)), ("mixer", new AudioMixer { groups = [music] }));
+
+        audio.PlayOneShot(music, "drum");
+        TestEngine.Frame(0.5f);
+        Assert.Equal("drum1", Loaded(archive));
+        TestEngine.Frame(STEP);
+        Assert.Equal("", Loaded(archive));
+
+        Handle entry = audio.Create(music);
+        Assert.Equal(3, audio.Play(entry, "song", loop: true));
+        using (LogLines log = [])
+        {
+            Assert.Equal(0, audio.Play(entry, "nothing", loop: true));
+            Assert.Equal(0, audio.Play(entry, "mixer", loop: true));
+            Assert.Equal(["[ArchiveSystem] Invalid address nothing.", "Failed to find load audio clip from nothing!", "Failed to find load audio clip from mixer!"], log);
+        }
+        Assert.Equal("song1", Loaded(archive));
+        Assert.Equal(0.5f, PeakAfterStep(), 0.01f);
+        Assert.Equal(0.5f, audio.Play(entry, "drum", loop: true));
+        Assert.Equal("drum1", Loaded(archive));
+        audio.Remove(entry, 0);
+        Assert.Equal("", Loaded(archive));
+        Assert.Throws<ArgumentNullException>(() => audio.PlayOneShot(null!, "drum"));
+        Assert.Equal("", Loaded(archive));
+
+        audio.Initialize("mixer");
+        music = audio.GetAudioMixerGroup("Music")!;
+        Handle old = audio.Create(music), fading = audio.Create(music);
+        audio.Play(old, "song", loop: true);
+        audio.Play(fading, "song", loop: true);
+        audio.Remove(fading, 5);
+        audio.PlayOneShot(music, "drum");
+        Assert.Equal("drum1 mixer1 song2", Loaded(archive));
+        while (audio.OnReset() is var reset && reset.MoveNext()) { }
+        Assert.Equal("", Loaded(archive));
+        Assert.Equal(0, audio.Play(old, "song", loop: true));
+        PeakAfterStep();
+        Assert.Equal(0, PeakAfterStep());
+        Assert.Throws<InvalidOperationException>(() => audio.GetAudioMixerGroup("Music"));
+    });
+
+    [Theory]
+    [InlineData("(function() local h = A:Create(nil); return A:Play(h, clip, false), A:Play(h, nil, false), E(A.Play, A, h, 5, false), E(A.Play, A, h, clip) end)()",
+        "2.0 | 0.0 | bad argument #2 to 'AudioSystem::Play' (AudioClip or String expected, got 5) | failed to match arguments of method AudioSystem::Play")]
+    [InlineData("(function() local h = A:Create(music); A:Remove(h, 0); return A:Play(h, clip, true, 1, 0.5), A:Play(h, '12', true) end)()", "0.0 | 0.0")]
+    [InlineData("(function() return A:PlayOneShot(music, clip), select('#', A:PlayOneShot(music, '7', 1)), E(A.PlayOneShot, A, music, 7), E(A.PlayOneShot, A, music), E(A.PlayOneShot, A, nil, clip) ~= false end)()",
+        "true | 0 | bad argument #2 to 'AudioSystem::PlayOneShot' (String or AudioClip expected, got 7) | failed to match arguments of method AudioSystem::PlayOneShot | true")]
+    [InlineData("(function() A:SetFloatParam('MusicVolume', -80); A:TransitionToSnapshot('Calm', 0); A:StopSfx(music); return A:GetAudioMixerGroup('Drums'), E(A.TransitionToSnapshot, A, 'Storm', 0):match('no snapshot \"Storm\"'), E(A.StopSfx, A, nil) ~= false end)()",
+        "nil | no snapshot \"Storm\" | true")]
+    [InlineData("(function() A:Initialize(nil); return E(A.SetFloatParam, A, 'MusicVolume', 0):match('no audio mixer'), E(A.Initialize, A, true), E(A.Initialize, A) end)()",
+        "no audio mixer | bad argument #1 to 'AudioSystem::Initialize' (AudioMixer or String expected, got true) | failed to match arguments of method AudioSystem::Initialize")]
+    [InlineData("(function() local r = Engine.SceneObject('x'):AddComponent(Norq.AudioReference); r.value = clip; r.volume = 0.5; local same = r.value == clip; r.value = nil; return same, r.value, r.volume end)()", "true | nil | 0.5")]
+    [InlineData("(function() local v = Engine.SceneObject('x'):AddComponent(Norq.VolumeController); v:Fade(0.5); v:Fade(1, 2); return E(v.Fade, v) end)()", "failed to match arguments of method VolumeController::Fade")]
+    public void Lines_of_script_hold(string expressions, string results) => Run((audio, music) =>
+    {
+        audio.Initialize(new AudioMixer { groups = [music], snapshots = [new() { name = "Calm" }] });
+        AudioReference clip = new SceneObject("clip").AddComponent<AudioReference>();
+        clip.value = Tone(2);
+        Assert.Equal(results, ScriptLines.Eval(ScriptApi.Bind, $"""
+            local A = Engine.Object.FindAnyObjectByType(Norq.AudioSystem)
+            local clip, music = Engine.SceneObject.Find('clip'):GetComponent(Norq.AudioReference).value, A:GetAudioMixerGroup('Music')
+            return text({expressions})
+            """));
+    });
+
+    [Fact]
+    public void A_volume_fades_to_its_new_weight() => TestEngine.Run(() =>
+    {
+        VolumeController controller = new SceneObject().AddComponent<VolumeController>();
+        Volume volume = controller.GetComponent<Volume>()!;
+        controller.Fade(0);
+        Assert.Equal(0, volume.weight);
+        controller.Fade(1, 2);
+        for (int i = 0; i < 8; i++) TestEngine.Frame(STEP);
+        Assert.Equal(0.5f, volume.weight, STEP);
+        for (int i = 0; i < 10; i++) TestEngine.Frame(STEP);
+        Assert.Equal(1, volume.weight);
+    });
+
+    static void Run(Action<AudioSystem, AudioMixerGroup> body) => TestEngine.Run(() =>
+    {
+        new ArchiveSystem().OnInitialize();
+        AudioSystem audio = new SceneObject("Globals").AddComponent<AudioSystem>();
+        audio.OnInitialize();
+        body(audio, new AudioMixerGroup { name = "Music", parameter = "MusicVolume" });
+    });
+
+    static float PeakAfterStep()
+    {
+        TestEngine.Frame(STEP);
+        return Peak();
+    }
+
+    /// <summary>Of the last frame.</summary>
+    static float Peak()
+    {
+        float[] samples = new float[(int)(STEP * AudioDevice.RATE)];
+        AudioListener.GetOutputData(samples, 0);
+        return samples.Max();
+    }
+
+    static AudioClip Tone(float seconds) => Make(seconds, seconds);
+
+    /// <summary>A short sound with silence after it, so that each copy is heard alone.</summary>
+    static AudioClip Burst(float seconds) => Make(seconds, 0.06f);
+
+    static AudioClip Make(float seconds, float heard)
+    {
+        short[] samples = new short[(int)(seconds * AudioDevice.RATE)];
+        for (int i = 0; i < heard * AudioDevice.RATE; i++) samples[i] = (short)(16384 * MathF.Sin(i * MathF.Tau / 120));
+        return AudioClip.FromFile(AudioCodec.EncodeWave(samples, 1, AudioDevice.RATE));
+    }
+
+    /// <summary>An archive with a bundle for each asset.</summary>
+    static ArchiveSystem Open(params (string name, Engine.Object asset)[] assets)
+    {
+        new SceneObject("pool").AddComponent<SceneObjectPool>().OnInitialize();
+        var archive = new ArchiveSystem();
+        archive.OnInitialize();
+        BundleSet set = new();
+        foreach ((string name, Engine.Object asset) in assets) set.Add(ContentFolders.HashOf(name), name, asset);
+        SortedDictionary<ulong, StoredBundle> bundles = set.Write();
+
+        string folder = ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH, list = ArchiveManifest.ARCHIVE_ADDRESSABLE_MANIFEST_NAME;
+        ArchiveAddressableManifestItem[] names = [.. assets.Select(static item => new ArchiveAddressableManifestItem { archive = ContentFolders.HashOf(item.name), address = item.name, addressable = item.name, aliase = "" })];
+        ArchiveUtils.Save(new ArchiveAddressableManifest { items = names }, ContentFolders.PathIn(folder, list), ContentFolders.KeyOf(list));
+        ArchiveManifestItem[] files = [.. assets.Select(item => ContentFolders.Write(folder, item.name, bundles[ContentFolders.HashOf(item.name)].Bytes))];
+        ArchiveSystemTests.Finish(archive.Initialize(ContentFolders.WriteManifest(folder, files)), archive);
+        return archive;
+    }
+
+    /// <summary>The assets that somebody has asked for and not given back, with their number.</summary>
+    static string Loaded(ArchiveSystem archive)
+    {
+        using var log = new LogLines();
+        archive.PrintStats();
+        return string.Join(" ", Regex.Matches(Assert.Single(log), @"(\w+) +[\d.]+ KBs (\d) Owners").Select(static line => line.Groups[1].Value + line.Groups[2].Value).Order());
+    }
+}
