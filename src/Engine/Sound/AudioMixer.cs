@@ -15,7 +15,7 @@ public sealed partial class AudioMixer : Object
 
     float _time, _duration;
 
-    /// <summary>The first group whose path, as in "Master/Music", contains this.</summary>
+    /// <summary>The first group whose path contains this.</summary>
     public AudioMixerGroup? FindGroup(string path)
     {
         foreach (AudioMixerGroup group in groups)

@@ -17,7 +17,7 @@ public class SoundTests
     [Fact]
     public void Volumes_of_source_group_and_listener_multiply() => TestEngine.Run(() =>
     {
-        AudioMixerGroup master = new() { name = "Master" }, music = new() { name = "Music", parent = master, parameter = "MusicVolume" };
+        AudioMixerGroup master = new() { path = "Master" }, music = new() { path = "Master/Music", parent = master, parameter = "MusicVolume" };
         AudioMixer mixer = new() { groups = [master, music], snapshots = [new() { name = "Quiet", volumes = [HALF, 0] }] };
         AudioSource source = Play(Tone(440, 4));
         float full = Loudness(0);
@@ -47,7 +47,7 @@ public class SoundTests
     [Fact]
     public void Snapshots_fade_evenly_in_real_time() => TestEngine.Run(() =>
     {
-        AudioMixerGroup group = new() { name = "Master" };
+        AudioMixerGroup group = new() { path = "Master" };
         AudioMixer mixer = new() { groups = [group], snapshots = [new() { name = "Silent", volumes = [-80] }] };
         Time.timeScale = 0;
         mixer.TransitionTo(mixer.FindSnapshot("Silent")!, 2);

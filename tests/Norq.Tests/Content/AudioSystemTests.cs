@@ -98,6 +98,7 @@ public class AudioSystemTests
 
         audio.Initialize("mixer");
         music = audio.GetAudioMixerGroup("Music")!;
+        Assert.Equal(("Music", music), (music.name, audio.GetAudioMixerGroup("Master")));
         Handle old = audio.Create(music), fading = audio.Create(music);
         audio.Play(old, "song", loop: true);
         audio.Play(fading, "song", loop: true);
@@ -155,7 +156,7 @@ public class AudioSystemTests
         new ArchiveSystem().OnInitialize();
         AudioSystem audio = new SceneObject("Globals").AddComponent<AudioSystem>();
         audio.OnInitialize();
-        body(audio, new AudioMixerGroup { name = "Music", parameter = "MusicVolume" });
+        body(audio, new AudioMixerGroup { path = "Master/Music", parameter = "MusicVolume" });
     });
 
     static float PeakAfterStep()
