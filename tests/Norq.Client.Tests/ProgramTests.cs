@@ -38,7 +38,7 @@ public class ProgramTests
         string last = "";
         while (program.StandardOutput.ReadLine() is { } line)
         {
-            last = line;
+            if (line.StartsWith("[Globals]")) last = line;
             if (line == "InitUserdata finished...") states++;
             else if (line != "will restart !") continue;
             // The first ones come too early and are ignored.

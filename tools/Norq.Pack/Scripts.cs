@@ -24,14 +24,10 @@ static class Scripts
                 _ => throw new InvalidDataException($"{path} is neither a module (.lua) nor a table (.tsv)."),
             };
             string name = FOLDER + Path.ChangeExtension(Path.GetRelativePath(folder, path), null).Replace('\\', '/');
-            Encipher(name, bytes);
+            Framework.CipherScript(name, bytes);
             release.Add(name, path, bytes);
         }
     }
-
-    /// <summary>The key comes from the last part of the name. Deciphers as well.</summary>
-    public static void Encipher(string name, byte[] bytes) =>
-        Rc4.Encode(bytes, ArchiveManifest.GetPasswordFromHashValue(ArchiveManifest.GetHashValue(name[(name.LastIndexOf('/') + 1)..])));
 
     /// <summary>Columns are called "name:str", "name:int" or "name:float".</summary>
     static byte[] Pack(SourceTable source)

@@ -62,7 +62,7 @@ public static class Verifier
 
     static void CheckScript(string name, byte[] bytes, Context context)
     {
-        Scripts.Encipher(name, bytes);
+        Framework.CipherScript(name, bytes);
         if (!BinaryLuaTable.Is(bytes))
             context.Load(bytes, bytes.Length, name).Dispose();
         else

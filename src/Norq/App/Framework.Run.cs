@@ -58,6 +58,7 @@ public partial class Framework
     /// <summary>Takes down what the last run left, and opens the start screen.</summary>
     IEnumerator Rebuild()
     {
+        if (GetComponent<AudioListener>() == null) sceneObject.AddComponent<AudioListener>();
         _mask = Show("_Mask");
         yield return null; // whoever asked for this may be a script: its state can't be closed before it returns
 
@@ -125,9 +126,11 @@ public partial class Framework
         _screen!.ShowAlert(Localization.GetText("LC_WARNING"), Localization.GetText("LC_SERVER_CONNECT_ERROR_9"), Restart, null);
     }
 
+    /// <summary>Also ends the run that still waits for it.</summary>
     public static void DestroyPrelude()
     {
-        if (Instance!._prelude is not { } prelude) return;
+        if (!Instance!._transition) Instance._run?.Stop();
+        if (Instance._prelude is not { } prelude) return;
         Instance._prelude = null;
         if (prelude == null) return;
         prelude.Dispose();

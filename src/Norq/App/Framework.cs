@@ -92,13 +92,15 @@ public partial class Framework : Engine.Behaviour
         Instance._lua = new Context(LuaLoader);
     }
 
-    /// <summary>Scripts are kept enciphered, each under the hash of its name without the extension.</summary>
     public static byte[]? LuaLoader(string fileName, out string chunkName)
     {
         chunkName = fileName;
         byte[]? bytes = Archives.Fetch("Scripts/" + fileName);
-        if (bytes != null)
-            Rc4.Encode(bytes, ArchiveManifest.GetPasswordFromHashValue(ArchiveManifest.GetHashValue(Path.GetFileNameWithoutExtension(fileName))));
+        if (bytes != null) CipherScript(fileName, bytes);
         return bytes;
     }
+
+    /// <summary>Enciphers and deciphers. A script's key is the hash of its name, without folder and extension.</summary>
+    public static void CipherScript(string fileName, byte[] bytes) =>
+        Rc4.Encode(bytes, ArchiveManifest.GetPasswordFromHashValue(ArchiveManifest.GetHashValue(Path.GetFileNameWithoutExtension(fileName))));
 }

@@ -1,0 +1,27 @@
+using BenchmarkDotNet.Attributes;
+using Engine;
+
+namespace Norq.Bench;
+
+/// <summary>Taking a template of 50 objects from the pool and giving it back, beside making and destroying it. Nothing may be allocated.</summary>
+public class PooledTemplates
+{
+    SceneObject _template = null!;
+
+    [GlobalSetup]
+    public void Setup()
+    {
+        Globals.Register<SceneObjectPool>();
+        Globals.Initialize();
+        _template = new TemplateCopies().Make();
+    }
+
+    [GlobalCleanup]
+    public void Cleanup() => Globals.Revoke();
+
+    [Benchmark(Baseline = true)]
+    public void Make() => Object.DestroyNow(Object.Instantiate(_template));
+
+    [Benchmark]
+    public void Reuse() => SceneObjectPool.Release(SceneObjectPool.Alloc(_template));
+}
