@@ -9,7 +9,7 @@ namespace Engine;
 /// </summary>
 sealed class Copier : StoredCopier
 {
-    static readonly Stack<Copier> s_free = new();
+    [ThreadStatic] static Stack<Copier>? s_free;
 
     readonly List<Object> _originals = [];
     readonly List<Component> _from = [], _to = [];
@@ -19,7 +19,7 @@ sealed class Copier : StoredCopier
     /// <summary>The copies, still outside of all scenes. What one of them refers to in another leads to the copy too.</summary>
     public static SceneObject[] Copy(params SceneObject[] roots)
     {
-        Copier copier = s_free.TryPop(out Copier? free) ? free : new Copier();
+        Copier copier = Rent();
         try
         {
             var copies = new SceneObject[roots.Length];
@@ -35,7 +35,7 @@ sealed class Copier : StoredCopier
 
     public static Object Copy(Object asset)
     {
-        Copier copier = s_free.TryPop(out Copier? free) ? free : new Copier();
+        Copier copier = Rent();
         try
         {
             (asset as IStoredHooks)?.BeforeStore();
@@ -49,6 +49,8 @@ sealed class Copier : StoredCopier
             copier.Clear();
         }
     }
+
+    static Copier Rent() => s_free is not null && s_free.TryPop(out Copier? free) ? free : new Copier();
 
     public override Object Remap(Object original) => original.twin ?? original;
 
@@ -127,6 +129,6 @@ sealed class Copier : StoredCopier
         _to.Clear();
         _hooks.Clear();
         _shared.Clear();
-        s_free.Push(this);
+        (s_free ??= new()).Push(this);
     }
 }

@@ -4,7 +4,6 @@ using Xunit;
 
 namespace Norq.Tests.App;
 
-[Collection("Connections")] // a running game steps them all
 public class ConsoleTests
 {
     [Fact]

@@ -10,7 +10,7 @@ using Xunit;
 
 namespace Norq.Tests.App;
 
-[Collection("Memory")] // it measures memory, and closes all connections
+[Collection("Memory")]
 public class FrameworkTests
 {
     static readonly Type[] s_systems =
