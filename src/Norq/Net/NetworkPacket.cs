@@ -131,6 +131,23 @@ public sealed partial class NetworkPacket
         return new NetworkPacket(unpacked.GetBuffer(), (int)unpacked.Length);
     }
 
+    /// <param name="headerJson">See <see cref="Platform.WebGet"/>.</param>
+    /// <param name="handler">Gets the answer's code and the packet; 0 and none when the answer isn't compressed data.</param>
+    public static void LoadFromUri(string uri, string? headerJson, Action<float>? progress, Action<int, NetworkPacket?>? handler) =>
+        Platform.WebGet(uri, headerJson, progress, (code, body) =>
+        {
+            NetworkPacket? packet = null;
+            try
+            {
+                packet = FromGzipStream(body ?? throw new InvalidDataException("There is no body."));
+            }
+            catch (Exception error)
+            {
+                Log.Error("", $"Failed to decompress packet. {error}");
+            }
+            handler?.Invoke(packet != null ? code : 0, packet);
+        });
+
     /// <summary>Doubles up to 1 KiB, then grows by whole KiB.</summary>
     public void MakeRoom(int size)
     {

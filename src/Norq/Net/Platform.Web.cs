@@ -1,28 +1,81 @@
 using System;
-using System.Net.Http;
+using System.Collections.Generic;
+using System.IO;
+using System.Text;
+using System.Text.Json;
 using Engine;
+using Norq.Networking;
+using Norq.PlatformServices;
+using Norq.Utils;
 
 namespace Norq;
 
+// Web requests with headers given as a JSON object of texts. Handlers get the answer's code, 0 without an answer, and its body.
 public partial class Platform
 {
-    static readonly HttpClient s_web = new();
+    WebService _web = null!;
 
-    /// <summary>The handler gets the response's code and body; 0 and nothing when there was none.</summary>
-    public static async void WebGet(string uri, string? headerJson, Action<float>? progress, Action<int, byte[]?>? handler)
+    public static void WebGet(string uri, string? headerJson, Action<float>? progress, Action<int, byte[]?>? handler) =>
+        Send(new WebRequest(uri), ReadHeaders(headerJson), progress, handler);
+
+    public static void WebGetStr(string uri, string? headerJson, Action<float>? progress, Action<int, string>? handler) =>
+        WebGet(uri, headerJson, progress, AsText(handler));
+
+    /// <summary>The body goes as it is when the headers name its type, else as the one value of a form.</summary>
+    public static void WebPost(string uri, string? headerJson, string? body, Action<float>? progress, Action<int, byte[]?>? handler)
     {
-        int code = 0;
-        byte[]? body = null;
+        Dictionary<string, object?> headers = ReadHeaders(headerJson);
+        bool hasType = headers.GetValueOrDefault("Content-Type") is string { Length: > 0 };
+        if (!hasType) headers.Remove("Content-Type");
+        Send(hasType ? new WebRequest(uri, "POST", Encoding.UTF8.GetBytes(body ?? "")) : WebService.CreateForm(uri, Uri.EscapeDataString(body ?? "")), headers, progress, handler);
+    }
+
+    public static void WebPostStr(string uri, string? headerJson, string? body, Action<float>? progress, Action<int, string>? handler) =>
+        WebPost(uri, headerJson, body, progress, AsText(handler));
+
+    /// <summary>A PNG or JPEG picture; none when it isn't one.</summary>
+    public static void WebGetTexture(string uri, Action<float>? progress, Action<int, Texture2D?>? handler)
+    {
+        Texture2D? texture = null;
+        var request = new WebRequest(uri) { sink = file => texture = Decode(file) };
+        Send(request, ReadHeaders(null), progress, (code, _) => handler?.Invoke(code, texture));
+    }
+
+    static void Send(WebRequest request, Dictionary<string, object?> headers, Action<float>? progress, Action<int, byte[]?>? handler)
+    {
+        foreach ((string name, object? value) in headers)
+            request.SetHeader(name, value as string ?? throw new InvalidDataException($"The header \"{name}\" is no text."));
+        Instance!._web.Request(request, progress, finished => handler?.Invoke(finished.responseCode, finished.data));
+    }
+
+    static Action<int, byte[]?> AsText(Action<int, string>? handler) => (code, body) => handler?.Invoke(code, Encoding.UTF8.GetString(body ?? []));
+
+    /// <summary>A text that is no JSON counts as none.</summary>
+    static Dictionary<string, object?> ReadHeaders(string? json)
+    {
+        Dictionary<string, object?> headers = [];
         try
         {
-            using HttpResponseMessage response = await s_web.GetAsync(uri).ConfigureAwait(false);
-            body = await response.Content.ReadAsByteArrayAsync().ConfigureAwait(false);
-            code = (int)response.StatusCode;
+            if (json is not (null or "null")) headers = Json.ReadObject(json);
         }
-        catch (Exception error) when (error is HttpRequestException or OperationCanceledException or InvalidOperationException)
+        catch (JsonException)
+        {
+        }
+        headers.TryAdd("User-Agent", WebRequest.USER_AGENT);
+        return headers;
+    }
+
+    static Texture2D? Decode(byte[] file)
+    {
+        try
+        {
+            Texture2D texture = Texture2D.FromFile(file);
+            return texture.width > 0 ? texture : null; // asking for the width decodes it
+        }
+        catch (InvalidDataException error)
         {
             Log.Warning("WebService", error.Message);
+            return null;
         }
-        MainThread.Post(() => handler?.Invoke(code, body));
     }
 }

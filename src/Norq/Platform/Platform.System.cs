@@ -36,6 +36,7 @@ public partial class Platform : IGlobalSystem
         Object.DontDestroyOnLoad(_root);
         _notification = _root.AddComponent<NotificationService>();
         WebViewNative = _root.AddComponent<WebViewNative>();
+        _web = _root.AddComponent<WebService>();
         _util = _root.AddComponent<UtilService>();
         _ui = _root.AddComponent<UIService>();
         _social = _root.AddComponent<SocialServiceAndroid>();

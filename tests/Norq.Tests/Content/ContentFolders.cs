@@ -21,6 +21,7 @@ sealed class ContentFolders : IDisposable
         Use((_folder.Path, _folder["ExternArchiveData"], _folder["ArchiveData"], _folder["package"]));
         Directory.CreateDirectory(ApplicationPackage.Folder);
         Directory.CreateDirectory(Remote);
+        Preferences.DeleteKey("AP_GET_REMOTE_FILES_LAST_COMPLETE_SIZE");
     }
 
     /// <summary>For a file server.</summary>

@@ -1,0 +1,104 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using Engine;
+using Norq.PlatformServices;
+using Norq.Utils;
+using Norq.Utils.Encoding;
+
+namespace Norq.Archive;
+
+// The application's own files, for desktops without a store: what changed is collected in a folder, with a packed program that puts it in place.
+public sealed partial class ArchivePrelude
+{
+    static readonly string s_packedUpdater = Path.ChangeExtension(ArchiveManifest.APP_UPDATER_NAME, ".zip");
+
+    /// <summary>Where the program is installed.</summary>
+    public static string appRootPath => Path.GetFullPath(Path.Combine(ApplicationPackage.Folder, ".."));
+    public static string appUpdatePath => Path.Combine(ArchiveManifest.PERSISTENT_DATA_PATH, "update_data");
+    static ulong appManifestName => ArchiveManifest.GetHashValue(ArchiveManifest.APP_MANIFEST_NAME);
+
+    /// <summary>The list of the installed files, if there is one.</summary>
+    public static ArchiveManifest? LoadAppManifest() =>
+        ArchiveUtils.Load<ArchiveManifest>(Path.Combine(appRootPath, ArchiveManifest.APP_MANIFEST_NAME), ArchiveManifest.GetPasswordFromHashValue(appManifestName));
+
+    public static ArchiveManifest? UpdateWindowsAppVersion()
+    {
+        ArchiveManifest? manifest = LoadAppManifest();
+        Envs.AppMinorVersion = manifest?.minorVersion ?? 0;
+        return manifest;
+    }
+
+    public Runnable<GetAppRemoteManifestCtx> GetAppRemoteManifest(string fileserver)
+    {
+        var ctx = new GetAppRemoteManifestCtx();
+        return new(ctx, RunGetAppRemoteManifest(fileserver, ctx), true);
+    }
+
+    /// <summary>Lists what changed since the installed version and isn't in the update folder yet.</summary>
+    public Runnable<GetAppBrokenFilesCtx> GetAppBrokenFiles(ArchiveManifest manifest, ArchiveManifest? lastVersionManifest)
+    {
+        var ctx = new GetAppBrokenFilesCtx();
+        return new(ctx, RunGetAppBrokenFiles(manifest, lastVersionManifest, ctx), true);
+    }
+
+    public Runnable<UpdateAppFilesCtx> UpdateAppFiles(string fileserver, List<ArchiveManifestItem> files, long alreadyDownloadSize)
+    {
+        Log.Info(TAG, $"RunUpdateAppFiles {fileserver}...");
+        var ctx = new UpdateAppFilesCtx();
+        var destination = new Destination("app ", item => Path.Join(fileserver, item.name), item => AppPathOf(item.name), null);
+        return new(ctx, RunTransfers(destination, files, alreadyDownloadSize, ctx), true);
+    }
+
+    /// <summary>Unpacks the updater if whoever publishes content has signed it. True when there is one.</summary>
+    public bool PrepareUpdateExecute()
+    {
+        string packed = Path.Combine(appUpdatePath, s_packedUpdater), signature = packed + SIGNATURE;
+        if (File.Exists(packed) && IsSigned(packed, File.ReadAllBytes(packed), File.Exists(signature) ? File.ReadAllBytes(signature) : null))
+            Zipper.UnzipFile(packed, appUpdatePath, overwrite: true);
+        return File.Exists(Path.Combine(appUpdatePath, ArchiveManifest.APP_UPDATER_NAME));
+    }
+
+    /// <summary>Nothing here starts the updater.</summary>
+    public bool ProcessUpdateExecute() => false;
+
+    IEnumerator<Status> RunGetAppRemoteManifest(string fileserver, GetAppRemoteManifestCtx ctx)
+    {
+        string name = ArchiveManifest.APP_MANIFEST_NAME, uri = Path.Join(fileserver, name);
+        Log.Info(TAG, $"RunGetAppRemoteManifest {uri}...");
+        return RunGetManifest(uri, appManifestName, Path.Combine(appUpdatePath, name), "app ", ctx);
+    }
+
+    IEnumerator<Status> RunGetAppBrokenFiles(ArchiveManifest manifest, ArchiveManifest? lastVersionManifest, GetAppBrokenFilesCtx ctx)
+    {
+        Log.Warning(TAG, "RunGetAppBrokenFiles...");
+        Dictionary<string, int> installed = [];
+        foreach (ArchiveManifestItem item in lastVersionManifest?.items ?? []) installed[item.name] = item.checksum;
+
+        for (int i = 0; i < manifest.items.Length; i++)
+        {
+            ArchiveManifestItem item = manifest.items[i];
+            var file = new FileInfo(AppPathOf(item.name));
+            if (file.Exists && file.Length == item.size && Alder32.Calculate(File.ReadAllBytes(file.FullName)) == item.checksum)
+            {
+                ctx.lastCompleteSize += file.Length;
+                continue;
+            }
+            bool isInstalled = installed.TryGetValue(item.name, out int checksum) && checksum == item.checksum;
+            if (!isInstalled || item.name == s_packedUpdater || item.name == s_packedUpdater + SIGNATURE)
+            {
+                ctx.Add(item);
+                Log.Warning(TAG, $"add update file {item.name} old hash {checksum} new hash {item.checksum}");
+            }
+            yield return new Status(item.uuid, 0.5f + 0.5f * i / manifest.items.Length);
+        }
+        Log.Warning(TAG, $"add update file num {ctx.files.Count} size {ctx.size / 1048576} MB");
+    }
+
+    /// <summary>The names come from a server: one that leads out of the folder is refused.</summary>
+    static string AppPathOf(string name)
+    {
+        string folder = Path.GetFullPath(appUpdatePath) + Path.DirectorySeparatorChar, path = Path.GetFullPath(Path.Combine(folder, name.Replace('\\', '/')));
+        return path.StartsWith(folder, StringComparison.Ordinal) && path.Length > folder.Length ? path : throw new InvalidDataException($"\"{name}\" leads out of the update's folder.");
+    }
+}

@@ -1,0 +1,122 @@
+using System;
+using System.Collections.Generic;
+using System.Security.Cryptography;
+using Engine;
+using Norq.Networking;
+using Norq.Utils.Encoding;
+
+namespace Norq.Archive;
+
+// Files of the server, one at a time.
+public sealed partial class ArchivePrelude
+{
+    /// <summary>Beside a signed file lies one with this ending: an ECDSA signature of its SHA-256, as "openssl dgst -sha256 -sign" makes it.</summary>
+    const string SIGNATURE = ".sig";
+
+    /// <param name="uri">With slashes or backslashes.</param>
+    public Runnable<GetRemoteFileCtx> GetRemoteFile(string uri, int retryTimes)
+    {
+        var ctx = new GetRemoteFileCtx();
+        return new(ctx, RunGetRemoteFile(uri, retryTimes, ctx), false);
+    }
+
+    /// <summary>Downloads the current manifest and keeps it.</summary>
+    public Runnable<GetRemoteManifestCtx> GetRemoteManifest(string fileserver)
+    {
+        var ctx = new GetRemoteManifestCtx();
+        return new(ctx, RunGetRemoteManifest(fileserver, ctx), true);
+    }
+
+    IEnumerator<Status> RunGetRemoteFile(string uri, int retryTimes, GetRemoteFileCtx ctx)
+    {
+        uri = uri.Replace('\\', '/');
+        if (!IsSafe(uri))
+        {
+            Log.Error(TAG, $"Refused to load {uri}: content comes over HTTPS, unless a developer's own server stands in.");
+            yield break;
+        }
+        float progress = 0;
+        for (int attempt = 0; attempt < retryTimes; attempt++)
+        {
+            using var request = new WebRequest(uri);
+            request.SetHeader("User-Agent", WebRequest.USER_AGENT);
+            request.Send();
+
+            int received = 0;
+            double heardAt = Time.realtimeSinceStartupAsDouble;
+            while (!request.isDone)
+            {
+                double now = Time.realtimeSinceStartupAsDouble;
+                if (request.receivedBytes is var count && count > received)
+                {
+                    ctx.received += count - received;
+                    received = count;
+                    heardAt = now;
+                }
+                if (now - heardAt >= requestTimeout) break;
+                progress = Math.Max(progress, request.progress);
+                yield return new Status(0, 0.9f * progress);
+            }
+            if (request.isDone && request.error == null)
+            {
+                byte[] bytes = request.data!;
+                var sum = new Alder32(bytes);
+                while (sum.MoveNext()) yield return new Status(0, 0.9f + 0.1f * sum.Current / bytes.Length);
+                ctx.bytes = bytes;
+                ctx.checksum = sum.Checksum;
+                yield break;
+            }
+            Log.Warning(TAG, $"Failed to consume web request {uri}, {(request.isDone ? $"{request.error}." : $"TIMEOUT. Received {received} bytes.")}");
+        }
+    }
+
+    IEnumerator<Status> RunGetRemoteManifest(string fileserver, GetRemoteManifestCtx ctx)
+    {
+        string uri = ArchiveManifest.GetRemotePathFromHashValue(fileserver, s_manifestName);
+        Log.Info(TAG, $"RunGetRemoteManifest {uri}...");
+        return RunGetManifest(uri, s_manifestName, ArchiveManifest.GetExternPathFromHashValue(s_manifestName), "", ctx);
+    }
+
+    /// <param name="path">Where it is kept.</param>
+    /// <param name="kind">What the log calls it besides "manifest".</param>
+    IEnumerator<Status> RunGetManifest(string uri, ulong name, string path, string kind, GetRemoteManifestCtx ctx)
+    {
+        using Runnable<GetRemoteFileCtx> file = GetRemoteFile(uri, MAX_REQUEST_RETRY_TIMES), signature = GetRemoteFile(uri + SIGNATURE, MAX_REQUEST_RETRY_TIMES);
+        while (file.MoveNext()) yield return new Status(name, file.Current.progress);
+        if (file.Ctx.bytes == null) yield break;
+        if (contentKey != null)
+        {
+            while (signature.MoveNext()) yield return new Status(name, file.Current.progress);
+            if (!IsSigned(uri, file.Ctx.bytes, signature.Ctx.bytes)) yield break;
+        }
+
+        byte[] password = ArchiveManifest.GetPasswordFromHashValue(name);
+        if (ArchiveUtils.Deserialize<ArchiveManifest>(file.Ctx.bytes, password) is not { } manifest) yield break;
+        for (int attempt = 0; attempt < MAX_WRITE_RETRY_TIMES && ctx.manifest == null; attempt++)
+        {
+            if (!ArchiveUtils.Save(manifest, path, password)) continue;
+            Log.Info(TAG, $"Get remote {kind}manifest with MinorVersion: {manifest.minorVersion}");
+            ctx.manifest = manifest;
+        }
+    }
+
+    /// <summary>
+    /// Content holds scripts, and a server that nobody has vouched for says where it lies. So nobody on the way may change it: plain HTTP is for this
+    /// machine and for the file server that a developer has set.
+    /// </summary>
+    static bool IsSafe(string uri) =>
+        Uri.TryCreate(uri, UriKind.Absolute, out Uri? parsed) && (parsed.Scheme == "https" || parsed.Scheme == "http" &&
+            (parsed.IsLoopback || Framework.GetOverrideFileServer(out string developer) && uri.StartsWith(developer + "/", StringComparison.Ordinal)));
+
+    /// <summary>The public key of whoever publishes content, as in a PEM file without its first and last line. Without one signatures aren't asked for.</summary>
+    static string? contentKey => Settings.Get("contentKey");
+
+    static bool IsSigned(string name, byte[] bytes, byte[]? signature)
+    {
+        using var key = ECDsa.Create();
+        key.ImportSubjectPublicKeyInfo(Convert.FromBase64String(contentKey!), out _);
+        bool isSigned = signature != null && key.VerifyData(bytes, signature, HashAlgorithmName.SHA256, DSASignatureFormat.Rfc3279DerSequence);
+        if (!isSigned) Log.Error(TAG, $"Refused {name}: its signature is missing or wrong.");
+        return isSigned;
+    }
+}

@@ -1,0 +1,146 @@
+using System;
+using System.Collections.Generic;
+using System.Globalization;
+using System.IO;
+using Engine;
+
+namespace Norq.Archive;
+
+/// <summary>
+/// Brings the content files on the device in line with a manifest, before any script runs. Each operation is a step that its caller advances once a
+/// frame: which files are broken, what the server has, then the downloads. What a run got done is done, however it ended.
+/// </summary>
+public sealed partial class ArchivePrelude
+{
+    const string TAG = "ArchivePrelude";
+    /// <summary>Bytes that updates have written which didn't come to their end: a later one begins its progress there.</summary>
+    const string LAST_COMPLETE_SIZE = "AP_GET_REMOTE_FILES_LAST_COMPLETE_SIZE";
+
+    /// <summary>Seconds of a frame that a step may take.</summary>
+    public const float MAX_FRAME_DELTA = 0.033f;
+    public const int MAX_REQUESTS = 5, MAX_REQUEST_RETRY_TIMES = 5, MAX_WRITE_RETRY_TIMES = 5;
+    /// <summary>Seconds without a byte after which a request, or a whole update, is given up.</summary>
+    public const float MAX_REQUEST_TIMEOUT = 30;
+
+    static readonly ulong s_manifestName = ArchiveManifest.GetHashValue(ArchiveManifest.ARCHIVE_MANIFEST_NAME);
+
+    readonly string _uri;
+    readonly byte[] _password, _manifestPassword = ArchiveManifest.GetPasswordFromHashValue(s_manifestName);
+    readonly ArchiveDatabase _database;
+    double _savedAt;
+
+    /// <summary>For tests, which can't wait that long.</summary>
+    internal double requestTimeout { get; set; } = MAX_REQUEST_TIMEOUT;
+
+    public ArchivePrelude()
+    {
+        ulong name = ArchiveManifest.GetHashValue(ArchiveManifest.ARCHIVE_DATABASE_NAME);
+        _uri = Path.Combine(ArchiveManifest.PERSISTENT_DATA_PATH, ArchiveManifest.GetFileNameFromHashValue(name));
+        _password = ArchiveManifest.GetPasswordFromHashValue(name);
+        _database = ArchiveUtils.Load<ArchiveDatabase>(_uri, _password) ?? ArchiveDatabase.Create();
+    }
+
+    /// <summary>Finds the newer of the packaged and the downloaded manifest.</summary>
+    public Runnable<CheckManifestsCtx> CheckManifests()
+    {
+        var ctx = new CheckManifestsCtx();
+        return new(ctx, RunCheckManifests(ctx), true);
+    }
+
+    /// <summary>Looks at each file until one is missing or broken.</summary>
+    /// <param name="needRepair">Reads them all, whatever is known of them.</param>
+    public Runnable<CheckFilesCtx> CheckFiles(ArchiveManifest manifest, bool needRepair)
+    {
+        var ctx = new CheckFilesCtx();
+        return new(ctx, RunCheckFiles(manifest, needRepair, ctx), true);
+    }
+
+    /// <summary>Lists what must be downloaded, and deletes what the new manifest has no more.</summary>
+    public Runnable<GetBrokenFilesCtx> GetBrokenFiles(ArchiveManifest manifest, ArchiveManifest? lastVersionManifest, bool needRepair)
+    {
+        var ctx = new GetBrokenFilesCtx();
+        return new(ctx, RunGetBrokenFiles(manifest, lastVersionManifest, needRepair, ctx), true);
+    }
+
+    IEnumerator<Status> RunCheckManifests(CheckManifestsCtx ctx)
+    {
+        Log.Info(TAG, "RunCheckManifests...");
+        string path = ArchiveManifest.GetInternPathFromHashValue(s_manifestName);
+        ArchiveManifest.PrepareInternalAssetFile(path);
+        var packaged = ArchiveUtils.Load<ArchiveManifest>(path, _manifestPassword);
+        if (packaged != null) Log.Info(TAG, $"Get internal manifest with MinorVersion: {packaged.minorVersion}");
+        yield return new Status(s_manifestName, 0.5f);
+
+        var downloaded = ArchiveUtils.Load<ArchiveManifest>(ArchiveManifest.GetExternPathFromHashValue(s_manifestName), _manifestPassword);
+        if (downloaded != null) Log.Info(TAG, $"Get external manifest with MinorVersion: {downloaded.minorVersion}");
+        yield return new Status(s_manifestName, 1);
+
+        ctx.manifest = packaged == null || downloaded?.minorVersion >= packaged.minorVersion ? downloaded : packaged;
+    }
+
+    IEnumerator<Status> RunCheckFiles(ArchiveManifest manifest, bool needRepair, CheckFilesCtx ctx)
+    {
+        Log.Info(TAG, $"RunCheckFiles... repair {needRepair}");
+        for (int i = 0; i < manifest.items.Length; i++)
+        {
+            ArchiveManifestItem item = manifest.items[i];
+            if (!_database.IsMatch(item, needRepair))
+            {
+                Log.Warning(TAG, $"Found corrupted file {FileName(item)}.");
+                yield break;
+            }
+            yield return new Status(item.uuid, (float)i / manifest.items.Length);
+        }
+        SaveDatabase();
+        ctx.completeness = true;
+    }
+
+    IEnumerator<Status> RunGetBrokenFiles(ArchiveManifest manifest, ArchiveManifest? lastVersionManifest, bool needRepair, GetBrokenFilesCtx ctx)
+    {
+        Log.Info(TAG, "RunGetBrokenFiles...");
+        ArchiveManifestItem[] dropped = Array.FindAll(lastVersionManifest?.items ?? [], item => !manifest.Contains(item.uuid));
+        for (int i = 0; i < dropped.Length; i++)
+        {
+            DeleteDownloaded(dropped[i]);
+            yield return new Status(dropped[i].uuid, 0.5f * i / dropped.Length);
+        }
+
+        for (int i = 0; i < manifest.items.Length; i++)
+        {
+            ArchiveManifestItem item = manifest.items[i];
+            if (!_database.IsMatch(item, needRepair)) ctx.Add(item);
+            yield return new Status(item.uuid, 0.5f + 0.5f * i / manifest.items.Length);
+        }
+        SaveDatabase();
+        ctx.lastCompleteSize = lastCompleteSize;
+    }
+
+    static void DeleteDownloaded(in ArchiveManifestItem item)
+    {
+        string path = ArchiveManifest.GetExternPathFromHashValue(item.uuid);
+        try
+        {
+            if (!File.Exists(path)) return;
+            File.Delete(path);
+            Log.Info(TAG, $"Deleted broken/deprecated file {item.name}({FileName(item)}).");
+        }
+        catch (Exception error)
+        {
+            Log.Warning(TAG, $"Failed to delete broken/deprecated file {item.name}({FileName(item)}).\n{error}");
+        }
+    }
+
+    static long lastCompleteSize
+    {
+        get => long.TryParse(Preferences.GetString(LAST_COMPLETE_SIZE), NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out long size) ? size : 0;
+        set => Preferences.SetString(LAST_COMPLETE_SIZE, value.ToString(CultureInfo.InvariantCulture));
+    }
+
+    void SaveDatabase()
+    {
+        ArchiveUtils.Save(_database, _uri, _password);
+        _savedAt = Time.realtimeSinceStartupAsDouble;
+    }
+
+    static string FileName(in ArchiveManifestItem item) => ArchiveManifest.GetFileNameFromHashValue(item.uuid);
+}

@@ -1,0 +1,115 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Net.Http;
+using System.Threading;
+using System.Threading.Tasks;
+
+namespace Norq.Networking;
+
+/// <summary>An HTTP request. It runs in the background; whoever sent it looks how far it is, and disposes of it, which also ends one that still runs.</summary>
+public sealed class WebRequest : IDisposable
+{
+    /// <summary>How every program's request introduces itself unless told otherwise: some servers turn away those they don't know.</summary>
+    public const string USER_AGENT = "Mozilla/5.0 (Windows NT 10.0; Win64; x64)";
+
+    const int BLOCK = 64 << 10;
+
+    static readonly HttpClient s_direct = CreateClient(followsRedirects: false), s_following = CreateClient(followsRedirects: true);
+
+    readonly Dictionary<string, string> _headers = new(StringComparer.OrdinalIgnoreCase);
+    readonly CancellationTokenSource _end = new();
+    HttpResponseMessage? _response;
+    volatile bool _isDone;
+    int _received, _length;
+
+    /// <param name="body">None, and the request carries nothing.</param>
+    public WebRequest(string uri, string method = "GET", byte[]? body = null) : this(new Uri(uri), method, body) { }
+
+    public WebRequest(Uri uri, string method = "GET", byte[]? body = null) => (this.uri, this.method, this.body) = (uri, method, body);
+
+    public Uri uri { get; }
+    public string method { get; }
+    public byte[]? body { get; }
+
+    /// <summary>Redirects that whoever sends it may follow, one request after the other. At 0 the request ends with the first answer.</summary>
+    public int redirectLimit { get; set; } = 32;
+
+    /// <summary>Gets the answer's body first, in the background: for what takes longer than a frame may.</summary>
+    public Action<byte[]>? sink { get; set; }
+
+    /// <summary>Whether there is an answer or an error. What follows is final then.</summary>
+    public bool isDone => _isDone;
+    public int receivedBytes => Volatile.Read(ref _received);
+    /// <summary>From 0 to 1; 0 until the end when the server doesn't tell the length.</summary>
+    public float progress => _isDone ? 1 : Volatile.Read(ref _length) is > 0 and var length ? (float)receivedBytes / length : 0;
+
+    /// <summary>0 without an answer.</summary>
+    public int responseCode => _isDone && _response != null ? (int)_response.StatusCode : 0;
+    public byte[]? data { get; private set; }
+    /// <summary>Why there is no answer, or that the answer is an error.</summary>
+    public string? error { get; private set; }
+
+    public string GetHeader(string name) => _headers.GetValueOrDefault(name, "");
+    public void SetHeader(string name, string value) => _headers[name] = value;
+
+    public IEnumerable<string> GetResponseHeaders(string name) =>
+        _isDone && _response != null && (_response.Headers.TryGetValues(name, out IEnumerable<string>? values) || _response.Content.Headers.TryGetValues(name, out values)) ? values : [];
+
+    public void Send() => _ = Run();
+
+    public void Dispose() => _end.Cancel();
+
+    async Task Run()
+    {
+        try
+        {
+            using HttpRequestMessage message = CreateMessage();
+            HttpClient client = redirectLimit > 0 ? s_following : s_direct;
+            using HttpResponseMessage response = await client.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, _end.Token).ConfigureAwait(false);
+            data = await Read(response.Content).ConfigureAwait(false);
+            sink?.Invoke(data);
+            _response = response;
+            if (!response.IsSuccessStatusCode) error = $"HTTP/{response.Version} {(int)response.StatusCode} {response.ReasonPhrase}";
+        }
+        catch (Exception exception) when (exception is HttpRequestException or IOException or OperationCanceledException or InvalidOperationException or NotSupportedException)
+        {
+            error = exception.InnerException == null ? exception.Message : $"{exception.Message} {exception.InnerException.Message}";
+        }
+        _isDone = true;
+    }
+
+    HttpRequestMessage CreateMessage()
+    {
+        var message = new HttpRequestMessage(new HttpMethod(method), uri);
+        if (body != null) message.Content = new ByteArrayContent(body);
+        foreach ((string name, string value) in _headers)
+            if (!message.Headers.TryAddWithoutValidation(name, value))
+                (message.Content ??= new ByteArrayContent([])).Headers.TryAddWithoutValidation(name, value); // one that describes a body
+        return message;
+    }
+
+    /// <summary>Straight into the result when its length is known.</summary>
+    async Task<byte[]> Read(HttpContent content)
+    {
+        long? length = content.Headers.ContentLength;
+        if (length > Array.MaxLength) throw new IOException($"{length} bytes are too many.");
+        _length = (int)(length ?? 0);
+        using Stream stream = await content.ReadAsStreamAsync(_end.Token).ConfigureAwait(false);
+        var bytes = new byte[length ?? BLOCK];
+        while (length == null || _received < length)
+        {
+            if (_received == bytes.Length) Array.Resize(ref bytes, 2 * bytes.Length);
+            int count = await stream.ReadAsync(bytes.AsMemory(_received), _end.Token).ConfigureAwait(false);
+            if (count == 0) break;
+            Volatile.Write(ref _received, _received + count);
+        }
+        Array.Resize(ref bytes, _received);
+        return bytes;
+    }
+
+    static HttpClient CreateClient(bool followsRedirects) => new(new SocketsHttpHandler
+    {
+        AllowAutoRedirect = followsRedirects, UseCookies = false, ConnectTimeout = TimeSpan.FromSeconds(30), PooledConnectionLifetime = TimeSpan.FromMinutes(5),
+    }) { Timeout = Timeout.InfiniteTimeSpan };
+}

@@ -1,0 +1,92 @@
+using System;
+using System.Collections;
+using System.Collections.Generic;
+using System.Linq;
+using System.Text;
+using Engine;
+using Norq.Networking;
+
+namespace Norq.PlatformServices;
+
+/// <summary>Requests of the game and its scripts, side by side: with cookies, redirects and a report in each frame.</summary>
+[Stored]
+public sealed partial class WebService : Component
+{
+    public CookieContainer Cookies { get; } = new();
+
+    /// <param name="handler">Gets the finished request, whatever came of it, once. The request ends when it returns.</param>
+    public void Request(WebRequest request, Action<float>? progress, Action<WebRequest>? handler) => StartRoutine(Run(request, progress, handler));
+
+    public void Get(string uri, Action<float>? progress, Action<WebRequest>? handler) => Request(new WebRequest(uri), progress, handler);
+
+    // Without anything to send these only get.
+
+    public void Post(string uri, IReadOnlyDictionary<string, string>? fields, Action<float>? progress, Action<WebRequest>? handler)
+    {
+        if (fields is not { Count: > 0 }) Get(uri, progress, handler);
+        else Request(CreateForm(uri, string.Join('&', fields.Select(field => $"{Uri.EscapeDataString(field.Key)}={Uri.EscapeDataString(field.Value)}"))), progress, handler);
+    }
+
+    public void Post(string uri, byte[]? body, Action<float>? progress, Action<WebRequest>? handler) =>
+        Request(body is { Length: > 0 } ? new WebRequest(uri, "POST", body) : new WebRequest(uri), progress, handler);
+
+    public void Post(string uri, string? text, Action<float>? progress, Action<WebRequest>? handler) => Post(uri, Encoding.UTF8.GetBytes(text ?? ""), progress, handler);
+
+    /// <param name="text">Escaped already.</param>
+    internal static WebRequest CreateForm(string uri, string text)
+    {
+        var request = new WebRequest(uri, "POST", Encoding.ASCII.GetBytes(text));
+        request.SetHeader("Content-Type", "application/x-www-form-urlencoded");
+        return request;
+    }
+
+    IEnumerator Run(WebRequest request, Action<float>? progress, Action<WebRequest>? handler)
+    {
+        int limit = request.redirectLimit, redirects = 0;
+        try
+        {
+            while (true)
+            {
+                Send(request, redirects);
+                while (!request.isDone)
+                {
+                    progress?.Invoke(request.progress);
+                    yield return null;
+                }
+                foreach (string cookie in request.GetResponseHeaders("set-cookie")) Cookies.Set(request.uri, cookie, clearExisting: false);
+                if (redirects++ >= limit || FollowRedirect(request, isFirst: redirects == 1) is not { } next) break;
+                request.Dispose();
+                request = next;
+            }
+            handler?.Invoke(request);
+        }
+        finally
+        {
+            request.Dispose();
+        }
+    }
+
+    void Send(WebRequest request, int redirects)
+    {
+        request.redirectLimit = 0; // each host on the way gets its own cookies, and no other's
+        if (Cookies.Contains(request.uri)) request.SetHeader("cookie", Cookies.Get(request.uri).ToString());
+        string address = request.uri.GetComponents(UriComponents.SchemeAndServer | UriComponents.Path, UriFormat.UriEscaped);
+        Log.Info("WebService", $"[{redirects}] {address}. User-Agent: {request.GetHeader("User-Agent")}, Content-Type: {request.GetHeader("Content-Type")}");
+        request.Send();
+    }
+
+    /// <summary>The request that the answer asks for; none when it is the last answer.</summary>
+    static WebRequest? FollowRedirect(WebRequest request, bool isFirst)
+    {
+        // Other kinds than the first two are the caller's business, unless one of those led there.
+        int code = request.responseCode;
+        if (code is not (301 or 302) && (isFirst || code is not (303 or 307 or 308))) return null;
+        if (!Uri.TryCreate(request.uri, request.GetResponseHeaders("location").FirstOrDefault(), out Uri? uri) || uri.Scheme is not ("http" or "https")) return null;
+
+        WebRequest next = code == 303 ? new WebRequest(uri) : new WebRequest(uri, request.method, request.body);
+        next.sink = request.sink;
+        foreach (string name in (string[])["User-Agent", "Content-Type"])
+            if (request.GetHeader(name) is { Length: > 0 } value) next.SetHeader(name, value);
+        return next;
+    }
+}

@@ -1,0 +1,196 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Linq;
+using System.Security.Cryptography;
+using System.Text;
+using Engine;
+using Norq.Archive;
+using Norq.DevServers;
+using Norq.PlatformServices;
+using Norq.Utils.Encoding;
+using Xunit;
+using static Norq.Archive.ArchivePrelude;
+
+namespace Norq.Tests.Content;
+
+public class ArchivePreludeTests
+{
+    /// <summary>Content of a few KB in the remote folder, of a length and with bytes that follow from its name.</summary>
+    static ArchiveManifest Publish(ContentFolders folders, string names, int minorVersion = 1)
+    {
+        ArchiveManifestItem[] items = [.. names.Select(letter => ContentFolders.Write(folders.Remote, letter.ToString(), Encoding.UTF8.GetBytes(new string(letter, 40 * letter))))];
+        return ContentFolders.WriteManifest(folders.Remote, items, minorVersion);
+    }
+
+    static string Downloaded(string name) => ContentFolders.PathIn(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH, name);
+
+    static T Finish<T>(Runnable<T> step, List<Status>? reports = null)
+    {
+        long start = Environment.TickCount64;
+        while (step.MoveNext())
+        {
+            reports?.Add(step.Current);
+            Assert.InRange(Environment.TickCount64 - start, 0, 20000);
+        }
+        return step.Ctx;
+    }
+
+    static UpdateFilesCtx Update(ArchivePrelude prelude, string server, ArchiveManifest manifest) =>
+        Finish(prelude.UpdateFiles(server, manifest, Finish(prelude.GetBrokenFiles(manifest, null, false)).files));
+
+    [Fact]
+    public void An_empty_device_is_filled_and_later_only_changes_are_loaded() => TestEngine.Run(() =>
+    {
+        using var folders = new ContentFolders();
+        ArchiveManifest published = Publish(folders, "abcdefg");
+        using var server = new FileServer(folders.Remote) { Fault = FileFault.Slow };
+        var prelude = new ArchivePrelude();
+        Assert.Null(Finish(prelude.CheckManifests()).manifest);
+        ArchiveManifest manifest = Finish(prelude.GetRemoteManifest(server.Address)).manifest!;
+        Assert.Equal(published.items, manifest.items);
+        GetBrokenFilesCtx broken = Finish(prelude.GetBrokenFiles(manifest, null, false));
+        Assert.Equal((7, manifest.items.Sum(item => (long)item.size), 0), (broken.files.Count, broken.size, broken.lastCompleteSize));
+
+        List<Status> reports = [];
+        Assert.Equal(UpdateFilesStatus.SUCCESS, Finish(prelude.UpdateFiles(server.Address, manifest, broken.files), reports).status);
+        Assert.Equal((5, 8), (server.MostOpen, server.Requests));
+        Assert.True(reports.Zip(reports.Skip(1)).All(pair => pair.First.progress <= pair.Second.progress) && reports[^1].progress is > 0.8f and <= 1);
+        foreach (ArchiveManifestItem item in manifest.items)
+            Assert.Equal(File.ReadAllBytes(ContentFolders.PathIn(folders.Remote, item.name)), File.ReadAllBytes(Downloaded(item.name)));
+
+        // The next run knows them all; a repair finds what only reading can tell.
+        server.Fault = FileFault.None;
+        prelude = new ArchivePrelude();
+        Assert.Equal(manifest.items, Finish(prelude.CheckManifests()).manifest!.items);
+        Assert.True(Finish(prelude.CheckFiles(manifest, needRepair: false)).completeness);
+        DateTime time = File.GetLastWriteTime(Downloaded("c"));
+        File.WriteAllText(Downloaded("c"), new string('x', 40 * 'c'));
+        File.SetLastWriteTime(Downloaded("c"), time);
+        Assert.True(Finish(prelude.CheckFiles(manifest, needRepair: false)).completeness);
+        Assert.False(Finish(prelude.CheckFiles(manifest, needRepair: true)).completeness);
+        Assert.Equal(["c"], Finish(prelude.GetBrokenFiles(manifest, null, needRepair: true)).files.Select(item => item.name));
+
+        ArchiveManifest next = Publish(folders, "bcdefgh", minorVersion: 2);
+        Assert.Equal(["c", "h"], Finish(prelude.GetBrokenFiles(next, manifest, needRepair: false)).files.Select(item => item.name));
+        Assert.False(File.Exists(Downloaded("a")));
+        Assert.Equal(UpdateFilesStatus.SUCCESS, Update(prelude, server.Address, next).status);
+        Assert.True(Finish(prelude.CheckFiles(next, needRepair: true)).completeness);
+        Assert.Equal(UpdateFilesStatus.SUCCESS, Update(prelude, server.Address, next).status);
+        Assert.Equal(10, server.Requests);
+    });
+
+    [Theory]
+    [InlineData(3, 4, 4)]
+    [InlineData(4, 4, 4)]
+    [InlineData(5, 4, 5)]
+    [InlineData(3, 0, 3)]
+    [InlineData(0, 4, 4)]
+    public void The_newer_manifest_counts(int downloaded, int packaged, int chosen) => TestEngine.Run(() =>
+    {
+        using var folders = new ContentFolders();
+        if (downloaded > 0) ContentFolders.WriteManifest(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH, [new() { name = "downloaded" }], downloaded);
+        if (packaged > 0) ContentFolders.WriteManifest(ApplicationPackage.Folder, [new() { name = "packaged" }], packaged);
+        ArchiveManifest manifest = Finish(new ArchivePrelude().CheckManifests()).manifest!;
+        Assert.Equal((chosen, downloaded >= packaged ? "downloaded" : "packaged"), (manifest.minorVersion, manifest.items[0].name));
+    });
+
+    [Theory]
+    [InlineData(FileFault.Missing, UpdateFilesStatus.TIMEOUT, 5, "HTTP/1.1 404 Not Found.")]
+    [InlineData(FileFault.Breaks, UpdateFilesStatus.TIMEOUT, 5, "Failed to consume web request")]
+    [InlineData(FileFault.Stalls, UpdateFilesStatus.TIMEOUT, 1, "TIMEOUT")]
+    [InlineData(FileFault.Damaged, UpdateFilesStatus.MISMATCH, 1, "[ArchivePrelude] Failed to update file d[")]
+    public void A_file_that_does_not_arrive_ends_the_update_and_loses_nothing(FileFault fault, UpdateFilesStatus status, int attempts, string warning) => TestEngine.Run(() =>
+    {
+        using var folders = new ContentFolders();
+        ArchiveManifest manifest = Publish(folders, "abcd");
+        using var server = new FileServer(folders.Remote);
+        server.Faults[Path.GetFileName(Downloaded("d"))] = fault;
+        var prelude = new ArchivePrelude { requestTimeout = 0.3 };
+        using var log = new LogLines();
+        UpdateFilesCtx result = Update(prelude, server.Address, manifest);
+        Assert.Equal((status, "d"), (result.status, result.file.name));
+        Assert.Contains(log, line => line.Contains(warning));
+        Assert.InRange(log.Count(line => line.Contains("Failed to consume")), fault == FileFault.Damaged ? 0 : attempts, 5);
+        Assert.Equal(fault == FileFault.Damaged, result.checksum != 0);
+        Assert.False(File.Exists(Downloaded("d")));
+
+        // What arrived counts for the next run.
+        server.Faults.Clear();
+        long written = manifest.items.Where(item => File.Exists(Downloaded(item.name))).Sum(item => (long)item.size);
+        Assert.Equal(written, Finish(new ArchivePrelude().GetBrokenFiles(manifest, null, false)).lastCompleteSize);
+        Assert.Equal(UpdateFilesStatus.SUCCESS, Update(new ArchivePrelude(), server.Address, manifest).status);
+        Assert.Equal(0, Finish(new ArchivePrelude().GetBrokenFiles(manifest, null, false)).lastCompleteSize);
+    });
+
+    [Fact]
+    public void A_stalled_request_is_tried_again() => TestEngine.Run(() =>
+    {
+        using var folders = new ContentFolders();
+        Publish(folders, "a");
+        using var server = new FileServer(folders.Remote) { Fault = FileFault.Stalls };
+        var prelude = new ArchivePrelude { requestTimeout = 0.1 };
+        using var log = new LogLines();
+        string uri = server.Address + Path.GetFileName(Downloaded("a"));
+        Assert.Null(Finish(prelude.GetRemoteFile(uri.Replace('/', '\\'), 3)).bytes);
+        Assert.Equal(Enumerable.Repeat($"[ArchivePrelude] Failed to consume web request {uri}, TIMEOUT. Received 10 bytes.", 3), log);
+    });
+
+    [Fact]
+    public void A_disk_that_refuses_is_told_and_an_old_file_stays() => TestEngine.Run(() =>
+    {
+        using var folders = new ContentFolders();
+        ArchiveManifest manifest = Publish(folders, "ab");
+        using var server = new FileServer(folders.Remote);
+        Directory.CreateDirectory(Downloaded("b") + "/in the way");
+        using var log = new LogLines();
+        UpdateFilesCtx result = Update(new ArchivePrelude(), server.Address, manifest);
+        Assert.Equal((UpdateFilesStatus.EXCEPTION, "b"), (result.status, result.file.name));
+        Assert.True(result.exception is IOException or UnauthorizedAccessException);
+        Assert.Equal(5, log.Count(line => line.StartsWith("[ArchivePrelude] Failed to write file b[")));
+        Assert.DoesNotContain(Directory.GetFiles(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH), path => Path.HasExtension(path));
+    });
+
+    [Fact]
+    public void Empty_files_and_empty_lists_are_done_at_once() => TestEngine.Run(() =>
+    {
+        using var folders = new ContentFolders();
+        using var server = new FileServer(folders.Remote);
+        ArchiveManifest manifest = ContentFolders.WriteManifest(folders.Remote, [ContentFolders.Write(folders.Remote, "nothing", [])]);
+        var prelude = new ArchivePrelude();
+        Assert.Equal(1, Finish(prelude.GetRemoteFile(server.Address + Path.GetFileName(Downloaded("nothing")), 1)).checksum);
+        Assert.Equal(UpdateFilesStatus.SUCCESS, Update(prelude, server.Address, manifest).status);
+        Assert.Empty(File.ReadAllBytes(Downloaded("nothing")));
+        Assert.Equal(UpdateFilesStatus.SUCCESS, Finish(prelude.UpdateFiles(server.Address, manifest, [])).status);
+        Assert.True(Finish(prelude.CheckFiles(new ArchiveManifest(), true)).completeness);
+    });
+
+    [Fact]
+    public void Content_that_others_could_change_on_the_way_is_refused() => TestEngine.Run(() =>
+    {
+        using var folders = new ContentFolders();
+        ArchiveManifest manifest = Publish(folders, "a");
+        using var log = new LogLines();
+        Assert.Null(Finish(new ArchivePrelude().GetRemoteManifest("http://files.example")).manifest);
+        Assert.Contains("Refused to load http://files.example/", Assert.Single(log, line => line.Contains("Refused")));
+
+        using var server = new FileServer(folders.Remote);
+        using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
+        string path = ContentFolders.PathIn(folders.Remote, "ArchiveManifest");
+        File.WriteAllBytes(path + ".sig", key.SignData(File.ReadAllBytes(path), HashAlgorithmName.SHA256, DSASignatureFormat.Rfc3279DerSequence));
+        Settings.Set("contentKey", Convert.ToBase64String(key.ExportSubjectPublicKeyInfo()));
+        try
+        {
+            Assert.Equal(manifest.items, Finish(new ArchivePrelude().GetRemoteManifest(server.Address)).manifest!.items);
+            Publish(folders, "b");
+            Assert.Null(Finish(new ArchivePrelude().GetRemoteManifest(server.Address)).manifest);
+            File.Delete(path + ".sig");
+            Assert.Null(Finish(new ArchivePrelude().GetRemoteManifest(server.Address)).manifest);
+            Assert.Equal(2, log.Count(line => line.Contains("its signature is missing or wrong")));
+        }
+        finally
+        {
+            Settings.Set("contentKey", null);
+        }
+    });
+}

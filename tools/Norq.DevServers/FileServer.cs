@@ -1,0 +1,74 @@
+using System;
+using System.Collections.Concurrent;
+using System.IO;
+using System.Net.Sockets;
+using System.Threading.Tasks;
+
+namespace Norq.DevServers;
+
+/// <summary>What a server does to a file.</summary>
+public enum FileFault
+{
+    None,
+    Missing,
+    /// <summary>Sends ten bytes, and then nothing.</summary>
+    Stalls,
+    /// <summary>Changes one byte.</summary>
+    Damaged,
+    /// <summary>A kilobyte every 20 milliseconds.</summary>
+    Slow,
+    /// <summary>Closes the connection in the middle.</summary>
+    Breaks,
+}
+
+/// <summary>Serves the files of a folder, such as a packed release, and does to them what networks and servers do.</summary>
+public sealed class FileServer(string folder, int port = 0) : HttpServer(port)
+{
+    readonly string _folder = Path.GetFullPath(folder) + Path.DirectorySeparatorChar;
+
+    /// <summary>For all files that have none of their own.</summary>
+    public FileFault Fault { get; set; }
+    /// <summary>By the name of the file.</summary>
+    public ConcurrentDictionary<string, FileFault> Faults { get; } = [];
+
+    protected override async Task Answer(HttpQuery query, NetworkStream client)
+    {
+        string path = Path.GetFullPath(Path.Combine(_folder, query.Path.TrimStart('/')));
+        FileFault fault = Faults.TryGetValue(Path.GetFileName(path), out FileFault own) ? own : Fault;
+        if (fault == FileFault.Missing || !path.StartsWith(_folder, StringComparison.Ordinal) || !File.Exists(path))
+        {
+            await Send(client, 404, []).ConfigureAwait(false);
+            return;
+        }
+        byte[] bytes = await File.ReadAllBytesAsync(path).ConfigureAwait(false);
+        switch (fault)
+        {
+            case FileFault.Stalls:
+                await SendPart(client, bytes, 10).ConfigureAwait(false);
+                await client.ReadAsync(new byte[1]).ConfigureAwait(false); // until the client has had enough
+                break;
+            case FileFault.Breaks:
+                await SendPart(client, bytes, bytes.Length / 2).ConfigureAwait(false);
+                client.Close();
+                break;
+            case FileFault.Slow:
+                await client.WriteAsync(Head(200, bytes.Length)).ConfigureAwait(false);
+                for (int sent = 0; sent < bytes.Length; sent += 1024)
+                {
+                    await client.WriteAsync(bytes.AsMemory(sent, Math.Min(1024, bytes.Length - sent))).ConfigureAwait(false);
+                    await Task.Delay(20).ConfigureAwait(false);
+                }
+                break;
+            default:
+                if (fault == FileFault.Damaged && bytes.Length > 0) bytes[bytes.Length / 2] ^= 1;
+                await Send(client, 200, bytes).ConfigureAwait(false);
+                break;
+        }
+    }
+
+    static async Task SendPart(NetworkStream client, byte[] bytes, int count)
+    {
+        await client.WriteAsync(Head(200, bytes.Length)).ConfigureAwait(false);
+        await client.WriteAsync(bytes.AsMemory(0, Math.Min(count, bytes.Length))).ConfigureAwait(false);
+    }
+}
