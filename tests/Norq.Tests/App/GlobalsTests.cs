@@ -1,6 +1,7 @@
 using System;
 using System.Collections;
 using System.Collections.Generic;
+using Engine;
 using Xunit;
 
 namespace Norq.Tests.App;
@@ -69,5 +70,27 @@ public class GlobalsTests
         Assert.NotNull(Globals.Get<Second>());
         Globals.Revoke();
         Assert.Equal(["first", "second", "second revoked"], s_told);
+    });
+
+    [LifeTime(2)]
+    public static class Kitchen
+    {
+        public static void OnPlatformAwake(SceneObject services) => s_told.Add("kitchen, " + services.name);
+    }
+
+    [LifeTime(1)]
+    public static class Door
+    {
+        public static void OnPlatformAwake(SceneObject services) => s_told.Add("door, " + services.name);
+        public static void OnGameLaunch(SceneObject game) => s_told.Add("door opens");
+    }
+
+    [Fact]
+    public void Marked_classes_hear_of_the_programs_life_in_order() => TestEngine.Run(() =>
+    {
+        s_told.Clear();
+        BehavioursLifeTime.OnPlatformAwake(new SceneObject("services"));
+        BehavioursLifeTime.OnGameLaunch(new SceneObject("game"));
+        Assert.Equal(["door, services", "kitchen, services", "door opens"], s_told);
     });
 }
