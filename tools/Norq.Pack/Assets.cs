@@ -35,12 +35,19 @@ static class Assets
             sources.Add(address, path);
             Place(address);
         }
-        if (Directory.Exists(Path.Combine(folder, "table")))
-            foreach ((string name, Object asset) in TableMeshes.Make().Select(static made => (made.name, (Object)made.mesh)).Concat(TablePictures.Make()))
+        void AddMade(string place, IEnumerable<(string name, Object asset)> made)
+        {
+            foreach ((string name, Object asset) in made)
             {
-                sources.Add("table/shapes/" + name, asset);
-                Place("table/shapes/" + name);
+                sources.Add(place + name, asset);
+                Place(place + name);
             }
+        }
+        if (Directory.Exists(Path.Combine(folder, "table")))
+        {
+            AddMade("table/shapes/", TableMeshes.Make().Select(static made => (made.name, (Object)made.mesh)).Concat(TablePictures.Make()));
+            AddMade("sounds/", TableSounds.Make());
+        }
         foreach ((string name, Object picture) in WidgetPictures.Make())
         {
             places.Add((RESOURCES, WIDGETS + name));

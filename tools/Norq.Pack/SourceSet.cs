@@ -17,7 +17,7 @@ sealed class SourceSet
         if (_files.ContainsKey(address) || !_assets.TryAdd(address, asset)) throw new InvalidDataException($"There are two assets \"{address}\".");
     }
 
-    public static bool IsSource(string path) => Path.GetExtension(path) is ".json" or ".glsl" or ".png" or ".jpg";
+    public static bool IsSource(string path) => Path.GetExtension(path) is ".json" or ".glsl" or ".png" or ".jpg" or ".wav" or ".ogg";
 
     public void Add(string address, string path)
     {
@@ -25,6 +25,7 @@ sealed class SourceSet
         {
             case ".glsl": Add(address, new Shader(Path.GetFileNameWithoutExtension(path), File.ReadAllText(path))); break;
             case ".png" or ".jpg": Add(address, Texture2D.FromFile(File.ReadAllBytes(path))); break;
+            case ".wav" or ".ogg": Add(address, AudioClip.FromFile(File.ReadAllBytes(path))); break;
             case ".json" when !_assets.ContainsKey(address) && _files.TryAdd(address, Guard(path, () => new SourceFile(path))): break;
             case ".json": throw new InvalidDataException($"There are two assets \"{address}\".");
             default: throw new InvalidDataException($"{path} is no kind of asset.");

@@ -1,0 +1,115 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+
+namespace Norq.Pack;
+
+/// <summary>What is heard at the table: a soft mallet, wood, low drums, and a quiet waltz that goes round.</summary>
+static class TableSounds
+{
+    // The waltz in notes of a piano, counted from the lowest C as 12: chords of two bars each, and a melody in beats from the beginning.
+    const double BEAT = 60 / 76.0;
+    const int BARS = 16;
+
+    static readonly int[][] s_chords = [[43, 59, 62, 66], [40, 55, 59, 62], [36, 52, 55, 59], [38, 54, 57, 60], [43, 59, 62, 66], [47, 54, 57, 62], [36, 52, 55, 62], [38, 55, 57, 60]];
+
+    static readonly (double beat, int note)[] s_melody =
+    [
+        (0, 71), (2, 74), (3, 76), (6, 74), (7.5, 71), (9, 67), (12, 67), (13.5, 64), (15, 67), (18, 69), (20, 71), (21, 69),
+        (24, 71), (26, 74), (27, 79), (30, 78), (31.5, 74), (33, 71), (36, 76), (37.5, 74), (39, 72), (40.5, 67), (42, 69), (43, 71), (44, 69),
+    ];
+
+    public static IEnumerable<(string name, Object asset)> Make()
+    {
+        yield return ("Music", MakeMusic());
+        yield return ("Click", MakeClick());
+        yield return ("March", MakeMarch());
+        yield return ("Drums", MakeDrums());
+        yield return ("Mixer", MakeMixer());
+    }
+
+    static AudioClip MakeMusic()
+    {
+        var tape = new Tape(BARS * 3 * BEAT, isLoop: true);
+        for (int bar = 0; bar < BARS; bar++)
+        {
+            int[] chord = s_chords[bar / 2];
+            double at = bar * 3 * BEAT;
+            Strike(tape, at, bar % 2 == 0 ? chord[0] : chord[0] + 7, 0.5, ring: 0.4, side: -0.1);
+            for (int n = 1; n < 4; n++) Strike(tape, at + (n == 1 ? 1 : n == 2 ? 1.5 : 2) * BEAT + 0.006 * (bar * n % 3), chord[(n + bar % 2) % 3 + 1], 0.16 + 0.03 * (bar * 5 % 3), side: 0.35 * (n - 2));
+            if (bar % 2 == 0)
+                for (int n = 1; n < 4; n++) // a breath under the mallets
+                    tape.Strike(at, Frequency(chord[n]), 0.075, ring: 2.2, attack: 1.4, side: 0.4 * (2 - n));
+        }
+        foreach ((double beat, int note) in s_melody) Strike(tape, beat * BEAT + 0.008, note, 0.42, ring: 1.1, side: 0.15);
+        tape.AddRoom(0.2f, 1.8);
+        return tape.Finish("Music", 0.6f, isStereo: true);
+    }
+
+    static AudioClip MakeClick()
+    {
+        var tape = new Tape(0.35);
+        Strike(tape, 0, 79, 1, ring: 0.35);
+        tape.AddRoom(0.08f, 0.4);
+        return tape.Finish("Click", 0.5f);
+    }
+
+    /// <summary>Two steps of many small wooden feet, none of them quite in time.</summary>
+    static AudioClip MakeMarch()
+    {
+        const double STEP = Math.PI / 5; // as long as the soldiers take for one
+        var tape = new Tape(STEP * 2, isLoop: true);
+        ReadOnlySpan<double> late = [0, 0.009, 0.014, 0.026, 0.031, 0.045, 0.058, 0.066, 0.083];
+        ReadOnlySpan<int> tones = [680, 530, 790, 600, 710, 830, 560, 750, 640];
+        for (int step = 0; step < 2; step++)
+            for (int i = 0; i < late.Length; i++)
+            {
+                double at = step * STEP + late[i], tone = tones[(i + step * 4) % late.Length] * (1 - step * 0.1);
+                tape.Strike(at, tone, 0.3, ring: 0.018, attack: 0.0008);
+                tape.Rustle(at, tone * 3, 0.25, ring: 0.008);
+            }
+        tape.AddRoom(0.12f, 0.5);
+        return tape.Finish("March", 0.4f);
+    }
+
+    static AudioClip MakeDrums()
+    {
+        const double EIGHTH = 0.25;
+        var tape = new Tape(EIGHTH * 16, isLoop: true);
+        ReadOnlySpan<double> strokes = [1, 0, 0, 0.4, 0.7, 0, 0.35, 0, 0.9, 0, 0.3, 0.45, 0.75, 0, 0.5, 0.3];
+        for (int i = 0; i < strokes.Length; i++)
+        {
+            if (strokes[i] == 0) continue;
+            double skin = i % 4 == 0 ? 68 : 84;
+            tape.Strike(i * EIGHTH, skin, strokes[i], ring: 0.2, attack: 0.003, bend: 1.6);
+            tape.Strike(i * EIGHTH, skin * 1.59, strokes[i] * 0.35, ring: 0.09, attack: 0.002, bend: 1.3);
+            tape.Rustle(i * EIGHTH, 240, strokes[i] * 0.3, ring: 0.03);
+        }
+        tape.AddRoom(0.15f, 0.9);
+        return tape.Finish("Drums", 0.7f);
+    }
+
+    static AudioMixer MakeMixer()
+    {
+        AudioMixerGroup Group(string path, AudioMixerGroup? parent = null) => new() { path = path, parent = parent, parameter = path[(path.IndexOf('/') + 1)..] + "Volume" };
+        AudioMixerGroup master = Group("Master");
+        return new AudioMixer
+        {
+            name = "Mixer",
+            groups = [master, Group("Master/Music", master), Group("Master/Effects", master), Group("Master/Interface", master)],
+            snapshots = [new() { name = "Calm", volumes = [0, 0, 0, 0] }, new() { name = "Battle", volumes = [0, -9, 0, 0] }],
+        };
+    }
+
+    /// <summary>A bar of wood under a soft mallet: its upper tones are high and die at once. Low notes ring longer.</summary>
+    static void Strike(Tape tape, double at, int note, double volume, double ring = 0.55, double side = 0)
+    {
+        double frequency = Frequency(note);
+        ring *= Math.Sqrt(300 / frequency);
+        tape.Strike(at, frequency, volume, ring, side: side);
+        tape.Strike(at, frequency * 3.97, volume * 0.16, ring * 0.16, attack: 0.002, side: side);
+        tape.Strike(at, frequency * 9.3, volume * 0.03, ring * 0.04, attack: 0.001, side: side);
+    }
+
+    static double Frequency(int note) => 440 * Math.Pow(2, (note - 69) / 12.0);
+}

@@ -1,0 +1,128 @@
+using System;
+using Engine;
+
+namespace Norq.Pack;
+
+/// <summary>
+/// A stereo recording that instruments are played onto. All of them are bodies that are struck and ring: waves that fade away evenly. On a loop, what
+/// rings past the end is heard at the beginning.
+/// </summary>
+sealed class Tape(double seconds, bool isLoop = false)
+{
+    const int RATE = 24000;
+    /// <summary>What is softer than this share of its beginning is over.</summary>
+    const double FAINT = 0.002;
+
+    readonly float[] _left = new float[(int)(seconds * RATE)], _right = new float[(int)(seconds * RATE)];
+
+    /// <param name="attack">Seconds until it is at its loudest, about.</param>
+    /// <param name="ring">Seconds until a third is left of it.</param>
+    /// <param name="side">-1 is left, 1 right.</param>
+    /// <param name="bend">Its frequency in the beginning, as a multiple: a drum's skin is tighter when it is struck.</param>
+    public void Strike(double at, double frequency, double volume, double ring, double attack = 0.004, double side = 0, double bend = 1)
+    {
+        (float left, float right) = Pan(volume, side);
+        double fade = Math.Exp(-1 / (ring * RATE)), rise = Math.Exp(-1 / (attack * RATE)), relax = Math.Exp(-1 / (0.03 * RATE));
+        double strength = 1, silence = 1, bent = bend - 1;
+        // The wave is the height of a hand that turns by the same step with every sample.
+        (double x, double y) = (1, 0);
+        (double stepY, double stepX) = Math.SinCos(frequency * bend / RATE * Math.Tau);
+        for (int i = Start(at); strength > FAINT && Wrap(ref i); i++)
+        {
+            float value = (float)(strength * (1 - silence) * y);
+            _left[i] += value * left;
+            _right[i] += value * right;
+            strength *= fade;
+            silence *= rise;
+            (x, y) = (x * stepX - y * stepY, x * stepY + y * stepX);
+            if (bent == 0) continue;
+            bent = bent > FAINT ? bent * relax : 0;
+            (stepY, stepX) = Math.SinCos(frequency * (1 + bent) / RATE * Math.Tau);
+        }
+    }
+
+    /// <summary>Noise around a frequency, as of things that touch.</summary>
+    /// <param name="width">Of the band, as a share of the frequency.</param>
+    public void Rustle(double at, double frequency, double volume, double ring, double width = 0.5, double side = 0)
+    {
+        (float left, float right) = Pan(volume, side);
+        double fade = Math.Exp(-1 / (ring * RATE)), strength = 1;
+        double tune = 2 * Math.Sin(Math.PI * frequency / RATE), low = 0, band = 0;
+        uint random = (uint)Start(at) * 2654435761 + 1;
+        for (int i = Start(at); strength > FAINT && Wrap(ref i); i++)
+        {
+            random = random * 1664525 + 1013904223;
+            double high = (int)random / (double)int.MaxValue - low - width * band;
+            band += tune * high;
+            low += tune * band;
+            float value = (float)(strength * band * width);
+            _left[i] += value * left;
+            _right[i] += value * right;
+            strength *= fade;
+        }
+    }
+
+    /// <summary>The room around it: four echoes that feed each other, softer and duller with every round.</summary>
+    public void AddRoom(float share, double seconds)
+    {
+        int[] lengths = [839, 997, 1171, 1361];
+        var lines = new float[4][];
+        var gains = new float[4];
+        for (int n = 0; n < 4; n++)
+        {
+            lines[n] = new float[lengths[n]];
+            gains[n] = (float)Math.Pow(0.001, lengths[n] / (seconds * RATE));
+        }
+        Span<float> dull = stackalloc float[4], heard = stackalloc float[4];
+        Span<int> places = stackalloc int[4];
+        int count = _left.Length;
+        float[] left = [.. _left], right = [.. _right];
+        // A loop comes round with the echoes of its end: they fill the room before it begins.
+        for (int i = isLoop ? -Math.Min(count, (int)(seconds * RATE)) : 0; i < count; i++)
+        {
+            int source = i < 0 ? i + count : i;
+            float sum = 0;
+            for (int n = 0; n < 4; n++)
+            {
+                dull[n] += (lines[n][places[n]] - dull[n]) * 0.45f;
+                heard[n] = dull[n] * gains[n];
+                sum += heard[n];
+            }
+            for (int n = 0; n < 4; n++)
+            {
+                lines[n][places[n]] = heard[n] - sum / 2 + (n % 2 == 0 ? left[source] : right[source]);
+                if (++places[n] == lengths[n]) places[n] = 0;
+            }
+            if (i < 0) continue;
+            _left[i] += (heard[0] + heard[2]) * share;
+            _right[i] += (heard[1] + heard[3]) * share;
+        }
+    }
+
+    /// <param name="peak">How loud its loudest moment becomes.</param>
+    public AudioClip Finish(string name, float peak, bool isStereo = false)
+    {
+        float loudest = 0;
+        for (int i = 0; i < _left.Length; i++) loudest = Math.Max(loudest, Math.Max(Math.Abs(_left[i]), Math.Abs(_right[i])));
+        float scale = peak / loudest * short.MaxValue;
+        var samples = new short[isStereo ? _left.Length * 2 : _left.Length];
+        for (int i = 0; i < _left.Length; i++)
+            if (isStereo) (samples[i * 2], samples[i * 2 + 1]) = ((short)(_left[i] * scale), (short)(_right[i] * scale));
+            else samples[i] = (short)((_left[i] + _right[i]) / 2 * scale);
+        AudioClip clip = AudioClip.FromFile(AudioCodec.EncodeWave(samples, isStereo ? 2 : 1, RATE));
+        clip.name = name;
+        return clip;
+    }
+
+    static (float left, float right) Pan(double volume, double side) =>
+        ((float)(volume * Math.Cos((side + 1) * Math.PI / 4)), (float)(volume * Math.Sin((side + 1) * Math.PI / 4)));
+
+    int Start(double at) => (int)(at * RATE);
+
+    bool Wrap(ref int i)
+    {
+        if (i < _left.Length) return true;
+        if (isLoop) i %= _left.Length;
+        return isLoop;
+    }
+}
