@@ -39,6 +39,11 @@ end
 function Motion:march()
     for i, soldier in ipairs(self.soldiers) do
         local row, file = (i - 1) // 3, (i - 1) % 3
+        local steps = (self.walked * 5 + row) // pi
+        if file == 0 and row % 3 == 0 and steps ~= self.steps[row] then
+            if self.steps[row] then self.sounds.step() end
+            self.steps[row] = steps
+        end
         local angle = 3.55 + self.walked * 0.06 - row * 0.095
         place(soldier, angle, (0.8 + file * 0.065) * 4.1 * coast(angle - 0.12), 0.5 + 0.05 * abs(sin(self.walked * 5 + row)), angle)
     end
@@ -52,7 +57,8 @@ function Motion:sail()
 end
 
 return function(object)
-    local motion = setmetatable({ time = 0, walked = 0, pace = 1, camera = Find("Camera").transform, needle = Find("Compass/Needle").transform, soldiers = children("March"), boats = children("Boats") }, Motion)
+    local sounds = require("Sounds")()
+    local motion = setmetatable({ time = 0, walked = 0, pace = 1, steps = {}, sounds = sounds, camera = Find("Camera").transform, needle = Find("Compass/Needle").transform, soldiers = children("March"), boats = children("Boats") }, Motion)
     object:AddComponent(Norq.Lua.Behaviour):Attach(motion)
-    require("Tray")(Find("Tray").transform, motion, motion.soldiers[1]:GetComponent(Engine.Renderer).sharedMaterial)
+    require("Tray")(Find("Tray").transform, motion, motion.soldiers[1]:GetComponent(Engine.Renderer).sharedMaterial, sounds.click)
 end

@@ -11,13 +11,14 @@ local function color(hex)
     return Color((number >> 16) / 255, (number >> 8 & 255) / 255, (number & 255) / 255, 1)
 end
 
--- `motion` has a `pace`; `material` is what the soldiers wear.
-return function(tray, motion, material)
+-- `motion` has a `pace`; `material` is what the soldiers wear; `click` is heard.
+return function(tray, motion, material, click)
     local panel = tray:Find("Panel")
     local switch, speed = panel:Find("Switch"):GetComponent(UI.Toggle), panel:Find("Speed"):GetComponent(UI.Slider)
     local function pace() motion.pace = switch.isOn and speed.value * 2.5 or 0 end
     switch.onValueChanged:AddListener(pace)
     speed.onValueChanged:AddListener(pace)
+    switch.onValueChanged:AddListener(click)
     pace()
 
     local pots = panel:Find("Paints/Pots")
@@ -32,5 +33,8 @@ return function(tray, motion, material)
             if isOn then material:SetColor("_Color", paint) end
         end)
         if i == 1 then toggle.isOn = true end
+        toggle.onValueChanged:AddListener(function(isOn)
+            if isOn then click() end
+        end)
     end
 end

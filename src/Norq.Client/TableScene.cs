@@ -29,6 +29,7 @@ sealed class TableScene : Component
             // A restart closes the scene with the script state of its run.
             while (Framework.Lua == scripts || Framework.Lua == null) yield return null;
             scripts = Framework.Lua;
+            yield return Framework.Archives.Initialize(ArchiveDatabase.Create().internalManifest!); // for the sounds
             SceneLoad load = Scene.LoadAsync("Table", additive: true);
             yield return load;
             var motion = new SceneObject("Motion");

@@ -23,7 +23,7 @@ static class TableSounds
     {
         yield return ("Music", MakeMusic());
         yield return ("Click", MakeClick());
-        yield return ("March", MakeMarch());
+        yield return ("Step", MakeStep());
         yield return ("Drums", MakeDrums());
         yield return ("Mixer", MakeMixer());
     }
@@ -54,22 +54,17 @@ static class TableSounds
         return tape.Finish("Click", 0.5f);
     }
 
-    /// <summary>Two steps of many small wooden feet, none of them quite in time.</summary>
-    static AudioClip MakeMarch()
+    /// <summary>Three wooden soldiers put a foot down, not quite at the same time.</summary>
+    static AudioClip MakeStep()
     {
-        const double STEP = Math.PI / 5; // as long as the soldiers take for one
-        var tape = new Tape(STEP * 2, isLoop: true);
-        ReadOnlySpan<double> late = [0, 0.009, 0.014, 0.026, 0.031, 0.045, 0.058, 0.066, 0.083];
-        ReadOnlySpan<int> tones = [680, 530, 790, 600, 710, 830, 560, 750, 640];
-        for (int step = 0; step < 2; step++)
-            for (int i = 0; i < late.Length; i++)
-            {
-                double at = step * STEP + late[i], tone = tones[(i + step * 4) % late.Length] * (1 - step * 0.1);
-                tape.Strike(at, tone, 0.3, ring: 0.018, attack: 0.0008);
-                tape.Rustle(at, tone * 3, 0.25, ring: 0.008);
-            }
-        tape.AddRoom(0.12f, 0.5);
-        return tape.Finish("March", 0.4f);
+        var tape = new Tape(0.16);
+        foreach ((double at, double tone) in (ReadOnlySpan<(double, double)>)[(0, 610), (0.013, 740), (0.031, 560)])
+        {
+            tape.Strike(at, tone, 0.3, ring: 0.018, attack: 0.0008);
+            tape.Rustle(at, tone * 3, 0.25, ring: 0.008);
+        }
+        tape.AddRoom(0.1f, 0.3);
+        return tape.Finish("Step", 0.5f);
     }
 
     static AudioClip MakeDrums()
