@@ -104,14 +104,14 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
         }
         if (_drawMode is ImageDrawMode.Sliced or ImageDrawMode.Tiled)
         {
-            SpriteShape.Slice(vertices, shown, texture, area, unit / _pixelsPerUnitMultiplier, _drawMode == ImageDrawMode.Tiled, _fillCenter, tone);
+            foreach (SpriteQuad piece in SpriteShape.Slice(shown, texture, area, unit / _pixelsPerUnitMultiplier, _drawMode == ImageDrawMode.Tiled, _fillCenter))
+                vertices.AddQuad(piece.low, piece.high, piece.uvLow, piece.uvHigh, tone);
             return;
         }
         if (_preserveAspect) area = Fitted(area, shown.rect.size);
-        area = SpriteShape.Trimmed(shown, area);
-        Rect uv = SpriteShape.UVOf(shown, texture);
-        if (_drawMode == ImageDrawMode.Filled) FillPart(vertices, area, uv, tone);
-        else vertices.AddQuad(area.min, area.max, uv.min, uv.max, tone);
+        SpriteQuad quad = SpriteShape.Stretch(shown, texture, area);
+        if (_drawMode == ImageDrawMode.Filled) FillPart(vertices, new Rect(quad.low, quad.high - quad.low), new Rect(quad.uvLow, quad.uvHigh - quad.uvLow), tone);
+        else vertices.AddQuad(quad.low, quad.high, quad.uvLow, quad.uvHigh, tone);
     }
 
     void FillPart(VertexList vertices, Rect area, Rect uv, Color32 tone)
@@ -134,7 +134,7 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
             _ => (new Vector2(0.5f, 0.5f), 90 + origin * 90, 180f),
         };
         float direction = _fillClockwise ? -1 : 1;
-        SpriteShape.Sweep(vertices, area, uv, centre, middle - half * direction, half * 2 * direction * _fillAmount, tone);
+        RadialFill.Add(vertices, area, uv, centre, middle - half * direction, half * 2 * direction * _fillAmount, tone);
     }
 
     float GetPreferred(int axis)

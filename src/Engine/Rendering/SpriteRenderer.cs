@@ -10,9 +10,6 @@ public enum SpriteDrawMode { Simple, Sliced, Tiled }
 [Stored]
 public sealed partial class SpriteRenderer : Renderer
 {
-    /// <summary>A middle that is smaller than this part of the whole would need too many tiles.</summary>
-    const int MAX_TILES = 128;
-
     static readonly List<Vector3> s_vertices = [];
     static readonly List<Vector2> s_uv = [];
     static readonly List<int> s_indices = [];
@@ -72,7 +69,7 @@ public sealed partial class SpriteRenderer : Renderer
         if (sprite is { texture: { } texture } shown)
         {
             SetMainTexture(texture);
-            AddQuads(shown, new Vector2(1f / texture.width, 1f / texture.height));
+            AddQuads(shown, texture);
         }
         _mesh.SetVertices(CollectionsMarshal.AsSpan(s_vertices));
         _mesh.SetUVs(0, (ReadOnlySpan<Vector2>)CollectionsMarshal.AsSpan(s_uv));
@@ -83,52 +80,24 @@ public sealed partial class SpriteRenderer : Renderer
         _mesh.RecalculateBounds();
     }
 
-    void AddQuads(Sprite shown, Vector2 texel)
+    void AddQuads(Sprite shown, Texture texture)
     {
         float unit = 1 / shown.pixelsPerUnit;
-        Rect rect = shown.rect, source = shown.textureRect;
-        Vector2 pivot = shown.pivot * unit, full = new Vector2(rect.width, rect.height) * unit;
-        if (_drawMode == SpriteDrawMode.Simple)
-        {
-            Vector2 low = shown.textureRectOffset * unit - pivot;
-            AddQuad(low, low + new Vector2(source.width, source.height) * unit, source.min, source.max, texel);
-            return;
-        }
-        // Borders keep their size unless both together are larger than the whole.
-        Vector4 border = shown.border * unit;
-        Vector2 origin = new(-pivot.x / full.x * _size.x, -pivot.y / full.y * _size.y);
-        float shrinkX = Math.Min(1, _size.x / Math.Max(border.x + border.z, 1e-6f)), shrinkY = Math.Min(1, _size.y / Math.Max(border.y + border.w, 1e-6f));
-        ReadOnlySpan<float> x = [0, border.x * shrinkX, _size.x - border.z * shrinkX, _size.x], y = [0, border.y * shrinkY, _size.y - border.w * shrinkY, _size.y];
-        ReadOnlySpan<float> u = [source.x, source.x + shown.border.x, source.xMax - shown.border.z, source.xMax];
-        ReadOnlySpan<float> v = [source.y, source.y + shown.border.y, source.yMax - shown.border.w, source.yMax];
-        for (int row = 0; row < 3; row++)
-            for (int column = 0; column < 3; column++)
-            {
-                Vector2 low = new(x[column], y[row]), high = new(x[column + 1], y[row + 1]), from = new(u[column], v[row]), to = new(u[column + 1], v[row + 1]);
-                if (high.x - low.x <= 1e-6f || high.y - low.y <= 1e-6f) continue;
-                Vector2 tile = _drawMode == SpriteDrawMode.Tiled ? new Vector2(column == 1 ? (to.x - from.x) * unit : high.x - low.x, row == 1 ? (to.y - from.y) * unit : high.y - low.y) : high - low;
-                AddTiles(origin + low, origin + high, from, to, tile, texel);
-            }
+        Vector2 size = _drawMode == SpriteDrawMode.Simple ? shown.rect.size * unit : _size;
+        var area = new Rect(size * -(shown.pivot / shown.rect.size), size);
+        if (_drawMode == SpriteDrawMode.Simple) AddQuad(SpriteShape.Stretch(shown, texture, area));
+        else
+            foreach (SpriteQuad quad in SpriteShape.Slice(shown, texture, area, unit, _drawMode == SpriteDrawMode.Tiled)) AddQuad(quad);
     }
 
-    void AddTiles(Vector2 low, Vector2 high, Vector2 from, Vector2 to, Vector2 tile, Vector2 texel)
-    {
-        tile = Vector2.Max(tile, (high - low) / MAX_TILES);
-        for (float y = low.y; y < high.y - 1e-5f; y += tile.y)
-            for (float x = low.x; x < high.x - 1e-5f; x += tile.x)
-            {
-                Vector2 start = new(x, y), end = Vector2.Min(start + tile, high), part = end - start;
-                AddQuad(start, end, from, new Vector2(from.x + (to.x - from.x) * part.x / tile.x, from.y + (to.y - from.y) * part.y / tile.y), texel);
-            }
-    }
-
-    void AddQuad(Vector2 low, Vector2 high, Vector2 from, Vector2 to, Vector2 texel)
+    void AddQuad(SpriteQuad quad)
     {
         int first = s_vertices.Count;
+        (Vector2 low, Vector2 high, Vector2 from, Vector2 to) = quad;
         if (_flipX) (low.x, high.x) = (-low.x, -high.x);
         if (_flipY) (low.y, high.y) = (-low.y, -high.y);
         s_vertices.AddRange([new(low.x, low.y, 0), new(low.x, high.y, 0), new(high.x, high.y, 0), new(high.x, low.y, 0)]);
-        s_uv.AddRange([new(from.x * texel.x, from.y * texel.y), new(from.x * texel.x, to.y * texel.y), new(to.x * texel.x, to.y * texel.y), new(to.x * texel.x, from.y * texel.y)]);
+        s_uv.AddRange([from, new(from.x, to.y), to, new(to.x, from.y)]);
         s_indices.AddRange([first, first + 1, first + 2, first + 3]);
     }
 }

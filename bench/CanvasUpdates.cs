@@ -1,0 +1,72 @@
+using System;
+using BenchmarkDotNet.Attributes;
+using Engine;
+using Engine.UI;
+
+namespace Norq.Bench;
+
+/// <summary>
+/// What a canvas of 2,000 images does before a picture, beside writing the corners of 2,000 rectangles into an array. Targets: a still canvas and one with a single
+/// new colour cost a small part of that, and nothing is allocated.
+/// </summary>
+[MemoryDiagnoser]
+public class CanvasUpdates
+{
+    const int COUNT = 2000;
+
+    readonly Image[] _images = new Image[COUNT];
+    readonly CanvasVertex[] _corners = new CanvasVertex[COUNT * 4];
+    RectTransform _content = null!;
+    int _step;
+
+    [GlobalSetup]
+    public void SetUp()
+    {
+        Loop.Start("bench", 1280, 720, offscreen: true);
+        var canvas = new SceneObject("canvas", typeof(Canvas));
+        _content = (RectTransform)new SceneObject("content", typeof(RectTransform)).transform;
+        _content.SetParent(canvas.transform, false);
+        for (int i = 0; i < COUNT; i++)
+        {
+            _images[i] = new SceneObject("image", typeof(Image)).GetComponent<Image>()!;
+            _images[i].transform.SetParent(_content, false);
+            _images[i].rectTransform.sizeDelta = new Vector2(24, 16);
+            _images[i].rectTransform.anchoredPosition = new Vector2(i % 50 * 25 - 620, i / 50 * 17 - 340);
+        }
+        Canvas.PrepareAll();
+    }
+
+    [Benchmark(Baseline = true)]
+    public void Corners()
+    {
+        Color32 color = Color.white;
+        for (int i = 0; i < COUNT; i++)
+        {
+            float x = i % 50 * 25, y = i / 50 * 17;
+            _corners[i * 4] = new CanvasVertex(new Vector3(x, y, 0), color, new Vector2(0, 0));
+            _corners[i * 4 + 1] = new CanvasVertex(new Vector3(x, y + 16, 0), color, new Vector2(0, 1));
+            _corners[i * 4 + 2] = new CanvasVertex(new Vector3(x + 24, y + 16, 0), color, new Vector2(1, 1));
+            _corners[i * 4 + 3] = new CanvasVertex(new Vector3(x + 24, y, 0), color, new Vector2(1, 0));
+        }
+    }
+
+    [Benchmark]
+    public void Still() => Canvas.PrepareAll();
+
+    [Benchmark]
+    public void OneColour()
+    {
+        _images[++_step % COUNT].color = new Color(_step % 100 / 100f, 1, 1);
+        Canvas.PrepareAll();
+    }
+
+    [Benchmark]
+    public void AllMoved()
+    {
+        _content.anchoredPosition = new Vector2(0, ++_step % 10);
+        Canvas.PrepareAll();
+    }
+
+    [GlobalCleanup]
+    public void CleanUp() => Loop.Stop();
+}

@@ -1,0 +1,65 @@
+using System;
+using System.Collections.Generic;
+using System.Runtime.InteropServices;
+
+namespace Engine;
+
+/// <summary>A piece of a sprite: where it stands, and its part of the texture, 0 to 1.</summary>
+readonly record struct SpriteQuad(Vector2 low, Vector2 high, Vector2 uvLow, Vector2 uvHigh);
+
+/// <summary>The ways to lay a sprite over a rectangle of another size.</summary>
+static class SpriteShape
+{
+    /// <summary>A middle that is smaller than this part of the whole would need too many tiles.</summary>
+    const int MAX_TILES = 128;
+
+    static readonly List<SpriteQuad> s_quads = [];
+
+    /// <summary>The sprite stretched over the area, without the empty edges that an atlas cut off.</summary>
+    public static SpriteQuad Stretch(Sprite sprite, Texture texture, Rect area)
+    {
+        Vector2 scale = area.size / sprite.rect.size, low = area.position + sprite.textureRectOffset * scale;
+        Rect source = sprite.textureRect;
+        Vector2 texel = TexelOf(texture);
+        return new SpriteQuad(low, low + source.size * scale, source.min * texel, source.max * texel);
+    }
+
+    /// <summary>Borders keep their size, and what lies between is stretched or repeated. The result holds until the next call.</summary>
+    /// <param name="unit">The size of a pixel.</param>
+    public static ReadOnlySpan<SpriteQuad> Slice(Sprite sprite, Texture texture, Rect area, float unit, bool isTiled, bool hasCentre = true)
+    {
+        s_quads.Clear();
+        Vector4 border = sprite.border * unit;
+        // Borders that are larger than the whole shrink together.
+        float shrinkX = Math.Min(1, area.width / Math.Max(border.x + border.z, 1e-6f)), shrinkY = Math.Min(1, area.height / Math.Max(border.y + border.w, 1e-6f));
+        Rect source = sprite.textureRect;
+        ReadOnlySpan<float> x = [area.x, area.x + border.x * shrinkX, area.xMax - border.z * shrinkX, area.xMax], y = [area.y, area.y + border.y * shrinkY, area.yMax - border.w * shrinkY, area.yMax];
+        ReadOnlySpan<float> u = [source.x, source.x + sprite.border.x, source.xMax - sprite.border.z, source.xMax], v = [source.y, source.y + sprite.border.y, source.yMax - sprite.border.w, source.yMax];
+        Vector2 texel = TexelOf(texture);
+        for (int row = 0; row < 3; row++)
+            for (int column = 0; column < 3; column++)
+            {
+                if (row == 1 && column == 1 && !hasCentre) continue;
+                Vector2 low = new(x[column], y[row]), high = new(x[column + 1], y[row + 1]), size = high - low, from = new(u[column], v[row]), to = new(u[column + 1], v[row + 1]);
+                if (size.x <= 1e-6f || size.y <= 1e-6f) continue;
+                Vector2 tile = isTiled ? new Vector2(column == 1 ? (to.x - from.x) * unit : size.x, row == 1 ? (to.y - from.y) * unit : size.y) : size;
+                AddTiles(low, high, from * texel, to * texel, tile);
+            }
+        return CollectionsMarshal.AsSpan(s_quads);
+    }
+
+    static void AddTiles(Vector2 low, Vector2 high, Vector2 from, Vector2 to, Vector2 tile)
+    {
+        tile = Vector2.Max(tile, (high - low) / MAX_TILES);
+        // A rest this small is an error of rounding, not a tile.
+        Vector2 end = high - tile * 0.001f;
+        for (float y = low.y; y < end.y; y += tile.y)
+            for (float x = low.x; x < end.x; x += tile.x)
+            {
+                Vector2 start = new(x, y), stop = Vector2.Min(start + tile, high);
+                s_quads.Add(new SpriteQuad(start, stop, from, from + (to - from) * ((stop - start) / tile)));
+            }
+    }
+
+    static Vector2 TexelOf(Texture texture) => new(1f / texture.width, 1f / texture.height);
+}

@@ -1,0 +1,59 @@
+using Engine.UI;
+using Xunit;
+
+namespace Engine.Tests;
+
+public class ImageTests
+{
+    [Theory]
+    // Which quarters are seen: upper left, upper right, lower left, lower right.
+    [InlineData(ImageFill.Horizontal, 1, true, 0.5f, "-#-#")]
+    [InlineData(ImageFill.Vertical, 1, true, 0.5f, "##--")]
+    [InlineData(ImageFill.Radial90, 0, true, 0.4f, "#---")]
+    [InlineData(ImageFill.Radial90, 2, false, 0.4f, "#---")]
+    [InlineData(ImageFill.Radial180, 0, true, 0.5f, "#-#-")]
+    [InlineData(ImageFill.Radial180, 1, true, 0.5f, "##--")]
+    [InlineData(ImageFill.Radial180, 2, true, 0.5f, "-#-#")]
+    [InlineData(ImageFill.Radial360, 0, true, 0.5f, "#-#-")]
+    [InlineData(ImageFill.Radial360, 1, false, 0.25f, "-#--")]
+    [InlineData(ImageFill.Radial360, 3, true, 1, "####")]
+    [InlineData(ImageFill.Radial360, 3, true, 0, "----")]
+    public void A_fill_begins_at_its_origin(ImageFill method, int origin, bool clockwise, float amount, string quarters) => TestEngine.Run(() =>
+    {
+        Image image = Screen.Add<Image>(Screen.Open(), 10, 10, 40, 80);
+        (image.drawMode, image.fillMethod, image.fillOrigin, image.fillClockwise, image.fillAmount) = (ImageDrawMode.Filled, method, origin, clockwise, amount);
+        TestEngine.Frame();
+        char At(int x, int y) => TestEngine.Pixel(x, y).r == 255 ? '#' : '-';
+        Assert.Equal(quarters, new string([At(20, 70), At(40, 70), At(20, 30), At(40, 30)]));
+    });
+
+    [Fact]
+    public void Borders_keep_their_size_and_the_middle_repeats() => TestEngine.Run(() =>
+    {
+        // Columns of pixels: a blue border of 2, then red, green, red, green, and the border again.
+        var page = new Texture2D(8, 8) { filter = GpuFilter.Point };
+        for (int i = 0; i < 64; i++) page.GetPixels<Color32>()[i] = i % 8 is < 2 or > 5 ? new Color32(0, 0, 255, 255) : i % 2 == 0 ? new Color32(255, 0, 0, 255) : new Color32(0, 255, 0, 255);
+        Image image = Screen.Add<Image>(Screen.Open(), 10, 10, 44, 20);
+        image.sprite = Sprite.Create(page, new Rect(0, 0, 8, 8), default, 50, new Vector4(2, 2, 2, 2)); // a pixel is 2 units
+        string Row()
+        {
+            TestEngine.Frame();
+            string row = "";
+            for (int x = 11; x < 54; x += 2)
+            {
+                Color32 pixel = TestEngine.Pixel(x, 20);
+                row += pixel.r > 0 ? 'r' : pixel.g > 0 ? 'g' : 'b';
+            }
+            return row;
+        }
+        image.drawMode = ImageDrawMode.Sliced;
+        Assert.Matches("^bbr+g+r+g+bb$", Row());
+        image.drawMode = ImageDrawMode.Tiled;
+        Assert.Equal("bbrgrgrgrgrgrgrgrgrgbb", Row());
+        Assert.Equal((8, 8), (image.preferredWidth, image.preferredHeight));
+        image.drawMode = ImageDrawMode.Simple;
+        image.SetNativeSize();
+        Assert.Equal((new Vector2(16, 16), 16), (image.rectTransform.rect.size, image.preferredWidth));
+        Object.DestroyNow(page);
+    });
+}
