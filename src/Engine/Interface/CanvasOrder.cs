@@ -35,6 +35,8 @@ sealed class CanvasOrder
     int _count;
 
     public ReadOnlySpan<CanvasBatch> batches => _batches.AsSpan(0, _count);
+    /// <summary>Around everything that is drawn.</summary>
+    public Rect area { get; private set; }
 
     public void Plan(ReadOnlySpan<CanvasElement> elements, Rect canvas, CanvasBuffers buffers)
     {
@@ -43,13 +45,17 @@ sealed class CanvasOrder
         Array.Fill(s_cells, (short)-1);
         if (s_batchOf.Length < elements.Length) s_batchOf = new int[elements.Length * 2];
         int total = 0;
+        Vector2 low = default, high = default;
         for (int i = 0; i < elements.Length; i++)
         {
             int batch = s_batchOf[i] = Place(elements[i], canvas);
             if (batch < 0) continue;
+            Rect bounds = elements[i].bounds;
+            (low, high) = total == 0 ? (bounds.min, bounds.max) : (Vector2.Min(low, bounds.min), Vector2.Max(high, bounds.max));
             _unsorted[batch].count += elements[i].graphic.mesh.indexCount;
             total += elements[i].graphic.mesh.indexCount;
         }
+        area = new Rect(low, high - low);
         Sort();
         Fill(elements, buffers.TakeIndices(total));
     }

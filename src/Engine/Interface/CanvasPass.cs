@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 
 namespace Engine.UI;
 
@@ -21,6 +22,7 @@ sealed class CanvasPass : RenderPass
     static readonly CanvasPass s_pass = new() { renderPassEvent = RenderEvents.AFTER_TRANSPARENTS };
     static readonly Feature s_feature = new();
     static readonly ShaderProperties s_values = new();
+    static readonly List<(Canvas canvas, float depth)> s_seen = [];
     static readonly int s_mainTexture = ShaderProperties.IdOf("_MainTex"), s_clipRect = ShaderProperties.IdOf("_ClipRect"), s_clipSoftness = ShaderProperties.IdOf("_ClipSoftness");
     static readonly int s_light = ShaderProperties.IdOf("_Light"), s_cutoff = ShaderProperties.IdOf("_MaskCutoff");
     static readonly Vector4 s_everywhere = new(-1e9f, -1e9f, 1e9f, 1e9f);
@@ -43,7 +45,23 @@ sealed class CanvasPass : RenderPass
         // Solid things have left their layers in the stencil, where masks count.
         GraphicsDevice.Clear(null, null, 0);
         foreach (Canvas canvas in Canvas.all)
-            if (IsSeenBy(canvas, context.camera)) Draw(canvas, isFlat: false);
+            if (IsSeenBy(canvas, context.camera) && !FrustumPlanes.IsOutside(context.frustum, BoundsOf(canvas))) Insert(canvas, context.DepthOf(canvas.transform.position));
+        for (int i = 0; i < s_seen.Count; i++) Draw(s_seen[i].canvas, isFlat: false);
+        s_seen.Clear();
+    }
+
+    /// <summary>Of canvases with one order, those further away come first.</summary>
+    static void Insert(Canvas canvas, float depth)
+    {
+        int place = s_seen.Count;
+        while (place > 0 && s_seen[place - 1].canvas.sortingOrder == canvas.sortingOrder && s_seen[place - 1].depth < depth) place--;
+        s_seen.Insert(place, (canvas, depth));
+    }
+
+    static Bounds BoundsOf(Canvas canvas)
+    {
+        Rect area = canvas.content.order.area;
+        return GeometryUtils.TransformBounds(canvas.rootCanvas.transform.localToWorldMatrix, new Bounds(area.center.xy(), area.size.xy()));
     }
 
     static void DrawScreen(GpuTarget screen)

@@ -90,7 +90,14 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
             hasStaleMaterial = false;
             _drawn = material;
             foreach (Component component in owner.Components)
-                if (component is IMaterialModifier modifier) _drawn = modifier.ModifyMaterial(_drawn);
+                try
+                {
+                    if (component is IMaterialModifier modifier) _drawn = modifier.ModifyMaterial(_drawn);
+                }
+                catch (Exception exception)
+                {
+                    component.Report(exception);
+                }
             return _drawn;
         }
     }

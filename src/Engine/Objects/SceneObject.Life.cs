@@ -30,8 +30,10 @@ public sealed partial class SceneObject
     public void SetActive(bool value)
     {
         CheckAlive();
+        if (_isSwitchedOff == !value) return;
         _isSwitchedOff = !value;
         SettleActivity();
+        if (!isDestroyed) place.parentOrNull?.OnChildrenChanged();
     }
 
     /// <summary>Without notices, for objects that no scene knows yet.</summary>

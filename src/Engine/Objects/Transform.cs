@@ -127,7 +127,7 @@ public partial class Transform : Component, IEnumerable
     /// <summary>For a copy that has just got its parent.</summary>
     internal void TellParent() => OnParentChanged();
 
-    /// <summary>Children came, went or changed places.</summary>
+    /// <summary>Children came, went, changed places or were switched on or off.</summary>
     protected internal virtual void OnChildrenChanged() { }
 
     /// <summary>Makes all children roots.</summary>
