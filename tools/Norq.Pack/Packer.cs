@@ -32,6 +32,8 @@ public static class Packer
             release.Write(package);
             AddOwnFiles(Path.Combine(content, PACKAGE), package, version);
             Files.WriteWhole(Path.Combine(package, ApplicationPackage.RESOURCES), resources);
+            foreach (string fonts in InstalledFonts.packages)
+                Files.WriteWhole(Path.Combine(package, $"{fonts}.licence.txt"), Encoding.UTF8.GetBytes(InstalledFonts.LicenceOf(fonts)));
         }
         Log.Info("Pack", $"release {version} in {output}");
     }

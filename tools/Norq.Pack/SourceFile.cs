@@ -16,7 +16,8 @@ namespace Norq.Pack;
 /// </code>
 /// An object that names a template begins as that one; what follows changes it or adds to it, children by their names.
 /// References are texts: "@ui/panel" is another asset, "#mid/text:Engine.UI.Image" a component below the root, "$spot" the shared object that has
-/// "$id": "spot" among its fields and "$type" to say what it is. {"$file": "map.bytes"} stands for the bytes of a file beside this one.
+/// "$id": "spot" among its fields and "$type" to say what it is. {"$file": "map.bytes"} stands for the bytes of a file beside this one, and
+/// {"$font": ...} for an installed font, see <see cref="InstalledFonts"/>.
 /// </summary>
 sealed class SourceFile(string path)
 {

@@ -44,10 +44,20 @@ sealed class SourceReader(SourceSet set, string path) : StoredReader
 
     public override ReadOnlySpan<byte> ReadBlob(ref Utf8JsonReader json, int stride)
     {
-        if (!json.Read() || !json.ValueTextEquals("$file") || !json.Read()) throw new FormatException("a list or {\"$file\": name} is expected");
+        if (json.Read() && json.ValueTextEquals("$font")) return ReadFont(ref json);
+        if (!json.ValueTextEquals("$file") || !json.Read()) throw new FormatException("a list or {\"$file\": name} is expected");
         byte[] bytes = File.ReadAllBytes(System.IO.Path.Combine(System.IO.Path.GetDirectoryName(path)!, json.GetString()!));
         json.Read();
         return bytes.Length % stride == 0 ? bytes : throw new FormatException($"a file of {bytes.Length} bytes doesn't hold whole values of {stride}");
+    }
+
+    static byte[] ReadFont(ref Utf8JsonReader json)
+    {
+        string font = json.Read() ? json.GetString()! : "";
+        if (!json.Read() || !json.ValueTextEquals("characters") || !json.Read()) throw new FormatException($"the font \"{font}\" needs \"characters\" behind it");
+        string characters = json.GetString()!;
+        json.Read();
+        return InstalledFonts.Read(font, characters);
     }
 
     public override void UnknownField(StoredType type, string name) => throw new FormatException($"{type.FullName} has no field \"{name}\"");

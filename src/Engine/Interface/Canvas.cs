@@ -85,6 +85,9 @@ public sealed partial class Canvas : Behaviour
     /// <summary>The camera that draws it and through which pointers reach it; null on the screen.</summary>
     internal Camera? eventCamera => isOnScreen ? null : worldCamera ?? Camera.main;
 
+    /// <summary>How large a unit is on the screen, or 0 where that depends on the view.</summary>
+    internal float pixelsPerUnit => _placement != CanvasPlacement.World && isOnScreen ? Math.Max(_scaleFactor, 1e-3f) : 0;
+
     internal CanvasContent content => _content ??= new CanvasContent(this);
 
     /// <summary>Whether it draws for itself and not as a part of the one above.</summary>

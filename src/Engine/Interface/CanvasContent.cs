@@ -34,6 +34,7 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
     readonly CanvasOrder _order = new();
     CanvasElement[] _elements = new CanvasElement[16];
     int _count;
+    float _pixels;
 
     internal bool hasNewStructure = true, hasNewOrder;
 
@@ -58,8 +59,15 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
     public void Update()
     {
         writtenCount = 0;
-        Transform root = canvas.rootCanvas.transform;
+        Canvas rootCanvas = canvas.rootCanvas;
+        Transform root = rootCanvas.transform;
         bool isFull = false;
+        float pixels = rootCanvas.pixelsPerUnit;
+        if (pixels != _pixels)
+        {
+            _pixels = pixels;
+            for (int i = 0; i < _count; i++) _elements[i].graphic.OnSeenAnew(_elements[i].toCanvas, pixels);
+        }
         for (int i = 0; i < _count; i++)
         {
             ref CanvasElement element = ref _elements[i];
@@ -74,6 +82,8 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
             Matrix4x4 toCanvas = ToCanvas(place, root);
             if (!isChanged && toCanvas.Equals(element.toCanvas)) continue; // it moved with the canvas
             element.toCanvas = toCanvas;
+            if (!isChanged) graphic.OnSeenAnew(toCanvas, pixels);
+            if (graphic.hasStaleMesh) graphic.Rebuild();
             element.meshVersion = graphic.meshVersion;
             Write(ref element, ref isFull);
         }

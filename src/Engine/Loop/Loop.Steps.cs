@@ -1,4 +1,5 @@
 using System;
+using Text;
 
 namespace Engine;
 
@@ -20,6 +21,7 @@ public static partial class Loop
     static void ResetModules()
     {
         Drawing = null;
+        RichText.ResetAll();
         Canvas.ResetAll();
         Debug.Reset();
     }

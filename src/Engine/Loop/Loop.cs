@@ -3,6 +3,7 @@ using System.Diagnostics;
 using System.Threading;
 using Engine.Entities;
 using Engine.EventSystems;
+using Text;
 
 namespace Engine;
 
@@ -50,6 +51,7 @@ public static partial class Loop
         World.PresentAll();
 
         Object.DestroyDeferred();
+        RichText.RefreshAll();
         Canvas.PrepareAll();
 
         if (Time.frameCount % Math.Max(renderFrameInterval, 1) == 0)

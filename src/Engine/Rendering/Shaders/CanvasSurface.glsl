@@ -9,13 +9,17 @@ out vec4 tint;
 out vec2 uv;
 out vec2 canvasPoint;
 flat out vec4 effect;
+flat out float kind;            // what a shader of its own makes of it
 
 void main() {
     tint = vertexColor;
     uv = vertexUV.xy;
     canvasPoint = vertexPosition.xy;
     effect = vertexEffect;
+    kind = vertexUV.z;
     gl_Position = _ViewProjection * (objectToWorld() * vec4(vertexPosition, 1));
+    // Corners that must stand on whole pixels. A little more than half rounds down, so that no two corners of a shape in the middle part ways.
+    if (vertexUV.w > 0.5) gl_Position.xy = floor((gl_Position.xy * 0.5 + 0.5) * _ScreenSize.xy + 0.48) / _ScreenSize.xy * 2.0 - 1.0;
 }
 #else
 uniform sampler2D _MainTex;
@@ -27,6 +31,7 @@ in vec4 tint;
 in vec2 uv;
 in vec2 canvasPoint;
 flat in vec4 effect;
+flat in float kind;
 out vec4 color;
 
 vec3 toScreen(vec3 light) { return mix(light * 12.92, 1.055 * pow(light, vec3(1 / 2.4)) - 0.055, greaterThan(light, vec3(0.0031308))); }

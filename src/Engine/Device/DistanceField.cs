@@ -1,0 +1,60 @@
+using System;
+
+namespace Engine;
+
+/// <summary>Turns how much of each pixel a shape covers into how far the pixel is from the shape's edge, exactly and in time that grows with the pixels alone.</summary>
+static class DistanceField
+{
+    const float FAR = 1e10f;
+
+    static float[] s_outside = [], s_inside = [], s_line = [], s_borders = [];
+    static int[] s_parabolas = [];
+
+    /// <param name="reach">So many pixels outside become 0, so many inside 255, and the edge the middle.</param>
+    public static void Make(Span<byte> pixels, int width, int height, int reach)
+    {
+        int side = Math.Max(width, height);
+        if (s_outside.Length < pixels.Length) (s_outside, s_inside) = (new float[pixels.Length], new float[pixels.Length]);
+        if (s_line.Length < side) (s_line, s_borders, s_parabolas) = (new float[side], new float[side + 1], new int[side]);
+        for (int i = 0; i < pixels.Length; i++)
+        {
+            // The edge runs through a partly covered pixel, about where its cover says.
+            float past = 0.5f - pixels[i] / 255f;
+            (s_outside[i], s_inside[i]) = pixels[i] switch { 255 => (0, FAR), 0 => (FAR, 0), _ => (past > 0 ? past * past : 0, past < 0 ? past * past : 0) };
+        }
+        Spread(s_outside, width, height);
+        Spread(s_inside, width, height);
+        for (int i = 0; i < pixels.Length; i++)
+            pixels[i] = (byte)Math.Clamp(255 * (0.5f - (MathF.Sqrt(s_outside[i]) - MathF.Sqrt(s_inside[i])) / (2 * reach)), 0, 255);
+    }
+
+    static void Spread(float[] squares, int width, int height)
+    {
+        for (int x = 0; x < width; x++) SpreadLine(squares, x, width, height);
+        for (int y = 0; y < height; y++) SpreadLine(squares, y * width, 1, width);
+    }
+
+    /// <summary>The lowest of the parabolas that stand on each pixel of a line.</summary>
+    static void SpreadLine(float[] squares, int first, int step, int count)
+    {
+        (s_parabolas[0], s_borders[0], s_borders[1], s_line[0]) = (0, -1e20f, 1e20f, squares[first]);
+        for (int i = 1, last = 0; i < count; i++)
+        {
+            s_line[i] = squares[first + i * step];
+            float border;
+            do
+            {
+                int other = s_parabolas[last];
+                border = (s_line[i] - s_line[other] + i * (float)i - other * (float)other) / (i - other) / 2;
+            } while (border <= s_borders[last] && --last > -1);
+            last++;
+            (s_parabolas[last], s_borders[last], s_borders[last + 1]) = (i, border, 1e20f);
+        }
+        for (int i = 0, nearest = 0; i < count; i++)
+        {
+            while (s_borders[nearest + 1] < i) nearest++;
+            float way = i - s_parabolas[nearest];
+            squares[first + i * step] = s_line[s_parabolas[nearest]] + way * way;
+        }
+    }
+}

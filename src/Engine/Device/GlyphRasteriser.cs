@@ -1,0 +1,65 @@
+using System;
+using SkiaSharp;
+
+namespace Engine;
+
+/// <summary>How a glyph departs from its font's own shape.</summary>
+[Flags]
+public enum GlyphLook : byte { Plain = 0, Bold = 1, Italic = 2 }
+
+/// <summary>A drawn glyph: how much of each pixel it covers, or how far each is from its edge. Rows run from the bottom up.</summary>
+public readonly ref struct GlyphPicture(Span<byte> pixels, int width, int height, int left, int bottom)
+{
+    public readonly Span<byte> pixels = pixels;
+    public readonly int width = width, height = height;
+    /// <summary>From the glyph's place on the line to the lower left corner, in pixels.</summary>
+    public readonly int left = left, bottom = bottom;
+}
+
+/// <summary>Draws single glyphs. A picture lasts until the next one is drawn.</summary>
+public static unsafe class GlyphRasteriser
+{
+    /// <summary>How many pixels a distance field knows on either side of the edge: from 0 outside to 255 inside.</summary>
+    public const int FIELD_REACH = 6;
+
+    static byte[] s_pixels = new byte[64 * 64];
+
+    /// <param name="size">Of the font, in pixels.</param>
+    /// <param name="shift">To the right, less than a pixel.</param>
+    public static GlyphPicture Draw(FontFile file, int glyph, float size, float shift, GlyphLook look) => Draw(file, glyph, size, shift, look, 1);
+
+    public static GlyphPicture DrawField(FontFile file, int glyph, float size, GlyphLook look)
+    {
+        GlyphPicture picture = Draw(file, glyph, size, 0, look, FIELD_REACH + 1);
+        DistanceField.Make(picture.pixels, picture.width, picture.height, FIELD_REACH);
+        return picture;
+    }
+
+    static GlyphPicture Draw(FontFile file, int glyph, float size, float shift, GlyphLook look, int margin)
+    {
+        using var font = new SKFont(file.typeface, size)
+        {
+            Edging = SKFontEdging.Antialias, Subpixel = true, Hinting = margin == 1 ? SKFontHinting.Slight : SKFontHinting.None,
+            Embolden = look.HasFlag(GlyphLook.Bold), SkewX = look.HasFlag(GlyphLook.Italic) ? -0.2f : 0,
+        };
+        using SKPath? path = font.GetGlyphPath((ushort)glyph);
+        if (path is null || path.IsEmpty) return default;
+        SKRect bounds = path.TightBounds;
+        int left = (int)MathF.Floor(bounds.Left + shift) - margin, top = (int)MathF.Floor(bounds.Top) - margin;
+        int width = (int)MathF.Ceiling(bounds.Right + shift) + margin - left, height = (int)MathF.Ceiling(bounds.Bottom) + margin - top;
+        if (s_pixels.Length < width * height) s_pixels = new byte[width * height * 2];
+        Span<byte> pixels = s_pixels.AsSpan(0, width * height);
+        pixels.Clear();
+        fixed (byte* target = pixels)
+        {
+            using SKSurface surface = SKSurface.Create(new SKImageInfo(width, height, SKColorType.Alpha8, SKAlphaType.Premul), (nint)target, width);
+            using var paint = new SKPaint { IsAntialias = true, Color = SKColors.White };
+            // Turned over: textures begin at the bottom.
+            surface.Canvas.Scale(1, -1);
+            surface.Canvas.Translate(shift - left, -top - height);
+            surface.Canvas.DrawPath(path, paint);
+            surface.Canvas.Flush();
+        }
+        return new GlyphPicture(pixels, width, height, left, -top - height);
+    }
+}

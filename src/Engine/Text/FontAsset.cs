@@ -1,0 +1,105 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+
+namespace Text;
+
+/// <summary>A font for texts: a font file, one for bold letters, and fonts that stand in for characters it doesn't have.</summary>
+[Stored]
+public sealed partial class FontAsset : Object
+{
+    const string STANDARD = "_Fonts/Standard";
+
+    static int s_version;
+    static FontAsset? s_standard;
+
+    [Stored] byte[] _file = [];
+    /// <summary>Where there is none, bold letters are thickened.</summary>
+    [Stored] FontAsset? _bold;
+    [Stored] List<FontAsset> _fallbacks = [];
+    /// <summary>Of the standard font: stand in for all fonts, after their own.</summary>
+    [Stored] List<FontAsset> _lastFallbacks = [];
+
+    /// <summary>This font and all that stand in for it, in order, and for each character of the first plane the number of its font there plus 1.</summary>
+    readonly List<FontAsset> _chain = [];
+    readonly byte[] _choices = new byte[0x10000];
+    int _chainVersion = -1;
+    FontFile? _open;
+
+    /// <summary>The font of texts that name none: built into the program, or what a test or tool sets.</summary>
+    public static FontAsset? standard
+    {
+        get => s_standard == null ? s_standard = Resources.Load<FontAsset>(STANDARD) : s_standard;
+        set
+        {
+            s_standard = value;
+            s_version++;
+        }
+    }
+
+    /// <summary>Another number whenever characters may come from other fonts.</summary>
+    internal static int version => s_version;
+
+    public static FontAsset FromFile(byte[] file, FontAsset? bold = null, params ReadOnlySpan<FontAsset> lastFallbacks) =>
+        new() { _file = file, _bold = bold, _lastFallbacks = [.. lastFallbacks] };
+
+    public IReadOnlyList<FontAsset> fallbacks => _fallbacks;
+
+    public void AddFallback(FontAsset font)
+    {
+        ArgumentNullException.ThrowIfNull(font);
+        _fallbacks.Add(font);
+        s_version++;
+    }
+
+    public void ClearFallbacks()
+    {
+        if (_fallbacks.Count == 0) return;
+        _fallbacks.Clear();
+        s_version++;
+    }
+
+    internal FontFile file => _open ??= new FontFile(_file);
+
+    /// <summary>The open file for letters of a look, and what of the look is left to the rasteriser.</summary>
+    internal FontFile FileFor(ref GlyphLook look)
+    {
+        if (!look.HasFlag(GlyphLook.Bold) || _bold == null) return file;
+        look &= ~GlyphLook.Bold;
+        return _bold.file;
+    }
+
+    /// <summary>The first font that knows a character, or this one when none does.</summary>
+    internal FontAsset FontOf(int codepoint)
+    {
+        if (_chainVersion != s_version) BuildChain();
+        if (codepoint >= _choices.Length) return _chain[Search(codepoint)];
+        ref byte choice = ref _choices[codepoint];
+        if (choice == 0) choice = (byte)(Search(codepoint) + 1);
+        return _chain[choice - 1];
+    }
+
+    int Search(int codepoint)
+    {
+        for (int i = 0; i < _chain.Count; i++)
+            if (_chain[i].file.GlyphOf(codepoint) != 0) return i;
+        return 0;
+    }
+
+    void BuildChain()
+    {
+        _chainVersion = s_version;
+        Array.Clear(_choices);
+        _chain.Clear();
+        _chain.Add(this);
+        void Add(List<FontAsset> fonts)
+        {
+            foreach (FontAsset font in fonts)
+                if (font != null && !_chain.Contains(font) && _chain.Count < 255) _chain.Add(font);
+        }
+        for (int i = 0; i < _chain.Count; i++) Add(_chain[i]._fallbacks);
+        if (standard is not { } last) return;
+        Add([last]);
+        Add(last._lastFallbacks);
+    }
+}

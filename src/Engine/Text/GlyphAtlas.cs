@@ -1,0 +1,148 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+
+namespace Text;
+
+/// <summary>Where a glyph stands in the atlas, and where its lower left corner is from its place on the line; all in pixels.</summary>
+readonly record struct GlyphSlot(short x, short y, short width, short height, short left, short bottom);
+
+/// <summary>
+/// The one picture with all glyphs that texts show, each in the sizes that are seen. Corners name places by pixels, so the picture may grow without changing them.
+/// When it can't grow any more it begins anew, and all texts with it.
+/// </summary>
+sealed class GlyphAtlas : Texture
+{
+    /// <summary>Of the font for distance fields, in pixels.</summary>
+    public const int FIELD_SIZE = 48;
+    const int WIDTH = 2048, FIRST_HEIGHT = 256, MAX_HEIGHT = 4096;
+    /// <summary>The middle of a spot that is all covered, for lines.</summary>
+    public static readonly Vector2 SOLID = new(2, 2);
+
+    struct Shelf
+    {
+        public int y, height, x;
+    }
+
+    static GlyphAtlas? s_instance;
+
+    readonly Dictionary<ulong, GlyphSlot> _slots = [];
+    readonly List<Shelf> _shelves = [];
+    byte[] _pixels = new byte[WIDTH * FIRST_HEIGHT];
+    int _height = FIRST_HEIGHT, _top;
+    int _staleFrom, _staleTo = FIRST_HEIGHT;
+    bool _isFull;
+    GpuTexture? _gpu;
+
+    public static GlyphAtlas instance => s_instance ??= new GlyphAtlas { name = "Glyphs", wrap = GpuWrap.Clamp };
+
+    /// <summary>Another number whenever all places have changed.</summary>
+    public static int version { get; private set; }
+
+    GlyphAtlas() => Clear();
+
+    public override int width { get => WIDTH; set => throw new NotSupportedException("The atlas grows by itself"); }
+    public override int height { get => _height; set => throw new NotSupportedException("The atlas grows by itself"); }
+
+    /// <param name="quarter">How many quarters of a pixel it stands to the right.</param>
+    public GlyphSlot Find(FontFile font, int glyph, float pixels, int quarter, GlyphLook look)
+    {
+        int size = (int)(pixels * 4 + 0.5f);
+        ulong key = (ulong)font.number << 40 | (ulong)(uint)glyph << 24 | (uint)size << 8 | (uint)look << 4 | (uint)quarter << 1;
+        if (_slots.TryGetValue(key, out GlyphSlot known)) return known;
+        return Add(key, GlyphRasteriser.Draw(font, glyph, size * 0.25f, quarter * 0.25f, look));
+    }
+
+    public GlyphSlot FindField(FontFile font, int glyph, GlyphLook look)
+    {
+        ulong key = (ulong)font.number << 40 | (ulong)(uint)glyph << 24 | (uint)look << 4 | 1;
+        if (_slots.TryGetValue(key, out GlyphSlot known)) return known;
+        return Add(key, GlyphRasteriser.DrawField(font, glyph, FIELD_SIZE, look));
+    }
+
+    /// <summary>Begins anew when the last picture had no room for all. Between frames, so that nobody shows old places.</summary>
+    public static void ClearIfFull()
+    {
+        if (s_instance is { _isFull: true } atlas) atlas.Clear();
+    }
+
+    public override GpuTexture gpu
+    {
+        get
+        {
+            if (_gpu is null || _gpu.height != _height)
+            {
+                _gpu?.Dispose();
+                _gpu = new GpuTexture(name, GpuFormat.R8, WIDTH, _height) { sampling = sampling };
+                Hold();
+                (_staleFrom, _staleTo) = (0, _height);
+            }
+            if (_staleFrom >= _staleTo) return _gpu;
+            _gpu.Write<byte>(_pixels.AsSpan(_staleFrom * WIDTH, (_staleTo - _staleFrom) * WIDTH), area: new RectInt(0, _staleFrom, WIDTH, _staleTo - _staleFrom));
+            (_staleFrom, _staleTo) = (int.MaxValue, 0);
+            return _gpu;
+        }
+    }
+
+    private protected override void FreeMemory()
+    {
+        _gpu?.Dispose();
+        _gpu = null;
+    }
+
+    private protected override void OnSamplingChanged()
+    {
+        if (_gpu is not null) _gpu.sampling = sampling;
+    }
+
+    void Clear()
+    {
+        _slots.Clear();
+        _shelves.Clear();
+        Array.Clear(_pixels);
+        for (int y = 0; y < 4; y++) _pixels.AsSpan(y * WIDTH, 4).Fill(255);
+        _top = 5;
+        _isFull = false;
+        (_staleFrom, _staleTo) = (0, _height);
+        version++;
+    }
+
+    GlyphSlot Add(ulong key, GlyphPicture picture)
+    {
+        if (picture.width == 0) return _slots[key] = default;
+        if (!TryPlace(picture.width + 1, picture.height + 1, out int x, out int y))
+        {
+            _isFull = true;
+            return default;
+        }
+        for (int row = 0; row < picture.height; row++) picture.pixels.Slice(row * picture.width, picture.width).CopyTo(_pixels.AsSpan((y + row) * WIDTH + x));
+        (_staleFrom, _staleTo) = (Math.Min(_staleFrom, y), Math.Max(_staleTo, y + picture.height));
+        return _slots[key] = new GlyphSlot((short)x, (short)y, (short)picture.width, (short)picture.height, (short)picture.left, (short)picture.bottom);
+    }
+
+    /// <summary>On a shelf that is hardly higher than needed, or on a new one.</summary>
+    bool TryPlace(int width, int height, out int x, out int y)
+    {
+        for (int i = 0; i < _shelves.Count; i++)
+        {
+            Shelf shelf = _shelves[i];
+            if (shelf.height < height || shelf.height > height + height / 4 + 2 || shelf.x + width > WIDTH) continue;
+            (x, y) = (shelf.x, shelf.y);
+            shelf.x += width;
+            _shelves[i] = shelf;
+            return true;
+        }
+        height = (height + 3) / 4 * 4;
+        (x, y) = (0, _top);
+        if (width > WIDTH) return false;
+        while (_top + height > _height)
+        {
+            if (_height == MAX_HEIGHT) return false;
+            _height *= 2;
+            Array.Resize(ref _pixels, WIDTH * _height);
+        }
+        _shelves.Add(new Shelf { y = _top, height = height, x = width });
+        _top += height;
+        return true;
+    }
+}

@@ -1,0 +1,200 @@
+using System;
+using System.Collections.Generic;
+using System.Globalization;
+using System.Runtime.InteropServices;
+using Engine;
+
+namespace Text;
+
+/// <summary>
+/// Takes the tags out of a text. They are b, i, u, s, color=#RRGGBB or a name (also as the tag itself: #RRGGBB), alpha=#AA, size (30, +4, -4 or 80%), link="id",
+/// sprite=3 or sprite="name", br, and noparse around text that is shown as it is. A tag without its end holds to the end of the text, and what is no tag is text.
+/// </summary>
+sealed class Markup
+{
+    enum Tag { None, Bold, Italic, Underline, Strikethrough, Color, Alpha, Size, Link }
+
+    const int LONGEST_TAG = 128;
+    /// <summary>Where a picture stands in the text.</summary>
+    public const char PICTURE = '\uFFFC';
+
+    static readonly (string name, Color32 color)[] s_colors =
+    [
+        ("black", new(0, 0, 0, 255)), ("white", new(255, 255, 255, 255)), ("red", new(255, 0, 0, 255)), ("green", new(0, 128, 0, 255)), ("blue", new(0, 0, 255, 255)),
+        ("yellow", new(255, 235, 4, 255)), ("orange", new(255, 128, 0, 255)), ("purple", new(160, 32, 240, 255)), ("grey", new(128, 128, 128, 255)),
+    ];
+
+    readonly List<(Tag tag, TextStyle before)> _open = [];
+
+    public readonly List<char> characters = [];
+    /// <summary>For each character its place in <see cref="styles"/>.</summary>
+    public readonly List<ushort> styleOf = [];
+    public readonly List<TextStyle> styles = [];
+    public readonly List<string> links = [];
+
+    public ReadOnlySpan<char> plain => CollectionsMarshal.AsSpan(characters);
+
+    /// <param name="fontSize">That sizes in tags are compared with.</param>
+    public void Read(ReadOnlySpan<char> text, bool hasTags, float fontSize, FontStyle style, SpriteAsset? sprites)
+    {
+        characters.Clear();
+        styleOf.Clear();
+        styles.Clear();
+        links.Clear();
+        _open.Clear();
+        styles.Add(TextStyle.PLAIN with { font = style });
+        while (text.Length > 0)
+        {
+            int next = hasTags ? text.IndexOf('<') : -1;
+            if (next < 0) next = text.Length;
+            Add(text[..next]);
+            text = text[next..];
+            if (text.Length == 0) return;
+            int end = text[..Math.Min(text.Length, LONGEST_TAG)].IndexOf('>');
+            ReadOnlySpan<char> tag = end < 0 ? default : text[1..end];
+            if (tag.SequenceEqual("noparse"))
+            {
+                text = text[(end + 1)..];
+                int stop = text.IndexOf("</noparse>");
+                Add(stop < 0 ? text : text[..stop]);
+                text = stop < 0 ? default : text[(stop + "</noparse>".Length)..];
+            }
+            else if (end > 0 && Apply(tag, fontSize, sprites)) text = text[(end + 1)..];
+            else
+            {
+                Add(text[..1]);
+                text = text[1..];
+            }
+        }
+    }
+
+    void Add(ReadOnlySpan<char> text)
+    {
+        if (text.Length == 0) return;
+        int first = characters.Count;
+        CollectionsMarshal.SetCount(characters, first + text.Length);
+        text.CopyTo(CollectionsMarshal.AsSpan(characters)[first..]);
+        CollectionsMarshal.SetCount(styleOf, first + text.Length);
+        CollectionsMarshal.AsSpan(styleOf)[first..].Fill((ushort)(styles.Count - 1));
+    }
+
+    /// <summary>False when it is no tag.</summary>
+    bool Apply(ReadOnlySpan<char> tag, float fontSize, SpriteAsset? sprites)
+    {
+        if (tag.Length == 0) return false;
+        if (tag[0] == '/') return Close(KindOf(tag[1..]));
+        if (tag[0] == '#') return TryReadColor(tag, out Color32 own) && Open(Tag.Color, styles[^1] with { hasColor = true, color = own });
+        int equals = tag.IndexOf('=');
+        ReadOnlySpan<char> name = equals < 0 ? tag : tag[..equals], value = equals < 0 ? default : tag[(equals + 1)..].Trim('"');
+        if (name.SequenceEqual("br"))
+        {
+            Add("\n");
+            return true;
+        }
+        TextStyle style = styles[^1];
+        if (name.StartsWith("sprite")) return AddSprite(name, value, style, sprites);
+        Tag kind = KindOf(name);
+        switch (kind)
+        {
+            case Tag.Bold: style.font |= FontStyle.Bold; break;
+            case Tag.Italic: style.font |= FontStyle.Italic; break;
+            case Tag.Underline: style.font |= FontStyle.Underline; break;
+            case Tag.Strikethrough: style.font |= FontStyle.Strikethrough; break;
+            case Tag.Color when TryReadColor(value, out Color32 color): (style.hasColor, style.color) = (true, color); break;
+            case Tag.Alpha when value is ['#', _, _] && byte.TryParse(value[1..], NumberStyles.HexNumber, null, out byte alpha): style.color.a = alpha; break;
+            case Tag.Size when TryReadSize(value, fontSize, out float size): style.size = size; break;
+            case Tag.Link:
+                style.link = (short)Math.Min(links.Count, short.MaxValue);
+                links.Add(value.ToString());
+                break;
+            default: return false;
+        }
+        return Open(kind, style);
+    }
+
+    bool Open(Tag tag, TextStyle style)
+    {
+        _open.Add((tag, styles[^1]));
+        return Use(style);
+    }
+
+    /// <summary>Gives back what the tag changed, and leaves what others have changed since.</summary>
+    bool Close(Tag tag)
+    {
+        if (tag == Tag.None) return false;
+        for (int i = _open.Count - 1; i >= 0; i--)
+        {
+            if (_open[i].tag != tag) continue;
+            TextStyle before = _open[i].before, style = styles[^1];
+            _open.RemoveAt(i);
+            FontStyle changed = tag switch { Tag.Bold => FontStyle.Bold, Tag.Italic => FontStyle.Italic, Tag.Underline => FontStyle.Underline, Tag.Strikethrough => FontStyle.Strikethrough, _ => 0 };
+            style.font = style.font & ~changed | before.font & changed;
+            if (tag is Tag.Color or Tag.Alpha) (style.hasColor, style.color) = (before.hasColor, before.color);
+            if (tag == Tag.Size) style.size = before.size;
+            if (tag == Tag.Link) style.link = before.link;
+            return Use(style);
+        }
+        return true; // an end without a beginning is no text either
+    }
+
+    bool Use(in TextStyle style)
+    {
+        if (styles.Count < ushort.MaxValue) styles.Add(style);
+        return true;
+    }
+
+    bool AddSprite(ReadOnlySpan<char> name, ReadOnlySpan<char> value, TextStyle style, SpriteAsset? sprites)
+    {
+        if (sprites == null) return false;
+        // sprite=3, sprite="name", sprite name="name", sprite index=3
+        if (!name.SequenceEqual("sprite") && !name.SequenceEqual("sprite name") && !name.SequenceEqual("sprite index")) return false;
+        int number = int.TryParse(value, out int index) ? index : sprites.IndexOf(value);
+        if (sprites.Get(number) is null) return false;
+        Use(style with { sprite = (short)number });
+        Add([PICTURE]);
+        return Use(style);
+    }
+
+    static Tag KindOf(ReadOnlySpan<char> name) => name switch
+    {
+        "b" => Tag.Bold, "i" => Tag.Italic, "u" => Tag.Underline, "s" => Tag.Strikethrough, "color" => Tag.Color, "alpha" => Tag.Alpha, "size" => Tag.Size, "link" => Tag.Link,
+        _ => Tag.None,
+    };
+
+    static bool TryReadColor(ReadOnlySpan<char> value, out Color32 color)
+    {
+        color = new Color32(255, 255, 255, 255);
+        if (value.Length == 0) return false;
+        if (value[0] != '#')
+        {
+            foreach ((string name, Color32 known) in s_colors)
+                if (value.Equals(name, StringComparison.OrdinalIgnoreCase))
+                {
+                    color = known;
+                    return true;
+                }
+            return false;
+        }
+        value = value[1..];
+        if (!uint.TryParse(value, NumberStyles.AllowHexSpecifier, null, out uint number)) return false;
+        static byte Twice(uint digit) => (byte)((digit & 15) * 17);
+        switch (value.Length)
+        {
+            case 3: color = new Color32(Twice(number >> 8), Twice(number >> 4), Twice(number), 255); return true;
+            case 4: color = new Color32(Twice(number >> 12), Twice(number >> 8), Twice(number >> 4), Twice(number)); return true;
+            case 6: color = new Color32((byte)(number >> 16), (byte)(number >> 8), (byte)number, 255); return true;
+            case 8: color = new Color32((byte)(number >> 24), (byte)(number >> 16), (byte)(number >> 8), (byte)number); return true;
+            default: return false;
+        }
+    }
+
+    static bool TryReadSize(ReadOnlySpan<char> value, float fontSize, out float size)
+    {
+        size = 1;
+        if (value.Length == 0) return false;
+        bool isPart = value[^1] == '%', isMore = value[0] is '+' or '-';
+        if (!float.TryParse(isPart ? value[..^1] : value, NumberStyles.Float, CultureInfo.InvariantCulture, out float number)) return false;
+        size = Math.Clamp(isPart ? number / 100 : isMore ? 1 + number / fontSize : number / fontSize, 0.01f, 100);
+        return float.IsFinite(size);
+    }
+}

@@ -1,0 +1,219 @@
+using System;
+using Engine;
+using Engine.UI;
+
+namespace Text;
+
+/// <summary>
+/// A text with tags for colours, sizes, links and pictures (see <see cref="Markup"/>), in any script. It lays itself out when it or its rectangle has changed;
+/// one that stands still costs nothing.
+/// </summary>
+[Stored]
+public abstract partial class RichText : Graphic
+{
+    [Stored] string? _text = "";
+    /// <summary>Null is the standard one.</summary>
+    [Stored] FontAsset? _font;
+    [Stored] SpriteAsset? _sprites;
+    [Stored] float _fontSize = 20, _lineSpacing = 1;
+    [Stored] FontStyle _fontStyle;
+    [Stored] TextAnchor _alignment;
+    [Stored] bool _wraps = true, _hasTags = true;
+    /// <summary>Takes the largest size between these that fits into the rectangle.</summary>
+    [Stored] bool _autoSize;
+    [Stored] float _minSize = 10, _maxSize = 40;
+    /// <summary>Kept free on the left, bottom, right and top.</summary>
+    [Stored] Vector4 _margin;
+    [Stored] int _maxVisibleCharacters = int.MaxValue;
+
+    /// <summary>Of fonts and atlas.</summary>
+    static (int, int) s_shown;
+
+    internal readonly TextLayout layout = new();
+    bool _isShaped;
+    int _fontVersion = -1;
+    /// <summary>What the lines were broken and placed for.</summary>
+    Vector2 _brokenFor;
+    float _brokenSize;
+
+    public string? text
+    {
+        get => _text;
+        set
+        {
+            if (_text == value) return;
+            _text = value;
+            OnTextChanged();
+        }
+    }
+
+    public FontAsset? font { get => _font == null ? FontAsset.standard : _font; set => SetAndShape(ref _font, value); }
+    public SpriteAsset? sprites { get => _sprites == null ? SpriteAsset.standard : _sprites; set => SetAndShape(ref _sprites, value); }
+    /// <summary>In units of the canvas. With <see cref="autoSize"/> it is the one that was found.</summary>
+    public float fontSize { get => _autoSize && _brokenSize > 0 ? _brokenSize : _fontSize; set => SetAndShape(ref _fontSize, Math.Max(value, 0.01f)); }
+    public FontStyle fontStyle { get => _fontStyle; set => SetAndShape(ref _fontStyle, value); }
+    public bool hasTags { get => _hasTags; set => SetAndShape(ref _hasTags, value); }
+    public TextAnchor alignment { get => _alignment; set => SetAndBreak(ref _alignment, value); }
+    public bool wraps { get => _wraps; set => SetAndBreak(ref _wraps, value); }
+    /// <summary>The distance of lines; 1 is what the font wants.</summary>
+    public float lineSpacing { get => _lineSpacing; set => SetAndBreak(ref _lineSpacing, value); }
+    public bool autoSize { get => _autoSize; set => SetAndBreak(ref _autoSize, value); }
+    public float minSize { get => _minSize; set => SetAndBreak(ref _minSize, value); }
+    public float maxSize { get => _maxSize; set => SetAndBreak(ref _maxSize, value); }
+    public Vector4 margin { get => _margin; set => SetAndBreak(ref _margin, value); }
+
+    /// <summary>Only so many are drawn, without tags; the layout stays that of the whole text.</summary>
+    public int maxVisibleCharacters
+    {
+        get => _maxVisibleCharacters;
+        set
+        {
+            if (_maxVisibleCharacters == value) return;
+            _maxVisibleCharacters = value;
+            MarkVerticesDirty();
+        }
+    }
+
+    public override Texture? mainTexture => GlyphAtlas.instance;
+    public override Material? standardMaterial => TextMaterials.Of(spriteTexture);
+
+    /// <summary>The texture of the pictures in this text.</summary>
+    internal Texture2D? spriteTexture { get; private set; }
+
+    /// <summary>The space for the text.</summary>
+    internal Rect area
+    {
+        get
+        {
+            Rect rect = rectTransform.rect;
+            return new Rect(rect.x + _margin.x, rect.y + _margin.y, Math.Max(rect.width - _margin.x - _margin.z, 0), Math.Max(rect.height - _margin.y - _margin.w, 0));
+        }
+    }
+
+    /// <summary>Texts follow when fonts have changed or the atlas begins anew, both of which are rare.</summary>
+    internal static void RefreshAll()
+    {
+        GlyphAtlas.ClearIfFull();
+        (int, int) version = (FontAsset.version, GlyphAtlas.version);
+        if (version == s_shown) return;
+        s_shown = version;
+        foreach (Canvas canvas in Canvas.all)
+            if (canvas.drawsItself)
+                foreach (ref readonly CanvasElement element in canvas.content.elements)
+                    if (element.graphic is RichText text) text.MarkVerticesDirty();
+    }
+
+    internal static void ResetAll()
+    {
+        TextMaterials.Reset();
+        FontAsset.standard = null;
+        SpriteAsset.standard = null;
+    }
+
+    /// <summary>Makes the glyphs anew if they don't fit the text any more. False without a font.</summary>
+    internal bool Shape()
+    {
+        if (font is not { } used) return false;
+        if (_isShaped && _fontVersion == FontAsset.version) return true;
+        layout.markup.Read(_text, _hasTags, _fontSize, _fontStyle, sprites);
+        layout.Shape(used, sprites);
+        _isShaped = true;
+        _fontVersion = FontAsset.version;
+        _brokenSize = 0;
+        FindSpriteTexture();
+        return true;
+    }
+
+    /// <summary>Brings everything up to date for the rectangle as it is now. False without a font.</summary>
+    internal bool LayOut()
+    {
+        if (!Shape()) return false;
+        Vector2 size = area.size;
+        if (_brokenSize > 0 && _brokenFor == size) return true;
+        _brokenFor = size;
+        _brokenSize = _autoSize ? FindSize(size) : _fontSize;
+        Break(_brokenSize, size.x);
+        layout.Place(size.x / _brokenSize, (int)_alignment % 3 * 0.5f);
+        return true;
+    }
+
+    /// <summary>How wide the text is on lines as long as they like, and how high it is at a width; both without margins.</summary>
+    internal Vector2 Measure(float width)
+    {
+        if (!Shape()) return Vector2.zero;
+        _brokenSize = 0; // these lines aren't those of the rectangle
+        float size = _autoSize ? _maxSize : _fontSize;
+        Break(size, width);
+        return new Vector2(layout.width, layout.height) * size;
+    }
+
+    void Break(float size, float width) => layout.Break(_wraps ? width / size : float.PositiveInfinity, font!, _lineSpacing);
+
+    float FindSize(Vector2 space)
+    {
+        float low = Math.Max(Math.Min(_minSize, _maxSize), 0.01f), high = Math.Max(_maxSize, low);
+        bool Fits(float size)
+        {
+            Break(size, space.x);
+            return layout.height * size <= space.y + 0.01f && layout.width * size <= space.x + 0.01f;
+        }
+        if (Fits(high)) return high;
+        while (high - low > 0.25f)
+        {
+            float middle = (low + high) / 2;
+            if (Fits(middle)) low = middle;
+            else high = middle;
+        }
+        return low;
+    }
+
+    void FindSpriteTexture()
+    {
+        Texture2D? found = null;
+        foreach (TextStyle style in layout.markup.styles)
+            if (style.sprite >= 0 && found is null) found = sprites?.Get(style.sprite)?.texture;
+        if (ReferenceEquals(found, spriteTexture)) return;
+        spriteTexture = found;
+        MarkMaterialDirty();
+    }
+
+    /// <summary>Size that the text wishes for, margins included, each -1 until somebody asks.</summary>
+    private protected Vector2 wishes = new(-1, -1);
+
+    private protected void OnTextChanged()
+    {
+        _isShaped = false;
+        wishes = new Vector2(-1, -1);
+        MarkVerticesDirty();
+        MarkLayoutDirty();
+    }
+
+    void SetAndShape<T>(ref T setting, T value)
+    {
+        if (System.Collections.Generic.EqualityComparer<T>.Default.Equals(setting, value)) return;
+        setting = value;
+        OnTextChanged();
+    }
+
+    void SetAndBreak<T>(ref T setting, T value)
+    {
+        if (System.Collections.Generic.EqualityComparer<T>.Default.Equals(setting, value)) return;
+        setting = value;
+        _brokenSize = 0;
+        wishes = new Vector2(-1, -1);
+        MarkVerticesDirty();
+        MarkLayoutDirty();
+    }
+
+    protected override void OnDimensionsChanged()
+    {
+        wishes.y = -1;
+        base.OnDimensionsChanged();
+    }
+
+    protected override void OnEnable()
+    {
+        _isShaped = false;
+        base.OnEnable();
+    }
+}

@@ -1,0 +1,46 @@
+using System;
+using Engine;
+using Engine.UI;
+
+namespace Text;
+
+/// <summary>A text on a canvas.</summary>
+[Stored]
+public sealed partial class RichTextUI : RichText, ILayoutElement
+{
+    /// <summary>Letters of this many pixels and more are drawn from distance fields; smaller ones in their true size.</summary>
+    const float LARGE = 64;
+
+    /// <summary>How many pixels a unit had when the corners were made; 0 for distance fields.</summary>
+    float _pixels;
+
+    public float minWidth => -1;
+    public float preferredWidth => wishes.x < 0 ? MeasureWidth() : wishes.x;
+    public float flexibleWidth => -1;
+    public float minHeight => -1;
+    public float preferredHeight => wishes.y < 0 ? MeasureHeight() : wishes.y;
+    public float flexibleHeight => -1;
+    public int layoutPriority => 0;
+
+    public void MeasureHorizontal() => MeasureWidth();
+    public void MeasureVertical() => MeasureHeight();
+
+    float MeasureWidth() => wishes.x = Measure(float.PositiveInfinity).x + margin.x + margin.z;
+    float MeasureHeight() => wishes.y = Measure(area.width).y + margin.y + margin.w;
+
+    internal override void OnSeenAnew(in Matrix4x4 toCanvas, float pixels)
+    {
+        if (PixelsFor(toCanvas, pixels) != _pixels) MarkVerticesDirty();
+    }
+
+    /// <summary>True sizes only where nothing turns or scales the text: what moves that way would need new letters in each frame.</summary>
+    static float PixelsFor(in Matrix4x4 toCanvas, float pixels) =>
+        MathF.Abs(toCanvas.m00 - 1) < 1e-4f && MathF.Abs(toCanvas.m11 - 1) < 1e-4f && toCanvas.m01 == 0 && toCanvas.m10 == 0 && toCanvas.m20 == 0 && toCanvas.m21 == 0 ? pixels : 0;
+
+    protected override void Fill(VertexList vertices)
+    {
+        Canvas? root = canvas?.rootCanvas;
+        _pixels = root is null ? 0 : PixelsFor(CanvasContent.ToCanvas(transform, root.transform), root.pixelsPerUnit);
+        if (LayOut()) new TextMesh(this, vertices, _pixels * fontSize < LARGE ? _pixels : 0).Fill();
+    }
+}

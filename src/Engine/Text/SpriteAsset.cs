@@ -1,0 +1,43 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+
+namespace Text;
+
+/// <summary>Pictures that texts show between their letters, by name or number. All of one asset lie on one texture.</summary>
+[Stored]
+public sealed partial class SpriteAsset : Object
+{
+    /// <summary>For texts that name none.</summary>
+    public static SpriteAsset? standard { get; set; }
+
+    public Sprite?[] sprites = [];
+    /// <summary>Searched after this one's own, with numbers that go on.</summary>
+    public List<SpriteAsset> fallbacks = [];
+
+    public int IndexOf(ReadOnlySpan<char> name)
+    {
+        int first = 0;
+        for (int i = -1; i < fallbacks.Count; i++)
+        {
+            SpriteAsset asset = i < 0 ? this : fallbacks[i];
+            if (asset == null) continue;
+            for (int j = 0; j < asset.sprites.Length; j++)
+                if (asset.sprites[j] is { isDestroyed: false } sprite && name.SequenceEqual(sprite.name)) return first + j;
+            first += asset.sprites.Length;
+        }
+        return -1;
+    }
+
+    public Sprite? Get(int number)
+    {
+        for (int i = -1; i < fallbacks.Count && number >= 0; i++)
+        {
+            SpriteAsset asset = i < 0 ? this : fallbacks[i];
+            if (asset == null) continue;
+            if (number < asset.sprites.Length) return asset.sprites[number] is { isDestroyed: false } found ? found : null;
+            number -= asset.sprites.Length;
+        }
+        return null;
+    }
+}

@@ -1,0 +1,163 @@
+using System;
+using System.Collections.Generic;
+using System.Runtime.InteropServices;
+using Engine;
+
+namespace Text;
+
+sealed partial class TextLayout
+{
+    /// <summary>A part of a run that stands in one line.</summary>
+    readonly record struct Piece(int run, int start, int end, byte level);
+
+    readonly List<Piece> _pieces = [];
+
+    /// <summary>Breaks the text into lines of a width, and measures them.</summary>
+    /// <param name="spacing">Of the lines, 1 as the font wants it.</param>
+    public void Break(float maxWidth, FontAsset font, float spacing)
+    {
+        _lines.Clear();
+        ReadOnlySpan<char> text = markup.plain;
+        int start = 0, lastBreak = 0;
+        float x = 0;
+        // Rounding must not break a line that was measured to fit.
+        maxWidth += 1e-3f;
+        for (int i = 0; i < text.Length; i++)
+        {
+            if (_breaks[i]) lastBreak = i;
+            // Blanks may hang over the end.
+            if (x + _widths[i] > maxWidth && i > start && !IsBlank(text[i]) && _widths[i] > 0)
+            {
+                // A word that is longer than the line is cut anywhere.
+                int cut = lastBreak > start ? lastBreak : i;
+                AddLine(start, cut);
+                start = cut;
+                x = 0;
+                for (int j = start; j < i; j++) x += _widths[j];
+            }
+            x += _widths[i];
+            if (text[i] != '\n') continue;
+            AddLine(start, i + 1);
+            start = i + 1;
+            x = 0;
+        }
+        if (start < text.Length || text.Length > 0 && text[^1] == '\n') AddLine(start, text.Length);
+        MeasureLines(font, spacing);
+    }
+
+    static bool IsBlank(char c) => c is ' ' or '\t' or '\n' or '\r' or '\u3000' || c is >= '\u2000' and <= '\u200B' and not '\u2007';
+
+    void AddLine(int start, int end)
+    {
+        int shown = end;
+        while (shown > start && IsBlank(markup.characters[shown - 1])) shown--;
+        float width = 0;
+        for (int i = start; i < shown; i++) width += _widths[i];
+        _lines.Add(new TextLine { start = start, end = end, width = width });
+    }
+
+    void MeasureLines(FontAsset font, float spacing)
+    {
+        FontFile file = font.file;
+        float y = 0;
+        width = 0;
+        int run = 0;
+        Span<TextLine> lines = CollectionsMarshal.AsSpan(_lines);
+        for (int i = 0; i < lines.Length; i++)
+        {
+            ref TextLine line = ref lines[i];
+            float size = 0;
+            while (run > 0 && _runs[run].start > line.start) run--;
+            while (run + 1 < _runs.Count && _runs[run].end <= line.start) run++;
+            line.firstRun = run;
+            for (int r = run; r < _runs.Count && _runs[r].start < line.end; r++) size = Math.Max(size, _runs[r].size);
+            if (size == 0) size = 1;
+            line.ascent = file.ascent * size;
+            line.descent = file.descent * size;
+            // Extra space stands between the lines, not around the text.
+            if (i > 0) y += (line.ascent + line.descent + file.lineGap * size) * (spacing - 1) + file.lineGap * size;
+            line.baseline = y + line.ascent;
+            y = line.baseline + line.descent;
+            width = Math.Max(width, line.width);
+        }
+        height = y;
+    }
+
+    /// <summary>Puts the glyphs of the lines in their places.</summary>
+    /// <param name="space">The width that lines are aligned in.</param>
+    /// <param name="side">0 left, 0.5 centred, 1 right.</param>
+    public void Place(float space, float side)
+    {
+        _placed.Clear();
+        Span<TextLine> lines = CollectionsMarshal.AsSpan(_lines);
+        for (int i = 0; i < lines.Length; i++)
+        {
+            lines[i].left = (space - lines[i].width) * side;
+            CollectPieces(lines[i]);
+            PlacePieces(lines[i]);
+        }
+    }
+
+    void CollectPieces(in TextLine line)
+    {
+        _pieces.Clear();
+        byte highest = 0, lowestOdd = 255;
+        int shown = line.end;
+        while (shown > line.start && IsBlank(markup.characters[shown - 1])) shown--;
+        for (int r = line.firstRun; r < _runs.Count && _runs[r].start < line.end; r++)
+        {
+            TextRun run = _runs[r];
+            int start = Math.Max(run.start, line.start), end = Math.Min(run.end, line.end);
+            if (end <= start) continue;
+            if (start < shown) _pieces.Add(new Piece(r, start, Math.Min(end, shown), run.level));
+            // The blanks at a line's end run on as the paragraph does.
+            if (end > shown) _pieces.Add(new Piece(r, Math.Max(start, shown), end, line.level));
+            highest = Math.Max(highest, run.level);
+            if ((run.level & 1) != 0) lowestOdd = Math.Min(lowestOdd, run.level);
+        }
+        if ((line.level & 1) != 0) lowestOdd = Math.Min(lowestOdd, line.level);
+        Span<Piece> pieces = CollectionsMarshal.AsSpan(_pieces);
+        for (int level = highest; level >= lowestOdd; level--)
+            for (int i = 0; i < pieces.Length; i++)
+            {
+                int from = i;
+                while (i < pieces.Length && pieces[i].level >= level) i++;
+                if (i > from + 1) pieces[from..i].Reverse();
+            }
+    }
+
+    void PlacePieces(in TextLine line)
+    {
+        float x = line.left;
+        if ((line.level & 1) != 0) // the blanks at its end hang over on the left
+            for (int i = line.end - 1; i >= line.start && IsBlank(markup.characters[i]); i--) x -= _widths[i];
+        Span<ShapedGlyph> glyphs = CollectionsMarshal.AsSpan(_glyphs);
+        foreach (Piece piece in _pieces)
+        {
+            TextRun run = _runs[piece.run];
+            float pieceWidth = 0;
+            for (int i = piece.start; i < piece.end; i++) pieceWidth += _widths[i];
+            bool isBackwards = (piece.level & 1) != 0;
+            float at = isBackwards ? x + pieceWidth : x;
+            for (int i = piece.start; i < piece.end; i++)
+            {
+                if (isBackwards) at -= _widths[i];
+                _lefts[i] = at;
+                if (!isBackwards) at += _widths[i];
+            }
+            float pen = x;
+            for (int g = run.firstGlyph; g < run.endGlyph; g++)
+            {
+                ref ShapedGlyph glyph = ref glyphs[g];
+                if (glyph.character < piece.start || glyph.character >= piece.end) continue;
+                _placed.Add(new PlacedGlyph
+                {
+                    font = run.font, glyph = glyph.glyph, character = glyph.character, look = run.look, size = run.size,
+                    x = pen + glyph.x * run.size, y = line.baseline - glyph.y * run.size,
+                });
+                pen += glyph.advance * run.size;
+            }
+            x += pieceWidth;
+        }
+    }
+}

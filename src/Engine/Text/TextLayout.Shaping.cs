@@ -1,0 +1,121 @@
+using System;
+using System.Runtime.InteropServices;
+using Engine;
+
+namespace Text;
+
+sealed partial class TextLayout
+{
+    /// <summary>Makes glyphs of the markup's characters.</summary>
+    public void Shape(FontAsset font, SpriteAsset? sprites)
+    {
+        _runs.Clear();
+        _glyphs.Clear();
+        ReadOnlySpan<char> text = markup.plain;
+        length = text.Length;
+        if (_widths.Length < length)
+        {
+            int room = Math.Max(16, length * 3 / 2);
+            (_widths, _lefts, _levels, _breaks) = (new float[room], new float[room], new byte[room], new bool[room]);
+        }
+        _widths.AsSpan(0, length).Clear();
+        LineBreaks.Find(text, _breaks.AsSpan(0, length));
+        for (int start = 0; start < length;)
+        {
+            int end = text[start..].IndexOf('\n');
+            end = end < 0 ? length : start + end + 1;
+            Bidi.Resolve(text[start..end], _levels.AsSpan(start, end - start));
+            ShapeParagraph(text, start, end, font, sprites);
+            start = end;
+        }
+    }
+
+    /// <summary>Cuts it where font, script, direction or look change. Colours change inside of a run.</summary>
+    void ShapeParagraph(ReadOnlySpan<char> text, int start, int end, FontAsset font, SpriteAsset? sprites)
+    {
+        int runStart = start, script = 0;
+        FontAsset? current = null;
+        TextStyle style = default;
+        int styleNumber = -1;
+        for (int i = start; i < end;)
+        {
+            char c = text[i];
+            int size = char.IsHighSurrogate(c) && i + 1 < end && char.IsLowSurrogate(text[i + 1]) ? 2 : 1, codepoint = size == 2 ? char.ConvertToUtf32(c, text[i + 1]) : c;
+            int newNumber = markup.styleOf[i];
+            bool isCut = false;
+            TextStyle newStyle = style;
+            if (newNumber != styleNumber)
+            {
+                newStyle = CollectionsMarshal.AsSpan(markup.styles)[newNumber];
+                isCut = newStyle.look != style.look || newStyle.size != style.size || newStyle.sprite != style.sprite;
+            }
+            int newScript = c < 0x80 ? char.IsAsciiLetter(c) ? 'L' : 0 : FontFile.ScriptOf(codepoint);
+            if (newScript == s_latin) newScript = 'L';
+            // Blanks and marks stay with what stands before them.
+            FontAsset wanted = newScript == 0 && current is not null && (c == ' ' || IsMark(c)) && current.file.GlyphOf(codepoint) != 0 ? current : font.FontOf(codepoint);
+            isCut |= !ReferenceEquals(wanted, current) || i > start && _levels[i] != _levels[i - 1] || newScript != 0 && script != 0 && newScript != script;
+            if (isCut && i > runStart)
+            {
+                AddRun(text, runStart, i, current!, style, sprites);
+                runStart = i;
+                script = 0;
+            }
+            if (newScript != 0) script = newScript;
+            (current, style, styleNumber) = (wanted, newStyle, newNumber);
+            i += size;
+        }
+        if (end > runStart) AddRun(text, runStart, end, current!, style, sprites);
+    }
+
+    static readonly int s_latin = FontFile.ScriptOf('a');
+
+    /// <summary>Characters that belong to the one before: accents, joiners, selectors of variants.</summary>
+    static bool IsMark(char c) => c >= 0x300 && char.GetUnicodeCategory(c) is System.Globalization.UnicodeCategory.NonSpacingMark or System.Globalization.UnicodeCategory.EnclosingMark or System.Globalization.UnicodeCategory.Format;
+
+    void AddRun(ReadOnlySpan<char> text, int start, int end, FontAsset font, in TextStyle style, SpriteAsset? sprites)
+    {
+        var run = new TextRun { start = start, end = end, level = _levels[start], size = style.size, look = style.look, firstGlyph = _glyphs.Count };
+        if (style.sprite >= 0)
+        {
+            Sprite? sprite = sprites?.Get(style.sprite);
+            for (int i = start; i < end; i++)
+            {
+                float advance = sprite is null ? 0 : sprite.rect.width / Math.Max(sprite.rect.height, 1);
+                _glyphs.Add(new ShapedGlyph { character = i, glyph = style.sprite, advance = advance });
+            }
+        }
+        else
+        {
+            run.font = font.FileFor(ref run.look);
+            int shown = text[end - 1] == '\n' ? end - 1 : end;
+            if (shown > start) run.font.Shape(text, start, shown - start, (run.level & 1) != 0, _glyphs);
+        }
+        run.endGlyph = _glyphs.Count;
+        _runs.Add(run);
+        MeasureCharacters(text, run);
+    }
+
+    /// <summary>Letters that share a glyph share its width.</summary>
+    void MeasureCharacters(ReadOnlySpan<char> text, in TextRun run)
+    {
+        Span<ShapedGlyph> glyphs = CollectionsMarshal.AsSpan(_glyphs)[run.firstGlyph..run.endGlyph];
+        foreach (ref readonly ShapedGlyph glyph in glyphs) _widths[glyph.character] += glyph.advance * run.size;
+        if (glyphs.Length >= run.end - run.start) return;
+        bool isBackwards = (run.level & 1) != 0;
+        for (int i = 0; i < glyphs.Length; i++)
+        {
+            int first = glyphs[i].character, last = isBackwards ? i - 1 : i + 1;
+            if ((uint)last < (uint)glyphs.Length && glyphs[last].character == first) continue;
+            int end = (uint)last < (uint)glyphs.Length ? glyphs[last].character : run.end, letters = 1;
+            for (int j = first + 1; j < end; j++)
+                if (IsLetter(text[j])) letters++;
+            if (letters == 1) continue;
+            float share = _widths[first] / letters;
+            _widths[first] = share;
+            for (int j = first + 1; j < end; j++)
+                if (IsLetter(text[j])) _widths[j] = share;
+        }
+    }
+
+    static bool IsLetter(char c) => c != '\n' && !char.IsLowSurrogate(c) && !IsMark(c);
+}

@@ -1,0 +1,80 @@
+using System;
+using System.Collections.Generic;
+using System.Runtime.InteropServices;
+using Engine;
+
+namespace Text;
+
+/// <summary>A stretch of text that was shaped at once.</summary>
+struct TextRun
+{
+    /// <summary>Null where a picture stands.</summary>
+    public FontFile? font;
+    public GlyphLook look;
+    public byte level;
+    public int start, end, firstGlyph, endGlyph;
+    /// <summary>Times the text's size.</summary>
+    public float size;
+}
+
+/// <summary>A line from its first character to behind its last one. Lengths are parts of the text's size; y goes down from the top of the text.</summary>
+struct TextLine
+{
+    public int start, end, firstRun;
+    public byte level;
+    /// <summary>Without the blanks at its end.</summary>
+    public float width;
+    public float ascent, descent, baseline;
+    /// <summary>From the left edge of the text.</summary>
+    public float left;
+}
+
+/// <summary>A glyph, or a picture where <see cref="font"/> is null, in its place: x from the left edge, y down from the top, in parts of the text's size.</summary>
+struct PlacedGlyph
+{
+    public FontFile? font;
+    public int glyph, character;
+    public GlyphLook look;
+    public float x, y, size;
+}
+
+/// <summary>
+/// A text with its tags taken out, made into glyphs, broken into lines and put in order. Shaping doesn't depend on size or width, so both may change without it.
+/// All lengths are parts of the text's size.
+/// </summary>
+sealed partial class TextLayout
+{
+    public readonly Markup markup = new();
+
+    readonly List<TextRun> _runs = [];
+    readonly List<ShapedGlyph> _glyphs = [];
+    readonly List<TextLine> _lines = [];
+    readonly List<PlacedGlyph> _placed = [];
+    /// <summary>A place for each character: how wide it is, where it stands in its line, how deep it lies in text of the other direction.</summary>
+    float[] _widths = [], _lefts = [];
+    byte[] _levels = [];
+    bool[] _breaks = [];
+
+    /// <summary>Of characters without tags.</summary>
+    public int length { get; private set; }
+    public ReadOnlySpan<TextLine> lines => CollectionsMarshal.AsSpan(_lines);
+    public ReadOnlySpan<PlacedGlyph> placed => CollectionsMarshal.AsSpan(_placed);
+    public ReadOnlySpan<float> widths => _widths.AsSpan(0, length);
+    /// <summary>Of each character from the left edge of the text.</summary>
+    public ReadOnlySpan<float> lefts => _lefts.AsSpan(0, length);
+    public ReadOnlySpan<byte> levels => _levels.AsSpan(0, length);
+
+    /// <summary>Of the broken text.</summary>
+    public float width { get; private set; }
+    public float height { get; private set; }
+
+    public ref readonly TextStyle StyleOf(int character) => ref CollectionsMarshal.AsSpan(markup.styles)[markup.styleOf[character]];
+
+    /// <summary>The line that holds a character, or the last one.</summary>
+    public int LineOf(int character)
+    {
+        int line = 0;
+        while (line + 1 < _lines.Count && _lines[line + 1].start <= character) line++;
+        return line;
+    }
+}

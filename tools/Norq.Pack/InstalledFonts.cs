@@ -1,0 +1,104 @@
+using System;
+using System.Collections.Generic;
+using System.Globalization;
+using System.IO;
+using System.Runtime.InteropServices;
+using System.Text;
+using HarfBuzzSharp;
+
+namespace Norq.Pack;
+
+/// <summary>
+/// Font files of installed Debian packages, cut down to the characters that the game shows:
+/// <code>{ "$font": "fonts-noto-core/NotoSans-Regular.ttf", "characters": "20-24F 2000-206F" }</code>
+/// Characters are ranges of hexadecimal numbers, or GB2312 for the 7,445 characters of that set.
+/// </summary>
+static unsafe partial class InstalledFonts
+{
+    const string FONTS = "/usr/share/fonts/truetype", DOCUMENTS = "/usr/share/doc", LICENCES = "/usr/share/common-licenses", LIBRARY = "libHarfBuzzSharp";
+    const uint NO_HINTING = 1;
+
+    static readonly Dictionary<(string, string), byte[]> s_cut = [];
+
+    /// <summary>The packages whose fonts were used.</summary>
+    public static SortedSet<string> packages { get; } = new(StringComparer.Ordinal);
+
+    public static byte[] Read(string font, string characters)
+    {
+        if (s_cut.TryGetValue((font, characters), out byte[]? known)) return known;
+        (string package, string file) = font.Split('/') is [string p, string f] ? (p, f) : throw new FormatException($"\"{font}\" is no PACKAGE/FILE");
+        string path = Array.Find(Directory.Exists(FONTS) ? Directory.GetFiles(FONTS, file, SearchOption.AllDirectories) : [], File.Exists)
+            ?? throw new FileNotFoundException($"{FONTS} has no {file}: please install the package {package}");
+        packages.Add(package);
+        return s_cut[(font, characters)] = Cut(File.ReadAllBytes(path), characters);
+    }
+
+    /// <summary>What the maker of a package's fonts wants to be handed on with them.</summary>
+    public static string LicenceOf(string package)
+    {
+        string text = File.ReadAllText(Path.Combine(DOCUMENTS, package, "copyright"));
+        foreach (string known in Directory.Exists(LICENCES) ? Directory.GetFiles(LICENCES) : [])
+            if (text.Contains($"{known}'")) text += $"\n\n{Path.GetFileName(known)}\n\n{File.ReadAllText(known)}"; // where the text only points there
+        return text;
+    }
+
+    static byte[] Cut(byte[] font, string characters)
+    {
+        fixed (byte* data = font)
+        {
+            using var blob = new Blob((nint)data, font.Length, MemoryMode.ReadOnly);
+            using var face = new Face(blob, 0);
+            nint input = hb_subset_input_create_or_fail(), cut = 0, result = 0;
+            try
+            {
+                hb_subset_input_set_flags(input, NO_HINTING);
+                AddCharacters(hb_subset_input_unicode_set(input), characters);
+                cut = hb_subset_or_fail(face.Handle, input);
+                if (cut == 0) throw new InvalidDataException("The font can't be cut");
+                result = hb_face_reference_blob(cut);
+                byte* bytes = hb_blob_get_data(result, out uint length);
+                return new ReadOnlySpan<byte>(bytes, (int)length).ToArray();
+            }
+            finally
+            {
+                hb_blob_destroy(result);
+                hb_face_destroy(cut);
+                hb_subset_input_destroy(input);
+            }
+        }
+    }
+
+    static void AddCharacters(nint set, string characters)
+    {
+        foreach (string range in characters.Split(' ', StringSplitOptions.RemoveEmptyEntries))
+        {
+            if (range == "GB2312")
+            {
+                AddChinese(set);
+                continue;
+            }
+            string[] ends = range.Split('-');
+            hb_set_add_range(set, uint.Parse(ends[0], NumberStyles.HexNumber), uint.Parse(ends[^1], NumberStyles.HexNumber));
+        }
+    }
+
+    static void AddChinese(nint set)
+    {
+        Encoding encoding = CodePagesEncodingProvider.Instance.GetEncoding("gb2312")!;
+        for (int row = 0xA1; row <= 0xF7; row++)
+            for (int cell = 0xA1; cell <= 0xFE; cell++)
+                if (encoding.GetString([(byte)row, (byte)cell]) is [char c] && c != '\uFFFD' && c != '?') hb_set_add_range(set, c, c);
+    }
+
+    // The library that shapes texts can cut fonts too, though its wrapper doesn't say so.
+    [LibraryImport(LIBRARY)] private static partial nint hb_subset_input_create_or_fail();
+    [LibraryImport(LIBRARY)] private static partial void hb_subset_input_destroy(nint input);
+    [LibraryImport(LIBRARY)] private static partial void hb_subset_input_set_flags(nint input, uint flags);
+    [LibraryImport(LIBRARY)] private static partial nint hb_subset_input_unicode_set(nint input);
+    [LibraryImport(LIBRARY)] private static partial nint hb_subset_or_fail(nint face, nint input);
+    [LibraryImport(LIBRARY)] private static partial void hb_set_add_range(nint set, uint first, uint last);
+    [LibraryImport(LIBRARY)] private static partial nint hb_face_reference_blob(nint face);
+    [LibraryImport(LIBRARY)] private static partial void hb_face_destroy(nint face);
+    [LibraryImport(LIBRARY)] private static partial byte* hb_blob_get_data(nint blob, out uint length);
+    [LibraryImport(LIBRARY)] private static partial void hb_blob_destroy(nint blob);
+}
