@@ -9,7 +9,6 @@ public static partial class Loop
     /// <summary>Draws into <see cref="GraphicsDevice.screen"/>.</summary>
     public static event Action? Drawing;
 
-    static void AdvanceTweens() { }
     static void AdvanceAnimators() { }
     static void AdvanceTimelines() { }
     static void MoveCameraRig() { }

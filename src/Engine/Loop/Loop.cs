@@ -37,7 +37,7 @@ public static partial class Loop
         Component.UpdateAll();
         Routine.ContinueAll(atEndOfFrame: false);
 
-        AdvanceTweens();
+        Tweener.Advance();
         AdvanceAnimators();
         AdvanceTimelines();
         MoveCameraRig();
@@ -107,6 +107,7 @@ public static partial class Loop
     {
         // What stands on top of others goes first.
         ResetModules();
+        Tweener.ResetAll();
         World.Reset();
         Bundle.Reset();
         Object.Reset();

@@ -19,6 +19,13 @@ public static class Vector3Extensions
     public static Vector4 xyzw(this Vector3 v, float w) => new(v.x, v.y, v.z, w);
 }
 
+/// <summary>Components by number; 0 is x.</summary>
+static class Vector3Axes
+{
+    public static float At(this Vector3 v, int axis) => axis == 0 ? v.x : axis == 1 ? v.y : v.z;
+    public static Vector3 With(this Vector3 v, int axis, float value) => axis == 0 ? new(value, v.y, v.z) : axis == 1 ? new(v.x, value, v.z) : new(v.x, v.y, value);
+}
+
 public static class Vector2IntExtensions
 {
     public static Vector2 ToVector2(this Vector2Int v) => new(v.x, v.y);

@@ -1,0 +1,41 @@
+using BenchmarkDotNet.Attributes;
+using Engine;
+
+namespace Norq.Bench;
+
+/// <summary>10,000 objects move along a curve, beside a loop that eases and sets the same positions. Target: at most 4 times.</summary>
+public class TweenAdvances
+{
+    const int COUNT = 10_000;
+
+    readonly Transform[] _places = new Transform[COUNT];
+    float _time;
+
+    [GlobalSetup]
+    public void Setup()
+    {
+        for (int i = 0; i < COUNT; i++)
+        {
+            _places[i] = new SceneObject("moved").transform;
+            Tweener.moveLocal(_places[i].sceneObject, new Vector3(i, 1, 0), 1e6f)!.setEaseInOutQuad();
+        }
+    }
+
+    [Benchmark(Baseline = true)]
+    public void Loop()
+    {
+        _time += 0.016f;
+        for (int i = 0; i < COUNT; i++)
+        {
+            float ratio = _time / 1e6f, eased = ratio < 0.5f ? 2 * ratio * ratio : 1 - 2 * (1 - ratio) * (1 - ratio);
+            _places[i].localPosition = new Vector3(i, 1, 0) * eased;
+        }
+    }
+
+    [Benchmark]
+    public void Tweens()
+    {
+        Time.StartFrame(0.016f);
+        Tweener.update();
+    }
+}

@@ -1,0 +1,80 @@
+using System;
+using Engine;
+
+/// <summary>
+/// The ease curves, from 0 at 0 to 1 at 1. Each family has one formula, for starting slowly; the others are that one turned round, and both halves together.
+/// </summary>
+static class EaseCurves
+{
+    enum Family { Quad, Cubic, Quart, Quint, Sine, Expo, Circ, Bounce, Back, Elastic }
+    enum Side { In, Out, InOut }
+
+    /// <summary>What a back curve goes beyond its range by: a tenth of it.</summary>
+    const float BACK = 1.70158f;
+    /// <summary>Both halves of these together need a little more, to look the same.</summary>
+    const float BACK_IN_OUT = 1.525f, PERIOD_IN_OUT = 1.5f;
+
+    /// <param name="overshoot">How far back, elastic and bouncing curves leave the plain way, beside 1.</param>
+    /// <param name="period">Of the elastic curves' swing.</param>
+    public static float At(TweenType ease, float t, float overshoot = 1, float period = 0.3f)
+    {
+        switch (ease)
+        {
+            case TweenType.easeOutQuad: return At(Family.Quad, Side.Out, t, overshoot, period);
+            case TweenType.easeInQuad: return At(Family.Quad, Side.In, t, overshoot, period);
+            case TweenType.easeInOutQuad: return At(Family.Quad, Side.InOut, t, overshoot, period);
+            case TweenType.easeSpring: return Spring(t);
+            case < TweenType.easeInCubic or > TweenType.easeInOutElastic: return t;
+            default:
+                int number = ease - TweenType.easeInCubic;
+                return At(Family.Cubic + number / 3, (Side)(number % 3), t, overshoot, period);
+        }
+    }
+
+    /// <summary>Goes beyond the end and settles there.</summary>
+    public static float Spring(float t)
+    {
+        t = Maths.Clamp01(t);
+        return (MathF.Sin(t * MathF.PI * (0.2f + 2.5f * t * t * t)) * MathF.Pow(1 - t, 2.2f) + t) * (1 + 1.2f * (1 - t));
+    }
+
+    static float At(Family family, Side side, float t, float overshoot, float period)
+    {
+        if (side == Side.In) return In(family, t, overshoot, period);
+        if (side == Side.Out) return 1 - In(family, 1 - t, overshoot, period);
+        if (family == Family.Back) overshoot *= BACK_IN_OUT;
+        period *= PERIOD_IN_OUT;
+        return t < 0.5f ? In(family, 2 * t, overshoot, period) / 2 : 1 - In(family, 2 - 2 * t, overshoot, period) / 2;
+    }
+
+    static float In(Family family, float t, float overshoot, float period) => family switch
+    {
+        Family.Quad => t * t,
+        Family.Cubic => t * t * t,
+        Family.Quart => t * t * t * t,
+        Family.Quint => t * t * t * t * t,
+        Family.Sine => 1 - MathF.Cos(t * MathF.PI / 2),
+        Family.Expo => t <= 0 ? 0 : MathF.Pow(2, 10 * (t - 1)),
+        Family.Circ => 1 - MathF.Sqrt(MathF.Max(1 - t * t, 0)),
+        Family.Bounce => Bounce(1 - t, overshoot),
+        Family.Back => t * t * ((BACK * overshoot + 1) * t - BACK * overshoot),
+        _ => Elastic(t, MathF.Max(overshoot, 1), period),
+    };
+
+    /// <summary>How high a ball is that falls from 1: it lands four times, and each rebound is a quarter as high.</summary>
+    static float Bounce(float t, float overshoot)
+    {
+        const float FALL = 1 / 2.75f;
+        if (t < FALL) return 1 - t * t / (FALL * FALL);
+        (float top, float height) = t < 2 * FALL ? (1.5f, 0.25f) : t < 2.5f * FALL ? (2.25f, 0.0625f) : (2.625f, 0.015625f);
+        t = t / FALL - top;
+        return (height - t * t) * overshoot;
+    }
+
+    static float Elastic(float t, float swing, float period)
+    {
+        if (t is <= 0 or >= 1 || period == 0) return t;
+        float shift = period / MathF.Tau * MathF.Asin(1 / swing);
+        return -swing * MathF.Pow(2, 10 * (t - 1)) * MathF.Sin((t - 1 - shift) * MathF.Tau / period);
+    }
+}

@@ -1,0 +1,145 @@
+using System;
+using Engine;
+
+public sealed partial class TweenDescr
+{
+    static readonly Action<TweenDescr> s_start = static tween => tween._optional!.onStart?.Invoke();
+    static readonly Action<TweenDescr> s_update = static tween => tween.CallOnUpdate();
+    static readonly Action<TweenDescr> s_complete = static tween => tween.Complete(isLast: false);
+
+    /// <summary>One step; true when the tween has ended.</summary>
+    public bool updateInternal() => Advance(isGuarded: false);
+
+    public TweenDescr updateNow()
+    {
+        updateInternal();
+        return this;
+    }
+
+    /// <param name="isGuarded">Whether what game code throws is only reported, as nobody else is there to hear it.</param>
+    internal bool Advance(bool isGuarded)
+    {
+        float step = usesNormalDt ? Tweener.dtActual : useEstimatedTime ? Tweener.dtEstimated : useFrames ? 1 : useManualTime ? Tweener.dtManual : 0;
+        dt = step;
+        if (delay > 0)
+        {
+            delay -= step;
+            return false;
+        }
+        if (direction == 0) return false;
+        if (trans == null) return true;
+        TweenDescr outer = current;
+        current = this;
+        try
+        {
+            if (!hasInitiliazed) Start(isGuarded);
+            passed = Maths.Clamp(passed + step * direction, 0, time);
+            ratioPassed = time > 0 ? passed / time : 1;
+            easeInternal?.Invoke();
+            if (hasUpdateCallback) Call(s_update, isGuarded);
+            return (direction > 0 ? passed >= time : passed <= 0) && EndPass(isGuarded);
+        }
+        finally
+        {
+            current = outer;
+        }
+    }
+
+    /// <summary>What happens once, before the first step.</summary>
+    void Start(bool isGuarded)
+    {
+        TweenDescr outer = current;
+        current = this;
+        hasInitiliazed = true;
+        initInternal?.Invoke();
+        diff = to - from;
+        if (speed > 0) FollowSpeed();
+        current = outer;
+        Call(s_start, isGuarded);
+        if (onCompleteOnStart) Call(s_complete, isGuarded);
+    }
+
+    bool EndPass(bool isGuarded)
+    {
+        loopCount--;
+        if (loopType == TweenType.once || loopCount == 0) return true;
+        if (loopType == TweenType.pingPong) direction = -direction;
+        else passed = direction > 0 ? 0 : time;
+        if (onCompleteOnRepeat && hasExtraOnCompletes) Call(s_complete, isGuarded);
+        return false;
+    }
+
+    void FollowSpeed()
+    {
+        float distance = type switch
+        {
+            TweenAction.MOVE_CURVED or TweenAction.MOVE_CURVED_LOCAL when _optional!.path != null => _optional.path.length,
+            TweenAction.MOVE_SPLINE or TweenAction.MOVE_SPLINE_LOCAL when _optional!.spline != null => _optional.spline.length,
+            _ => Vector3.Distance(from, to),
+        };
+        time = distance / speed;
+    }
+
+    void Call(Action<TweenDescr> callbacks, bool isGuarded)
+    {
+        if (!isGuarded)
+        {
+            callbacks(this);
+            return;
+        }
+        try
+        {
+            callbacks(this);
+        }
+        catch (Exception exception)
+        {
+            Log.Exception("Tweener", exception);
+        }
+    }
+
+    void CallOnUpdate()
+    {
+        (float value, Vector3 vector) = (val, newVect); // the callbacks may advance other tweens
+        TweenOptional optional = _optional!;
+        optional.onUpdateFloat?.Invoke(value);
+        optional.onUpdateFloatRatio?.Invoke(value, ratioPassed);
+        optional.onUpdateFloatObject?.Invoke(value, optional.onUpdateParam);
+        optional.onUpdateVector2?.Invoke(vector.xy());
+        optional.onUpdateVector3?.Invoke(vector);
+        optional.onUpdateVector3Object?.Invoke(vector, optional.onUpdateParam);
+        if (optional.onUpdateColor == null && optional.onUpdateColorObject == null) return;
+        Color color = ColorAt(value);
+        optional.onUpdateColor?.Invoke(color);
+        optional.onUpdateColorObject?.Invoke(color, optional.onUpdateParam);
+    }
+
+    /// <summary>Of a colour tween, which holds red, green and blue beside the rest.</summary>
+    internal Color ColorAt(float ratio)
+    {
+        Vector3 color = Vector3.LerpUnclamped(_optional!.axis, _optional.point, ratio);
+        return new Color(color.x, color.y, color.z, from.y + (to.y - from.y) * ratio);
+    }
+
+    public void callOnCompletes() => Complete(isLast: true);
+
+    internal void CompleteGuarded() => Call(static tween => tween.Complete(isLast: true), isGuarded: true);
+
+    /// <param name="isLast">Otherwise the callbacks stay for the passes to come.</param>
+    void Complete(bool isLast)
+    {
+        TweenOptional optional = _optional!;
+        if (type == TweenAction.GUI_ROTATE && optional.rect != null) optional.rect.rotateFinished = true;
+        Action? callback = optional.onComplete;
+        Action<object?>? withParameter = callback == null ? optional.onCompleteObject : null;
+        object? parameter = optional.onCompleteParam;
+        bool deactivates = optional.deactivateOnComplete;
+        if (isLast)
+        {
+            if (callback != null) optional.onComplete = null;
+            else optional.onCompleteObject = null;
+        }
+        callback?.Invoke();
+        withParameter?.Invoke(parameter);
+        if (deactivates && trans != null) trans.sceneObject.SetActive(false);
+    }
+}

@@ -1,0 +1,121 @@
+using System;
+using Engine;
+using Engine.UI;
+
+/// <summary>Gives the eased value of the tween that is being advanced.</summary>
+public delegate Vector3 TweenEase();
+
+/// <summary>Reads or changes the target of the tween that is being advanced.</summary>
+public delegate void TweenStep();
+
+/// <summary>
+/// One tween: what it changes, from where to where, how and how often. Settings return the tween, so that they can be chained.
+/// When it has ended it is free, and a later tween takes it over with another <see cref="id"/>.
+/// </summary>
+public sealed partial class TweenDescr
+{
+    const uint FREE = uint.MaxValue;
+
+    /// <summary>The tween that is being advanced; eases and steps belong to many.</summary>
+    internal static TweenDescr current = null!;
+
+    /// <summary>Working values of the last step: its time, and what the ease gave.</summary>
+    public static float dt, val;
+    public static Vector3 newVect;
+
+    /// <summary>Seconds left until it starts.</summary>
+    public float delay;
+    /// <summary>Of one pass.</summary>
+    public float time;
+    public float passed, ratioPassed;
+    /// <summary>Below zero: the time counts.</summary>
+    public float speed = -1;
+    /// <summary>1 forward, -1 backward, 0 paused.</summary>
+    public float direction = 1, directionLast = 1;
+    public float overshoot = 1, period = 0.3f, scale = 1;
+    /// <summary>The angle that a rotation has reached.</summary>
+    public float lastVal;
+
+    /// <summary>Passes still to run; 0 or less never ends.</summary>
+    public int loopCount;
+    public TweenType loopType = TweenType.once;
+    public TweenAction type;
+    /// <summary>Another number for each tween that this object has been.</summary>
+    public uint counter = FREE;
+
+    /// <summary>Whether it runs, paused or not.</summary>
+    public bool toggle;
+    public bool usesNormalDt = true, useEstimatedTime, useFrames, useManualTime;
+    public bool hasInitiliazed, hasExtraOnCompletes, hasUpdateCallback, hasPhysics;
+    public bool onCompleteOnRepeat, onCompleteOnStart;
+    /// <summary>Whether colours change in children too.</summary>
+    public bool useRecursion = true;
+    public bool destroyOnComplete;
+
+    public Transform? trans;
+    public RectTransform? rectTransform;
+    public SpriteRenderer? spriteRen;
+    public Image? uiImage;
+    public RawImage? rawImage;
+    public Graphic? uiText;
+    public Sprite?[]? sprites;
+
+    public TweenEase? easeMethod = TweenEases.linear;
+    public TweenStep? easeInternal, initInternal;
+    public Vector3 from, to;
+    public TweenOptional? _optional = new();
+
+    /// <summary>What the eases work with. It only follows from and to at the start and in some settings.</summary>
+    internal Vector3 diff;
+    internal TweenType easeType = TweenType.linear;
+    /// <summary>The advance of all tweens in which it was started: it begins with the next.</summary>
+    internal int startedIn;
+
+    uint _slot;
+
+    /// <summary>Slot and counter in one number.</summary>
+    public int id => (int)(_slot | counter << 16);
+    public int uniqueId => id;
+    public TweenOptional? optional { get => _optional; set => _optional = value; }
+    public Transform? toTrans => _optional!.toTrans;
+
+    /// <summary>Makes it a new tween without a target.</summary>
+    internal void Begin(int slot, uint counter)
+    {
+        _optional ??= new TweenOptional();
+        reset();
+        _optional.Clear();
+        (rectTransform, uiImage, rawImage, uiText, sprites) = (null, null, null, null, null);
+        (easeInternal, initInternal, type, hasPhysics) = (null, null, default, false);
+        (time, ratioPassed, diff) = (0, 0, default);
+        setId((uint)slot, counter);
+    }
+
+    /// <summary>Ends it, whatever it was doing.</summary>
+    internal void Free()
+    {
+        toggle = false;
+        counter = FREE;
+        if (destroyOnComplete && trans != null) Engine.Object.Destroy(trans.sceneObject);
+        _optional?.Clear();
+    }
+
+    public void reset()
+    {
+        toggle = usesNormalDt = useRecursion = true;
+        trans = null;
+        spriteRen = null;
+        passed = delay = lastVal = 0;
+        useManualTime = useEstimatedTime = useFrames = destroyOnComplete = false;
+        onCompleteOnRepeat = onCompleteOnStart = hasInitiliazed = hasExtraOnCompletes = hasUpdateCallback = false;
+        easeType = TweenType.linear;
+        easeMethod = TweenEases.linear;
+        loopType = TweenType.once;
+        loopCount = 0;
+        overshoot = scale = direction = directionLast = 1;
+        period = 0.3f;
+        speed = -1;
+        from = to = default;
+        _optional!.Reset();
+    }
+}

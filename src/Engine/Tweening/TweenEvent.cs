@@ -1,0 +1,6 @@
+/// <summary>What listeners of a numbered event are told.</summary>
+public sealed class TweenEvent(int id, object? data)
+{
+    public int id { get; } = id;
+    public object? data { get; } = data;
+}

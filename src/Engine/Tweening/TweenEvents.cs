@@ -1,0 +1,82 @@
+using System;
+using Engine;
+
+/// <summary>The listeners of numbered events, each under an object that it lives with. They outlive resets and script states.</summary>
+static class TweenEvents
+{
+    struct Slot
+    {
+        public SceneObject? caller;
+        public Action<TweenEvent>? listener;
+        /// <summary>Counts up over all listeners.</summary>
+        public int age;
+
+        public readonly bool isFree => listener == null || caller == null;
+    }
+
+    static Slot[,]? s_slots;
+    static int s_age;
+
+    public static void Add(SceneObject? caller, int id, Action<TweenEvent>? listener)
+    {
+        s_slots ??= new Slot[Tweener.EVENTS_MAX, Tweener.LISTENERS_MAX];
+        CheckId(id);
+        for (int i = 0; i < s_slots.GetLength(1); i++)
+        {
+            ref Slot slot = ref s_slots[id, i];
+            if (slot.isFree)
+            {
+                slot = new Slot { caller = caller, listener = listener, age = ++s_age };
+                return;
+            }
+            if (slot.caller == caller && slot.listener == listener) return;
+        }
+        Log.Error("Tweener", $"Event {id} has {s_slots.GetLength(1)} listeners already; more need a higher LISTENERS_MAX before the first one");
+    }
+
+    public static bool Remove(SceneObject? caller, int id, Action<TweenEvent>? listener)
+    {
+        if (s_slots == null) return false;
+        CheckId(id);
+        for (int i = 0; i < s_slots.GetLength(1); i++)
+        {
+            ref Slot slot = ref s_slots[id, i];
+            if (slot.listener == null || slot.caller != caller || slot.listener != listener) continue;
+            slot = default;
+            return true;
+        }
+        return false;
+    }
+
+    /// <summary>Removes the listener that came last.</summary>
+    public static bool RemoveNewest(int id)
+    {
+        if (s_slots == null) return false;
+        CheckId(id);
+        int newest = -1;
+        for (int i = 0; i < s_slots.GetLength(1); i++)
+            if (!s_slots[id, i].isFree && (newest < 0 || s_slots[id, i].age > s_slots[id, newest].age)) newest = i;
+        if (newest < 0) return false;
+        s_slots[id, newest] = default;
+        return true;
+    }
+
+    public static void Dispatch(int id, object? data)
+    {
+        if (s_slots == null) return;
+        CheckId(id);
+        for (int i = 0; i < s_slots.GetLength(1); i++)
+        {
+            Slot slot = s_slots[id, i];
+            if (slot.isFree) s_slots[id, i] = default;
+            else slot.listener!(new TweenEvent(id, data));
+        }
+    }
+
+    public static void Reset() => s_slots = null;
+
+    static void CheckId(int id)
+    {
+        if ((uint)id >= (uint)s_slots!.GetLength(0)) throw new IndexOutOfRangeException($"There is no event {id}: they go from 0 to {s_slots.GetLength(0) - 1}");
+    }
+}

@@ -1,0 +1,65 @@
+using System;
+using Engine;
+
+/// <summary>What only some tweens need: paths, points, callbacks.</summary>
+public sealed class TweenOptional
+{
+    public Transform? toTrans;
+    /// <summary>The point of a rotation, or the red, green and blue at the end of a colour tween.</summary>
+    public Vector3 point;
+    /// <summary>The axis of a rotation, or the red, green and blue at its start.</summary>
+    public Vector3 axis;
+    public AnimationCurve? animationCurve;
+    public TweenBezierPath? path;
+    public TweenSpline? spline;
+    public TweenRect? rect;
+
+    public Action? onComplete, onStart;
+    public Action<object?>? onCompleteObject;
+    public Action<float>? onUpdateFloat;
+    public Action<float, float>? onUpdateFloatRatio;
+    public Action<float, object?>? onUpdateFloatObject;
+    public Action<Vector2>? onUpdateVector2;
+    public Action<Vector3>? onUpdateVector3;
+    public Action<Vector3, object?>? onUpdateVector3Object;
+    public Action<Color>? onUpdateColor;
+    public Action<Color, object?>? onUpdateColorObject;
+    public object? onCompleteParam, onUpdateParam;
+    public bool deactivateOnComplete;
+
+    internal Color32[]? vertexColors;
+    internal TweenFollow follow;
+
+    /// <summary>What a reset of its descriptor forgets.</summary>
+    internal void Reset()
+    {
+        animationCurve = null;
+        onComplete = onStart = null;
+        onCompleteObject = null;
+        onCompleteParam = null;
+        onUpdateFloat = null;
+        onUpdateFloatRatio = null;
+        onUpdateFloatObject = null;
+        onUpdateVector2 = null;
+        onUpdateVector3 = null;
+        onUpdateVector3Object = null;
+        onUpdateColor = null;
+        deactivateOnComplete = false;
+        point = default;
+    }
+
+    /// <summary>Holds nothing of the last tween any more.</summary>
+    internal void Clear()
+    {
+        Reset();
+        onUpdateColorObject = null;
+        onUpdateParam = null;
+        toTrans = null;
+        axis = default;
+        path = null;
+        spline = null;
+        rect = null;
+        vertexColors = null;
+        follow = default;
+    }
+}

@@ -1,0 +1,67 @@
+using System;
+using Engine;
+
+/// <summary>A way that a tween goes along evenly.</summary>
+public abstract class TweenPath
+{
+    readonly Spline _way;
+
+    /// <summary>The points that it was made from.</summary>
+    public Vector3[] points { get; }
+    /// <summary>Whether what goes along it looks ahead, or turns its x axis ahead in the plane of x and y.</summary>
+    public bool orientToPath, orientToPath2d;
+
+    private protected TweenPath(Vector3[] points, BezierKnot[] knots)
+    {
+        this.points = points;
+        _way = new Spline(knots);
+    }
+
+    public float length => _way.Length;
+    public Vector3 GetPoint(float ratio) => _way.EvaluatePosition(ratio);
+
+    internal abstract TweenPath Reversed();
+
+    private protected Vector3[] ReversedPoints() => [.. System.Linq.Enumerable.Reverse(points)];
+
+    internal Quaternion GetRotation(float ratio)
+    {
+        Vector3 ahead = _way.EvaluateTangent(ratio);
+        return orientToPath2d ? Quaternion.Euler(0, 0, MathF.Atan2(ahead.y, ahead.x) * Maths.RAD_TO_DEG) : Quaternion.LookRotation(ahead);
+    }
+}
+
+/// <summary>Cubic curves one behind the other. Each takes four points: its start, two that draw it toward them, and its end, where the next one starts.</summary>
+public sealed class TweenBezierPath(Vector3[] points) : TweenPath(points, MakeKnots(points))
+{
+    internal override TweenPath Reversed() => new TweenBezierPath(ReversedPoints()) { orientToPath = orientToPath, orientToPath2d = orientToPath2d };
+
+    static BezierKnot[] MakeKnots(Vector3[] points)
+    {
+        if (points.Length % 4 != 0) throw new ArgumentException($"A path of curves takes four points for each, not {points.Length} in all");
+        var knots = new BezierKnot[points.Length == 0 ? 0 : points.Length / 4 + 1];
+        for (int i = 0; i < knots.Length; i++)
+        {
+            Vector3 place = i == 0 ? points[0] : points[i * 4 - 1];
+            knots[i] = new BezierKnot(place, i == 0 ? default : points[i * 4 - 2] - place, i * 4 == points.Length ? default : points[i * 4 + 1] - place, Quaternion.identity);
+        }
+        return knots;
+    }
+}
+
+/// <summary>A smooth way through all its points.</summary>
+public sealed class TweenSpline(Vector3[] points) : TweenPath(points, MakeKnots(points))
+{
+    internal override TweenPath Reversed() => new TweenSpline(ReversedPoints()) { orientToPath = orientToPath, orientToPath2d = orientToPath2d };
+
+    static BezierKnot[] MakeKnots(Vector3[] points)
+    {
+        var knots = new BezierKnot[points.Length];
+        for (int i = 0; i < knots.Length; i++)
+        {
+            Vector3 tangent = (points[Math.Min(i + 1, points.Length - 1)] - points[Math.Max(i - 1, 0)]) / 6;
+            knots[i] = new BezierKnot(points[i], -tangent, tangent, Quaternion.identity);
+        }
+        return knots;
+    }
+}

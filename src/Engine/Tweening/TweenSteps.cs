@@ -1,0 +1,205 @@
+using System;
+using Engine;
+using Engine.UI;
+
+/// <summary>How each action reads its target when a tween starts, and changes it in each step.</summary>
+static class TweenSteps
+{
+    delegate Vector3 Reader(TweenDescr tween);
+    delegate void Writer(TweenDescr tween, Vector3 value);
+
+    static readonly (TweenStep? start, TweenStep? step)[] s_all = new (TweenStep?, TweenStep?)[(int)TweenAction.FOLLOW + 1];
+
+    /// <summary>Follows another transform as its options say.</summary>
+    public static readonly TweenStep follow = static () =>
+    {
+        TweenDescr tween = TweenDescr.current;
+        if (tween._optional!.toTrans is { isDestroyed: false } target) tween._optional.follow.Advance(tween.trans!, target, TweenDescr.dt);
+    };
+
+    static TweenSteps()
+    {
+        AddVector(TweenAction.MOVE, TweenAction.MOVE_X, static t => t.trans!.position, static (t, v) => t.trans!.position = v);
+        AddVector(TweenAction.MOVE_LOCAL, TweenAction.MOVE_LOCAL_X, static t => t.trans!.localPosition, static (t, v) => t.trans!.localPosition = v);
+        AddVector(TweenAction.SCALE, TweenAction.SCALE_X, static t => t.trans!.localScale, static (t, v) => t.trans!.localScale = v);
+        AddVector(TweenAction.CANVAS_MOVE, TweenAction.CANVAS_MOVE_X, static t => t.rectTransform!.anchoredPosition3D, static (t, v) => t.rectTransform!.anchoredPosition3D = v);
+        Add(TweenAction.CANVAS_SCALE, static t => t.rectTransform!.localScale, static (t, v) => t.rectTransform!.localScale = v);
+        Add(TweenAction.CANVAS_SIZEDELTA, static t => t.rectTransform!.sizeDelta.xy(), static (t, v) => t.rectTransform!.sizeDelta = v.xy());
+        AddRotations();
+        AddPaths();
+        AddColors();
+        AddRects();
+
+        // These only give their values to callbacks.
+        Add(TweenAction.CALLBACK, null, static (_, _) => { });
+        Add(TweenAction.VALUE3, null, static (_, _) => { });
+        s_all[(int)TweenAction.DELAYED_SOUND] = (static () => TweenDescr.current.hasExtraOnCompletes = true, null);
+        Add(TweenAction.CANVAS_PLAYSPRITE, static t =>
+        {
+            t.uiImage = t.rectTransform!.GetComponent<Image>();
+            return default;
+        }, static (t, v) =>
+        {
+            if (t.uiImage != null && t.sprites is { Length: > 0 } sprites) t.uiImage.sprite = sprites[Math.Clamp((int)v.x, 0, sprites.Length - 1)];
+        });
+    }
+
+    public static (TweenStep? start, TweenStep? step) Of(TweenAction action) => s_all[(int)action];
+
+    /// <param name="read">Gives the start; null keeps the one that was set.</param>
+    static void Add(TweenAction action, Reader? read, Writer write)
+    {
+        TweenStep? start = read == null ? null : () => TweenDescr.current.from = read(TweenDescr.current);
+        s_all[(int)action] = (start, () => write(TweenDescr.current, Ease()));
+    }
+
+    /// <summary>A value as a whole, and each of its three components.</summary>
+    static void AddVector(TweenAction whole, TweenAction first, Reader read, Writer write)
+    {
+        Add(whole, read, write);
+        for (int i = 0; i < 3; i++)
+        {
+            int axis = i;
+            Add(first + axis, t => new Vector3(read(t).At(axis), 0, 0), (t, v) => write(t, read(t).With(axis, v.x)));
+        }
+    }
+
+    static Vector3 Ease()
+    {
+        Vector3 value = TweenDescr.current.easeMethod!();
+        TweenDescr.newVect = value;
+        TweenDescr.val = value.x;
+        return value;
+    }
+
+    static void AddRotations()
+    {
+        Add(TweenAction.ROTATE, static t => Start(t, t.trans!.eulerAngles), static (t, v) => t.trans!.rotation = Quaternion.Euler(v));
+        Add(TweenAction.ROTATE_LOCAL, static t => Start(t, t.trans!.localEulerAngles), static (t, v) => t.trans!.localRotation = Quaternion.Euler(v));
+        for (int i = 0; i < 3; i++)
+        {
+            int axis = i;
+            Add(TweenAction.ROTATE_X + axis, t =>
+            {
+                // The other two stay as they were: read back later, the same rotation may have other angles.
+                Vector3 angles = t._optional!.axis = t.trans!.eulerAngles;
+                t.to.x = Tweener.closestRot(angles.At(axis), t.to.x);
+                return new Vector3(angles.At(axis), 0, 0);
+            }, (t, v) => t.trans!.rotation = Quaternion.Euler(t._optional!.axis.With(axis, v.x)));
+        }
+        AddTurn(TweenAction.ROTATE_AROUND, static t => t.trans!, isLocal: false);
+        AddTurn(TweenAction.ROTATE_AROUND_LOCAL, static t => t.trans!, isLocal: true);
+        AddTurn(TweenAction.CANVAS_ROTATEAROUND, static t => t.rectTransform!, isLocal: false);
+        AddTurn(TweenAction.CANVAS_ROTATEAROUND_LOCAL, static t => t.rectTransform!, isLocal: true);
+
+        static Vector3 Start(TweenDescr t, Vector3 angles)
+        {
+            t.to = new Vector3(Tweener.closestRot(angles.x, t.to.x), Tweener.closestRot(angles.y, t.to.y), Tweener.closestRot(angles.z, t.to.z));
+            return angles;
+        }
+    }
+
+    /// <summary>About an axis through a point of the object, by what the angle has grown since the last step.</summary>
+    static void AddTurn(TweenAction action, Func<TweenDescr, Transform> find, bool isLocal) => Add(action, static t =>
+    {
+        t.lastVal = 0;
+        return default;
+    }, (t, v) =>
+    {
+        Transform place = find(t);
+        TweenOptional options = t._optional!;
+        place.RotateAround(place.TransformPoint(options.point), isLocal ? place.TransformDirection(options.axis) : options.axis, v.x - t.lastVal);
+        t.lastVal = v.x;
+    });
+
+    static void AddPaths()
+    {
+        AddPath(TweenAction.MOVE_CURVED, static t => t._optional!.path!, isLocal: false);
+        AddPath(TweenAction.MOVE_CURVED_LOCAL, static t => t._optional!.path!, isLocal: true);
+        AddPath(TweenAction.MOVE_SPLINE, static t => t._optional!.spline!, isLocal: false);
+        AddPath(TweenAction.MOVE_SPLINE_LOCAL, static t => t._optional!.spline!, isLocal: true);
+        Add(TweenAction.MOVE_TO_TRANSFORM, static t =>
+        {
+            if (t._optional!.toTrans != null) t.to = t._optional.toTrans.position;
+            return t.trans!.position;
+        }, static (t, v) =>
+        {
+            t.trans!.position = v;
+            if (t._optional!.toTrans == null) return;
+            // The next step goes to where the goal is by then.
+            t.to = t._optional.toTrans.position;
+            t.diff = t.to - t.from;
+        });
+    }
+
+    static void AddPath(TweenAction action, Func<TweenDescr, TweenPath> find, bool isLocal) => Add(action, static _ => default, (t, v) =>
+    {
+        TweenPath path = find(t);
+        Vector3 point = path.GetPoint(v.x);
+        if (isLocal) t.trans!.localPosition = point;
+        else t.trans!.position = point;
+        if (!path.orientToPath) return;
+        if (isLocal) t.trans!.localRotation = path.GetRotation(v.x);
+        else t.trans!.rotation = path.GetRotation(v.x);
+    });
+
+    static void AddColors()
+    {
+        AddTint(TweenAction.ALPHA, TweenAction.COLOR, Tint.Renderers, static t =>
+        {
+            t.spriteRen = t.trans!.GetComponent<SpriteRenderer>();
+            return t.trans;
+        });
+        AddTint(TweenAction.CANVAS_ALPHA, TweenAction.CANVAS_COLOR, Tint.Graphics, static t =>
+        {
+            (t.uiImage, t.rawImage) = (t.rectTransform!.GetComponent<Image>(), t.rectTransform.GetComponent<RawImage>());
+            return t.rectTransform;
+        });
+        AddTint(TweenAction.TEXT_ALPHA, TweenAction.TEXT_COLOR, Tint.Texts, static t =>
+        {
+            t.uiText = t.trans!.GetComponent<Graphic>();
+            return t.trans;
+        });
+        Add(TweenAction.CANVASGROUP_ALPHA, static t => new Vector3(t.trans!.GetComponent<CanvasGroup>()!.alpha, 0, 0), static (t, v) => t.trans!.GetComponent<CanvasGroup>()!.alpha = v.x);
+        Add(TweenAction.ALPHA_VERTEX, static t =>
+        {
+            Color32[] colors = t.trans!.GetComponent<MeshFilter>()!.mesh!.colors32;
+            t._optional!.vertexColors = colors;
+            return new Vector3(colors.Length > 0 ? colors[0].a / 255f : 1, 0, 0);
+        }, static (t, v) =>
+        {
+            Color32[] colors = t._optional!.vertexColors!;
+            foreach (ref Color32 color in colors.AsSpan()) color.a = ((Color32)new Color(0, 0, 0, v.x)).a;
+            t.trans!.GetComponent<MeshFilter>()!.mesh!.SetColors(colors);
+        });
+        Add(TweenAction.CALLBACK_COLOR, null, static (t, v) =>
+        {
+            if (t.spriteRen == null) return;
+            t.spriteRen.color = t.ColorAt(v.x);
+            Tint.Sprites.Write(t.trans!, t.ColorAt(v.x), t.useRecursion);
+        });
+    }
+
+    static void AddTint(TweenAction alpha, TweenAction color, Tint tint, Func<TweenDescr, Transform> find)
+    {
+        Add(alpha, t => new Vector3(tint.Read(find(t)).a, 0, 0), (t, v) => tint.WriteAlpha(Target(t), v.x, t.useRecursion));
+        Add(color, t =>
+        {
+            t.setFromColor(tint.Read(find(t)));
+            return t.from;
+        }, (t, v) => tint.Write(Target(t), t.ColorAt(v.x), t.useRecursion));
+
+        Transform Target(TweenDescr t) => tint == Tint.Graphics ? t.rectTransform! : t.trans!;
+    }
+
+    static void AddRects()
+    {
+        Add(TweenAction.GUI_MOVE, static t => Of(t).rect.position.xy(), static (t, v) => Of(t).rect.position = v.xy());
+        Add(TweenAction.GUI_MOVE_MARGIN, static t => Of(t).margin.xy(), static (t, v) => Of(t).margin = v.xy());
+        Add(TweenAction.GUI_SCALE, static t => Of(t).rect.size.xy(), static (t, v) => Of(t).rect.size = v.xy());
+        Add(TweenAction.GUI_ALPHA, static t => new Vector3(Of(t).alpha, 0, 0), static (t, v) => Of(t).alpha = v.x);
+        Add(TweenAction.GUI_ROTATE, static t => new Vector3(Of(t).rotation, 0, 0), static (t, v) => Of(t).rotation = v.x);
+
+        static TweenRect Of(TweenDescr t) => t._optional!.rect!;
+    }
+}

@@ -1,0 +1,20 @@
+/// <summary>How a tween eases and how it repeats. Scripts know the numbers.</summary>
+public enum TweenType
+{
+    notUsed,
+    linear,
+    easeOutQuad, easeInQuad, easeInOutQuad,
+    easeInCubic, easeOutCubic, easeInOutCubic,
+    easeInQuart, easeOutQuart, easeInOutQuart,
+    easeInQuint, easeOutQuint, easeInOutQuint,
+    easeInSine, easeOutSine, easeInOutSine,
+    easeInExpo, easeOutExpo, easeInOutExpo,
+    easeInCirc, easeOutCirc, easeInOutCirc,
+    easeInBounce, easeOutBounce, easeInOutBounce,
+    easeInBack, easeOutBack, easeInOutBack,
+    easeInElastic, easeOutElastic, easeInOutElastic,
+    easeSpring,
+    easeShake, punch,
+    once, clamp, pingPong,
+    animationCurve,
+}

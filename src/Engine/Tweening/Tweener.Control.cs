@@ -1,0 +1,183 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+
+public sealed partial class Tweener
+{
+    public static void cancel(SceneObject gameObject) => cancel(gameObject, false);
+    public static void cancel(RectTransform rect) => cancel(rect.sceneObject, false);
+
+    /// <param name="callOnComplete">Whether their completion callbacks are called.</param>
+    public static void cancel(SceneObject gameObject, bool callOnComplete)
+    {
+        Transform target = gameObject.transform;
+        for (int i = 0; i < Used.Length; i++)
+            if (IsOn(i, target)) Cancel(i, callOnComplete);
+    }
+
+    public static void cancel(int uniqueId) => cancel(uniqueId, false);
+
+    public static void cancel(int uniqueId, bool callOnComplete)
+    {
+        if (Find(uniqueId) is >= 0 and int slot) Cancel(slot, callOnComplete);
+    }
+
+    public static void cancel(SceneObject? gameObject, int uniqueId) => cancel(gameObject, uniqueId, false);
+
+    public static void cancel(SceneObject? gameObject, int uniqueId, bool callOnComplete)
+    {
+        if (gameObject != null && Find(uniqueId) is >= 0 and int slot && IsOn(slot, gameObject.transform)) Cancel(slot, callOnComplete);
+    }
+
+    public static void cancel(TweenRect? rect, int uniqueId)
+    {
+        if (Find(uniqueId) is >= 0 and int slot && s_tweens![slot]._optional?.rect == rect) Cancel(slot, false);
+    }
+
+    public static void cancelAll() => cancelAll(false);
+
+    public static void cancelAll(bool callComplete)
+    {
+        for (int i = 0; i < Used.Length; i++)
+            if (s_tweens![i].toggle) Cancel(i, callComplete);
+    }
+
+    public static void pause(int uniqueId) => descr(uniqueId)?.pause();
+    public static void pause(SceneObject gameObject) => ForEach(gameObject.transform, static tween => tween.pause());
+    public static void pauseAll() => ForEach(null, static tween => tween.pause());
+    public static void resume(int uniqueId) => descr(uniqueId)?.resume();
+    public static void resume(SceneObject gameObject) => ForEach(gameObject.transform, static tween => tween.resume());
+    public static void resumeAll() => ForEach(null, static tween => tween.resume());
+
+    /// <summary>Without an object: whether any is paused.</summary>
+    public static bool isPaused(SceneObject? gameObject = null)
+    {
+        foreach (TweenDescr tween in Used)
+            if (tween.toggle && tween.direction == 0 && (gameObject == null || ReferenceEquals(tween.trans, gameObject.transform))) return true;
+        return false;
+    }
+
+    public static bool isPaused(RectTransform rect) => isPaused(rect.sceneObject);
+    public static bool isPaused(int uniqueId) => descr(uniqueId) is { direction: 0 };
+
+    /// <summary>Without an object: whether any runs.</summary>
+    public static bool isTweening(SceneObject? gameObject = null)
+    {
+        foreach (TweenDescr tween in Used)
+            if (tween.toggle && (gameObject == null || ReferenceEquals(tween.trans, gameObject.transform))) return true;
+        return false;
+    }
+
+    public static bool isTweening(RectTransform rect) => isTweening(rect.sceneObject);
+    public static bool isTweening(int uniqueId) => Find(uniqueId) >= 0;
+
+    public static bool isTweening(TweenRect? ltRect)
+    {
+        foreach (TweenDescr tween in Used)
+            if (tween.toggle && ltRect != null && tween._optional?.rect == ltRect) return true;
+        return false;
+    }
+
+    public static void removeTween(int i)
+    {
+        Prepare();
+        if ((uint)i >= (uint)s_capacity) throw new IndexOutOfRangeException($"There is no tween {i}: they go from 0 to {s_capacity - 1}");
+        if (s_tweens![i].toggle) Free(i);
+    }
+
+    public static void removeTween(int i, int uniqueId)
+    {
+        Prepare();
+        if ((uint)i >= (uint)s_capacity || s_tweens![i].id == uniqueId) removeTween(i);
+    }
+
+    /// <summary>The running tween of that id.</summary>
+    public static TweenDescr? descr(int uniqueId) => Find(uniqueId) is >= 0 and int slot ? s_tweens![slot] : null;
+    public static TweenDescr? description(int uniqueId) => descr(uniqueId);
+
+    /// <summary>All that run on an object; null without one.</summary>
+    public static TweenDescr[]? descriptions(SceneObject? gameObject = null)
+    {
+        if (gameObject == null) return null;
+        var found = new List<TweenDescr>();
+        for (int i = 0; i < Used.Length; i++)
+            if (IsOn(i, gameObject.transform)) found.Add(s_tweens![i]);
+        return [.. found];
+    }
+
+    /// <summary>A tween without a target, to be set up by hand.</summary>
+    public static TweenDescr? options() => Take();
+
+    public static TweenDescr? options(TweenDescr? seed)
+    {
+        logError("Tweener.options takes no tween any more: settings are made on the tween itself");
+        return null;
+    }
+
+    public static TweenSeq sequence(bool initSequence = true)
+    {
+        Prepare();
+        return new TweenSeq();
+    }
+
+    /// <returns>Nothing, ever.</returns>
+    public static object? logError(string? error)
+    {
+        if (throwErrors) Log.Error("Tweener", error ?? "");
+        else Log.Info("Tweener", error ?? "");
+        return null;
+    }
+
+    public static void addListener(int eventId, Action<TweenEvent>? callback) => TweenEvents.Add(Holder, eventId, callback);
+    public static void addListener(SceneObject? caller, int eventId, Action<TweenEvent>? callback) => TweenEvents.Add(caller, eventId, callback);
+    /// <summary>Removes the newest.</summary>
+    public static bool removeListener(int eventId) => TweenEvents.RemoveNewest(eventId);
+    public static bool removeListener(int eventId, Action<TweenEvent>? callback) => TweenEvents.Remove(Holder, eventId, callback);
+    public static bool removeListener(SceneObject? caller, int eventId, Action<TweenEvent>? callback) => TweenEvents.Remove(caller, eventId, callback);
+    public static void dispatchEvent(int eventId, object? data = null) => TweenEvents.Dispatch(eventId, data);
+
+    /// <summary>Shows a curve in debug lines, with arrows of a size that a transform helps to place.</summary>
+    public static void drawBezierPath(Vector3 a, Vector3 b, Vector3 c, Vector3 d, float arrowSize = 0, Transform? arrowTransform = null)
+    {
+        const int PIECES = 30, ARROW_EVERY = 10;
+        var curve = new BezierCurve { P0 = a, P1 = b, P2 = c, P3 = d };
+        Vector3 last = a;
+        for (int i = 1; i <= PIECES; i++)
+        {
+            Vector3 next = curve.EvaluatePosition((float)i / PIECES);
+            Debug.DrawLine(last, next);
+            if (arrowSize > 0 && arrowTransform != null && i % ARROW_EVERY == 0)
+            {
+                arrowTransform.position = next;
+                arrowTransform.LookAt(last, Vector3.forward);
+                Debug.DrawLine(next, next + (arrowTransform.forward + arrowTransform.right) * arrowSize);
+                Debug.DrawLine(next, next + (arrowTransform.forward - arrowTransform.right) * arrowSize);
+            }
+            last = next;
+        }
+    }
+
+    static bool IsOn(int slot, Transform target) => s_tweens![slot].toggle && ReferenceEquals(s_tweens[slot].trans, target);
+
+    /// <summary>The slot of a running tween, or -1.</summary>
+    static int Find(int uniqueId)
+    {
+        int slot = uniqueId & 0xFFFF;
+        return slot < Used.Length && s_tweens![slot].toggle && s_tweens[slot].id == uniqueId ? slot : -1;
+    }
+
+    static void Cancel(int slot, bool callOnComplete)
+    {
+        TweenDescr tween = s_tweens![slot];
+        uint counter = tween.counter;
+        if (callOnComplete) tween.callOnCompletes();
+        if (tween.toggle && tween.counter == counter) Free(slot);
+    }
+
+    /// <param name="target">Null for all.</param>
+    static void ForEach(Transform? target, Action<TweenDescr> action)
+    {
+        foreach (TweenDescr tween in Used)
+            if (tween.toggle && (target is null || ReferenceEquals(tween.trans, target))) action(tween);
+    }
+}

@@ -1,0 +1,223 @@
+using System;
+using Engine;
+
+/// <summary>
+/// Starts and advances tweens: values that change over time and with them places, sizes, colours and whatever callbacks make of them.
+/// Tweens, settings and listeners belong to the program and outlive the scripts that made them.
+/// </summary>
+[Stored]
+public sealed partial class Tweener : Behaviour
+{
+    const int CAPACITY = 400, MAX_CAPACITY = 1 << 16;
+    /// <summary>Numbers of tweens stay positive up to here.</summary>
+    const uint MAX_COUNTER = 0x7FFF;
+
+    static TweenDescr[]? s_tweens;
+    static int s_capacity = CAPACITY, s_maxSearch = -1;
+    static uint s_counter;
+    /// <summary>The frame of the last advance, and how many there were.</summary>
+    static int s_frame = -1, s_advance;
+    static bool s_isAdvancing;
+    static SceneObject? s_holder;
+
+    public static bool throwErrors = true;
+    public static float tau = MathF.Tau, PI_DIV2 = MathF.PI / 2;
+    /// <summary>The time steps of the last advance: in real seconds, the one that the game sets, and in game seconds.</summary>
+    public static float dtEstimated = -1, dtManual, dtActual;
+    public static int EVENTS_MAX = 10, LISTENERS_MAX = 10;
+    /// <summary>No slot below it is free.</summary>
+    public static int startSearch;
+    public static TweenDescr? d;
+    /// <summary>Curves that end where they start.</summary>
+    public static AnimationCurve? punch = MakePunch(), shake = MakeShake();
+
+    /// <summary>The highest slot in use.</summary>
+    public static int maxSearch => s_maxSearch;
+    public static int maxSimulataneousTweens => s_capacity;
+
+    /// <summary>The object of tweens that need none.</summary>
+    public static SceneObject? tweenEmpty
+    {
+        get
+        {
+            Prepare();
+            return s_holder;
+        }
+    }
+
+    public static int tweensRunning
+    {
+        get
+        {
+            int count = 0;
+            foreach (TweenDescr tween in Used) count += tween.toggle ? 1 : 0;
+            return count;
+        }
+    }
+
+    static ReadOnlySpan<TweenDescr> Used => s_tweens.AsSpan(0, s_tweens == null ? 0 : s_maxSearch + 1);
+
+    public static void init() => Prepare();
+    public static void init(int maxSimultaneousTweens) => init(maxSimultaneousTweens, 0);
+
+    /// <summary>Room for so many tweens at once; when they don't suffice there will be more. Sequences take what they need.</summary>
+    public static void init(int maxSimultaneousTweens, int maxSimultaneousSequences)
+    {
+        if (s_tweens == null) s_capacity = Math.Clamp(maxSimultaneousTweens, 1, MAX_CAPACITY);
+        Prepare();
+    }
+
+    /// <summary>Ends all tweens without a word.</summary>
+    public static void reset()
+    {
+        foreach (TweenDescr tween in Used) tween.Free();
+        s_tweens = null;
+        s_maxSearch = -1;
+        startSearch = 0;
+        Destroy(s_holder);
+        s_holder = null;
+    }
+
+    public void Update() => update();
+
+    /// <summary>One step for all tweens. It happens by itself, and once a frame.</summary>
+    public static void update()
+    {
+        Prepare();
+        Advance();
+    }
+
+    internal static void Advance()
+    {
+        if (s_tweens == null || s_frame == Time.frameCount) return;
+        s_frame = Time.frameCount;
+        dtEstimated = dtEstimated < 0 ? 0 : Time.unscaledDeltaTime;
+        dtActual = Time.deltaTime;
+        s_advance++;
+        s_isAdvancing = true;
+        int top = 0;
+        // A callback may reset everything, and start more.
+        for (int i = 0; s_tweens != null && i <= s_maxSearch; i++)
+        {
+            TweenDescr tween = s_tweens[i];
+            if (!tween.toggle) continue;
+            if (tween.startedIn == s_advance || !HasEnded(tween)) top = i;
+            else Finish(i, tween);
+        }
+        s_isAdvancing = false;
+        if (s_tweens != null) s_maxSearch = Math.Max(top, FindTop());
+    }
+
+    /// <summary>Everything as at the program's start.</summary>
+    internal static void ResetAll()
+    {
+        reset();
+        TweenEvents.Reset();
+        s_capacity = CAPACITY;
+        s_frame = -1;
+        throwErrors = true;
+        (tau, PI_DIV2, dtEstimated, dtManual, dtActual) = (MathF.Tau, MathF.PI / 2, -1, 0, 0);
+        EVENTS_MAX = LISTENERS_MAX = 10;
+        d = null;
+        (punch, shake) = (MakePunch(), MakeShake());
+    }
+
+    static void Prepare()
+    {
+        if (s_tweens != null) return;
+        s_tweens = new TweenDescr[s_capacity];
+        for (int i = 0; i < s_capacity; i++) s_tweens[i] = new TweenDescr();
+        s_maxSearch = -1;
+        MakeHolder();
+    }
+
+    static void MakeHolder()
+    {
+        s_holder = new SceneObject("~Tweener", typeof(Tweener));
+        DontDestroyOnLoad(s_holder);
+    }
+
+    /// <summary>A free tween, made ready; null when there can't be more.</summary>
+    static TweenDescr? Take()
+    {
+        Prepare();
+        int slot = FindFree(Math.Clamp(startSearch, 0, s_capacity));
+        if (slot == s_capacity) slot = FindFree(0);
+        if (slot == s_capacity && !Grow())
+        {
+            logError($"All {s_capacity} tweens are in use");
+            return null;
+        }
+        startSearch = slot + 1;
+        s_maxSearch = Math.Max(s_maxSearch, slot);
+        s_counter = s_counter % MAX_COUNTER + 1;
+        TweenDescr tween = s_tweens![slot];
+        tween.Begin(slot, s_counter);
+        tween.startedIn = s_isAdvancing ? s_advance : 0;
+        return tween;
+    }
+
+    static int FindFree(int from)
+    {
+        while (from < s_capacity && s_tweens![from].toggle) from++;
+        return from;
+    }
+
+    static bool Grow()
+    {
+        int old = s_capacity;
+        s_capacity = Math.Min(old * 2, MAX_CAPACITY);
+        Array.Resize(ref s_tweens, s_capacity);
+        for (int i = old; i < s_capacity; i++) s_tweens[i] = new TweenDescr();
+        return s_capacity > old;
+    }
+
+    /// <summary>Callbacks may have started tweens beyond the last that was looked at.</summary>
+    static int FindTop()
+    {
+        int top = s_maxSearch;
+        while (top > 0 && !s_tweens![top].toggle) top--;
+        return top;
+    }
+
+    static bool HasEnded(TweenDescr tween)
+    {
+        try
+        {
+            return tween.Advance(isGuarded: true);
+        }
+        catch (Exception exception)
+        {
+            // What it works on is gone; it would fail for ever.
+            Log.Exception("Tweener", exception);
+            return true;
+        }
+    }
+
+    static void Finish(int slot, TweenDescr tween)
+    {
+        uint counter = tween.counter;
+        if (tween.hasExtraOnCompletes && tween.trans != null) tween.CompleteGuarded();
+        // Its callback may have ended it already, and started another in its place.
+        if (tween.toggle && tween.counter == counter) Free(slot);
+    }
+
+    static void Free(int slot)
+    {
+        s_tweens![slot].Free();
+        startSearch = Math.Min(startSearch, slot);
+    }
+
+    static AnimationCurve MakePunch()
+    {
+        const int SWINGS = 6;
+        var keys = new Keyframe[SWINGS + 2];
+        float reach = 1;
+        for (int i = 1; i <= SWINGS; i++, reach *= -0.55f) keys[i] = new Keyframe((i - 0.5f) / SWINGS, reach);
+        keys[0].outTangent = SWINGS * MathF.PI;
+        keys[^1].time = 1;
+        return new AnimationCurve(keys);
+    }
+
+    static AnimationCurve MakeShake() => new(new Keyframe(0, 0, 0, MathF.Tau), new Keyframe(0.25f, 1), new Keyframe(0.75f, -1), new Keyframe(1, 0, MathF.Tau, 0));
+}

@@ -1,0 +1,243 @@
+using System;
+using System.Collections.Generic;
+using Engine.UI;
+using Xunit;
+
+namespace Engine.Tests;
+
+public class TweenTests
+{
+    static SceneObject Add(Vector3 position = default)
+    {
+        var obj = new SceneObject("tweened");
+        obj.transform.position = position;
+        return obj;
+    }
+
+    static void Run(int frames, float seconds = 0.25f)
+    {
+        for (int i = 0; i < frames; i++) TestEngine.Frame(seconds);
+    }
+
+    static void AssertNear(Vector3 expected, Vector3 found) => Assert.True((expected - found).magnitude < 1e-3f, $"{found} instead of {expected}");
+
+    [Fact]
+    public void A_tween_waits_eases_and_completes_once() => TestEngine.Run(() =>
+    {
+        SceneObject obj = Add(new Vector3(1, 0, 0));
+        var heard = new List<string>();
+        TweenDescr tween = Tweener.move(obj, new Vector3(5, 0, 0), 1)!.setEaseInQuad().setDelay(0.5f)
+            .setOnStart(() => heard.Add("start")).setOnUpdateRatio((_, ratio) => heard.Add($"{ratio}")).setOnComplete(() => heard.Add("end"));
+        int id = tween.id;
+        Run(2);
+        Assert.Empty(heard);
+        Run(2);
+        AssertNear(new Vector3(2, 0, 0), obj.transform.position);
+        Assert.True(Tweener.isTweening(obj) && Tweener.isTweening(id));
+        Run(3);
+        AssertNear(new Vector3(5, 0, 0), obj.transform.position);
+        Assert.Equal(["start", "0.25", "0.5", "0.75", "1", "end"], heard);
+        Assert.False(Tweener.isTweening());
+        Assert.False(tween.toggle);
+        Assert.Equal(uint.MaxValue, tween.counter);
+
+        // The object is used again, under another id.
+        Assert.Same(tween, Tweener.move(obj, Vector3.zero, 1));
+        Assert.NotEqual(id, tween.id);
+        Assert.Null(Tweener.descr(id));
+    });
+
+    [Fact]
+    public void Loops_repeat_or_turn_round() => TestEngine.Run(() =>
+    {
+        SceneObject there = Add(), again = Add();
+        int calls = 0, repeats = 0;
+        Tweener.moveX(there, 4, 1)!.setLoopPingPong(1).setOnComplete(() => calls++);
+        Tweener.moveX(again, 4, 1)!.setRepeat(2).setOnComplete(() => calls++);
+        Tweener.delayedCall(0.5f, () => repeats++)!.setRepeat(3);
+        Run(3);
+        AssertNear(new Vector3(3, 0, 0), there.transform.position);
+        Run(2);
+        AssertNear(new Vector3(3, 0, 0), there.transform.position);
+        AssertNear(new Vector3(1, 0, 0), again.transform.position);
+        Assert.Equal(0, calls);
+        Run(3);
+        AssertNear(Vector3.zero, there.transform.position);
+        AssertNear(new Vector3(4, 0, 0), again.transform.position);
+        Assert.Equal(2, calls);
+        Assert.Equal(3, repeats);
+        Assert.Equal(0, Tweener.tweensRunning);
+    });
+
+    /// <summary>After half of its time, and at its end.</summary>
+    static readonly (string name, Func<SceneObject, TweenDescr?> start, Func<SceneObject, Vector3> read, Vector3 half, Vector3 end)[] s_actions =
+    [
+        ("move to a place of the plane", o => Tweener.move(o, new Vector2(4, 5), 1), o => o.transform.position, new(2, 2.5f, 3), new(4, 5, 3)),
+        ("move Z", o => Tweener.moveLocalZ(o, 5, 1), o => o.transform.localPosition, new(0, 0, 4), new(0, 0, 5)),
+        ("along a curve", o => Tweener.move(o, [new(0, 0, 0), new(0, 1, 0), new(3, 1, 0), new(3, 0, 0)], 1), o => o.transform.position, new(1.5f, 0.75f, 0), new(3, 0, 0)),
+        ("along a spline", o => Tweener.moveSplineLocal(o, [new(0, 0, 0), new(1, 2, 0), new(2, 0, 0)], 1)!.setOrientToPath(true), o => o.transform.position, new(1, 2, 0), new(2, 0, 0)),
+        ("the short way round", o => { o.transform.eulerAngles = new(0, 350, 0); return Tweener.rotateY(o, 10, 1); }, o => o.transform.forward, new(0, 0, 1), new(MathF.Sin(MathF.PI / 18), 0, MathF.Cos(MathF.PI / 18))),
+        ("about an axis", o => Tweener.rotateAround(o, Vector3.up, 180, 1), o => o.transform.forward, new(1, 0, 0), new(0, 0, -1)),
+        ("about a point of its own", o => Tweener.rotateAround(o, Vector3.up, 180, 1)!.setPoint(new Vector3(0, 0, 1)), o => o.transform.position, new(-1, 0, 4), new(0, 0, 5)),
+        ("scale", o => Tweener.scale(o, new Vector3(3, 1, 1), 1), o => o.transform.localScale, new(2, 1, 1), new(3, 1, 1)),
+        ("from another start", o => Tweener.moveX(o, 4, 1)!.setFrom(2), o => o.transform.position, new(3, 0, 3), new(4, 0, 3)),
+        ("by a curve of its own", o => Tweener.moveX(o, 4, 1)!.setEase(new AnimationCurve(new Keyframe(0, 0), new Keyframe(0.5f, 2), new Keyframe(1, 1))), o => o.transform.position, new(8, 0, 3), new(4, 0, 3)),
+        ("by frames", o => Tweener.moveX(o, 4, 4)!.setUseFrames(true), o => o.transform.position, new(2, 0, 3), new(4, 0, 3)),
+        ("by speed", o => Tweener.moveX(o, 4, 99)!.setSpeed(4), o => o.transform.position, new(2, 0, 3), new(4, 0, 3)),
+    ];
+
+    [Fact]
+    public void Each_action_changes_its_own() => TestEngine.Run(() =>
+    {
+        foreach ((string name, Func<SceneObject, TweenDescr?> start, Func<SceneObject, Vector3> read, Vector3 half, Vector3 end) in s_actions)
+        {
+            SceneObject obj = Add(new Vector3(0, 0, 3));
+            start(obj);
+            Run(2);
+            Assert.True((half - read(obj)).magnitude < 0.02f, $"{name}: {read(obj)} instead of {half} half-way");
+            Run(2);
+            Assert.True((end - read(obj)).magnitude < 1e-3f, $"{name}: {read(obj)} instead of {end} at the end");
+            Assert.False(Tweener.isTweening(obj), name);
+        }
+    });
+
+    [Fact]
+    public void Colours_change_in_renderers_and_in_the_interface() => TestEngine.Run(() =>
+    {
+        SceneObject sprite = new("sprite", typeof(SpriteRenderer)), child = new("child", typeof(MeshRenderer)), panel = new("panel", typeof(RectTransform), typeof(Image), typeof(CanvasGroup));
+        child.transform.SetParent(sprite.transform);
+        child.GetComponent<MeshRenderer>()!.sharedMaterial = new Material(Shader.Find("Engine/Unlit"));
+        var rect = (RectTransform)panel.transform;
+        Color seen = default;
+        Tweener.color(sprite, new Color(1, 0, 0, 0.5f), 1);
+        Tweener.alpha(rect, 0, 1);
+        Tweener.alphaCanvas(panel.GetComponent<CanvasGroup>()!, 0.5f, 1);
+        Tweener.size(rect, new Vector2(300, 200), 1);
+        Tweener.moveX(rect, 50, 1);
+        Tweener.value(sprite, new Color(0, 0, 0, 0), new Color(1, 0.5f, 0, 1), 1)!.setOnUpdateColor(color => seen = color);
+        Run(2);
+        Assert.Equal(new Color(1, 0.5f, 0.5f, 0.75f), sprite.GetComponent<SpriteRenderer>()!.color);
+        Assert.Equal(new Color(1, 0.5f, 0.5f, 0.75f), child.GetComponent<MeshRenderer>()!.material!.color);
+        Assert.Equal(new Color(0.5f, 0.25f, 0, 0.5f), seen);
+        Assert.Equal(new Color(1, 1, 1, 0.5f), panel.GetComponent<Image>()!.color);
+        Assert.Equal(0.75f, panel.GetComponent<CanvasGroup>()!.alpha);
+        Assert.Equal(25, rect.anchoredPosition.x);
+        Run(2);
+        Assert.Equal(new Vector2(300, 200), rect.sizeDelta);
+    });
+
+    [Fact]
+    public void Pausing_cancelling_and_lost_targets_end_what_they_should() => TestEngine.Run(() =>
+    {
+        SceneObject obj = Add(), lost = Add();
+        int completed = 0;
+        Tweener.moveX(obj, 4, 1);
+        TweenDescr other = Tweener.moveY(obj, 4, 1)!.setOnComplete(() => completed++);
+        Tweener.moveX(lost, 4, 1)!.setOnComplete(() => completed += 10);
+        Run(1);
+        Tweener.pause(obj);
+        Assert.True(Tweener.isPaused(obj));
+        Object.DestroyNow(lost);
+        Run(1);
+        AssertNear(new Vector3(1, 1, 0), obj.transform.position);
+        Assert.Equal(2, Tweener.tweensRunning);
+        Tweener.resume(obj);
+        Tweener.cancel(obj, other.id, callOnComplete: true);
+        Assert.Equal(1, completed);
+        Run(1);
+        AssertNear(new Vector3(2, 1, 0), obj.transform.position);
+        Tweener.cancel(obj);
+        Run(3);
+        AssertNear(new Vector3(2, 1, 0), obj.transform.position);
+        Assert.Equal(1, completed);
+        Assert.Null(Tweener.move((SceneObject?)null, Vector3.one, 1));
+    });
+
+    [Fact]
+    public void An_error_in_a_callback_stops_no_tween() => TestEngine.Run(() =>
+    {
+        using var log = new LogLines();
+        SceneObject obj = Add();
+        Tweener.value(obj, (float _) => throw new InvalidOperationException("broken"), 0, 1, 0.5f)!.setOnComplete(() => throw new InvalidOperationException("broken too"));
+        Tweener.moveX(obj, 4, 1);
+        Run(4);
+        AssertNear(new Vector3(4, 0, 0), obj.transform.position);
+        Assert.False(Tweener.isTweening());
+        Assert.Equal(3, log.FindAll(static line => line.Contains("broken")).Count);
+    });
+
+    [Fact]
+    public void More_tweens_than_there_is_room_for_get_more_room() => TestEngine.Run(() =>
+    {
+        Tweener.init(4);
+        SceneObject obj = Add();
+        for (int i = 0; i < 10; i++) Tweener.value(obj, 0, 1, 1);
+        Assert.Equal(10, Tweener.tweensRunning);
+        Assert.True(Tweener.maxSimulataneousTweens >= 10);
+        Assert.Equal(10, Tweener.descriptions(obj)!.Length);
+        Tweener.reset();
+        Assert.Equal(0, Tweener.tweensRunning);
+        Assert.Equal(-1, Tweener.maxSearch);
+        Run(1);
+        Tweener.delayedCall(0.25f, () => obj.name = "called");
+        Run(1);
+        Assert.Equal("called", obj.name);
+    });
+
+    [Fact]
+    public void A_follower_reaches_a_moving_target() => TestEngine.Run(() =>
+    {
+        SceneObject target = Add(new Vector3(10, 5, 0));
+        (TweenDescr? tween, Transform follower)[] all = new (TweenDescr?, Transform)[4];
+        for (int i = 0; i < all.Length; i++)
+        {
+            Transform follower = Add().transform;
+            all[i] = (i switch
+            {
+                0 => Tweener.followDamp(follower, target.transform, FollowProperty.position, 0.3f),
+                1 => Tweener.followLinear(follower, target.transform, FollowProperty.position, 8),
+                2 => Tweener.followSpring(follower, target.transform, FollowProperty.position, 0.2f),
+                _ => Tweener.followBounceOut(follower, target.transform, FollowProperty.x, 0.2f, friction: 3),
+            }, follower);
+        }
+        Run(300, 1 / 32f);
+        for (int i = 0; i < all.Length; i++)
+        {
+            Vector3 expected = i == 3 ? new Vector3(10, 0, 0) : target.transform.position;
+            Assert.True((expected - all[i].follower.position).magnitude < 0.1f, $"{i}: {all[i].follower.position}");
+            Assert.True(all[i].tween!.toggle);
+        }
+    });
+
+    [Fact]
+    public void Running_and_starting_make_no_garbage() => TestEngine.Run(() =>
+    {
+        SceneObject obj = Add();
+        Tweener.moveLocal(obj, Vector3.one, 1000);
+        Tweener.rotateY(obj, 90, 1000)!.setEaseInOutElastic();
+        for (int i = 0; i < 30; i++) Step();
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        for (int i = 0; i < 30; i++) Step();
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+
+        void Step()
+        {
+            Tweener.scaleX(obj, 2, 0.1f)!.setEaseOutBack().setLoopPingPong(1);
+            TestEngine.Frame(1 / 32f);
+        }
+    });
+
+    [Fact]
+    public void Curves_begin_at_0_and_end_at_1()
+    {
+        for (TweenType ease = TweenType.linear; ease <= TweenType.easeSpring; ease++)
+        {
+            Assert.Equal(0, EaseCurves.At(ease, 0), 5);
+            Assert.Equal(1, EaseCurves.At(ease, 1), 5);
+        }
+        Assert.Equal(1.25f, Tweener.easeInOutQuad(0, 10, 0.25f), 5);
+        Assert.Equal(0.765625f, Tweener.easeOutBounce(0, 1, 0.5f), 5);
+        Assert.Equal(-0.0876975f, Tweener.easeInBack(0, 1, 0.5f), 5);
+        Assert.Equal(1.051016f, Tweener.spring(0, 1, 0.5f), 5);
+    }
+}
