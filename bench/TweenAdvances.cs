@@ -21,6 +21,9 @@ public class TweenAdvances
         }
     }
 
+    [GlobalCleanup]
+    public void CleanUp() => Tweener.reset();
+
     [Benchmark(Baseline = true)]
     public void Loop()
     {

@@ -3,10 +3,11 @@ using Engine;
 
 /// <summary>
 /// The ease curves, from 0 at 0 to 1 at 1. Each family has one formula, for starting slowly; the others are that one turned round, and both halves together.
+/// The quadratic ones, which most tweens use, have their own.
 /// </summary>
 static class EaseCurves
 {
-    enum Family { Quad, Cubic, Quart, Quint, Sine, Expo, Circ, Bounce, Back, Elastic }
+    enum Family { Cubic, Quart, Quint, Sine, Expo, Circ, Bounce, Back, Elastic }
     enum Side { In, Out, InOut }
 
     /// <summary>What a back curve goes beyond its range by: a tenth of it.</summary>
@@ -20,14 +21,14 @@ static class EaseCurves
     {
         switch (ease)
         {
-            case TweenType.easeOutQuad: return At(Family.Quad, Side.Out, t, overshoot, period);
-            case TweenType.easeInQuad: return At(Family.Quad, Side.In, t, overshoot, period);
-            case TweenType.easeInOutQuad: return At(Family.Quad, Side.InOut, t, overshoot, period);
+            case TweenType.easeOutQuad: return t * (2 - t);
+            case TweenType.easeInQuad: return t * t;
+            case TweenType.easeInOutQuad: return t < 0.5f ? 2 * t * t : 1 - 2 * (1 - t) * (1 - t);
             case TweenType.easeSpring: return Spring(t);
             case < TweenType.easeInCubic or > TweenType.easeInOutElastic: return t;
             default:
                 int number = ease - TweenType.easeInCubic;
-                return At(Family.Cubic + number / 3, (Side)(number % 3), t, overshoot, period);
+                return At((Family)(number / 3), (Side)(number % 3), t, overshoot, period);
         }
     }
 
@@ -49,7 +50,6 @@ static class EaseCurves
 
     static float In(Family family, float t, float overshoot, float period) => family switch
     {
-        Family.Quad => t * t,
         Family.Cubic => t * t * t,
         Family.Quart => t * t * t * t,
         Family.Quint => t * t * t * t * t,

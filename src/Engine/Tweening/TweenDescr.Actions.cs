@@ -61,7 +61,7 @@ public sealed partial class TweenDescr
     TweenDescr SetAction(TweenAction action)
     {
         type = action;
-        (initInternal, easeInternal) = TweenSteps.Of(action);
+        (initInternal, _step, _write) = TweenSteps.Of(action);
         return this;
     }
 }

@@ -27,34 +27,50 @@ public sealed partial class TweenDescr
             return false;
         }
         if (direction == 0) return false;
-        if (trans == null) return true;
-        TweenDescr outer = current;
-        current = this;
-        try
+        if (trans is null || trans.isDestroyed) return true;
+        if (!hasInitiliazed) Start(isGuarded);
+        float now = passed + step * direction;
+        passed = now = now < 0 ? 0 : now > time ? time : now;
+        ratioPassed = time > 0 ? now / time : 1;
+        if (_write != null) _write(this, Ease());
+        else if (_step != null) Run(_step);
+        if (hasUpdateCallback) Call(s_update, isGuarded);
+        return (direction > 0 ? now >= time : now <= 0) && EndPass(isGuarded);
+    }
+
+    /// <summary>The value of this step.</summary>
+    internal Vector3 Ease()
+    {
+        Vector3 value;
+        if (_curve == TweenType.notUsed)
         {
-            if (!hasInitiliazed) Start(isGuarded);
-            passed = Maths.Clamp(passed + step * direction, 0, time);
-            ratioPassed = time > 0 ? passed / time : 1;
-            easeInternal?.Invoke();
-            if (hasUpdateCallback) Call(s_update, isGuarded);
-            return (direction > 0 ? passed >= time : passed <= 0) && EndPass(isGuarded);
-        }
-        finally
-        {
+            TweenDescr outer = current;
+            current = this;
+            value = _ease!();
             current = outer;
         }
+        else value = from + diff * EaseCurves.At(_curve, ratioPassed, overshoot, period);
+        newVect = value;
+        val = value.x;
+        return value;
+    }
+
+    /// <summary>For steps that look at <see cref="current"/>.</summary>
+    void Run(TweenStep step)
+    {
+        TweenDescr outer = current;
+        current = this;
+        step();
+        current = outer;
     }
 
     /// <summary>What happens once, before the first step.</summary>
     void Start(bool isGuarded)
     {
-        TweenDescr outer = current;
-        current = this;
         hasInitiliazed = true;
-        initInternal?.Invoke();
+        if (initInternal != null) Run(initInternal);
         diff = to - from;
         if (speed > 0) FollowSpeed();
-        current = outer;
         Call(s_start, isGuarded);
         if (onCompleteOnStart) Call(s_complete, isGuarded);
     }

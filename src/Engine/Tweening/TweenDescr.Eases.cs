@@ -50,14 +50,13 @@ public sealed partial class TweenDescr
     {
         _optional!.animationCurve = easeCurve;
         easeMethod = TweenEases.onCurve;
-        easeType = TweenType.animationCurve;
         return this;
     }
 
     TweenDescr SetNamed(TweenType ease)
     {
-        easeType = ease;
-        easeMethod = TweenEases.Of(ease);
+        _curve = ease;
+        _ease = TweenEases.Of(ease);
         return this;
     }
 

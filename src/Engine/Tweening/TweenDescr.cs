@@ -23,6 +23,15 @@ public sealed partial class TweenDescr
     public static float dt, val;
     public static Vector3 newVect;
 
+    // What every step touches stands together.
+    public Transform? trans;
+    /// <summary>Changes the target, for steps that are the engine's own; they need no <see cref="current"/>.</summary>
+    TweenWriter? _write;
+    TweenStep? _step;
+    TweenEase? _ease = TweenEases.linear;
+    /// <summary>The ease, or notUsed when that is somebody else's.</summary>
+    TweenType _curve = TweenType.linear;
+
     /// <summary>Seconds left until it starts.</summary>
     public float delay;
     /// <summary>Of one pass.</summary>
@@ -52,7 +61,6 @@ public sealed partial class TweenDescr
     public bool useRecursion = true;
     public bool destroyOnComplete;
 
-    public Transform? trans;
     public RectTransform? rectTransform;
     public SpriteRenderer? spriteRen;
     public Image? uiImage;
@@ -60,18 +68,29 @@ public sealed partial class TweenDescr
     public Graphic? uiText;
     public Sprite?[]? sprites;
 
-    public TweenEase? easeMethod = TweenEases.linear;
-    public TweenStep? easeInternal, initInternal;
+    /// <summary>What the start step does, if anything.</summary>
+    public TweenStep? initInternal;
     public Vector3 from, to;
-    public TweenOptional? _optional = new();
+    public TweenOptional? _optional;
 
     /// <summary>What the eases work with. It only follows from and to at the start and in some settings.</summary>
     internal Vector3 diff;
-    internal TweenType easeType = TweenType.linear;
     /// <summary>The advance of all tweens in which it was started: it begins with the next.</summary>
     internal int startedIn;
 
     uint _slot;
+
+    public TweenEase? easeMethod
+    {
+        get => _ease;
+        set => (_ease, _curve) = (value, TweenType.notUsed);
+    }
+
+    public TweenStep? easeInternal
+    {
+        get => _step;
+        set => (_step, _write) = (value, null);
+    }
 
     /// <summary>Slot and counter in one number.</summary>
     public int id => (int)(_slot | counter << 16);
@@ -108,8 +127,7 @@ public sealed partial class TweenDescr
         passed = delay = lastVal = 0;
         useManualTime = useEstimatedTime = useFrames = destroyOnComplete = false;
         onCompleteOnRepeat = onCompleteOnStart = hasInitiliazed = hasExtraOnCompletes = hasUpdateCallback = false;
-        easeType = TweenType.linear;
-        easeMethod = TweenEases.linear;
+        setEaseLinear();
         loopType = TweenType.once;
         loopCount = 0;
         overshoot = scale = direction = directionLast = 1;

@@ -2,13 +2,15 @@ using System;
 using Engine;
 using Engine.UI;
 
+/// <summary>Gives a tween's target its value.</summary>
+delegate void TweenWriter(TweenDescr tween, Vector3 value);
+
 /// <summary>How each action reads its target when a tween starts, and changes it in each step.</summary>
 static class TweenSteps
 {
     delegate Vector3 Reader(TweenDescr tween);
-    delegate void Writer(TweenDescr tween, Vector3 value);
 
-    static readonly (TweenStep? start, TweenStep? step)[] s_all = new (TweenStep?, TweenStep?)[(int)TweenAction.FOLLOW + 1];
+    static readonly (TweenStep? start, TweenStep? step, TweenWriter? write)[] s_all = new (TweenStep?, TweenStep?, TweenWriter?)[(int)TweenAction.FOLLOW + 1];
 
     /// <summary>Follows another transform as its options say.</summary>
     public static readonly TweenStep follow = static () =>
@@ -33,7 +35,7 @@ static class TweenSteps
         // These only give their values to callbacks.
         Add(TweenAction.CALLBACK, null, static (_, _) => { });
         Add(TweenAction.VALUE3, null, static (_, _) => { });
-        s_all[(int)TweenAction.DELAYED_SOUND] = (static () => TweenDescr.current.hasExtraOnCompletes = true, null);
+        s_all[(int)TweenAction.DELAYED_SOUND] = (static () => TweenDescr.current.hasExtraOnCompletes = true, null, null);
         Add(TweenAction.CANVAS_PLAYSPRITE, static t =>
         {
             t.uiImage = t.rectTransform!.GetComponent<Image>();
@@ -44,17 +46,17 @@ static class TweenSteps
         });
     }
 
-    public static (TweenStep? start, TweenStep? step) Of(TweenAction action) => s_all[(int)action];
+    public static (TweenStep? start, TweenStep? step, TweenWriter? write) Of(TweenAction action) => s_all[(int)action];
 
     /// <param name="read">Gives the start; null keeps the one that was set.</param>
-    static void Add(TweenAction action, Reader? read, Writer write)
+    static void Add(TweenAction action, Reader? read, TweenWriter write)
     {
         TweenStep? start = read == null ? null : () => TweenDescr.current.from = read(TweenDescr.current);
-        s_all[(int)action] = (start, () => write(TweenDescr.current, Ease()));
+        s_all[(int)action] = (start, () => write(TweenDescr.current, TweenDescr.current.Ease()), write);
     }
 
     /// <summary>A value as a whole, and each of its three components.</summary>
-    static void AddVector(TweenAction whole, TweenAction first, Reader read, Writer write)
+    static void AddVector(TweenAction whole, TweenAction first, Reader read, TweenWriter write)
     {
         Add(whole, read, write);
         for (int i = 0; i < 3; i++)
@@ -62,14 +64,6 @@ static class TweenSteps
             int axis = i;
             Add(first + axis, t => new Vector3(read(t).At(axis), 0, 0), (t, v) => write(t, read(t).With(axis, v.x)));
         }
-    }
-
-    static Vector3 Ease()
-    {
-        Vector3 value = TweenDescr.current.easeMethod!();
-        TweenDescr.newVect = value;
-        TweenDescr.val = value.x;
-        return value;
     }
 
     static void AddRotations()

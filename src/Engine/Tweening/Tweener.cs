@@ -95,17 +95,29 @@ public sealed partial class Tweener : Behaviour
         dtActual = Time.deltaTime;
         s_advance++;
         s_isAdvancing = true;
-        int top = 0;
-        // A callback may reset everything, and start more.
-        for (int i = 0; s_tweens != null && i <= s_maxSearch; i++)
-        {
-            TweenDescr tween = s_tweens[i];
-            if (!tween.toggle) continue;
-            if (tween.startedIn == s_advance || !HasEnded(tween)) top = i;
-            else Finish(i, tween);
-        }
+        for (int slot = 0; s_tweens != null && slot <= s_maxSearch;)
+            try
+            {
+                AdvanceFrom(ref slot);
+            }
+            catch (Exception exception)
+            {
+                // What it works on is gone; it would fail for ever.
+                Log.Exception("Tweener", exception);
+                if (s_tweens != null) Free(slot++);
+            }
         s_isAdvancing = false;
-        if (s_tweens != null) s_maxSearch = Math.Max(top, FindTop());
+        while (s_maxSearch > 0 && !s_tweens![s_maxSearch].toggle) s_maxSearch--;
+    }
+
+    static void AdvanceFrom(ref int slot)
+    {
+        // A callback may start more, and reset everything.
+        for (; s_tweens is { } tweens && slot <= s_maxSearch; slot++)
+        {
+            TweenDescr tween = tweens[slot];
+            if (tween.toggle && tween.startedIn != s_advance && tween.Advance(isGuarded: true)) Finish(slot, tween);
+        }
     }
 
     /// <summary>Everything as at the program's start.</summary>
@@ -170,28 +182,6 @@ public sealed partial class Tweener : Behaviour
         Array.Resize(ref s_tweens, s_capacity);
         for (int i = old; i < s_capacity; i++) s_tweens[i] = new TweenDescr();
         return s_capacity > old;
-    }
-
-    /// <summary>Callbacks may have started tweens beyond the last that was looked at.</summary>
-    static int FindTop()
-    {
-        int top = s_maxSearch;
-        while (top > 0 && !s_tweens![top].toggle) top--;
-        return top;
-    }
-
-    static bool HasEnded(TweenDescr tween)
-    {
-        try
-        {
-            return tween.Advance(isGuarded: true);
-        }
-        catch (Exception exception)
-        {
-            // What it works on is gone; it would fail for ever.
-            Log.Exception("Tweener", exception);
-            return true;
-        }
     }
 
     static void Finish(int slot, TweenDescr tween)
