@@ -144,6 +144,7 @@ public sealed partial class TweenDescr
     void Complete(bool isLast)
     {
         TweenOptional optional = _optional!;
+        if (type == TweenAction.DELAYED_SOUND && (AudioClip?)optional.onCompleteParam is { isDestroyed: false } clip) AudioSource.PlayAt(clip, to, from.x);
         if (type == TweenAction.GUI_ROTATE && optional.rect != null) optional.rect.rotateFinished = true;
         Action? callback = optional.onComplete;
         Action<object?>? withParameter = callback == null ? optional.onCompleteObject : null;

@@ -25,6 +25,11 @@ public sealed partial class Tweener
     public static TweenDescr? delayedCall(SceneObject? gameObject, float delayTime, Action? callback) => Start(gameObject, 0, delayTime)?.setCallback().setOnComplete(callback);
     public static TweenDescr? delayedCall(SceneObject? gameObject, float delayTime, Action<object?>? callback) => Start(gameObject, 0, delayTime)?.setCallback().setOnComplete(callback);
 
+    /// <summary>Plays at a place of the world.</summary>
+    public static TweenDescr? delayedSound(AudioClip? audio, Vector3 pos, float volume) => delayedSound(Holder, audio, pos, volume);
+    public static TweenDescr? delayedSound(SceneObject? gameObject, AudioClip? audio, Vector3 pos, float volume) =>
+        StartValue(gameObject, new Vector3(volume, 0, 0), pos, 0)?.setDelayedSound().setAudio(audio);
+
     public static TweenDescr? destroyAfter(TweenRect? rect, float delayTime) => Start(rect, 0, delayTime)?.setCallback().setDestroyOnComplete(true);
 
     public static TweenDescr? move(SceneObject? gameObject, Vector3 to, float time) => Start(gameObject, to, time)?.setMove();
