@@ -41,6 +41,8 @@ public class InterfaceApiTests
     [InlineData("(function() local c = C(Engine.Canvas); c.additionalShaderChannels = 9; c.sortingOrder = -2.9; c.worldCamera = nil; return c.additionalShaderChannels, c.sortingOrder, c.worldCamera, c.scaleFactor end)()", "9 | -2 | nil | 1.0")]
     [InlineData("(function() local S = EV.EventSystem; local none = S.current; local s = C(S); local same = S.current == s; S.current = nil; return none, same, S.current, s:IsPointerOverSceneObject(), s:IsPointerOverSceneObject(-1), E(s.IsPointerOverSceneObject, s, 1, 2), s.alreadySelecting end)()",
         "nil | true | nil | false | false | failed to match arguments of method EventSystem::IsPointerOverSceneObject | false")]
+    [InlineData("(function() local S = EV.EventSystem; local s = C(S); return s:IsPointerPropagateEventsToGesture(), s:GetCurrentPropagateEventsToGesture(-1), E(s.IsPointerPropagateEventsToGesture, s, 1, 2), E(S.GetCurrentPropagateEventsToGesture, nil):match('NullReference') end)()",
+        "true | nil | failed to match arguments of method EventSystemExternsions::IsPointerPropagateEventsToGesture | NullReference")]
     [InlineData("(function() local i = C(U.Image); local e = Norq.LuaExtensions.SetCanvasEffect; e(i, UIFx.EffectMode.Sepia, 1, UIFx.ColorMode.Add, 0.5); return UIFx.EffectMode.Pixel, UIFx.ColorMode.Subtract end)()", "4 | 3")]
     // Device and diagnostics
     [InlineData("E(Engine.Input.GetKey, true), Engine.TouchPhase.Ended, Engine.Space.Self", "bad argument #1 to 'Input::GetKey' (KeyCode or String expected, got true) | 3 | 1")]

@@ -1,3 +1,5 @@
+using Engine;
+using Engine.EventSystems;
 using Norq.Lua;
 using Norq.Tests.Lua;
 using Xunit;
@@ -63,6 +65,32 @@ public class ScriptScreenTests
         Press((140, 70));
         Press((140, 70));
         Assert.Equal("toggle true, toggle false", Said());
+    });
+
+    [Fact]
+    public void Marked_parts_of_the_interface_leave_gestures_to_the_map() => TestEngine.Run(() =>
+    {
+        using TestContext test = new();
+        ScriptApi.Bind(test.Context);
+        test.Eval(SCREEN);
+        SceneObject canvas = Object.FindFirstObjectByType<Canvas>()!.sceneObject, events = EventSystem.current!.sceneObject;
+        string? Ask() => test.Eval("""
+            local s = Engine.EventSystems.EventSystem.current
+            local mark = s:GetCurrentPropagateEventsToGesture()
+            return tostring(s:IsPointerPropagateEventsToGesture()) .. ' ' .. tostring(mark and mark.pan)
+            """);
+        TestEngine.Frame();
+        TestInput.MoveMouse(140, 70);
+        TestEngine.Frame();
+        Assert.Equal("false nil", Ask());
+        canvas.AddComponent<PropagateEventsToGesture>().pan = true;
+        Assert.Equal("false nil", Ask()); // only the game's own input knows
+        events.AddComponent<InputModule>();
+        TestEngine.Frame();
+        Assert.Equal("true true", Ask());
+        TestInput.MoveMouse(300, 170);
+        TestEngine.Frame();
+        Assert.Equal("true nil", Ask());
     });
 
     static void Press(params (float x, float y)[] way)

@@ -1,0 +1,15 @@
+using Engine;
+using Engine.EventSystems;
+
+namespace Norq;
+
+/// <summary>The game's pointer input, which also tells what lies under a pointer.</summary>
+[Stored]
+public partial class InputModule : PointerInput
+{
+    public SceneObject? GetSceneObjectUnderPointer(int pointerId = Pointer.MOUSE)
+    {
+        SceneObject? found = GetLast(pointerId)?.currentRaycast.sceneObject;
+        return found == null ? null : found;
+    }
+}
