@@ -1,4 +1,4 @@
--- What is heard at the table. Each kind has its channel of the mixer, so that a player can turn them down one by one.
+-- What is heard at the table. Each kind has its channel of the mixer: "Music", "Effects" and "Interface", and "Master" for all.
 local audio, archives = Norq.Framework.Audio, Norq.Framework.Archives
 
 local function clip(name) return archives:Get(archives:Load("sounds/" .. name), Engine.Object) end
@@ -6,10 +6,29 @@ local function clip(name) return archives:Get(archives:Load("sounds/" .. name), 
 return function()
     audio:Initialize("sounds/Mixer")
     local effects, interface = audio:GetAudioMixerGroup("Effects"), audio:GetAudioMixerGroup("Interface")
-    local step, click = clip("Step"), clip("Click")
+    local step, click, drums = clip("Step"), clip("Click"), nil
     audio:Play(audio:Create(audio:GetAudioMixerGroup("Music")), "sounds/Music", true, 4, 0.5)
+
     return {
         step = function() audio:PlayOneShot(effects, step, 0.12) end,
         click = function() audio:PlayOneShot(interface, click, 0.6) end,
+
+        -- Low drums, with softer music, for as long as there is a fight.
+        fight = function(isOn)
+            if isOn == (drums ~= nil) then return end
+            if isOn then
+                drums = audio:Create(effects)
+                audio:Play(drums, "sounds/Drums", true, 2, 0.6)
+            else
+                audio:Remove(drums, 3)
+                drums = nil
+            end
+            audio:TransitionToSnapshot(isOn and "Battle" or "Calm", 2)
+        end,
+
+        -- `share` is what a slider gives, 0 to 1; the mixer counts in decibels.
+        volume = function(channel, share)
+            audio:SetFloatParam(channel .. "Volume", share > 0 and 20 * math.log(share, 10) or -80)
+        end,
     }
 end

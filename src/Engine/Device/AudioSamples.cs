@@ -32,7 +32,11 @@ public sealed class AudioSamples
 
     internal void Begin()
     {
-        if (_decode is not { } decode) return;
+        if (_decode != null) Begin(_decode);
+    }
+
+    void Begin(Action<AudioSamples, CancellationToken> decode)
+    {
         _decode = null;
         _values = new short[count];
         Background.Run(stop => decode(this, stop));

@@ -113,6 +113,22 @@ public class AudioSystemTests
         Assert.Throws<InvalidOperationException>(() => audio.GetAudioMixerGroup("Music"));
     });
 
+    [Fact]
+    public void Frames_with_music_fades_and_short_sounds_leave_no_garbage() => Run((audio, music) =>
+    {
+        AudioClip tone = Tone(0.5f);
+        Handle entry = audio.Create(music);
+        audio.Play(entry, Tone(1), loop: true, fadeInDuration: 60);
+        long start = 0;
+        for (int frame = 0; frame < 200; frame++)
+        {
+            if (frame == 100) start = GC.GetAllocatedBytesForCurrentThread();
+            audio.PlayOneShot(music, tone, 0.1f);
+            TestEngine.Frame();
+        }
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - start);
+    });
+
     [Theory]
     [InlineData("(function() local h = A:Create(nil); return A:Play(h, clip, false), A:Play(h, nil, false), E(A.Play, A, h, 5, false), E(A.Play, A, h, clip) end)()",
         "2.0 | 0.0 | bad argument #2 to 'AudioSystem::Play' (AudioClip or String expected, got 5) | failed to match arguments of method AudioSystem::Play")]

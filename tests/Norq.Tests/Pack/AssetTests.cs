@@ -116,6 +116,14 @@ public sealed class AssetTests : IDisposable
     });
 
     [Fact]
+    public void Sound_files_become_clips() => TestEngine.Run(() =>
+    {
+        File.WriteAllBytes(_folder["content/assets/food/gong.wav"], AudioCodec.EncodeWave(new short[3000], channels: 2, rate: 1000));
+        Bundle food = Bundle.Load(PathOf(Pack(), "Assets/food"));
+        Assert.Equal(1.5f, food.LoadAsset<AudioClip>("food/gong")!.length);
+    });
+
+    [Fact]
     public void A_template_may_begin_as_another_one() => TestEngine.Run(() =>
     {
         _folder.Write("content/assets/staff/Cook.json", """{ "tag": "Staff", "Norq.Tests.Pack.Cook": { "recipe": "@food/soup", "oven": "#Hat" }, "children": [ { "name": "Hat" } ] }""");
