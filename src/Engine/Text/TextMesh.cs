@@ -12,22 +12,12 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels)
 
     readonly TextLayout _layout = text.layout;
     readonly float _size = text.fontSize;
-    readonly Rect _area = text.area;
+    readonly Vector2 _origin = text.origin;
     readonly Color32 _color = text.color;
-
-    /// <summary>From the lower left of the text's rectangle to its first line's top.</summary>
-    float top
-    {
-        get
-        {
-            float height = _layout.height * _size;
-            return ((int)text.alignment / 3) switch { 0 => _area.yMax, 1 => _area.center.y + height / 2, _ => _area.y + height };
-        }
-    }
 
     public void Fill()
     {
-        float left = _area.x, up = top;
+        (float left, float up) = (_origin.x, _origin.y);
         int limit = Math.Max(text.maxVisibleCharacters, 0);
         GlyphAtlas atlas = GlyphAtlas.instance;
         foreach (ref readonly PlacedGlyph glyph in _layout.placed)

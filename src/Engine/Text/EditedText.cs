@@ -1,0 +1,122 @@
+using System;
+using System.Globalization;
+
+namespace Text;
+
+/// <summary>
+/// A text with a selection that reaches from an anchor to where the caret stands. Both are places between characters of the string and never stand inside of what
+/// a reader takes for one character, such as a letter with its accents.
+/// </summary>
+sealed class EditedText
+{
+    string _text = "";
+    int _anchor, _caret;
+
+    public string text
+    {
+        get => _text;
+        set
+        {
+            _text = value;
+            anchor = _anchor;
+            caret = _caret;
+        }
+    }
+
+    public int anchor { get => _anchor; set => _anchor = Allowed(value); }
+    public int caret { get => _caret; set => _caret = Allowed(value); }
+
+    public int start => Math.Min(_anchor, _caret);
+    public int end => Math.Max(_anchor, _caret);
+    public string selected => _text[start..end];
+
+    public void Select(int from, int to) => (anchor, caret) = (from, to);
+
+    /// <summary>Puts a text in the place of the selection, as much of it as fits.</summary>
+    /// <param name="limit">Of the whole text, in characters as readers count them; 0 is none.</param>
+    public void Insert(ReadOnlySpan<char> added, int limit)
+    {
+        int begin = start;
+        string rest = string.Concat(_text.AsSpan(0, begin), _text.AsSpan(end));
+        if (limit > 0) added = added[..PlaceOf(Math.Max(limit - CountOf(rest), 0), added)];
+        _text = string.Concat(rest.AsSpan(0, begin), added, rest.AsSpan(begin));
+        _anchor = _caret = Allowed(begin + added.Length);
+    }
+
+    /// <summary>Takes away the selection, or without one what stands beside the caret.</summary>
+    public void Delete(bool forward, bool word)
+    {
+        if (_anchor == _caret) _caret = Beside(_caret, forward, word);
+        Insert("", 0);
+    }
+
+    /// <param name="extends">Leaves the anchor where it is.</param>
+    public void Move(bool forward, bool word, bool extends)
+    {
+        if (!extends && _anchor != _caret) _caret = forward ? end : start;
+        else _caret = Beside(_caret, forward, word);
+        if (!extends) _anchor = _caret;
+    }
+
+    public void MoveTo(int place, bool extends)
+    {
+        caret = place;
+        if (!extends) _anchor = _caret;
+    }
+
+    public void SelectWord(int place)
+    {
+        place = Math.Clamp(place, 0, _text.Length);
+        int from = place, to = place;
+        while (from > 0 && IsWord(_text[from - 1])) from--;
+        while (to < _text.Length && IsWord(_text[to])) to++;
+        Select(from, to);
+    }
+
+    /// <summary>How many characters a reader counts before a place.</summary>
+    public static int CountOf(ReadOnlySpan<char> text)
+    {
+        int count = 0;
+        for (; text.Length > 0; count++) text = text[StringInfo.GetNextTextElementLength(text)..];
+        return count;
+    }
+
+    /// <summary>Where so many characters end.</summary>
+    public static int PlaceOf(int count, ReadOnlySpan<char> text)
+    {
+        int place = 0;
+        for (; count > 0 && place < text.Length; count--) place += StringInfo.GetNextTextElementLength(text[place..]);
+        return place;
+    }
+
+    int Beside(int place, bool forward, bool word)
+    {
+        if (!word) return forward ? Math.Min(place + StringInfo.GetNextTextElementLength(_text.AsSpan(place)), _text.Length) : Allowed(place - 1);
+        if (forward)
+        {
+            while (place < _text.Length && IsWord(_text[place])) place++;
+            while (place < _text.Length && !IsWord(_text[place])) place++;
+            return place;
+        }
+        while (place > 0 && !IsWord(_text[place - 1])) place--;
+        while (place > 0 && IsWord(_text[place - 1])) place--;
+        return place;
+    }
+
+    /// <summary>The beginning of the character that a place lies in.</summary>
+    int Allowed(int place)
+    {
+        if (place <= 0) return 0;
+        if (place >= _text.Length) return _text.Length;
+        int known = _text.LastIndexOf('\n', place - 1) + 1;
+        while (known < place)
+        {
+            int next = known + StringInfo.GetNextTextElementLength(_text.AsSpan(known));
+            if (next > place) break;
+            known = next;
+        }
+        return known;
+    }
+
+    static bool IsWord(char c) => char.IsLetterOrDigit(c) || c == '_' || char.GetUnicodeCategory(c) is UnicodeCategory.NonSpacingMark or UnicodeCategory.Surrogate;
+}

@@ -1,0 +1,31 @@
+using Engine;
+using Engine.UI;
+
+namespace Text;
+
+/// <summary>Draws the caret of an input field, what is selected, and the line below text that an input method still composes. It lies over the field's text.</summary>
+[Stored]
+public sealed partial class InputCaret : Graphic
+{
+    internal RichText? over;
+    internal int caret, selectionStart, selectionEnd, composedStart, composedEnd;
+    internal bool isCaretSeen;
+    internal Color selectionColor;
+
+    protected override void Fill(VertexList vertices)
+    {
+        if (over is not { isDestroyed: false } text) return;
+        for (int i = selectionStart; i < selectionEnd; i++)
+            if (text.TryGetCharacterRect(i, out Rect rect)) Add(vertices, rect, selectionColor);
+        for (int i = composedStart; i < composedEnd; i++)
+            if (text.TryGetCharacterRect(i, out Rect rect)) Add(vertices, new Rect(rect.x, rect.y + rect.height * 0.1f, rect.width, 1), color);
+        if (!isCaretSeen) return;
+        Rect place = text.CaretAt(caret);
+        Add(vertices, new Rect(place.x - 0.75f, place.y + place.height * 0.08f, 1.5f, place.height * 0.84f), color);
+    }
+
+    static void Add(VertexList vertices, Rect rect, Color color)
+    {
+        if (rect.width > 0) vertices.AddQuad(rect.min, rect.max, Vector2.zero, Vector2.one, color);
+    }
+}

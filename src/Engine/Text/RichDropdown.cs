@@ -1,0 +1,189 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Engine.Events;
+using Engine.EventSystems;
+using Engine.UI;
+
+namespace Text;
+
+[Stored]
+public sealed partial class DropdownEvent : EngineEvent<int>;
+
+/// <summary>Shows the chosen one of several options, and all of them in a list that opens when it is clicked.</summary>
+[Stored]
+public sealed partial class RichDropdown : Selectable, IPointerClickHandler
+{
+    /// <summary>One choice: a text, a picture or both.</summary>
+    [Stored]
+    public sealed partial class OptionData
+    {
+        public string? text;
+        public Sprite? image;
+
+        public OptionData() { }
+        public OptionData(string? text) => this.text = text;
+        public OptionData(Sprite? image) => this.image = image;
+        public OptionData(string? text, Sprite? image) => (this.text, this.image) = (text, image);
+    }
+
+    const float GAP = 4;
+
+    [Stored] RichText? _captionText;
+    [Stored] Image? _captionImage;
+    /// <summary>What opens: an object that is off until then.</summary>
+    [Stored] RectTransform? _list;
+    /// <summary>In the list: stands once for each option, with a text and a picture below it.</summary>
+    [Stored] Toggle? _item;
+    [Stored] List<OptionData> _options = [];
+    [Stored] int _value;
+    [Stored] DropdownEvent? _onValueChanged = new();
+
+    readonly List<Toggle> _items = [];
+    float _authoredHeight;
+
+    public DropdownEvent? onValueChanged { get => _onValueChanged; set => _onValueChanged = value; }
+
+    /// <summary>The list itself: whoever changes it tells with <see cref="RefreshShownValue"/>.</summary>
+    public List<OptionData>? options { get => _options; set => Show(ref _options, value ?? []); }
+
+    public RichText? captionText { get => _captionText == null ? null : _captionText; set => Show(ref _captionText, value); }
+    public Image? captionImage { get => _captionImage == null ? null : _captionImage; set => Show(ref _captionImage, value); }
+
+    /// <summary>The number of the chosen option. Numbers beyond the list choose its nearest end.</summary>
+    public int value { get => _value; set => Set(value, notifies: true); }
+    public void SetValueWithoutNotify(int value) => Set(value, notifies: false);
+
+    public bool isOpen => _items.Count > 0;
+
+    public void AddOptions(List<OptionData>? options)
+    {
+        if (options is not null) _options.AddRange(options);
+        RefreshShownValue();
+    }
+
+    public void AddOptions(List<string> options)
+    {
+        foreach (string text in options) _options.Add(new OptionData(text));
+        RefreshShownValue();
+    }
+
+    public void AddOptions(List<Sprite> options)
+    {
+        foreach (Sprite image in options) _options.Add(new OptionData(image));
+        RefreshShownValue();
+    }
+
+    public void ClearOptions()
+    {
+        _options.Clear();
+        _value = 0;
+        RefreshShownValue();
+    }
+
+    public void RefreshShownValue()
+    {
+        OptionData? chosen = (uint)_value < (uint)_options.Count ? _options[_value] : null;
+        if (captionText is { } text) text.text = chosen?.text ?? "";
+        ShowImage(captionImage, chosen?.image);
+    }
+
+    public void OnPointerClick(PointerEventData eventData)
+    {
+        if (isOpen) Close();
+        else if (IsInteractable()) Open();
+    }
+
+    public void Open()
+    {
+        if (isOpen || _list == null || _item == null || _options.Count == 0) return;
+        _item.sceneObject.SetActive(false);
+        _list.owner.SetActive(true);
+        for (int i = 0; i < _options.Count; i++) _items.Add(MakeItem(i));
+        Place(_list);
+    }
+
+    public void Close()
+    {
+        foreach (Toggle item in _items)
+            if (item != null) Destroy(item.sceneObject);
+        _items.Clear();
+        if (_list != null) _list.owner.SetActive(false);
+    }
+
+    protected override void OnEnable()
+    {
+        base.OnEnable();
+        if (_list != null) _list.owner.SetActive(false);
+        RefreshShownValue();
+    }
+
+    protected override void OnDisable()
+    {
+        Close();
+        base.OnDisable();
+    }
+
+    protected override void OnUpdate()
+    {
+        // A press anywhere else closes the list; one on the dropdown itself does it with its click.
+        if (!isOpen || !Input.GetMouseButtonDown(0) || _list == null) return;
+        Camera? camera = _list.GetComponentInParent<Canvas>()?.rootCanvas.eventCamera;
+        Vector2 point = Input.mousePosition.xy();
+        if (!RectTransformUtility.RectangleContainsScreenPoint(_list, point, camera) && !RectTransformUtility.RectangleContainsScreenPoint(rectTransform, point, camera)) Close();
+    }
+
+    Toggle MakeItem(int index)
+    {
+        OptionData option = _options[index];
+        Toggle item = Instantiate(_item!, _item!.transform.parent!)!;
+        item.name = $"Item {index}";
+        item.SetIsOnWithoutNotify(index == _value);
+        if (item.GetComponentInChildren<RichText>(true) is { } text) text.text = option.text ?? "";
+        if (item.transform.Find("Image")?.GetComponent<Image>() is { } image) ShowImage(image, option.image);
+        item.onValueChanged?.AddListener(_ =>
+        {
+            Close();
+            value = index;
+        });
+        item.sceneObject.SetActive(true);
+        return item;
+    }
+
+    /// <summary>As high as its items, at most as it was authored, and above the dropdown where there is no room below.</summary>
+    void Place(RectTransform list)
+    {
+        var content = (RectTransform)_item!.transform.parent!;
+        LayoutRebuilder.ForceRebuildLayoutImmediate(content);
+        _authoredHeight = _authoredHeight > 0 ? _authoredHeight : list.rect.height;
+        float height = Math.Min(content.rect.height, _authoredHeight);
+        list.SetSizeWithCurrentAnchors(1, height);
+        if (GetComponentInParent<Canvas>()?.rootCanvas is not { } root) return;
+        bool isAbove = root.BoundsOf(rectTransform).y - GAP - height < ((RectTransform)root.transform).rect.y;
+        (list.anchorMin, list.anchorMax) = (new Vector2(list.anchorMin.x, isAbove ? 1 : 0), new Vector2(list.anchorMax.x, isAbove ? 1 : 0));
+        list.pivot = new Vector2(list.pivot.x, isAbove ? 0 : 1);
+        list.anchoredPosition = new Vector2(list.anchoredPosition.x, isAbove ? GAP : -GAP);
+    }
+
+    void Set(int value, bool notifies)
+    {
+        value = Math.Clamp(value, 0, Math.Max(_options.Count - 1, 0));
+        if (value == _value) return;
+        _value = value;
+        RefreshShownValue();
+        if (notifies) _onValueChanged?.Invoke(value);
+    }
+
+    void Show<T>(ref T setting, T value)
+    {
+        setting = value;
+        RefreshShownValue();
+    }
+
+    static void ShowImage(Image? image, Sprite? sprite)
+    {
+        if (image == null) return;
+        image.sprite = sprite;
+        image.enabled = sprite != null;
+    }
+}

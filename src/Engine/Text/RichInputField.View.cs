@@ -1,0 +1,85 @@
+using System;
+using Engine;
+using Engine.UI;
+
+namespace Text;
+
+// What the field shows: its text with what an input method composes in it, scrolled so that the caret is seen.
+public sealed partial class RichInputField
+{
+    const float BLINK_SECONDS = 0.5f;
+
+    string _composed = "";
+    float _blinkStart;
+
+    void ShowText()
+    {
+        if (!isActiveAndEnabled || textComponent is not { } shown) return;
+        _composed = isFocused ? Input.compositionString : "";
+        shown.hasTags = false;
+        shown.wraps = _isMultiline;
+        shown.text = _composed.Length == 0 ? _text : _text.Insert(Math.Min(_edited.end, _text.Length), _composed);
+        if (placeholder is { } hint) hint.enabled = shown.text.Length == 0;
+        _blinkStart = Time.unscaledTime;
+        if (!isFocused)
+        {
+            shown.offset = Vector2.zero;
+            if (_caret != null) _caret.enabled = false;
+            return;
+        }
+        int place = (_composed.Length > 0 ? _edited.end : _edited.caret) + _composed.Length;
+        Scroll(shown, place);
+        ShowCaret(shown, place);
+    }
+
+    /// <summary>Moves the text as little as it takes to see the caret, and not at all where it fits.</summary>
+    static void Scroll(RichTextUI shown, int place)
+    {
+        Rect space = shown.area, caret = shown.CaretAt(place);
+        Vector2 size = shown.contentSize, offset = shown.offset;
+        offset.x += Math.Max(space.x - caret.x, 0) - Math.Max(caret.x - space.xMax, 0);
+        offset.y += Math.Max(space.y - caret.y, 0) - Math.Max(caret.yMax - space.yMax, 0);
+        shown.offset = new Vector2(size.x <= space.width ? 0 : offset.x, size.y <= space.height ? 0 : offset.y);
+    }
+
+    void ShowCaret(RichTextUI shown, int place)
+    {
+        if (_caret == null)
+        {
+            _caret = new SceneObject("Caret", typeof(RectTransform)).AddComponent<InputCaret>();
+            RectTransform rect = _caret.rectTransform;
+            rect.SetParent(shown.transform, false);
+            (rect.anchorMin, rect.anchorMax, rect.pivot, rect.sizeDelta) = (Vector2.zero, Vector2.one, shown.rectTransform.pivot, Vector2.zero);
+            _caret.raycastTarget = false;
+        }
+        _caret.enabled = true;
+        _caret.over = shown;
+        (_caret.color, _caret.selectionColor) = (shown.color, _selectionColor);
+        _caret.caret = place;
+        (_caret.selectionStart, _caret.selectionEnd) = _composed.Length > 0 ? (0, 0) : (_edited.start, _edited.end);
+        (_caret.composedStart, _caret.composedEnd) = (place - _composed.Length, place);
+        _caret.isCaretSeen = true;
+        _caret.MarkVerticesDirty();
+        TakeKeyboard(shown, place);
+    }
+
+    /// <summary>Tells the input method where its list belongs.</summary>
+    void TakeKeyboard(RichTextUI shown, int place)
+    {
+        Camera? camera = shown.canvas?.rootCanvas.eventCamera;
+        Rect caret = shown.CaretAt(place);
+        Vector2 low = RectTransformUtility.WorldToScreenPoint(camera, shown.transform.TransformPoint(caret.min.xy()));
+        Vector2 high = RectTransformUtility.WorldToScreenPoint(camera, shown.transform.TransformPoint(caret.max.xy()));
+        Window.StartText(new Rect(low, Vector2.Max(high - low, Vector2.one)));
+    }
+
+    void Blink()
+    {
+        if (Input.compositionString != _composed) ShowText();
+        if (_caret == null) return;
+        bool isSeen = (int)((Time.unscaledTime - _blinkStart) / BLINK_SECONDS) % 2 == 0;
+        if (_caret.isCaretSeen == isSeen) return;
+        _caret.isCaretSeen = isSeen;
+        _caret.MarkVerticesDirty();
+    }
+}

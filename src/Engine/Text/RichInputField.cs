@@ -1,0 +1,212 @@
+using System;
+using Engine;
+using Engine.Events;
+using Engine.EventSystems;
+using Engine.UI;
+
+namespace Text;
+
+[Stored]
+public sealed partial class InputChangeEvent : EngineEvent<string?>;
+[Stored]
+public sealed partial class InputSubmitEvent : EngineEvent<string?>;
+[Stored]
+public sealed partial class InputSelectionEvent : EngineEvent<string?>;
+
+/// <summary>A text that the player types. It takes the keyboard while it is selected, by a press or by <see cref="ActivateInputField"/>.</summary>
+[Stored]
+public sealed partial class RichInputField : Selectable, ILayoutElement, IInitializePotentialDragHandler, IDragHandler
+{
+    [Stored] string _text = "";
+    /// <summary>Shows the text; anything larger than it scrolls, so a <see cref="RectMask2D"/> should lie around it.</summary>
+    [Stored] RichTextUI? _textComponent;
+    /// <summary>Seen while there is no text.</summary>
+    [Stored] Graphic? _placeholder;
+    /// <summary>How many characters fit in; 0 is no limit.</summary>
+    [Stored] int _characterLimit;
+    /// <summary>Whether Return begins a new line instead of ending the input.</summary>
+    [Stored] bool _isMultiline;
+    [Stored] Color _selectionColor = new(0.184f, 0.651f, 0.627f, 0.35f);
+    [Stored] InputChangeEvent? _onValueChanged = new();
+    [Stored] InputSubmitEvent? _onEndEdit = new(), _onSubmit = new();
+    [Stored] InputSelectionEvent? _onSelect = new(), _onDeselect = new();
+
+    readonly EditedText _edited = new();
+    string _textBefore = "";
+    InputCaret? _caret;
+
+    /// <summary>With the new text, for each change.</summary>
+    public InputChangeEvent? onValueChanged { get => _onValueChanged; set => _onValueChanged = value; }
+    /// <summary>When the field lets the keyboard go.</summary>
+    public InputSubmitEvent? onEndEdit { get => _onEndEdit; set => _onEndEdit = value; }
+    /// <summary>When Return ends the input.</summary>
+    public InputSubmitEvent? onSubmit { get => _onSubmit; set => _onSubmit = value; }
+    public InputSelectionEvent? onSelect { get => _onSelect; set => _onSelect = value; }
+    public InputSelectionEvent? onDeselect { get => _onDeselect; set => _onDeselect = value; }
+
+    public string? text { get => _text; set => Set(value, notifies: true); }
+    public void SetTextWithoutNotify(string? text) => Set(text, notifies: false);
+
+    public RichTextUI? textComponent { get => _textComponent == null ? null : _textComponent; set => Show(ref _textComponent, value); }
+    public Graphic? placeholder { get => _placeholder == null ? null : _placeholder; set => Show(ref _placeholder, value); }
+    public int characterLimit { get => _characterLimit; set => _characterLimit = Math.Max(value, 0); }
+    public bool isMultiline { get => _isMultiline; set => Show(ref _isMultiline, value); }
+
+    /// <summary>Whether typed text arrives here now.</summary>
+    public bool isFocused { get; private set; }
+
+    // Places count characters as readers do; string places count as the string does.
+    public int caretPosition { get => selectionFocusPosition; set => selectionAnchorPosition = selectionFocusPosition = value; }
+    public int selectionAnchorPosition { get => EditedText.CountOf(_edited.text.AsSpan(0, _edited.anchor)); set => selectionStringAnchorPosition = EditedText.PlaceOf(value, _edited.text); }
+    public int selectionFocusPosition { get => EditedText.CountOf(_edited.text.AsSpan(0, _edited.caret)); set => selectionStringFocusPosition = EditedText.PlaceOf(value, _edited.text); }
+
+    public int selectionStringAnchorPosition
+    {
+        get => _edited.anchor;
+        set
+        {
+            _edited.anchor = value;
+            ShowText();
+        }
+    }
+
+    public int selectionStringFocusPosition
+    {
+        get => _edited.caret;
+        set
+        {
+            _edited.caret = value;
+            ShowText();
+        }
+    }
+
+    public float minWidth => -1;
+    public float preferredWidth => textComponent?.preferredWidth ?? -1;
+    public float flexibleWidth => -1;
+    public float minHeight => -1;
+    public float preferredHeight => textComponent?.preferredHeight ?? -1;
+    public float flexibleHeight => -1;
+    public int layoutPriority => 1;
+    public void MeasureHorizontal() { }
+    public void MeasureVertical() { }
+
+    /// <summary>Selects the field and everything in it.</summary>
+    public void ActivateInputField()
+    {
+        if (isFocused || !IsInteractable()) return;
+        if (EventSystem.current is { alreadySelecting: false } system && system.selectedObject != sceneObject) system.SetSelectedObject(sceneObject);
+        Focus();
+    }
+
+    /// <summary>Lets the keyboard go.</summary>
+    public void DeactivateInputField()
+    {
+        if (!isFocused) return;
+        isFocused = false;
+        Window.StopText();
+        _edited.MoveTo(_edited.caret, extends: false);
+        ShowText();
+        _onEndEdit?.Invoke(_text);
+    }
+
+    public override void OnSelect()
+    {
+        base.OnSelect();
+        Focus();
+        _onSelect?.Invoke(_text);
+    }
+
+    public override void OnDeselect()
+    {
+        base.OnDeselect();
+        DeactivateInputField();
+        _onDeselect?.Invoke(_text);
+    }
+
+    public override void OnPointerDown(PointerEventData eventData)
+    {
+        bool wasFocused = isFocused;
+        base.OnPointerDown(eventData);
+        if (!IsInteractable()) return;
+        Focus();
+        int place = PlaceAt(eventData);
+        if (eventData.clickCount == 2) _edited.SelectWord(place);
+        else if (eventData.clickCount > 2) _edited.Select(0, _text.Length);
+        else _edited.MoveTo(place, extends: wasFocused && EditKeys.isShiftHeld);
+        ShowText();
+    }
+
+    public void OnInitializePotentialDrag(PointerEventData eventData) => eventData.useDragThreshold = false;
+
+    public void OnDrag(PointerEventData eventData)
+    {
+        if (!isFocused || eventData.clickCount > 1) return;
+        _edited.MoveTo(PlaceAt(eventData), extends: true);
+        ShowText();
+    }
+
+    protected override void OnEnable()
+    {
+        base.OnEnable();
+        _edited.text = _text;
+        ShowText();
+    }
+
+    protected override void OnDisable()
+    {
+        DeactivateInputField();
+        base.OnDisable();
+    }
+
+    protected override void OnUpdate()
+    {
+        if (!isFocused) return;
+        EditKeys.Result result = EditKeys.Apply(_edited, textComponent, _isMultiline, _characterLimit);
+        if (result == EditKeys.Result.Cancelled) _edited.text = _textBefore;
+        if (!Follow())
+            if (result == EditKeys.Result.Nothing) Blink();
+            else ShowText();
+        if (result is not (EditKeys.Result.Submitted or EditKeys.Result.Cancelled)) return;
+        DeactivateInputField();
+        if (result == EditKeys.Result.Submitted) _onSubmit?.Invoke(_text);
+    }
+
+    void Focus()
+    {
+        if (isFocused || !IsInteractable()) return;
+        isFocused = true;
+        _textBefore = _text;
+        _edited.Select(0, _text.Length);
+        ShowText();
+    }
+
+    void Set(string? value, bool notifies)
+    {
+        value ??= "";
+        if (_characterLimit > 0) value = value[..EditedText.PlaceOf(_characterLimit, value)];
+        if (value == _text) return;
+        _text = _edited.text = value;
+        ShowText();
+        if (notifies) _onValueChanged?.Invoke(_text);
+    }
+
+    /// <summary>Takes over what was typed. False when nothing was.</summary>
+    bool Follow()
+    {
+        if (_edited.text == _text) return false;
+        _text = _edited.text;
+        ShowText();
+        _onValueChanged?.Invoke(_text);
+        return true;
+    }
+
+    int PlaceAt(PointerEventData eventData) =>
+        textComponent is { } shown && RectTransformUtility.ScreenPointToLocalPointInRectangle(shown.rectTransform, eventData.position, eventData.pressRaycast.camera, out Vector2 point)
+            ? shown.CaretNear(point) : _text.Length;
+
+    void Show<T>(ref T setting, T value)
+    {
+        setting = value;
+        ShowText();
+    }
+}

@@ -1,0 +1,136 @@
+using System;
+using Engine;
+using Engine.UI;
+
+namespace Text;
+
+// Where characters stand, and what stands at a point. Places are in the text's own rectangle, and characters are counted without tags.
+public abstract partial class RichText
+{
+    /// <summary>Without tags; a picture counts as one.</summary>
+    public int characterCount => Shape() ? layout.length : 0;
+    public int lineCount => LayOut() ? layout.lines.Length : 0;
+
+    /// <summary>Moves the text within its rectangle, for what is too large to be seen at once.</summary>
+    internal Vector2 offset
+    {
+        get => _offset;
+        set
+        {
+            if (_offset == value) return;
+            _offset = value;
+            MarkVerticesDirty();
+        }
+    }
+
+    Vector2 _offset;
+
+    /// <summary>The upper left corner of the laid out text, from which its lines count down.</summary>
+    internal Vector2 origin
+    {
+        get
+        {
+            Rect space = area;
+            float height = layout.height * fontSize;
+            return new Vector2(space.x, ((int)alignment / 3) switch { 0 => space.yMax, 1 => space.center.y + height / 2, _ => space.y + height }) + _offset;
+        }
+    }
+
+    /// <summary>As wide as the character and as high as its line. False when the text has no such character.</summary>
+    public bool TryGetCharacterRect(int character, out Rect rect)
+    {
+        rect = default;
+        if (!LayOut() || (uint)character >= (uint)layout.length) return false;
+        TextLine line = layout.lines[layout.LineOf(character)];
+        Vector2 corner = origin;
+        float size = fontSize;
+        rect = new Rect(corner.x + layout.lefts[character] * size, corner.y - (line.baseline + line.descent) * size, layout.widths[character] * size, (line.ascent + line.descent) * size);
+        return true;
+    }
+
+    /// <summary>A line without width before a character, or behind the last one.</summary>
+    internal Rect CaretAt(int character)
+    {
+        if (font is null || !LayOut()) return new Rect(area.x, area.yMax - _fontSize, 0, _fontSize);
+        if (layout.length == 0) return EmptyCaret();
+        bool isBehind = character >= layout.length, isBelow = isBehind && layout.markup.plain[^1] == '\n';
+        int beside = Math.Clamp(isBehind ? layout.length - 1 : character, 0, layout.length - 1);
+        if (isBelow)
+        {
+            TextLine last = layout.lines[^1];
+            return CaretIn(last, last.left);
+        }
+        TryGetCharacterRect(beside, out Rect rect);
+        bool isBackwards = (layout.levels[beside] & 1) != 0;
+        return new Rect(isBehind != isBackwards ? rect.xMax : rect.x, rect.y, 0, rect.height);
+    }
+
+    /// <summary>The place before a character that is nearest to a point, 0 to the text's length.</summary>
+    internal int CaretNear(Vector2 point)
+    {
+        if (!LayOut() || layout.length == 0) return 0;
+        Vector2 place = (point - origin) / fontSize;
+        int number = 0;
+        while (number + 1 < layout.lines.Length && -place.y > layout.lines[number].baseline + layout.lines[number].descent) number++;
+        TextLine line = layout.lines[number];
+        int best = line.start;
+        float nearest = float.MaxValue;
+        for (int i = line.start; i < line.end; i++)
+        {
+            if (layout.widths[i] == 0 && layout.markup.plain[i] != '\n') continue;
+            bool isBackwards = (layout.levels[i] & 1) != 0;
+            float before = isBackwards ? layout.lefts[i] + layout.widths[i] : layout.lefts[i], behind = isBackwards ? layout.lefts[i] : layout.lefts[i] + layout.widths[i];
+            if (MathF.Abs(place.x - before) < nearest) (nearest, best) = (MathF.Abs(place.x - before), i);
+            // Behind a line's last character the next line begins, unless the text ends here.
+            if ((i + 1 < line.end || i + 1 == layout.length && layout.markup.plain[i] != '\n') && MathF.Abs(place.x - behind) < nearest)
+                (nearest, best) = (MathF.Abs(place.x - behind), NextPlace(i));
+        }
+        return best;
+    }
+
+    /// <summary>The place that lies lines above or below another one.</summary>
+    internal int CaretBeyond(int character, int lines)
+    {
+        Rect caret = CaretAt(character);
+        return CaretNear(new Vector2(caret.x, caret.center.y - lines * caret.height));
+    }
+
+    /// <summary>How large the text is as it is laid out.</summary>
+    internal Vector2 contentSize => LayOut() ? new Vector2(layout.width, layout.height) * fontSize : Vector2.zero;
+
+    /// <summary>The number of the link under a point of the screen, or -1.</summary>
+    /// <param name="camera">Null where the canvas lies on the screen.</param>
+    public int FindLink(Vector2 screenPoint, Camera? camera)
+    {
+        if (!LayOut() || layout.markup.links.Count == 0) return -1;
+        if (!RectTransformUtility.ScreenPointToLocalPointInRectangle(rectTransform, screenPoint, camera, out Vector2 point)) return -1;
+        for (int i = 0; i < Math.Min(layout.length, _maxVisibleCharacters); i++)
+            if (layout.StyleOf(i).link is >= 0 and var link && TryGetCharacterRect(i, out Rect rect) && rect.Contains(point)) return link;
+        return -1;
+    }
+
+    /// <summary>What stands in the link's tag.</summary>
+    public string GetLinkId(int link) =>
+        Shape() && (uint)link < (uint)layout.markup.links.Count ? layout.markup.links[link] : throw new ArgumentOutOfRangeException(nameof(link), $"The text has no link {link}");
+
+    int NextPlace(int character)
+    {
+        for (character++; character < layout.length && layout.widths[character] == 0 && layout.markup.plain[character] != '\n';) character++;
+        return character;
+    }
+
+    Rect EmptyCaret()
+    {
+        FontFile file = font!.file;
+        float height = (file.ascent + file.descent) * _fontSize, side = (int)alignment % 3 * 0.5f;
+        Rect space = area;
+        float y = ((int)alignment / 3) switch { 0 => space.yMax - height, 1 => space.center.y - height / 2, _ => space.y };
+        return new Rect(space.x + space.width * side, y, 0, height);
+    }
+
+    Rect CaretIn(in TextLine line, float left)
+    {
+        Vector2 corner = origin;
+        return new Rect(corner.x + left * fontSize, corner.y - (line.baseline + line.descent) * fontSize, 0, (line.ascent + line.descent) * fontSize);
+    }
+}

@@ -1,0 +1,91 @@
+using System.Collections.Generic;
+using SDL;
+using Text;
+using Xunit;
+
+namespace Engine.Tests;
+
+public class InputFieldTests
+{
+    static (RichInputField field, List<string> heard) Open()
+    {
+        TestFonts.Use();
+        RichInputField field = Screen.Add<RichInputField>(Screen.Open(), 20, 20, 200, 30);
+        field.textComponent = Screen.Add<RichTextUI>(field, 0, 0, 200, 30, Color.white);
+        List<string> heard = [];
+        field.onValueChanged!.AddListener(text => heard.Add("changed " + text));
+        field.onEndEdit!.AddListener(text => heard.Add("ended " + text));
+        field.onSubmit!.AddListener(text => heard.Add("submitted " + text));
+        field.onSelect!.AddListener(text => heard.Add("selected " + text));
+        field.onDeselect!.AddListener(text => heard.Add("deselected " + text));
+        TestEngine.Frame();
+        return (field, heard);
+    }
+
+    static void Press(SDL_Scancode place, SDL_Keycode key, bool command = false)
+    {
+        if (command) TestInput.Key(true, SDL_Scancode.SDL_SCANCODE_LCTRL, SDL_Keycode.SDLK_LCTRL);
+        TestInput.Key(true, place, key);
+        TestEngine.Frame();
+        TestInput.Key(false, place, key);
+        if (command) TestInput.Key(false, SDL_Scancode.SDL_SCANCODE_LCTRL, SDL_Keycode.SDLK_LCTRL);
+        TestEngine.Frame();
+    }
+
+    static void Type(string text)
+    {
+        TestInput.Type(text);
+        TestEngine.Frame();
+    }
+
+    [Fact]
+    public void The_player_types_corrects_and_submits() => TestEngine.Run(() =>
+    {
+        (RichInputField field, List<string> heard) = Open();
+        Screen.Click(100, 35);
+        Assert.True(field.isFocused);
+        Type("He");
+        Type("y世");
+        Press(SDL_Scancode.SDL_SCANCODE_BACKSPACE, SDL_Keycode.SDLK_BACKSPACE);
+        Press(SDL_Scancode.SDL_SCANCODE_LEFT, SDL_Keycode.SDLK_LEFT);
+        Type("a");
+        Assert.Equal("Heay", field.text);
+        Assert.Equal("Heay", field.textComponent!.text);
+        Press(SDL_Scancode.SDL_SCANCODE_RETURN, SDL_Keycode.SDLK_RETURN);
+        Assert.False(field.isFocused);
+        Type("lost");
+        Screen.Click(300, 170);
+        Assert.Equal(["selected ", "changed He", "changed Hey世", "changed Hey", "changed Heay", "ended Heay", "submitted Heay", "deselected Heay"], heard);
+    });
+
+    [Fact]
+    public void Selections_are_replaced_copied_and_pasted() => TestEngine.Run(() =>
+    {
+        (RichInputField field, _) = Open();
+        field.SetTextWithoutNotify("one two");
+        field.ActivateInputField();
+        Assert.Equal((0, 7), (field.selectionAnchorPosition, field.selectionFocusPosition)); // whatever is typed replaces the old text
+        (field.selectionStringAnchorPosition, field.selectionStringFocusPosition) = (4, 7);
+        Press(SDL_Scancode.SDL_SCANCODE_X, SDL_Keycode.SDLK_X, command: true);
+        Assert.Equal("one ", field.text);
+        field.caretPosition = 0;
+        Press(SDL_Scancode.SDL_SCANCODE_V, SDL_Keycode.SDLK_V, command: true);
+        Assert.Equal("twoone ", field.text);
+        Press(SDL_Scancode.SDL_SCANCODE_ESCAPE, SDL_Keycode.SDLK_ESCAPE);
+        Assert.Equal("one two", field.text);
+    });
+
+    [Fact]
+    public void Places_count_characters_as_readers_do() => TestEngine.Run(() =>
+    {
+        (RichInputField field, _) = Open();
+        field.text = "a👩🏽e\u0301b"; // a woman with a skin tone, an e with an accent
+        field.caretPosition = 2;
+        Assert.Equal((5, 2), (field.selectionStringFocusPosition, field.caretPosition));
+        field.selectionStringFocusPosition = 6; // inside of the accented letter
+        Assert.Equal(5, field.selectionStringFocusPosition);
+        field.characterLimit = 3;
+        field.text = "a👩🏽e\u0301b";
+        Assert.Equal("a👩🏽e\u0301", field.text);
+    });
+}

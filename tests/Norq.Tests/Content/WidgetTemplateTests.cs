@@ -1,0 +1,63 @@
+using System.Collections.Generic;
+using Engine;
+using Engine.EventSystems;
+using Engine.UI;
+using Norq.Pack;
+using Text;
+using Xunit;
+
+namespace Norq.Tests.Content;
+
+/// <summary>The widgets that are built into the program, as the player meets them.</summary>
+public sealed class WidgetTemplateTests
+{
+    static T Add<T>(Canvas canvas, string template, float x, float y) where T : Component
+    {
+        SceneObject made = Object.Instantiate(Resources.Load<SceneObject>("_Widgets/" + template)!, canvas.transform)!;
+        var rect = (RectTransform)made.transform;
+        (rect.anchorMin, rect.anchorMax, rect.anchoredPosition) = (Vector2.zero, Vector2.zero, new Vector2(x, y));
+        return made.GetComponent<T>()!;
+    }
+
+    static void Click(float x, float y)
+    {
+        TestInput.MoveMouse(x, y);
+        TestEngine.Frame();
+        TestInput.Mouse(true, x, y);
+        TestEngine.Frame();
+        TestInput.Mouse(false, x, y);
+        TestEngine.Frame();
+    }
+
+    [Fact]
+    public void A_dropdown_opens_over_the_others_and_takes_the_clicked_option() => TestEngine.Run(() =>
+    {
+        using TempFolder folder = new();
+        Packer.Pack(System.IO.Path.Combine(Repository.Folder, "content"), folder.Path);
+        Resources.Open(folder["package/" + Norq.PlatformServices.ApplicationPackage.RESOURCES]);
+        Canvas canvas = new SceneObject("canvas", typeof(Canvas), typeof(GraphicRaycaster)).GetComponent<Canvas>()!;
+        new SceneObject("events", typeof(EventSystem));
+
+        RichDropdown dropdown = Add<RichDropdown>(canvas, "Dropdown", 110, 150);
+        RichInputField field = Add<RichInputField>(canvas, "InputField", 130, 100);
+        Button button = Add<Button>(canvas, "Button", 90, 40);
+        button.GetComponentInChildren<RichTextUI>()!.text = "Set sail";
+        field.text = "Harbour 世界";
+        dropdown.AddOptions(["Calm", "Windy", "Storm"]);
+        List<int> heard = [];
+        dropdown.onValueChanged!.AddListener(heard.Add);
+        TestEngine.Frame();
+        Assert.Equal("Calm", dropdown.captionText!.text);
+        Click(110, 150);
+        Assert.True(dropdown.isOpen);
+        TestEngine.Frame(0.5f);
+        Click(110, 75);
+        Assert.Equal([1], heard);
+        Assert.Equal("Windy", dropdown.captionText!.text);
+        Assert.False(dropdown.isOpen);
+        Assert.False(field.isFocused);
+        Click(130, 100);
+        Assert.True(field.isFocused);
+        Assert.Equal([1], heard);
+    });
+}
