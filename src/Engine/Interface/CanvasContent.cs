@@ -73,7 +73,11 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
             ref CanvasElement element = ref _elements[i];
             Graphic graphic = element.graphic;
             if (graphic.hasStaleMesh) graphic.Rebuild();
-            if (graphic.hasStaleMaterial) hasNewOrder = true;
+            if (graphic.hasStaleMaterial)
+            {
+                _ = graphic.materialForRendering;
+                hasNewOrder = true;
+            }
             Transform place = graphic.owner.place;
             uint stamp = place.changeStamp;
             bool isChanged = element.meshVersion != graphic.meshVersion;

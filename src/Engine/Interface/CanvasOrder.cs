@@ -27,7 +27,7 @@ sealed class CanvasOrder
 {
     const int COLUMNS = 160, ROWS = 90;
 
-    static readonly short[] s_cells = new short[COLUMNS * ROWS];
+    static readonly int[] s_cells = new int[COLUMNS * ROWS];
     static int[] s_batchOf = new int[256];
     static long[] s_sorted = new long[16];
 
@@ -42,7 +42,7 @@ sealed class CanvasOrder
     {
         Array.Clear(_unsorted, 0, _count);
         _count = 0;
-        Array.Fill(s_cells, (short)-1);
+        Array.Fill(s_cells, -1);
         if (s_batchOf.Length < elements.Length) s_batchOf = new int[elements.Length * 2];
         int total = 0;
         Vector2 low = default, high = default;
@@ -79,6 +79,7 @@ sealed class CanvasOrder
         };
         int left = Cell((element.bounds.x - canvas.x) / canvas.width, COLUMNS, 0.01f), right = Cell((element.bounds.xMax - canvas.x) / canvas.width, COLUMNS, -0.01f);
         int bottom = Cell((element.bounds.y - canvas.y) / canvas.height, ROWS, 0.01f), top = Cell((element.bounds.yMax - canvas.y) / canvas.height, ROWS, -0.01f);
+        (right, top) = (Math.Max(left, right), Math.Max(bottom, top));
         int last = -1;
         for (int row = bottom; row <= top; row++)
             for (int column = left; column <= right; column++)
@@ -91,7 +92,7 @@ sealed class CanvasOrder
                 if (depth > wanted.depth) wanted.depth = depth;
             }
         int found = FindOrAdd(wanted);
-        for (int row = bottom; row <= top; row++) s_cells.AsSpan(row * COLUMNS + left, Math.Max(right - left + 1, 0)).Fill((short)found);
+        for (int row = bottom; row <= top; row++) s_cells.AsSpan(row * COLUMNS + left, right - left + 1).Fill(found);
         return found;
     }
 

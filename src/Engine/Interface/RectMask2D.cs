@@ -83,13 +83,13 @@ public sealed partial class RectMask2D : InterfaceBehaviour, IRaycastFilter
         for (int i = 0; i < _clipped.Count; i++) _clipped[i].SetClip(_area);
     }
 
-    /// <summary>Together with the masks above, as far as they are on the same canvas.</summary>
+    /// <summary>Together with the masks above, up to a canvas that sorts for itself.</summary>
     ClipArea FindArea()
     {
         if (Canvas.FindAbove(transform) is not { } canvas) return default;
         Rect area = Inner(canvas);
-        for (Transform? t = transform.parentOrNull; t is not null && t != canvas.transform; t = t.parentOrNull)
-            foreach (Component component in t.owner.Components)
+        for (Transform? t = transform; t is not RectTransform { canvasHere.drawsItself: true } && t.parentOrNull is { } parent; t = parent)
+            foreach (Component component in parent.owner.Components)
                 if (component is RectMask2D { isActiveAndEnabled: true } above) area = Common(area, above.Inner(canvas));
         return new ClipArea { isOn = true, rect = area, softness = _softness.ToVector2() };
     }

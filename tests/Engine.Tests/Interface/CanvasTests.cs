@@ -48,7 +48,9 @@ public class CanvasTests
     public void Masks_cut_by_rectangle_and_by_shape() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
-        RectMask2D outer = Screen.Add<RectMask2D>(canvas, 10, 10, 50, 50), inner = Screen.Add<RectMask2D>(outer, 30, 0, 50, 50);
+        RectMask2D outer = Screen.Add<RectMask2D>(canvas, 10, 10, 50, 50);
+        Canvas part = Screen.Add<Canvas>(outer, 0, 0, 100, 100); // one of its own changes nothing
+        RectMask2D inner = Screen.Add<RectMask2D>(part, 30, 0, 50, 50);
         Image red = Screen.Add<Image>(inner, -20, 0, 100, 100, Of(RED));
         Image shape = Screen.Add<Image>(canvas, 100, 10, 40, 40, Of(GREEN));
         shape.drawMode = ImageDrawMode.Filled;
@@ -131,6 +133,7 @@ public class CanvasTests
             Image cell = Screen.Add<Image>(canvas, i % 40 * 8, i / 40 * 7, 8, 7);
             RawImage icon = Screen.Add<RawImage>(cell, 2, 2, 4, 3);
             icon.texture = Texture2D.black;
+            Screen.Add<RawImage>(icon, 0, 0, 0, 0).raycastTarget = i % 2 == 0;
         }
         TestEngine.Frame();
         TestEngine.Frame();

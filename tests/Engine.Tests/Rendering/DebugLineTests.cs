@@ -1,0 +1,32 @@
+using Xunit;
+using static Engine.Tests.PictureTests;
+
+namespace Engine.Tests;
+
+public class DebugLineTests
+{
+    [Fact]
+    public void Lines_last_as_long_as_they_should_and_hide_when_asked_to() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        AddCube(new Vector3(-0.5f, 0, -3), Unlit(new Color(0, 0, 1)), 0.5f);
+        // A line of one pixel may lie to either side of a place, or a part of it to each.
+        bool Shows(float x, float y, bool isRed)
+        {
+            for (float step = -0.012f; step <= 0.012f; step += 0.012f)
+                if (At(x, y + step) is var pixel && (isRed ? pixel.r : pixel.g) > 120) return true;
+            return false;
+        }
+        Debug.DrawLine(new Vector3(-1, 0.1f, 0), new Vector3(1, 0.1f, 0), Color.red, 0.1f);
+        Debug.DrawRay(new Vector3(-1, -0.1f, 0), new Vector3(2, 0, 0), Color.green, 0, depthTest: false);
+        TestEngine.Frame(0.0625f);
+        Assert.True(Shows(0.5f, 0.1f, isRed: true) && Shows(0.5f, -0.1f, isRed: false));
+        Assert.False(Shows(-0.5f, 0.1f, isRed: true));
+        Assert.True(Shows(-0.5f, -0.1f, isRed: false));
+        TestEngine.Frame(0.0625f);
+        Assert.True(Shows(0.5f, 0.1f, isRed: true));
+        Assert.False(Shows(0.5f, -0.1f, isRed: false));
+        TestEngine.Frame(0.0625f);
+        Assert.False(Shows(0.5f, 0.1f, isRed: true));
+    });
+}
