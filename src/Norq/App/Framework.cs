@@ -38,6 +38,7 @@ public partial class Framework : Engine.Behaviour
         Object.DontDestroyOnLoad(sceneObject);
         StartGlobalSystems();
         DefaultWorld.Add<FrameworkStarted>(DefaultEntity);
+        Tweener.init();
         TerrainVirtualTextureRendererFeature.Init(sceneObject);
         Platform.LogAppEventAll("c_p_010_launch_game");
         StartRun(isRepair: false);
@@ -82,6 +83,7 @@ public partial class Framework : Engine.Behaviour
     {
         _lua?.Dispose();
         _lua = null;
+        Tweener.reset();
         NetworkSystem.DisConnectAll();
     }
 

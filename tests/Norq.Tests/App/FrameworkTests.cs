@@ -39,6 +39,8 @@ public class FrameworkTests
         SceneObject canvases = framework.transform.Find("_Canvases")!.sceneObject;
         Scene start = Scene.Find("Setup"), other = Scene.Create("Other");
         other.Take(new SceneObject("Thing"));
+        bool isCalled = false;
+        Tweener.delayedCall(0.2f, () => isCalled = true);
         using var log = new LogLines();
 
         // It goes on after the call, in a state that must still be there.
@@ -46,8 +48,10 @@ public class FrameworkTests
         Framework.Restart(true);
         Assert.NotNull(framework.transform.Find("_Mask"));
         Game.Settle();
+        TestEngine.Frame(1);
         TestEngine.Frame();
 
+        Assert.False(isCalled);
         Assert.Single(log, line => line == "InitUserdata finished...");
         Assert.NotSame(first, Framework.Lua);
         Assert.Equal(0, first.L);
