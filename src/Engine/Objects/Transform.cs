@@ -127,8 +127,8 @@ public partial class Transform : Component, IEnumerable
     /// <summary>For a copy that has just got its parent.</summary>
     internal void TellParent() => OnParentChanged();
 
-    /// <summary>Children came, went, changed places or were switched on or off.</summary>
-    protected internal virtual void OnChildrenChanged() { }
+    /// <summary>Children came, went, changed places or were switched on or off. A plain transform hands it on upward, to whoever cares.</summary>
+    protected internal virtual void OnChildrenChanged() => _parent?.OnChildrenChanged();
 
     /// <summary>Makes all children roots.</summary>
     public void DetachChildren()

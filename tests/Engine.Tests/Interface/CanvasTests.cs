@@ -35,6 +35,20 @@ public class CanvasTests
         Shows(RED, 40, 20);
         Shows(BLUE, 65, 20);
 
+        // The same below plain objects that only hold things together.
+        Transform holder = new SceneObject("holder").transform, inner = new SceneObject("inner").transform;
+        holder.SetParent(canvas.transform, false);
+        inner.SetParent(holder, false);
+        green.transform.SetParent(inner);
+        TestEngine.Frame();
+        Shows(GREEN, 40, 20);
+        red.transform.SetParent(holder);
+        TestEngine.Frame();
+        Shows(RED, 40, 20);
+        inner.SetAsLastSibling();
+        TestEngine.Frame();
+        Shows(GREEN, 40, 20);
+
         green.sceneObject.SetActive(false);
         canvas.sceneObject.AddComponent<CanvasGroup>().alpha = 0.5f;
         TestEngine.Frame();
