@@ -59,24 +59,36 @@ sealed class BoundsTree<T>(float margin)
     public void Cast<TVisitor>(Vector3 origin, Vector3 direction, float distance, ref TVisitor visitor) where TVisitor : struct, IVisitor
     {
         if (_root == NONE) return;
+        distance = MathF.Min(distance, float.MaxValue); // boxes that the ray misses are further away
         Vector3 inverse = new(1 / direction.x, 1 / direction.y, 1 / direction.z);
-        Span<int> open = stackalloc int[MAX_HEIGHT];
+        Span<(int node, float enter)> open = stackalloc (int, float)[MAX_HEIGHT];
         int count = 1;
-        open[0] = _root;
+        open[0] = (_root, Enter(_nodes[_root], origin, inverse));
         while (count > 0)
         {
-            ref Node node = ref _nodes[open[--count]];
-            // A ray within a side's plane makes numbers that are none here; the smaller and larger of two pass over those.
-            Vector3 a = Vector3.Scale(node.min - origin, inverse), b = Vector3.Scale(node.max - origin, inverse), near = Vector3.Min(a, b), far = Vector3.Max(a, b);
-            float enter = MathF.Max(MathF.Max(near.x, near.y), MathF.Max(near.z, 0)), leave = MathF.Min(MathF.Min(far.x, far.y), MathF.Min(far.z, distance));
-            if (enter > leave) continue;
-            if (node.height == 0) distance = visitor.Visit(node.item, distance);
-            else
+            (int at, float enter) = open[--count];
+            if (enter > distance) continue;
+            ref Node node = ref _nodes[at];
+            if (node.height == 0)
             {
-                open[count++] = node.left;
-                open[count++] = node.right;
+                distance = visitor.Visit(node.item, distance);
+                continue;
             }
+            // The nearer one first: what it meets may spare the other.
+            (int node, float enter) near = (node.left, Enter(_nodes[node.left], origin, inverse)), far = (node.right, Enter(_nodes[node.right], origin, inverse));
+            if (near.enter > far.enter) (near, far) = (far, near);
+            if (far.enter <= distance) open[count++] = far;
+            if (near.enter <= distance) open[count++] = near;
         }
+    }
+
+    /// <summary>How far the box is away on the ray; infinite when the ray misses it.</summary>
+    static float Enter(in Node node, Vector3 origin, Vector3 inverse)
+    {
+        // A ray within a side's plane makes numbers that are none here; the smaller and larger of two pass over those.
+        Vector3 a = Vector3.Scale(node.min - origin, inverse), b = Vector3.Scale(node.max - origin, inverse), near = Vector3.Min(a, b), far = Vector3.Max(a, b);
+        float enter = MathF.Max(MathF.Max(near.x, near.y), MathF.Max(near.z, 0)), leave = MathF.Min(far.x, MathF.Min(far.y, far.z));
+        return enter <= leave ? enter : float.PositiveInfinity;
     }
 
     public void Overlap<TVisitor>(in Bounds bounds, ref TVisitor visitor) where TVisitor : struct, IVisitor

@@ -10,12 +10,7 @@ public sealed partial class TweenDescr
         return this;
     }
 
-    public TweenDescr resume()
-    {
-        direction = directionLast;
-        return this;
-    }
-
+    public TweenDescr resume() => Set(ref direction, directionLast);
     public TweenDescr setLoopOnce() => setLoopType(TweenType.once);
 
     public TweenDescr setLoopClamp()
@@ -25,11 +20,7 @@ public sealed partial class TweenDescr
     }
 
     /// <summary>Sets the count alone.</summary>
-    public TweenDescr setLoopClamp(int loops)
-    {
-        loopCount = loops;
-        return this;
-    }
+    public TweenDescr setLoopClamp(int loops) => Set(ref loopCount, loops);
 
     public TweenDescr setLoopPingPong()
     {
@@ -50,11 +41,7 @@ public sealed partial class TweenDescr
         return setLoopType(TweenType.clamp);
     }
 
-    public TweenDescr setLoopType(TweenType loopType)
-    {
-        this.loopType = loopType;
-        return this;
-    }
+    public TweenDescr setLoopType(TweenType loopType) => Set(ref this.loopType, loopType);
 
     public TweenDescr setRepeat(int repeat)
     {
@@ -64,11 +51,7 @@ public sealed partial class TweenDescr
         return this;
     }
 
-    public TweenDescr setDelay(float delay)
-    {
-        this.delay = delay;
-        return this;
-    }
+    public TweenDescr setDelay(float delay) => Set(ref this.delay, delay);
 
     /// <summary>Stays at the same part of its pass.</summary>
     public TweenDescr setTime(float time)
@@ -85,11 +68,7 @@ public sealed partial class TweenDescr
         return this;
     }
 
-    public TweenDescr setPassed(float passed)
-    {
-        this.passed = passed;
-        return this;
-    }
+    public TweenDescr setPassed(float passed) => Set(ref this.passed, passed);
 
     public TweenDescr setFrameRate(float frameRate)
     {
@@ -98,27 +77,9 @@ public sealed partial class TweenDescr
     }
 
     public TweenDescr setIgnoreTimeScale(bool useUnScaledTime) => setUseEstimatedTime(useUnScaledTime);
-
-    public TweenDescr setUseEstimatedTime(bool useEstimatedTime)
-    {
-        this.useEstimatedTime = useEstimatedTime;
-        usesNormalDt = false;
-        return this;
-    }
-
-    public TweenDescr setUseFrames(bool useFrames)
-    {
-        this.useFrames = useFrames;
-        usesNormalDt = false;
-        return this;
-    }
-
-    public TweenDescr setUseManualTime(bool useManualTime)
-    {
-        this.useManualTime = useManualTime;
-        usesNormalDt = false;
-        return this;
-    }
+    public TweenDescr setUseEstimatedTime(bool useEstimatedTime) => Set(ref this.useEstimatedTime, useEstimatedTime).Set(ref usesNormalDt, false);
+    public TweenDescr setUseFrames(bool useFrames) => Set(ref this.useFrames, useFrames).Set(ref usesNormalDt, false);
+    public TweenDescr setUseManualTime(bool useManualTime) => Set(ref this.useManualTime, useManualTime).Set(ref usesNormalDt, false);
 
     /// <summary>A tween that goes along a path and hasn't started takes the path from its other end.</summary>
     public TweenDescr setDirection(float direction)
@@ -163,87 +124,21 @@ public sealed partial class TweenDescr
         return this;
     }
 
-    public TweenDescr setDiff(Vector3 diff)
-    {
-        this.diff = diff;
-        return this;
-    }
-
-    public TweenDescr setOffset(Vector3 offset)
-    {
-        to = offset;
-        return this;
-    }
-
-    public TweenDescr setAxis(Vector3 axis)
-    {
-        _optional!.axis = axis;
-        return this;
-    }
-
-    public TweenDescr setPoint(Vector3 point)
-    {
-        _optional!.point = point;
-        return this;
-    }
-
-    public TweenDescr setOvershoot(float overshoot)
-    {
-        this.overshoot = overshoot;
-        return this;
-    }
-
-    public TweenDescr setPeriod(float period)
-    {
-        this.period = period;
-        return this;
-    }
-
-    public TweenDescr setScale(float scale)
-    {
-        this.scale = scale;
-        return this;
-    }
-
-    public TweenDescr setTarget(Transform? trans)
-    {
-        _optional!.toTrans = trans;
-        return this;
-    }
-
-    public TweenDescr setRect(TweenRect? rect)
-    {
-        _optional!.rect = rect;
-        return this;
-    }
-
+    public TweenDescr setDiff(Vector3 diff) => Set(ref this.diff, diff);
+    public TweenDescr setOffset(Vector3 offset) => Set(ref to, offset);
+    public TweenDescr setAxis(Vector3 axis) => Set(ref _optional!.axis, axis);
+    public TweenDescr setPoint(Vector3 point) => Set(ref _optional!.point, point);
+    public TweenDescr setOvershoot(float overshoot) => Set(ref this.overshoot, overshoot);
+    public TweenDescr setPeriod(float period) => Set(ref this.period, period);
+    public TweenDescr setScale(float scale) => Set(ref this.scale, scale);
+    public TweenDescr setTarget(Transform? trans) => Set(ref _optional!.toTrans, trans);
+    public TweenDescr setRect(TweenRect? rect) => Set(ref _optional!.rect, rect);
     public TweenDescr setRect(Rect rect) => setRect(new TweenRect(rect));
-
-    public TweenDescr setRect(RectTransform rect)
-    {
-        rectTransform = rect;
-        return this;
-    }
-
-    public TweenDescr setPath(TweenBezierPath? path)
-    {
-        _optional!.path = path;
-        return this;
-    }
-
-    public TweenDescr setSprites(Sprite?[]? sprites)
-    {
-        this.sprites = sprites;
-        return this;
-    }
-
+    public TweenDescr setRect(RectTransform rect) => Set(ref rectTransform, rect);
+    public TweenDescr setPath(TweenBezierPath? path) => Set(ref _optional!.path, path);
+    public TweenDescr setSprites(Sprite?[]? sprites) => Set(ref this.sprites, sprites);
     public TweenDescr setAudio(object? audio) => setOnCompleteParam(audio);
-
-    public TweenDescr setOrientToPath(bool doesOrient)
-    {
-        OwnPath.orientToPath = doesOrient;
-        return this;
-    }
+    public TweenDescr setOrientToPath(bool doesOrient) => Set(ref OwnPath.orientToPath, doesOrient);
 
     public TweenDescr setOrientToPath2d(bool doesOrient2d)
     {
@@ -254,35 +149,21 @@ public sealed partial class TweenDescr
 
     TweenPath OwnPath => type is TweenAction.MOVE_CURVED or TweenAction.MOVE_CURVED_LOCAL ? _optional!.path ??= new TweenBezierPath([]) : _optional!.spline!;
 
-    public TweenDescr setRecursive(bool useRecursion)
-    {
-        this.useRecursion = useRecursion;
-        return this;
-    }
-
-    public TweenDescr setDestroyOnComplete(bool doesDestroy)
-    {
-        destroyOnComplete = doesDestroy;
-        return this;
-    }
-
-    public TweenDescr setDeactiveOnComplete(bool doesDeactivate)
-    {
-        _optional!.deactivateOnComplete = doesDeactivate;
-        hasExtraOnCompletes = true;
-        return this;
-    }
-
-    public TweenDescr setHasInitialized(bool has)
-    {
-        hasInitiliazed = has;
-        return this;
-    }
+    public TweenDescr setRecursive(bool useRecursion) => Set(ref this.useRecursion, useRecursion);
+    public TweenDescr setDestroyOnComplete(bool doesDestroy) => Set(ref destroyOnComplete, doesDestroy);
+    public TweenDescr setDeactiveOnComplete(bool doesDeactivate) => Set(ref _optional!.deactivateOnComplete, doesDeactivate).Completes();
+    public TweenDescr setHasInitialized(bool has) => Set(ref hasInitiliazed, has);
 
     public TweenDescr setId(uint id, uint global_counter)
     {
         _slot = id;
         counter = global_counter;
+        return this;
+    }
+
+    TweenDescr Set<T>(ref T setting, T value)
+    {
+        setting = value;
         return this;
     }
 }

@@ -115,7 +115,8 @@ public sealed partial class TweenDescr
     {
         toggle = false;
         counter = FREE;
-        if (destroyOnComplete && trans != null) Engine.Object.Destroy(trans.sceneObject);
+        // A rectangle is only let go; its tween runs on the object of all that have none.
+        if (destroyOnComplete && _optional?.rect == null && trans != null) Engine.Object.Destroy(trans.sceneObject);
         _optional?.Clear();
     }
 

@@ -70,7 +70,11 @@ public sealed partial class Tweener : Behaviour
     /// <summary>Ends all tweens without a word.</summary>
     public static void reset()
     {
-        foreach (TweenDescr tween in Used) tween.Free();
+        foreach (TweenDescr tween in Used)
+        {
+            tween.destroyOnComplete = false;
+            tween.Free();
+        }
         s_tweens = null;
         s_maxSearch = -1;
         startSearch = 0;

@@ -1,0 +1,57 @@
+using BenchmarkDotNet.Attributes;
+using Engine;
+
+namespace Norq.Bench;
+
+/// <summary>1,000 rays meet the nearest of 5,000 colliders, 100 of which have moved, beside asking each collider.</summary>
+public class RayCasts
+{
+    const int COUNT = 5000, MOVED = 100, RAYS = 1000, ASKED_RAYS = 10;
+
+    readonly Collider[] _all = new Collider[COUNT];
+    RandomState _random = new(1);
+
+    [GlobalSetup]
+    public void Setup()
+    {
+        for (int i = 0; i < COUNT; i++)
+        {
+            _all[i] = i % 2 == 0 ? new SceneObject("box").AddComponent<BoxCollider>() : new SceneObject("sphere").AddComponent<SphereCollider>();
+            Move(i);
+        }
+    }
+
+    [GlobalCleanup]
+    public void CleanUp()
+    {
+        foreach (Collider collider in _all) Object.DestroyNow(collider.sceneObject);
+    }
+
+    [Benchmark(Baseline = true, OperationsPerInvoke = ASKED_RAYS)]
+    public int AskEach()
+    {
+        int met = 0;
+        for (int i = 0; i < ASKED_RAYS; i++)
+        {
+            var ray = new Ray(Place(), Place());
+            float nearest = float.PositiveInfinity;
+            foreach (Collider collider in _all)
+                if (collider.Raycast(ray, out RaycastHit hit, nearest)) nearest = hit.distance;
+            if (nearest < float.PositiveInfinity) met++;
+        }
+        return met;
+    }
+
+    [Benchmark(OperationsPerInvoke = RAYS)]
+    public int Cast()
+    {
+        for (int i = 0; i < MOVED; i++) Move(_random.NextInt(0, COUNT));
+        int met = 0;
+        for (int i = 0; i < RAYS; i++)
+            if (Physics.Raycast(new Ray(Place(), Place()), out _)) met++;
+        return met;
+    }
+
+    void Move(int i) => _all[i].transform.position = Place();
+    Vector3 Place() => new(_random.NextFloat(-100, 100), _random.NextFloat(-10, 10), _random.NextFloat(-100, 100));
+}
