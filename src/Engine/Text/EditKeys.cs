@@ -19,7 +19,8 @@ static class EditKeys
     static bool isCommandHeld => Input.GetKey(KeyCode.LeftControl) || Input.GetKey(KeyCode.RightControl) || Input.GetKey(KeyCode.LeftCommand) || Input.GetKey(KeyCode.RightCommand);
 
     /// <param name="shown">Knows which characters stand above one another.</param>
-    public static Result Apply(EditedText edited, RichText? shown, bool isMultiline, int limit)
+    /// <param name="isSecret">Nothing of it may be copied.</param>
+    public static Result Apply(EditedText edited, RichText? shown, bool isMultiline, int limit, bool isSecret)
     {
         // An input method that composes has the keys for itself.
         if (Input.compositionString.Length > 0) return Result.Nothing;
@@ -33,7 +34,7 @@ static class EditKeys
         if (shown is not null && Hits(KeyCode.DownArrow)) edited.MoveTo(isMultiline ? shown.CaretBeyond(edited.caret, 1) : edited.text.Length, extends);
         if (Hits(KeyCode.Home)) edited.MoveTo(command ? 0 : edited.text.LastIndexOf('\n', Math.Max(edited.caret - 1, 0)) + 1, extends);
         if (Hits(KeyCode.End)) edited.MoveTo(command || edited.text.IndexOf('\n', edited.caret) is not (>= 0 and var end) ? edited.text.Length : end, extends);
-        if (command) ApplyCommand(edited, isMultiline, limit);
+        if (command) ApplyCommand(edited, isMultiline, limit, isSecret);
         else if (Input.inputString.Length > 0) edited.Insert(Input.inputString, limit);
 
         if (Input.GetKeyDown(KeyCode.Escape)) return Result.Cancelled;
@@ -45,11 +46,11 @@ static class EditKeys
         return ReferenceEquals(before, edited.text) && anchor == edited.anchor && caret == edited.caret ? Result.Nothing : Result.Changed;
     }
 
-    static void ApplyCommand(EditedText edited, bool isMultiline, int limit)
+    static void ApplyCommand(EditedText edited, bool isMultiline, int limit, bool isSecret)
     {
         if (Input.GetKeyDown(KeyCode.A)) edited.Select(0, edited.text.Length);
-        bool cuts = Input.GetKeyDown(KeyCode.X);
-        if ((cuts || Input.GetKeyDown(KeyCode.C)) && edited.start < edited.end) Window.clipboard = edited.selected;
+        bool cuts = Input.GetKeyDown(KeyCode.X) && !isSecret;
+        if ((cuts || Input.GetKeyDown(KeyCode.C) && !isSecret) && edited.start < edited.end) Window.clipboard = edited.selected;
         if (cuts && edited.start < edited.end) edited.Insert("", limit);
         if (!Hits(KeyCode.V)) return;
         string pasted = Window.clipboard.Replace("\r\n", "\n").Replace('\r', '\n');

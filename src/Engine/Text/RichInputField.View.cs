@@ -18,7 +18,8 @@ public sealed partial class RichInputField
         _composed = isFocused ? Input.compositionString : "";
         shown.hasTags = false;
         shown.wraps = _isMultiline;
-        shown.text = _composed.Length == 0 ? _text : _text.Insert(Math.Min(_edited.end, _text.Length), _composed);
+        string text = _composed.Length == 0 ? _text : _text.Insert(Math.Min(_edited.end, _text.Length), _composed);
+        shown.text = _isSecret ? new string('•', text.Length) : text;
         if (placeholder is { } hint) hint.enabled = shown.text.Length == 0;
         _blinkStart = Time.unscaledTime;
         if (!isFocused)

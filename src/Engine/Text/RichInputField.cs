@@ -26,6 +26,8 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
     [Stored] int _characterLimit;
     /// <summary>Whether Return begins a new line instead of ending the input.</summary>
     [Stored] bool _isMultiline;
+    /// <summary>Shows a dot for each character.</summary>
+    [Stored] bool _isSecret;
     [Stored] Color _selectionColor = new(0.184f, 0.651f, 0.627f, 0.35f);
     [Stored] InputChangeEvent? _onValueChanged = new();
     [Stored] InputSubmitEvent? _onEndEdit = new(), _onSubmit = new();
@@ -51,6 +53,7 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
     public Graphic? placeholder { get => _placeholder == null ? null : _placeholder; set => Show(ref _placeholder, value); }
     public int characterLimit { get => _characterLimit; set => _characterLimit = Math.Max(value, 0); }
     public bool isMultiline { get => _isMultiline; set => Show(ref _isMultiline, value); }
+    public bool isSecret { get => _isSecret; set => Show(ref _isSecret, value); }
 
     /// <summary>Whether typed text arrives here now.</summary>
     public bool isFocused { get; private set; }
@@ -161,7 +164,7 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
     protected override void OnUpdate()
     {
         if (!isFocused) return;
-        EditKeys.Result result = EditKeys.Apply(_edited, textComponent, _isMultiline, _characterLimit);
+        EditKeys.Result result = EditKeys.Apply(_edited, textComponent, _isMultiline, _characterLimit, _isSecret);
         if (result == EditKeys.Result.Cancelled) _edited.text = _textBefore;
         if (!Follow())
             if (result == EditKeys.Result.Nothing) Blink();

@@ -1,9 +1,44 @@
+using System;
 using Engine;
+using Engine.UI;
+using Text;
 
 namespace Norq.Client;
 
-static partial class PhoneDialogs
+/// <summary>A dialog as a card in the middle of the screen. The game waits below: pointers don't reach it.</summary>
+static class DialogPanel
 {
-    public static void ShowToast(string text, bool isLong) => Log.Info("Phone", text);
-    static void Open(Dialog dialog) => Log.Warning("Phone", $"{dialog.Title}: {dialog.Message}");
+    public static void Open(Dialog dialog)
+    {
+        RectTransform place = PhoneScreen.Open("Dialog");
+        PhoneScreen.Paint(place, PhoneScreen.SHADE, null);
+        RectTransform card = PhoneScreen.Add(place, "Card");
+        (card.anchorMin, card.anchorMax, card.sizeDelta) = (new Vector2(0.5f, 0.5f), new Vector2(0.5f, 0.5f), new Vector2(440, 0));
+        PhoneScreen.Paint(card, PhoneScreen.PAPER);
+        PhoneScreen.Arrange<VerticalLayoutGroup>(card, 14, 24).childForceExpandWidth = true;
+        card.sceneObject.AddComponent<ContentSizeFitter>().verticalFit = ContentSizeFitter.FitMode.PreferredSize;
+
+        if (dialog.Title.Length > 0) PhoneScreen.AddText(card, dialog.Title, 24, PhoneScreen.INK);
+        if (dialog.Message.Length > 0) PhoneScreen.AddText(card, dialog.Message, 18, PhoneScreen.INK);
+        var fields = new RichInputField[dialog.Fields.Length];
+        for (int i = 0; i < fields.Length; i++) fields[i] = PhoneScreen.AddField(card, dialog.Fields[i].Placeholder, dialog.Fields[i].IsSecret);
+
+        RectTransform row = PhoneScreen.Add(card, "Buttons");
+        PhoneScreen.Arrange<HorizontalLayoutGroup>(row, 12).childAlignment = TextAnchor.MiddleRight;
+        for (int i = 0; i < dialog.Buttons.Length; i++)
+        {
+            string button = dialog.Buttons[i];
+            PhoneScreen.AddButton(row, button, i == 0, () => Close(button));
+        }
+        if (fields.Length == 0) return;
+        fields[0].ActivateInputField();
+        fields[^1].onSubmit!.AddListener(_ => Close(dialog.Buttons[0]));
+
+        void Close(string button)
+        {
+            string[] texts = Array.ConvertAll(fields, static field => field.text ?? "");
+            PhoneScreen.Close(place);
+            dialog.Closed(button, texts);
+        }
+    }
 }

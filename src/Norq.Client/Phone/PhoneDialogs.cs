@@ -7,26 +7,26 @@ using Norq.Utils;
 namespace Norq.Client;
 
 /// <summary>Alerts, prompts and short messages over the game.</summary>
-static partial class PhoneDialogs
+static class PhoneDialogs
 {
     public static void Install()
     {
         PhoneClass dialogs = PhoneClass.Of("ui.UiHandler");
-        dialogs.Do("showToast", a => ShowToast(a.Text(0), a.Text(1) == "LONG"));
+        dialogs.Do("showToast", a => Toast.Show(a.Text(0), a.Text(1) == "LONG"));
         dialogs.Do("showAlertDialogWithMultipleButtons", a =>
         {
             string caller = a.Text(3);
-            Open(new Dialog(a.Text(0), a.Text(1), [], ReadButtons(a.Text(2)), (button, _) => Reply("AlertDialogClosed", button, ("caller", caller))));
+            DialogPanel.Open(new Dialog(a.Text(0), a.Text(1), [], ReadButtons(a.Text(2)), (button, _) => Reply("AlertDialogClosed", button, ("caller", caller))));
         });
         dialogs.Do("showSingleFieldPromptDialog", a => Ask(a.Text(0), a.Text(1), a.Text(2), a.Flag(3), ReadButtons(a.Text(4)),
             (button, text) => Reply("SingleFieldPromptDialogClosed", button, ("input", text))));
-        dialogs.Do("showLoginPromptDialog", a => Open(new Dialog(a.Text(0), a.Text(1), [new DialogField(a.Text(2), false), new DialogField(a.Text(3), true)], ReadButtons(a.Text(4)),
+        dialogs.Do("showLoginPromptDialog", a => DialogPanel.Open(new Dialog(a.Text(0), a.Text(1), [new DialogField(a.Text(2), false), new DialogField(a.Text(3), true)], ReadButtons(a.Text(4)),
             (button, texts) => Reply("LoginPromptDialogClosed", button, ("username", texts[0]), ("password", texts[1])))));
     }
 
     /// <summary>One line of text from the player.</summary>
     public static void Ask(string title, string message, string placeholder, bool isSecret, string[] buttons, Action<string, string> closed) =>
-        Open(new Dialog(title, message, [new DialogField(placeholder, isSecret)], buttons, (button, texts) => closed(button, texts[0])));
+        DialogPanel.Open(new Dialog(title, message, [new DialogField(placeholder, isSecret)], buttons, (button, texts) => closed(button, texts[0])));
 
     static string[] ReadButtons(string json) => JsonSerializer.Deserialize<string[]>(json)!;
 
@@ -38,8 +38,8 @@ static partial class PhoneDialogs
     }
 }
 
-/// <param name="closed">Gets the pressed button and the texts of the fields.</param>
-sealed record Dialog(string Title, string Message, DialogField[] Fields, string[] Buttons, Action<string, string[]> closed);
+/// <param name="Closed">Gets the pressed button and the texts of the fields.</param>
+sealed record Dialog(string Title, string Message, DialogField[] Fields, string[] Buttons, Action<string, string[]> Closed);
 
 /// <param name="IsSecret">Shows dots.</param>
 sealed record DialogField(string Placeholder, bool IsSecret);

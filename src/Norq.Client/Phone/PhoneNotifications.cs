@@ -59,7 +59,7 @@ static class PhoneNotifications
             DateTime time = TimeOf(payload);
             if (time > now) continue;
             AndroidUtils.Reply("DidReceiveLocalNotification", Json.Write(payload));
-            PhoneDialogs.ShowToast(payload.GetIfAvailable<string>("content_text") ?? "", isLong: true);
+            Toast.Show(payload.GetIfAvailable<string>("content_text") ?? "", isLong: true);
             var interval = payload.GetIfAvailable<eNotificationRepeatInterval>("repeat-interval");
             if (interval == eNotificationRepeatInterval.NONE) s_scheduled.Remove(id);
             else

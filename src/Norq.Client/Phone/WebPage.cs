@@ -1,16 +1,83 @@
 using Engine;
+using Engine.UI;
 
 namespace Norq.Client;
 
-/// <summary>One web view's panel.</summary>
+/// <summary>One web view: a card with the page's address or its words.</summary>
 sealed class WebPage(string tag)
 {
     public readonly string tag = tag;
-    public Rect frame;
-    public bool canClose;
-    public string address = "", text = "";
 
-    public void Fill(string address, string text) => (this.address, this.text) = (address, text);
-    public void Show() { }
-    public void Hide() { }
+    RectTransform? _place;
+    Rect _frame;
+    bool _canClose;
+
+    public string address { get; private set; } = "";
+    public string text { get; private set; } = "";
+
+    /// <summary>A part of the screen, from its upper left corner.</summary>
+    public Rect frame { set => Change(ref _frame, value); }
+    /// <summary>Whether the player can close it, or only the game.</summary>
+    public bool canClose { set => Change(ref _canClose, value); }
+
+    public void Fill(string address, string text)
+    {
+        (this.address, this.text) = (address, text);
+        Rebuild();
+    }
+
+    public void Show()
+    {
+        Hide();
+        _place = PhoneScreen.Open("Page");
+        Rebuild();
+    }
+
+    public void Hide()
+    {
+        if (_place is not null) PhoneScreen.Close(_place);
+        _place = null;
+    }
+
+    void Change<T>(ref T setting, T value)
+    {
+        setting = value;
+        Rebuild();
+    }
+
+    void Rebuild()
+    {
+        if (_place is null || _place == null) return;
+        _place.ClearChildren();
+        RectTransform card = PhoneScreen.Add(_place, "Card");
+        (card.anchorMin, card.anchorMax) = (new Vector2(_frame.x, 1 - _frame.yMax), new Vector2(_frame.xMax, 1 - _frame.y));
+        PhoneScreen.Paint(card, PhoneScreen.PAPER);
+        VerticalLayoutGroup column = PhoneScreen.Arrange<VerticalLayoutGroup>(card, 14, 20);
+        column.childForceExpandWidth = true;
+
+        if (address.Length > 0 || _canClose) AddButtons(card);
+        AddWords(card);
+    }
+
+    void AddButtons(RectTransform card)
+    {
+        RectTransform row = PhoneScreen.Add(card, "Buttons");
+        PhoneScreen.Arrange<HorizontalLayoutGroup>(row, 12).childAlignment = TextAnchor.MiddleRight;
+        if (address.Length > 0) PhoneScreen.AddButton(row, "Open in browser", isMain: true, () => Platform.OpenURL(address));
+        if (_canClose) PhoneScreen.AddButton(row, "Close", isMain: false, () => PhoneWebViews.Close(this));
+    }
+
+    /// <summary>Longer ones than the card can be drawn up.</summary>
+    void AddWords(RectTransform card)
+    {
+        RectTransform window = PhoneScreen.Add(card, "Words");
+        PhoneScreen.Paint(window, Color.clear, null);
+        window.sceneObject.AddComponent<RectMask2D>();
+        window.sceneObject.AddComponent<LayoutElement>().flexibleHeight = 1;
+        RectTransform words = PhoneScreen.AddText(window, text, 18, PhoneScreen.INK).rectTransform;
+        (words.anchorMin, words.pivot) = (new Vector2(0, 1), new Vector2(0, 1));
+        words.sceneObject.AddComponent<ContentSizeFitter>().verticalFit = ContentSizeFitter.FitMode.PreferredSize;
+        ScrollRect scroll = window.sceneObject.AddComponent<ScrollRect>();
+        (scroll.content, scroll.horizontal) = (words, false);
+    }
 }

@@ -7,11 +7,13 @@ namespace Norq.PlatformServices;
 [Stored]
 sealed partial class SocialServiceAndroid : SocialService
 {
-    readonly PhoneClass? _plugin = AndroidUtils.GetInstance("sns.GameServiceHandler");
+    public const string HANDLER = "sns.GameServiceHandler";
 
-    public override bool IsAvailable(SocialPlatform platform) => IsHandled(platform) && _plugin!.Call<bool>("isAvailable", platform.ToString());
+    readonly PhoneClass _plugin = AndroidUtils.GetInstance(HANDLER)!;
 
-    public override bool IsAuthenticated(SocialPlatform platform) => IsAvailable(platform) && _plugin!.Call<bool>("isAuthenticated", platform.ToString());
+    public override bool IsAvailable(SocialPlatform platform) => IsHandled(platform) && _plugin.Call<bool>("isAvailable", platform.ToString());
+
+    public override bool IsAuthenticated(SocialPlatform platform) => IsAvailable(platform) && _plugin.Call<bool>("isAuthenticated", platform.ToString());
 
     public override void SignIn(SocialPlatform platform, string? payload, Action<string?>? complete)
     {
@@ -21,7 +23,7 @@ sealed partial class SocialServiceAndroid : SocialService
             return;
         }
         Platform.ReplaceCallback(ref signInTag, complete);
-        _plugin!.Call("signIn", platform.ToString(), payload);
+        _plugin.Call("signIn", platform.ToString(), payload);
     }
 
     public override void SignOut(SocialPlatform platform, Action<string?>? complete)
@@ -32,8 +34,8 @@ sealed partial class SocialServiceAndroid : SocialService
             return;
         }
         Platform.ReplaceCallback(ref signOutTag, complete);
-        _plugin!.Call("signOut", platform.ToString());
+        _plugin.Call("signOut", platform.ToString());
     }
 
-    bool IsHandled(SocialPlatform platform) => _plugin != null && platform is SocialPlatform.PhoneNumber or SocialPlatform.Google;
+    static bool IsHandled(SocialPlatform platform) => platform is SocialPlatform.PhoneNumber or SocialPlatform.Google;
 }

@@ -62,7 +62,7 @@ sealed class SocialWeChat
         });
     }
 
-    static void SaveData(Dictionary<string, object?> reply)
+    internal static void SaveData(Dictionary<string, object?> reply)
     {
         int now = (int)DateTimeExtensions.GetTimeStamp();
         WechatSave save = Load();

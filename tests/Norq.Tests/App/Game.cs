@@ -20,6 +20,9 @@ static class Game
 
     static Context? s_bound;
 
+    /// <summary>The built-in fonts and pictures, for tests that need no running game.</summary>
+    public static void OpenResources() => Resources.Open(Path.Combine(s_package.Value, ApplicationPackage.RESOURCES));
+
     /// <summary>Starts it and steps it up to the start screen.</summary>
     public static Framework Start()
     {

@@ -1,0 +1,98 @@
+using System;
+using Engine;
+using Engine.EventSystems;
+using Engine.UI;
+using Text;
+
+namespace Norq.Client;
+
+/// <summary>What the device itself shows above the game: paper cards on a canvas of their own, which is there as long as anything lies on it.</summary>
+static class PhoneScreen
+{
+    const int ABOVE_ALL = 30000;
+
+    public static readonly Color PAPER = new(0.965f, 0.941f, 0.894f), INK = new(0.133f, 0.188f, 0.227f), FADED = new(0.133f, 0.188f, 0.227f, 0.55f);
+    public static readonly Color ACCENT = new(0.184f, 0.651f, 0.627f), SHADE = new(0.133f, 0.188f, 0.227f, 0.45f), FIELD = new(0.87f, 0.83f, 0.75f);
+
+    static SceneObject? s_canvas;
+    static int s_openCount;
+
+    /// <summary>A place for something new, over all of the screen and above what is there.</summary>
+    public static RectTransform Open(string name)
+    {
+        if (s_canvas == null)
+        {
+            s_openCount = 0;
+            s_canvas = new SceneObject("_Phone", typeof(Canvas), typeof(GraphicRaycaster));
+            Object.DontDestroyOnLoad(s_canvas);
+            Canvas canvas = s_canvas.GetComponent<Canvas>()!;
+            (canvas.sortingOrder, canvas.referenceSize) = (ABOVE_ALL, new Vector2(1280, 720));
+            if (EventSystem.current == null) s_canvas.AddComponent<EventSystem>();
+        }
+        s_openCount++;
+        return Add(s_canvas!.transform, name);
+    }
+
+    public static void Close(RectTransform place)
+    {
+        if (place == null) return;
+        Object.Destroy(place.sceneObject);
+        if (--s_openCount > 0) return;
+        Object.Destroy(s_canvas);
+        s_canvas = null;
+    }
+
+    /// <summary>As large as its parent.</summary>
+    public static RectTransform Add(Transform parent, string name)
+    {
+        var place = (RectTransform)new SceneObject(name, typeof(RectTransform)).transform;
+        place.SetParent(parent, false);
+        (place.anchorMin, place.anchorMax, place.sizeDelta) = (Vector2.zero, Vector2.one, Vector2.zero);
+        return place;
+    }
+
+    /// <param name="shape">One of the built-in pictures of widgets.</param>
+    public static Image Paint(RectTransform place, Color color, string? shape = "Panel")
+    {
+        Image image = place.sceneObject.AddComponent<Image>();
+        image.color = color;
+        if (shape != null) (image.sprite, image.drawMode) = (Resources.Load<Sprite>("_Widgets/" + shape), ImageDrawMode.Sliced);
+        return image;
+    }
+
+    /// <summary>Puts the children below one another, or side by side, as large as they wish.</summary>
+    public static T Arrange<T>(RectTransform place, float spacing, int padding = 0) where T : HorizontalOrVerticalLayoutGroup
+    {
+        T group = place.sceneObject.AddComponent<T>();
+        (group.spacing, group.childForceExpandHeight, group.childForceExpandWidth) = (spacing, false, false);
+        group.padding = new RectOffset(padding, padding, padding, padding);
+        return group;
+    }
+
+    /// <summary>As it stands: what looks like a tag is text too.</summary>
+    public static RichTextUI AddText(RectTransform parent, string text, int size, Color color)
+    {
+        RichTextUI shown = Add(parent, "Text").sceneObject.AddComponent<RichTextUI>();
+        (shown.hasTags, shown.text, shown.fontSize, shown.color, shown.raycastTarget) = (false, text, size, color, false);
+        return shown;
+    }
+
+    public static RichInputField AddField(RectTransform parent, string placeholder, bool isSecret)
+    {
+        RichInputField field = Object.Instantiate(Resources.Load<SceneObject>("_Widgets/InputField"), parent)!.GetComponent<RichInputField>()!;
+        field.isSecret = isSecret;
+        ((RichTextUI)field.placeholder!).text = placeholder;
+        field.sceneObject.AddComponent<LayoutElement>().preferredHeight = 40;
+        return field;
+    }
+
+    public static void AddButton(RectTransform parent, string text, bool isMain, Action pressed)
+    {
+        RectTransform place = Add(parent, text);
+        Paint(place, isMain ? ACCENT : FIELD);
+        Arrange<HorizontalLayoutGroup>(place, 0, 10).childAlignment = TextAnchor.MiddleCenter;
+        place.sceneObject.AddComponent<LayoutElement>().minWidth = 96;
+        AddText(place, text, 18, isMain ? PAPER : INK);
+        place.sceneObject.AddComponent<Button>().onClick!.AddListener(pressed);
+    }
+}

@@ -1,0 +1,25 @@
+using System;
+using Engine;
+
+namespace Norq.PlatformServices;
+
+/// <summary>Where no phone's side knows any accounts. The scripts sign in by text message themselves, so such a request stays pending here.</summary>
+[Stored]
+sealed partial class SocialServiceStandAlone : SocialService
+{
+    public override bool IsAvailable(SocialPlatform platform) => platform == (Platform.VersionHaveFeature("cn") ? SocialPlatform.SMSCode : SocialPlatform.Google);
+
+    public override bool IsAuthenticated(SocialPlatform platform) => false;
+
+    public override void SignIn(SocialPlatform platform, string? payload, Action<string?>? complete)
+    {
+        Platform.ReplaceCallback(ref signInTag, complete);
+        if (platform == SocialPlatform.Google) SignInFinished(platform, signInTag, "not supported");
+    }
+
+    public override void SignOut(SocialPlatform platform, Action<string?>? complete)
+    {
+        Platform.ReplaceCallback(ref signOutTag, complete);
+        SignOutFinished(platform, signOutTag, null);
+    }
+}

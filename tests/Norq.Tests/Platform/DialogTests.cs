@@ -1,0 +1,103 @@
+using System.Collections.Generic;
+using Engine;
+using Norq.Client;
+using Norq.PlatformServices;
+using Norq.Tests.App;
+using Text;
+using Xunit;
+
+namespace Norq.Tests.Platforms;
+
+/// <summary>The device's own layer above the game, as a player uses it.</summary>
+public class DialogTests
+{
+    [Fact]
+    public void The_pressed_button_answers_its_alert_and_the_game_below_hears_nothing() => Services.Run(() =>
+    {
+        Game.OpenResources();
+        var heard = new List<string?>();
+        Platform.ShowAlertDialog("Leave?", "The <b>boats</b> are loading.", "Leave", "Stay", heard.Add);
+        Platform.ShowAlertDialog("Really?", "", "", text => heard.Add("second " + text));
+        Press("Ok");
+        Press("Stay");
+        Assert.Equal(["second Ok", "Stay"], heard);
+        TestEngine.Frame();
+        Assert.Null(SceneObject.Find("_Phone"));
+    });
+
+    [Fact]
+    public void Players_sign_in_with_a_local_account() => Services.Run(() =>
+    {
+        Game.OpenResources();
+        var heard = new List<string?>();
+        Platform.SignIn(SocialPlatform.Google, "", heard.Add);
+        TestEngine.Frame();
+        TestInput.Type("Ida ");
+        TestEngine.Frame();
+        Press("Sign in");
+        Assert.StartsWith("""{"PassportType":"Google","Passport":"Ida","Token":""", heard[0]);
+        Assert.True(Platform.IsAuthenticated(SocialPlatform.Google));
+        Platform.SignIn(SocialPlatform.PhoneNumber, "", heard.Add);
+        Press("Cancel");
+        Assert.Equal("""{"PassportType":"PhoneNumber","Error":"canceled"}""", heard[1]);
+        Platform.SignOut(SocialPlatform.Google, null);
+        Assert.False(Platform.IsAuthenticated(SocialPlatform.Google));
+    });
+
+    [Fact]
+    public void A_page_is_closed_by_the_player_and_toasts_leave_by_themselves() => Services.Run(() =>
+    {
+        Game.OpenResources();
+        int id = Platform.ShowWebViewFrom("http://example.com/news");
+        Toast.Show("hello", isLong: false);
+        TestEngine.Frame();
+        Assert.NotNull(SceneObject.Find("Open in browser"));
+        Press("Close");
+        Assert.Equal(id, Platform.ShowWebView("<p>The boats are back</p>", 0, 0, 200, 100));
+        TestEngine.Frame(3);
+        TestEngine.Frame();
+        Assert.Null(SceneObject.Find("Toast"));
+        Assert.Equal("The boats are back", SceneObject.Find("Words/Text")!.GetComponent<RichTextUI>()!.text);
+        Platform.HideWebView(id);
+        TestEngine.Frame();
+        Assert.Null(SceneObject.Find("_Phone"));
+    });
+
+    [Fact]
+    public void A_password_reaches_only_the_one_who_asked() => Services.Run(() =>
+    {
+        Game.OpenResources();
+        using var log = new LogLines();
+        string? heard = null;
+        SceneObject.Find(AndroidUtils.SERVICES)!.GetComponent<UIService>()!.ShowLoginPromptDialog("t", "", "name", "password", null, (button, name, password) => heard = $"{button} {name} {password}");
+        RichInputField[] fields = SceneObject.Find("Dialog")!.GetComponentsInChildren<RichInputField>();
+        fields[0].text = "Ida";
+        fields[1].ActivateInputField();
+        TestEngine.Frame();
+        TestInput.Type("hidden");
+        TestEngine.Frame();
+        Assert.Equal("••••••", fields[1].textComponent!.text);
+        TestInput.Key(true, SDL.SDL_Scancode.SDL_SCANCODE_RETURN, SDL.SDL_Keycode.SDLK_RETURN);
+        TestEngine.Frame();
+        TestEngine.Frame();
+        TestInput.Key(false, SDL.SDL_Scancode.SDL_SCANCODE_RETURN, SDL.SDL_Keycode.SDLK_RETURN);
+        TestEngine.Frame();
+        Assert.Equal("Ok Ida hidden", heard);
+        Assert.DoesNotContain(log, line => line.Contains("hidden"));
+    });
+
+    /// <summary>Clicks in the middle of a button, wherever it stands.</summary>
+    static void Press(string button)
+    {
+        TestEngine.Frame();
+        Vector2 middle = ((RectTransform)SceneObject.Find(button)!.transform).GetWorldRect().center;
+        TestInput.MoveMouse(middle.x, middle.y);
+        TestEngine.Frame();
+        foreach (bool down in (bool[])[true, false])
+        {
+            TestInput.Mouse(down, middle.x, middle.y);
+            TestEngine.Frame();
+        }
+        TestEngine.Frame(); // brings the answer
+    }
+}
