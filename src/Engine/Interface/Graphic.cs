@@ -162,7 +162,7 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
             vertex.color = new Color(vertex.color.r / 255f * _tint.r, vertex.color.g / 255f * _tint.g, vertex.color.b / 255f * _tint.b, vertex.color.a / 255f * _tint.a);
     }
 
-    public void SetClip(in ClipArea area)
+    public virtual void SetClip(in ClipArea area)
     {
         if (clip.Equals(area)) return;
         clip = area;

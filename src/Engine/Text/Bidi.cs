@@ -1,15 +1,193 @@
 using System;
+using System.Collections.Generic;
+using static Text.BidiClass;
 
 namespace Text;
 
-/// <summary>Finds the direction of each character of a paragraph.</summary>
+/// <summary>
+/// Finds the direction of each character of a paragraph, as Unicode's bidirectional algorithm (UAX 9) says. Levels are even for text that runs to the right and odd
+/// for text that runs to the left, and grow inward.
+/// </summary>
 static class Bidi
 {
-    /// <param name="levels">Even ones run to the right, odd ones to the left, inside of what has a lower one.</param>
-    /// <returns>The level of the paragraph.</returns>
-    public static byte Resolve(ReadOnlySpan<char> paragraph, Span<byte> levels)
+    const int DEEPEST = 125;
+
+    /// <summary>What embeddings and isolates have opened.</summary>
+    readonly record struct Embedding(byte level, BidiClass forced, bool isIsolate);
+
+    static readonly Embedding[] s_open = new Embedding[DEEPEST + 2];
+    static BidiClass[] s_classes = [], s_original = [];
+    /// <summary>For each that opens an isolate where it ends, and the other way round; -1 without a partner.</summary>
+    static int[] s_partners = [];
+    /// <summary>What the levels were before numbers and signs went deeper.</summary>
+    static byte[] s_embeddings = [];
+    static readonly List<int> s_sequence = [], s_isolates = [];
+
+    /// <param name="paragraph">With its line feed, if it has one.</param>
+    /// <param name="given">The paragraph's own level, or -1 to find it from its first letter.</param>
+    /// <returns>The paragraph's level.</returns>
+    public static byte Resolve(ReadOnlySpan<char> paragraph, Span<byte> levels, int given = -1)
     {
         levels.Clear();
+        if (given <= 0 && IsPlain(paragraph)) return 0;
+        int count = paragraph.Length;
+        if (s_classes.Length < count) (s_classes, s_original, s_partners, s_embeddings) = (new BidiClass[count * 2], new BidiClass[count * 2], new int[count * 2], new byte[count * 2]);
+        Span<BidiClass> classes = s_classes.AsSpan(0, count);
+        for (int i = 0; i < count; i++)
+        {
+            // The second half of a pair goes with the first.
+            bool isPair = char.IsHighSurrogate(paragraph[i]) && i + 1 < count && char.IsLowSurrogate(paragraph[i + 1]);
+            classes[i] = UnicodeData.BidiOf(isPair ? char.ConvertToUtf32(paragraph[i], paragraph[i + 1]) : paragraph[i]);
+            if (isPair) classes[++i] = BN;
+        }
+        classes.CopyTo(s_original);
+        FindIsolates(classes);
+        byte level = given >= 0 ? (byte)given : LevelOf(classes, 0, count);
+        ResolveEmbeddings(classes, levels, level);
+        ResolveSequences(paragraph, levels, level);
+        ResetBlanks(levels, level);
+        return level;
+    }
+
+    /// <summary>Whether nothing in it runs to the left or asks for it.</summary>
+    static bool IsPlain(ReadOnlySpan<char> text)
+    {
+        foreach (char c in text)
+            if (c >= 0x590 && (char.IsSurrogate(c) || UnicodeData.BidiOf(c) is R or AL or AN or >= LRE)) return false;
+        return true;
+    }
+
+    static bool IsRemoved(BidiClass c) => c is LRE or LRO or RLE or RLO or PDF or BN;
+
+    static void FindIsolates(ReadOnlySpan<BidiClass> classes)
+    {
+        s_isolates.Clear();
+        for (int i = 0; i < classes.Length; i++)
+        {
+            s_partners[i] = -1;
+            if (classes[i] is LRI or RLI or FSI) s_isolates.Add(i);
+            if (classes[i] != PDI || s_isolates.Count == 0) continue;
+            int open = s_isolates[^1];
+            s_isolates.RemoveAt(s_isolates.Count - 1);
+            (s_partners[open], s_partners[i]) = (i, open);
+        }
+    }
+
+    /// <summary>That of the first letter outside of isolates.</summary>
+    static byte LevelOf(ReadOnlySpan<BidiClass> classes, int start, int end)
+    {
+        for (int i = start; i < end; i++)
+        {
+            if (classes[i] == L) return 0;
+            if (classes[i] is R or AL) return 1;
+            if (classes[i] is not (LRI or RLI or FSI)) continue;
+            if (s_partners[i] < 0) return 0;
+            i = s_partners[i];
+        }
         return 0;
+    }
+
+    static void ResolveEmbeddings(Span<BidiClass> classes, Span<byte> levels, byte paragraph)
+    {
+        int depth = 0, lostIsolates = 0, lostEmbeddings = 0, isolates = 0;
+        s_open[0] = new Embedding(paragraph, ON, false);
+        for (int i = 0; i < classes.Length; i++)
+        {
+            BidiClass c = classes[i];
+            Embedding current = s_open[depth];
+            levels[i] = current.level;
+            switch (c)
+            {
+                case RLE or LRE or RLO or LRO or RLI or LRI or FSI:
+                    bool isIsolate = c is RLI or LRI or FSI;
+                    if (isIsolate && current.forced != ON) classes[i] = current.forced;
+                    if (c == FSI) c = LevelOf(s_original, i + 1, s_partners[i] < 0 ? classes.Length : s_partners[i]) == 1 ? RLI : LRI;
+                    int next = c is RLE or RLO or RLI ? current.level + 1 | 1 : current.level + 2 & ~1;
+                    if (next <= DEEPEST && lostIsolates == 0 && lostEmbeddings == 0)
+                    {
+                        s_open[++depth] = new Embedding((byte)next, c switch { RLO => R, LRO => L, _ => ON }, isIsolate);
+                        if (isIsolate) isolates++;
+                    }
+                    else if (isIsolate) lostIsolates++;
+                    else if (lostIsolates == 0) lostEmbeddings++;
+                    break;
+                case PDI:
+                    if (lostIsolates > 0) lostIsolates--;
+                    else if (isolates > 0)
+                    {
+                        lostEmbeddings = 0;
+                        while (!s_open[depth].isIsolate) depth--;
+                        depth--;
+                        isolates--;
+                    }
+                    levels[i] = s_open[depth].level;
+                    if (s_open[depth].forced != ON) classes[i] = s_open[depth].forced;
+                    break;
+                case PDF:
+                    if (lostIsolates > 0) break;
+                    if (lostEmbeddings > 0) lostEmbeddings--;
+                    else if (!current.isIsolate && depth > 0) depth--;
+                    break;
+                case B: levels[i] = paragraph; break;
+                case BN: break;
+                default:
+                    if (current.forced != ON) classes[i] = current.forced;
+                    break;
+            }
+        }
+    }
+
+    /// <summary>Stretches of one level, joined over the isolates between them, are resolved on their own.</summary>
+    static void ResolveSequences(ReadOnlySpan<char> text, Span<byte> levels, byte paragraph)
+    {
+        int count = text.Length;
+        levels.CopyTo(s_embeddings);
+        byte[] embeddings = s_embeddings;
+        for (int start = 0; start < count; start++)
+        {
+            if (IsRemoved(s_original[start])) continue;
+            int before = Neighbour(start, -1, count);
+            bool beginsRun = before < 0 || embeddings[before] != embeddings[start];
+            // One that goes on behind an isolate was taken with its beginning.
+            if (!beginsRun || s_original[start] == PDI && s_partners[start] >= 0) continue;
+            s_sequence.Clear();
+            int last = start;
+            for (int i = start; i >= 0;)
+            {
+                s_sequence.Add(last = i);
+                int next = Neighbour(i, 1, count);
+                bool goesOn = next >= 0 && embeddings[next] == embeddings[start];
+                if (s_original[i] is LRI or RLI or FSI && s_partners[i] >= 0) i = s_partners[i];
+                else i = goesOn ? next : -1;
+            }
+            int behind = s_original[last] is LRI or RLI or FSI ? -1 : Neighbour(last, 1, count);
+            byte level = embeddings[start];
+            BidiClass first = Side(Math.Max(level, before < 0 ? paragraph : embeddings[before])), end = Side(Math.Max(level, behind < 0 ? paragraph : embeddings[behind]));
+            BidiSequence.Resolve(text, s_classes, s_original, s_sequence, levels, first, end);
+        }
+        for (int i = 0; i < count; i++)
+            if (IsRemoved(s_original[i])) levels[i] = i == 0 ? paragraph : levels[i - 1];
+    }
+
+    static int Neighbour(int i, int step, int count)
+    {
+        for (i += step; (uint)i < (uint)count; i += step)
+            if (!IsRemoved(s_original[i])) return i;
+        return -1;
+    }
+
+    static BidiClass Side(int level) => (level & 1) == 0 ? L : R;
+
+    /// <summary>Tabs, paragraph ends, and the blanks before them and at the end run as the paragraph does.</summary>
+    static void ResetBlanks(Span<byte> levels, byte paragraph)
+    {
+        bool isEnd = true;
+        for (int i = levels.Length - 1; i >= 0; i--)
+        {
+            BidiClass c = s_original[i];
+            if (c is B or S) isEnd = true;
+            else if (!(c is WS or LRI or RLI or FSI or PDI || IsRemoved(c))) isEnd = false;
+            if (isEnd) levels[i] = paragraph;
+        }
     }
 }

@@ -16,6 +16,8 @@ public sealed partial class FontAsset : Object
     [Stored] byte[] _file = [];
     /// <summary>Where there is none, bold letters are thickened.</summary>
     [Stored] FontAsset? _bold;
+    /// <summary>For texts of this font that name none, say with an outline.</summary>
+    [Stored] Material? _material;
     [Stored] List<FontAsset> _fallbacks = [];
     /// <summary>Of the standard font: stand in for all fonts, after their own.</summary>
     [Stored] List<FontAsset> _lastFallbacks = [];
@@ -43,6 +45,7 @@ public sealed partial class FontAsset : Object
     public static FontAsset FromFile(byte[] file, FontAsset? bold = null, params ReadOnlySpan<FontAsset> lastFallbacks) =>
         new() { _file = file, _bold = bold, _lastFallbacks = [.. lastFallbacks] };
 
+    public Material? material => _material == null ? null : _material;
     public IReadOnlyList<FontAsset> fallbacks => _fallbacks;
 
     public void AddFallback(FontAsset font)

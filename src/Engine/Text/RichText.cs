@@ -9,7 +9,7 @@ namespace Text;
 /// one that stands still costs nothing.
 /// </summary>
 [Stored]
-public abstract partial class RichText : Graphic
+public abstract partial class RichText : Graphic, IMaterialModifier
 {
     [Stored] string? _text = "";
     /// <summary>Null is the standard one.</summary>
@@ -75,7 +75,13 @@ public abstract partial class RichText : Graphic
     }
 
     public override Texture? mainTexture => GlyphAtlas.instance;
-    public override Material? standardMaterial => TextMaterials.Of(spriteTexture);
+    public override Material? standardMaterial => font?.material ?? TextMaterials.standard;
+
+    /// <summary>What all texts of this look are drawn with: the font's own unless another one is set.</summary>
+    public Material? sharedMaterial { get => material; set => material = value; }
+
+    /// <summary>Adds the pictures.</summary>
+    Material? IMaterialModifier.ModifyMaterial(Material? material) => material is null || spriteTexture is null ? material : TextMaterials.Of(material, spriteTexture);
 
     /// <summary>The texture of the pictures in this text.</summary>
     internal Texture2D? spriteTexture { get; private set; }
@@ -107,7 +113,7 @@ public abstract partial class RichText : Graphic
     {
         TextMaterials.Reset();
         FontAsset.standard = null;
-        SpriteAsset.standard = null;
+        SpriteAsset.ResetStandard();
     }
 
     /// <summary>Makes the glyphs anew if they don't fit the text any more. False without a font.</summary>
@@ -186,7 +192,11 @@ public abstract partial class RichText : Graphic
         wishes = new Vector2(-1, -1);
         MarkVerticesDirty();
         MarkLayoutDirty();
+        OnWishesChanged();
     }
+
+    /// <summary>The text may want another size.</summary>
+    private protected virtual void OnWishesChanged() { }
 
     void SetAndShape<T>(ref T setting, T value)
     {

@@ -41,6 +41,6 @@ public sealed partial class RichTextUI : RichText, ILayoutElement
     {
         Canvas? root = canvas?.rootCanvas;
         _pixels = root is null ? 0 : PixelsFor(CanvasContent.ToCanvas(transform, root.transform), root.pixelsPerUnit);
-        if (LayOut()) new TextMesh(this, vertices, _pixels * fontSize < LARGE ? _pixels : 0).Fill();
+        if (!_isCulled && LayOut()) new TextMesh(this, vertices, _pixels * fontSize < LARGE ? _pixels : 0).Fill();
     }
 }

@@ -8,12 +8,14 @@ namespace Text;
 [Stored]
 public sealed partial class SpriteAsset : Object
 {
-    /// <summary>For texts that name none.</summary>
-    public static SpriteAsset? standard { get; set; }
+    /// <summary>For texts that name none. It has no pictures but those of its fallbacks.</summary>
+    public static SpriteAsset standard { get; private set; } = new() { name = "Standard" };
 
     public Sprite?[] sprites = [];
     /// <summary>Searched after this one's own, with numbers that go on.</summary>
     public List<SpriteAsset> fallbacks = [];
+
+    internal static void ResetStandard() => standard = new SpriteAsset { name = "Standard" };
 
     public int IndexOf(ReadOnlySpan<char> name)
     {

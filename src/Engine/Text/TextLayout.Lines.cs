@@ -61,7 +61,7 @@ sealed partial class TextLayout
         FontFile file = font.file;
         float y = 0;
         width = 0;
-        int run = 0;
+        int run = 0, paragraph = 0;
         Span<TextLine> lines = CollectionsMarshal.AsSpan(_lines);
         for (int i = 0; i < lines.Length; i++)
         {
@@ -69,6 +69,8 @@ sealed partial class TextLayout
             float size = 0;
             while (run > 0 && _runs[run].start > line.start) run--;
             while (run + 1 < _runs.Count && _runs[run].end <= line.start) run++;
+            while (paragraph + 1 < _paragraphs.Count && _paragraphs[paragraph].end <= line.start) paragraph++;
+            line.level = _paragraphs[paragraph].level;
             line.firstRun = run;
             for (int r = run; r < _runs.Count && _runs[r].start < line.end; r++) size = Math.Max(size, _runs[r].size);
             if (size == 0) size = 1;

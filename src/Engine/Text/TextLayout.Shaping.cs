@@ -9,6 +9,7 @@ sealed partial class TextLayout
     /// <summary>Makes glyphs of the markup's characters.</summary>
     public void Shape(FontAsset font, SpriteAsset? sprites)
     {
+        _paragraphs.Clear();
         _runs.Clear();
         _glyphs.Clear();
         ReadOnlySpan<char> text = markup.plain;
@@ -24,7 +25,7 @@ sealed partial class TextLayout
         {
             int end = text[start..].IndexOf('\n');
             end = end < 0 ? length : start + end + 1;
-            Bidi.Resolve(text[start..end], _levels.AsSpan(start, end - start));
+            _paragraphs.Add((end, Bidi.Resolve(text[start..end], _levels.AsSpan(start, end - start))));
             ShapeParagraph(text, start, end, font, sprites);
             start = end;
         }

@@ -46,6 +46,8 @@ sealed partial class TextLayout
 {
     public readonly Markup markup = new();
 
+    /// <summary>Where each paragraph ends, and its level.</summary>
+    readonly List<(int end, byte level)> _paragraphs = [];
     readonly List<TextRun> _runs = [];
     readonly List<ShapedGlyph> _glyphs = [];
     readonly List<TextLine> _lines = [];

@@ -1,15 +1,19 @@
 using System.Collections.Generic;
+using System.Diagnostics.CodeAnalysis;
 using System.IO;
+using System.Text.RegularExpressions;
 
 namespace Norq.Localization;
 
 /// <summary>
-/// Reads text tables. An index ("nqi") holds the keys, one more file a language ("nqt") the texts in the same order. Both begin with a
-/// count in 2 bytes; every text has its length in UTF-8 before it.
+/// Reads text tables, and makes format items of the placeholders in their texts. Of a table, an index ("nqi") holds the keys, one more file a
+/// language ("nqt") the texts in the same order. Both begin with a count in 2 bytes; every text has its length in UTF-8 before it.
 /// </summary>
-public static class LocalizationUtil
+public static partial class LocalizationUtil
 {
     public const string PREFIX = "LC_";
+    public const string Pattern = "%[1-9]+[$][cdeEfgGiouxXsdqs]", PatternIndex = "[1-9]+", PatternValue = "[cdeEfgGiouxXsdqs]", SimplePattern = "%[cdeEfgGiouxXsdqs]";
+    const char ENTRY = '\u0001', TEXT = '\u0002';
 
     /// <summary>Texts by prefixed key. Of two with one key the first counts.</summary>
     public static Dictionary<string, string> GenerateLocalizationTable(byte[] index, byte[] text)
@@ -23,4 +27,34 @@ public static class LocalizationUtil
             table.TryAdd(PREFIX + keys.ReadString().Trim(), texts.ReadString());
         return table;
     }
+
+    /// <summary>Texts by key. Of two with one key the last counts.</summary>
+    public static Dictionary<string, string> GenerateLocalizationCsvPatchTable(string text)
+    {
+        Dictionary<string, string> table = [];
+        foreach (string entry in text.Split(ENTRY))
+            if (entry.Split(TEXT) is [string key, string value, ..]) table[key] = value;
+        return table;
+    }
+
+    /// <summary>Whether a text has placeholders: "%d", or "%2$s" for the second argument.</summary>
+    public static bool HasPattern(string text) => Numbered().IsMatch(text) || Simple().IsMatch(text);
+
+    /// <summary>"%d of %s" becomes "{0:d} of {1:s}", and "%2$s" "{1:s}". Where there are simple ones the numbered ones stay as they are.</summary>
+    public static bool TryGetFormatFromPattern(string text, [NotNullWhen(true)] out string? format)
+    {
+        format = null;
+        if (Simple().IsMatch(text))
+        {
+            int count = 0;
+            format = Simple().Replace(text, match => Item(count++, match.Value[1]));
+        }
+        else if (Numbered().IsMatch(text)) format = Numbered().Replace(text, static match => Item(int.Parse(match.Value[1..^2]) - 1, match.Value[^1]));
+        return format is not null;
+    }
+
+    static string Item(int index, char conversion) => $"{{{index}:{conversion}}}";
+
+    [GeneratedRegex(Pattern)] private static partial Regex Numbered();
+    [GeneratedRegex(SimplePattern)] private static partial Regex Simple();
 }

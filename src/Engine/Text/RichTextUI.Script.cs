@@ -1,0 +1,209 @@
+using System;
+using Engine;
+using Engine.UI;
+
+namespace Text;
+
+/// <summary>What a text looks like once it is laid out.</summary>
+public sealed class TextInfo
+{
+    public int characterCount, lineCount, linkCount;
+    /// <summary>Without margins.</summary>
+    public Vector2 size;
+}
+
+// What scripts may ask for out of turn. All of it happens by itself before the next picture.
+public sealed partial class RichTextUI
+{
+    /// <summary>The parts of <see cref="UpdateVertexData(int)"/>.</summary>
+    const int POSITIONS = 1, COORDINATES = 2 | 4 | 8, COLORS = 16, ALL = 255;
+
+    [Stored] bool _autoSizeTextContainer;
+    [Stored] Vector4 _maskOffset;
+
+    Mesh? _mesh;
+    bool _isCulled;
+
+    public void CalculateLayoutInputHorizontal() => MeasureHorizontal();
+    public void CalculateLayoutInputVertical() => MeasureVertical();
+    public void SetAllDirty() => MarkAllDirty();
+    public void SetLayoutDirty() => MarkLayoutDirty();
+    public void SetMaterialDirty() => MarkMaterialDirty();
+    public void SetVerticesDirty() => MarkVerticesDirty();
+    /// <summary>The margins count anew with the next layout.</summary>
+    public void ComputeMarginSize() => OnTextChanged();
+    public void UpdateFontAsset() => OnTextChanged();
+    public void UpdateMeshPadding() => MarkVerticesDirty();
+
+    /// <summary>Whether the rectangle is always as large as the text on lines of any length.</summary>
+    public bool autoSizeTextContainer
+    {
+        get => _autoSizeTextContainer;
+        set
+        {
+            _autoSizeTextContainer = value;
+            if (value) FitContainer();
+        }
+    }
+
+    /// <summary>How much less of the text masks show: left, bottom, right, top.</summary>
+    public Vector4 maskOffset
+    {
+        get => _maskOffset;
+        set
+        {
+            _maskOffset = value;
+            RecalculateClipping();
+        }
+    }
+
+    /// <summary>None: a canvas draws all of its graphics itself.</summary>
+    public Object? canvasRenderer => null;
+
+    /// <summary>The corners as they are drawn, to be changed and handed back with <see cref="UpdateVertexData()"/>.</summary>
+    public new Mesh? mesh
+    {
+        get
+        {
+            if (hasStaleMesh) Rebuild();
+            _mesh ??= new Mesh { name = "Text" };
+            Copy(base.mesh, _mesh);
+            return _mesh;
+        }
+    }
+
+    /// <summary>Shows nothing until the text is laid out anew.</summary>
+    public void ClearMesh() => Replace(static vertices => vertices.Clear());
+
+    /// <summary>Hides the text when it lies outside of a rectangle in the canvas's space.</summary>
+    /// <param name="validRect">False when there is nothing to see in it at all.</param>
+    public void Cull(Rect clipRect, bool validRect)
+    {
+        bool isCulled = !validRect || canvas is { } around && !clipRect.Overlaps(around.BoundsOf(rectTransform));
+        if (isCulled == _isCulled) return;
+        _isCulled = isCulled;
+        MarkVerticesDirty();
+    }
+
+    /// <summary>Lays the text out and makes its corners now.</summary>
+    /// <param name="ignoreActiveState">Also while the text isn't shown.</param>
+    /// <param name="forceTextReparsing">Even if nothing has changed.</param>
+    public void ForceMeshUpdate(bool ignoreActiveState = false, bool forceTextReparsing = false)
+    {
+        if (!ignoreActiveState && !isActiveAndEnabled) return;
+        if (forceTextReparsing) OnTextChanged();
+        Rebuild();
+    }
+
+    public Material? GetModifiedMaterial(Material? baseMaterial)
+    {
+        foreach (Component component in owner.Components)
+            if (component is IMaterialModifier modifier) baseMaterial = modifier.ModifyMaterial(baseMaterial);
+        return baseMaterial;
+    }
+
+    /// <summary>Lays out another text as this one would be.</summary>
+    public TextInfo GetTextInfo(string? text)
+    {
+        string? own = this.text;
+        try
+        {
+            this.text = text;
+            LayOut();
+            return new TextInfo { characterCount = layout.length, lineCount = layout.lines.Length, linkCount = layout.markup.links.Count, size = contentSize };
+        }
+        finally
+        {
+            this.text = own;
+        }
+    }
+
+    /// <param name="update">0 to 2 before, while and after layouts are made, 3 and 4 before the picture.</param>
+    public void Rebuild(int update)
+    {
+        if (update <= 2) FitContainer();
+        else if (hasStaleMesh) Rebuild();
+    }
+
+    public void RecalculateClipping()
+    {
+        MarkMaterialDirty();
+        canvas?.MarkStructure();
+        maskAbove?.PerformClipping();
+    }
+
+    /// <summary>Draws a mesh in the place of the text, until that is laid out anew.</summary>
+    /// <param name="index">0 is the text; it has no other parts.</param>
+    public void UpdateGeometry(Mesh? mesh, int index)
+    {
+        ArgumentNullException.ThrowIfNull(mesh);
+        ArgumentOutOfRangeException.ThrowIfNotEqual(index, 0);
+        Replace(vertices =>
+        {
+            vertices.Clear();
+            ReadOnlySpan<Vector3> positions = mesh.GetVertices();
+            for (int i = 0; i < positions.Length; i++) vertices.Add(new CanvasVertex(positions[i], new Color32(255, 255, 255, 255), default));
+            ReadOnlySpan<int> indices = mesh.GetIndices();
+            for (int i = 0; i + 2 < indices.Length; i += 3) vertices.AddTriangle(indices[i], indices[i + 1], indices[i + 2]);
+            Take(mesh, vertices, ALL);
+        });
+    }
+
+    /// <summary>Shows what was changed in <see cref="mesh"/>.</summary>
+    public void UpdateVertexData() => UpdateVertexData(ALL);
+
+    /// <param name="flags">1 positions, 2 to 8 texture coordinates, 16 colours.</param>
+    public void UpdateVertexData(int flags)
+    {
+        if (_mesh is { isDestroyed: false } changed && changed.vertexCount == base.mesh.vertexCount) Replace(vertices => Take(changed, vertices, flags));
+    }
+
+    public override void SetClip(in ClipArea area)
+    {
+        ClipArea own = area;
+        own.rect = Engine.Rect.MinMaxRect(area.rect.x + _maskOffset.x, area.rect.y + _maskOffset.y, area.rect.xMax - _maskOffset.z, area.rect.yMax - _maskOffset.w);
+        base.SetClip(own);
+    }
+
+    private protected override void OnWishesChanged() => FitContainer();
+
+    void FitContainer()
+    {
+        if (!_autoSizeTextContainer) return;
+        rectTransform.SetSizeWithCurrentAnchors(0, preferredWidth);
+        rectTransform.SetSizeWithCurrentAnchors(1, preferredHeight);
+    }
+
+    void Replace(Action<VertexList> change)
+    {
+        if (hasStaleMesh) Rebuild();
+        change(base.mesh);
+        meshVersion++;
+    }
+
+    static void Take(Mesh mesh, VertexList vertices, int flags)
+    {
+        ReadOnlySpan<Vector3> positions = mesh.GetVertices();
+        ReadOnlySpan<Vector4> coordinates = mesh.GetUVs(0);
+        Color32[] colors = mesh.colors32;
+        for (int i = 0; i < vertices.vertexCount; i++)
+        {
+            ref CanvasVertex vertex = ref vertices[i];
+            if ((flags & POSITIONS) != 0) vertex.position = positions[i];
+            if ((flags & COORDINATES) != 0 && i < coordinates.Length) vertex.uv0 = coordinates[i];
+            if ((flags & COLORS) != 0 && i < colors.Length) vertex.color = colors[i];
+        }
+    }
+
+    internal static void Copy(VertexList vertices, Mesh mesh)
+    {
+        int count = vertices.vertexCount;
+        (Vector3[] positions, Vector4[] coordinates, Color32[] colors) = (new Vector3[count], new Vector4[count], new Color32[count]);
+        for (int i = 0; i < count; i++) (positions[i], coordinates[i], colors[i]) = (vertices[i].position, vertices[i].uv0, vertices[i].color);
+        mesh.Clear();
+        mesh.SetVertices(positions);
+        mesh.SetUVs(0, coordinates);
+        mesh.SetColors(colors);
+        mesh.SetIndices(vertices.indices);
+    }
+}

@@ -1,0 +1,75 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+
+namespace Text;
+
+/// <summary>How a character takes part in finding the direction of text; the order is that of the table.</summary>
+enum BidiClass : byte { L, R, AL, EN, ES, ET, AN, CS, B, S, WS, ON, BN, NSM, LRE, LRO, RLE, RLO, PDF, LRI, RLI, FSI, PDI }
+
+/// <summary>How a character takes part in breaking lines; the order is that of the table.</summary>
+enum BreakClass : byte { AL, BK, CR, LF, NL, SP, ZW, ZWJ, CM, WJ, GL, BA, HY, EX, CL, CP, IS, SY, NU, OP, QU, NS, B2, CB, BB, HL, IN, ID, EB, EM, PR, PO, JL, JV, JT, H2, H3, RI }
+
+/// <summary>What Unicode says about characters, from a table that tools/unicode-tables.cs makes.</summary>
+static class UnicodeData
+{
+    const int PLANE = 0x10000, WIDE = 1 << 11, FREE_PICTURE = 1 << 12;
+
+    static readonly ushort[] s_firstPlane = new ushort[PLANE];
+    /// <summary>Beyond the first plane: where each stretch begins, and its value.</summary>
+    static readonly List<int> s_starts = [];
+    static readonly List<ushort> s_values = [];
+    /// <summary>The other half of a pair; a closing bracket is negative there.</summary>
+    static readonly Dictionary<char, int> s_brackets = [];
+
+    static UnicodeData()
+    {
+        using var file = new BinaryReader(typeof(UnicodeData).Assembly.GetManifestResourceStream("Unicode.bin")!);
+        for (int i = 0; i < 0x110000;)
+        {
+            int end = i + file.Read7BitEncodedInt();
+            ushort value = file.ReadUInt16();
+            if (i < PLANE) s_firstPlane.AsSpan(i, Math.Min(end, PLANE) - i).Fill(value);
+            if (end > PLANE)
+            {
+                s_starts.Add(Math.Max(i, PLANE));
+                s_values.Add(value);
+            }
+            i = end;
+        }
+        for (int count = file.ReadUInt16(); count > 0; count--)
+        {
+            char open = (char)file.ReadUInt16(), close = (char)file.ReadUInt16();
+            s_brackets[open] = close;
+            s_brackets[close] = -open;
+        }
+    }
+
+    public static BidiClass BidiOf(int codepoint) => (BidiClass)(ValueOf(codepoint) & 31);
+    public static BreakClass BreakOf(int codepoint) => (BreakClass)(ValueOf(codepoint) >> 5 & 63);
+
+    /// <summary>Whether it is as wide as a Chinese character.</summary>
+    public static bool IsWide(int codepoint) => (ValueOf(codepoint) & WIDE) != 0;
+    /// <summary>Whether it is kept for a picture that isn't decided yet.</summary>
+    public static bool IsFreePicture(int codepoint) => (ValueOf(codepoint) & FREE_PICTURE) != 0;
+
+    /// <summary>The closing bracket that an opening one wants.</summary>
+    public static bool IsOpening(char c, out char closing)
+    {
+        bool isKnown = s_brackets.TryGetValue(c, out int other) && other > 0;
+        closing = Plain((char)Math.Max(other, 0));
+        return isKnown;
+    }
+
+    public static bool IsClosing(char c) => s_brackets.TryGetValue(c, out int other) && other < 0;
+
+    /// <summary>Two angle brackets have twins that mean the same.</summary>
+    public static char Plain(char c) => c switch { '\u2329' => '\u3008', '\u232A' => '\u3009', _ => c };
+
+    static ushort ValueOf(int codepoint)
+    {
+        if (codepoint < PLANE) return s_firstPlane[codepoint];
+        int at = s_starts.BinarySearch(codepoint);
+        return s_values[at < 0 ? ~at - 1 : at];
+    }
+}

@@ -1,0 +1,33 @@
+using Engine;
+using Text;
+
+namespace Norq.Localization;
+
+/// <summary>Which fonts the languages use in the place of those that texts name.</summary>
+[Stored]
+public sealed partial class LocalizationData : DataAsset
+{
+    [Stored]
+    public sealed partial class Font
+    {
+        /// <summary>The one that texts name.</summary>
+        public FontAsset? font;
+        /// <summary>Stands in for missing characters in every language.</summary>
+        public FontAsset? fallback;
+        /// <summary>What texts of this font are drawn with.</summary>
+        public Material[] materials = [];
+        /// <summary>For each language the alias of its <see cref="LocalizationFontData"/>.</summary>
+        public string[] localizations = [];
+    }
+
+    public string[] locales = [];
+    public Font[] fonts = [];
+}
+
+/// <summary>A language's own font, and its materials in the order of those that they replace.</summary>
+[Stored]
+public sealed partial class LocalizationFontData : DataAsset
+{
+    public FontAsset? font;
+    public Material[] materials = [];
+}

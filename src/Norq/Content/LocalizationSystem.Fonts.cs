@@ -1,0 +1,103 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Norq.Archive;
+using Norq.Utils;
+using Text;
+
+namespace Norq.Localization;
+
+// A language may bring fonts of its own, and fonts that stand in for characters which those of the interface don't have.
+public sealed partial class LocalizationSystem
+{
+    const string INDEX = "Localizations/Index", ATLAS = "Atlas.asset";
+
+    sealed class Item
+    {
+        public Handle<Addressable> addressable;
+        public FontAsset? font, fallback;
+        public readonly Dictionary<Material, Material?> materials = [];
+    }
+
+    readonly Dictionary<FontAsset, Item> _fonts = [];
+    Handle<Addressable> _dataHandle, _defaultSpriteAssetHandle;
+    LocalizationData? _data;
+    SpriteAsset? _defaultSpriteAsset;
+
+    /// <summary>Gives the texts below an object the fonts of the language.</summary>
+    public void UpdateRichTextFont(SceneObject? canvas)
+    {
+        if (canvas == null) throw new ArgumentNullException(nameof(canvas));
+        foreach (RichText text in canvas.GetComponentsInChildren<RichText>(true))
+        {
+            if (text.font is not { } font || !_fonts.TryGetValue(font, out Item? item) || item.font == null) continue;
+            if (text.sharedMaterial is not { } material || !item.materials.TryGetValue(material, out Material? own)) continue;
+            text.font = item.font;
+            text.sharedMaterial = own;
+        }
+    }
+
+    /// <summary>Gives back the fonts and pictures of the language.</summary>
+    public void Clear()
+    {
+        Release(ref _dataHandle);
+        if (_defaultSpriteAsset is not null) SpriteAsset.standard.fallbacks.Remove(_defaultSpriteAsset);
+        _defaultSpriteAsset = null;
+        Release(ref _defaultSpriteAssetHandle);
+        _data = null;
+        foreach ((FontAsset font, Item item) in _fonts)
+        {
+            font.ClearFallbacks();
+            item.font?.ClearFallbacks();
+            Release(ref item.addressable);
+        }
+        _fonts.Clear();
+    }
+
+    void LoadFonts(ArchiveSystem archive)
+    {
+        _dataHandle = archive.Load(INDEX);
+        if (_dataHandle.IsValid() && archive.Get<LocalizationData>(_dataHandle) is { } data)
+        {
+            _data = data;
+            int locale = Array.IndexOf(data.locales, _locale);
+            foreach (LocalizationData.Font font in data.fonts)
+                if (font.font != null) UseFont(archive, font, locale);
+        }
+        _defaultSpriteAssetHandle = archive.Load(ATLAS);
+        if (!_defaultSpriteAssetHandle.IsValid() || archive.Get<SpriteAsset>(_defaultSpriteAssetHandle) is not { } atlas) return;
+        _defaultSpriteAsset = atlas;
+        SpriteAsset.standard.fallbacks.Clear();
+        SpriteAsset.standard.fallbacks.Add(atlas);
+    }
+
+    /// <param name="locale">The place of the language in the data, or -1: then only the common fallback counts.</param>
+    void UseFont(ArchiveSystem archive, LocalizationData.Font described, int locale)
+    {
+        FontAsset font = described.font!;
+        font.ClearFallbacks();
+        var item = new Item();
+        if ((uint)locale < (uint)described.localizations.Length)
+        {
+            item.addressable = archive.AliaseLoad(described.localizations[locale]);
+            if (item.addressable.IsValid() && archive.Get<LocalizationFontData>(item.addressable) is { } data)
+            {
+                item.font = data.font == null ? null : data.font;
+                for (int i = 0; i < Math.Min(described.materials.Length, data.materials.Length); i++) item.materials.Add(described.materials[i], data.materials[i]);
+            }
+        }
+        if (described.fallback != null)
+        {
+            item.fallback = described.fallback;
+            font.AddFallback(described.fallback);
+            item.font?.AddFallback(described.fallback);
+        }
+        _fonts.Add(font, item);
+    }
+
+    static void Release(ref Handle<Addressable> handle)
+    {
+        if (handle.IsValid()) ArchiveSystem.Instance.Unload(handle);
+        handle.Invalidate();
+    }
+}

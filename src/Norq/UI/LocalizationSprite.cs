@@ -1,0 +1,30 @@
+using Engine;
+using Engine.UI;
+using Norq.Localization;
+
+namespace Norq;
+
+/// <summary>Gives the image beside it the sprite of the player's language.</summary>
+[Stored]
+public sealed partial class LocalizationSprite : Behaviour
+{
+    [Stored]
+    public partial struct LocalizeSprite
+    {
+        public string Locale;
+        public Sprite? Sprite;
+    }
+
+    public LocalizeSprite[] items = [];
+
+    protected override void OnEnable()
+    {
+        if (GetComponent<Image>() is not { } image) return;
+        foreach (LocalizeSprite item in items)
+        {
+            if (item.Locale != LocalizationSystem.Instance.GetLocale()) continue;
+            image.sprite = item.Sprite;
+            return;
+        }
+    }
+}

@@ -1,0 +1,63 @@
+using Engine;
+using Norq.Localization;
+using Text;
+
+namespace Norq;
+
+/// <summary>
+/// Shows the text of a key on the text component beside it, each time it is switched on. Where the key has placeholders, scripts fill them with
+/// <see cref="Bind(string)"/>; where the text has some, with <see cref="Format(string)"/>.
+/// </summary>
+[Stored]
+public sealed partial class LocalizationText : Behaviour
+{
+    [Stored] internal string id = "";
+
+    RichText? _text;
+    /// <summary>The key that is shown: null before the component's creation, empty while nobody has filled the placeholders.</summary>
+    string? _binded;
+
+    public string Id => id;
+
+    public LocalizationText? Bind(string key) => Bind([key]);
+    public LocalizationText? Bind(string key, string key1) => Bind([key, key1]);
+
+    public void Format(string arg0) => Format([arg0]);
+    public void Format(string arg0, string arg1) => Format([arg0, arg1]);
+    public void Format(string arg0, string arg1, string arg2) => Format([arg0, arg1, arg2]);
+
+    public void SetText(string? text)
+    {
+        if (_text != null) _text.text = text;
+    }
+
+    protected override void OnCreate()
+    {
+        _text = GetComponent<RichText>();
+        if (_text != null && string.IsNullOrEmpty(_binded)) _binded = LocalizationUtil.HasPattern(id) ? "" : id;
+    }
+
+    protected override void OnEnable() => Refresh();
+
+    LocalizationText? Bind(object?[] parts)
+    {
+        if (LocalizationUtil.TryGetFormatFromPattern(id, out string? format))
+        {
+            _binded = string.Format(format, parts);
+            Refresh();
+        }
+        return this;
+    }
+
+    void Format(object?[] arguments)
+    {
+        if (_binded is null) OnCreate();
+        if (string.IsNullOrEmpty(_binded) || !LocalizationSystem.Instance.TryGetText(_binded, out string? text)) return;
+        if (LocalizationUtil.TryGetFormatFromPattern(text, out string? format)) SetText(string.Format(format, arguments));
+    }
+
+    void Refresh()
+    {
+        if (!string.IsNullOrEmpty(_binded) && LocalizationSystem.Instance.TryGetText(_binded, out string? text) && !LocalizationUtil.HasPattern(text)) SetText(text);
+    }
+}

@@ -1,0 +1,143 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Linq;
+using Engine;
+using Norq.Archive;
+using Norq.Localization;
+using Text;
+using Xunit;
+
+namespace Norq.Tests.Content;
+
+public class LocalizationTests
+{
+    [Theory]
+    [InlineData("%d of %s", "{0:d} of {1:s}")]
+    [InlineData("%2$s %1$d", "{1:s} {0:d}")]
+    [InlineData("%%d", "%{0:d}")]
+    [InlineData("%10$s", null)]
+    [InlineData("%d %1$s", "{0:d} %1$s")]
+    [InlineData("100% {0}", null)]
+    public void Placeholders_become_format_items(string text, string? format)
+    {
+        Assert.Equal(format is not null, LocalizationUtil.TryGetFormatFromPattern(text, out string? found));
+        Assert.Equal(format, found);
+        Assert.Equal(format is not null, LocalizationUtil.HasPattern(text));
+    }
+
+    static byte[] Table(params string[] texts)
+    {
+        var stream = new MemoryStream();
+        var writer = new BinaryWriter(stream);
+        writer.Write((ushort)texts.Length);
+        foreach (string text in texts) writer.Write(text);
+        return stream.ToArray();
+    }
+
+    /// <summary>An archive with texts in English, a font for them and a picture.</summary>
+    static (LocalizationSystem system, FontAsset font, FontAsset own, FontAsset fallback, Material material) Open()
+    {
+        var archive = new ArchiveSystem();
+        archive.OnInitialize();
+        string folder = ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH;
+        byte[] file = File.ReadAllBytes("/usr/share/fonts/truetype/noto/NotoSans-Bold.ttf");
+        FontAsset font = FontAsset.FromFile(file), own = FontAsset.FromFile(file), fallback = FontAsset.FromFile(file);
+        (font.name, own.name, fallback.name) = ("font", "own", "fallback");
+        Material material = new(Shader.Find("Engine/Text")), ownMaterial = new(material);
+        var data = new LocalizationData { locales = ["en"], fonts = [new() { font = font, fallback = fallback, materials = [material], localizations = ["English"] }] };
+        var sprites = new SpriteAsset { sprites = [Sprite.Create(new Texture2D(4, 4), new Rect(0, 0, 4, 4), Vector2.zero)] };
+
+        BundleSet set = new();
+        List<ArchiveAddressableManifestItem> addressables = [];
+        ulong bundle = ContentFolders.HashOf("texts");
+        foreach ((string name, string alias, Engine.Object asset) in new (string, string, Engine.Object)[]
+        {
+            ("Localizations/Index", "", data), ("Atlas.asset", "", sprites), ("en", "English", new LocalizationFontData { font = own, materials = [ownMaterial] }),
+            ("font", "", font), ("own", "", own), ("fallback", "", fallback), ("material", "", material), ("ownMaterial", "", ownMaterial),
+        })
+        {
+            set.Add(bundle, name, asset);
+            addressables.Add(new() { archive = bundle, address = name, addressable = name, aliase = alias });
+        }
+        string list = ArchiveManifest.ARCHIVE_ADDRESSABLE_MANIFEST_NAME;
+        ArchiveUtils.Save(new ArchiveAddressableManifest { items = [.. addressables] }, ContentFolders.PathIn(folder, list), ContentFolders.KeyOf(list));
+        ArchiveManifestItem[] items =
+        [
+            ContentFolders.Write(folder, "texts", set.Write()[bundle].Bytes), ContentFolders.Write(folder, "common_text.nqi.bytes", Table(" GREET ", "GREET", "COUNT", "TROOP_7")),
+            ContentFolders.Write(folder, "common_text.en.nqt.bytes", Table(" Hello ", "twice", "%d of %s", "Archers")),
+        ];
+        ArchiveSystemTests.Finish(archive.Initialize(ContentFolders.WriteManifest(folder, items)), archive);
+        var system = new LocalizationSystem();
+        system.OnInitialize();
+        return (system, archive.Get<FontAsset>(archive.Load("font"))!, archive.Get<FontAsset>(archive.Load("own"))!, archive.Get<FontAsset>(archive.Load("fallback"))!, archive.Get<Material>(archive.Load("material"))!);
+    }
+
+    [Fact]
+    public void Texts_come_from_the_patch_then_from_the_archive() => TestEngine.Run(() =>
+    {
+        using var folders = new ContentFolders();
+        (LocalizationSystem system, _, _, _, _) = Open();
+        Assert.Equal(("cn", "EMPTY"), (system.GetLocale(), system.GetText("LC_GREET")));
+        system.GenerateCsvPathTable("gone\u0002with the locale");
+        system.SetLocale("EN");
+        Assert.Equal(("en", " Hello ", false), (system.GetLocale(), system.GetText("LC_GREET"), system.Contains("gone")));
+        system.GenerateCsvPathTable("LC_GREET\u0002one\u0001B\u0001LC_GREET\u0002two\u0002three");
+        Assert.Equal(("two", false), (system.GetText("LC_GREET"), system.TryGetText("B", out _)));
+        Assert.ThrowsAny<IOException>(() => system.SetLocale("fr"));
+        Assert.False(system.Contains("LC_GREET"));
+    });
+
+    [Fact]
+    public void A_language_brings_its_fonts_and_takes_them_away() => TestEngine.Run(() =>
+    {
+        using var folders = new ContentFolders();
+        (LocalizationSystem system, FontAsset font, FontAsset own, FontAsset fallback, Material material) = Open();
+        var panel = new SceneObject("panel", typeof(RectTransform));
+        RichTextUI Add(Material? look)
+        {
+            var text = new SceneObject("text", typeof(RectTransform)).AddComponent<RichTextUI>();
+            text.transform.SetParent(panel.transform);
+            (text.font, text.sharedMaterial) = (font, look);
+            text.sceneObject.SetActive(false);
+            return text;
+        }
+        RichTextUI known = Add(material), other = Add(null);
+        system.SetLocale("en");
+        Assert.Equal([fallback], font.fallbacks);
+        Assert.Equal([fallback], own.fallbacks);
+        Assert.Single(SpriteAsset.standard.fallbacks);
+        system.UpdateRichTextFont(panel);
+        Assert.Equal((own, "ownMaterial"), (known.font, known.sharedMaterial!.name));
+        Assert.Equal(font, other.font);
+        system.Clear();
+        Assert.Empty(font.fallbacks.Concat(own.fallbacks));
+        Assert.Empty(SpriteAsset.standard.fallbacks);
+    });
+
+    [Fact]
+    public void Components_show_the_text_of_their_key_and_fill_placeholders() => TestEngine.Run(() =>
+    {
+        using var folders = new ContentFolders();
+        Open().system.SetLocale("en");
+        (LocalizationText, RichTextUI) Add(string id)
+        {
+            SceneObject made = SceneObject.CreateTemplate("text", typeof(RectTransform));
+            made.AddComponent<RichTextUI>();
+            made.AddComponent<LocalizationText>().id = id;
+            SceneObject shown = Engine.Object.Instantiate(made)!;
+            return (shown.GetComponent<LocalizationText>()!, shown.GetComponent<RichTextUI>()!);
+        }
+        (_, RichTextUI greeting) = Add("LC_GREET");
+        Assert.Equal(" Hello ", greeting.text);
+        (LocalizationText troop, RichTextUI troopName) = Add("LC_TROOP_%d");
+        Assert.Equal("", troopName.text);
+        Assert.Same(troop, troop.Bind(7));
+        Assert.Equal("Archers", troopName.text);
+        (LocalizationText count, RichTextUI counted) = Add("LC_COUNT");
+        Assert.Equal("", counted.text);
+        Assert.Throws<FormatException>(() => count.Format(5));
+        count.Format(5, "ten");
+        Assert.Equal("5 of ten", counted.text);
+    });
+}

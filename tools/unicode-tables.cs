@@ -1,0 +1,88 @@
+#:project ../src/Engine/Engine.csproj
+// Makes the program's tables of characters from Debian's package unicode-data: dotnet run tools/unicode-tables.cs, from the repository's folder.
+// Unicode.bin holds stretches of code points (their length in 7 bits a byte, then 2 bytes: direction, line breaking and two flags) and the pairs of brackets.
+// Pinyin.txt holds the first letter of the Mandarin reading for each character from U+4E00 to U+9FBB, or a blank.
+using System;
+using System.Collections.Generic;
+using System.Diagnostics;
+using System.Globalization;
+using System.IO;
+using System.Linq;
+
+const string DATA = "/usr/share/unicode/";
+const int COUNT = 0x110000;
+
+// In the order of the program's enumerations.
+string[] directions = "L R AL EN ES ET AN CS B S WS ON BN NSM LRE LRO RLE RLO PDF LRI RLI FSI PDI".Split(' ');
+string[] breaks = "AL BK CR LF NL SP ZW ZWJ CM WJ GL BA HY EX CL CP IS SY NU OP QU NS B2 CB BB HL IN ID EB EM PR PO JL JV JT H2 H3 RI".Split(' ');
+
+string[] categories = Read("extracted/DerivedGeneralCategory.txt", "Cn"), widths = Read("EastAsianWidth.txt", "N");
+string[] bidi = Read("extracted/DerivedBidiClass.txt", "L"), lines = Read("LineBreak.txt", "XX");
+string[] pictures = Read("emoji/emoji-data.txt", "", "Extended_Pictographic");
+
+using (var file = new BinaryWriter(File.Create("src/Engine/Text/Unicode.bin")))
+{
+    for (int i = 0; i < COUNT;)
+    {
+        ushort value = ValueOf(i);
+        int start = i;
+        while (i < COUNT && ValueOf(i) == value) i++;
+        file.Write7BitEncodedInt(i - start);
+        file.Write(value);
+    }
+    List<string[]> brackets = [.. Lines("BidiBrackets.txt").Where(line => line[2] == "o")];
+    file.Write((ushort)brackets.Count);
+    foreach (string[] line in brackets)
+    {
+        file.Write((ushort)Hex(line[0]));
+        file.Write((ushort)Hex(line[1]));
+    }
+}
+
+string[] accented = ["Aāáǎà", "Eēéěèếềê", "Oōóǒò", "Nńňǹ", "Mḿ"];
+char[] letters = Enumerable.Repeat(' ', 0x9FBB - 0x4E00 + 1).ToArray();
+using Process unpacked = Process.Start(new ProcessStartInfo("bzcat", DATA + "Unihan_Readings.txt.bz2") { RedirectStandardOutput = true })!;
+while (unpacked.StandardOutput.ReadLine() is { } line)
+    if (line.Split('\t') is [string code, "kMandarin", string reading] && Hex(code[2..]) is >= 0x4E00 and <= 0x9FBB and var character)
+        letters[character - 0x4E00] = accented.FirstOrDefault(group => group.Contains(reading[0]))?[0] ?? char.ToUpperInvariant(reading[0]);
+File.WriteAllText("src/Norq/UI/Pinyin.txt", new string(letters));
+
+ushort ValueOf(int i)
+{
+    string line = lines[i] switch
+    {
+        "AI" or "SG" or "XX" => "AL",
+        "SA" => categories[i] is "Mn" or "Mc" ? "CM" : "AL",
+        "CJ" => "NS",
+        string other => other,
+    };
+    int wide = widths[i] is "F" or "W" or "H" ? 1 : 0, free = pictures[i] != "" && categories[i] == "Cn" ? 1 : 0;
+    return (ushort)(Array.IndexOf(directions, bidi[i]) | Array.IndexOf(breaks, line) << 5 | wide << 11 | free << 12);
+}
+
+static int Hex(string text) => int.Parse(text, NumberStyles.HexNumber);
+
+static IEnumerable<string[]> Lines(string name) =>
+    File.ReadLines(DATA + name).Select(line => line.Split('#')[0]).Where(line => line.Contains(';')).Select(line => line.Split(';', StringSplitOptions.TrimEntries));
+
+// "# @missing: 0590..05FF; Right_To_Left" says what unassigned code points are; the file names some of them in full.
+static string[] Read(string name, string missing, string? only = null)
+{
+    var values = new string[COUNT];
+    Array.Fill(values, missing);
+    Dictionary<string, string> shorter = new() { ["Left_To_Right"] = "L", ["Right_To_Left"] = "R", ["Arabic_Letter"] = "AL", ["European_Terminator"] = "ET", ["Boundary_Neutral"] = "BN" };
+    void Fill(string range, string value)
+    {
+        string[] ends = range.Split("..");
+        for (int i = Hex(ends[0]); i <= Hex(ends[^1]); i++) values[i] = value;
+    }
+    if (only == null)
+        foreach (string line in File.ReadLines(DATA + name).Where(line => line.StartsWith("# @missing: ")))
+        {
+            string[] cells = line["# @missing: ".Length..].Split(';', StringSplitOptions.TrimEntries);
+            Fill(cells[0], shorter.GetValueOrDefault(cells[^1], cells[^1] is "Neutral" or "Unknown" or "Unassigned" ? missing : cells[^1]));
+        }
+    foreach (string[] cells in Lines(name))
+        if (only == null || cells[1] == only) Fill(cells[0], cells[1]);
+    return values;
+}
