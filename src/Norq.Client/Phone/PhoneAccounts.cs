@@ -20,7 +20,8 @@ static class PhoneAccounts
         accounts.Do("signIn", a =>
         {
             string platform = a.Text(0);
-            PhoneDialogs.Ask("Sign in", $"This machine's {platform} account:", "name", isSecret: false, ["Sign in", "Cancel"], (button, name) => Finish(platform, button == "Sign in" ? name.Trim() : ""));
+            PhoneDialogs.Ask("Sign in", $"This machine's {platform} account:", "name", isSecret: false, ["Sign in", "Cancel"],
+                (button, name) => Finish(platform, button == "Sign in" ? name.Trim() : ""));
         });
         accounts.Do("signOut", a =>
         {

@@ -57,6 +57,7 @@ static class PhoneUtilities
         for (int i = 0; i < arguments.Count; i++) line.Add(arguments[i]);
         try
         {
+            Directory.CreateDirectory(Platform.persistentDataPath);
             File.AppendAllText(Path.Combine(Platform.persistentDataPath, "analytics.log"), Json.Write(line) + "\n");
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)

@@ -113,6 +113,18 @@ public class PhoneTests
     });
 
     [Fact]
+    public void Events_for_analytics_are_only_written_down() => Services.Run(() =>
+    {
+        string file = Path.Combine(Platform.persistentDataPath, "analytics.log");
+        int before = File.Exists(file) ? File.ReadAllLines(file).Length : 0;
+        Platform.LogAppEventAll("launch", "1");
+        Platform.TrackPurchase("o", "t", "p", "EUR", 4.5f);
+        string[] lines = File.ReadAllLines(file)[before..];
+        Assert.Equal(["facebook", "firebase", "appsflyer"], lines[..3].Select(line => line.Split('"')[5]));
+        Assert.EndsWith(""","TrackPurchase","o","t","p","EUR",4.5]""", lines[3]);
+    });
+
+    [Fact]
     public void A_script_uses_the_device_with_listed_answers() => Services.Run(() =>
     {
         using var folder = new TempFolder();
