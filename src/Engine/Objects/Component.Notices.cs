@@ -90,7 +90,6 @@ public abstract partial class Component
 
     private protected override void RunEnd()
     {
-        Settle();
         SayFarewell();
         Retire();
         owner.Remove(this);
@@ -100,6 +99,7 @@ public abstract partial class Component
     internal void SayFarewell()
     {
         if (!_isCreated) return;
+        Settle(); // its turn to be disabled may not have come yet
         _isCreated = false;
         NotifyDestroyed();
     }

@@ -12,11 +12,12 @@ public sealed partial class SceneObject
 
     public T AddComponent<T>() where T : Component => (T)AddComponent(typeof(T));
 
-    /// <summary>Adds what the class requires, then itself. On an active object the component is created and enabled before the call returns. A kind of transform takes the place of the present one.</summary>
+    /// <summary>Adds what the class requires, then itself. On an active object the component is created and enabled before the call returns. A kind of transform takes the place of the present one, unless that is of this kind already.</summary>
     public Component AddComponent(Type type)
     {
         CheckAlive();
         ComponentType known = ComponentType.Of(type);
+        if (type.IsInstanceOfType(place)) return place;
         foreach (Type required in known.required)
             if (GetComponent(required) is null) AddComponent(required);
 

@@ -99,6 +99,13 @@ public class NoticeTests
         Heard("a start", "a update", "new create", "new enable", "a late", "a disable", "a destroy");
         TestEngine.Frame();
         Heard("new start", "new update", "new late");
+
+        Witness top = Make("top"), first = Make("first", top.transform), second = Make("second", top.transform);
+        s_heard.Clear();
+        first.onNotice = _ => Object.DestroyNow(top.sceneObject);
+        top.sceneObject.SetActive(false);
+        Heard("top disable", "first disable", "top destroy", "first destroy", "second disable", "second destroy");
+        Assert.True(second == null);
     });
 
     [Fact]
