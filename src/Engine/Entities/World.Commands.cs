@@ -17,7 +17,10 @@ public sealed partial class World
         return buffer;
     }
 
-    internal void TakeBack(CommandBuffer buffer) => _freeCommandBuffers.Push(buffer);
+    internal void TakeBack(CommandBuffer buffer)
+    {
+        if (!_freeCommandBuffers.Contains(buffer)) _freeCommandBuffers.Push(buffer); // it may be disposed twice
+    }
 
     internal void BeginPlayback()
     {

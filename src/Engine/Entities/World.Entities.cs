@@ -25,6 +25,7 @@ public sealed unsafe partial class World
     {
         BeginChange();
         table.Settle();
+        if (!IsAlive(template)) throw new ArgumentException($"{template} doesn't exist");
         Entity entity = table.Reserve();
         table.Settle();
         PlaceCopy(entity, template);

@@ -64,6 +64,7 @@ public sealed partial class World
         catch
         {
             _systems.Remove(type);
+            Destroy(system.Self); // or its components would be there twice after another try
             throw;
         }
         _systemOrder.Add(system);

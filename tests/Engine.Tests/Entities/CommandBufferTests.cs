@@ -94,6 +94,11 @@ public class CommandBufferTests
             for (int i = 0; i < 100; i++) last = dropped.Create().Index;
         Assert.True(world.Create().Index <= last);
         Assert.Equal(1, world.Everything.Count);
+
+        CommandBuffer twice = world.Commands();
+        twice.Dispose();
+        twice.Dispose();
+        Assert.NotSame(world.Commands(), world.Commands());
     });
 
     /// <summary>Destroys, switches, adds and makes, differently for each entity.</summary>

@@ -137,6 +137,24 @@ public class SystemTests
         Assert.Contains(lines, line => line.Contains("a job's fault"));
     });
 
+    [OnRequest] sealed class Hesitant : GameSystem
+    {
+        protected override void OnCreate()
+        {
+            World.Add<Selected>(Self);
+            if (World.HasSingleton<Speed>()) return;
+            World.Add<Speed>(World.Create());
+            throw new InvalidOperationException("not yet");
+        }
+    }
+
+    [Fact]
+    public void A_system_whose_creation_failed_can_be_asked_for_again() => InWorld(world =>
+    {
+        Assert.Throws<InvalidOperationException>(() => world.System<Hesitant>());
+        Assert.Equal(world.System<Hesitant>().Self, world.SingletonEntity<Selected>());
+    });
+
     [After<EndSimulation>] sealed class Watch : GameSystem
     {
         protected override void OnUpdate() => s_log.Add($"{World.Query().All<Speed>().Build().Count} {World.Query().All<Selected>().Build().Count}");

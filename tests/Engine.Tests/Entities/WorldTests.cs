@@ -172,5 +172,8 @@ public class WorldTests
         Assert.Same(link, world.Get<SceneLink>(instance));
         world.Destroy(template);
         Assert.Same(link, world.Get<SceneLink>(instance));
+        Entity remains = world.Create(world.Archetype(typeof(ViewState)));
+        world.Destroy(remains);
+        foreach (Entity gone in (Entity[])[template, remains, Entity.Null]) Assert.Throws<ArgumentException>(() => world.Instantiate(gone));
     });
 }
