@@ -66,7 +66,23 @@ public sealed partial class ArchivePrelude
     {
         string name = ArchiveManifest.APP_MANIFEST_NAME, uri = Path.Join(fileserver, name);
         Log.Info(TAG, $"RunGetAppRemoteManifest {uri}...");
-        return RunGetManifest(uri, appManifestName, Path.Combine(appUpdatePath, name), "app ", ctx);
+        using IEnumerator<Status> steps = RunGetManifest(uri, appManifestName, Path.Combine(appUpdatePath, name), "app ", ctx);
+        while (steps.MoveNext()) yield return steps.Current;
+        if (ctx.manifest != null && !HasSafeNames(ctx.manifest)) ctx.manifest = null;
+    }
+
+    static bool HasSafeNames(ArchiveManifest manifest)
+    {
+        try
+        {
+            foreach (ArchiveManifestItem item in manifest.items) AppPathOf(item.name);
+            return true;
+        }
+        catch (InvalidDataException error)
+        {
+            Log.Error(TAG, $"Refused the app manifest: {error.Message}");
+            return false;
+        }
     }
 
     IEnumerator<Status> RunGetAppBrokenFiles(ArchiveManifest manifest, ArchiveManifest? lastVersionManifest, GetAppBrokenFilesCtx ctx)

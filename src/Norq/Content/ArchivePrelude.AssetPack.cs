@@ -89,10 +89,11 @@ public sealed partial class ArchivePrelude
         var pack = new Pack(ctx);
         AndroidUtils.RequestPlayAssetPack(name, pack.OnChanged);
         float downloadTime = 0;
-        for (int frame = -1; !pack.isDone; frame = Time.frameCount)
+        int frame = 0;
+        while (!pack.isDone)
         {
-            // It may come by many times in a frame.
-            float seconds = frame == Time.frameCount ? 0 : Time.unscaledDeltaTime;
+            float seconds = frame == Time.frameCount ? 0 : Time.unscaledDeltaTime; // this comes by many times in a frame
+            frame = Time.frameCount;
             string? status = ctx.status;
             pack.transferTime = status == "transferring" ? pack.transferTime + seconds : 0;
             if (pack.transferTime > MAX_PACK_TRANSFER)

@@ -114,8 +114,8 @@ public sealed partial class ArchivePrelude
     static bool IsSigned(string name, byte[] bytes, byte[]? signature)
     {
         using var key = ECDsa.Create();
-        key.ImportSubjectPublicKeyInfo(Convert.FromBase64String(contentKey!), out _);
-        bool isSigned = signature != null && key.VerifyData(bytes, signature, HashAlgorithmName.SHA256, DSASignatureFormat.Rfc3279DerSequence);
+        if (contentKey != null) key.ImportSubjectPublicKeyInfo(Convert.FromBase64String(contentKey), out _);
+        bool isSigned = contentKey != null && signature != null && key.VerifyData(bytes, signature, HashAlgorithmName.SHA256, DSASignatureFormat.Rfc3279DerSequence);
         if (!isSigned) Log.Error(TAG, $"Refused {name}: its signature is missing or wrong.");
         return isSigned;
     }

@@ -1,9 +1,11 @@
 using System;
 using System.Collections.Generic;
+using System.Diagnostics;
 using System.IO;
 using System.Linq;
 using System.Security.Cryptography;
 using System.Text;
+using System.Threading;
 using Engine;
 using Norq.Archive;
 using Norq.DevServers;
@@ -193,4 +195,58 @@ public class ArchivePreludeTests
             Settings.Set("contentKey", null);
         }
     });
+
+    [Fact]
+    public void An_update_that_is_killed_goes_on_where_it_was()
+    {
+        const int FILES = 400, KILLS = 6;
+        using var folder = new TempFolder();
+        var random = new Random(5);
+        ArchiveManifestItem[] items = [.. Enumerable.Range(0, FILES).Select(i =>
+        {
+            var bytes = new byte[random.Next(500, 3000)];
+            random.NextBytes(bytes);
+            return ContentFolders.Write(folder["remote"], $"file {i}", bytes);
+        })];
+        ContentFolders.WriteManifest(folder["remote"], items);
+        using var server = new FileServer(folder["remote"]) { Fault = FileFault.Slow };
+
+        int whole = 0;
+        for (int run = 0; run < KILLS; run++)
+        {
+            using Process update = StartUpdate(server, folder["data"]);
+            while (update.StandardOutput.ReadLine() is { } line && !line.Contains("RunUpdateFiles")) { }
+            Thread.Sleep(random.Next(100));
+            update.Kill();
+            update.WaitForExit();
+            int before = whole;
+            whole = items.Count(item => IsWhole(item, folder));
+            Assert.InRange(whole, before, FILES - 1);
+        }
+        Assert.True(whole > KILLS);
+
+        server.Fault = FileFault.None;
+        int requests = server.Requests;
+        using Process last = StartUpdate(server, folder["data"]);
+        last.StandardOutput.ReadToEnd();
+        last.WaitForExit();
+        Assert.Equal((int)UpdateFilesStatus.SUCCESS, last.ExitCode);
+        Assert.Equal(1 + FILES - whole, server.Requests - requests);
+        Assert.True(items.All(item => IsWhole(item, folder)));
+        Assert.Equal(1 + FILES, Directory.GetFiles(folder["data/ExternArchiveData"]).Length);
+    }
+
+    static Process StartUpdate(FileServer server, string data) => Process.Start(new ProcessStartInfo("dotnet", [typeof(ArchivePreludeTests).Assembly.Location, server.Address])
+    {
+        RedirectStandardOutput = true, Environment = { [TestData.FOLDER] = data },
+    })!;
+
+    /// <summary>False when it isn't there; half a file fails.</summary>
+    static bool IsWhole(in ArchiveManifestItem item, TempFolder folder)
+    {
+        string path = ContentFolders.PathIn(folder["data/ExternArchiveData"], item.name);
+        if (!File.Exists(path)) return false;
+        Assert.Equal(item.checksum, Alder32.Calculate(File.ReadAllBytes(path)));
+        return true;
+    }
 }

@@ -27,6 +27,7 @@ sealed class ContentFolders : IDisposable
     /// <summary>For a file server.</summary>
     public string Remote => _folder["remote"];
     public string this[string name] => _folder[name];
+    public string Write(string name, string text) => _folder.Write(name, text);
 
     public void Dispose()
     {

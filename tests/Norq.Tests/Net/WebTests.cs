@@ -1,0 +1,162 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.IO.Compression;
+using System.Linq;
+using System.Net.Sockets;
+using System.Text;
+using System.Threading.Tasks;
+using Engine;
+using Norq.DevServers;
+using Norq.Lua;
+using Norq.Networking;
+using Norq.PlatformServices;
+using Norq.Tests.Lua;
+using Norq.Tests.Platforms;
+using Xunit;
+
+namespace Norq.Tests.Net;
+
+public class WebTests
+{
+    /// <summary>Answers from a table of paths, and remembers what was asked.</summary>
+    sealed class Site : HttpServer
+    {
+        public readonly Dictionary<string, (int code, byte[] body, string[] headers)> Pages = [];
+        public readonly List<HttpQuery> Queries = [];
+
+        public void Add(string path, int code, string body, params string[] headers) => Pages.Add(path, (code, Encoding.UTF8.GetBytes(body), headers));
+
+        protected override async Task Answer(HttpQuery query, NetworkStream client)
+        {
+            lock (Queries) Queries.Add(query);
+            (int code, byte[] body, string[] headers) = Pages.GetValueOrDefault(query.Path, (404, [], []));
+            await Send(client, code, body, headers);
+        }
+
+        /// <summary>What was asked since the last call: method, path, and the header if there was one.</summary>
+        public string Take(string header)
+        {
+            lock (Queries)
+            {
+                string text = string.Join(", ", Queries.Select(query => $"{query.Method} {query.Path} {query.Headers.GetValueOrDefault(header, "-")}"));
+                Queries.Clear();
+                return text;
+            }
+        }
+    }
+
+    static (int code, string body) Get(string uri, string? headers = null)
+    {
+        (int, string)? result = null;
+        Platform.WebGetStr(uri, headers, null, (code, body) => result = (code, body));
+        Services.WaitFor(() => result != null);
+        return result!.Value;
+    }
+
+    [Fact]
+    public void Cookies_go_back_to_the_host_they_came_from() => Services.Run(() =>
+    {
+        using var site = new Site();
+        string other = site.Address.Replace("127.0.0.1", "localhost");
+        site.Add("/login", 200, "in", "Set-Cookie: sid=abc; path=/", "Set-Cookie: flag");
+        site.Add("/away", 302, "", $"Location: {other}home?next=http://x", "Set-Cookie: sid=def");
+        site.Add("/home", 200, "home", "Set-Cookie: home=1");
+        Assert.Equal((200, "in"), Get(site.Address + "login"));
+        Assert.Equal((200, "home"), Get(site.Address + "away"));
+        Assert.Equal((200, "home"), Get(other + "home"));
+        Get(site.Address + "home");
+        Assert.Equal("GET /login -, GET /away sid=abc; path=/;, GET /home -, GET /home home=1;, GET /home sid=def; path=/;", site.Take("cookie"));
+    });
+
+    [Theory]
+    [InlineData(302, "/next", "GET /a/first me, GET /next me", 200)]
+    [InlineData(301, "next?q=http", "GET /a/first me, GET /a/next me", 201)]
+    [InlineData(302, "file:///etc/passwd", "GET /a/first me", 302)]
+    [InlineData(302, null, "GET /a/first me", 302)]
+    [InlineData(303, "/next", "GET /a/first me", 303)]
+    public void Redirects_lead_on_from_where_they_are(int code, string? location, string queries, int end) => Services.Run(() =>
+    {
+        using var site = new Site();
+        site.Add("/a/first", code, "", location == null ? [] : ["Location: " + location]);
+        site.Add("/next", 200, "");
+        site.Add("/a/next", 201, "");
+        using var log = new LogLines();
+        Assert.Equal(end, Get(site.Address + "a/first?secret=1", "{\"User-Agent\":\"me\",\"X\":\"1\"}").code);
+        Assert.Equal(queries, site.Take("User-Agent"));
+        Assert.Equal($"[WebService] [0] {site.Address}a/first. User-Agent: me, Content-Type: ", log[0]);
+        Assert.Equal(end < 300, log.Any(line => line.StartsWith("[WebService] [1] ")));
+    });
+
+    [Fact]
+    public void A_circle_of_redirects_ends() => Services.Run(() =>
+    {
+        using var site = new Site();
+        site.Add("/", 302, "", "Location: /");
+        Assert.Equal(302, Get(site.Address).code);
+        Assert.Equal(33, site.Requests);
+    });
+
+    [Theory]
+    [InlineData("{\"Content-Type\":\"text/plain\"}", "text/plain", "a b&c=ü")]
+    [InlineData("{\"Content-Type\":\"\"}", "application/x-www-form-urlencoded", "a%20b%26c%3D%C3%BC")]
+    [InlineData(null, "application/x-www-form-urlencoded", "a%20b%26c%3D%C3%BC")]
+    [InlineData("no json", "application/x-www-form-urlencoded", "a%20b%26c%3D%C3%BC")]
+    public void A_body_is_a_form_unless_its_type_is_named(string? headers, string type, string sent) => Services.Run(() =>
+    {
+        using var site = new Site();
+        site.Add("/", 200, "ok");
+        string? answer = null;
+        List<float> progress = [];
+        Platform.WebPostStr(site.Address, headers, "a b&c=ü", progress.Add, (code, body) => answer = code + body);
+        Services.WaitFor(() => answer != null);
+        HttpQuery query = Assert.Single(site.Queries);
+        Assert.Equal(("200ok", "POST", type, sent), (answer, query.Method, query.Headers["Content-Type"], Encoding.UTF8.GetString(query.Body)));
+        Assert.Equal(WebRequest.USER_AGENT, query.Headers["User-Agent"]);
+        Assert.True(progress.Count > 0 && progress.All(value => value is >= 0 and <= 1));
+    });
+
+    [Fact]
+    public void Nothing_to_send_is_a_question() => Services.Run(() =>
+    {
+        using var site = new Site();
+        WebService web = Object.FindFirstObjectByType<WebService>()!;
+        int answers = 0;
+        web.Post(site.Address, "", null, _ => answers++);
+        web.Post(site.Address, Array.Empty<byte>(), null, _ => answers++);
+        web.Post(site.Address, new Dictionary<string, string>(), null, _ => answers++);
+        web.Post(site.Address, new Dictionary<string, string> { ["a b"] = "=", ["c"] = "d" }, null, _ => answers++);
+        Services.WaitFor(() => answers == 4);
+        Assert.Equal(["GET", "GET", "GET", "POST"], site.Queries.Select(query => query.Method).Order());
+        Assert.Equal("a%20b=%3D&c=d", Encoding.ASCII.GetString(site.Queries.Single(query => query.Method == "POST").Body));
+    });
+
+    [Fact]
+    public void Scripts_load_texts_pictures_and_packets() => Services.Run(() =>
+    {
+        using var site = new Site();
+        var packed = new MemoryStream();
+        using (var gzip = new GZipStream(packed, CompressionLevel.Fastest)) gzip.Write([0, 2, 104, 105]);
+        site.Pages["/packet"] = (200, packed.ToArray(), []);
+        site.Pages["/picture"] = (200, new Texture2D(3, 2).EncodePng(), []);
+        site.Add("/text", 418, "tea");
+        using TestContext test = new();
+        ScriptApi.Bind(test.Context);
+        test.Eval($$"""
+            log = {}
+            local function say(...) log[#log + 1] = table.concat({...}, ' ') end
+            local P, N, at = Norq.Platform, Norq.Networking.NetworkPacket, '{{site.Address}}'
+            P.WebGetStr(at .. 'text', nil, nil, function(code, text) say('text', code, text) end)
+            P.WebGetTexture(at .. 'picture', nil, function(code, t) say('picture', code, tostring(t ~= nil)) end)
+            P.WebGetTexture(at .. 'text', nil, function(code, t) say('no picture', code, tostring(t)) end)
+            N.LoadFromUri(at .. 'packet', nil, nil, function(code, p) say('packet', code, p:readString()) end)
+            N.LoadFromUri(at .. 'text', nil, nil, function(code, p) say('no packet', code, tostring(p)) end)
+            P.WebGet('http://127.0.0.1:1/', nil, nil, function(code, bytes) say('nobody', code, tostring(bytes)) end)
+            say('refused', tostring(pcall(P.WebGet, at, '[]', nil, nil)), tostring(pcall(P.WebGet, at, '{"a":1}', nil, nil)))
+            return ''
+            """);
+        Services.WaitFor(() => test.Eval("return tostring(#log)") == "7");
+        Assert.Equal("no packet 0 nil|no picture 418 nil|nobody 0 nil|packet 200 hi|picture 200 true|refused false false|text 418 tea",
+            test.Eval("table.sort(log) return table.concat(log, '|')"));
+    });
+}
