@@ -18,6 +18,9 @@ static class Game
         return Path.Combine(folder, Packer.PACKAGE);
     });
 
+    /// <summary>What a file server serves.</summary>
+    public static string Remote => Path.Combine(s_package.Value, "..", Packer.REMOTE);
+
     static Context? s_bound;
 
     /// <summary>The built-in fonts and pictures, for tests that need no running game.</summary>

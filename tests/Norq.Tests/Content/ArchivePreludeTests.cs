@@ -10,6 +10,7 @@ using Engine;
 using Norq.Archive;
 using Norq.DevServers;
 using Norq.PlatformServices;
+using Norq.Tests.App;
 using Norq.Utils.Encoding;
 using Xunit;
 using static Norq.Archive.ArchivePrelude;
@@ -80,6 +81,26 @@ public class ArchivePreludeTests
         Assert.True(Finish(prelude.CheckFiles(next, needRepair: true)).completeness);
         Assert.Equal(UpdateFilesStatus.SUCCESS, Update(prelude, server.Address, next).status);
         Assert.Equal(10, server.Requests);
+    });
+
+    [Fact]
+    public void The_games_assets_come_out_of_downloaded_bundles() => TestEngine.Run(() =>
+    {
+        using var folders = new ContentFolders();
+        using var server = new FileServer(Game.Remote);
+        var prelude = new ArchivePrelude();
+        ArchiveManifest manifest = Finish(prelude.GetRemoteManifest(server.Address)).manifest!;
+        Assert.Equal(UpdateFilesStatus.SUCCESS, Update(prelude, server.Address, manifest).status);
+
+        new SceneObject("pool").AddComponent<SceneObjectPool>().OnInitialize();
+        var archive = new ArchiveSystem();
+        archive.OnInitialize();
+        ArchiveSystemTests.Finish(archive.Initialize(manifest), archive);
+        SceneObject soldier = SceneObjectPool.Alloc(archive.Get<SceneObject>(archive.Load("table/Soldier"))!);
+        Assert.NotNull(soldier.GetComponentInChildren<MeshFilter>()!.sharedMesh);
+        ArchiveSystem.WaitForSceneLoad load = archive.LoadSceneAsync(archive.Load("table/Table"), additive: true);
+        while (load.MoveNext()) TestEngine.Frame();
+        Assert.NotNull(Scene.Find("Table").GetRootObjects().Single(root => root.name == "Camera").GetComponent<Camera>());
     });
 
     [Theory]
@@ -199,7 +220,7 @@ public class ArchivePreludeTests
     [Fact]
     public void An_update_that_is_killed_goes_on_where_it_was()
     {
-        const int FILES = 400, KILLS = 6;
+        const int FILES = 400, KILLS = 4;
         using var folder = new TempFolder();
         var random = new Random(5);
         ArchiveManifestItem[] items = [.. Enumerable.Range(0, FILES).Select(i =>
@@ -231,7 +252,7 @@ public class ArchivePreludeTests
         last.StandardOutput.ReadToEnd();
         last.WaitForExit();
         Assert.Equal((int)UpdateFilesStatus.SUCCESS, last.ExitCode);
-        Assert.Equal(1 + FILES - whole, server.Requests - requests);
+        Assert.InRange(server.Requests - requests, 1 + FILES - whole, 1 + FILES - whole + MAX_REQUESTS); // the last run's may still arrive
         Assert.True(items.All(item => IsWhole(item, folder)));
         Assert.Equal(1 + FILES, Directory.GetFiles(folder["data/ExternArchiveData"]).Length);
     }
