@@ -121,7 +121,10 @@ public abstract partial class Collider : Component
         ColliderList.Remove(this);
     }
 
-    protected override void OnDestroy() => ColliderList.Forget(this);
+    protected override void OnDestroy()
+    {
+        if (hasId) ColliderList.Forget(this);
+    }
 
     void MarkChanged() => ColliderList.MarkChanged(this);
 }

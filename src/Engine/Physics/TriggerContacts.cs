@@ -53,7 +53,7 @@ static class TriggerContacts
         {
             Contact contact = s_contacts[i];
             (Collider a, Collider b) = contact;
-            if (a.leaf >= 0 && b.leaf >= 0 && (!a.isNews && !b.isNews || CanTouch(a, b) && Touch(a, b)))
+            if (a.leaf >= 0 && b.leaf >= 0 && (!a.isNews && !b.isNews || AreInContact(a, b)))
             {
                 s_contacts[kept++] = contact;
                 continue;
@@ -86,13 +86,14 @@ static class TriggerContacts
         {
             // Two that are both new meet twice.
             bool isSeen = other.isNews && other.leaf < collider.leaf;
-            if (!isSeen && CanTouch(collider, other) && !collider.touching.Contains(other) && Touch(collider, other)) s_entered.Add(new Contact(collider, other));
+            if (!isSeen && !collider.touching.Contains(other) && AreInContact(collider, other)) s_entered.Add(new Contact(collider, other));
             return distance;
         }
     }
 
-    static bool CanTouch(Collider a, Collider b) =>
-        (a.isTrigger || b.isTrigger) && !ReferenceEquals(a.owner, b.owner) && (a.attachedRigidbody is not { } body || !ReferenceEquals(body, b.attachedRigidbody));
+    static bool AreInContact(Collider a, Collider b) => (a.isTrigger || b.isTrigger) && !ReferenceEquals(a.owner, b.owner) && Touch(a, b) && !AreOneBody(a, b);
+
+    static bool AreOneBody(Collider a, Collider b) => a.attachedRigidbody is { } body && ReferenceEquals(body, b.attachedRigidbody);
 
     static bool Touch(Collider a, Collider b)
     {
