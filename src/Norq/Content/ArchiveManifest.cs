@@ -73,7 +73,18 @@ public sealed partial class ArchiveManifest : ArchiveUtils.ISerializable
         dependencies = new int[reader.ReadCount(1)];
         for (int n = 0; n < dependencies.Length; n++)
             dependencies[n] = BinaryExtensions.Read7BitEncodedInt(reader);
+        CheckDependencies();
         version = BinaryExtensions.Read7BitEncodedInt(reader);
         minorVersion = BinaryExtensions.Read7BitEncodedInt(reader);
+    }
+
+    void CheckDependencies()
+    {
+        foreach (ref readonly ArchiveManifestItem item in items.AsSpan())
+        {
+            bool isWhole = item.dependenciesLen == 0 || (item.dependencies | item.dependenciesLen) >= 0 && item.dependencies <= dependencies.Length - item.dependenciesLen;
+            for (int n = 0; isWhole && n < item.dependenciesLen; n++) isWhole = (uint)dependencies[item.dependencies + n] < (uint)items.Length;
+            if (!isWhole) throw new InvalidDataException($"\"{item.name}\" depends on files that aren't listed.");
+        }
     }
 }

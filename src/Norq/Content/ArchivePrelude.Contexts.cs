@@ -55,8 +55,6 @@ public sealed partial class ArchivePrelude
         /// <summary>None when no attempt succeeded.</summary>
         public byte[]? bytes;
         public int checksum;
-        /// <summary>Bytes of all attempts.</summary>
-        internal long received;
     }
 
     public sealed class GetAppRemoteManifestCtx : GetRemoteManifestCtx;

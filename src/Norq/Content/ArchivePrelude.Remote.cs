@@ -13,6 +13,9 @@ public sealed partial class ArchivePrelude
     /// <summary>Beside a signed file lies one with this ending: an ECDSA signature of its SHA-256, as "openssl dgst -sha256 -sign" makes it.</summary>
     const string SIGNATURE = ".sig";
 
+    /// <summary>Bytes of all requests, those of attempts that failed included.</summary>
+    long _received;
+
     /// <param name="uri">With slashes or backslashes.</param>
     public Runnable<GetRemoteFileCtx> GetRemoteFile(string uri, int retryTimes)
     {
@@ -43,17 +46,11 @@ public sealed partial class ArchivePrelude
             request.Send();
 
             int received = 0;
-            double heardAt = Time.realtimeSinceStartupAsDouble;
-            while (!request.isDone)
+            var silence = new Silence(requestTimeout);
+            while (!request.isDone && !silence.IsTooLong(received))
             {
-                double now = Time.realtimeSinceStartupAsDouble;
-                if (request.receivedBytes is var count && count > received)
-                {
-                    ctx.received += count - received;
-                    received = count;
-                    heardAt = now;
-                }
-                if (now - heardAt >= requestTimeout) break;
+                int before = received;
+                _received += (received = request.receivedBytes) - before;
                 progress = Math.Max(progress, request.progress);
                 yield return new Status(0, 0.9f * progress);
             }

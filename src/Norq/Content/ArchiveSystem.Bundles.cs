@@ -83,8 +83,7 @@ public sealed partial class ArchiveSystem
         _lruEntries.Clear();
     }
 
-    ReadOnlySpan<int> DependenciesOf(int index) =>
-        _manifest.dependencies.AsSpan(_manifest.items[index].dependencies, _manifest.items[index].dependenciesLen);
+    ReadOnlySpan<int> DependenciesOf(int index) => _manifest.items[index] is { dependenciesLen: > 0 } item ? _manifest.dependencies.AsSpan(item.dependencies, item.dependenciesLen) : [];
 
     /// <summary>Whether a bundle is loaded or has failed.</summary>
     bool IsSettled(int index, ref string? error)

@@ -26,7 +26,7 @@ public partial class Platform
     {
         Dictionary<string, object?> headers = ReadHeaders(headerJson);
         bool hasType = headers.GetValueOrDefault("Content-Type") is string { Length: > 0 };
-        if (!hasType) headers.Remove("Content-Type");
+        if (headers.GetValueOrDefault("Content-Type") is "") headers.Remove("Content-Type");
         Send(hasType ? new WebRequest(uri, "POST", Encoding.UTF8.GetBytes(body ?? "")) : WebService.CreateForm(uri, Uri.EscapeDataString(body ?? "")), headers, progress, handler);
     }
 
