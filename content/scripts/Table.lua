@@ -1,4 +1,4 @@
--- Soldiers march round the island, boats sail round the coast, and the camera sways as if one leaned over the table.
+-- What moves on the table: soldiers march round the island, boats sail round the coast.
 local Time, Vector3, Quaternion, Find = Engine.Time, Engine.Vector3, Engine.Quaternion, Engine.SceneObject.Find
 local sin, cos, abs, deg, pi = math.sin, math.cos, math.abs, math.deg, math.pi
 
@@ -17,26 +17,22 @@ local function children(name)
     return list
 end
 
-local Motion = {}
-Motion.__index = Motion
+local Table = {}
+Table.__index = Table
 
-function Motion:Update()
+function Table.new(sounds)
+    return setmetatable({ time = 0, walked = 0, pace = 1, steps = {}, sounds = sounds, soldiers = children("March"), boats = children("Boats") }, Table)
+end
+
+function Table:advance()
     self.time = self.time + Time.deltaTime
     self.walked = self.walked + Time.deltaTime * self.pace
-    self:sway()
     self:march()
     self:sail()
 end
 
-function Motion:sway()
-    local angle = 0.22 * sin(self.time * 0.21)
-    self.camera.position = Vector3(sin(angle) * 16.5, 12.5, -cos(angle) * 16.5)
-    self.camera:LookAt(Vector3(0, 0, -0.5))
-    self.needle.localEulerAngles = Vector3(0, deg(angle), 0)
-end
-
 -- Three abreast, along the felt's edge.
-function Motion:march()
+function Table:march()
     for i, soldier in ipairs(self.soldiers) do
         local row, file = (i - 1) // 3, (i - 1) % 3
         local steps = (self.walked * 5 + row) // pi
@@ -49,16 +45,11 @@ function Motion:march()
     end
 end
 
-function Motion:sail()
+function Table:sail()
     for i, boat in ipairs(self.boats) do
         local angle = (i - 1) * 2.3 + 2.6 - self.time * 0.05
         place(boat, angle, 6.1 + 0.35 * (i - 2), 0.1 + 0.02 * sin(self.time * 1.7 + i - 1), angle - pi / 2)
     end
 end
 
-return function(object)
-    local sounds = require("Sounds")()
-    local motion = setmetatable({ time = 0, walked = 0, pace = 1, steps = {}, sounds = sounds, camera = Find("Camera").transform, needle = Find("Compass/Needle").transform, soldiers = children("March"), boats = children("Boats") }, Motion)
-    object:AddComponent(Norq.Lua.Behaviour):Attach(motion)
-    require("Tray")(Find("Tray").transform, motion, motion.soldiers[1]:GetComponent(Engine.Renderer).sharedMaterial, sounds.click)
-end
+return Table

@@ -14,11 +14,11 @@ try
     Phone.Install();
     Preferences.Open(Path.Combine(Platform.persistentDataPath, "preferences.json"));
 
+    using HomeServers? servers = HomeServers.Start();
     Loop.Start("Norq", options.width, options.height, options.offscreen);
     ScriptApi.Install();
     Setup.Open(Path.Combine(ApplicationPackage.Folder, ApplicationPackage.RESOURCES));
     if (!Envs.IsProduction) DebugConsole.Listen();
-    TableScene.Open();
     Loop.Run(options.frames);
     if (options.screenshot != null) Screenshot.Write(options.screenshot);
     return Loop.Stop() ? 0 : 1;

@@ -19,7 +19,7 @@ public class ProgramTests
         using var folder = new TempFolder();
         Packer.Pack(Path.Combine(Repository.Folder, "content"), folder.Path);
         string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = folder[Packer.PACKAGE] }));
-        (int code, string errors) = Start("--settings", settings, "--offscreen", "--frames", "10", "--size", "96x54", "--screenshot", folder["last.png"]);
+        (int code, string errors) = Start("--settings", settings, "--data", folder["data"], "--offscreen", "--frames", "10", "--size", "96x54", "--screenshot", folder["last.png"]);
         Assert.Equal((0, ""), (code, errors));
         byte[] pixels = ImageCodec.Decode(File.ReadAllBytes(folder["last.png"]), out int width, out int height);
         Assert.Equal((96, 54), (width, height));

@@ -53,6 +53,11 @@ static class Assets
             places.Add((RESOURCES, WIDGETS + name));
             sources.Add(WIDGETS + name, picture);
         }
+        if (Directory.Exists(Path.Combine(resources, "_Prelude")))
+        {
+            places.Add((RESOURCES, "_Prelude/Dusk"));
+            sources.Add("_Prelude/Dusk", DuskPicture.Make());
+        }
         foreach (string path in Release.Files(resources, "*"))
         {
             void AddBuiltIn(string address, Object? file)

@@ -9,7 +9,8 @@ using Norq.PlatformServices;
 namespace Norq.Pack;
 
 /// <summary>
-/// Turns the sources in content/ into two folders: "package", what is installed with the program, and "remote", what the file server serves.
+/// Turns the sources in content/ into two folders: "remote", what the file server serves, and "package", what is installed with the program. The latter is the
+/// release before, without the bundles of assets, so a new installation is small and fetches those at its first start.
 /// </summary>
 public static class Packer
 {
@@ -25,11 +26,13 @@ public static class Packer
         byte[] resources = Assets.Add(release, Path.Combine(content, "assets"), Path.Combine(content, "resources"));
 
         string manifest = ArchiveManifest.ARCHIVE_MANIFEST_NAME;
-        int version = release.Finish(ArchiveUtils.Load<ArchiveManifest>(Path.Combine(remote, Release.FileName(manifest)), Release.Key(manifest)));
+        Release installed = release.Without(Assets.FOLDER);
+        int version = release.Finish(ArchiveUtils.Load<ArchiveManifest>(Path.Combine(remote, Release.FileName(manifest)), Release.Key(manifest)) ?? new() { minorVersion = 1 });
         release.Write(remote);
         if (!update)
         {
-            release.Write(package);
+            installed.Finish(new ArchiveManifest { minorVersion = version - 2 });
+            installed.Write(package);
             AddOwnFiles(Path.Combine(content, PACKAGE), package, version);
             Files.WriteWhole(Path.Combine(package, ApplicationPackage.RESOURCES), resources);
             foreach (string fonts in InstalledFonts.packages)

@@ -35,14 +35,25 @@ sealed class Release
     public void AddAddressable(string bundle, string address, string addressable, string aliase = "") =>
         _addressables.Add(new() { archive = ArchiveManifest.GetHashValue(bundle), address = address, addressable = addressable, aliase = aliase });
 
+    /// <summary>The same without the files below a folder, and without what they hold.</summary>
+    public Release Without(string folder)
+    {
+        var rest = new Release();
+        foreach ((string name, ContentFile file) in _files)
+            if (!name.StartsWith(folder, StringComparison.Ordinal)) rest.Add(name, file.Source, file.Bytes, file.Dependencies, file.MemorySize);
+        foreach (ArchiveAddressableManifestItem item in _addressables)
+            if (rest._names.ContainsKey(item.archive)) rest._addressables.Add(item);
+        return rest;
+    }
+
     /// <summary>Adds the manifests. A release that differs from the previous one gets the next minor version, which is returned.</summary>
-    public int Finish(ArchiveManifest? previous)
+    public int Finish(ArchiveManifest previous)
     {
         string addressables = ArchiveManifest.ARCHIVE_ADDRESSABLE_MANIFEST_NAME, name = ArchiveManifest.ARCHIVE_MANIFEST_NAME;
         Add(addressables, addressables, ArchiveUtils.Serialize(new ArchiveAddressableManifest { items = [.. _addressables] }, Key(addressables)));
         ArchiveManifest manifest = CreateManifest();
-        bool same = previous != null && previous.items.SequenceEqual(manifest.items) && previous.dependencies.SequenceEqual(manifest.dependencies);
-        manifest.minorVersion = same ? previous!.minorVersion : 1 + (previous?.minorVersion ?? 0);
+        bool same = previous.items.SequenceEqual(manifest.items) && previous.dependencies.SequenceEqual(manifest.dependencies);
+        manifest.minorVersion = same ? previous.minorVersion : previous.minorVersion + 1;
         Add(name, name, ArchiveUtils.Serialize(manifest, Key(name)));
         return manifest.minorVersion;
     }

@@ -10,7 +10,9 @@ namespace Norq.Pack;
 /// </summary>
 static class WidgetPictures
 {
-    const int CELL = 64, MARGIN = 8, COUNT = 4;
+    const int CELL = 64, MARGIN = 8, COUNT = 7;
+
+    static readonly Color s_teal = new(0.184f, 0.651f, 0.627f, 1), s_coral = new(0.894f, 0.404f, 0.29f, 1);
 
     public static IEnumerable<(string name, Object asset)> Make()
     {
@@ -20,21 +22,30 @@ static class WidgetPictures
 
         // Distances from the edge in units of a plain screen, around the middle; a cell's inside reaches from -12 to 12.
         int cell = 0;
-        Sprite Add(string name, float border, Func<float, float, float> distance) => Draw(page, name, cell++, border, distance);
+        Sprite Add(string name, float border, Func<float, float, float> distance, Color? color = null) => Draw(page, name, cell++, border, distance, color ?? Color.white);
         yield return ("Panel", Add("Panel", 8, static (x, y) => Box(x, y, 12, 8)));
         yield return ("Round", Add("Round", 12, static (x, y) => Box(x, y, 12, 12)));
         yield return ("Check", Add("Check", 0, static (x, y) => MathF.Min(Stroke(x, y, -6, 0, -2, -4.5f), Stroke(x, y, -2, -4.5f, 7, 5)) - 1.6f));
         yield return ("Go", Add("Go", 0, static (x, y) => MathF.Max(-x - 4.5f, (x * 0.55f + MathF.Abs(y) * 0.835f) - 4.2f) - 0.8f));
+        yield return ("Gear", Add("Gear", 0, static (x, y) =>
+        {
+            float reach = MathF.Sqrt(x * x + y * y), teeth = Maths.Clamp01(MathF.Cos(MathF.Atan2(y, x) * 8) * 1.6f + 0.5f);
+            return MathF.Max(reach - 7.2f - 2.4f * teeth, 3.4f - reach);
+        }));
+
+        // For buttons that change their colour by changing their sprite.
+        yield return ("Teal", Add("Teal", 8, static (x, y) => Box(x, y, 12, 8), s_teal));
+        yield return ("Coral", Add("Coral", 8, static (x, y) => Box(x, y, 12, 8), s_coral));
     }
 
-    static Sprite Draw(Texture2D page, string name, int cell, float border, Func<float, float, float> distance)
+    static Sprite Draw(Texture2D page, string name, int cell, float border, Func<float, float, float> distance, Color color)
     {
         Span<Color32> pixels = page.GetPixels<Color32>();
         for (int y = 0; y < CELL; y++)
             for (int x = 0; x < CELL; x++)
             {
                 float away = distance((x + 0.5f - CELL / 2) / 2, (y + 0.5f - CELL / 2) / 2);
-                pixels[y * page.width + cell * CELL + x] = new Color(1, 1, 1, Maths.Clamp01(0.5f - away * 2));
+                pixels[y * page.width + cell * CELL + x] = new Color(color.r, color.g, color.b, Maths.Clamp01(0.5f - away * 2));
             }
         const float SIZE = CELL - MARGIN * 2;
         Sprite sprite = Sprite.Create(page, new Rect(cell * CELL + MARGIN, MARGIN, SIZE, SIZE), new Vector2(0.5f, 0.5f), 200, new Vector4(1, 1, 1, 1) * border * 2);

@@ -33,6 +33,13 @@ public static unsafe partial class Window
     public static bool OpenPage(string address) =>
         Uri.TryCreate(address, UriKind.Absolute, out Uri? uri) && uri.Scheme is "http" or "https" && !isOffscreen && SDL_OpenURL(uri.AbsoluteUri);
 
+    /// <summary>Keeps the screen on although nobody touches anything.</summary>
+    public static bool staysAwake
+    {
+        get => !SDL_ScreenSaverEnabled();
+        set => _ = value ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
+    }
+
     /// <summary>Ends the program after this frame, as when the player closes the window.</summary>
     public static void Leave() => isClosing = true;
 }

@@ -88,7 +88,7 @@ public abstract class BalanceExchange : IEnumerator
     }
 
     /// <summary>Enough of the device's identifier to recognise it in a log: keys are made from the whole.</summary>
-    protected static string ShortDeviceIdentifier()
+    internal static string ShortDeviceIdentifier()
     {
         string identifier = Platform.GetDeviceUniverseUniqueIdentifier();
         return identifier[..Math.Min(4, identifier.Length / 4)] + "...";

@@ -6,8 +6,9 @@ namespace Norq;
 /// <summary>What build this is and where it runs.</summary>
 public static class Envs
 {
+    public static string Version { get; } = Settings.Get("version", "1.0.0");
     /// <summary>1.2.3 is 10203, so versions compare as numbers.</summary>
-    public static int BundleVersion { get; } = ParseBundleVersion(Settings.Get("version", "1.0.0"));
+    public static int BundleVersion { get; } = ParseBundleVersion(Version);
     /// <summary>Of the content in use; set at launch.</summary>
     public static int BundleMinorVersion { get; set; }
     /// <summary>Of the application package; set when it is checked.</summary>

@@ -1,16 +1,118 @@
 using System;
 using Engine;
+using Engine.UI;
+using Norq.Localization;
+using Text;
 
 namespace Norq;
 
 public partial class Framework
 {
-    /// <summary>What the player sees while the game starts.</summary>
+    /// <summary>
+    /// What the player sees while the game starts: what is being done and how far it is, alerts, the agreement, a way to help. It shows what it is asked to
+    /// and tells of pressed buttons; the template's art and layout are its own affair, but each element here must be there.
+    /// </summary>
     public sealed partial class PreludeCanvas : Component
     {
-        public void UpdateLocaleText() { }
+        Slider _major = null!, _minor = null!;
+        CanvasGroup _content = null!;
+        RichTextUI _status = null!, _progress = null!, _version = null!;
+        SceneObject _cn = null!;
+        AudioSource? _audio;
+        VersionLine _shownVersion;
 
-        /// <summary>An alert with a button for each action.</summary>
-        public void ShowAlert(string title, string content, Action? confirm, Action? cancel) => Log.Warning("Prelude", $"{title}: {content}");
+        /// <summary>All that the version line depends on, so that its text is written only when that has changed.</summary>
+        readonly record struct VersionLine(int Minor, string Role, int AdminLevel, string Address, int Port);
+
+        protected override void OnCreate()
+        {
+            Platform.OnUpdateAIHelpRedPoint += OnUpdateAIHelpRedPoint;
+            FindAlert();
+            FindInfo();
+            FindAgreement();
+            FindFooter();
+            FindHelp();
+
+            _major = Need<Slider>("major");
+            _minor = Need<Slider>("minor");
+            _content = Need<CanvasGroup>("content");
+            _status = Need<RichTextUI>("content/text");
+            _progress = Need<RichTextUI>("content/progress");
+            _version = Need<RichTextUI>("version");
+            _status.text = _progress.text = _version.text = "";
+            ClearProgress();
+            Transform? sound = transform.Find("sound");
+            _audio = sound != null ? sound!.GetComponent<AudioSource>() : null;
+            PlayBGM();
+        }
+
+        protected override void OnDestroy() => Platform.OnUpdateAIHelpRedPoint -= OnUpdateAIHelpRedPoint;
+
+        protected override void OnUpdate()
+        {
+            AdvanceProgress();
+            ShowVersion();
+            AdvanceHelp();
+        }
+
+        /// <summary>Texts of the template follow a language when they are switched on.</summary>
+        public void UpdateLocaleText()
+        {
+            _help.sceneObject.SetActive(true);
+            foreach (LocalizationText text in GetComponentsInChildren<LocalizationText>(true))
+            {
+                text.enabled = false;
+                text.enabled = true;
+            }
+        }
+
+        public void UpdateText(string? text) => _status.text = text;
+
+        public void SetUIVisible(bool visible)
+        {
+            foreach (Component part in (ReadOnlySpan<Component>)[_status, _progress, _major, _minor])
+                if (part != null) part.sceneObject.SetActive(visible);
+            if (_cn != null) _cn.SetActive(visible);
+        }
+
+        public void PlayBGM()
+        {
+            if (_audio != null) _audio!.Play();
+            Fade(_content, 1);
+        }
+
+        public void StopBGM()
+        {
+            if (_audio != null) _audio!.Stop();
+            _helpTimes = 0;
+            AdvanceHelp();
+            Fade(_content, 0);
+        }
+
+        void ShowVersion()
+        {
+            int adminLevel = Preferences.GetInt("LAST_GAME_ADMIN_LEVEL");
+            var line = new VersionLine(Envs.BundleMinorVersion, Preferences.GetString("AIHELP_ROLE_ID"), adminLevel,
+                adminLevel > 0 ? Preferences.GetString("LAST_LOGIN_GS_IP") : "", adminLevel > 0 ? Preferences.GetInt("LAST_LOGIN_GS_PORT") : 0);
+            if (line == _shownVersion) return;
+            _shownVersion = line;
+            string text = $"{Envs.Version}.{line.Minor} {SystemInfo.graphicsDeviceType}";
+            if (line.Role.Length > 0) text += " RID " + line.Role;
+            if (adminLevel > 0) text += $" GS {line.Address} {line.Port}";
+            _version.text = text;
+        }
+
+        static void Fade(CanvasGroup group, float alpha) => Tweener.alphaCanvas(group, alpha, 0.5f);
+
+        Transform Need(string path) => transform.Find(path) ?? throw new InvalidOperationException($"The start screen has no \"{path}\".");
+        T Need<T>(string path) where T : Component => Need(path).GetComponent<T>() ?? throw new InvalidOperationException($"\"{path}\" of the start screen has no {typeof(T).Name}.");
+
+        /// <summary>A button calls only what it was given last.</summary>
+        static void SetBtnClick(Button? button, Action? action)
+        {
+            if (button == null) return;
+            button!.onClick!.RemoveAllListeners();
+            if (action != null) button.onClick.AddListener(action);
+        }
     }
 }

@@ -24,6 +24,7 @@ public partial class Framework
     void StartRun(bool isRepair)
     {
         _run?.Stop(); // it may wait for ever, behind an alert
+        if (_prelude != null) _prelude!.Abort();
         _transition = true;
         _run = StartRoutine(Run(isRepair));
     }

@@ -21,8 +21,10 @@ public partial class Platform
 
     public static string GetDeviceVersion() => SystemInfo.deviceModel;
     public static string GetOperatingSystem() => RuntimeInformation.OSDescription;
-    /// <summary>In MB.</summary>
-    public static int GetMemorySize() => SystemInfo.systemMemorySize;
+    /// <summary>In MB. The setting "memory" stands in for another device.</summary>
+    public static int GetMemorySize() => int.TryParse(Settings.Get("memory"), out int size) ? size : SystemInfo.systemMemorySize;
+    /// <summary>Where the player may pay for what is downloaded. A desktop doesn't know, so it is a setting.</summary>
+    public static bool IsOnMobileNetwork() => Settings.Get("mobileNetwork") == "true";
     public static bool SupportsRenderTextureFormat(int format) => Enum.IsDefined((RenderTextureFormat)format);
 
     public static Vector2 GetScreenSize() => new(Window.width, Window.height);

@@ -64,21 +64,30 @@ public class FrameworkTests
     public void Restarts_leave_nothing_behind() => TestEngine.Run(() =>
     {
         Game.Start();
-        int objects = 0;
-        long memory = 0;
-        for (int round = 0; round < 100; round++)
+        RestartOften(20);
+        int objects = CountObjects();
+        // Other tests allocate meanwhile; what restarts leave would be there in each round.
+        long least = long.MaxValue;
+        for (int round = 0; round < 3; round++)
         {
-            if (round % 2 == 0) DebugConsole.Run("restart");
+            long memory = GC.GetTotalMemory(forceFullCollection: true);
+            RestartOften(30);
+            least = Math.Min(least, GC.GetTotalMemory(forceFullCollection: true) - memory);
+        }
+        Assert.Equal(objects, CountObjects());
+        Assert.InRange(least, long.MinValue, 100_000);
+    });
+
+    static void RestartOften(int times)
+    {
+        for (int i = 0; i < times; i++)
+        {
+            if (i % 2 == 0) DebugConsole.Run("restart");
             else Game.Run("Norq.Framework.Restart()");
             Game.Settle();
             TestEngine.Frame();
-            if (round != 20) continue;
-            objects = CountObjects();
-            memory = GC.GetTotalMemory(forceFullCollection: true);
         }
-        Assert.Equal(objects, CountObjects());
-        Assert.InRange(GC.GetTotalMemory(forceFullCollection: true) - memory, long.MinValue, 100_000);
-    });
+    }
 
     static int CountObjects() => Object.FindFirstObjectByType<Framework>()!.GetComponentsInChildren<Component>(true).Length + Scene.count;
 

@@ -3,6 +3,7 @@ using System.IO;
 using System.Text;
 using Norq.Archive;
 using Norq.PlatformServices;
+using Norq.Tests.Content;
 using Norq.Utils.Encoding;
 using Xunit;
 
@@ -70,6 +71,7 @@ public class ArchiveDatabaseTests
     {
         ArchiveManifestItem item = Item("packaged", "one"), missing = Item("not in the package", "one");
         ulong name = ArchiveManifest.GetHashValue(ArchiveManifest.ARCHIVE_MANIFEST_NAME);
+        using var folders = new ContentFolders();
         using var package = new TempFolder();
         ArchiveUtils.Save(new ArchiveManifest { items = [item, missing] }, package[ArchiveManifest.GetFileNameFromHashValue(name)], ArchiveManifest.GetPasswordFromHashValue(name));
         package.Write(ArchiveManifest.GetFileNameFromHashValue(item.uuid), "one");

@@ -72,20 +72,21 @@ public sealed class AssetTests : IDisposable
 
     public void Dispose() => _folder.Dispose();
 
+    /// <summary>The folder of the release, which has all bundles.</summary>
     string Pack()
     {
         Packer.Pack(_folder["content"], _folder["output"]);
-        return _folder["output/package"];
+        return _folder["output/remote"];
     }
 
-    static string PathOf(string package, string name) => Path.Combine(package, ArchiveManifest.GetFileNameFromHashValue(ArchiveManifest.GetHashValue(name)));
+    static string PathOf(string release, string name) => Path.Combine(release, ArchiveManifest.GetFileNameFromHashValue(ArchiveManifest.GetHashValue(name)));
 
     [Fact]
     public void A_written_scene_lives_and_ends_with_every_notice_in_order() => TestEngine.Run(() =>
     {
-        string package = Pack();
-        Assert.Empty(Verifier.Verify(package));
-        Bundle food = Bundle.Load(PathOf(package, "Assets/food")), rooms = Bundle.Load(PathOf(package, "Assets/rooms"));
+        string release = Pack();
+        Assert.Empty(Verifier.Verify(release));
+        Bundle food = Bundle.Load(PathOf(release, "Assets/food")), rooms = Bundle.Load(PathOf(release, "Assets/rooms"));
         Recipe soup = food.LoadAsset<Recipe>("food/soup")!;
         Assert.Equal((12.5f, "soup"), (soup.minutes, soup.name));
         Assert.Equal("soup"u8.ToArray(), soup.picture);
@@ -131,9 +132,9 @@ public sealed class AssetTests : IDisposable
             { "children": [ { "template": "@staff/Cook", "at": [1, 0, 0] },
                             { "template": "@staff/Cook", "name": "Baker", "Norq.Tests.Pack.Cook": { "recipe": "@food/bread" }, "children": [ { "name": "Apron" }, { "name": "Hat", "active": false } ] } ] }
             """);
-        string package = Pack();
-        Bundle food = Bundle.Load(PathOf(package, "Assets/food"));
-        Transform team = Bundle.Load(PathOf(package, "Assets/staff")).LoadAsset<SceneObject>("staff/Team")!.transform;
+        string release = Pack();
+        Bundle food = Bundle.Load(PathOf(release, "Assets/food"));
+        Transform team = Bundle.Load(PathOf(release, "Assets/staff")).LoadAsset<SceneObject>("staff/Team")!.transform;
 
         Cook[] cooks = [.. team.Cast<Transform>().Select(place => place.GetComponent<Cook>()!)];
         Assert.Equal(["Cook Staff soup 1", "Baker Staff bread 2"], cooks.Select(cook => $"{cook.name} {cook.tag} {cook.recipe!.name} {cook.transform.childCount}"));
@@ -144,7 +145,8 @@ public sealed class AssetTests : IDisposable
     [Fact]
     public void Built_in_resources_are_known_by_path() => TestEngine.Run(() =>
     {
-        Resources.Open(Path.Combine(Pack(), "resources"));
+        Pack();
+        Resources.Open(_folder["output/package/resources"]);
         Assert.Equal("words", Resources.Load<TextAsset>("notes.txt")!.text);
         byte[] index = Resources.Load<TextAsset>("_Fonts/start_text.nqi")!.bytes, table = Resources.Load<TextAsset>("_Fonts/start_text.en.nqt")!.bytes;
         Assert.Equal("Yes", LocalizationUtil.GenerateLocalizationTable(index, table)["LC_YES"]);
@@ -156,14 +158,15 @@ public sealed class AssetTests : IDisposable
     [Fact]
     public void Verifying_names_damaged_bundles()
     {
-        string package = Pack();
-        foreach (string path in (string[])[PathOf(package, "Assets/food"), Path.Combine(package, "resources")])
+        string release = Pack();
+        foreach (string path in (string[])[PathOf(release, "Assets/food"), _folder["output/package/resources"]])
         {
             byte[] bytes = File.ReadAllBytes(path);
             bytes[20] ^= 64;
             File.WriteAllBytes(path, bytes);
         }
-        Assert.Equal(["Assets/food", "resources"], Verifier.Verify(package).Select(fault => fault.Split(':')[0]));
+        Assert.StartsWith("Assets/food:", Assert.Single(Verifier.Verify(release)));
+        Assert.StartsWith("resources:", Assert.Single(Verifier.Verify(_folder["output/package"])));
     }
 
     [Theory]

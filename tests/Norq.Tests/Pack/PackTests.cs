@@ -57,13 +57,13 @@ public sealed class PackTests : IDisposable
     }
 
     [Fact]
-    public void The_demonstration_is_packed_whole_and_its_first_script_runs()
+    public void The_demonstration_is_packed_whole()
     {
         Packer.Pack(Path.Combine(Repository.Folder, "content"), Output);
         Assert.Empty(Verifier.Verify(Remote));
         Assert.Empty(Verifier.Verify(Path.Combine(Output, Packer.PACKAGE)));
         using Context context = Open(Remote);
-        Assert.Equal("catapult, infantry, archer, cavalry", Eval(context, "return require('Setup')():describe()"));
+        Assert.Equal("2FA6A0", Eval(context, "return loadblt('Tables.Paints')[1].color"));
     }
 
     [Fact]
@@ -83,14 +83,14 @@ public sealed class PackTests : IDisposable
         Assert.Equal(first, FilesOf(Output));
         Packer.Pack(Content, _folder["elsewhere"]);
         Assert.Equal(first, FilesOf(_folder["elsewhere"]));
-        Assert.Equal(1, Manifest().minorVersion);
+        Assert.Equal(2, Manifest().minorVersion);
 
         File.Delete(Path.Combine(Content, "scripts/ui/Box.lua"));
         Packer.Pack(Content, Output, update: true);
-        Assert.Equal(2, Manifest().minorVersion);
+        Assert.Equal(3, Manifest().minorVersion);
         Assert.False(File.Exists(PathOf(Remote, "Scripts/ui/Box")));
         Assert.True(File.Exists(PathOf(Path.Combine(Output, Packer.PACKAGE), "Scripts/ui/Box")));
-        Assert.Contains("\"VersionCode\":\"1\"", File.ReadAllText(Path.Combine(Output, "package/config")));
+        Assert.Contains("\"VersionCode\":\"2\"", File.ReadAllText(Path.Combine(Output, "package/config")));
     }
 
     [Fact]

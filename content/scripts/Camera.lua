@@ -1,0 +1,81 @@
+-- The player's eyes. A drag turns and tilts the table; the wheel or two fingers bring it closer. It follows gently, and sways a little when left alone.
+local Time, Vector3, Input = Engine.Time, Engine.Vector3, Engine.Input
+local sin, cos, rad, min, max, exp, pi = math.sin, math.cos, math.rad, math.min, math.max, math.exp, math.pi
+
+local NEAREST, FARTHEST = 6, 27
+local FLATTEST, STEEPEST = rad(16), rad(72)
+
+local Camera = {}
+Camera.__index = Camera
+
+-- `view` is a transparent surface behind all panels, so that only drags beside them count.
+function Camera.new(view)
+    local area = view:Find("Area")
+    local self = setmetatable({
+        transform = Engine.SceneObject.Find("Camera").transform,
+        needle = Engine.SceneObject.Find("Compass/Needle").transform,
+        wheel = area:Find("Wheel"),
+        -- Where it is, and where it wants to be: how far it went round, how steeply it looks down, how far away it is.
+        turn = -0.9, lean = rad(58), away = 44,
+        wish = { turn = -0.9, lean = rad(58), away = 44 },
+        pace = 1.6, time = 0,
+    }, Camera)
+    area.sceneObject:AddComponent(Norq.Lua.DragHandler):Attach(self)
+    self:advance()
+    return self
+end
+
+function Camera:approach()
+    self.wish = { turn = 0, lean = rad(37), away = 20.6 }
+end
+
+function Camera:OnDrag(touch)
+    local point = touch.position
+    if self.last and Input.touchCount < 2 then
+        self.wish.turn = self.wish.turn - (point.x - self.last.x) * 0.006
+        self.wish.lean = min(max(self.wish.lean - (point.y - self.last.y) * 0.004, FLATTEST), STEEPEST)
+        self.pace = 9
+    end
+    self.last = touch.phase ~= Engine.TouchPhase.Ended and point or nil
+end
+
+function Camera:zoom(factor)
+    self.wish.away = min(max(self.wish.away * factor, NEAREST), FARTHEST)
+    self.pace = 9
+end
+
+-- The wheel scrolls a surface that nobody sees; how far it came is how far to zoom.
+function Camera:readWheel()
+    local moved = self.wheel.anchoredPosition
+    if moved.y == 0 and moved.x == 0 then return end
+    if not self.last then self:zoom(exp(moved.y * 0.0025)) end
+    self.wheel.anchoredPosition = Engine.Vector2(0, 0)
+end
+
+function Camera:readFingers()
+    if Input.touchCount < 2 then
+        self.spread = nil
+        return
+    end
+    local a, b = Input.GetTouch(0).position, Input.GetTouch(1).position
+    local spread = max(((a.x - b.x) ^ 2 + (a.y - b.y) ^ 2) ^ 0.5, 1)
+    if self.spread then self:zoom(self.spread / spread) end
+    self.spread = spread
+end
+
+function Camera:advance()
+    self:readWheel()
+    self:readFingers()
+    self.time = self.time + Time.deltaTime
+    local wish, part = self.wish, 1 - exp(-self.pace * Time.deltaTime)
+    self.turn = self.turn + (wish.turn - self.turn) * part
+    self.lean = self.lean + (wish.lean - self.lean) * part
+    self.away = self.away + (wish.away - self.away) * part
+
+    local turn, low = self.turn + 0.03 * sin(self.time * 0.3), cos(self.lean) * self.away
+    self.transform.position = Vector3(sin(turn) * low, sin(self.lean) * self.away, -cos(turn) * low)
+    self.transform:LookAt(Vector3(0, 0, -0.5 * cos(turn)))
+    self.needle.localEulerAngles = Vector3(0, turn * 180 / pi, 0)
+end
+
+return Camera

@@ -1,0 +1,25 @@
+-- All that is on the table and around it: what moves, what is heard, whose eyes see it, and what the player can set.
+local Find = Engine.SceneObject.Find
+
+local Game = {}
+Game.__index = Game
+
+function Game:Update()
+    self.table:advance()
+    self.camera:advance()
+end
+
+-- The start screen gives way.
+function Game:begin()
+    self.camera:approach()
+    self.menu:show()
+end
+
+return function()
+    local sounds, tin = require("Sounds")(), require("Table")
+    local game = setmetatable({ table = tin.new(sounds), camera = require("Camera").new(Find("View").transform) }, Game)
+    game.menu = require("Menu").new(Find("Menu").transform, sounds)
+    require("Tray")(Find("Tray").transform, game.table, sounds.click)
+    Engine.SceneObject("Game"):AddComponent(Norq.Lua.Behaviour):Attach(game)
+    return game
+end

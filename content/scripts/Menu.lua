@@ -1,0 +1,80 @@
+-- The settings behind the gear. They are kept for the next start.
+local UI, Preferences, Framework, Envs = Engine.UI, Engine.Preferences, Norq.Framework, Norq.Envs
+
+local Menu = {}
+Menu.__index = Menu
+
+-- The mixer counts in decibels; 0 is as loud as it was made.
+local function decibels(volume) return volume < 0.01 and -80 or 20 * math.log(volume, 10) end
+
+function Menu.new(transform, sounds)
+    local self = setmetatable({ transform = transform, card = transform:Find("Card"), click = sounds.click }, Menu)
+    transform:Find("Open"):GetComponent(UI.Button).onClick:AddListener(function()
+        self.click()
+        self:toggle()
+    end)
+    self.card:Find("Restart"):GetComponent(UI.Button).onClick:AddListener(function() Framework.Restart() end)
+    self:choose("Language", Envs.Lan, function(language)
+        Envs.Lan = language
+        Framework.Localization:SetLocale(language)
+        self:translate()
+    end)
+    self:choose("Quality", tostring(Preferences.GetInt("quality", 2)), function(level)
+        Preferences.SetInt("quality", tonumber(level))
+        Framework.AdaptiveQuality:SetLevel(tonumber(level))
+    end)
+    self:slide("Music", { "MusicVolume" })
+    self:slide("Sound", { "EffectsVolume", "InterfaceVolume" })
+    return self
+end
+
+function Menu:show()
+    Tweener.alphaCanvas(self.transform:GetComponent(Engine.CanvasGroup), 1, 0.8)
+    Tweener.alphaCanvas(self.transform:Find("Hint"):GetComponent(Engine.CanvasGroup), 0, 0.8):setDelay(9)
+end
+
+function Menu:toggle()
+    local card = self.card.sceneObject
+    if card.activeSelf then return card:SetActive(false) end
+    card:SetActive(true)
+    local group = self.card:GetComponent(Engine.CanvasGroup)
+    group.alpha = 0
+    Tweener.alphaCanvas(group, 1, 0.2)
+end
+
+-- Texts follow the language when they are switched on.
+function Menu:translate()
+    self.transform.sceneObject:SetActive(false)
+    self.transform.sceneObject:SetActive(true)
+end
+
+-- Children of a row that are toggles are named after what they choose.
+function Menu:choose(name, chosen, apply)
+    local row = self.card:Find(name)
+    for i = 1, row.childCount - 1 do
+        local choice = row:GetChild(i)
+        local toggle = choice:GetComponent(UI.Toggle)
+        toggle.isOn = choice.name == chosen
+        toggle.onValueChanged:AddListener(function(isOn)
+            if not isOn then return end
+            self.click()
+            apply(choice.name)
+        end)
+    end
+    apply(chosen)
+end
+
+function Menu:slide(name, parameters)
+    local slider = self.card:Find(name .. "/Slider"):GetComponent(UI.Slider)
+    local function apply(volume)
+        for _, parameter in ipairs(parameters) do Framework.Audio:SetFloatParam(parameter, decibels(volume)) end
+    end
+    slider.value = Preferences.GetFloat("volume" .. name, 0.8)
+    slider.onValueChanged:AddListener(function(volume)
+        Preferences.SetFloat("volume" .. name, volume)
+        apply(volume)
+    end)
+    apply(slider.value)
+end
+
+return Menu

@@ -1,0 +1,38 @@
+using System;
+using System.Globalization;
+using System.IO;
+using Norq.Archive;
+using Norq.DevServers;
+using Norq.PlatformServices;
+
+namespace Norq.Client;
+
+/// <summary>A game without servers in the world brings its own: they tell it what is current, and serve the release that was packed beside the program.</summary>
+sealed class HomeServers : IDisposable
+{
+    readonly FileServer _files;
+    readonly BalanceServer _balance;
+
+    HomeServers(string folder, int minorVersion)
+    {
+        _files = new FileServer(folder);
+        _balance = new BalanceServer(int.Parse(Settings.Get("balanceServerPort", "0"), CultureInfo.InvariantCulture)) { FileServer = _files.Address, MinorVersion = minorVersion };
+        Settings.Set("balanceServerPort", _balance.Port.ToString(CultureInfo.InvariantCulture));
+    }
+
+    /// <summary>None when the settings name others.</summary>
+    public static HomeServers? Start()
+    {
+        string folder = Settings.Get("remote", Path.Combine(ApplicationPackage.Folder, "..", "remote"));
+        ulong name = ArchiveManifest.GetHashValue(ArchiveManifest.ARCHIVE_MANIFEST_NAME);
+        string manifest = Path.Combine(folder, ArchiveManifest.GetFileNameFromHashValue(name));
+        if (Settings.Get("balanceServer") != null || !File.Exists(manifest)) return null;
+        return new HomeServers(folder, ArchiveUtils.Load<ArchiveManifest>(manifest, ArchiveManifest.GetPasswordFromHashValue(name))?.minorVersion ?? 0);
+    }
+
+    public void Dispose()
+    {
+        _balance.Dispose();
+        _files.Dispose();
+    }
+}

@@ -1,0 +1,73 @@
+using System;
+using Engine;
+using Norq.Archive;
+
+namespace Norq;
+
+public partial class Framework
+{
+    /// <summary>The player reads the number.</summary>
+    public enum PreludeError
+    {
+        FAILED_TO_GET_BUILDIN_MANIFEST, FAILED_TO_EXTRACT_FILES, FAILED_TO_GET_REMOTE_MANIFEST, FAILED_TO_UPDATE_FILES, FAILED_TO_CONNECT_BS,
+        FAILED_TO_CONNECT_GS, FAILED_TO_GET_GAME_SERVER, FAILED_TO_GET_FILE_SERVER, FAILED_TO_GET_APP_STORE, FAILED_TO_LOAD_SCRIPT,
+    }
+
+    // What went wrong, and the ways on.
+    public sealed partial class Prelude
+    {
+        /// <param name="confirm">Starts again if it isn't given.</param>
+        void AlertError(PreludeError error, string? text = null, Action? confirm = null)
+        {
+            Log.Info("", $"AlertError {error}");
+            if (text == null && !Localization.TryGetText($"LC_SERVER_CONNECT_ERROR_{error:D}", out text)) text = Text("LC_NETWORK_ERROR");
+            _canvas.ShowAlert(Text("LC_WARNING"), $"[{error:D}] {text}", confirm ?? ClearLuaAndRestart, null);
+        }
+
+        /// <summary>True when there was something to tell.</summary>
+        bool AlertFailedUpdate(ArchivePrelude.UpdateFilesCtx update)
+        {
+            string name = FileName(update.file.uuid);
+            switch (update.status)
+            {
+                case ArchivePrelude.UpdateFilesStatus.SUCCESS:
+                    return false;
+                case ArchivePrelude.UpdateFilesStatus.EXCEPTION:
+                    AlertError(PreludeError.FAILED_TO_UPDATE_FILES, string.Format(Text("LC_PRELUDE_FAILED_TO_UPDATE_FILE_IO_EX"), name, update.exception?.Message ?? ""));
+                    return true;
+                default:
+                    AlertError(PreludeError.FAILED_TO_UPDATE_FILES, string.Format(Text("LC_PRELUDE_FAILED_TO_UPDATE_FILE"), name));
+                    return true;
+            }
+        }
+
+        /// <summary>Stays until the player has the new application, or starts again.</summary>
+        void AlertDownload(string link)
+        {
+            Log.Info("", $"AlertDownload {link}");
+            _canvas.ShowAlert(Text("LC_WARNING"), Text("LC_REQUIRE_UPDATE_APP_PERMISSION"), () =>
+            {
+                Platform.OpenURL(link);
+                AlertDownload(link);
+            }, RestartSoon);
+        }
+
+        void AlertUpdatePermission(long size, Action confirm) =>
+            _canvas.ShowAlert(Text("LC_WARNING"), FormattableString.Invariant($"{Text("LC_REQUIRE_DOWNLOAD_PERMISSION")} ({size / MIB:0.00}MB)"), confirm, RestartSoon);
+
+        /// <summary>The scripts don't start: help from people, or all files anew.</summary>
+        void AlertLaunch() => _canvas.ShowCustomAlert(Text("LC_WARNING"), Text("LC_SERVER_CONNECT_ERROR_9"),
+            ("blue", Text("LC_GOTO"), static () => Platform.ShowAIHelp("Login", "")),
+            ("blue", Text("LC_REPAIR_CLIENT"), () =>
+            {
+                HideAlert();
+                Log.Warning("", "will start to repair client data in error");
+                Platform.LogAppEventAll("c_click_repair_data_in_error");
+                RestartToRepair();
+            }));
+
+        void HideAlert() => _canvas.HideAlert();
+
+        void RestartSoon() => StartRoutine(Restart(1));
+    }
+}

@@ -1,0 +1,78 @@
+using System;
+using System.Collections;
+using Engine;
+using Norq.Archive;
+using Norq.Lua;
+using Stack = Norq.Lua.Stack;
+
+namespace Norq;
+
+// The entry script takes over, or says what it lacks.
+public partial class Framework
+{
+    public sealed partial class Prelude
+    {
+        IEnumerator StateLaunch(ArchiveManifest manifest)
+        {
+            Log.Info("", $"PRELUDE StateLaunch Version {Envs.Version} Minor Version {manifest.minorVersion}");
+            if (Platform.VersionHaveFeature("cloud"))
+            {
+                _canvas.UpdateText(Text("LC_WAITING_ASSIGN_DEVICE_ID"));
+                yield return WaitGetOpenID();
+            }
+            _canvas.UpdateText("...");
+            Audio!.Clear(); // in a second launch its requests are the old archive's
+            yield return Archives.Initialize(manifest);
+            Envs.BundleMinorVersion = manifest.minorVersion;
+            AdaptiveQuality.Initialize();
+            _canvas.UpdateText(Text("LC_PRELUDE_CONNECT_GAME_SERVER"));
+            if (string.IsNullOrEmpty(_entrance))
+            {
+                _status = PreludeStatus.SUCCESS;
+                yield break;
+            }
+
+            var context = new PreludeContext(_canvas);
+            if (!StartScript(context))
+            {
+                Localization.SetImmutableLocale(Platform.Lan);
+                AlertLaunch();
+                yield break;
+            }
+            while (context.status == (int)PreludeContextStatus.RUNNING) yield return null;
+            if (context.status == (int)PreludeContextStatus.SUCCESS)
+            {
+                _status = PreludeStatus.SUCCESS;
+                yield break;
+            }
+            bool needRepair = context.status != (int)PreludeContextStatus.NEED_UPDATE;
+            Localization.SetImmutableLocale(Platform.Lan); // the scripts may have chosen texts that are about to change
+            if (!needRepair) RestartLua();
+            Enter(StateConnectToCheckVersion(manifest, needRepair));
+        }
+
+        /// <summary>The entry script returns a function, which gets this object and the context.</summary>
+        bool StartScript(PreludeContext context)
+        {
+            Context scripts = Lua!;
+            try
+            {
+                using LuaFunction chunk = scripts.LoadFromFile(_entrance!);
+                chunk.Call(scripts.L, 0, 1);
+                using LuaFunction start = LuaFunction.Check(scripts.L, -1);
+                Stack.Pop(scripts.L, 1);
+                scripts.CheckStack();
+                Stack.PushUserdata(scripts.L, sceneObject);
+                Stack.PushUserdata(scripts.L, context);
+                start.Call(scripts.L, 2, 0);
+                scripts.CheckStack();
+                return true;
+            }
+            catch (Exception error)
+            {
+                Log.Error("", error.ToString());
+                return false;
+            }
+        }
+    }
+}

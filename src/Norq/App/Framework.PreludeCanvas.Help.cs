@@ -1,0 +1,70 @@
+using Engine;
+using Engine.UI;
+using Norq.PlatformServices;
+
+namespace Norq;
+
+// A corner with help and repair that comes forth when a player taps around, and the footer that one country asks for.
+public partial class Framework
+{
+    public sealed partial class PreludeCanvas
+    {
+        const float HELP_TIMES = 4;
+        const int HELP_CLICKS = 3;
+
+        CanvasGroup _help = null!;
+        SceneObject _redPoint = null!;
+        /// <summary>Seconds for which it stays.</summary>
+        float _helpTimes;
+        int _helpClickTimes;
+        bool _helpVisible;
+
+        public void OnUpdateAIHelpRedPoint() => _redPoint.SetActive(Preferences.GetInt("AIHELP_UNREAD_MSG_NUM") > 0);
+
+        void FindHelp()
+        {
+            _help = Need<CanvasGroup>("top/help");
+            _redPoint = Need("top/help/btn_info/red_point").sceneObject;
+            _redPoint.SetActive(false);
+            _help.alpha = 0;
+            _help.sceneObject.SetActive(false);
+            SetBtnClick(Need<Button>("top/help/btn_info"), ShowHelp);
+            SetBtnClick(Need<Button>("top/help/btn_repair"), OfferRepair);
+        }
+
+        void FindFooter()
+        {
+            _cn = Need("visuals/logo/bottom/cn").sceneObject;
+            _cn.SetActive(Envs.Lan == "cn");
+            SetBtnClick(Need<Button>("visuals/logo/bottom/cn/text/btn_number"), static () => Platform.OpenURL(Settings.Get("registrationPage")));
+            SetBtnClick(Need<Button>("visuals/logo/bottom/cn/btn_cadpa"),
+                () => ShowInfo(Localization.GetText("LC_CADPA_TITLE"), Localization.GetText("LC_CADPA_DESC"), () => _info.SetActive(false)));
+        }
+
+        void AdvanceHelp()
+        {
+            if (Input.GetMouseButtonUp(0)) _helpClickTimes++;
+            _helpTimes = _helpClickTimes >= HELP_CLICKS ? HELP_TIMES : System.Math.Max(_helpTimes - Time.unscaledDeltaTime, 0);
+            if (_helpTimes > 0 == _helpVisible) return;
+            _helpVisible = !_helpVisible;
+            Fade(_help, _helpVisible ? 1 : 0);
+        }
+
+        void ShowHelp()
+        {
+            Platform.ShowAIHelp("Login", "");
+            OnUpdateAIHelpRedPoint();
+            if (Platform.VersionHaveFeature("cloud")) ShowAlert("", Localization.GetText("LC_CLOUD_SHOW_CUSTOMER_SERVICE"), null, null);
+        }
+
+        void OfferRepair() => ShowCustomAlert(Localization.GetText("LC_REPAIR_CLIENT"), Localization.GetText("LC_REPAIR_ASK"),
+            ("blue", Localization.GetText("LC_CANCEL"), HideAlert),
+            ("blue", Localization.GetText("LC_CONFIRM"), () =>
+            {
+                HideAlert();
+                Log.Warning("", "will start to repair client data");
+                Platform.LogAppEventAll("c_click_repair_data");
+                RestartToRepair();
+            }));
+    }
+}

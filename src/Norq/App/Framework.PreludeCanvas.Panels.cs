@@ -1,0 +1,149 @@
+using System;
+using System.Globalization;
+using System.Text;
+using Engine;
+using Engine.UI;
+using Norq.PlatformServices;
+using Text;
+
+namespace Norq;
+
+// Alerts, the agreement, and texts to read. They don't know of each other: an alert may lie over the agreement.
+public partial class Framework
+{
+    public sealed partial class PreludeCanvas
+    {
+        /// <summary>Seconds after the time in the package during which the privacy notice has a box of its own to tick.</summary>
+        const int PRIVACY_CHECK_TIME = 5 * 3600;
+
+        sealed record CustomButton(Button Button, SpriteList Sprites, RichTextUI Label);
+
+        SceneObject _alert = null!, _custom = null!, _maintenance = null!, _info = null!, _agreement = null!;
+        RichTextUI _alertTitle = null!, _alertContent = null!, _infoTitle = null!, _infoContent = null!;
+        CustomButton _button1 = null!, _button2 = null!;
+        Button _infoConfirm = null!, _agree = null!, _disagree = null!;
+        Toggle _privacy = null!;
+
+        /// <param name="confirm">Without it there is no such button, likewise for the other.</param>
+        public void ShowAlert(string title, string content, Action? confirm, Action? cancel) => ShowCustomAlert(title, content,
+            ("blue", Localization.GetText("LC_YES"), Closing(confirm)), ("red", Localization.GetText("LC_NO"), Closing(cancel)));
+
+        /// <summary>Buttons have a sprite's name, a label and an action, which may close the alert; one without an action isn't shown.</summary>
+        public void ShowCustomAlert(string title, string content, (string sprite, string label, Action? action) button1, (string sprite, string label, Action? action) button2)
+        {
+            _alertTitle.text = title;
+            _alertContent.text = content;
+            Show(_button1, button1);
+            Show(_button2, button2);
+            _maintenance.SetActive(false);
+            _custom.SetActive(true);
+            _alert.SetActive(true);
+        }
+
+        public void HideAlert() => _alert.SetActive(false);
+
+        public void ShowInfo(string title, string content, Action? confirm)
+        {
+            _infoTitle.text = title;
+            _infoContent.text = content;
+            SetBtnClick(_infoConfirm, confirm);
+            _info.SetActive(true);
+        }
+
+        public void ShowAgreement(Action? close, Action? confirm, Action? cancel)
+        {
+            _agreement.SetActive(true);
+            SetBtnClick(_agree, () =>
+            {
+                if (_privacy.sceneObject.activeSelf && !_privacy.isOn) ShowAlert("", Localization.GetText("LC_NEED_AGREE_AGREEMENT"), static () => { }, null);
+                else confirm?.Invoke();
+            });
+            SetBtnClick(_disagree, cancel);
+        }
+
+        public void HideAgreement() => _agreement.SetActive(false);
+
+        static void Show(CustomButton button, (string sprite, string label, Action? action) wanted)
+        {
+            button.Button.sceneObject.SetActive(wanted.action != null);
+            if (wanted.action == null) return;
+            button.Label.text = wanted.label;
+            button.Sprites.Use(wanted.sprite);
+            SetBtnClick(button.Button, wanted.action);
+        }
+
+        Action? Closing(Action? action) => action == null ? null : () =>
+        {
+            HideAlert();
+            action();
+        };
+
+        void FindAlert()
+        {
+            _alert = Need("top/alert").sceneObject;
+            _alertTitle = Need<RichTextUI>("top/alert/mid/title/text");
+            _alertContent = Need<RichTextUI>("top/alert/mid/content/text");
+            _custom = Need("top/alert/mid/content/custom").sceneObject;
+            _button1 = NeedButton("btn_custom_1");
+            _button2 = NeedButton("btn_custom_2");
+            _maintenance = Need("top/alert/mid/content/maintenance").sceneObject;
+            Need<Button>("top/alert/mid/content/maintenance/buttons/btn_goto");
+            Need<Button>("top/alert/mid/content/maintenance/buttons/btn_refresh");
+            Need<RichTextUI>("top/alert/mid/content/maintenance/timecontent/time");
+            _custom.SetActive(false);
+            _maintenance.SetActive(false);
+            _alert.SetActive(false);
+
+            CustomButton NeedButton(string name)
+            {
+                string path = "top/alert/mid/content/custom/" + name;
+                return new CustomButton(Need<Button>(path), Need<SpriteList>(path), Need<RichTextUI>(path + "/text"));
+            }
+        }
+
+        void FindInfo()
+        {
+            _info = Need("top/info").sceneObject;
+            _infoTitle = Need<RichTextUI>("top/info/mid/top/text");
+            _infoContent = Need<RichTextUI>("top/info/mid/content/list/Viewport/Content/text");
+            _infoConfirm = Need<Button>("top/info/mid/content/btn_yes");
+            _info.SetActive(false);
+        }
+
+        void FindAgreement()
+        {
+            _agreement = Need("top/agreement").sceneObject;
+            _agree = Need<Button>("top/agreement/mid/content/btn_yes");
+            _disagree = Need<Button>("top/agreement/mid/content/btn_no");
+            _privacy = Need<Toggle>("top/agreement/mid/content/info/privacy");
+            _privacy.isOn = false;
+            SetBtnClick(Need<Button>("top/agreement/mid/content/info/btn_tos"), static () => Platform.OpenURL(WebSite + "statics/ToS.html"));
+            SetBtnClick(Need<Button>("top/agreement/mid/content/info/btn_privacy"), static () => Platform.OpenURL(WebSite + "statics/PrivacyPolicy.html"));
+
+            long end = 0;
+            if (long.TryParse(ReadPackaged("check.bin"), NumberStyles.Integer, CultureInfo.InvariantCulture, out long time))
+            {
+                end = time + PRIVACY_CHECK_TIME;
+                _privacy.sceneObject.SetActive(DateTimeOffset.UtcNow.ToUnixTimeSeconds() <= end);
+            }
+            Preferences.SetString("!PRIVACY_CHECK_TIME", end.ToString(CultureInfo.InvariantCulture));
+            _agreement.SetActive(false);
+        }
+
+        /// <summary>Some packages lack it.</summary>
+        static string ReadPackaged(string name)
+        {
+            try
+            {
+                return Encoding.UTF8.GetString(AndroidUtils.ReadFile(name)).Trim();
+            }
+            catch (Exception error) when (error is System.IO.IOException or InvalidOperationException)
+            {
+                Log.Info("Prelude", error.Message);
+                return "";
+            }
+        }
+
+        static string WebSite => Settings.Get("webSite", "http://127.0.0.1/").TrimEnd('/') + "/";
+    }
+}
