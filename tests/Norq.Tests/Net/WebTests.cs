@@ -107,13 +107,25 @@ public class WebTests
         using var site = new Site();
         site.Add("/", 200, "ok");
         string? answer = null;
-        List<float> progress = [];
-        Platform.WebPostStr(site.Address, headers, "a b&c=ü", progress.Add, (code, body) => answer = code + body);
+        Platform.WebPostStr(site.Address, headers, "a b&c=ü", null, (code, body) => answer = code + body);
         Services.WaitFor(() => answer != null);
         HttpQuery query = Assert.Single(site.Queries);
         Assert.Equal(("200ok", "POST", type, sent), (answer, query.Method, query.Headers["Content-Type"], Encoding.UTF8.GetString(query.Body)));
         Assert.Equal(WebRequest.USER_AGENT, query.Headers["User-Agent"]);
-        Assert.True(progress.Count > 0 && progress.All(value => value is >= 0 and <= 1));
+    });
+
+    [Fact]
+    public void A_request_tells_how_far_it_is() => Services.Run(() =>
+    {
+        using var folder = new TempFolder();
+        folder.Write("file", new string('x', 5000));
+        using var server = new FileServer(folder.Path) { Fault = FileFault.Slow };
+        List<float> progress = [];
+        int length = 0;
+        Platform.WebGet(server.Address + "file", null, progress.Add, (_, body) => length = body!.Length);
+        Services.WaitFor(() => length == 5000);
+        Assert.Equal(progress.Order(), progress);
+        Assert.Contains(progress, value => value is > 0.2f and < 1);
     });
 
     [Fact]
