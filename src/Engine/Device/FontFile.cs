@@ -26,6 +26,9 @@ public sealed class FontFile
     const int EM = 1 << 14;
 
     static readonly UnicodeFunctions s_unicode = UnicodeFunctions.Default;
+    /// <summary>Scripts that were met, and for each character of the first plane the number of its script there plus 1.</summary>
+    static readonly List<Script> s_scripts = [Script.Common];
+    static readonly byte[] s_scriptOf = new byte[0x10000];
     static readonly Language s_language = new("en");
     /// <summary>One for all: text is shaped on the main thread.</summary>
     static readonly Buffer s_buffer = new();
@@ -64,11 +67,23 @@ public sealed class FontFile
     /// <summary>0 when the font doesn't know the character.</summary>
     public int GlyphOf(int codepoint) => _font.TryGetNominalGlyph((uint)codepoint, out uint glyph) ? (int)glyph : 0;
 
-    /// <summary>The script of a character, as a number that says no more than whether two are the same; 0 for those that go with any.</summary>
+    /// <summary>The number of a character's script; 0 for characters that go with any.</summary>
     public static int ScriptOf(int codepoint)
     {
+        if (codepoint >= s_scriptOf.Length) return FindScript(codepoint);
+        ref byte known = ref s_scriptOf[codepoint];
+        if (known == 0) known = (byte)(FindScript(codepoint) + 1);
+        return known - 1;
+    }
+
+    static int FindScript(int codepoint)
+    {
         Script script = s_unicode.GetScript((uint)codepoint);
-        return script == Script.Common || script == Script.Inherited ? 0 : (int)(uint)script;
+        if (script == Script.Inherited) return 0;
+        int number = s_scripts.IndexOf(script);
+        if (number >= 0) return number;
+        s_scripts.Add(script); // Unicode has fewer than 200
+        return s_scripts.Count - 1;
     }
 
     /// <summary>Adds the glyphs of a stretch of one script and direction, from left to right. What stands around it decides how letters join.</summary>

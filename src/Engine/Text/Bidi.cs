@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Runtime.InteropServices;
 using static Text.BidiClass;
 
 namespace Text;
@@ -33,18 +34,26 @@ static class Bidi
         int count = paragraph.Length;
         if (s_classes.Length < count) (s_classes, s_original, s_partners, s_embeddings) = (new BidiClass[count * 2], new BidiClass[count * 2], new int[count * 2], new byte[count * 2]);
         Span<BidiClass> classes = s_classes.AsSpan(0, count);
+        bool hasEmbeddings = false;
         for (int i = 0; i < count; i++)
         {
             // The second half of a pair goes with the first.
             bool isPair = char.IsHighSurrogate(paragraph[i]) && i + 1 < count && char.IsLowSurrogate(paragraph[i + 1]);
             classes[i] = UnicodeData.BidiOf(isPair ? char.ConvertToUtf32(paragraph[i], paragraph[i + 1]) : paragraph[i]);
+            hasEmbeddings |= classes[i] >= LRE;
             if (isPair) classes[++i] = BN;
         }
         classes.CopyTo(s_original);
-        FindIsolates(classes);
+        if (hasEmbeddings) FindIsolates(classes);
         byte level = given >= 0 ? (byte)given : LevelOf(classes, 0, count);
-        ResolveEmbeddings(classes, levels, level);
-        ResolveSequences(paragraph, levels, level);
+        if (hasEmbeddings)
+        {
+            ResolveEmbeddings(classes, levels, level);
+            ResolveSequences(paragraph, levels, level);
+        }
+        else ResolveWhole(paragraph, levels, level);
+        for (int i = 0; i < count; i++)
+            if (IsRemoved(s_original[i])) levels[i] = i == 0 ? level : levels[i - 1];
         ResetBlanks(levels, level);
         return level;
     }
@@ -163,10 +172,18 @@ static class Bidi
             int behind = s_original[last] is LRI or RLI or FSI ? -1 : Neighbour(last, 1, count);
             byte level = embeddings[start];
             BidiClass first = Side(Math.Max(level, before < 0 ? paragraph : embeddings[before])), end = Side(Math.Max(level, behind < 0 ? paragraph : embeddings[behind]));
-            BidiSequence.Resolve(text, s_classes, s_original, s_sequence, levels, first, end);
+            BidiSequence.Resolve(text, s_classes, s_original, CollectionsMarshal.AsSpan(s_sequence), levels, first, end);
         }
-        for (int i = 0; i < count; i++)
-            if (IsRemoved(s_original[i])) levels[i] = i == 0 ? paragraph : levels[i - 1];
+    }
+
+    /// <summary>A paragraph without embeddings, as most are, is one sequence.</summary>
+    static void ResolveWhole(ReadOnlySpan<char> text, Span<byte> levels, byte paragraph)
+    {
+        levels.Fill(paragraph);
+        s_sequence.Clear();
+        for (int i = 0; i < text.Length; i++)
+            if (s_original[i] != BN) s_sequence.Add(i);
+        if (s_sequence.Count > 0) BidiSequence.Resolve(text, s_classes, s_original, CollectionsMarshal.AsSpan(s_sequence), levels, Side(paragraph), Side(paragraph));
     }
 
     static int Neighbour(int i, int step, int count)

@@ -11,51 +11,57 @@ static class BidiSequence
 
     static readonly (char closing, int place)[] s_open = new (char, int)[MOST_BRACKETS];
     static readonly List<(int open, int close)> s_pairs = [];
+    /// <summary>Of the sequence alone, one behind the other.</summary>
+    static BidiClass[] s_classes = [];
 
     /// <param name="places">Of the sequence's characters in the text.</param>
     /// <param name="first">The direction before the sequence; <paramref name="last"/> is that behind it.</param>
-    public static void Resolve(ReadOnlySpan<char> text, BidiClass[] classes, BidiClass[] original, List<int> places, Span<byte> levels, BidiClass first, BidiClass last)
+    public static void Resolve(ReadOnlySpan<char> text, BidiClass[] classes, BidiClass[] original, ReadOnlySpan<int> places, Span<byte> levels, BidiClass first, BidiClass last)
     {
-        ResolveWeak(classes, places, first);
-        BidiClass own = (levels[places[0]] & 1) == 0 ? L : R;
-        ResolveBrackets(text, classes, original, places, own, first);
-        ResolveNeutral(classes, places, own, first, last);
-        foreach (int i in places)
-            levels[i] += (byte)((levels[i] & 1) == 0 ? classes[i] switch { R => 1, AN or EN => 2, _ => 0 } : classes[i] == R ? 0 : 1);
+        if (s_classes.Length < places.Length) s_classes = new BidiClass[places.Length * 2];
+        Span<BidiClass> own = s_classes.AsSpan(0, places.Length);
+        for (int n = 0; n < own.Length; n++) own[n] = classes[places[n]];
+        BidiClass embedding = (levels[places[0]] & 1) == 0 ? L : R;
+        ResolveWeak(own, first);
+        ResolveBrackets(text, own, original, places, embedding, first);
+        ResolveNeutral(own, embedding, first, last);
+        for (int n = 0; n < own.Length; n++)
+            if (own[n] != embedding) levels[places[n]] += (byte)(embedding == L && own[n] != R ? 2 : 1);
     }
 
-    static void ResolveWeak(BidiClass[] classes, List<int> places, BidiClass first)
+    static void ResolveWeak(Span<BidiClass> classes, BidiClass first)
     {
         BidiClass before = first, letter = first;
-        for (int n = 0; n < places.Count; n++)
+        bool hasSigns = false;
+        foreach (ref BidiClass c in classes)
         {
-            ref BidiClass c = ref classes[places[n]];
             if (c == NSM) c = before is LRI or RLI or FSI or PDI ? ON : before;
             before = c;
             if (c is L or R or AL) letter = c;
             else if (c == EN && letter == AL) c = AN;
+            hasSigns |= c is ES or ET or CS or EN;
         }
-        foreach (int i in places)
-            if (classes[i] == AL) classes[i] = R;
-        for (int n = 1; n < places.Count - 1; n++)
+        foreach (ref BidiClass c in classes)
+            if (c == AL) c = R;
+        if (!hasSigns) return;
+        for (int n = 1; n < classes.Length - 1; n++)
         {
-            BidiClass a = classes[places[n - 1]], b = classes[places[n + 1]];
-            ref BidiClass c = ref classes[places[n]];
+            BidiClass a = classes[n - 1], b = classes[n + 1];
+            ref BidiClass c = ref classes[n];
             if (a == b && (a == EN && c is ES or CS || a == AN && c == CS)) c = a;
         }
-        for (int n = 0; n < places.Count; n++)
+        for (int n = 0; n < classes.Length; n++)
         {
-            if (classes[places[n]] != ET) continue;
+            if (classes[n] != ET) continue;
             int end = n;
-            while (end < places.Count && classes[places[end]] == ET) end++;
-            bool isBesideNumber = n > 0 && classes[places[n - 1]] == EN || end < places.Count && classes[places[end]] == EN;
-            for (; n < end; n++) classes[places[n]] = isBesideNumber ? EN : ON;
-            n--;
+            while (end < classes.Length && classes[end] == ET) end++;
+            bool isBesideNumber = n > 0 && classes[n - 1] == EN || end < classes.Length && classes[end] == EN;
+            classes[n..end].Fill(isBesideNumber ? EN : ON);
+            n = end - 1;
         }
         letter = first;
-        foreach (int i in places)
+        foreach (ref BidiClass c in classes)
         {
-            ref BidiClass c = ref classes[i];
             if (c is ES or CS) c = ON;
             else if (c is L or R) letter = c;
             else if (c == EN && letter == L) c = L;
@@ -63,50 +69,48 @@ static class BidiSequence
     }
 
     /// <summary>A pair of brackets runs as what it encloses, or as what stands before it.</summary>
-    static void ResolveBrackets(ReadOnlySpan<char> text, BidiClass[] classes, BidiClass[] original, List<int> places, BidiClass own, BidiClass first)
+    static void ResolveBrackets(ReadOnlySpan<char> text, Span<BidiClass> classes, BidiClass[] original, ReadOnlySpan<int> places, BidiClass embedding, BidiClass first)
     {
         FindPairs(text, classes, places);
         foreach ((int open, int close) in s_pairs)
         {
             bool hasOwn = false, hasOther = false;
-            for (int n = open + 1; n < close; n++)
+            foreach (BidiClass inside in classes[(open + 1)..close])
             {
-                BidiClass c = Strong(classes[places[n]]);
-                hasOwn |= c == own;
-                hasOther |= c != own && c != ON;
+                BidiClass c = Strong(inside);
+                hasOwn |= c == embedding;
+                hasOther |= c != embedding && c != ON;
             }
             if (!hasOwn && !hasOther) continue;
-            BidiClass result = own;
+            BidiClass result = embedding;
             if (!hasOwn)
             {
                 BidiClass before = first;
                 for (int n = open - 1; n >= 0; n--)
-                    if (Strong(classes[places[n]]) is not ON and var found)
+                    if (Strong(classes[n]) is not ON and var found)
                     {
                         before = found;
                         break;
                     }
-                if (before != own) result = before;
+                if (before != embedding) result = before;
             }
-            Set(open);
-            Set(close);
-
-            void Set(int n)
+            for (int side = 0; side < 2; side++)
             {
-                classes[places[n]] = result;
+                int n = side == 0 ? open : close;
+                classes[n] = result;
                 // Accents on a bracket go with it.
-                for (n++; n < places.Count && original[places[n]] == NSM; n++) classes[places[n]] = result;
+                for (n++; n < classes.Length && original[places[n]] == NSM; n++) classes[n] = result;
             }
         }
     }
 
-    static void FindPairs(ReadOnlySpan<char> text, BidiClass[] classes, List<int> places)
+    static void FindPairs(ReadOnlySpan<char> text, ReadOnlySpan<BidiClass> classes, ReadOnlySpan<int> places)
     {
         s_pairs.Clear();
         int depth = 0;
-        for (int n = 0; n < places.Count; n++)
+        for (int n = 0; n < classes.Length; n++)
         {
-            if (classes[places[n]] != ON) continue;
+            if (classes[n] != ON) continue;
             char c = text[places[n]];
             if (UnicodeData.IsOpening(c, out char closing))
             {
@@ -125,15 +129,16 @@ static class BidiSequence
         s_pairs.Sort(static (a, b) => a.open - b.open);
     }
 
-    static void ResolveNeutral(BidiClass[] classes, List<int> places, BidiClass own, BidiClass first, BidiClass last)
+    static void ResolveNeutral(Span<BidiClass> classes, BidiClass embedding, BidiClass first, BidiClass last)
     {
-        for (int n = 0; n < places.Count; n++)
+        for (int n = 0; n < classes.Length; n++)
         {
-            if (!IsNeutral(classes[places[n]])) continue;
+            if (!IsNeutral(classes[n])) continue;
             int end = n;
-            while (end < places.Count && IsNeutral(classes[places[end]])) end++;
-            BidiClass before = n == 0 ? first : Strong(classes[places[n - 1]]), behind = end == places.Count ? last : Strong(classes[places[end]]);
-            for (; n < end; n++) classes[places[n]] = before == behind ? before : own;
+            while (end < classes.Length && IsNeutral(classes[end])) end++;
+            BidiClass before = n == 0 ? first : Strong(classes[n - 1]), behind = end == classes.Length ? last : Strong(classes[end]);
+            classes[n..end].Fill(before == behind ? before : embedding);
+            n = end - 1;
         }
     }
 

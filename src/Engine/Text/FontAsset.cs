@@ -27,6 +27,7 @@ public sealed partial class FontAsset : Object
     readonly byte[] _choices = new byte[0x10000];
     int _chainVersion = -1;
     FontFile? _open;
+    bool? _hasBlank;
 
     /// <summary>The font of texts that name none: built into the program, or what a test or tool sets.</summary>
     public static FontAsset? standard
@@ -63,11 +64,12 @@ public sealed partial class FontAsset : Object
     }
 
     internal FontFile file => _open ??= new FontFile(_file);
+    internal bool hasBlank => _hasBlank ??= file.GlyphOf(' ') != 0;
 
     /// <summary>The open file for letters of a look, and what of the look is left to the rasteriser.</summary>
     internal FontFile FileFor(ref GlyphLook look)
     {
-        if (!look.HasFlag(GlyphLook.Bold) || _bold == null) return file;
+        if ((look & GlyphLook.Bold) == 0 || _bold == null) return file;
         look &= ~GlyphLook.Bold;
         return _bold.file;
     }

@@ -24,7 +24,7 @@ static class LineBreaks
             bool isMark = next is CM or ZWJ, joins = isMark && !isStart && !(last is BK or CR or LF or NL or SP or ZW);
             if (isMark && !joins) next = AL;
 
-            if (!isStart && !joins)
+            if (!isStart && !joins && (afterJoiner || last != next || next != AL)) // letters are most of a text and never part
                 before[i] = MayBreak(last, solid, next, real, followsBlank, afterJoiner, followsHebrewHyphen, number, isWide, isFreePicture, flags, codepoint, text, i + size);
             afterJoiner = real == ZWJ;
             i += size;

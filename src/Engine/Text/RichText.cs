@@ -26,7 +26,8 @@ public abstract partial class RichText : Graphic, IMaterialModifier
     [Stored] Vector4 _margin;
     [Stored] int _maxVisibleCharacters = int.MaxValue;
 
-    /// <summary>Of fonts and atlas.</summary>
+    /// <summary>Other numbers whenever letters may look different or stand elsewhere in the atlas.</summary>
+    internal static (int, int) fontsVersion => (FontAsset.version, GlyphAtlas.version);
     static (int, int) s_shown;
 
     internal readonly TextLayout layout = new();
@@ -100,9 +101,8 @@ public abstract partial class RichText : Graphic, IMaterialModifier
     internal static void RefreshAll()
     {
         GlyphAtlas.ClearIfFull();
-        (int, int) version = (FontAsset.version, GlyphAtlas.version);
-        if (version == s_shown) return;
-        s_shown = version;
+        if (fontsVersion == s_shown) return;
+        s_shown = fontsVersion;
         foreach (Canvas canvas in Canvas.all)
             if (canvas.drawsItself)
                 foreach (ref readonly CanvasElement element in canvas.content.elements)

@@ -41,6 +41,8 @@ public sealed partial class RichTextUI : RichText, ILayoutElement
     {
         Canvas? root = canvas?.rootCanvas;
         _pixels = root is null ? 0 : PixelsFor(CanvasContent.ToCanvas(transform, root.transform), root.pixelsPerUnit);
-        if (!_isCulled && LayOut()) new TextMesh(this, vertices, _pixels * fontSize < LARGE ? _pixels : 0).Fill();
+        if (_isCulled || !LayOut()) return;
+        bool isSmall = _pixels * fontSize < LARGE && !TextMaterials.NeedsFields(sharedMaterial);
+        new TextMesh(this, vertices, isSmall ? _pixels : 0).Fill();
     }
 }

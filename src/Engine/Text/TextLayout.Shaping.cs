@@ -50,10 +50,9 @@ sealed partial class TextLayout
                 newStyle = CollectionsMarshal.AsSpan(markup.styles)[newNumber];
                 isCut = newStyle.look != style.look || newStyle.size != style.size || newStyle.sprite != style.sprite;
             }
-            int newScript = c < 0x80 ? char.IsAsciiLetter(c) ? 'L' : 0 : FontFile.ScriptOf(codepoint);
-            if (newScript == s_latin) newScript = 'L';
+            int newScript = FontFile.ScriptOf(codepoint);
             // Blanks and marks stay with what stands before them.
-            FontAsset wanted = newScript == 0 && current is not null && (c == ' ' || IsMark(c)) && current.file.GlyphOf(codepoint) != 0 ? current : font.FontOf(codepoint);
+            FontAsset wanted = newScript == 0 && current is not null && (c == ' ' ? current.hasBlank : IsMark(c) && current.file.GlyphOf(codepoint) != 0) ? current : font.FontOf(codepoint);
             isCut |= !ReferenceEquals(wanted, current) || i > start && _levels[i] != _levels[i - 1] || newScript != 0 && script != 0 && newScript != script;
             if (isCut && i > runStart)
             {
@@ -67,8 +66,6 @@ sealed partial class TextLayout
         }
         if (end > runStart) AddRun(text, runStart, end, current!, style, sprites);
     }
-
-    static readonly int s_latin = FontFile.ScriptOf('a');
 
     /// <summary>Characters that belong to the one before: accents, joiners, selectors of variants.</summary>
     static bool IsMark(char c) => c >= 0x300 && char.GetUnicodeCategory(c) is System.Globalization.UnicodeCategory.NonSpacingMark or System.Globalization.UnicodeCategory.EnclosingMark or System.Globalization.UnicodeCategory.Format;

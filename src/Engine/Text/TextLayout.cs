@@ -59,6 +59,7 @@ sealed partial class TextLayout
 
     /// <summary>Of characters without tags.</summary>
     public int length { get; private set; }
+    public ReadOnlySpan<TextRun> runs => CollectionsMarshal.AsSpan(_runs);
     public ReadOnlySpan<TextLine> lines => CollectionsMarshal.AsSpan(_lines);
     public ReadOnlySpan<PlacedGlyph> placed => CollectionsMarshal.AsSpan(_placed);
     public ReadOnlySpan<float> widths => _widths.AsSpan(0, length);

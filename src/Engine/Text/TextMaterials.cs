@@ -6,21 +6,28 @@ namespace Text;
 /// <summary>One material for all plain texts, and copies of it and of others for each texture that pictures in texts come from.</summary>
 static class TextMaterials
 {
-    const string SHADER = "Engine/Text";
-
-    static readonly int s_sprites = ShaderProperties.IdOf("_Sprites");
+    static readonly int s_sprites = ShaderProperties.IdOf("_Sprites"), s_giveLight = ShaderProperties.IdOf("_SpritesGiveLight");
+    static readonly int s_outline = ShaderProperties.IdOf("_OutlineWidth"), s_weight = ShaderProperties.IdOf("_Weight");
     static readonly Dictionary<(Material, Texture2D), Material> s_withSprites = [];
-    static Material? s_standard;
+    static Material? s_standard, s_world;
 
-    public static Material standard => s_standard ??= new Material(Shader.Find(SHADER)) { name = SHADER };
+    public static Material standard => s_standard ??= Make("Engine/Text");
+    /// <summary>For texts without a canvas.</summary>
+    public static Material world => s_world ??= Make("Engine/TextWorld");
 
     public static Material Of(Material material, Texture2D sprites)
     {
         if (s_withSprites.TryGetValue((material, sprites), out Material? known)) return known;
         var made = new Material(material);
         made.SetTexture(s_sprites, sprites);
+        made.SetFloat(s_giveLight, sprites.format == GpuFormat.SRGBA8 ? 1 : 0);
         return s_withSprites[(material, sprites)] = made;
     }
+
+    static Material Make(string shader) => new(Shader.Find(shader)) { name = shader };
+
+    /// <summary>Whether it changes the edges of letters, which takes distance fields.</summary>
+    public static bool NeedsFields(Material? material) => material is not null && !ReferenceEquals(material, s_standard) && (material.GetFloat(s_outline) != 0 || material.GetFloat(s_weight) != 0);
 
     /// <summary>Textures of an engine that was reset are gone.</summary>
     internal static void Reset() => s_withSprites.Clear();

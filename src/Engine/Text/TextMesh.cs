@@ -77,8 +77,8 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels)
                 if ((style.font & (FontStyle.Underline | FontStyle.Strikethrough)) == 0 || high <= low) continue;
                 float thickness = font.underlineWidth * style.size * _size;
                 if (pixels > 0) thickness = Math.Max(MathF.Round(thickness * pixels), 1) / pixels;
-                if (style.font.HasFlag(FontStyle.Underline)) AddLine(low, high, line.baseline - font.underlineOffset * style.size, thickness, left, up, style);
-                if (style.font.HasFlag(FontStyle.Strikethrough)) AddLine(low, high, line.baseline - font.ascent * 0.28f * style.size, thickness, left, up, style);
+                if ((style.font & FontStyle.Underline) != 0) AddLine(low, high, line.baseline - font.underlineOffset * style.size, thickness, left, up, style);
+                if ((style.font & FontStyle.Strikethrough) != 0) AddLine(low, high, line.baseline - font.ascent * 0.28f * style.size, thickness, left, up, style);
             }
     }
 

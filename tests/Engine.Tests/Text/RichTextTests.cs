@@ -7,8 +7,6 @@ namespace Engine.Tests;
 
 public class RichTextTests
 {
-    static readonly Color INK = new(0.133f, 0.188f, 0.227f, 1);
-
     /// <summary>The rectangle around what isn't black, in pixels.</summary>
     static RectInt Drawn()
     {
@@ -55,5 +53,113 @@ public class RichTextTests
         }
         text.wraps = false;
         Assert.Equal(27.24f, text.preferredHeight, 0.01f);
+    });
+
+    [Fact]
+    public void Links_and_pictures_stand_between_letters() => TestEngine.Run(() =>
+    {
+        TestFonts.Use();
+        var picture = new Texture2D(8, 8) { name = "coin" };
+        picture.GetPixels<Color32>().Fill(new Color32(240, 180, 40, 255));
+        SpriteAsset.standard.fallbacks.Add(new SpriteAsset { sprites = [Sprite.Create(picture, new Rect(0, 0, 8, 8), Vector2.zero)] });
+        RichTextUI text = Screen.Add<RichTextUI>(Screen.Open(), 0, 100, 320, 40);
+        (text.text, text.fontSize) = ("a <link=\"one\">b c</link> <sprite=coin> <b><link=two>d", 30);
+        TestEngine.Frame();
+        Assert.Equal(9, text.characterCount);
+        string found = "";
+        for (int i = 0; i < text.characterCount; i++)
+        {
+            Assert.True(text.TryGetCharacterRect(i, out Rect place));
+            Vector2 point = place.center + new Vector2(0, 100);
+            int link = text.FindLink(point, null);
+            found += link < 0 ? "." : text.GetLinkId(link)[0];
+            if (i == 6) PictureTests.AssertNear(new Color32(240, 180, 40, 255), TestEngine.Pixel((int)point.x, (int)point.y));
+        }
+        Assert.Equal("..ooo...t", found);
+        text.maxVisibleCharacters = 0;
+        TestEngine.Frame();
+        Assert.True(Drawn().width < 0);
+    });
+
+    [Theory]
+    [InlineData("<color=red>open", "open")] // its end hasn't come yet
+    [InlineData("1 < 2 > 0 <nothing> <", "1 < 2 > 0 <nothing> <")]
+    [InlineData("<b>a<i>b</b>c</i></u>", "abc")]
+    [InlineData("<noparse><b></noparse><br>x", "<b>\nx")]
+    [InlineData("<sprite=7><color=#12>", "<sprite=7><color=#12>")]
+    public void Tags_go_and_the_rest_stays(string text, string plain)
+    {
+        var markup = new Markup();
+        markup.Read(text, hasTags: true, 20, FontStyle.Normal, new SpriteAsset());
+        Assert.Equal(plain, markup.plain.ToString());
+    }
+
+    [Fact]
+    public void Finds_the_largest_size_that_fits() => TestEngine.Run(() =>
+    {
+        TestFonts.Use();
+        RichTextUI text = Screen.Add<RichTextUI>(Screen.Open(), 0, 0, 320, 50);
+        (text.autoSize, text.minSize, text.maxSize, text.text) = (true, 8, 60, "Hej");
+        TestEngine.Frame();
+        Assert.InRange(text.fontSize, 36, 36.8f); // 50 / 1.362
+        text.text = "The harbour wakes before the sun does. Ropes creak, gulls argue, and one lamp still burns on the pier.";
+        TestEngine.Frame();
+        Assert.InRange(text.fontSize, 12, 18.4f);
+    });
+
+    [Fact]
+    public void Outlines_lie_around_letters_on_canvases_and_in_the_world() => TestEngine.Run(() =>
+    {
+        TestFonts.Use();
+        var outlined = new Material(Shader.Find("Engine/TextOutlined"));
+        outlined.SetFloat("_OutlineWidth", 0.8f);
+        outlined.SetColor("_OutlineColor", new Color(0, 1, 0, 1));
+        RichTextUI text = Screen.Add<RichTextUI>(Screen.Open(), 100, 100, 100, 60, new Color(1, 0, 0, 1));
+        (text.text, text.fontSize, text.material) = ("I", 40, outlined);
+        Camera camera = new SceneObject("camera", typeof(Camera)).GetComponent<Camera>()!;
+        (camera.orthographic, camera.orthographicSize, camera.backgroundColor, camera.clearFlags) = (true, 90, Color.black, CameraClearFlags.SolidColor);
+        camera.transform.position = new Vector3(0, 0, -10);
+        var label = new SceneObject("label", typeof(RectTransform)).AddComponent<RichTextWorld>();
+        (label.text, label.fontSize, label.alignment, label.color) = ("I", 40, TextAnchor.MiddleCenter, new Color(0, 0, 1, 1));
+        label.material = new Material(Shader.Find("Engine/TextWorldOutlined"));
+        label.material.CopyPropertiesFromMaterial(outlined);
+        TestEngine.Frame();
+        Assert.True(text.TryGetCharacterRect(0, out Rect place));
+        int middle = 100 + (int)place.center.x, height = 100 + (int)place.center.y;
+        PictureTests.AssertNear(new Color32(255, 0, 0, 255), TestEngine.Pixel(middle, height));
+        PictureTests.AssertNear(new Color32(0, 255, 0, 255), TestEngine.Pixel(middle - 4, height));
+        PictureTests.AssertNear(new Color32(0, 0, 255, 255), TestEngine.Pixel(160, 90));
+        PictureTests.AssertNear(new Color32(0, 255, 0, 255), TestEngine.Pixel(156, 90));
+        label.text = "";
+        TestEngine.Frame();
+        PictureTests.AssertNear(new Color32(0, 0, 0, 255), TestEngine.Pixel(160, 90));
+    });
+
+    [Fact]
+    public void Standing_texts_cost_nothing() => TestEngine.Run(() =>
+    {
+        TestFonts.Use();
+        Canvas canvas = Screen.Open();
+        var texts = new RichTextUI[100];
+        for (int i = 0; i < texts.Length; i++)
+        {
+            texts[i] = Screen.Add<RichTextUI>(canvas, i % 10 * 32, i / 10 * 18, 32, 18);
+            (texts[i].fontSize, texts[i].text) = (12, i.ToString());
+        }
+        for (int i = 0; i < 5; i++) TestEngine.Frame();
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        for (int i = 0; i < 20; i++) TestEngine.Frame();
+        long standing = GC.GetAllocatedBytesForCurrentThread() - before;
+        Assert.Equal(0, standing);
+        Assert.Equal(0, canvas.content.writtenCount);
+
+        string[] numbers = ["10", "27", "3", "145"];
+        for (int round = 0; round < 8; round++)
+        {
+            if (round == 4) before = GC.GetAllocatedBytesForCurrentThread();
+            foreach (RichTextUI text in texts) text.text = numbers[round % 4];
+            TestEngine.Frame();
+        }
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
     });
 }

@@ -46,7 +46,9 @@ public sealed class WidgetTemplateTests
         dropdown.AddOptions(["Calm", "Windy", "Storm"]);
         List<int> heard = [];
         dropdown.onValueChanged!.AddListener(heard.Add);
+        dropdown.captionText!.sharedMaterial = Resources.Load<Material>("_Fonts/Outlined");
         TestEngine.Frame();
+        Assert.Equal(0.45f, dropdown.captionText.sharedMaterial!.GetFloat("_OutlineWidth"));
         Assert.Equal("Calm", dropdown.captionText!.text);
         Click(110, 150);
         Assert.True(dropdown.isOpen);

@@ -1,0 +1,5 @@
+#shader Engine/TextWorld
+#queue 3000
+#tag RenderType Transparent
+#pass Forward blend alpha write off cull none
+#include TextWorldSurface

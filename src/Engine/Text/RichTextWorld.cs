@@ -1,0 +1,58 @@
+using Engine;
+using Engine.UI;
+
+namespace Text;
+
+/// <summary>A text that stands in the world without a canvas. The size of its letters is in the world's units, and its rectangle stands in the object's x and y.</summary>
+[Stored, Requires(typeof(TextRenderer))]
+public sealed partial class RichTextWorld : RichText
+{
+    public override Material? standardMaterial => TextMaterials.world;
+
+    protected override void Fill(VertexList vertices)
+    {
+        if (LayOut()) new TextMesh(this, vertices, pixels: 0).Fill();
+    }
+}
+
+/// <summary>Draws the <see cref="RichTextWorld"/> on its object. The text is laid out when a camera first sees it.</summary>
+[Stored]
+public sealed partial class TextRenderer : Renderer
+{
+    readonly Mesh _mesh = new() { name = "text" };
+    RichTextWorld? _text;
+    (int, int) _version;
+
+    protected override bool hasNewBounds => _text is null || _text.hasStaleMesh || _version != RichText.fontsVersion;
+
+    protected override Bounds GetLocalBounds()
+    {
+        Build();
+        return _mesh.bounds;
+    }
+
+    protected internal override Mesh? GetMesh(Camera camera)
+    {
+        Build();
+        return _text is { isActiveAndEnabled: true } ? _mesh : null;
+    }
+
+    protected override void OnDestroy()
+    {
+        base.OnDestroy();
+        Destroy(_mesh);
+    }
+
+    void Build()
+    {
+        if (!hasNewBounds) return;
+        _text ??= GetComponent<RichTextWorld>();
+        if (_text is null) return;
+        _version = RichText.fontsVersion;
+        _text.Rebuild();
+        RichTextUI.Copy(_text.mesh, _mesh);
+        _mesh.RecalculateBounds();
+        SetMainTexture(GlyphAtlas.instance);
+        sharedMaterial = _text.materialForRendering;
+    }
+}
