@@ -2,6 +2,10 @@ using System;
 using System.IO;
 using System.Runtime.CompilerServices;
 using Norq.Client;
+using Xunit;
+
+// A game is one a process: its settings, folders, connections and memory are everybody's. The engine runs one test at a time anyway.
+[assembly: CollectionBehavior(DisableTestParallelization = true)]
 
 namespace Norq.Tests;
 

@@ -7,7 +7,6 @@ using Xunit;
 
 namespace Norq.Tests;
 
-[Collection("Blackboard")]
 public sealed class PlayerDataTests : IDisposable
 {
     static string PathOf(string key) => Path.Combine(ArchiveManifest.PERSISTENT_DATA_PATH, "UserData", MD5.Calculate(key));

@@ -10,7 +10,6 @@ using Xunit;
 
 namespace Norq.Tests.Bindings;
 
-[Collection("Connections")]
 public class NetworkApiTests
 {
     [Fact]

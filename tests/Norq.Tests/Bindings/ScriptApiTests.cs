@@ -6,7 +6,6 @@ using Xunit;
 namespace Norq.Tests.Bindings;
 
 /// <summary>Lines of script against all declared types.</summary>
-[Collection("Blackboard")] // one line stores player data
 public class ScriptApiTests
 {
     static string? Eval(string expressions) =>

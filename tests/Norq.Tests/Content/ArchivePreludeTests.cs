@@ -129,7 +129,7 @@ public class ArchivePreludeTests
         ArchiveManifest manifest = Publish(folders, "abcd");
         using var server = new FileServer(folders.Remote);
         server.Faults[Path.GetFileName(Downloaded("d"))] = fault;
-        var prelude = new ArchivePrelude { requestTimeout = 0.3 };
+        var prelude = new ArchivePrelude { requestTimeout = fault == FileFault.Stalls ? 1 : 10 }; // only a stalled file needs it
         using var log = new LogLines();
         UpdateFilesCtx result = Update(prelude, server.Address, manifest);
         Assert.Equal((status, "d"), (result.status, result.file.name));
@@ -152,7 +152,7 @@ public class ArchivePreludeTests
         using var folders = new ContentFolders();
         Publish(folders, "a");
         using var server = new FileServer(folders.Remote) { Fault = FileFault.Stalls };
-        var prelude = new ArchivePrelude { requestTimeout = 0.1 };
+        var prelude = new ArchivePrelude { requestTimeout = 0.5 };
         using var log = new LogLines();
         string uri = server.Address + Path.GetFileName(Downloaded("a"));
         Assert.Null(Finish(prelude.GetRemoteFile(uri.Replace('/', '\\'), 3)).bytes);

@@ -4,11 +4,6 @@ using Xunit;
 
 namespace Norq.Tests.Lua;
 
-/// <summary>These look at the memory of the whole process, so nothing may run beside them.</summary>
-[CollectionDefinition("Memory", DisableParallelization = true)]
-public class MemoryCollection;
-
-[Collection("Memory")]
 public unsafe class MemoryTests
 {
     static int s_calls;

@@ -10,7 +10,6 @@ using Result = Norq.Framework.BalanceServer.Result;
 
 namespace Norq.Tests;
 
-[Collection("Connections")]
 public sealed class BalanceServerTests : IDisposable
 {
     readonly BalanceServer _server = new() { FileServer = "http://127.0.0.1:8080", CurAppVersion = (uint)Envs.BundleVersion, AppLink = "https://example.com/app" };

@@ -10,11 +10,6 @@ using Xunit;
 
 namespace Norq.Tests;
 
-/// <summary>All connections are stepped together, also by a game that runs in another test.</summary>
-[CollectionDefinition("Connections", DisableParallelization = true)]
-public class ConnectionsCollection;
-
-[Collection("Connections")]
 public sealed class NetworkSystemTests : IDisposable
 {
     readonly TcpListener _listener = new(IPAddress.Loopback, 0);

@@ -12,7 +12,6 @@ using Xunit;
 namespace Norq.Tests.Platforms;
 
 /// <summary>The desktop's own answers.</summary>
-[Collection("Blackboard")]
 public class PhoneTests
 {
     [Fact]

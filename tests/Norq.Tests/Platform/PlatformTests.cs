@@ -8,7 +8,6 @@ using Xunit;
 
 namespace Norq.Tests.Platforms;
 
-[Collection("Blackboard")]
 public class PlatformTests
 {
     [Fact]
