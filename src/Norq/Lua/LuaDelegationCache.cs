@@ -12,7 +12,7 @@ public sealed class LuaDelegationCache
 {
     readonly int _registry; // a Lua table with weak keys: function -> id
     readonly Dictionary<(int id, Type type), WeakReference<Delegate>> _delegations = [];
-    Dictionary<(int id, Type type), WeakReference<Delegate>>.Enumerator? _cursor;
+    readonly Queue<(int id, Type type)> _toCheck = []; // each entry once
     int _id = 1;
 
     internal LuaDelegationCache(nint L) => _registry = Utils.CreateWeakTable(L, "k");
@@ -24,24 +24,19 @@ public sealed class LuaDelegationCache
         if (_delegations.TryGetValue((id, typeof(TDelegate)), out WeakReference<Delegate>? weak) && weak.TryGetTarget(out Delegate? known)) return (TDelegate)known;
 
         TDelegate made = make(LuaFunction.Check(L, index));
+        if (weak == null) _toCheck.Enqueue((id, typeof(TDelegate)));
         _delegations[(id, typeof(TDelegate))] = new WeakReference<Delegate>(made);
-        _cursor = _delegations.GetEnumerator();
+        Advance(); // so that many new ones in a frame don't pile up
+        Advance();
         return made;
     }
 
-    /// <summary>Looks at one entry a frame and forgets it when its delegate is gone.</summary>
+    /// <summary>Once a frame: looks at the next entry and forgets it when its delegate is gone.</summary>
     public void Advance()
     {
-        if (_cursor is { } cursor && cursor.MoveNext())
-        {
-            if (cursor.Current.Value.TryGetTarget(out _))
-            {
-                _cursor = cursor;
-                return;
-            }
-            _delegations.Remove(cursor.Current.Key);
-        }
-        _cursor = _delegations.GetEnumerator();
+        if (!_toCheck.TryDequeue(out (int, Type) entry)) return;
+        if (_delegations[entry].TryGetTarget(out _)) _toCheck.Enqueue(entry);
+        else _delegations.Remove(entry);
     }
 
     /// <summary>The id of the function on top, which is popped. It stays with the function while that lives.</summary>

@@ -102,6 +102,7 @@ public class TransformTests
         old.localPosition = new Vector3(1, 2, 3);
         var watcher = old.sceneObject.AddComponent<Watcher>();
         Assert.True(old == null && child.parent == watcher && root.GetChild(0) == watcher && watcher.sceneObject.transform == watcher);
+        Assert.Same(watcher, watcher.sceneObject.AddComponent(typeof(Transform)));
         Near(new Vector3(1, 2, 3), child.position);
         Object.Instantiate(child.sceneObject, watcher);
         child.SetAsLastSibling();

@@ -173,6 +173,9 @@ public class LineTests
         parent.Play();
         TestEngine.Frame(0.25f);
         Assert.True(child.particleCount > 0);
+        Time.timeScale = 1e12f; // a leap costs no more than a lifetime
+        TestEngine.Frame(0.25f);
+        Assert.InRange(child.particleCount, 49, 50);
     });
 
     [Fact]

@@ -9,7 +9,13 @@ namespace Norq.Tests.Bindings;
 public class SceneApiTests
 {
     [Fact]
-    public void Scripts_build_and_move_scene_objects() => TestEngine.Run(() =>
+    public void Scripts_build_and_move_scene_objects_in_every_state() => TestEngine.Run(() =>
+    {
+        BuildAndMove();
+        BuildAndMove();
+    });
+
+    static void BuildAndMove()
     {
         using TestContext test = new();
         ScriptApi.Bind(test.Context);
@@ -37,6 +43,8 @@ public class SceneApiTests
             ("local names = '' local e = a.transform:GetEnumerator() while e:MoveNext() do names = names .. e.Current.name end return names", "b"),
             ("t.parent = nil return tostring(t.parent) .. tostring(t:IsChildOf(a.transform))", "nilfalse"),
             ("return tostring(Engine.SceneObject('box'):CalculateBounds())", "Center: (0.00, 0.00, 0.00), Extents: (0.00, 0.00, 0.00)"),
+            ("local copy = Engine.Object.Instantiate(b) Engine.Object.Destroy(b) return tostring(copy ~= b) .. tostring(b == nil) .. tostring(b.Destroy)", "truefalsenil"),
+            ("t:LookAt({1, 2, 3})", "TABLE at index 2 has not been bound as UserData"),
             ("Engine.Transform.Destroy(a) return a.name", "a"),
         ];
         foreach ((string code, string result) in cases)
@@ -48,7 +56,7 @@ public class SceneApiTests
         TestEngine.Frame();
         Assert.Equal("nil", test.Eval("return tostring(Engine.SceneObject.Find('a'))"));
         Assert.Contains("has been destroyed", test.Eval("return select(2, pcall(function() a:SetActive(true) end))"));
-    });
+    }
 
     [Fact]
     public void Scripts_listen_to_events()

@@ -40,6 +40,35 @@ public unsafe class MemoryTests
     }
 
     [Fact]
+    public void Callbacks_leave_nothing_behind()
+    {
+        using TestContext test = new();
+        Action Callback() => Stack.CheckDelegate<Action>(test.L, 1, f => () => f.Call(test.L, 0, 0))!;
+        using LuaFunction make = test.Context.Load("return function() end", "make");
+        long Frames(int count)
+        {
+            for (int frame = 0; frame < count; frame++)
+            {
+                for (int i = 0; i < 10; i++)
+                {
+                    make.Call(test.L, 0, 1);
+                    Callback();
+                    Stack.Pop(test.L, 1);
+                }
+                test.Context.OnUpdate();
+            }
+            return Used();
+        }
+
+        make.Call(test.L, 0, 1);
+        Action kept = Callback();
+        Stack.Pop(test.L, 1);
+        long before = Frames(40000);
+        Assert.InRange(Frames(40000) - before, long.MinValue, 16 << 20);
+        GC.KeepAlive(kept);
+    }
+
+    [Fact]
     public void Replaced_states_leave_nothing_behind()
     {
         static long Replace(int count)

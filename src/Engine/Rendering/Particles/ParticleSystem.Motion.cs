@@ -40,6 +40,7 @@ public sealed partial class ParticleSystem
             _particles[kept++] = particle;
         }
         _count = kept;
+        seconds = MathF.Min(seconds, _startDelay + _duration + _startLifetime); // after a leap in time, what came before that is gone again
         while (isEmitting && seconds > 0) seconds = Emit(seconds, common);
     }
 
