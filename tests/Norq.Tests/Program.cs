@@ -1,14 +1,26 @@
+using System;
 using System.Collections.Generic;
+using System.Diagnostics;
 using Engine;
 using Norq.Archive;
 
 namespace Norq.Tests;
 
-/// <summary>The tests started as a program of their own: an update of the content, for somebody who kills it. See <see cref="TestData"/> for its folder.</summary>
+/// <summary>The tests started as a program of their own: an update of the content, for somebody who kills it, or restarts, for somebody who measures its memory.</summary>
 static class Program
 {
+    public const string RESTARTS = "restarts";
+
+    /// <param name="data">Its <see cref="TestData"/>.</param>
+    /// <param name="task">The file server to update from, or <see cref="RESTARTS"/>.</param>
+    public static Process Start(string data, string task) => Process.Start(new ProcessStartInfo("dotnet", [typeof(Program).Assembly.Location, task])
+    {
+        RedirectStandardOutput = true, Environment = { [TestData.FOLDER] = data },
+    })!;
+
     static int Main(string[] args)
     {
+        if (args[0] == RESTARTS) return Try(App.FrameworkTests.RestartManyTimes);
         Preferences.Open(System.IO.Path.Combine(Platform.persistentDataPath, "preferences"));
         var prelude = new ArchivePrelude();
         ArchivePrelude.Runnable<ArchivePrelude.GetRemoteManifestCtx> remote = prelude.GetRemoteManifest(args[0]);
@@ -18,6 +30,20 @@ static class Program
         ArchivePrelude.Runnable<ArchivePrelude.UpdateFilesCtx> update = prelude.UpdateFiles(args[0], remote.Ctx.manifest!, broken.Ctx.files);
         Finish(update);
         return (int)update.Ctx.status;
+    }
+
+    static int Try(Action test)
+    {
+        try
+        {
+            test();
+            return 0;
+        }
+        catch (Exception error)
+        {
+            Console.WriteLine(error);
+            return 1;
+        }
     }
 
     static void Finish(IEnumerator<ArchivePrelude.Status> step)

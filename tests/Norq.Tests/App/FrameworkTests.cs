@@ -1,6 +1,7 @@
 using System;
 using System.Collections;
 using System.Collections.Generic;
+using System.Diagnostics;
 using System.Linq;
 using Engine;
 using Norq.Archive;
@@ -10,7 +11,6 @@ using Xunit;
 
 namespace Norq.Tests.App;
 
-[Collection("Memory")]
 public class FrameworkTests
 {
     static readonly Type[] s_systems =
@@ -60,8 +60,18 @@ public class FrameworkTests
         Assert.Same(framework, Framework.Instance);
     });
 
+    /// <summary>In a process of its own, where nobody else takes memory.</summary>
     [Fact]
-    public void Restarts_leave_nothing_behind() => TestEngine.Run(() =>
+    public void Restarts_leave_nothing_behind()
+    {
+        using TempFolder data = new();
+        using Process run = Program.Start(data.Path, Program.RESTARTS);
+        string output = run.StandardOutput.ReadToEnd();
+        run.WaitForExit();
+        Assert.True(run.ExitCode == 0, output);
+    }
+
+    internal static void RestartManyTimes() => TestEngine.Run(() =>
     {
         Game.Start();
         RestartOften(20);

@@ -235,7 +235,7 @@ public class ArchivePreludeTests
         int whole = 0;
         for (int run = 0; run < KILLS; run++)
         {
-            using Process update = StartUpdate(server, folder["data"]);
+            using Process update = Program.Start(folder["data"], server.Address);
             while (update.StandardOutput.ReadLine() is { } line && !line.Contains("RunUpdateFiles")) { }
             Thread.Sleep(random.Next(100));
             update.Kill();
@@ -248,7 +248,7 @@ public class ArchivePreludeTests
 
         server.Fault = FileFault.None;
         int requests = server.Requests;
-        using Process last = StartUpdate(server, folder["data"]);
+        using Process last = Program.Start(folder["data"], server.Address);
         last.StandardOutput.ReadToEnd();
         last.WaitForExit();
         Assert.Equal((int)UpdateFilesStatus.SUCCESS, last.ExitCode);
@@ -256,11 +256,6 @@ public class ArchivePreludeTests
         Assert.True(items.All(item => IsWhole(item, folder)));
         Assert.Equal(1 + FILES, Directory.GetFiles(folder["data/ExternArchiveData"]).Length);
     }
-
-    static Process StartUpdate(FileServer server, string data) => Process.Start(new ProcessStartInfo("dotnet", [typeof(ArchivePreludeTests).Assembly.Location, server.Address])
-    {
-        RedirectStandardOutput = true, Environment = { [TestData.FOLDER] = data },
-    })!;
 
     /// <summary>False when it isn't there; half a file fails.</summary>
     static bool IsWhole(in ArchiveManifestItem item, TempFolder folder)
