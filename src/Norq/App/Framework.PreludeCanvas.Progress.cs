@@ -56,7 +56,7 @@ public partial class Framework
             _majorTimes += Time.deltaTime;
             float value = Maths.Lerp(_majorSliderValue, _majorValue, Maths.Clamp01(_majorTimes / SMOOTH_TIMES));
             _major.value = value;
-            int percentage = (int)MathF.Ceiling(value * 100);
+            int percentage = (int)MathF.Ceiling(value * 100 - 0.001f); // 0.15 is a little more than that
             if (percentage == _lastIntValue) return;
             _lastIntValue = percentage;
             _progress.text = $"{percentage} %";

@@ -22,6 +22,7 @@ public static class ApplicationPackage
         Folder = folder;
         s_config = null;
         AndroidUtils.ForgetFileList();
+        Platform.ForgetConfig();
     }
 
     public static byte[] Read(string name) => File.ReadAllBytes(PathOf(name));

@@ -55,6 +55,13 @@ public partial class Platform
         return features;
     }
 
+    /// <summary>For another package.</summary>
+    internal static void ForgetConfig()
+    {
+        gameConfig.Clear();
+        _featureSet = null;
+    }
+
     /// <summary>Tells the device what the game is doing.</summary>
     public static void NotifyGameMsg(string? message) => helper?.Call("NotifyGameMsg", message);
     public static bool ExistNativeMethod(string name) => false;

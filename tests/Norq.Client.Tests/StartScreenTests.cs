@@ -1,0 +1,157 @@
+using System;
+using System.IO;
+using Engine;
+using Engine.UI;
+using Norq.Archive;
+using Norq.Pack;
+using Norq.PlatformServices;
+using Text;
+using Xunit;
+
+namespace Norq.Client.Tests;
+
+/// <summary>What a player sees and presses before the game is there.</summary>
+public class StartScreenTests
+{
+    static void UntilGame() => Device.Until(() => Device.Running > 0 && Device.Screen == null);
+
+    [Fact]
+    public void The_agreement_is_asked_for_once()
+    {
+        using var device = new Device();
+        File.WriteAllText(device["package/config"], """{ "VersionCode": "2", "FlavorVersion": "alipay" }""");
+        File.WriteAllText(device["package/check.bin"], DateTimeOffset.UtcNow.ToUnixTimeSeconds().ToString());
+        device.Run(() =>
+        {
+            Device.Until(() => Device.Shows("top/agreement"));
+            Device.Press("top/agreement/mid/content/btn_no");
+            Assert.StartsWith("The game can only start when you agree.", Device.Alert);
+            Device.PressAlert(1);
+            Assert.True(Device.Alert == null && Device.Shows("top/agreement"));
+
+            Device.Press("top/agreement/mid/content/btn_yes");
+            Assert.StartsWith("Please read the privacy notice", Device.Alert);
+            Device.PressAlert(1);
+            Device.Press("top/agreement/mid/content/info/privacy");
+            Device.Press("top/agreement/mid/content/btn_yes");
+            UntilGame();
+        });
+        device.Run(() => Device.Until(() =>
+        {
+            Assert.False(Device.Shows("top/agreement"));
+            return Device.Running > 0;
+        }));
+    }
+
+    /// <summary>For five hours after the time in the package the privacy notice has a box to tick.</summary>
+    [Theory]
+    [InlineData("17990", true)]
+    [InlineData("18010", false)]
+    [InlineData("nonsense", true)]
+    public void The_box_of_the_privacy_notice_goes_away(string age, bool isShown)
+    {
+        using var device = new Device();
+        File.WriteAllText(device["package/config"], """{ "FlavorVersion": "alipay" }""");
+        File.WriteAllText(device["package/check.bin"], int.TryParse(age, out int seconds) ? $"{DateTimeOffset.UtcNow.ToUnixTimeSeconds() - seconds}\n" : age);
+        device.Run(() =>
+        {
+            Device.Until(() => Device.Shows("top/agreement"));
+            Assert.Equal(isShown, Device.Shows("top/agreement/mid/content/info/privacy"));
+        });
+    }
+
+    [Fact]
+    public void Whoever_taps_around_finds_help_and_a_repair()
+    {
+        using var device = new Device("return function() end"); // it never finishes
+        device.Run(() =>
+        {
+            Device.Until(() => device.Events.Contains("100_update_file_end"));
+            CanvasGroup help = Device.Screen!.Find("top/help")!.GetComponent<CanvasGroup>()!;
+            Assert.Equal(0, help.alpha);
+            for (int i = 0; i < 3; i++) Device.Press("version");
+            Device.Until(() => help.alpha == 1);
+
+            // A file that was damaged while nobody looked.
+            string file = Path.Combine(device["data/ExternArchiveData"], ArchiveManifest.GetFileNameFromHashValue(ArchiveManifest.GetHashValue("Scripts/Setup")));
+            DateTime time = File.GetLastWriteTime(file);
+            byte[] bytes = File.ReadAllBytes(file);
+            bytes[0] ^= 1;
+            File.WriteAllBytes(file, bytes);
+            File.SetLastWriteTime(file, time);
+
+            Device.Press("top/help/btn_repair");
+            Assert.StartsWith("All files are checked", Device.Alert);
+            device.Events.Clear();
+            Device.PressAlert(2);
+            Device.Until(() => device.Events.Contains("100_update_file_end"));
+            bytes[0] ^= 1;
+            Assert.Equal(bytes, File.ReadAllBytes(file));
+        });
+    }
+
+    [Fact]
+    public void Content_of_the_store_is_taken_instead_of_downloads()
+    {
+        using var device = new Device();
+        Directory.CreateDirectory(device["packs"]);
+        Directory.Move(device["remote"], device["packs/pack_fast_follow"]);
+        File.WriteAllText(device["package/config"], """{ "VersionCode": "2", "FeatureSpecStr": "aab_extra" }""");
+        device.Run(() =>
+        {
+            UntilGame();
+            Assert.Equal((3, 3u), (Device.Running, device.Balance.LastClient.MinorVersion));
+            Assert.Equal(0, device.Files.Requests);
+            Assert.Equal(2, Preferences.GetInt("!EXTRACT_AAB_VERSION"));
+        });
+    }
+
+    /// <summary>Nothing here can replace the program, so the player is led back to the game as it is.</summary>
+    [Fact]
+    public void An_application_that_cannot_update_itself_still_starts()
+    {
+        using var device = new Device();
+        string updates = Path.Combine(device["remote"], "app"), name = ArchiveManifest.APP_MANIFEST_NAME;
+        ArchiveUtils.Save(new ArchiveManifest(), Path.Combine(updates, name), ArchiveManifest.GetPasswordFromHashValue(ArchiveManifest.GetHashValue(name)));
+        (device.Balance.CurAppVersion, device.Balance.AppLink) = (20000, device.Files.Address + "app");
+        Preferences.SetInt("!UPGRADE_APP_VERSION", 1);
+        device.Run(() =>
+        {
+            Device.Until(() => Device.Alert != null);
+            Assert.StartsWith("The updater is missing.", Device.Alert);
+            Device.PressAlert();
+            UntilGame();
+        });
+    }
+
+    [Fact]
+    public void The_bar_goes_through_its_bands_in_half_a_second_each()
+    {
+        using var device = new Device("return function() end");
+        device.Run(() =>
+        {
+            Device.Until(() => device.Events.Contains("100_update_file_end"));
+            var screen = Device.Screen!.GetComponent<Framework.PreludeCanvas>()!;
+            Slider bar = Device.Screen!.Find("major")!.GetComponent<Slider>()!;
+            screen.ResetAnchor(0.3f, true);
+            Assert.False(Device.Shows("major"));
+            screen.UpdateProgress(0.5f);
+            TestEngine.Frame(0.25f);
+            Assert.Equal(0.075f, bar.value, 4);
+            TestEngine.Frame(0.25f);
+            Assert.Equal((0.15f, "15 %"), (bar.value, Device.TextAt("content/progress")));
+            screen.ResetAnchor(0.8f, false);
+            screen.UpdateProgress(0.5f);
+            screen.ForceUpdateProgress();
+            Assert.Equal(0.55f, bar.value, 4);
+            screen.ResetAnchor(0.2f, false);
+            screen.UpdateProgress(0.5f);
+            screen.ForceUpdateProgress();
+            Assert.Equal(0.8f, bar.value, 4);
+
+            Envs.BundleMinorVersion = 45;
+            TestEngine.Frame();
+            Assert.Equal("1.0.0.45 OpenGLCore", Device.TextAt("version"));
+        });
+    }
+}

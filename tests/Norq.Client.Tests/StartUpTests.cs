@@ -1,0 +1,200 @@
+using System.IO;
+using System.Linq;
+using Engine;
+using Norq.DevServers;
+using Norq.Pack;
+using Xunit;
+
+namespace Norq.Client.Tests;
+
+/// <summary>The way from the first frame to the game, and back from whatever goes wrong on it.</summary>
+public class StartUpTests
+{
+    static void UntilGame() => Device.Until(() => Device.Running > 0 && Device.Screen == null);
+
+    [Fact]
+    public void A_new_device_takes_the_packaged_content_and_downloads_what_is_newer()
+    {
+        using var device = new Device();
+        device.Run(() =>
+        {
+            using var log = new LogLines();
+            UntilGame();
+            Assert.Equal(3, Device.Running);
+            Device.Until(() => device.Events.Contains("040_extract_end"));
+            Assert.Equal(
+                ["010_launch_game", "015_check_memory_start", "015_check_memory_end", "020_consent_start", "020_consent_end", "030_privacy_start", "030_privacy_end", "040_extract_start",
+                    "050_check_manifest_start", "050_check_manifest_end", "060_check_file_start", "060_check_file_end", "070_update_manifest_start", "070_update_manifest_end",
+                    "080_detect_broken_start", "080_detect_broken_end", "090_wifi_confirm_start", "090_wifi_confirm_end", "100_update_file_start", "100_update_file_end"],
+                device.Events.Where(step => step != "040_extract_end" && !step.StartsWith("c_extract")));
+            Assert.Equal((1u, 2), (device.Balance.LastClient.MinorVersion, log.Count(line => line == "InitUserdata finished...")));
+            Assert.False(Window.staysAwake);
+        });
+    }
+
+    [Fact]
+    public void A_device_that_knows_its_game_server_starts_without_the_balance_server()
+    {
+        using var device = new Device();
+        device.Run(UntilGame);
+        device.Balance.Dispose();
+        device.Run(() =>
+        {
+            Device.Until(() => Device.Alert != null);
+            Assert.StartsWith("[4] ", Device.Alert);
+        });
+        Preferences.SetString("!SETTINGS_GS_IP_2", "10.0.0.1");
+        Preferences.SetInt("!SETTINGS_GS_PORT_2", 7000);
+        device.Run(UntilGame);
+        Assert.Equal("060_check_file_end", device.Events[^1]);
+    }
+
+    [Fact]
+    public void Without_packaged_content_everything_is_downloaded()
+    {
+        using var device = new Device();
+        foreach (string file in Directory.GetFiles(device[Packer.PACKAGE]))
+            if (Path.GetFileName(file) != "config") File.Delete(file);
+        device.Run(UntilGame);
+        Assert.Equal((3, 0u), (Device.Running, device.Balance.LastClient.MinorVersion));
+        Assert.Equal(Directory.GetFiles(device[Packer.REMOTE]).Length, Directory.GetFiles(device["data/ExternArchiveData"]).Length);
+    }
+
+    [Theory]
+    [InlineData(3072, false)]
+    [InlineData(3073, true)]
+    public void A_device_with_too_little_memory_is_told_so(int memory, bool isEnough)
+    {
+        using var device = new Device();
+        Settings.Set("memory", memory.ToString());
+        device.Run(() =>
+        {
+            Device.Until(() => Device.Alert != null || Device.Running > 0);
+            Assert.Equal(isEnough, Device.Running > 0);
+            Assert.Equal(!isEnough, device.Events.Contains("c_memory_too_low"));
+        });
+    }
+
+    /// <summary>What is wrong with a server, and what the player reads; then it is mended, and the button leads to the game.</summary>
+    [Theory]
+    [InlineData(Misbehaviour.CloseAtOnce, FileFault.None, "[4] ")]
+    [InlineData(Misbehaviour.CloseAfterSeed, FileFault.None, "[4] ")]
+    [InlineData(Misbehaviour.AnswerHalf, FileFault.None, "[4] ")]
+    [InlineData(Misbehaviour.SendNoSeed, FileFault.None, "[4] ")]
+    [InlineData(Misbehaviour.NeverAnswer, FileFault.None, "[4] ")]
+    [InlineData(Misbehaviour.None, FileFault.Missing, "[2] ")]
+    [InlineData(Misbehaviour.None, FileFault.Damaged, "[2] ")]
+    [InlineData(Misbehaviour.None, FileFault.Breaks, "[2] ")]
+    public void A_fault_of_a_server_is_told_and_can_be_tried_again(Misbehaviour balance, FileFault files, string alert)
+    {
+        using var device = new Device();
+        (device.Balance.Misbehaviour, device.Files.Fault) = (balance, files);
+        device.Run(() =>
+        {
+            Device.Until(() => Device.Alert != null);
+            Assert.StartsWith(alert, Device.Alert);
+            (device.Balance.Misbehaviour, device.Files.Fault) = (Misbehaviour.None, FileFault.None);
+            Device.PressAlert();
+            UntilGame();
+        });
+        device.Run(UntilGame);
+    }
+
+    [Theory]
+    [InlineData(FileFault.Missing)]
+    [InlineData(FileFault.Damaged)]
+    public void A_file_that_cannot_be_updated_is_named(FileFault fault)
+    {
+        using var device = new Device();
+        string name = Archive.ArchiveManifest.GetFileNameFromHashValue(Archive.ArchiveManifest.GetHashValue("Scripts/Setup"));
+        device.Files.Faults[name] = fault;
+        device.Run(() =>
+        {
+            Device.Until(() => Device.Alert != null);
+            Assert.StartsWith("[3] " + name, Device.Alert);
+            device.Files.Faults.Clear();
+            Device.PressAlert();
+            UntilGame();
+        });
+    }
+
+    [Theory]
+    [InlineData((ushort)5, "", "[7] ")]
+    [InlineData((ushort)9, "", "[4] ")]
+    [InlineData((ushort)4, "https://example.org/", "There is a new version")]
+    public void What_the_balance_server_asks_for_is_told(ushort code, string store, string alert)
+    {
+        using var device = new Device();
+        (device.Balance.Code, device.Balance.FileServer, device.Balance.AppStore) = (code, "", store);
+        device.Run(() =>
+        {
+            Device.Until(() => Device.Alert != null);
+            Assert.StartsWith(alert, Device.Alert);
+        });
+    }
+
+    /// <summary>A current device that says nothing of its content may only start if all of it is there.</summary>
+    [Fact]
+    public void Nothing_starts_without_its_list_of_files()
+    {
+        using var device = new Device();
+        foreach (string file in Directory.GetFiles(device[Packer.PACKAGE]))
+            if (Path.GetFileName(file) != "config") File.Delete(file);
+        device.Balance.MinorVersion = 0;
+        device.Run(() =>
+        {
+            Device.Until(() => Device.Alert != null);
+            Assert.StartsWith("[2] ", Device.Alert);
+            device.Balance.MinorVersion = 3;
+            Device.PressAlert();
+            UntilGame();
+        });
+    }
+
+    [Theory]
+    [InlineData("return function() error('oh') end")]
+    [InlineData("return 5")]
+    [InlineData("return (")]
+    public void A_game_that_does_not_start_can_be_repaired(string setup)
+    {
+        using var device = new Device(setup);
+        device.Run(() =>
+        {
+            Device.Until(() => Device.Alert != null);
+            Assert.StartsWith("The game could not start.", Device.Alert);
+            File.WriteAllText(device["content/scripts/Setup.lua"], Device.GAME);
+            Packer.Pack(device["content"], device[""], update: true);
+            device.Balance.MinorVersion = 4;
+            Device.PressAlert(2);
+            UntilGame();
+            Assert.Equal(4, Device.Running);
+        });
+    }
+
+    /// <summary>Scripts may find that they need newer content, or that theirs is broken; any number but the known ones says so.</summary>
+    [Theory]
+    [InlineData(2, 2)]
+    [InlineData(5, 1)]
+    public void A_script_asks_for_an_update_or_a_repair(int status, int states)
+    {
+        using var device = new Device($$"""
+            local game = (function() {{Device.GAME}} end)()
+            return function(root, screen)
+                local count = Engine.Preferences.GetInt("starts") + 1
+                Engine.Preferences.SetInt("starts", count)
+                if count == 1 then screen:Finish({{status}}) else game(root, screen) end
+            end
+            """);
+        device.Balance.MinorVersion = 1; // so that the first start needs no download
+        File.Copy(Path.Combine(device[Packer.REMOTE], FileOf("Scripts/Setup")), Path.Combine(device[Packer.PACKAGE], FileOf("Scripts/Setup")), overwrite: true);
+        device.Run(() =>
+        {
+            using var log = new LogLines();
+            UntilGame();
+            Assert.Equal((2, states), (Preferences.GetInt("starts"), log.Count(line => line == "InitUserdata finished...")));
+            Assert.Contains($"PRELUDE StateConnectToCheckVersion 1 needRepair {status == 5}", log);
+        });
+    }
+
+    static string FileOf(string name) => Archive.ArchiveManifest.GetFileNameFromHashValue(Archive.ArchiveManifest.GetHashValue(name));
+}
