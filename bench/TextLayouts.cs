@@ -10,7 +10,7 @@ namespace Norq.Bench;
 
 /// <summary>
 /// Laying out 1,000 characters of mixed script, from tags to the places of glyphs, beside shaping the same runs alone. Target: at most twice the time.
-/// Fonts are those that the packages fonts-noto-core and fonts-droid-fallback install.
+/// Fonts are those that the packages fonts-noto-core and fonts-wqy-microhei install.
 /// </summary>
 [MemoryDiagnoser]
 public class TextLayouts
@@ -27,7 +27,7 @@ public class TextLayouts
     public void SetUp()
     {
         FontAsset Open(string path, params ReadOnlySpan<FontAsset> others) => FontAsset.FromFile(File.ReadAllBytes(FONTS + path), null, others);
-        _font = FontAsset.standard = Open("noto/NotoSans-Regular.ttf", Open("droid/DroidSansFallbackFull.ttf"), Open("noto/NotoSansArabic-Regular.ttf"));
+        _font = FontAsset.standard = Open("noto/NotoSans-Regular.ttf", Open("wqy/wqy-microhei.ttc"), Open("noto/NotoSansArabic-Regular.ttf"));
         const string PART = "The harbour wakes before the sun does, 12,500 gulls argue. 世界地图和军团在这里等待着您的命令，请尽快出发。 مرحبا بالعالم، هذا نص طويل. ";
         _text = string.Concat(Enumerable.Repeat(PART, 10))[..1000];
         Layout();

@@ -46,6 +46,9 @@ public static unsafe class TestInput
         Push(new SDL_Event { text = new SDL_TextInputEvent { type = SDL_EventType.SDL_EVENT_TEXT_INPUT, text = (byte*)Marshal.StringToCoTaskMemUTF8(text) } });
     }
 
+    /// <summary>What an input method composes until it types it.</summary>
+    public static void Compose(string text) => Push(new SDL_Event { edit = new SDL_TextEditingEvent { type = SDL_EventType.SDL_EVENT_TEXT_EDITING, text = (byte*)Marshal.StringToCoTaskMemUTF8(text) } });
+
     static float Left(float x) => x / Window.pixelDensity;
     static float Top(float y) => (Window.height - y) / Window.pixelDensity;
     static void Push(SDL_Event e) => SDL3.SDL_PushEvent(&e);

@@ -24,7 +24,7 @@ static class Assets
         void Place(string address)
         {
             int end = address.IndexOf('/');
-            if (end < 0) throw new InvalidDataException($"{address} must stand in a folder, which is its bundle.");
+            if (end < 0) end = address.Length; // beside the folders it is a bundle of its own
             places.Add((FOLDER + address[..end], address));
             release.AddAddressable(FOLDER + address[..end], address, address);
         }

@@ -15,6 +15,8 @@ sealed class GlyphAtlas : Texture
 {
     /// <summary>Of the font for distance fields, in pixels.</summary>
     public const int FIELD_SIZE = 48;
+    /// <summary>When one picture alone needs more than there is, drawing all letters anew in each frame wouldn't help.</summary>
+    const int FRAMES_BETWEEN = 60;
     const int WIDTH = 2048, FIRST_HEIGHT = 256, MAX_HEIGHT = 4096;
     /// <summary>The middle of a spot that is all covered, for lines.</summary>
     public static readonly Vector2 SOLID = new(2, 2);
@@ -31,6 +33,7 @@ sealed class GlyphAtlas : Texture
     byte[] _pixels = new byte[WIDTH * FIRST_HEIGHT];
     int _height = FIRST_HEIGHT, _top;
     int _staleFrom, _staleTo = FIRST_HEIGHT;
+    int _clearedAt = int.MinValue / 2;
     bool _isFull;
     GpuTexture? _gpu;
 
@@ -63,7 +66,9 @@ sealed class GlyphAtlas : Texture
     /// <summary>Begins anew when the last picture had no room for all. Between frames, so that nobody shows old places.</summary>
     public static void ClearIfFull()
     {
-        if (s_instance is { _isFull: true } atlas) atlas.Clear();
+        if (s_instance is not { _isFull: true } atlas || Time.frameCount - atlas._clearedAt is >= 0 and < FRAMES_BETWEEN) return;
+        atlas._clearedAt = Time.frameCount;
+        atlas.Clear();
     }
 
     public override GpuTexture gpu

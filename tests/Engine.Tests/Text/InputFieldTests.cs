@@ -88,4 +88,34 @@ public class InputFieldTests
         field.text = "a👩🏽e\u0301b";
         Assert.Equal("a👩🏽e\u0301", field.text);
     });
+
+    [Fact]
+    public void Composed_text_is_shown_before_it_is_typed() => TestEngine.Run(() =>
+    {
+        (RichInputField field, List<string> heard) = Open();
+        field.SetTextWithoutNotify("ab");
+        field.ActivateInputField();
+        field.caretPosition = 1;
+        heard.Clear();
+        TestInput.Compose("shi");
+        TestEngine.Frame();
+        Assert.Equal(("ashib", "ab"), (field.textComponent!.text, field.text));
+        Press(SDL_Scancode.SDL_SCANCODE_BACKSPACE, SDL_Keycode.SDLK_BACKSPACE); // belongs to the input method
+        TestInput.Compose("");
+        Type("世");
+        Assert.Equal("a世b", field.text);
+        Assert.Equal(["changed a世b"], heard);
+    });
+
+    [Fact]
+    public void Long_text_scrolls_with_the_caret() => TestEngine.Run(() =>
+    {
+        (RichInputField field, _) = Open();
+        field.ActivateInputField();
+        for (int i = 0; i < 6; i++) Type("a long word ");
+        Rect caret = field.textComponent!.CaretAt(field.text!.Length);
+        Assert.InRange(caret.x, 195, 200.1f);
+        Press(SDL_Scancode.SDL_SCANCODE_HOME, SDL_Keycode.SDLK_HOME);
+        Assert.InRange(field.textComponent.CaretAt(0).x, 0, 0.1f);
+    });
 }

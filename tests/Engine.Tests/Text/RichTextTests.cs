@@ -162,4 +162,26 @@ public class RichTextTests
         }
         Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
     });
+
+    [Fact]
+    public void The_atlas_begins_anew_when_it_is_full() => TestEngine.Run(() =>
+    {
+        TestFonts.Use();
+        Canvas canvas = Screen.Open();
+        var all = new char[3000];
+        for (int i = 0; i < all.Length; i++) all[i] = (char)('\u4E00' + i);
+        RichTextUI many = Screen.Add<RichTextUI>(canvas, 0, 400, 4000, 4000);
+        (many.fontSize, many.text) = (63, new string(all));
+        TestEngine.Frame();
+        int before = GlyphAtlas.version;
+        many.fontSize = 62;
+        TestEngine.Frame();
+        many.sceneObject.SetActive(false);
+        RichTextUI text = Screen.Add<RichTextUI>(canvas, 20, 20, 280, 140);
+        (text.text, text.fontSize) = ("HHH", 20);
+        TestEngine.Frame();
+        TestEngine.Frame();
+        Assert.NotEqual(before, GlyphAtlas.version);
+        Assert.InRange(Drawn().width, 38, 46);
+    });
 }

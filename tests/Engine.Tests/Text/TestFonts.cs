@@ -8,7 +8,7 @@ static class TestFonts
 {
     const string FOLDER = "/usr/share/fonts/truetype/";
 
-    static readonly FontAsset s_bold = Open("noto/NotoSans-Bold.ttf"), s_chinese = Open("droid/DroidSansFallbackFull.ttf"), s_arabic = Open("noto/NotoSansArabic-Regular.ttf");
+    static readonly FontAsset s_bold = Open("noto/NotoSans-Bold.ttf"), s_chinese = Open("wqy/wqy-microhei.ttc"), s_arabic = Open("noto/NotoSansArabic-Regular.ttf");
 
     /// <summary>The fonts of all texts, until the engine is reset.</summary>
     public static FontAsset Use() => FontAsset.standard = FontAsset.FromFile(File.ReadAllBytes(FOLDER + "noto/NotoSans-Regular.ttf"), s_bold, s_chinese, s_arabic);
