@@ -15,13 +15,16 @@ public static class Preferences
 {
     sealed class Content
     {
-        public SortedDictionary<string, float> numbers { get; set; } = new(StringComparer.Ordinal);
-        public SortedDictionary<string, int> integers { get; set; } = new(StringComparer.Ordinal);
-        public SortedDictionary<string, string> texts { get; set; } = new(StringComparer.Ordinal);
+        public SortedDictionary<string, float> numbers { get; } = new(StringComparer.Ordinal);
+        public SortedDictionary<string, int> integers { get; } = new(StringComparer.Ordinal);
+        public SortedDictionary<string, string> texts { get; } = new(StringComparer.Ordinal);
     }
 
     static readonly Lock s_lock = new();
-    static readonly JsonSerializerOptions s_format = new() { WriteIndented = true, NumberHandling = JsonNumberHandling.AllowNamedFloatingPointLiterals };
+    static readonly JsonSerializerOptions s_format = new()
+    {
+        WriteIndented = true, NumberHandling = JsonNumberHandling.AllowNamedFloatingPointLiterals, PreferredObjectCreationHandling = JsonObjectCreationHandling.Populate,
+    };
     static Content s_content = new();
     static string? s_path;
     static bool s_isChanged;
@@ -37,7 +40,7 @@ public static class Preferences
         {
             s_content = JsonSerializer.Deserialize<Content>(File.ReadAllBytes(path), s_format) ?? new Content();
         }
-        catch (JsonException error)
+        catch (Exception error) when (error is JsonException or InvalidOperationException)
         {
             File.Move(path, path + ".damaged", overwrite: true);
             Log.Error("Preferences", $"{path} can't be read and is now {path}.damaged: {error.Message}");
@@ -60,14 +63,21 @@ public static class Preferences
         }
     }
 
-    /// <summary>Writes what has changed. Without a file the values last as long as the program.</summary>
+    /// <summary>Writes what has changed. Without a file, or when the disk takes nothing, the values last as long as the program.</summary>
     public static void Save()
     {
         lock (s_lock)
         {
             if (!s_isChanged || s_path is null) return;
-            Files.WriteWhole(s_path, JsonSerializer.SerializeToUtf8Bytes(s_content, s_format));
-            s_isChanged = false;
+            try
+            {
+                Files.WriteWhole(s_path, JsonSerializer.SerializeToUtf8Bytes(s_content, s_format));
+                s_isChanged = false;
+            }
+            catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+            {
+                Log.Error("Preferences", $"{s_path} can't be written: {error.Message}");
+            }
         }
     }
 

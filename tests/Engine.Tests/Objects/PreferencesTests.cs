@@ -24,14 +24,27 @@ public class PreferencesTests
         Assert.Equal((0, float.PositiveInfinity, int.MinValue), (Preferences.GetInt("key"), Preferences.GetFloat("key"), Preferences.GetInt("!n")));
         Assert.Equal(("line\n\"ü\"", "none", ""), (Preferences.GetString("text"), Preferences.GetString("gone", "none"), Preferences.GetString("key")));
 
-        File.WriteAllText(path, "{\"numbers\": {");
-        using (LogLines log = new())
+        foreach (string damaged in (string[])["{\"numbers\": null}", "[]", "{\"numbers\": {"])
         {
+            File.WriteAllText(path, damaged);
+            using LogLines log = new();
             Preferences.Open(path);
             Assert.Contains("can't be read", Assert.Single(log));
+            Assert.Equal((5, 0), (Preferences.GetInt("!n", 5), Preferences.GetFloat("key")));
         }
-        Assert.Equal(5, Preferences.GetInt("!n", 5));
-        Preferences.Open(null);
         Assert.Equal("{\"numbers\": {", File.ReadAllText(path + ".damaged"));
+
+        Directory.CreateDirectory(path); // nothing can be written there
+        Preferences.SetInt("!n", 8);
+        using (LogLines log = new())
+        {
+            Preferences.Save();
+            Assert.Contains("can't be written", Assert.Single(log));
+        }
+        Directory.Delete(path);
+        Preferences.Save();
+        Preferences.Open(path);
+        Assert.Equal(8, Preferences.GetInt("!n"));
+        Preferences.Open(null);
     }
 }
