@@ -9,6 +9,10 @@ namespace Engine;
 /// </summary>
 public partial struct FrustumPlanes : IEquatable<FrustumPlanes>
 {
+    /// <summary>The tests that are asked most often, for whoever holds on to one.</summary>
+    public delegate bool FrustumIsOutside(in FrustumPlanes frustum, in Vector3 center, float radius);
+    public delegate bool FrustumIsBoundsOutside(in FrustumPlanes frustum, in Bounds aabb);
+
     public Vector4 l, r, b, t, n, f;
 
     /// <summary>From a matrix that takes world points to clip space, where -w &lt;= x, y, z &lt;= w is seen.</summary>

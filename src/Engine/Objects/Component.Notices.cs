@@ -10,7 +10,10 @@ public abstract partial class Component
 
     ComponentType _type = null!;
     [Stored] bool _enabled = true;
-    bool _isCreated, _isOn, _hasStarted;
+    bool _isOn, _hasStarted;
+
+    /// <summary>It has had the first notice and not the last one.</summary>
+    internal bool isCreated { get; private set; }
 
     /// <summary>Once, when the object is first active.</summary>
     protected virtual void OnCreate() { }
@@ -52,8 +55,8 @@ public abstract partial class Component
 
     internal void Create()
     {
-        if (_isCreated || isEnding || !owner.isActive) return;
-        _isCreated = true;
+        if (isCreated || isEnding || !owner.isActive) return;
+        isCreated = true;
         Enlist();
         try
         {
@@ -68,7 +71,7 @@ public abstract partial class Component
     /// <summary>Tells the component whether it is on, if that is news.</summary>
     internal void Settle()
     {
-        bool isOn = _isCreated && _enabled && !isEnding && owner.isActive;
+        bool isOn = isCreated && _enabled && !isEnding && owner.isActive;
         if (isOn == _isOn) return;
         _isOn = isOn;
         SwitchSteps(isOn);
@@ -98,9 +101,9 @@ public abstract partial class Component
     /// <summary>The last notice, for a component that had the first.</summary>
     internal void SayFarewell()
     {
-        if (!_isCreated) return;
         Settle(); // its turn to be disabled may not have come yet
-        _isCreated = false;
+        if (!isCreated) return;
+        isCreated = false;
         NotifyDestroyed();
     }
 
@@ -126,7 +129,7 @@ public abstract partial class Component
             foreach (Transform root in scene.roots.ToArray())
                 foreach (Component component in root.isDestroyed ? [] : root.GetComponentsInChildren<Component>(true))
                 {
-                    if (!component._isCreated) continue;
+                    if (!component.isCreated) continue;
                     try
                     {
                         notify(component);

@@ -7,7 +7,8 @@ public partial class Object
 {
     static readonly List<(Object target, double due)> s_doomed = [];
 
-    bool _isEnding;
+    /// <summary>Nothing can save it any more.</summary>
+    private protected bool isEnding;
 
     /// <summary>Destroys an object at the end of the frame in which so many seconds of game time have passed: a scene object with all below it, a component alone, or an asset.</summary>
     public static void Destroy(Object? obj, float t = 0)
@@ -54,13 +55,11 @@ public partial class Object
     /// <summary>Ends this object now, once, whoever asks for it again meanwhile.</summary>
     private protected void End()
     {
-        if (_isEnding) return;
-        _isEnding = true;
+        if (isEnding) return;
+        isEnding = true;
         RunEnd();
         isDestroyed = true;
     }
-
-    private protected bool isEnding => _isEnding;
 
     private protected virtual void RunEnd() => NotifyDestroyed();
 

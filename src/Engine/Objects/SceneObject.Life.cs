@@ -67,30 +67,55 @@ public sealed partial class SceneObject
         for (int i = 0; i < met.Count; i++) met[i].Settle();
     }
 
+    /// <summary>All are disabled, then all hear the last notice, then all are gone.</summary>
     private protected override void RunEnd()
     {
         SettleActivity();
 
-        List<Component> all = Scratch<Component>.Rent();
-        CollectBelow(includeInactive: true, all);
-        for (int i = 0; i < all.Count; i++)
-            if (!all[i].isDestroyed && all[i].owner.place.IsBelow(place)) all[i].SayFarewell(); // a notice may have taken it elsewhere
-        Scratch<Component>.Return(all);
-
-        Transform? parent = place.parentOrNull;
-        place.Leave();
-        parent?.OnChildrenChanged();
-        EndBelow();
+        List<SceneObject> leaving = Scratch<SceneObject>.Rent();
+        SayFarewell(leaving);
+        for (int i = 0; i < leaving.Count; i++)
+            if (leaving[i].SayFarewellBelow(leaving)) i = -1; // a notice has brought somebody: look at all again
+        foreach (SceneObject obj in leaving) obj.Vanish();
+        Scratch<SceneObject>.Return(leaving);
     }
 
-    void EndBelow()
+    /// <summary>From the top down. Who has heard it goes, wherever a notice may take it; the others can still be saved.</summary>
+    void SayFarewell(List<SceneObject> leaving)
     {
-        for (int i = 0; i < place.childCount; i++) place.ChildAt(i).owner.EndBelow();
+        isEnding = true;
+        leaving.Add(this);
         for (int i = 0; i < _componentCount; i++)
         {
-            _components[i].SayFarewell(); // had a notice brought it here just now
-            _components[i].Retire();
+            if (!_components[i].isCreated) continue;
+            _components[i].SayFarewell();
+            i = -1; // a notice may have taken some away
         }
+        SayFarewellBelow(leaving);
+    }
+
+    bool SayFarewellBelow(List<SceneObject> leaving)
+    {
+        bool isNews = false;
+        for (int i = 0; i < place.childCount; i++)
+        {
+            SceneObject child = place.ChildAt(i).owner;
+            if (child.isEnding) continue;
+            isNews = true;
+            child.SayFarewell(leaving);
+        }
+        return isNews;
+    }
+
+    void Vanish()
+    {
+        Transform? parent = place.parentOrNull;
+        if (parent is not { isDestroyed: true }) // or it has gone with that
+        {
+            place.Leave();
+            parent?.OnChildrenChanged();
+        }
+        for (int i = 0; i < _componentCount; i++) _components[i].Retire();
         if (hasId) s_byId.TryRemove(instanceId, out _);
         isDestroyed = true;
     }

@@ -1,0 +1,89 @@
+using System;
+using System.Collections.Generic;
+using Xunit;
+
+namespace Engine.Tests;
+
+/// <summary>Objects are made, moved, switched, copied and destroyed at random, also from within notices. Each component must hear a sound life.</summary>
+public partial class RandomLifeTests
+{
+    static readonly List<Living> s_all = [];
+    static RandomState s_random;
+    static int s_depth;
+
+    [Stored]
+    public sealed partial class Living : Behaviour
+    {
+        int _created, _enabled, _destroyed;
+
+        public Living() => s_all.Add(this);
+
+        protected override void OnCreate() => Hear(_created++ == 0 && _enabled == 0 && _destroyed == 0);
+        protected override void OnEnable() => Hear(_created == 1 && _enabled++ == 0 && _destroyed == 0);
+        protected override void OnUpdate() => Hear(_enabled == 1 && isActiveAndEnabled);
+        protected override void OnDisable() => Hear(_enabled-- == 1 && _destroyed == 0);
+        protected override void OnDestroy() => Hear(_created == 1 && _enabled == 0 && _destroyed++ == 0);
+
+        void Hear(bool isSound)
+        {
+            Assert.True(isSound);
+            if (s_depth < 5 && s_random.NextInt(0, 7) == 0) Act();
+        }
+
+        public void Check()
+        {
+            bool isActive = this != null;
+            for (Transform? t = isActive ? transform : null; t != null; t = t.parent) isActive &= t.sceneObject.activeSelf;
+            Assert.Equal((isActive && enabled, isActive || _created == 1 && this != null, this == null && _created == 1),
+                (_enabled == 1, _created == 1 && this != null, _destroyed == 1));
+        }
+    }
+
+    static Living? Any()
+    {
+        Living picked = s_all[s_random.NextInt(0, s_all.Count)];
+        return picked != null && picked.sceneObject.scene.isValid ? picked : null;
+    }
+
+    static void Act()
+    {
+        s_depth++;
+        Living? one = Any(), other = Any();
+        if (one is null) new SceneObject("new").AddComponent<Living>();
+        else switch (s_random.NextInt(0, 9))
+        {
+            case 0:
+                var child = new SceneObject("child");
+                child.transform.SetParent(one.transform);
+                child.AddComponent<Living>();
+                break;
+            case 1: one.sceneObject.AddComponent<Living>(); break;
+            case 2 or 3: one.sceneObject.SetActive(!one.sceneObject.activeSelf); break;
+            case 4: one.enabled = !one.enabled; break;
+            case 5: if (other is null || !other.transform.IsChildOf(one.transform)) one.transform.SetParent(other?.transform); break;
+            case 6: if (s_all.Count < 3000) Object.Instantiate(one.sceneObject, other?.transform); break;
+            case 7: Object.DestroyNow(s_random.NextInt(0, 2) == 0 ? one : one.sceneObject); break;
+            case 8: Object.Destroy(one.sceneObject); break;
+        }
+        s_depth--;
+    }
+
+    [Theory]
+    [InlineData(1), InlineData(2), InlineData(3), InlineData(4)]
+    public void Every_life_is_sound(uint seed) => TestEngine.Run(() =>
+    {
+        using var log = new LogLines();
+        s_random = new RandomState(seed);
+        s_all.Clear();
+        new SceneObject("first").AddComponent<Living>();
+        for (int i = 0; i < 2000; i++)
+        {
+            Act();
+            if (i % 10 == 0) TestEngine.Frame();
+            foreach (Living living in s_all) living.Check();
+            s_all.RemoveAll(static living => living == null);
+            if (s_all.Count == 0) new SceneObject("next").AddComponent<Living>();
+        }
+        Assert.Empty(log);
+    });
+}
