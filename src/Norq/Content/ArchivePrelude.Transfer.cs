@@ -19,6 +19,7 @@ public sealed partial class ArchivePrelude
 
         public readonly ArchiveManifestItem item = item;
         public float progress => step.Current.progress;
+        public bool isLoading => _writing == null;
         public bool isWritten => _writing is { IsCompletedSuccessfully: true };
 
         /// <summary>True when the file is written, or when the context says that it never will be.</summary>

@@ -66,7 +66,7 @@ public sealed partial class ArchivePrelude
             {
                 transfers.Add(new Transfer(files[next], destination, GetRemoteFile(destination.UriOf(files[next]), MAX_REQUEST_RETRY_TIMES)));
                 var silence = new Silence(requestTimeout);
-                while (transfers.Count >= MAX_REQUESTS || transfers.Count > 0 && next == files.Count - 1)
+                while (IsFull(transfers) || transfers.Count > 0 && next == files.Count - 1)
                 {
                     Status status = Sum(transfers, complete, total);
                     for (int i = transfers.Count - 1; i >= 0; i--)
@@ -96,6 +96,15 @@ public sealed partial class ArchivePrelude
                 if (transfer.isWritten) transfer.Report(complete += transfer.item.size);
             }
         }
+    }
+
+    /// <summary>Those that are being written leave room for requests, but they stand in memory.</summary>
+    static bool IsFull(List<Transfer> transfers)
+    {
+        int loading = 0;
+        foreach (Transfer transfer in transfers)
+            if (transfer.isLoading) loading++;
+        return loading >= MAX_REQUESTS || transfers.Count >= 2 * MAX_REQUESTS;
     }
 
     static Status Sum(List<Transfer> transfers, long complete, long total)
