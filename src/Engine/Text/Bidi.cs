@@ -32,7 +32,7 @@ static class Bidi
         levels.Clear();
         if (given <= 0 && IsPlain(paragraph)) return 0;
         int count = paragraph.Length;
-        if (s_classes.Length < count) (s_classes, s_original, s_partners, s_embeddings) = (new BidiClass[count * 2], new BidiClass[count * 2], new int[count * 2], new byte[count * 2]);
+        if (s_classes.Length < count) MakeRoom(count * 2);
         Span<BidiClass> classes = s_classes.AsSpan(0, count);
         bool hasEmbeddings = false;
         for (int i = 0; i < count; i++)
@@ -65,6 +65,9 @@ static class Bidi
             if (c >= 0x590 && (char.IsSurrogate(c) || UnicodeData.BidiOf(c) is R or AL or AN or >= LRE)) return false;
         return true;
     }
+
+    static void MakeRoom(int count) =>
+        (s_classes, s_original, s_partners, s_embeddings) = (new BidiClass[count], new BidiClass[count], new int[count], new byte[count]);
 
     static bool IsRemoved(BidiClass c) => c is LRE or LRO or RLE or RLO or PDF or BN;
 

@@ -40,8 +40,9 @@ public sealed partial class FontAsset : Object
         }
     }
 
-    /// <summary>Another number whenever characters may come from other fonts.</summary>
+    /// <summary>Another number whenever characters may come from other fonts, or pictures from elsewhere.</summary>
     internal static int version => s_version;
+    internal static void MarkChanged() => s_version++;
 
     public static FontAsset FromFile(byte[] file, FontAsset? bold = null, params ReadOnlySpan<FontAsset> lastFallbacks) =>
         new() { _file = file, _bold = bold, _lastFallbacks = [.. lastFallbacks] };

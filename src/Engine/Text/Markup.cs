@@ -96,10 +96,7 @@ sealed class Markup
         Tag kind = KindOf(name);
         switch (kind)
         {
-            case Tag.Bold: style.font |= FontStyle.Bold; break;
-            case Tag.Italic: style.font |= FontStyle.Italic; break;
-            case Tag.Underline: style.font |= FontStyle.Underline; break;
-            case Tag.Strikethrough: style.font |= FontStyle.Strikethrough; break;
+            case Tag.Bold or Tag.Italic or Tag.Underline or Tag.Strikethrough: style.font |= FontStyleOf(kind); break;
             case Tag.Color when TryReadColor(value, out Color32 color): (style.hasColor, style.color) = (true, color); break;
             case Tag.Alpha when value is ['#', _, _] && byte.TryParse(value[1..], NumberStyles.HexNumber, null, out byte alpha): style.color.a = alpha; break;
             case Tag.Size when TryReadSize(value, fontSize, out float size): style.size = size; break;
@@ -127,7 +124,7 @@ sealed class Markup
             if (_open[i].tag != tag) continue;
             TextStyle before = _open[i].before, style = styles[^1];
             _open.RemoveAt(i);
-            FontStyle changed = tag switch { Tag.Bold => FontStyle.Bold, Tag.Italic => FontStyle.Italic, Tag.Underline => FontStyle.Underline, Tag.Strikethrough => FontStyle.Strikethrough, _ => 0 };
+            FontStyle changed = FontStyleOf(tag);
             style.font = style.font & ~changed | before.font & changed;
             if (tag is Tag.Color or Tag.Alpha) (style.hasColor, style.color) = (before.hasColor, before.color);
             if (tag == Tag.Size) style.size = before.size;
@@ -154,6 +151,11 @@ sealed class Markup
         Add([PICTURE]);
         return Use(style);
     }
+
+    static FontStyle FontStyleOf(Tag tag) => tag switch
+    {
+        Tag.Bold => FontStyle.Bold, Tag.Italic => FontStyle.Italic, Tag.Underline => FontStyle.Underline, Tag.Strikethrough => FontStyle.Strikethrough, _ => FontStyle.Normal,
+    };
 
     static Tag KindOf(ReadOnlySpan<char> name) => name switch
     {

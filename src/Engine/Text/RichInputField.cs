@@ -60,8 +60,8 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
 
     // Places count characters as readers do; string places count as the string does.
     public int caretPosition { get => selectionFocusPosition; set => selectionAnchorPosition = selectionFocusPosition = value; }
-    public int selectionAnchorPosition { get => EditedText.CountOf(_edited.text.AsSpan(0, _edited.anchor)); set => selectionStringAnchorPosition = EditedText.PlaceOf(value, _edited.text); }
-    public int selectionFocusPosition { get => EditedText.CountOf(_edited.text.AsSpan(0, _edited.caret)); set => selectionStringFocusPosition = EditedText.PlaceOf(value, _edited.text); }
+    public int selectionAnchorPosition { get => CountTo(_edited.anchor); set => selectionStringAnchorPosition = EditedText.PlaceOf(value, _edited.text); }
+    public int selectionFocusPosition { get => CountTo(_edited.caret); set => selectionStringFocusPosition = EditedText.PlaceOf(value, _edited.text); }
 
     public int selectionStringAnchorPosition
     {
@@ -203,9 +203,14 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
         return true;
     }
 
-    int PlaceAt(PointerEventData eventData) =>
-        textComponent is { } shown && RectTransformUtility.ScreenPointToLocalPointInRectangle(shown.rectTransform, eventData.position, eventData.pressRaycast.camera, out Vector2 point)
-            ? shown.CaretNear(point) : _text.Length;
+    int CountTo(int place) => EditedText.CountOf(_edited.text.AsSpan(0, place));
+
+    int PlaceAt(PointerEventData eventData)
+    {
+        if (textComponent is not { } shown) return _text.Length;
+        Camera? camera = eventData.pressRaycast.camera;
+        return RectTransformUtility.ScreenPointToLocalPointInRectangle(shown.rectTransform, eventData.position, camera, out Vector2 point) ? shown.CaretNear(point) : _text.Length;
+    }
 
     void Show<T>(ref T setting, T value)
     {

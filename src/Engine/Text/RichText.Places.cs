@@ -43,15 +43,15 @@ public abstract partial class RichText
         if (!LayOut() || (uint)character >= (uint)layout.length) return false;
         TextLine line = layout.lines[layout.LineOf(character)];
         Vector2 corner = origin;
-        float size = fontSize;
-        rect = new Rect(corner.x + layout.lefts[character] * size, corner.y - (line.baseline + line.descent) * size, layout.widths[character] * size, (line.ascent + line.descent) * size);
+        float size = fontSize, bottom = corner.y - (line.baseline + line.descent) * size;
+        rect = new Rect(corner.x + layout.lefts[character] * size, bottom, layout.widths[character] * size, (line.ascent + line.descent) * size);
         return true;
     }
 
     /// <summary>A line without width before a character, or behind the last one.</summary>
     internal Rect CaretAt(int character)
     {
-        if (font is null || !LayOut()) return new Rect(area.x, area.yMax - _fontSize, 0, _fontSize);
+        if (font is null || !LayOut()) return new Rect(area.x, area.yMax - givenSize, 0, givenSize);
         if (layout.length == 0) return EmptyCaret();
         bool isBehind = character >= layout.length, isBelow = isBehind && layout.markup.plain[^1] == '\n';
         int beside = Math.Clamp(isBehind ? layout.length - 1 : character, 0, layout.length - 1);
@@ -122,7 +122,7 @@ public abstract partial class RichText
     Rect EmptyCaret()
     {
         FontFile file = font!.file;
-        float height = (file.ascent + file.descent) * _fontSize, side = (int)alignment % 3 * 0.5f;
+        float height = (file.ascent + file.descent) * givenSize, side = (int)alignment % 3 * 0.5f;
         Rect space = area;
         float y = ((int)alignment / 3) switch { 0 => space.yMax - height, 1 => space.center.y - height / 2, _ => space.y };
         return new Rect(space.x + space.width * side, y, 0, height);

@@ -27,8 +27,11 @@ public abstract partial class RichText : Graphic, IMaterialModifier
     [Stored] int _maxVisibleCharacters = int.MaxValue;
 
     /// <summary>Other numbers whenever letters may look different or stand elsewhere in the atlas.</summary>
-    internal static (int, int) fontsVersion => (FontAsset.version, GlyphAtlas.version);
-    static (int, int) s_shown;
+    internal static (int fonts, int atlas) fontsVersion => (FontAsset.version, GlyphAtlas.version);
+    static (int fonts, int atlas) s_shown;
+
+    const float SMALLEST = 0.01f;
+    float givenSize => Maths.Max(_fontSize, SMALLEST);
 
     internal readonly TextLayout layout = new();
     bool _isShaped;
@@ -51,7 +54,7 @@ public abstract partial class RichText : Graphic, IMaterialModifier
     public FontAsset? font { get => _font == null ? FontAsset.standard : _font; set => SetAndShape(ref _font, value); }
     public SpriteAsset? sprites { get => _sprites == null ? SpriteAsset.standard : _sprites; set => SetAndShape(ref _sprites, value); }
     /// <summary>In units of the canvas. With <see cref="autoSize"/> it is the one that was found.</summary>
-    public float fontSize { get => _autoSize && _brokenSize > 0 ? _brokenSize : _fontSize; set => SetAndShape(ref _fontSize, Math.Max(value, 0.01f)); }
+    public float fontSize { get => _autoSize && _brokenSize > 0 ? _brokenSize : _fontSize; set => SetAndShape(ref _fontSize, value); }
     public FontStyle fontStyle { get => _fontStyle; set => SetAndShape(ref _fontStyle, value); }
     public bool hasTags { get => _hasTags; set => SetAndShape(ref _hasTags, value); }
     public TextAnchor alignment { get => _alignment; set => SetAndBreak(ref _alignment, value); }
@@ -102,11 +105,14 @@ public abstract partial class RichText : Graphic, IMaterialModifier
     {
         GlyphAtlas.ClearIfFull();
         if (fontsVersion == s_shown) return;
+        bool hasNewFonts = s_shown.fonts != FontAsset.version;
         s_shown = fontsVersion;
         foreach (Canvas canvas in Canvas.all)
             if (canvas.drawsItself)
                 foreach (ref readonly CanvasElement element in canvas.content.elements)
-                    if (element.graphic is RichText text) text.MarkVerticesDirty();
+                    if (element.graphic is not RichText text) continue;
+                    else if (hasNewFonts) text.OnTextChanged();
+                    else text.MarkVerticesDirty();
     }
 
     internal static void ResetAll()
@@ -121,7 +127,7 @@ public abstract partial class RichText : Graphic, IMaterialModifier
     {
         if (font is not { } used) return false;
         if (_isShaped && _fontVersion == FontAsset.version) return true;
-        layout.markup.Read(_text, _hasTags, _fontSize, _fontStyle, sprites);
+        layout.markup.Read(_text, _hasTags, givenSize, _fontStyle, sprites);
         layout.Shape(used, sprites);
         _isShaped = true;
         _fontVersion = FontAsset.version;
@@ -137,7 +143,7 @@ public abstract partial class RichText : Graphic, IMaterialModifier
         Vector2 size = area.size;
         if (_brokenSize > 0 && _brokenFor == size) return true;
         _brokenFor = size;
-        _brokenSize = _autoSize ? FindSize(size) : _fontSize;
+        _brokenSize = _autoSize ? FindSize(size) : givenSize;
         Break(_brokenSize, size.x);
         layout.Place(size.x / _brokenSize, (int)_alignment % 3 * 0.5f);
         return true;
@@ -148,7 +154,7 @@ public abstract partial class RichText : Graphic, IMaterialModifier
     {
         if (!Shape()) return Vector2.zero;
         _brokenSize = 0; // these lines aren't those of the rectangle
-        float size = _autoSize ? _maxSize : _fontSize;
+        float size = _autoSize ? Maths.Max(_maxSize, SMALLEST) : givenSize;
         Break(size, width);
         return new Vector2(layout.width, layout.height) * size;
     }
@@ -157,7 +163,7 @@ public abstract partial class RichText : Graphic, IMaterialModifier
 
     float FindSize(Vector2 space)
     {
-        float low = Math.Max(Math.Min(_minSize, _maxSize), 0.01f), high = Math.Max(_maxSize, low);
+        float low = Maths.Max(Math.Min(_minSize, _maxSize), SMALLEST), high = Maths.Max(_maxSize, low);
         bool Fits(float size)
         {
             Break(size, space.x);

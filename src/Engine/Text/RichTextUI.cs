@@ -8,9 +8,6 @@ namespace Text;
 [Stored]
 public sealed partial class RichTextUI : RichText, ILayoutElement
 {
-    /// <summary>Letters of this many pixels and more are drawn from distance fields; smaller ones in their true size.</summary>
-    const float LARGE = 64;
-
     /// <summary>How many pixels a unit had when the corners were made; 0 for distance fields.</summary>
     float _pixels;
 
@@ -42,7 +39,6 @@ public sealed partial class RichTextUI : RichText, ILayoutElement
         Canvas? root = canvas?.rootCanvas;
         _pixels = root is null ? 0 : PixelsFor(CanvasContent.ToCanvas(transform, root.transform), root.pixelsPerUnit);
         if (_isCulled || !LayOut()) return;
-        bool isSmall = _pixels * fontSize < LARGE && !TextMaterials.NeedsFields(sharedMaterial);
-        new TextMesh(this, vertices, isSmall ? _pixels : 0).Fill();
+        new TextMesh(this, vertices, TextMaterials.NeedsFields(sharedMaterial) ? 0 : _pixels).Fill();
     }
 }

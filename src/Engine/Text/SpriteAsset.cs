@@ -12,17 +12,33 @@ public sealed partial class SpriteAsset : Object
     public static SpriteAsset standard { get; private set; } = new() { name = "Standard" };
 
     public Sprite?[] sprites = [];
+    [Stored] List<SpriteAsset> _fallbacks = [];
+
     /// <summary>Searched after this one's own, with numbers that go on.</summary>
-    public List<SpriteAsset> fallbacks = [];
+    public IReadOnlyList<SpriteAsset> fallbacks => _fallbacks;
+
+    public void AddFallback(SpriteAsset asset)
+    {
+        ArgumentNullException.ThrowIfNull(asset);
+        _fallbacks.Add(asset);
+        FontAsset.MarkChanged();
+    }
+
+    public void ClearFallbacks()
+    {
+        if (_fallbacks.Count == 0) return;
+        _fallbacks.Clear();
+        FontAsset.MarkChanged();
+    }
 
     internal static void ResetStandard() => standard = new SpriteAsset { name = "Standard" };
 
     public int IndexOf(ReadOnlySpan<char> name)
     {
         int first = 0;
-        for (int i = -1; i < fallbacks.Count; i++)
+        for (int i = -1; i < _fallbacks.Count; i++)
         {
-            SpriteAsset asset = i < 0 ? this : fallbacks[i];
+            SpriteAsset asset = i < 0 ? this : _fallbacks[i];
             if (asset == null) continue;
             for (int j = 0; j < asset.sprites.Length; j++)
                 if (asset.sprites[j] is { isDestroyed: false } sprite && name.SequenceEqual(sprite.name)) return first + j;
@@ -33,9 +49,9 @@ public sealed partial class SpriteAsset : Object
 
     public Sprite? Get(int number)
     {
-        for (int i = -1; i < fallbacks.Count && number >= 0; i++)
+        for (int i = -1; i < _fallbacks.Count && number >= 0; i++)
         {
-            SpriteAsset asset = i < 0 ? this : fallbacks[i];
+            SpriteAsset asset = i < 0 ? this : _fallbacks[i];
             if (asset == null) continue;
             if (number < asset.sprites.Length) return asset.sprites[number] is { isDestroyed: false } found ? found : null;
             number -= asset.sprites.Length;

@@ -152,11 +152,12 @@ sealed partial class TextLayout
             {
                 ref ShapedGlyph glyph = ref glyphs[g];
                 if (glyph.character < piece.start || glyph.character >= piece.end) continue;
-                _placed.Add(new PlacedGlyph
-                {
-                    font = run.font, glyph = glyph.glyph, character = glyph.character, look = run.look, size = run.size,
-                    x = pen + glyph.x * run.size, y = line.baseline - glyph.y * run.size,
-                });
+                if (glyph.glyph != NOTHING)
+                    _placed.Add(new PlacedGlyph
+                    {
+                        font = run.font, glyph = glyph.glyph, character = glyph.character, look = run.look, size = run.size,
+                        x = pen + glyph.x * run.size, y = line.baseline - glyph.y * run.size,
+                    });
                 pen += glyph.advance * run.size;
             }
             x += pieceWidth;

@@ -1,4 +1,5 @@
 using System;
+using System.Globalization;
 using System.Runtime.InteropServices;
 using Engine;
 
@@ -6,6 +7,10 @@ namespace Text;
 
 sealed partial class TextLayout
 {
+    const int NOTHING = -1;
+    /// <summary>As wide as four digits.</summary>
+    const float TAB = 2.3f;
+
     /// <summary>Makes glyphs of the markup's characters.</summary>
     public void Shape(FontAsset font, SpriteAsset? sprites)
     {
@@ -51,8 +56,7 @@ sealed partial class TextLayout
                 isCut = newStyle.look != style.look || newStyle.size != style.size || newStyle.sprite != style.sprite;
             }
             int newScript = FontFile.ScriptOf(codepoint);
-            // Blanks and marks stay with what stands before them.
-            FontAsset wanted = newScript == 0 && current is not null && (c == ' ' ? current.hasBlank : IsMark(c) && current.file.GlyphOf(codepoint) != 0) ? current : font.FontOf(codepoint);
+            FontAsset wanted = newScript == 0 && current is not null && GoesWith(current, c) ? current : font.FontOf(codepoint);
             isCut |= !ReferenceEquals(wanted, current) || i > start && _levels[i] != _levels[i - 1] || newScript != 0 && script != 0 && newScript != script;
             if (isCut && i > runStart)
             {
@@ -67,8 +71,11 @@ sealed partial class TextLayout
         if (end > runStart) AddRun(text, runStart, end, current!, style, sprites);
     }
 
+    /// <summary>Blanks and marks stay with what stands before them, if its font has them.</summary>
+    static bool GoesWith(FontAsset font, char c) => c < 0x80 ? c == ' ' && font.hasBlank || char.IsControl(c) : IsMark(c) && font.file.GlyphOf(c) != 0;
+
     /// <summary>Characters that belong to the one before: accents, joiners, selectors of variants.</summary>
-    static bool IsMark(char c) => c >= 0x300 && char.GetUnicodeCategory(c) is System.Globalization.UnicodeCategory.NonSpacingMark or System.Globalization.UnicodeCategory.EnclosingMark or System.Globalization.UnicodeCategory.Format;
+    static bool IsMark(char c) => c >= 0x300 && char.GetUnicodeCategory(c) is UnicodeCategory.NonSpacingMark or UnicodeCategory.EnclosingMark or UnicodeCategory.Format;
 
     void AddRun(ReadOnlySpan<char> text, int start, int end, FontAsset font, in TextStyle style, SpriteAsset? sprites)
     {
@@ -97,7 +104,12 @@ sealed partial class TextLayout
     void MeasureCharacters(ReadOnlySpan<char> text, in TextRun run)
     {
         Span<ShapedGlyph> glyphs = CollectionsMarshal.AsSpan(_glyphs)[run.firstGlyph..run.endGlyph];
-        foreach (ref readonly ShapedGlyph glyph in glyphs) _widths[glyph.character] += glyph.advance * run.size;
+        foreach (ref ShapedGlyph glyph in glyphs)
+        {
+            // Fonts have no glyphs for tabs and the like, and a box is none.
+            if (glyph.glyph == 0 && char.IsControl(text[glyph.character])) (glyph.glyph, glyph.advance) = (NOTHING, text[glyph.character] == '\t' ? TAB : 0);
+            _widths[glyph.character] += glyph.advance * run.size;
+        }
         if (glyphs.Length >= run.end - run.start) return;
         bool isBackwards = (run.level & 1) != 0;
         for (int i = 0; i < glyphs.Length; i++)

@@ -27,7 +27,8 @@ static class TextMaterials
     static Material Make(string shader) => new(Shader.Find(shader)) { name = shader };
 
     /// <summary>Whether it changes the edges of letters, which takes distance fields.</summary>
-    public static bool NeedsFields(Material? material) => material is not null && !ReferenceEquals(material, s_standard) && (material.GetFloat(s_outline) != 0 || material.GetFloat(s_weight) != 0);
+    public static bool NeedsFields(Material? material) =>
+        material is not null && !ReferenceEquals(material, s_standard) && (material.GetFloat(s_outline) != 0 || material.GetFloat(s_weight) != 0);
 
     /// <summary>Textures of an engine that was reset are gone.</summary>
     internal static void Reset() => s_withSprites.Clear();

@@ -9,6 +9,8 @@ namespace Text;
 readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels)
 {
     const float PLAIN = 0, FIELD = 1, PICTURE = 2;
+    /// <summary>Letters of this many pixels and more are drawn from distance fields; smaller ones in their true size.</summary>
+    const float LARGE = 64;
 
     readonly TextLayout _layout = text.layout;
     readonly float _size = text.fontSize;
@@ -26,7 +28,7 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels)
             ref readonly TextStyle style = ref _layout.StyleOf(glyph.character);
             float x = left + glyph.x * _size, y = up - glyph.y * _size, size = glyph.size * _size;
             if (glyph.font is null) AddPicture(glyph.glyph, x, y, size, style);
-            else if (pixels > 0)
+            else if (pixels > 0 && size * pixels < LARGE)
             {
                 // Letters stand on quarters of a pixel, counted from the whole ones that the shader puts the text on.
                 float place = MathF.Floor(x * pixels * 4 + 0.5f) / 4, whole = MathF.Floor(place);
@@ -56,7 +58,8 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels)
         float width = size * sprite.rect.width / Math.Max(sprite.rect.height, 1);
         // It hangs as far below the line as letters do.
         Color32 color = style.hasColor ? ColorOf(style) : new Color32(255, 255, 255, _color.a);
-        Add(new Rect(x, y - size * 0.2f, width, size), new Rect(part.x / texture.width, part.y / texture.height, part.width / texture.width, part.height / texture.height), color, PICTURE);
+        Vector2 whole = new(texture.width, texture.height);
+        Add(new Rect(x, y - size * 0.2f, width, size), new Rect(part.position / whole, part.size / whole), color, PICTURE);
     }
 
     /// <summary>Lines below and through the letters.</summary>
@@ -82,12 +85,15 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels)
             }
     }
 
-    void AddLine(float low, float high, float y, float thickness, float left, float up, in TextStyle style) =>
-        Add(new Rect(left + low * _size, up - y * _size - thickness, (high - low) * _size, thickness), new Rect(GlyphAtlas.SOLID, Vector2.zero), ColorOf(style), pixels > 0 ? PLAIN : FIELD);
+    void AddLine(float low, float high, float y, float thickness, float left, float up, in TextStyle style)
+    {
+        var place = new Rect(left + low * _size, up - y * _size - thickness, (high - low) * _size, thickness);
+        Add(place, new Rect(GlyphAtlas.SOLID, Vector2.zero), ColorOf(style), pixels > 0 ? PLAIN : FIELD);
+    }
 
     void Add(Rect place, Rect part, Color32 color, float kind)
     {
-        float snaps = pixels > 0 ? 1 : 0;
+        float snaps = kind == PLAIN ? 1 : 0;
         CanvasVertex Corner(float x, float y, float u, float v) => new(new Vector3(x, y, 0), color, default) { uv0 = new Vector4(u, v, kind, snaps) };
         vertices.AddQuad(Corner(place.x, place.y, part.x, part.y), Corner(place.x, place.yMax, part.x, part.yMax),
             Corner(place.xMax, place.yMax, part.xMax, part.yMax), Corner(place.xMax, place.y, part.xMax, part.y));

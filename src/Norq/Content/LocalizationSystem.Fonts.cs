@@ -41,7 +41,7 @@ public sealed partial class LocalizationSystem
     public void Clear()
     {
         Release(ref _dataHandle);
-        if (_defaultSpriteAsset is not null) SpriteAsset.standard.fallbacks.Remove(_defaultSpriteAsset);
+        if (_defaultSpriteAsset is not null) SpriteAsset.standard.ClearFallbacks(); // it was alone there
         _defaultSpriteAsset = null;
         Release(ref _defaultSpriteAssetHandle);
         _data = null;
@@ -67,8 +67,8 @@ public sealed partial class LocalizationSystem
         _defaultSpriteAssetHandle = archive.Load(ATLAS);
         if (!_defaultSpriteAssetHandle.IsValid() || archive.Get<SpriteAsset>(_defaultSpriteAssetHandle) is not { } atlas) return;
         _defaultSpriteAsset = atlas;
-        SpriteAsset.standard.fallbacks.Clear();
-        SpriteAsset.standard.fallbacks.Add(atlas);
+        SpriteAsset.standard.ClearFallbacks();
+        SpriteAsset.standard.AddFallback(atlas);
     }
 
     /// <param name="locale">The place of the language in the data, or -1: then only the common fallback counts.</param>

@@ -53,6 +53,10 @@ public class RichTextTests
         }
         text.wraps = false;
         Assert.Equal(27.24f, text.preferredHeight, 0.01f);
+        text.text = "one";
+        float width = text.preferredWidth;
+        text.text = "one\r\n\u0007one";
+        Assert.Equal((width, 2), (text.preferredWidth, text.lineCount)); // no boxes for characters that can't be seen
     });
 
     [Fact]
@@ -61,7 +65,7 @@ public class RichTextTests
         TestFonts.Use();
         var picture = new Texture2D(8, 8) { name = "coin" };
         picture.GetPixels<Color32>().Fill(new Color32(240, 180, 40, 255));
-        SpriteAsset.standard.fallbacks.Add(new SpriteAsset { sprites = [Sprite.Create(picture, new Rect(0, 0, 8, 8), Vector2.zero)] });
+        SpriteAsset.standard.AddFallback(new SpriteAsset { sprites = [Sprite.Create(picture, new Rect(0, 0, 8, 8), Vector2.zero)] });
         RichTextUI text = Screen.Add<RichTextUI>(Screen.Open(), 0, 100, 320, 40);
         (text.text, text.fontSize) = ("a <link=\"one\">b c</link> <sprite=coin> <b><link=two>d", 30);
         TestEngine.Frame();
