@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Diagnostics;
 using System.IO;
 using System.Runtime.CompilerServices;
 using System.Threading;
@@ -110,12 +111,12 @@ sealed class Device : IDisposable
         body();
     });
 
-    /// <summary>Frames until something has happened, of which some take real time.</summary>
-    public static void Until(Func<bool> happened, float seconds = 1 / 16f)
+    /// <summary>Frames until something has happened, of which some take real time: the servers must answer before the game has waited for too long.</summary>
+    public static void Until(Func<bool> happened, float seconds = 1 / 100f)
     {
-        for (int frame = 0; !happened(); frame++)
+        for (long start = Stopwatch.GetTimestamp(); !happened();)
         {
-            if (frame > 3000) throw new TimeoutException("The start screen says: " + TextAt("content/text") + " / " + Alert);
+            if (Stopwatch.GetElapsedTime(start).TotalSeconds > 60) throw new TimeoutException("The start screen says: " + TextAt("content/text") + " / " + Alert);
             TestEngine.Frame(seconds);
             Thread.Sleep(1);
         }

@@ -8,6 +8,7 @@ using Xunit;
 namespace Norq.Client.Tests;
 
 /// <summary>The way from the first frame to the game, and back from whatever goes wrong on it.</summary>
+[Collection("Devices")] // each has the program to itself
 public class StartUpTests
 {
     static void UntilGame() => Device.Until(() => Device.Running > 0 && Device.Screen == null);
@@ -91,7 +92,7 @@ public class StartUpTests
         (device.Balance.Misbehaviour, device.Files.Fault) = (balance, files);
         device.Run(() =>
         {
-            Device.Until(() => Device.Alert != null);
+            Device.Until(() => Device.Alert != null, seconds: balance is Misbehaviour.SendNoSeed or Misbehaviour.NeverAnswer ? 1 / 8f : 1 / 100f);
             Assert.StartsWith(alert, Device.Alert);
             (device.Balance.Misbehaviour, device.Files.Fault) = (Misbehaviour.None, FileFault.None);
             Device.PressAlert();
