@@ -5,6 +5,7 @@ using Norq.Archive;
 using Norq.Localization;
 using Norq.Lua;
 using Norq.Networking;
+using Norq.PlatformServices;
 using Norq.Utils.Encoding;
 
 namespace Norq;
@@ -36,7 +37,15 @@ public partial class Framework : Engine.Behaviour
         AddDeveloperCommands();
         Instance = this;
         Object.DontDestroyOnLoad(sceneObject);
-        StartGlobalSystems();
+        try
+        {
+            StartGlobalSystems();
+        }
+        catch (Exception error)
+        {
+            GiveUp(error);
+            return;
+        }
         DefaultWorld.Add<FrameworkStarted>(DefaultEntity);
         Tweener.init();
         TerrainVirtualTextureRendererFeature.Init(sceneObject);
@@ -54,6 +63,16 @@ public partial class Framework : Engine.Behaviour
         Globals.Register<AudioSystem>();
         foreach (Type type in GlobalSystemAttribute.GetTypes()) Globals.Register(type, type);
         Globals.Initialize();
+    }
+
+    /// <summary>There is no game without the global systems, and no start screen to say so: the device's own dialog does.</summary>
+    void GiveUp(Exception error)
+    {
+        Log.Exception("Framework", error);
+        enabled = false;
+        SceneObject services = SceneObject.Find(AndroidUtils.SERVICES) ?? new SceneObject(AndroidUtils.SERVICES);
+        services.AddComponent<UIService>().ShowAlertDialogWithSingleButton("The game can't start",
+            $"Please start it again. If that doesn't help, install it anew.\n\n{error.Message}", "Quit", static _ => Platform.Quit());
     }
 
     protected override void OnUpdate()

@@ -30,6 +30,10 @@ public static class ReflectionUtils
         return null;
     }
 
+    /// <summary>Sets a field that isn't public; does nothing where there is none of that name.</summary>
+    public static void SetField(Type type, object instance, string name, object? value) =>
+        type.GetField(name, BindingFlags.NonPublic | BindingFlags.Instance)?.SetValue(instance, value);
+
     static bool KnowsGame(Assembly assembly)
     {
         string game = typeof(ReflectionUtils).Assembly.GetName().Name!;

@@ -66,6 +66,10 @@ public sealed class NetworkSystem : IDisposable
 
     public bool IsReachable() => reachability();
 
+    /// <summary>False from the moment when the other side has closed and all that it sent was read.</summary>
+    public bool IsConnected() =>
+        _client is { Connected: true } client && (!client.Poll(0, SelectMode.SelectRead) || client.Receive(stackalloc byte[1], SocketFlags.Peek) > 0);
+
     /// <summary>To an IPv4 or IPv6 address, within a time in seconds.</summary>
     public void Connect(string addr, int port, float timer = 10)
     {
@@ -169,7 +173,7 @@ public sealed class NetworkSystem : IDisposable
     {
         if (!_connecting.IsCompleted)
             return Timeout(ref _timer, deltaTime);
-        string flags = $"Connect: {client.Connected}  IsCompleted: {_connecting.IsCompletedSuccessfully}";
+        string flags = $"Connect: {client.Connected}  IsCompleted: {_connecting.IsCompleted}";
         if (!client.Connected)
         {
             Log.Warning(TAG, "Connect Failed ! " + flags);
@@ -282,10 +286,13 @@ public sealed class NetworkSystem : IDisposable
         };
     }
 
-    /// <summary>Ends a connection whose other side all but stands still in the middle of a message, or takes nothing of what is sent.</summary>
+    /// <summary>
+    /// Ends a connection whose other side all but stands still in the middle of a message, or takes nothing of what is sent. The slowest network is
+    /// many times as fast, and one that is gone for a minute may come back.
+    /// </summary>
     struct StallTimer
     {
-        const float PERIOD = 30;
+        const float PERIOD = 120;
         const int MIN_BYTES = 256;
 
         float _time;

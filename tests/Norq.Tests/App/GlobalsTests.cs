@@ -2,6 +2,7 @@ using System;
 using System.Collections;
 using System.Collections.Generic;
 using Engine;
+using Text;
 using Xunit;
 
 namespace Norq.Tests.App;
@@ -59,6 +60,16 @@ public class GlobalsTests
         Assert.Equal(["first", "first reset"], s_told);
         string first = $"{typeof(First).FullName} as {typeof(IMap).FullName}", failing = typeof(Failing).FullName!, second = typeof(Second).FullName!;
         Assert.Equal(["Initialize " + first, "Initialize " + failing, "Revoke " + second, "Revoke " + failing, "Revoke " + first], log.ConvertAll(line => line["[Globals] ".Length..]));
+    });
+
+    [Fact]
+    public void A_player_is_told_when_the_game_cannot_start() => TestEngine.Run(() =>
+    {
+        Globals.Register<Failing>();
+        Framework framework = Game.Start();
+        TestEngine.Frame();
+        Assert.False(framework.enabled);
+        Assert.Contains(SceneObject.Find("_Phone")!.GetComponentsInChildren<RichTextUI>(), text => text.text!.Contains("no start today"));
     });
 
     [Fact]

@@ -171,11 +171,14 @@ public sealed class NetworkSystemTests : IDisposable
     public void A_closed_connection_is_reported_after_its_last_message()
     {
         using Socket server = AcceptWithSeed();
+        Assert.True(_connection.IsConnected());
         server.Send(Enciphered(new NetworkEncoder(9), 0, 3, 0, 1, 97, 0, 9, 0));
         server.Close();
+        Assert.True(_connection.IsConnected());
         StepUntil(() => _errors.Count > 0);
         Assert.Equal(["a"], _texts);
         Assert.Equal([NetworkErrorCode.Disconnected], _errors);
+        Assert.False(_connection.IsConnected());
     }
 
     [Fact]
@@ -257,7 +260,7 @@ public sealed class NetworkSystemTests : IDisposable
         using Socket server = AcceptWithSeed();
         var encoder = new NetworkEncoder(9);
         server.Send(Enciphered(encoder, 0, 200));
-        for (int second = 0; second < 40 && _errors.Count == 0; second++, Thread.Sleep(2))
+        for (int second = 0; second < 130 && _errors.Count == 0; second++, Thread.Sleep(2))
         {
             server.Send(Enciphered(encoder, 0));
             _connection.Advance(1);
@@ -268,7 +271,7 @@ public sealed class NetworkSystemTests : IDisposable
         for (int i = 0; i < 300; i++)
             _connection.Send(Text(new string('x', 100_000)));
         long started = Stopwatch.GetTimestamp();
-        for (int second = 0; second < 70 && _errors.Count == 1; second++)
+        for (int second = 0; second < 250 && _errors.Count == 1; second++)
             _connection.Advance(1);
         Assert.Equal(2, _errors.Count);
         Assert.InRange(Stopwatch.GetElapsedTime(started).TotalSeconds, 0, 5);
