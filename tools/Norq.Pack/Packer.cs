@@ -19,6 +19,8 @@ public static class Packer
     /// <param name="update">Leaves the package as it is: the release is for programs that are installed already.</param>
     public static void Pack(string content, string output, bool update = false)
     {
+        if (!File.Exists(Path.Combine(content, PACKAGE, "config")))
+            throw new FileNotFoundException($"{content} is no folder of content: there is no {PACKAGE}/config.");
         string package = Path.Combine(output, PACKAGE), remote = Path.Combine(output, REMOTE);
         var release = new Release();
         Scripts.Add(release, Path.Combine(content, "scripts"));

@@ -42,4 +42,22 @@ public class UtilityTests
         Assert.Null(json.GetIfAvailable<string>("missing"));
         Assert.Throws<FormatException>(() => json.GetIfAvailable<int>("text"));
     }
+
+    sealed class Closed
+    {
+        readonly int _depth = 1;
+        public int Depth => _depth;
+    }
+
+    [Fact]
+    public void Types_and_their_insides_are_found_by_name()
+    {
+        var closed = new Closed();
+        ReflectionUtils.SetField(typeof(Closed), closed, "_depth", 7);
+        ReflectionUtils.SetField(typeof(Closed), closed, "_width", 8);
+        Assert.Equal(7, closed.Depth);
+        Assert.Equal(false, ReflectionUtils.CallStatic(ReflectionUtils.GetType("Norq.Platform")!, "VersionHaveFeature", "cloud"));
+        Assert.Null(ReflectionUtils.CallStatic(typeof(Closed), "Open"));
+        Assert.Null(ReflectionUtils.GetType("Norq.Nothing"));
+    }
 }

@@ -85,6 +85,9 @@ public sealed class PackTests : IDisposable
         Assert.Equal(first, FilesOf(_folder["elsewhere"]));
         Assert.Equal(2, Manifest().minorVersion);
 
+        Assert.Throws<FileNotFoundException>(() => Packer.Pack(_folder["nowhere"], Output));
+        Assert.Equal(first, FilesOf(Output));
+
         File.Delete(Path.Combine(Content, "scripts/ui/Box.lua"));
         Packer.Pack(Content, Output, update: true);
         Assert.Equal(3, Manifest().minorVersion);
