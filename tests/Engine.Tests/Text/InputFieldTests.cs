@@ -118,4 +118,26 @@ public class InputFieldTests
         Press(SDL_Scancode.SDL_SCANCODE_HOME, SDL_Keycode.SDLK_HOME);
         Assert.InRange(field.textComponent.CaretAt(0).x, 0, 0.1f);
     });
+
+    [Fact]
+    public void Several_lines_are_walked_with_arrows_and_a_held_key_repeats() => TestEngine.Run(() =>
+    {
+        (RichInputField field, List<string> heard) = Open();
+        field.isMultiline = true;
+        field.ActivateInputField();
+        Type("first");
+        Press(SDL_Scancode.SDL_SCANCODE_RETURN, SDL_Keycode.SDLK_RETURN);
+        Type("second");
+        Press(SDL_Scancode.SDL_SCANCODE_UP, SDL_Keycode.SDLK_UP);
+        Type("!");
+        Assert.Equal("first!\nsecond", field.text);
+        Press(SDL_Scancode.SDL_SCANCODE_DOWN, SDL_Keycode.SDLK_DOWN);
+        Press(SDL_Scancode.SDL_SCANCODE_END, SDL_Keycode.SDLK_END);
+        TestInput.Key(true, SDL_Scancode.SDL_SCANCODE_BACKSPACE, SDL_Keycode.SDLK_BACKSPACE);
+        for (int i = 0; i < 4; i++) TestEngine.Frame(0.25f); // at once, then from the third frame on
+        TestInput.Key(false, SDL_Scancode.SDL_SCANCODE_BACKSPACE, SDL_Keycode.SDLK_BACKSPACE);
+        TestEngine.Frame();
+        Assert.Equal("first!\nsec", field.text);
+        Assert.DoesNotContain(heard, static text => text.StartsWith("submitted"));
+    });
 }
