@@ -1,4 +1,5 @@
 using System;
+using System.Runtime.CompilerServices;
 using Engine;
 
 /// <summary>
@@ -17,19 +18,21 @@ static class EaseCurves
 
     /// <param name="overshoot">How far back, elastic and bouncing curves leave the plain way, beside 1.</param>
     /// <param name="period">Of the elastic curves' swing.</param>
-    public static float At(TweenType ease, float t, float overshoot = 1, float period = 0.3f)
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public static float At(TweenType ease, float t, float overshoot = 1, float period = 0.3f) => ease switch
     {
-        switch (ease)
-        {
-            case TweenType.easeOutQuad: return t * (2 - t);
-            case TweenType.easeInQuad: return t * t;
-            case TweenType.easeInOutQuad: return t < 0.5f ? 2 * t * t : 1 - 2 * (1 - t) * (1 - t);
-            case TweenType.easeSpring: return Spring(t);
-            case < TweenType.easeInCubic or > TweenType.easeInOutElastic: return t;
-            default:
-                int number = ease - TweenType.easeInCubic;
-                return At((Family)(number / 3), (Side)(number % 3), t, overshoot, period);
-        }
+        TweenType.linear => t,
+        TweenType.easeOutQuad => t * (2 - t),
+        TweenType.easeInQuad => t * t,
+        TweenType.easeInOutQuad => t < 0.5f ? 2 * t * t : 1 - 2 * (1 - t) * (1 - t),
+        _ => Other(ease, t, overshoot, period),
+    };
+
+    static float Other(TweenType ease, float t, float overshoot, float period)
+    {
+        if (ease == TweenType.easeSpring) return Spring(t);
+        int number = ease - TweenType.easeInCubic;
+        return ease is < TweenType.easeInCubic or > TweenType.easeInOutElastic ? t : At((Family)(number / 3), (Side)(number % 3), t, overshoot, period);
     }
 
     /// <summary>Goes beyond the end and settles there.</summary>

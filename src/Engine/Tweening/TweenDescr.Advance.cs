@@ -28,30 +28,33 @@ public sealed partial class TweenDescr
         }
         if (direction == 0) return false;
         if (trans is null || trans.isDestroyed) return true;
-        if (!hasInitiliazed) Start(isGuarded);
+        if (!(hasInitiliazed & _hasBegun)) Begin(isGuarded);
         float now = passed + step * direction;
-        passed = now = now < 0 ? 0 : now > time ? time : now;
-        ratioPassed = time > 0 ? now / time : 1;
+        bool isUnderWay = now > 0 && now < time;
+        if (!isUnderWay) now = now <= 0 ? 0 : time;
+        passed = now;
+        ratioPassed = isUnderWay || time > 0 ? now / time : 1;
         if (_write != null) _write(this, Ease());
         else if (_step != null) Run(_step);
         if (hasUpdateCallback) Call(s_update, isGuarded);
-        return (direction > 0 ? now >= time : now <= 0) && EndPass(isGuarded);
+        return !isUnderWay && (direction > 0 ? now >= time : now <= 0) && EndPass(isGuarded);
     }
 
     /// <summary>The value of this step.</summary>
     internal Vector3 Ease()
     {
-        Vector3 value;
-        if (_curve == TweenType.notUsed)
-        {
-            TweenDescr outer = current;
-            current = this;
-            value = _ease!();
-            current = outer;
-        }
-        else value = from + diff * EaseCurves.At(_curve, ratioPassed, overshoot, period);
+        Vector3 value = _curve == TweenType.notUsed ? RunEase() : from + diff * EaseCurves.At(_curve, ratioPassed, overshoot, period);
         newVect = value;
         val = value.x;
+        return value;
+    }
+
+    Vector3 RunEase()
+    {
+        TweenDescr outer = current;
+        current = this;
+        Vector3 value = _ease!();
+        current = outer;
         return value;
     }
 
@@ -65,14 +68,22 @@ public sealed partial class TweenDescr
     }
 
     /// <summary>What happens once, before the first step.</summary>
-    void Start(bool isGuarded)
+    void Begin(bool isGuarded)
+    {
+        if (!hasInitiliazed) Start();
+        if (_hasBegun) return;
+        _hasBegun = true;
+        Call(s_start, isGuarded);
+        if (onCompleteOnStart) Call(s_complete, isGuarded);
+    }
+
+    /// <summary>Looks where the target is. Some settings need to know that before the first step.</summary>
+    void Start()
     {
         hasInitiliazed = true;
         if (initInternal != null) Run(initInternal);
         diff = to - from;
         if (speed > 0) FollowSpeed();
-        Call(s_start, isGuarded);
-        if (onCompleteOnStart) Call(s_complete, isGuarded);
     }
 
     bool EndPass(bool isGuarded)

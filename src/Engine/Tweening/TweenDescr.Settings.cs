@@ -99,7 +99,7 @@ public sealed partial class TweenDescr
     /// <summary>A tween with a target starts first, so that it doesn't take another start later.</summary>
     public TweenDescr setFrom(Vector3 from)
     {
-        if (trans != null) Start(isGuarded: false);
+        if (trans != null) Start();
         this.from = from;
         diff = to - from;
         return this;

@@ -79,6 +79,8 @@ public sealed partial class TweenDescr
     internal int startedIn;
 
     uint _slot;
+    /// <summary>Whether its callbacks have heard of the start.</summary>
+    bool _hasBegun;
 
     public TweenEase? easeMethod
     {
@@ -115,8 +117,8 @@ public sealed partial class TweenDescr
     {
         toggle = false;
         counter = FREE;
-        // A rectangle is only let go; its tween runs on the object of all that have none.
-        if (destroyOnComplete && _optional?.rect == null && trans != null) Engine.Object.Destroy(trans.sceneObject);
+        // The object of all tweens that have none of their own stays.
+        if (destroyOnComplete && trans != null && trans.sceneObject != Tweener.s_holder) Engine.Object.Destroy(trans.sceneObject);
         _optional?.Clear();
     }
 
@@ -127,7 +129,7 @@ public sealed partial class TweenDescr
         spriteRen = null;
         passed = delay = lastVal = 0;
         useManualTime = useEstimatedTime = useFrames = destroyOnComplete = false;
-        onCompleteOnRepeat = onCompleteOnStart = hasInitiliazed = hasExtraOnCompletes = hasUpdateCallback = false;
+        onCompleteOnRepeat = onCompleteOnStart = hasInitiliazed = hasExtraOnCompletes = hasUpdateCallback = _hasBegun = false;
         setEaseLinear();
         loopType = TweenType.once;
         loopCount = 0;

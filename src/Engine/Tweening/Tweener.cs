@@ -18,7 +18,7 @@ public sealed partial class Tweener : Behaviour
     /// <summary>The frame of the last advance, and how many there were.</summary>
     static int s_frame = -1, s_advance;
     static bool s_isAdvancing;
-    static SceneObject? s_holder;
+    internal static SceneObject? s_holder;
 
     public static bool throwErrors = true;
     public static float tau = MathF.Tau, PI_DIV2 = MathF.PI / 2;
@@ -63,7 +63,9 @@ public sealed partial class Tweener : Behaviour
     /// <summary>Room for so many tweens at once; when they don't suffice there will be more. Sequences take what they need.</summary>
     public static void init(int maxSimultaneousTweens, int maxSimultaneousSequences)
     {
-        if (s_tweens == null) s_capacity = Math.Clamp(maxSimultaneousTweens, 1, MAX_CAPACITY);
+        int capacity = Math.Clamp(maxSimultaneousTweens, 1, MAX_CAPACITY);
+        if (s_tweens == null) s_capacity = capacity;
+        else if (capacity > s_capacity) Grow(capacity);
         Prepare();
     }
 
@@ -159,11 +161,12 @@ public sealed partial class Tweener : Behaviour
         Prepare();
         int slot = FindFree(Math.Clamp(startSearch, 0, s_capacity));
         if (slot == s_capacity) slot = FindFree(0);
-        if (slot == s_capacity && !Grow())
+        if (slot == MAX_CAPACITY)
         {
-            logError($"All {s_capacity} tweens are in use");
+            logError($"All {MAX_CAPACITY} tweens are in use");
             return null;
         }
+        if (slot == s_capacity) Grow(Math.Min(s_capacity * 2, MAX_CAPACITY));
         startSearch = slot + 1;
         s_maxSearch = Math.Max(s_maxSearch, slot);
         s_counter = s_counter % MAX_COUNTER + 1;
@@ -179,13 +182,10 @@ public sealed partial class Tweener : Behaviour
         return from;
     }
 
-    static bool Grow()
+    static void Grow(int capacity)
     {
-        int old = s_capacity;
-        s_capacity = Math.Min(old * 2, MAX_CAPACITY);
-        Array.Resize(ref s_tweens, s_capacity);
-        for (int i = old; i < s_capacity; i++) s_tweens[i] = new TweenDescr();
-        return s_capacity > old;
+        Array.Resize(ref s_tweens, capacity);
+        for (; s_capacity < capacity; s_capacity++) s_tweens[s_capacity] = new TweenDescr();
     }
 
     static void Finish(int slot, TweenDescr tween)

@@ -154,6 +154,21 @@ public class TweenTests
     });
 
     [Fact]
+    public void Its_own_start_and_the_end_of_others_keep_a_tween_whole() => TestEngine.Run(() =>
+    {
+        SceneObject obj = Add();
+        int starts = 0, ends = 0;
+        Tweener.moveX(obj, 4, 1)!.setFrom(2).setOnStart(() => starts++);
+        Tweener.delayedCall(1, () => ends++);
+        Tweener.destroyAfter(null, 0.25f);
+        Tweener.value(0, 1, 0.25f)!.setDestroyOnComplete(true);
+        Assert.Equal(0, starts);
+        Run(5);
+        Assert.Equal((1, 1), (starts, ends));
+        AssertNear(new Vector3(4, 0, 0), obj.transform.position);
+    });
+
+    [Fact]
     public void An_error_in_a_callback_stops_no_tween() => TestEngine.Run(() =>
     {
         using var log = new LogLines();
@@ -175,6 +190,9 @@ public class TweenTests
         Assert.Equal(10, Tweener.tweensRunning);
         Assert.True(Tweener.maxSimulataneousTweens >= 10);
         Assert.Equal(10, Tweener.descriptions(obj)!.Length);
+        Tweener.init(100);
+        Assert.Equal(100, Tweener.maxSimulataneousTweens);
+        Assert.Equal(10, Tweener.tweensRunning);
         Tweener.reset();
         Assert.Equal(0, Tweener.tweensRunning);
         Assert.Equal(-1, Tweener.maxSearch);
