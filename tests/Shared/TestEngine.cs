@@ -25,6 +25,7 @@ public static class TestEngine
                 if (!Window.isOpen) Loop.Start("test", WIDTH, HEIGHT, offscreen: true);
                 try
                 {
+                    RenderPipeline.asset.msaaSampleCount = 1; // edges are sharp, so that each pixel's colour is known
                     body();
                 }
                 finally

@@ -10,6 +10,7 @@ public static unsafe partial class GraphicsDevice
     // The driver keeps only a pointer to it.
     static DebugProc? s_debugMessage;
 #endif
+    static readonly string[] s_softwareNames = ["llvmpipe", "softpipe", "SwiftShader", "Basic Render", "Software"];
     static GpuTexture? s_screenColour, s_screenDepth;
     static GpuTimer? s_frameTimer;
 
@@ -20,6 +21,8 @@ public static unsafe partial class GraphicsDevice
     public static float frameMilliseconds => s_frameTimer!.milliseconds;
 
     public static string rendererName { get; private set; } = "";
+    /// <summary>Whether the processor does the graphics card's work.</summary>
+    public static bool isSoftware { get; private set; }
     public static string vendorName { get; private set; } = "";
     public static string versionName { get; private set; } = "";
     /// <summary>0 where the driver doesn't tell.</summary>
@@ -33,6 +36,7 @@ public static unsafe partial class GraphicsDevice
         if (major * 10 + minor < 41)
             throw new DeviceException($"This machine's OpenGL is {major}.{minor}, and 4.1 is the oldest that works: please update the graphics driver.");
         rendererName = gl.GetStringS(StringName.Renderer);
+        isSoftware = Array.Exists(s_softwareNames, name => rendererName.Contains(name, StringComparison.OrdinalIgnoreCase));
         vendorName = gl.GetStringS(StringName.Vendor);
         versionName = gl.GetStringS(StringName.Version);
         maxTextureSize = gl.GetInteger(GetPName.MaxTextureSize);

@@ -28,8 +28,11 @@ public sealed partial class CustomRenderTexture : RenderTexture
     /// <summary>Back to the first colour.</summary>
     public void Initialize()
     {
+        // A draw that reads the texture for the first time may be under way.
+        GpuTarget before = GraphicsDevice.target;
         GraphicsDevice.SetTarget(target);
         GraphicsDevice.Clear(LinearLight.From(_initializationColor));
+        GraphicsDevice.SetTarget(before);
     }
 
     protected override void OnCreated()
@@ -46,7 +49,8 @@ public sealed partial class CustomRenderTexture : RenderTexture
 
     internal static void UpdateAll()
     {
-        foreach (CustomRenderTexture texture in s_all)
-            if (texture.material != null) Graphics.Blit(null, texture, texture.material);
+        // One that another reads for the first time joins the list meanwhile.
+        for (int i = 0; i < s_all.Count; i++)
+            if (s_all[i].material is { } material && material != null) Graphics.Blit(null, s_all[i], material);
     }
 }

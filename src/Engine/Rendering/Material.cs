@@ -89,8 +89,8 @@ public sealed partial class Material : Object, IStoredHooks
     public bool SetPass(int pass)
     {
         if (shader == null || (uint)pass >= (uint)shader.passCount || Program(pass, PipelineKeyword.None) is not { } program) return false;
-        GraphicsDevice.SetState(shader.source.passes[pass].StateFor(this));
         program.Apply(this, null);
+        GraphicsDevice.SetState(shader.source.passes[pass].StateFor(this));
         return true;
     }
 

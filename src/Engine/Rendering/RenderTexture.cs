@@ -83,6 +83,9 @@ public partial class RenderTexture : Texture
     public RenderTextureDescriptor descriptor => new(_width, _height, RenderFormats.NumberOf(_format), _depthBits) { msaaSamples = _samples, useMipMap = _hasLevels, mipCount = _levels };
 
     internal GpuFormat format => _format;
+    bool isDepth => _format >= GpuFormat.Depth16;
+    /// <summary>Whether it keeps depths as a camera's picture does.</summary>
+    internal bool hasPlainDepth => isDepth ? _format == GpuFormat.Depth24Stencil8 : _depthBits > 0;
 
     public bool IsCreated() => _target != null;
 
@@ -128,7 +131,7 @@ public partial class RenderTexture : Texture
     /// <summary>A part of this texture as a texture of its own: its depth, or itself.</summary>
     internal Texture Element(RenderTextureSubElement element)
     {
-        if (element is RenderTextureSubElement.Color or RenderTextureSubElement.Default || _depthBits == 0) return this;
+        if (element is RenderTextureSubElement.Color or RenderTextureSubElement.Default || _depthBits == 0 || isDepth) return this;
         return _depthView ??= new DepthView(this) { name = name };
     }
 
@@ -136,12 +139,17 @@ public partial class RenderTexture : Texture
 
     protected virtual void OnCreated() { }
 
+    protected override void OnDestroy()
+    {
+        base.OnDestroy();
+        if (_depthView != null) DestroyNow(_depthView);
+    }
+
     void Create()
     {
         CheckAlive();
         if (_target != null) return;
-        bool isDepth = _format >= GpuFormat.Depth16;
-        int levels = !_hasLevels ? 1 : _levels > 0 ? _levels : GpuTexture.LevelsOf(_width, _height);
+        int levels = !_hasLevels || isDepth ? 1 : _levels > 0 ? _levels : GpuTexture.LevelsOf(_width, _height);
         _plain = new GpuTexture(name, _format, _width, _height, levels: levels) { sampling = isDepth && _format == GpuFormat.Depth32F ? sampling with { comparesDepth = true } : sampling };
         bool isSmooth = _samples > 1 && !isDepth;
         if (isSmooth) _colour = new GpuTexture(name, _format, _width, _height, samples: _samples);

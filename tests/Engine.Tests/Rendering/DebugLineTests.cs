@@ -10,11 +10,11 @@ public class DebugLineTests
     {
         AddCamera();
         AddCube(new Vector3(-0.5f, 0, -3), Unlit(new Color(0, 0, 1)), 0.5f);
-        // A line of one pixel may lie to either side of a place, or a part of it to each.
+        // A line of one pixel may lie to either side of a place.
         bool Shows(float x, float y, bool isRed)
         {
-            for (float step = -0.012f; step <= 0.012f; step += 0.012f)
-                if (At(x, y + step) is var pixel && (isRed ? pixel.r : pixel.g) > 120) return true;
+            for (int row = -1; row <= 1; row++)
+                if (At(x, y + row * 2f / TestEngine.HEIGHT) is var pixel && (isRed ? pixel.r : pixel.g) > 120) return true;
             return false;
         }
         Debug.DrawLine(new Vector3(-1, 0.1f, 0), new Vector3(1, 0.1f, 0), Color.red, 0.1f);

@@ -51,6 +51,18 @@ public class LineTests
     });
 
     [Fact]
+    public void A_line_that_grows_into_view_is_seen() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        LineRenderer line = AddLine(new(-1, 1.3f, 0), new(1, 1.3f, 0));
+        TestEngine.Frame();
+        AssertNear(SKY, At(0, 0.9f));
+        line.widthMultiplier = 6;
+        TestEngine.Frame();
+        AssertNear(RED, At(0, 0.9f));
+    });
+
+    [Fact]
     public void Colour_and_width_change_between_points_too() => TestEngine.Run(() =>
     {
         AddCamera();

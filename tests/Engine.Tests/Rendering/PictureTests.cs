@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using Engine.Rendering.Universal;
 using Xunit;
 
@@ -51,6 +52,25 @@ public class PictureTests
         TestEngine.Frame();
         AssertNear(RED, At(0, 0));
         AssertNear(SKY, At(0.7f, 0.7f));
+    });
+
+    [Fact]
+    public void Edges_are_smooth_where_quality_asks_for_it() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        AddCube(Vector3.zero, Unlit(RED)).transform.eulerAngles = new Vector3(0, 0, 20);
+        TestEngine.Frame();
+        Assert.Equal(2, ColoursInTheMiddle());
+        RenderPipeline.asset.msaaSampleCount = 4;
+        TestEngine.Frame();
+        Assert.InRange(ColoursInTheMiddle(), 3, 6);
+
+        static int ColoursInTheMiddle()
+        {
+            var colours = new HashSet<Color32>();
+            for (int y = 0; y < TestEngine.HEIGHT; y++) colours.Add(TestEngine.Pixel(TestEngine.WIDTH / 2, y));
+            return colours.Count;
+        }
     });
 
     [Fact]

@@ -59,6 +59,29 @@ public class TextureTests
         }
     });
 
+    [Theory]
+    [InlineData(RenderTextureFormat.ARGB32, 1)]
+    [InlineData(RenderTextureFormat.ARGB32, 4)]
+    [InlineData(RenderTextureFormat.Depth, 1)]
+    public void A_camera_leaves_depths_in_its_texture(RenderTextureFormat format, int samples) => TestEngine.Run(() =>
+    {
+        var texture = new RenderTexture(4, 4, 24, format) { antiAliasing = samples, useMipMap = true };
+        Camera inner = PictureTests.AddCamera();
+        (inner.targetTexture, inner.nearClipPlane, inner.farClipPlane) = (texture, 0, 38);
+        PictureTests.AddCube(Vector3.zero, PictureTests.Unlit(RED)).sceneObject.layer = 3;
+        var material = new Material(Shader.Find("Engine/Unlit"));
+        material.SetTexture("_MainTex", texture, RenderTextureSubElement.Depth);
+        PictureTests.AddCamera().cullingMask = 1;
+        PictureTests.AddCube(Vector3.zero, material);
+        TestEngine.Frame();
+        // The cube's face is a quarter of the way: that much light in the red channel.
+        Assert.Equal(((Color32)LinearLight.ToScreen(new Color(0.25f, 0, 0))).r, PictureTests.At(0, 0).r, 3.0);
+
+        Object.DestroyNow(texture);
+        TestEngine.Frame();
+        PictureTests.AssertNear(Color.white, PictureTests.At(0, 0));
+    });
+
     [Fact]
     public void A_custom_render_texture_starts_from_its_colour_and_draws_itself() => TestEngine.Run(() =>
     {
@@ -66,7 +89,8 @@ public class TextureTests
         var pixels = new Color32[4];
         texture.Read<Color32>(pixels);
         Assert.Equal((Color32)Color.black, pixels[0]);
-        texture.material = new Material(Shader.Find("Engine/Copy")) { mainTexture = Texture2D.white };
+        // It reads another one that nobody has used yet.
+        texture.material = new Material(Shader.Find("Engine/Copy")) { mainTexture = new CustomRenderTexture(2, 2) };
         TestEngine.Frame();
         texture.Read<Color32>(pixels);
         Assert.Equal((Color32)Color.white, pixels[0]);

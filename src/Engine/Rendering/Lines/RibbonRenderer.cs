@@ -19,7 +19,7 @@ public abstract partial class RibbonRenderer : Renderer
     [Stored] AnimationCurve _widthCurve = AnimationCurve.Constant(0, 1, 1);
     [Stored] Gradient _colorGradient = new();
 
-    public float widthMultiplier = 1;
+    [Stored] float _widthMultiplier = 1;
     public LineTextureMode textureMode;
 
     readonly QuadMesh _mesh = new("ribbon");
@@ -36,6 +36,7 @@ public abstract partial class RibbonRenderer : Renderer
         {
             _widthCurve = value ?? throw new ArgumentNullException(nameof(value));
             _bends = null;
+            MarkBoundsChanged();
         }
     }
 
@@ -52,6 +53,16 @@ public abstract partial class RibbonRenderer : Renderer
         {
             _colorGradient = value ?? throw new ArgumentNullException(nameof(value));
             _bends = null;
+        }
+    }
+
+    public float widthMultiplier
+    {
+        get => _widthMultiplier;
+        set
+        {
+            _widthMultiplier = value;
+            MarkBoundsChanged();
         }
     }
 
@@ -105,7 +116,6 @@ public abstract partial class RibbonRenderer : Renderer
             (keys[0].value, keys[^1].value) = (start / widthMultiplier, end / widthMultiplier);
             widthCurve = new AnimationCurve(keys);
         }
-        MarkBoundsChanged();
     }
 
     float[] Bends

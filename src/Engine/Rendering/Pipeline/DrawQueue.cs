@@ -90,8 +90,8 @@ sealed class DrawQueue
                 if (program == null) continue;
                 if (use == LayerUse.Mark) state.stencil = new GpuStencil(GpuCompare.Always, (byte)layers, pass: GpuStencilOperation.Replace);
                 else if (use == LayerUse.Ask) state.stencil = new GpuStencil(GpuCompare.NotEqual, 0, readMask: (byte)layers);
-                GraphicsDevice.SetState(state);
                 program.Apply(material, own);
+                GraphicsDevice.SetState(state);
             }
             DrawItem(ref item, program);
         }
@@ -101,8 +101,8 @@ sealed class DrawQueue
     public static void DrawNow(ref DrawItem item, int pass)
     {
         if (item.material.shader is not { } shader || item.material.Program(pass, item.keywords) is not { } program) return;
-        GraphicsDevice.SetState(shader.source.passes[pass].StateFor(item.material));
         program.Apply(item.material, item.own);
+        GraphicsDevice.SetState(shader.source.passes[pass].StateFor(item.material));
         DrawItem(ref item, program);
     }
 

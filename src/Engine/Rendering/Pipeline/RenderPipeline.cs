@@ -64,9 +64,12 @@ public static class RenderPipeline
         using RenderScope scope = Graphics.Scope(camera.name);
         RenderTexture? target = camera.targetTexture;
         float scale = target == null ? asset.renderScale : 1;
+        int samples = target == null ? asset.msaaSampleCount : target.antiAliasing;
+        // Where the processor draws, several samples a pixel would double the cost of a frame.
+        bool isSmoothed = target == null && samples > 1 && GraphicsDevice.isSoftware;
         FindEnd(camera, out Camera last, out Camera? post);
         var wanted = new RenderTextureDescriptor(Math.Max(Numbers.ToInt32(camera.pixelWidth * scale), 1), Math.Max(Numbers.ToInt32(camera.pixelHeight * scale), 1),
-            post is null ? GraphicsFormat.R8G8B8A8_SRGB : GraphicsFormat.R16G16B16A16_SFloat, 24) { msaaSamples = target == null ? asset.msaaSampleCount : target.antiAliasing };
+            post is null ? GraphicsFormat.R8G8B8A8_SRGB : GraphicsFormat.R16G16B16A16_SFloat, 24) { msaaSamples = isSmoothed ? 1 : samples };
         RenderTexture picture = RenderTexture.GetTemporary(wanted);
         bool isCurved = Draw(camera, camera, picture, last, post);
         foreach (Camera overlay in camera.data.cameraStack ?? [])
@@ -75,7 +78,8 @@ public static class RenderPipeline
         // Light goes into textures that hold light, and as numbers for the eye onto the screen.
         bool isEncoded = target == null || target.format is GpuFormat.RGBA8 or GpuFormat.RGB565;
         bool isOnTop = camera.clearFlags is CameraClearFlags.Depth or CameraClearFlags.Nothing;
-        Finish.Draw(picture, target, isCurved, isEncoded, isOnTop);
+        Finish.Draw(picture, target, isCurved, isEncoded, isOnTop, isSmoothed);
+        if (target is { hasPlainDepth: true }) GraphicsDevice.Copy(picture.target, target.target, colour: false, depth: true);
         RenderTexture.ReleaseTemporary(picture);
     }
 

@@ -2,7 +2,7 @@
 #shader Engine/Finish
 #pass Finish cull none depth always write off
 #pass OnTop cull none depth always write off blend premultiplied
-#keyword _CURVE_ON _ENCODE_ON
+#keyword _CURVE_ON _ENCODE_ON _SMOOTH_ON
 #property _MainTex texture black
 #property _Tint color 1 1 1 1
 #property _Exposure float 1
@@ -18,8 +18,34 @@ uniform float _Exposure, _Contrast, _Saturation, _Vignette;
 in vec2 uv;
 out vec4 color;
 
+#ifdef _SMOOTH_ON
+uniform vec4 _MainTex_TexelSize;
+
+vec4 at(vec2 pixels) { return texture(_MainTex, uv + pixels * _MainTex_TexelSize.xy); }
+float brightness(vec4 c) { return sqrt(dot(c.rgb, vec3(0.3, 0.59, 0.11))); }
+float corner(int x, int y) { return brightness(texelFetch(_MainTex, clamp(ivec2(uv * _MainTex_TexelSize.zw) + ivec2(x, y), ivec2(0), ivec2(_MainTex_TexelSize.zw) - 1), 0)); }
+
+// Mixes pixels along an edge, as far as the mix stays within the colours around.
+vec4 smoothed(vec4 middle) {
+    float a = corner(-1, -1), b = corner(1, -1), c = corner(-1, 1), d = corner(1, 1), m = brightness(middle);
+    float low = min(m, min(min(a, b), min(c, d))), high = max(m, max(max(a, b), max(c, d)));
+    // A loop, because software drawing runs both sides of an if for every pixel.
+    for (int edges = high - low > max(0.04, high * 0.1) ? 1 : 0; edges > 0; edges--) {
+        vec2 way = vec2(c + d - a - b, a + c - b - d);
+        way = clamp(way / (min(abs(way.x), abs(way.y)) + max((a + b + c + d) * 0.03, 0.008)), -8.0, 8.0);
+        vec4 near = (at(way / -6.0) + at(way / 6.0)) * 0.5, wide = (near + (at(way * -0.5) + at(way * 0.5)) * 0.5) * 0.5;
+        float w = brightness(wide);
+        middle = w < low || w > high ? near : wide;
+    }
+    return middle;
+}
+#endif
+
 void main() {
     color = texture(_MainTex, uv);
+#ifdef _SMOOTH_ON
+    color = smoothed(color);
+#endif
 #ifdef _CURVE_ON
     vec3 c = color.rgb * _Tint.rgb * (_Exposure * (1.0 - _Vignette * dot(uv - 0.5, uv - 0.5)));
     c = c * (2.51 * c + 0.03) / (c * (2.43 * c + 0.59) + 0.14);          // a soft shoulder for what is bright
