@@ -30,6 +30,13 @@ public class ScriptApiTests
     [InlineData("(function() local b = Engine.Bounds(V3(1,2,3), V3(2,4,6)); b.max = V3(4,4,6); return b.center, b.min end)()", "(2.00, 2.00, 3.00) | (0.00, 0.00, 0.00)")]
     [InlineData("(function() local r = Engine.Rect(1,2,3,4); local a = table.concat(r, ' ', 1, 4); r.xMin = 2; return a, r.width, r == Engine.Rect(r) end)()", "1.0 4.0 2.0 6.0 | 2.0 | true")]
     [InlineData("E(Engine.Rect().Contains, Engine.Rect(), 5), E(Engine.Rect().Contains, Engine.Rect())", "bad argument #1 to 'Rect::Contains' (Vector2 or Vector3 expected, got 5) | failed to match arguments of method Rect::Contains")]
+    [InlineData("(function() local a, b = Engine.Rect(0,0,10,10), Engine.Rect(0,0,10,10); a.x = 5; b.xMin = 5; return a, b, Engine.Rect(3,0,-3,5):Contains(V2(1, 1)), Engine.Rect(3,0,-3,5):Contains(V3(3, 1, 0), true), Engine.Rect(0,0,1,1):Overlaps(Engine.Rect(1,0,1,1)) end)()",
+        "(x:5.00, y:0.00, width:10.00, height:10.00) | (x:5.00, y:0.00, width:5.00, height:10.00) | false | true | false")]
+    [InlineData("(function() local r, s = Engine.RectInt(3,0,-3,5), Engine.RectOffset(1,2,3,4); return r.xMin, r.xMax, r:Contains(Engine.Vector2Int(2, 0)), s.bottom, E(Engine.RectInt, 1), E(Engine.RectOffset, 1) end)()",
+        "0 | 3 | true | 4 | failed to match arguments of constructor RectInt | failed to match arguments of constructor RectOffset")]
+    [InlineData("Engine.Color(1, 0.5, 0) * 2, E(function() return true * Engine.Color() end), E(function() return Engine.Color() == Engine.Vector4() end), E(Engine.Color32)",
+        "RGBA(2.000, 1.000, 0.000, 2.000) | bad argument #1 to 'Color::op_Multiply' (Color or Single expected, got true) | Norq.Lua.LuaException: Color expected, got Vector4. | [string \"metamethod-call\"]:2: attempt to call a nil value (field '__ctor')")]
+    [InlineData("(function() local call, n = System.Action_Engine_SceneObject.Invoke, 0; call(function(o) n = n + select('#', o) end, nil); local function again() call(again, nil) end; return n, E(again):match('C stack overflow') end)()", "1 | C stack overflow")]
     [InlineData("N.SceneObjectList.Pair, type(N.SceneObjectList_Pair), N.UnitData.Animation == N.UnitData_Animation, E(function() Engine.X = 1 end):match('Engine is read%-only%.$')", "nil | table | true | Engine is read-only.")]
     [InlineData("System.Object == Engine.Object, N.SceneObjectList_Pair.__type - N.SceneObjectList.__type, type(Tweener), Engine.Events.EngineEvent_Single == Engine.Events.EngineEvent_System_Single", "false | -1 | table | true")]
     [InlineData("E(N.Lua.LuaFunctionContainer), E(N.Lua.LuaFunctionContainer, print, print)", "failed to match arguments of constructor LuaFunctionContainer | failed to match arguments of constructor LuaFunctionContainer")]
