@@ -23,9 +23,12 @@ try
     if (options.screenshot != null) Screenshot.Write(options.screenshot);
     return Loop.Stop() ? 0 : 1;
 }
-catch (Exception error) when (error is DeviceException or FormatException or IOException or InvalidDataException or UnauthorizedAccessException)
+catch (Exception error) when (Cause(error) is DeviceException or FormatException or IOException or InvalidDataException or UnauthorizedAccessException)
 {
     // These say in plain words what is wrong with the machine, an option or a file.
-    Console.Error.WriteLine(error.Message);
+    Console.Error.WriteLine(Cause(error).Message);
     return 1;
 }
+
+// A setting may be read when a class is first used.
+static Exception Cause(Exception error) => error is TypeInitializationException { InnerException: { } cause } ? cause : error;

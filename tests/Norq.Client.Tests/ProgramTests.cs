@@ -62,6 +62,15 @@ public class ProgramTests
         Assert.DoesNotContain("   at ", errors);
     }
 
+    [Fact]
+    public void So_is_a_wrong_setting()
+    {
+        using var folder = new TempFolder();
+        Packer.Pack(Path.Combine(Repository.Folder, "content"), folder.Path);
+        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = folder[Packer.PACKAGE], version = "1..0" }));
+        Assert.Equal((1, "\"1..0\" is no version: numbers with dots between them.\n"), Start("--settings", settings, "--data", folder["data"], "--offscreen"));
+    }
+
     static (int code, string errors) Start(params string[] options)
     {
         using Process program = Process.Start(new ProcessStartInfo(PROGRAM, options) { RedirectStandardError = true, RedirectStandardOutput = true })!;

@@ -42,9 +42,9 @@ public abstract class BalanceExchange : IEnumerator
         {
             _master.Connect(ip, port, TIMEOUT);
         }
-        catch (FormatException error) // an override that is no address must not hold up the start
+        catch (Exception error) when (error is FormatException or ArgumentOutOfRangeException) // an override that is no address must not hold up the start
         {
-            Log.Error(_tag, $"\"{ip}\": {error.Message}");
+            Log.Error(_tag, $"\"{ip}:{port}\": {error.Message}");
             OnError(NetworkErrorCode.ConnectFailed);
         }
     }

@@ -62,10 +62,11 @@ public sealed class BalanceServerTests : IDisposable
         Assert.Equal((expected, ""), (check.result, check.fileserver));
     }
 
-    [Fact]
-    public void An_address_that_is_none_fails_at_once()
+    [Theory]
+    [InlineData("balance.example", 9527), InlineData("127.0.0.1", 99999)]
+    public void An_address_that_is_none_fails_at_once(string ip, int port)
     {
-        var check = new Framework.BalanceServer("balance.example", 9527, 0);
+        var check = new Framework.BalanceServer(ip, port, 0);
         Assert.False(check.MoveNext());
         Assert.Equal(Result.NETWORK_ERROR, check.result);
     }
