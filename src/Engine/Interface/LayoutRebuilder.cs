@@ -29,14 +29,21 @@ public static class LayoutRebuilder
     public static void ForceRebuildLayoutImmediate(RectTransform? layoutRoot)
     {
         if (layoutRoot == null) return;
+        s_marked.Remove(layoutRoot);
         Rebuild(layoutRoot);
+        RebuildMarked(layoutRoot);
+    }
+
+    /// <summary>Lays out now what has changed in a rectangle and below it, for whoever must know the sizes before the frame's end.</summary>
+    internal static void RebuildMarked(RectTransform top)
+    {
         for (int i = s_marked.Count - 1; i >= 0; i--)
         {
             if (i >= s_marked.Count) continue;
             RectTransform marked = s_marked[i];
-            if (marked != null && !marked.IsBelow(layoutRoot)) continue;
+            if (marked != null && !marked.IsBelow(top)) continue;
             s_marked.RemoveAt(i);
-            if (marked != null && marked != layoutRoot) Rebuild(marked);
+            if (marked != null) Rebuild(marked);
         }
     }
 

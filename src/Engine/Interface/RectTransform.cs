@@ -134,7 +134,7 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
         Rect area = ParentRect;
         FollowTo(AnchorPoint(area) + _anchoredPosition);
         Vector2 size = area.size * (_anchorMax - _anchorMin) + _sizeDelta;
-        var rect = new Rect(size * -_pivot, size);
+        var rect = new Rect(Vector2.zero - size * _pivot, size); // zero without a sign
         if (rect.Equals(_rect)) return;
         _rect = rect;
         MoveChildren();

@@ -240,6 +240,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement, IInitializ
     void SetNormalized(int axis, float value)
     {
         if (content is not { } moved) return;
+        LayoutRebuilder.RebuildMarked(moved); // it may have grown in this frame
         Measure();
         float hidden = (_area.size - _view.size).At(axis), way = (_view.position - _area.position).At(axis) - value * hidden;
         if (Math.Abs(way) < 0.01f) return;

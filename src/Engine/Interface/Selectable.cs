@@ -73,6 +73,7 @@ public partial class Selectable : InterfaceBehaviour, IPointerEnterHandler, IPoi
     }
 
     protected override void OnEnable() => ShowState(isInstant: true);
+    protected override void OnParentChanged() => ShowState();
 
     protected override void OnDisable()
     {

@@ -80,8 +80,13 @@ public class PointerEventTests
         CanvasGroup group = canvas.sceneObject.AddComponent<CanvasGroup>();
         group.interactable = false;
         Screen.Click(10, 10);
-        group.interactable = true;
         Assert.Equal(1, clicks);
+        for (int i = 0; i < 20; i++) TestEngine.Frame();
+        Assert.Equal(0.5f, button.targetGraphic!.tint.a);
+        button.transform.SetParent(null); // away from the group that switched it off
+        for (int i = 0; i < 20; i++) TestEngine.Frame();
+        Assert.Equal(1, button.targetGraphic.tint.a);
+        group.interactable = true;
 
         Screen.Click(100, 50);
         Assert.Equal(5, slider.value);
@@ -138,6 +143,20 @@ public class PointerEventTests
 
         Screen.Drag((115, 10), (115, 60), (115, 160));
         Assert.Equal(1, view.verticalNormalizedPosition, 0.001f);
+    });
+
+    [Fact]
+    public void A_list_that_has_just_grown_scrolls_to_its_new_end() => TestEngine.Run(() =>
+    {
+        ScrollRect view = Screen.Add<Image>(Screen.Open(), 0, 0, 100, 100).sceneObject.AddComponent<ScrollRect>();
+        VerticalLayoutGroup list = Screen.Add<VerticalLayoutGroup>(view, 0, 100, 100, 0);
+        list.rectTransform.pivot = Vector2.up;
+        list.sceneObject.AddComponent<ContentSizeFitter>().verticalFit = ContentSizeFitter.FitMode.PreferredSize;
+        view.content = list.rectTransform;
+        for (int i = 0; i < 10; i++) Screen.Add<LayoutElement>(list, 0, 0, 0, 0).preferredHeight = 40;
+        view.verticalNormalizedPosition = 0;
+        TestEngine.Frame();
+        Assert.Equal((0, 400), (view.verticalNormalizedPosition, list.rectTransform.anchoredPosition.y));
     });
 
     [Fact]
