@@ -31,7 +31,11 @@ public static class Files
         string beside = PathBeside(path);
         try
         {
-            File.Copy(source, beside);
+            using (FileStream from = File.OpenRead(source), file = new(beside, FileMode.CreateNew, FileAccess.Write))
+            {
+                from.CopyTo(file);
+                file.Flush(flushToDisk: true);
+            }
             File.Move(beside, path, overwrite: true);
         }
         catch

@@ -102,6 +102,7 @@ public partial class Framework : Engine.Behaviour
     {
         _lua?.Dispose();
         _lua = null;
+        _requestAppVersionTask?.Stop(); // its connection closes without a word, and it holds a script's function
         Tweener.reset();
         NetworkSystem.DisConnectAll();
     }
