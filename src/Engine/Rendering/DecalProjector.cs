@@ -37,7 +37,7 @@ public sealed partial class DecalProjector : Behaviour
     public float endAngleFade { get => _endAngleFade; set => _endAngleFade = Maths.Clamp(value, 0, 180); }
     public Vector2 uvScale { get => _uvScale; set => _uvScale = value; }
     public Vector2 uvBias { get => _uvBias; set => _uvBias = value; }
-    /// <summary>Which surfaces receive it. Its lower eight bits count.</summary>
+    /// <summary>Which surfaces receive it, a bit for each of their layers.</summary>
     public uint renderingLayerMask { get => _renderingLayerMask; set => _renderingLayerMask = value; }
     public DecalScaleMode scaleMode { get => _scaleMode; set => _scaleMode = value; }
 

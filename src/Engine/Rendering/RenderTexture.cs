@@ -188,7 +188,8 @@ public partial class RenderTexture : Texture
         setting = value;
     }
 
-    static int CheckSize(int value, string side) => value > 0 ? value : throw new ArgumentOutOfRangeException(side, value, "A render texture has at least one pixel");
+    static int CheckSize(int value, string side) => value > 0 && (value <= GraphicsDevice.maxTextureSize || !Window.isOpen)
+        ? value : throw new ArgumentOutOfRangeException(side, value, $"A render texture's sides have 1 to {GraphicsDevice.maxTextureSize} pixels");
 
     /// <summary>The depth with one sample a pixel.</summary>
     GpuTexture PlainDepth()

@@ -15,7 +15,7 @@ public sealed class ShaderPass
     internal GpuState state = GpuState.OPAQUE;
     internal Choice[] choices = [];
     internal int levelOfDetail;
-    /// <summary>Solid surfaces note their renderer's layers where the depth is, so that decals find them.</summary>
+    /// <summary>Solid surfaces note beside their depth which decals they receive.</summary>
     internal bool marksLayers => state.writesDepth && state.stencil == default;
     internal bool isOfCamera => name != SHADOW && name != DEPTH;
 

@@ -222,7 +222,7 @@ public class PictureTests
         var sky = new SceneObject("sky").AddComponent<Sky>()!;
         (sky.skyLight, sky.groundLight) = (Color.white, Color.white);
         AddCube(new Vector3(-0.5f, 0, 0), Unlit(RED), 0.8f);
-        AddCube(new Vector3(0.5f, 0, 0), Unlit(RED), 0.8f).renderingLayerMask = 2;
+        AddCube(new Vector3(0.5f, 0, 0), Unlit(RED), 0.8f).renderingLayerMask = 1u << 31;
         var decal = (DecalProjector)new SceneObject("decal").AddComponent(typeof(DecalProjector))!;
         decal.material = new Material(Shader.Find("Engine/Decal")) { color = GREEN };
         decal.size = new Vector3(4, 0.4f, 4);
@@ -232,7 +232,7 @@ public class PictureTests
         AssertNear(RED, At(-0.5f, 0.3f));
         AssertNear(RED, At(0.5f, 0));
         AssertNear(SKY, At(0, 0));
-        decal.renderingLayerMask = 3;
+        decal.renderingLayerMask = 1u << 31 | 1;
         decal.endAngleFade = decal.startAngleFade = 90;
         TestEngine.Frame();
         AssertNear(GREEN, At(0.5f, 0));

@@ -38,6 +38,23 @@ public class PipelineTests
         Assert.Equal(["frame", "first begins", "first asks", "first early", "first late", "second begins", "second asks", "second early", "second late", "second also late"], notes);
     });
 
+    sealed class FailingFeature : RenderFeature
+    {
+        public override void AddPasses(RenderContext context) => throw new System.InvalidOperationException("no passes today");
+    }
+
+    [Fact]
+    public void A_feature_that_fails_costs_no_picture() => TestEngine.Run(() =>
+    {
+        PictureTests.AddCamera();
+        PictureTests.AddCube(Vector3.zero, PictureTests.Unlit(RED));
+        RenderPipeline.features.Add(new FailingFeature());
+        using var log = new LogLines();
+        TestEngine.Frame();
+        PictureTests.AssertNear(RED, PictureTests.At(0, 0));
+        Assert.Contains(log, line => line.Contains("no passes today"));
+    });
+
     sealed class LayerPass(int layerMask, Material material) : RenderPass
     {
         public override void Execute(RenderContext context)

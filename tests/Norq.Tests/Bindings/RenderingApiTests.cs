@@ -30,6 +30,7 @@ public class RenderingApiTests
     [InlineData("E(Engine.RenderTexture, 5), E(Engine.RenderTexture, 8, 8, 0, 'x'), E(Engine.RenderTexture, 8, 8, 0, 'x', 1)",
         "bad argument #1 to 'RenderTexture::.ctor' (RenderTextureDescriptor or RenderTexture expected, got 5) | bad argument #4 to 'RenderTexture::.ctor' (DefaultFormat or GraphicsFormat or RenderTextureFormat expected, got x) | bad argument #4 to 'RenderTexture::.ctor' (GraphicsFormat or RenderTextureFormat expected, got x)")]
     [InlineData("(function() local t = Engine.RenderTexture(8, 4, 0); t.antiAliasing = 2; t.useMipMap = true; local c = Engine.RenderTexture(t); t:Release(); return c.width, c.height, c.antiAliasing, c.useMipMap, t.width end)()", "8 | 4 | 2 | true | 8")]
+    [InlineData("E(Engine.RenderTexture, 99999, 1, 0) ~= false, E(Engine.RenderTexture, nil) ~= false, E(function() Engine.RenderTexture(8, 8, 0).height = 0 end) ~= false", "true | true | true")]
     [InlineData("E(Engine.CustomRenderTexture, 8, 8, 'x'), Engine.CustomRenderTexture(8, 9).height, Engine.RenderTextureFormat.RGB111110Float, Engine.CustomRenderTexture(1, 1).initializationColor.a",
         "bad argument #3 to 'CustomRenderTexture::.ctor' (RenderTextureFormat or DefaultFormat or GraphicsFormat expected, got x) | 9 | 22 | 1.0")]
     [InlineData("(function() local r = C(Engine.SpriteRenderer); r.renderingLayerMask = -1; r.sprite = nil; return r.renderingLayerMask, r.sprite end)()", "4294967295 | nil")]

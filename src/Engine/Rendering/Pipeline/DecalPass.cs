@@ -7,14 +7,16 @@ sealed class DecalPass : RenderPass
 {
     static readonly Bounds s_cube = new(Vector3.zero, Vector3.one);
 
-    readonly DrawQueue _queue = new();
+    readonly DrawQueue _queue = new() { holdsDecals = true };
+    readonly DecalLayers _layers = new();
 
     public DecalPass() => renderPassEvent = RenderEvents.AFTER_OPAQUES - 1;
 
-    /// <summary>Whether the camera sees any.</summary>
+    /// <summary>Whether the camera sees any. What it sees then notes which of them it receives.</summary>
     public bool Collect(RenderContext context)
     {
         _queue.Clear();
+        _layers.Clear();
         foreach (DecalProjector projector in DecalProjector.s_all)
         {
             if ((context.camera.cullingMask >> projector.sceneObject.layer & 1) == 0 || !projector.IsValid()) continue;
@@ -26,16 +28,17 @@ sealed class DecalPass : RenderPass
             ref DrawItem item = ref _queue.Add(projector.material!, 0, 0);
             item.mesh = StandardMeshes.cube;
             item.place = box;
-            item.layers = projector.renderingLayerMask;
+            item.layers = _layers.Ask(projector.renderingLayerMask);
             item.own = projector.Values(box, opacity);
         }
         _queue.Sort();
+        context.queue.decals = _queue.count > 0 ? _layers : null;
         return _queue.count > 0;
     }
 
     public override void Execute(RenderContext context)
     {
         context.SetPicture();
-        _queue.Draw(use: LayerUse.Ask);
+        _queue.Draw();
     }
 }

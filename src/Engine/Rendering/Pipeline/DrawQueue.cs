@@ -2,9 +2,6 @@ using System;
 
 namespace Engine;
 
-/// <summary>What draws do with the rendering layers, which stand in the stencil.</summary>
-enum LayerUse : byte { None, Mark, Ask }
-
 /// <summary>
 /// Things to draw, sorted by the queue of their material, then by the renderer's order. Opaque ones stand together by material and go from near to far,
 /// so that little changes between draws and hidden pixels cost nothing; transparent ones go from far to near.
@@ -16,6 +13,11 @@ sealed class DrawQueue
     int[] _order = new int[256];
 
     public int count { get; private set; }
+
+    /// <summary>Set while the solid surfaces of this queue receive decals.</summary>
+    public DecalLayers? decals;
+    /// <summary>Whether this is a queue of decals: their layers are bits of <see cref="DecalLayers"/>.</summary>
+    public bool holdsDecals { private get; init; }
 
     public void Clear()
     {
@@ -46,7 +48,7 @@ sealed class DrawQueue
     public void Sort() => Array.Sort(_keys, _order, 0, count);
 
     /// <summary>Draws what has a queue in the range, with each material's passes for the camera, or with the one pass of that name where a material has it.</summary>
-    public void Draw(int fromQueue = 0, int toQueue = int.MaxValue, string? passName = null, Material? material = null, int layerMask = -1, LayerUse use = LayerUse.Mark)
+    public void Draw(int fromQueue = 0, int toQueue = int.MaxValue, string? passName = null, Material? material = null, int layerMask = -1)
     {
         int at = First(fromQueue), end = toQueue >= 8191 ? count : First(toQueue + 1);
         while (at < end)
@@ -55,12 +57,12 @@ sealed class DrawQueue
             int next = at + 1;
             bool isOpaque = _keys[at] >> 51 <= Queues.LAST_OPAQUE;
             while (next < end && ReferenceEquals(_items[_order[next]].material, current) && (isOpaque || current.passCount == 1)) next++;
-            DrawRun(at, next, material ?? current, passName, layerMask, use);
+            DrawRun(at, next, material ?? current, passName, layerMask);
             at = next;
         }
     }
 
-    void DrawRun(int from, int to, Material material, string? passName, int layerMask, LayerUse use)
+    void DrawRun(int from, int to, Material material, string? passName, int layerMask)
     {
         if (material.shader is not { } shader) return;
         System.Collections.Generic.List<ShaderPass> passes = shader.source.passes;
@@ -69,11 +71,11 @@ sealed class DrawQueue
             ShaderPass pass = passes[i];
             if (passName == null ? !pass.isOfCamera : pass.name != passName) continue;
             if (shader.maximumLOD >= 0 && pass.levelOfDetail > shader.maximumLOD || !material.GetShaderPassEnabled(pass.name)) continue;
-            DrawPass(from, to, material, i, pass.StateFor(material), layerMask, use == LayerUse.Mark && (passName != null || !pass.marksLayers) ? LayerUse.None : use);
+            DrawPass(from, to, material, i, pass.StateFor(material), layerMask, passName == null && pass.marksLayers ? decals : null);
         }
     }
 
-    void DrawPass(int from, int to, Material material, int pass, GpuState state, int layerMask, LayerUse use)
+    void DrawPass(int from, int to, Material material, int pass, GpuState state, int layerMask, DecalLayers? received)
     {
         ShaderProgram? program = null;
         PipelineKeyword keywords = default;
@@ -83,13 +85,13 @@ sealed class DrawQueue
         {
             ref DrawItem item = ref _items[_order[i]];
             if ((layerMask >> item.layer & 1) == 0) continue;
-            if (program == null || item.keywords != keywords || !ReferenceEquals(item.own, own) || item.layers != layers && use != LayerUse.None)
+            if (program == null || item.keywords != keywords || !ReferenceEquals(item.own, own) || item.layers != layers && (received != null || holdsDecals))
             {
                 (keywords, own, layers) = (item.keywords, item.own, item.layers);
                 program = material.Program(pass, keywords);
                 if (program == null) continue;
-                if (use == LayerUse.Mark) state.stencil = new GpuStencil(GpuCompare.Always, (byte)layers, pass: GpuStencilOperation.Replace);
-                else if (use == LayerUse.Ask) state.stencil = new GpuStencil(GpuCompare.NotEqual, 0, readMask: (byte)layers);
+                if (received != null) state.stencil = new GpuStencil(GpuCompare.Always, received.BitsOf(layers), pass: GpuStencilOperation.Replace);
+                else if (holdsDecals) state.stencil = new GpuStencil(GpuCompare.NotEqual, 0, readMask: (byte)layers);
                 program.Apply(material, own);
                 GraphicsDevice.SetState(state);
             }

@@ -47,7 +47,15 @@ public static class RenderPipeline
         GraphicsDevice.Clear(Color.black, 1, 0);
         s_drawn.AddRange(Camera.allCameras);
         foreach (Camera camera in s_drawn)
-            if (camera != null && camera.isActiveAndEnabled && camera.data.renderType == CameraRenderType.Base) Draw(camera);
+            try
+            {
+                if (camera != null && camera.isActiveAndEnabled && camera.data.renderType == CameraRenderType.Base) Draw(camera);
+            }
+            catch (Exception error)
+            {
+                s_depth = 0;
+                camera.Report(error);
+            }
         s_drawn.Clear();
         GraphicsDevice.SetTarget(GraphicsDevice.screen);
         screenDrawing.Send(GraphicsDevice.screen);
@@ -134,7 +142,14 @@ public static class RenderPipeline
         if (hasDecals || data.requiresDepthTexture) context.AddPass(s_depthCopy);
         if (data.requiresColorTexture) context.AddPass(s_colourCopy);
         foreach (RenderFeature feature in features)
-            if (feature.isActive) feature.AddPasses(context);
+            try
+            {
+                if (feature.isActive) feature.AddPasses(context);
+            }
+            catch (Exception error)
+            {
+                Log.Exception("Rendering", error);
+            }
     }
 
     internal static void Reset()
