@@ -7,12 +7,15 @@ Game.__index = Game
 function Game:Update()
     self.table:advance()
     self.camera:advance()
+    if self.tester and coroutine.status(self.tester) ~= "dead" then assert(coroutine.resume(self.tester, self)) end
 end
 
 -- The start screen gives way.
 function Game:begin()
     self.camera:approach()
     self.menu:show()
+    local tester = Norq.Platform.GetGameConfig("demo.script")
+    if tester then self.tester = coroutine.create(require(tester)) end
 end
 
 return function()

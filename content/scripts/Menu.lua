@@ -7,6 +7,11 @@ Menu.__index = Menu
 -- The mixer counts in decibels; 0 is as loud as it was made.
 local function decibels(volume) return volume < 0.01 and -80 or 20 * math.log(volume, 10) end
 
+-- Without a graphics card a fluid picture needs a simple one.
+local function standardQuality()
+    return tonumber(Norq.Platform.GetGameConfig("quality") or "") or Engine.SystemInfo.graphicsDeviceName:find("llvmpipe") and 0 or 2
+end
+
 function Menu.new(transform, sounds)
     local self = setmetatable({ transform = transform, card = transform:Find("Card"), click = sounds.click }, Menu)
     transform:Find("Open"):GetComponent(UI.Button).onClick:AddListener(function()
@@ -19,7 +24,7 @@ function Menu.new(transform, sounds)
         Framework.Localization:SetLocale(language)
         self:translate()
     end)
-    self:choose("Quality", tostring(Preferences.GetInt("quality", 2)), function(level)
+    self:choose("Quality", tostring(Preferences.GetInt("quality", standardQuality())), function(level)
         Preferences.SetInt("quality", tonumber(level))
         Framework.AdaptiveQuality:SetLevel(tonumber(level))
     end)
@@ -44,8 +49,10 @@ end
 
 -- Texts follow the language when they are switched on.
 function Menu:translate()
-    self.transform.sceneObject:SetActive(false)
-    self.transform.sceneObject:SetActive(true)
+    for _, screen in ipairs { self.transform.sceneObject, Engine.SceneObject.Find("Tray") } do
+        screen:SetActive(false)
+        screen:SetActive(true)
+    end
 end
 
 -- Children of a row that are toggles are named after what they choose.
