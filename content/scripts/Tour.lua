@@ -1,25 +1,35 @@
--- Plays the player's part, for tests and pictures: the setting "demo.script" names it. It looks around, tries the settings and starts again.
-local UI = Engine.UI
+-- Plays the player's part, for tests and pictures: the setting "demo.script" names it. It tries the settings, looks around, starts again, and leaves.
+local UI, Preferences = Engine.UI, Engine.Preferences
 
 local function wait(seconds)
     local time = Engine.Time.realtimeSinceStartup + seconds
     while Engine.Time.realtimeSinceStartup < time do coroutine.yield() end
 end
 
-return function(game)
-    local card, camera = game.menu.card, game.camera
-    wait(2)
+local function try(game)
+    local card = game.menu.card
+    local function choose(name) card:Find(name):GetComponent(UI.Toggle).isOn = true end
     game.menu:toggle()
-    wait(1)
-    card:Find("Language/cn"):GetComponent(UI.Toggle).isOn = true
-    card:Find("Quality/0"):GetComponent(UI.Toggle).isOn = true
+    wait(0.5)
+    for _, name in ipairs { "Language/cn", "Quality/0", "Quality/2", "Language/en" } do
+        choose(name)
+        wait(0.2)
+    end
     card:Find("Music/Slider"):GetComponent(UI.Slider).value = 0.3
-    wait(2)
-    card:Find("Language/en"):GetComponent(UI.Toggle).isOn = true
-    card:Find("Quality/2"):GetComponent(UI.Toggle).isOn = true
     game.menu:toggle()
-    camera:zoom(0.4)
-    camera.wish.turn = 2
-    wait(3)
-    Norq.Framework.Restart()
+    game.camera:zoom(0.5)
+    game.camera.wish.turn = 2
+    wait(1)
+end
+
+return function(game)
+    wait(2)
+    if Preferences.GetInt("toured") == 0 then
+        Preferences.SetInt("toured", 1)
+        try(game)
+        Norq.Framework.Restart()
+    else
+        Preferences.SetInt("toured", 0)
+        Norq.Platform.Quit()
+    end
 end

@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using System.Diagnostics;
 using System.IO;
 using System.Linq;
@@ -13,17 +14,21 @@ public class ProgramTests
 {
     static readonly string PROGRAM = Path.Combine(AppContext.BaseDirectory, "Norq.Client");
 
+    /// <summary>A script takes the player's part: it tries the settings, starts the game again and leaves.</summary>
     [Fact]
-    public void It_draws_without_a_display_and_writes_the_last_frame()
+    public void The_demonstration_is_played_from_an_empty_folder_to_the_end()
     {
         using var folder = new TempFolder();
         Packer.Pack(Path.Combine(Repository.Folder, "content"), folder.Path);
-        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = folder[Packer.PACKAGE] }));
-        (int code, string errors) = Start("--settings", settings, "--data", folder["data"], "--offscreen", "--frames", "10", "--size", "96x54", "--screenshot", folder["last.png"]);
+        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new Dictionary<string, string> { ["package"] = folder[Packer.PACKAGE], ["demo.script"] = "Tour" }));
+        (int code, string errors) = Start("--settings", settings, "--data", folder["data"], "--offscreen", "--frames", "20000", "--size", "192x108", "--screenshot", folder["last.png"]);
         Assert.Equal((0, ""), (code, errors));
         byte[] pixels = ImageCodec.Decode(File.ReadAllBytes(folder["last.png"]), out int width, out int height);
-        Assert.Equal((96, 54), (width, height));
-        Assert.True(pixels.Chunk(4).Select(p => p[0] << 16 | p[1] << 8 | p[2]).Distinct().Count() > 100, "The picture is empty");
+        Assert.Equal((192, 108), (width, height));
+        // The felt of the island, in the middle.
+        int middle = (height / 2 * width + width / 2) * 4;
+        Assert.True(pixels[middle + 1] > pixels[middle] && pixels[middle] > pixels[middle + 2], $"{pixels[middle]} {pixels[middle + 1]} {pixels[middle + 2]} is no green");
+        Assert.Contains("\"toured\": 0", File.ReadAllText(folder["data/preferences.json"]));
     }
 
     [Fact]
