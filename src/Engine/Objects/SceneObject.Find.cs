@@ -52,6 +52,7 @@ public sealed partial class SceneObject
         }
         TellActivity(met);
         Scratch<Component>.Return(met);
+        foreach (int id in instanceIds) FindById(id)?.place.parentOrNull?.OnChildrenChanged();
     }
 
     /// <summary>Calls a method by name on each component that has one for this argument. False when none has.</summary>

@@ -96,6 +96,24 @@ public class TransformTests
     }
 
     [Fact]
+    public void Many_are_copied_and_switched_at_once() => TestEngine.Run(() =>
+    {
+        var watcher = new SceneObject("unit").AddComponent<Watcher>();
+        using NativeArray<int> objects = new(3, Allocator.Temporary), places = new(3, Allocator.Temporary);
+        SceneObject.InstantiateSceneObjects(watcher.sceneObject.instanceId, 3, objects, places);
+        SceneObject[] copies = Array.FindAll(Scene.active.GetRootObjects(), obj => obj != watcher.sceneObject);
+        Assert.Equal(objects.AsSpan().ToArray(), Array.ConvertAll(copies, static copy => copy.instanceId));
+        Assert.Equal(places.AsSpan().ToArray(), Array.ConvertAll(copies, static copy => copy.transform.instanceId));
+
+        copies[0].transform.SetParent(watcher);
+        Object.DestroyNow(copies[1]);
+        watcher.heard = "";
+        SceneObject.SetSceneObjectsActive(objects, false);
+        Assert.Equal(("1 ", false, false, true), (watcher.heard, copies[0].activeSelf, copies[2].activeInHierarchy, watcher.sceneObject.activeSelf));
+        Assert.Throws<ArgumentException>(() => SceneObject.InstantiateSceneObjects(objects[1], 1, objects, places));
+    });
+
+    [Fact]
     public void Another_kind_of_transform_takes_over_and_hears_of_its_hierarchy() => TestEngine.Run(() =>
     {
         Transform root = Make("root"), old = Make("middle", root), child = Make("child", old);
