@@ -1,6 +1,10 @@
 using System;
 using System.Collections.Generic;
+using System.Globalization;
 using System.IO;
+using System.Linq;
+using System.Text;
+using System.Text.Json.Nodes;
 using Engine;
 using Norq.Archive;
 using Norq.Localization;
@@ -22,27 +26,37 @@ public static class Verifier
             return [$"{name}: missing or damaged in {folder}."];
         var faults = new List<string>();
         using var context = new Context((string path, out string chunkName) => throw new FileNotFoundException(chunkName = path));
-        foreach (ArchiveManifestItem item in manifest.items)
+        foreach (ArchiveManifestItem item in manifest.items) Try(item.name, () => Check(item, folder, manifest, context));
+        if (Array.Exists(s_ownFiles, file => File.Exists(Path.Combine(folder, file.Name)))) // so it is a package
+            foreach ((string file, Action<string, byte[]> check) in s_ownFiles) Try(file, () => check(folder, File.ReadAllBytes(Path.Combine(folder, file))));
+        return faults;
+
+        void Try(string name, Action check)
         {
             try
             {
-                Check(item, folder, manifest, context);
+                check();
             }
             catch (Exception error)
             {
-                faults.Add($"{item.name}: {error.Message}");
+                faults.Add($"{name}: {error.Message}");
             }
         }
-        string resources = Path.Combine(folder, ApplicationPackage.RESOURCES); // only a package has them
-        try
-        {
-            if (File.Exists(resources)) Bundle.Check(ApplicationPackage.RESOURCES, File.ReadAllBytes(resources));
-        }
-        catch (InvalidDataException error)
-        {
-            faults.Add(error.Message);
-        }
-        return faults;
+    }
+
+    /// <summary>What a package has beside its content.</summary>
+    static readonly (string Name, Action<string, byte[]> Check)[] s_ownFiles =
+    [
+        (ApplicationPackage.RESOURCES, static (_, bytes) => Bundle.Check("bundle", bytes)),
+        (ApplicationPackage.NAME_LIST, CheckNames),
+        ("config", static (_, bytes) => JsonNode.Parse(bytes)),
+        ("check.bin", static (_, bytes) => long.Parse(bytes, CultureInfo.InvariantCulture)),
+    ];
+
+    static void CheckNames(string folder, byte[] list)
+    {
+        if (!Encoding.UTF8.GetString(list).Split('\n', StringSplitOptions.RemoveEmptyEntries).SequenceEqual(Release.ContentFiles(folder).Select(Path.GetFileName)))
+            throw new InvalidDataException("not the names of the packaged files.");
     }
 
     static void Check(in ArchiveManifestItem item, string folder, ArchiveManifest manifest, Context context)
@@ -53,7 +67,7 @@ public static class Verifier
         if (item.name.StartsWith(Scripts.FOLDER, StringComparison.Ordinal))
             CheckScript(item.name, bytes, context);
         else if (item.name.StartsWith(Assets.FOLDER, StringComparison.Ordinal))
-            Bundle.Check(item.name, bytes);
+            Bundle.Check("bundle", bytes);
         else if (item.name.EndsWith(Texts.TABLE, StringComparison.Ordinal))
             LocalizationUtil.GenerateLocalizationTable(File.ReadAllBytes(Path.Combine(folder, Release.FileName(Texts.IndexOf(item.name)))), bytes);
         else if (item.name == ArchiveManifest.ARCHIVE_ADDRESSABLE_MANIFEST_NAME)

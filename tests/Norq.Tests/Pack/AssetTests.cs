@@ -49,6 +49,7 @@ public sealed class AssetTests : IDisposable
     public AssetTests()
     {
         _folder.Write("content/package/config", "{}");
+        _folder.Write("content/package/check.bin", "0");
         _folder.Write("content/assets/food/soup.json", """
             {
               // names may stand before their objects

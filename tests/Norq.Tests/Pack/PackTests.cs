@@ -149,6 +149,22 @@ public sealed class PackTests : IDisposable
         Assert.StartsWith(name + ":", Assert.Single(Verifier.Verify(Remote)));
     }
 
+    [Theory]
+    [InlineData("config")]
+    [InlineData("files")]
+    [InlineData("check.bin")]
+    [InlineData("resources")]
+    public void A_package_has_files_of_its_own(string name)
+    {
+        Packer.Pack(Path.Combine(Repository.Folder, "content"), Output);
+        string package = Path.Combine(Output, Packer.PACKAGE);
+        Assert.Empty(Verifier.Verify(package));
+        File.WriteAllText(Path.Combine(package, name), "{");
+        Assert.StartsWith(name + ":", Assert.Single(Verifier.Verify(package)));
+        File.Delete(Path.Combine(package, name));
+        Assert.StartsWith(name + ":", Assert.Single(Verifier.Verify(package)));
+    }
+
     [Fact]
     public void Verifying_finds_a_script_that_does_not_compile()
     {
