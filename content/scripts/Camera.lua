@@ -14,6 +14,7 @@ function Camera.new(view)
     local self = setmetatable({
         transform = Engine.SceneObject.Find("Camera").transform,
         needle = Engine.SceneObject.Find("Compass/Needle").transform,
+        pin = Engine.SceneObject.Find("Goal/Pin").transform,
         wheel = area:Find("Wheel"),
         -- Where it is, and where it wants to be: how far it went round, how steeply it looks down, how far away it is.
         turn = -0.9, lean = rad(58), away = 44,
@@ -32,8 +33,8 @@ end
 function Camera:OnDrag(touch)
     local point = touch.position
     if self.last and Input.touchCount < 2 then
-        self.wish.turn = self.wish.turn - (point.x - self.last.x) * 0.006
-        self.wish.lean = min(max(self.wish.lean - (point.y - self.last.y) * 0.004, FLATTEST), STEEPEST)
+        self.wish.turn = self.wish.turn - (point.x - self.last.x) * 0.0035
+        self.wish.lean = min(max(self.wish.lean - (point.y - self.last.y) * 0.003, FLATTEST), STEEPEST)
         self.pace = 9
     end
     self.last = touch.phase ~= Engine.TouchPhase.Ended and point or nil
@@ -76,6 +77,7 @@ function Camera:advance()
     self.transform.position = Vector3(sin(turn) * low, sin(self.lean) * self.away, -cos(turn) * low)
     self.transform:LookAt(Vector3(0, 0, -0.5 * cos(turn)))
     self.needle.localEulerAngles = Vector3(0, turn * 180 / pi, 0)
+    self.pin.rotation = self.transform.rotation -- a flat sign, to be read from everywhere
 end
 
 return Camera

@@ -15,7 +15,7 @@ sealed class HomeServers : IDisposable
 
     HomeServers(string folder, int minorVersion)
     {
-        _files = new FileServer(folder);
+        _files = new FileServer(folder) { Speed = int.Parse(Settings.Get("downloadSpeed", "0"), CultureInfo.InvariantCulture) };
         _balance = new BalanceServer(int.Parse(Settings.Get("balanceServerPort", "0"), CultureInfo.InvariantCulture)) { FileServer = _files.Address, MinorVersion = minorVersion };
         Settings.Set("balanceServerPort", _balance.Port.ToString(CultureInfo.InvariantCulture));
     }

@@ -65,16 +65,11 @@ sealed class Device : IDisposable
     }
 
     /// <summary>The package has version 1, the server 3: one script is newer there.</summary>
-    public Device(string setup = GAME)
+    /// <param name="setup">The entry script; null takes the demonstration in place of a small game.</param>
+    public Device(string? setup = GAME)
     {
-        _folder.Write("content/package/config", "{}");
-        _folder.Write("content/scripts/Rows.tsv", "id:int\tname:str\n7\tlamps\n");
-        _folder.Write("content/scripts/Setup.lua", "error('the old script runs')");
-        _folder.Write("content/scripts/Say.lua", "return function(name) return 'Lighting the ' .. name end");
-        Packer.Pack(_folder["content"], _folder.Path);
-        _folder.Write("content/scripts/Setup.lua", setup);
-        Packer.Pack(_folder["content"], _folder.Path, update: true);
-
+        if (setup == null) Packer.Pack(Path.Combine(Repository.Folder, "content"), _folder.Path);
+        else PackGame(setup);
         Files = new FileServer(_folder[Packer.REMOTE]);
         Balance = new BalanceServer { FileServer = Files.Address, MinorVersion = 3 };
         Settings.Set("balanceServerPort", Balance.Port.ToString());
@@ -86,6 +81,17 @@ sealed class Device : IDisposable
         {
             if (call.Text(0) == "firebase") Events.Add(call.Text(1).Replace("c_p_", ""));
         });
+    }
+
+    void PackGame(string setup)
+    {
+        _folder.Write("content/package/config", "{}");
+        _folder.Write("content/scripts/Rows.tsv", "id:int\tname:str\n7\tlamps\n");
+        _folder.Write("content/scripts/Setup.lua", "error('the old script runs')");
+        _folder.Write("content/scripts/Say.lua", "return function(name) return 'Lighting the ' .. name end");
+        Packer.Pack(_folder["content"], _folder.Path);
+        _folder.Write("content/scripts/Setup.lua", setup);
+        Packer.Pack(_folder["content"], _folder.Path, update: true);
     }
 
     public string this[string name] => _folder[name];
@@ -132,11 +138,15 @@ sealed class Device : IDisposable
     public static void Press(string button)
     {
         TestEngine.Frame();
-        Rect place = ((RectTransform)Screen!.Find(button)!).GetWorldRect();
-        TestInput.MoveMouse(place.center.x, place.center.y);
-        TestInput.Mouse(true, place.center.x, place.center.y);
+        Click(((RectTransform)Screen!.Find(button)!).GetWorldRect().center);
+    }
+
+    public static void Click(Vector2 place)
+    {
+        TestInput.MoveMouse(place.x, place.y);
+        TestInput.Mouse(true, place.x, place.y);
         TestEngine.Frame();
-        TestInput.Mouse(false, place.center.x, place.center.y);
+        TestInput.Mouse(false, place.x, place.y);
         TestEngine.Frame();
     }
 

@@ -150,6 +150,12 @@ public class StartScreenTests
             screen.ForceUpdateProgress();
             Assert.Equal(0.8f, bar.value, 4);
 
+            // It may stand there for long.
+            for (int i = 0; i < 60; i++) TestEngine.Frame();
+            long before = GC.GetAllocatedBytesForCurrentThread();
+            for (int i = 0; i < 60; i++) TestEngine.Frame();
+            Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+
             Envs.BundleMinorVersion = 45;
             TestEngine.Frame();
             Assert.Equal("1.0.0.45 OpenGLCore", Device.TextAt("version"));

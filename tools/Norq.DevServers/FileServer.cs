@@ -28,6 +28,8 @@ public sealed class FileServer(string folder, int port = 0) : HttpServer(port)
 
     /// <summary>For all files that have none of their own.</summary>
     public FileFault Fault { get; set; }
+    /// <summary>Bytes that each file may take in a second, as over a slow line; 0 for as many as it can.</summary>
+    public int Speed { get; set; }
     /// <summary>By the name of the file.</summary>
     public ConcurrentDictionary<string, FileFault> Faults { get; } = [];
 
@@ -52,17 +54,26 @@ public sealed class FileServer(string folder, int port = 0) : HttpServer(port)
                 client.Close();
                 break;
             case FileFault.Slow:
-                await client.WriteAsync(Head(200, bytes.Length)).ConfigureAwait(false);
-                for (int sent = 0; sent < bytes.Length; sent += 1024)
-                {
-                    await client.WriteAsync(bytes.AsMemory(sent, Math.Min(1024, bytes.Length - sent))).ConfigureAwait(false);
-                    await Task.Delay(20).ConfigureAwait(false);
-                }
+                await SendSlowly(client, bytes, 1024).ConfigureAwait(false);
+                break;
+            case FileFault.None when Speed > 0:
+                await SendSlowly(client, bytes, Math.Max(Speed / 50, 1)).ConfigureAwait(false);
                 break;
             default:
                 if (fault == FileFault.Damaged && bytes.Length > 0) bytes[bytes.Length / 2] ^= 1;
                 await Send(client, 200, bytes).ConfigureAwait(false);
                 break;
+        }
+    }
+
+    /// <summary>A piece every 20 milliseconds.</summary>
+    static async Task SendSlowly(NetworkStream client, byte[] bytes, int piece)
+    {
+        await client.WriteAsync(Head(200, bytes.Length)).ConfigureAwait(false);
+        for (int sent = 0; sent < bytes.Length; sent += piece)
+        {
+            await client.WriteAsync(bytes.AsMemory(sent, Math.Min(piece, bytes.Length - sent))).ConfigureAwait(false);
+            await Task.Delay(20).ConfigureAwait(false);
         }
     }
 

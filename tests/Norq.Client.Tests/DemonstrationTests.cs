@@ -1,0 +1,53 @@
+using Engine;
+using Engine.UI;
+using Xunit;
+
+namespace Norq.Client.Tests;
+
+/// <summary>The game that comes with the program, in a player's hands.</summary>
+public class DemonstrationTests
+{
+    static Transform camera => SceneObject.Find("Camera")!.transform;
+
+    static void Wait()
+    {
+        for (int i = 0; i < 20; i++) TestEngine.Frame(0.1f);
+    }
+
+    [Fact]
+    public void A_player_turns_the_table_comes_closer_and_changes_the_language()
+    {
+        using var device = new Device(setup: null);
+        device.Run(() =>
+        {
+            Device.Until(() => SceneObject.Find("Menu") is not null && Device.Screen == null, seconds: 1 / 30f);
+            Wait();
+            float turn = camera.eulerAngles.y, away = camera.position.magnitude;
+            Vector2 middle = new(Window.width * 0.6f, Window.height * 0.4f);
+            TestInput.Mouse(true, middle.x, middle.y);
+            for (int i = 1; i <= 8; i++)
+            {
+                TestEngine.Frame();
+                TestInput.MoveMouse(middle.x + i * 10, middle.y);
+            }
+            TestInput.Mouse(false, middle.x + 80, middle.y);
+            Wait();
+            Assert.InRange(Maths.DeltaAngle(turn, camera.eulerAngles.y), 8, 30);
+
+            TestInput.Scroll(0, 3);
+            Wait();
+            Assert.InRange(camera.position.magnitude, away * 0.4f, away * 0.9f);
+
+            Transform menu = SceneObject.Find("Menu")!.transform;
+            Press(menu.Find("Open")!);
+            Press(menu.Find("Card/Language/cn")!);
+            Assert.Equal(("三座灯塔", "cn"), (menu.Find("Title")!.GetComponent<Text.RichTextUI>()!.text, Envs.Lan));
+        });
+    }
+
+    static void Press(Transform button)
+    {
+        Device.Click(((RectTransform)button).GetWorldRect().center);
+        Wait();
+    }
+}
