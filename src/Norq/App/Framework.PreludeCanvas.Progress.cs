@@ -47,6 +47,7 @@ public partial class Framework
             _major.sceneObject.SetActive(false);
             _progress.sceneObject.SetActive(false);
             _major.value = _minor.value = 0;
+            _progress.text = ""; // the next one is written when the bar has moved
             _majorSliderValue = _majorValue = _majorTimes = 0;
             _lastIntValue = 0;
         }

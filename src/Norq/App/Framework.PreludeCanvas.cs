@@ -39,7 +39,7 @@ public partial class Framework
             _status = Need<RichTextUI>("content/text");
             _progress = Need<RichTextUI>("content/progress");
             _version = Need<RichTextUI>("version");
-            _status.text = _progress.text = _version.text = "";
+            _status.text = _version.text = "";
             ClearProgress();
             Transform? sound = transform.Find("sound");
             _audio = sound != null ? sound!.GetComponent<AudioSource>() : null;
