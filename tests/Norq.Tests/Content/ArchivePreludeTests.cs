@@ -237,7 +237,8 @@ public class ArchivePreludeTests
         {
             using Process update = Program.Start(folder["data"], server.Address);
             while (update.StandardOutput.ReadLine() is { } line && !line.Contains("RunUpdateFiles")) { }
-            Thread.Sleep(random.Next(100));
+            int arrived = whole + random.Next(5, 40); // files rather than time: on a busy machine nothing may come for a while
+            while (!update.HasExited && Directory.GetFiles(folder["data/ExternArchiveData"]).Length < arrived) Thread.Sleep(1);
             update.Kill();
             update.WaitForExit();
             int before = whole;
