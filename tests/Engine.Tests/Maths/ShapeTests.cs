@@ -121,4 +121,19 @@ public class ShapeTests
         Assert.Equal(width, rect.width, 0.01f);
         Assert.Equal(height, rect.height, 0.01f);
     }
+
+    [Fact]
+    public void The_planes_of_a_camera_hold_what_it_sees() => TestEngine.Run(() =>
+    {
+        var camera = new SceneObject("camera").AddComponent<Camera>();
+        (camera.fieldOfView, camera.nearClipPlane, camera.farClipPlane) = (90, 1, 100);
+        camera.transform.SetPositionAndRotation(new Vector3(5, 0, 0), Quaternion.Euler(0, 90, 0)); // along x
+        FrustumPlanes planes = FrustumPlanes.FromCamera(camera);
+        foreach ((float x, float y, bool isSeen) in new[] { (15f, 9.9f, true), (15, 10.1f, false), (15, -10.1f, false), (5.9f, 0, false), (104.9f, 0, true), (105.1f, 0, false), (-15, 0, false) })
+            Assert.Equal((x, y, isSeen), (x, y, !planes.IsOutside(new Vector3(x, y, 0), 0)));
+
+        WorldToScreen screen = WorldToScreen.Create(camera, 2);
+        Assert.True(screen.Forward == Vector3.right && screen.Right == Vector3.back && screen.Up == Vector3.up && screen.Position == camera.transform.position);
+        Assert.Equal((TestEngine.WIDTH, TestEngine.HEIGHT, 2, camera.projectionMatrix), (screen.PixelWidth, screen.PixelHeight, screen.ScaleFactor, screen.ProjectionMatrix));
+    });
 }

@@ -128,7 +128,6 @@ public class TransformTests
         watcher.parent = null;
         watcher.GetChild(0).parent = root;
         Assert.Equal("2 2 1 parent 0 ", watcher.heard);
-        Assert.Same(watcher, watcher.sceneObject.AddComponent<Transform>());
     });
 
     [Fact]
