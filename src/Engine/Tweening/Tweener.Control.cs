@@ -8,12 +8,7 @@ public sealed partial class Tweener
     public static void cancel(RectTransform rect) => cancel(rect.sceneObject, false);
 
     /// <param name="callOnComplete">Whether their completion callbacks are called.</param>
-    public static void cancel(SceneObject gameObject, bool callOnComplete)
-    {
-        Transform target = gameObject.transform;
-        for (int i = 0; i < Used.Length; i++)
-            if (IsOn(i, target)) Cancel(i, callOnComplete);
-    }
+    public static void cancel(SceneObject gameObject, bool callOnComplete) => CancelFrom(0, gameObject.transform, callOnComplete);
 
     public static void cancel(int uniqueId) => cancel(uniqueId, false);
 
@@ -36,11 +31,7 @@ public sealed partial class Tweener
 
     public static void cancelAll() => cancelAll(false);
 
-    public static void cancelAll(bool callComplete)
-    {
-        for (int i = 0; i < Used.Length; i++)
-            if (s_tweens![i].toggle) Cancel(i, callComplete);
-    }
+    public static void cancelAll(bool callComplete) => CancelFrom(0, null, callComplete);
 
     public static void pause(int uniqueId) => descr(uniqueId)?.pause();
     public static void pause(SceneObject gameObject) => ForEach(gameObject.transform, static tween => tween.pause());
@@ -157,7 +148,8 @@ public sealed partial class Tweener
         }
     }
 
-    static bool IsOn(int slot, Transform target) => s_tweens![slot].toggle && ReferenceEquals(s_tweens[slot].trans, target);
+    /// <param name="target">Null for any.</param>
+    static bool IsOn(int slot, Transform? target) => s_tweens![slot].toggle && (target is null || ReferenceEquals(s_tweens[slot].trans, target));
 
     /// <summary>The slot of a running tween, or -1.</summary>
     static int Find(int uniqueId)
@@ -170,14 +162,34 @@ public sealed partial class Tweener
     {
         TweenDescr tween = s_tweens![slot];
         uint counter = tween.counter;
-        if (callOnComplete) tween.callOnCompletes();
-        if (tween.toggle && tween.counter == counter) Free(slot);
+        try
+        {
+            if (callOnComplete) tween.callOnCompletes();
+        }
+        finally
+        {
+            if (tween.toggle && tween.counter == counter) Free(slot);
+        }
     }
 
-    /// <param name="target">Null for all.</param>
+    /// <summary>The script that cancels hears of a callback's error, but only when all have ended.</summary>
+    static void CancelFrom(int slot, Transform? target, bool callOnComplete)
+    {
+        for (; slot < Used.Length; slot++)
+            try
+            {
+                if (IsOn(slot, target)) Cancel(slot, callOnComplete);
+            }
+            catch
+            {
+                CancelFrom(slot + 1, target, callOnComplete);
+                throw;
+            }
+    }
+
     static void ForEach(Transform? target, Action<TweenDescr> action)
     {
-        foreach (TweenDescr tween in Used)
-            if (tween.toggle && (target is null || ReferenceEquals(tween.trans, target))) action(tween);
+        for (int i = 0; i < Used.Length; i++)
+            if (IsOn(i, target)) action(s_tweens![i]);
     }
 }

@@ -151,6 +151,10 @@ public class TweenTests
         AssertNear(new Vector3(2, 1, 0), obj.transform.position);
         Assert.Equal(1, completed);
         Assert.Null(Tweener.move((SceneObject?)null, Vector3.one, 1));
+
+        for (int i = 0; i < 3; i++) Tweener.moveX(obj, i, 1)!.setOnComplete(() => throw new InvalidOperationException($"{++completed}"));
+        Assert.Throws<InvalidOperationException>(() => Tweener.cancelAll(true));
+        Assert.Equal((4, 0), (completed, Tweener.tweensRunning));
     });
 
     [Fact]
