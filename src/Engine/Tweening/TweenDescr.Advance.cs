@@ -33,29 +33,29 @@ public sealed partial class TweenDescr
         bool isUnderWay = now > 0 && now < time;
         if (!isUnderWay) now = now <= 0 ? 0 : time;
         passed = now;
-        ratioPassed = isUnderWay || time > 0 ? now / time : 1;
-        if (_write != null) _write(this, Ease());
+        float ratio = isUnderWay || time > 0 ? now / time : 1;
+        ratioPassed = ratio;
+        if (_write != null) _write(this, Ease(ratio));
         else if (_step != null) Run(_step);
         if (hasUpdateCallback) Call(s_update, isGuarded);
-        return !isUnderWay && (direction > 0 ? now >= time : now <= 0) && EndPass(isGuarded);
+        return !isUnderWay && (direction > 0 ? passed >= time : passed <= 0) && EndPass(isGuarded);
     }
 
     /// <summary>The value of this step.</summary>
-    internal Vector3 Ease()
+    internal Vector3 Ease(float ratio)
     {
-        Vector3 value = _curve == TweenType.notUsed ? RunEase() : from + diff * EaseCurves.At(_curve, ratioPassed, overshoot, period);
-        newVect = value;
-        val = value.x;
-        return value;
+        if (_curve == TweenType.notUsed) return RunEase();
+        float eased = EaseCurves.At(_curve, ratio, overshoot, period);
+        return newVect = from + diff * eased;
     }
 
     Vector3 RunEase()
     {
         TweenDescr outer = current;
         current = this;
-        Vector3 value = _ease!();
+        newVect = _ease!();
         current = outer;
-        return value;
+        return newVect;
     }
 
     /// <summary>For steps that look at <see cref="current"/>.</summary>

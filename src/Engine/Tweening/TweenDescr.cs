@@ -20,8 +20,9 @@ public sealed partial class TweenDescr
     internal static TweenDescr current = null!;
 
     /// <summary>Working values of the last step: its time, and what the ease gave.</summary>
-    public static float dt, val;
+    public static float dt;
     public static Vector3 newVect;
+    public static float val { get => newVect.x; set => newVect.x = value; }
 
     // What every step touches stands together.
     public Transform? trans;

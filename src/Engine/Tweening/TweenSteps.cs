@@ -52,7 +52,7 @@ static class TweenSteps
     static void Add(TweenAction action, Reader? read, TweenWriter write)
     {
         TweenStep? start = read == null ? null : () => TweenDescr.current.from = read(TweenDescr.current);
-        s_all[(int)action] = (start, () => write(TweenDescr.current, TweenDescr.current.Ease()), write);
+        s_all[(int)action] = (start, () => write(TweenDescr.current, TweenDescr.current.Ease(TweenDescr.current.ratioPassed)), write);
     }
 
     /// <summary>A value as a whole, and each of its three components.</summary>

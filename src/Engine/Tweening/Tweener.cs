@@ -116,14 +116,18 @@ public sealed partial class Tweener : Behaviour
         while (s_maxSearch > 0 && !s_tweens![s_maxSearch].toggle) s_maxSearch--;
     }
 
+    /// <param name="slot">Tells where an error happened; a local counter is faster.</param>
     static void AdvanceFrom(ref int slot)
     {
+        int advance = s_advance;
         // A callback may start more, and reset everything.
-        for (; s_tweens is { } tweens && slot <= s_maxSearch; slot++)
+        for (int i = slot; s_tweens is { } tweens && i <= s_maxSearch; i++)
         {
-            TweenDescr tween = tweens[slot];
-            if (tween.toggle && tween.startedIn != s_advance && tween.Advance(isGuarded: true)) Finish(slot, tween);
+            slot = i;
+            TweenDescr tween = tweens[i];
+            if (tween.toggle && tween.startedIn != advance && tween.Advance(isGuarded: true)) Finish(i, tween);
         }
+        slot = int.MaxValue;
     }
 
     /// <summary>Everything as at the program's start.</summary>
