@@ -197,5 +197,36 @@ public class StartUpTests
         });
     }
 
+    /// <summary>What scripts may still call when the start screen is gone.</summary>
+    [Fact]
+    public void The_start_screen_can_be_left_once()
+    {
+        using var device = new Device("""
+            return function(root, screen)
+                local frames, text = 0, {}
+                local function try(name, ...)
+                    local isFine, problem = pcall(screen[name], screen, ...)
+                    text[#text + 1] = name .. (isFine and " works" or ": " .. problem:match("The [^\n]*%."))
+                end
+                screen:Finish(1)
+                Engine.SceneObject("Keeper"):AddComponent(Norq.Lua.Behaviour):Attach { Update = function()
+                    frames = frames + 1
+                    if frames ~= 2 then return end
+                    text[1] = tostring(screen.transform ~= nil) .. screen.status .. tostring(screen.ip) .. screen.port
+                    screen:ClearPrelude()
+                    text[2] = tostring(screen.transform)
+                    try("PlayBGM") try("StopBGM") try("UpdateMinorProgress", 1) try("UpdateText", "?")
+                    Engine.Preferences.SetString("said", table.concat(text, ", "))
+                end }
+            end
+            """);
+        device.Run(() =>
+        {
+            Device.Until(() => Preferences.GetString("said").Length > 0);
+            Assert.Equal("true1nil0, nil, PlayBGM works, StopBGM works, UpdateMinorProgress works, UpdateText: The start screen is gone.", Preferences.GetString("said"));
+            Assert.DoesNotContain(Scene.Find("Setup").GetRootObjects(), root => root.activeSelf);
+        });
+    }
+
     static string FileOf(string name) => Archive.ArchiveManifest.GetFileNameFromHashValue(Archive.ArchiveManifest.GetHashValue(name));
 }

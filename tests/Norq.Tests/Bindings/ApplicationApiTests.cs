@@ -19,6 +19,7 @@ public class ApplicationApiTests
             ("return Norq.Framework.GetOverrideGameServer() .. '.'", "."),
             ("return Norq.Framework.GetBalanceServer()", "127.0.0.1:9527"),
             ("Norq.Framework.UnloadUnusedAssets() Norq.Framework.UnloadUnusedAssets(true) return E(Norq.Framework.UnloadUnusedAssets, true, 1)", "failed to match arguments of method Framework::UnloadUnusedAssets"),
+            ("return tostring(Norq.PreludeContextStatus.NEED_UPDATE) .. E(function() Norq.Envs.BundleVersion = 1 end):match(': undefined .*')", "2: undefined field BundleVersion"),
             ("return Norq.Envs.BundleVersion .. tostring(Norq.Envs.IsEditor) .. tostring(Norq.Envs.IsProduction)", "10000falsetrue"),
             ("Norq.Envs.BundleMinorVersion = 7.9 return tostring(Norq.Envs.BundleMinorVersion)", "7"),
             ("Norq.Envs.BundleMinorVersion = 0 Norq.Envs.Lan = 'cn' return Norq.Envs.Lan", "cn"),
