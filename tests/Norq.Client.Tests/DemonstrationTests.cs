@@ -41,7 +41,7 @@ public class DemonstrationTests
             Transform menu = SceneObject.Find("Menu")!.transform;
             Press(menu.Find("Open")!);
             Press(menu.Find("Card/Language/cn")!);
-            Assert.Equal(("三座灯塔", "cn"), (menu.Find("Title")!.GetComponent<Text.RichTextUI>()!.text, Envs.Lan));
+            Assert.Equal(("三座灯塔", "cn"), (menu.Find("Title/text")!.GetComponent<Text.RichTextUI>()!.text, Envs.Lan));
         });
     }
 
