@@ -38,7 +38,7 @@ public sealed partial class TweenDescr
         if (_write != null) _write(this, Ease(ratio));
         else if (_step != null) Run(_step);
         if (hasUpdateCallback) Call(s_update, isGuarded);
-        return !isUnderWay && (direction > 0 ? passed >= time : passed <= 0) && EndPass(isGuarded);
+        return !isUnderWay && !(direction > 0 ? passed < time : passed > 0) && EndPass(isGuarded); // a time that is no number ends too
     }
 
     /// <summary>The value of this step.</summary>
