@@ -12,6 +12,9 @@ using Norq.Lua;
 using Norq.Pack;
 using Norq.PlatformServices;
 using Text;
+using Xunit;
+
+[assembly: CollectionBehavior(DisableTestParallelization = true)] // a game is one a process
 
 namespace Norq.Client.Tests;
 
@@ -36,17 +39,8 @@ sealed class Device : IDisposable
         end
         """;
 
-    /// <summary>The program's start screen, packed once.</summary>
-    static readonly Lazy<string> s_resources = new(() =>
-    {
-        string folder = Path.Combine(Platform.persistentDataPath, "start"), content = Path.Combine(folder, "content");
-        Directory.CreateDirectory(content);
-        foreach (string part in (string[])["resources", "package"]) Directory.CreateSymbolicLink(Path.Combine(content, part), Path.Combine(Repository.Folder, "content", part));
-        Packer.Pack(content, folder);
-        return Path.Combine(folder, Packer.PACKAGE, ApplicationPackage.RESOURCES);
-    });
-
     readonly TempFolder _folder = new();
+    readonly string _package;
     readonly string? _memory = Settings.Get("memory");
 
     public BalanceServer Balance { get; }
@@ -68,9 +62,9 @@ sealed class Device : IDisposable
     /// <param name="setup">The entry script; null takes the demonstration in place of a small game.</param>
     public Device(string? setup = GAME)
     {
-        if (setup == null) Packer.Pack(Path.Combine(Repository.Folder, "content"), _folder.Path);
-        else PackGame(setup);
-        Files = new FileServer(_folder[Packer.REMOTE]);
+        if (setup != null) PackGame(setup);
+        _package = setup != null ? _folder[Packer.PACKAGE] : Demonstration.Package;
+        Files = new FileServer(setup != null ? _folder[Packer.REMOTE] : Demonstration.Remote);
         Balance = new BalanceServer { FileServer = Files.Address, MinorVersion = 3 };
         Settings.Set("balanceServerPort", Balance.Port.ToString());
         ArchiveManifest.PERSISTENT_DATA_PATH = _folder["data"];
@@ -112,8 +106,8 @@ sealed class Device : IDisposable
     {
         Preferences.DeleteKey("running");
         Events.Clear();
-        ApplicationPackage.Open(_folder[Packer.PACKAGE]);
-        Setup.Open(s_resources.Value);
+        ApplicationPackage.Open(_package);
+        Setup.Open(Demonstration.Resources);
         body();
     });
 

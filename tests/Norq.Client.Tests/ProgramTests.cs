@@ -5,7 +5,6 @@ using System.IO;
 using System.Linq;
 using System.Text.Json;
 using Engine;
-using Norq.Pack;
 using Xunit;
 
 namespace Norq.Client.Tests;
@@ -19,8 +18,7 @@ public class ProgramTests
     public void The_demonstration_is_played_from_an_empty_folder_to_the_end()
     {
         using var folder = new TempFolder();
-        Packer.Pack(Path.Combine(Repository.Folder, "content"), folder.Path);
-        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new Dictionary<string, string> { ["package"] = folder[Packer.PACKAGE], ["demo.script"] = "Tour" }));
+        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new Dictionary<string, string> { ["package"] = Demonstration.Package, ["demo.script"] = "Tour" }));
         (int code, string errors) = Start("--settings", settings, "--data", folder["data"], "--offscreen", "--frames", "20000", "--size", "192x108", "--screenshot", folder["last.png"]);
         Assert.Equal((0, ""), (code, errors));
         byte[] pixels = ImageCodec.Decode(File.ReadAllBytes(folder["last.png"]), out int width, out int height);
@@ -35,8 +33,7 @@ public class ProgramTests
     public void A_developer_restarts_it_from_the_terminal()
     {
         using var folder = new TempFolder();
-        Packer.Pack(Path.Combine(Repository.Folder, "content"), folder.Path);
-        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = folder[Packer.PACKAGE], production = false }));
+        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = Demonstration.Package, production = false }));
         using Process program = Process.Start(new ProcessStartInfo(PROGRAM, ["--settings", settings, "--data", folder["data"], "--offscreen", "--frames", "120", "--size", "96x54"])
             { RedirectStandardInput = true, RedirectStandardOutput = true })!;
         var states = 0;
@@ -71,8 +68,7 @@ public class ProgramTests
     public void So_is_a_wrong_setting()
     {
         using var folder = new TempFolder();
-        Packer.Pack(Path.Combine(Repository.Folder, "content"), folder.Path);
-        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = folder[Packer.PACKAGE], version = "1..0" }));
+        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = Demonstration.Package, version = "1..0" }));
         Assert.Equal((1, "\"1..0\" is no version: numbers with dots between them.\n"), Start("--settings", settings, "--data", folder["data"], "--offscreen"));
     }
 

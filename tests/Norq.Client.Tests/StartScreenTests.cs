@@ -11,7 +11,6 @@ using Xunit;
 namespace Norq.Client.Tests;
 
 /// <summary>What a player sees and presses before the game is there.</summary>
-[Collection("Devices")]
 public class StartScreenTests
 {
     static void UntilGame() => Device.Until(() => Device.Running > 0 && Device.Screen == null);

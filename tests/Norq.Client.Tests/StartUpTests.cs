@@ -8,7 +8,6 @@ using Xunit;
 namespace Norq.Client.Tests;
 
 /// <summary>The way from the first frame to the game, and back from whatever goes wrong on it.</summary>
-[Collection("Devices")] // each has the program to itself
 public class StartUpTests
 {
     static void UntilGame() => Device.Until(() => Device.Running > 0 && Device.Screen == null);

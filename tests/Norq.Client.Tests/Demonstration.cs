@@ -1,0 +1,22 @@
+using System;
+using System.IO;
+using Norq.Pack;
+using Norq.PlatformServices;
+
+namespace Norq.Client.Tests;
+
+/// <summary>The game that comes with the program, packed once for all tests. They only read it.</summary>
+static class Demonstration
+{
+    static readonly Lazy<string> s_folder = new(() =>
+    {
+        string folder = Path.Combine(Platform.persistentDataPath, "demonstration");
+        Packer.Pack(Path.Combine(Repository.Folder, "content"), folder);
+        return folder;
+    });
+
+    public static string Package => Path.Combine(s_folder.Value, Packer.PACKAGE);
+    public static string Remote => Path.Combine(s_folder.Value, Packer.REMOTE);
+    /// <summary>The start screen, its texts and fonts.</summary>
+    public static string Resources => Path.Combine(Package, ApplicationPackage.RESOURCES);
+}
