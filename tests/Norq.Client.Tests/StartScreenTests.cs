@@ -151,9 +151,7 @@ public class StartScreenTests
 
             // It may stand there for long.
             for (int i = 0; i < 60; i++) TestEngine.Frame();
-            long before = GC.GetAllocatedBytesForCurrentThread();
-            for (int i = 0; i < 60; i++) TestEngine.Frame();
-            Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+            Assert.Equal(0, TestEngine.Garbage());
 
             Envs.BundleMinorVersion = 45;
             TestEngine.Frame();

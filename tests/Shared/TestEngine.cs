@@ -46,6 +46,12 @@ public static class TestEngine
     /// <summary>One whole frame, so many seconds after the last one.</summary>
     public static void Frame(float seconds = 1 / 64f) => Loop.Frame(seconds);
 
+    /// <summary>Bytes that so many frames leave on the managed heap.</summary>
+    public static long Garbage(int frames = 20) => Memory.Garbage(() =>
+    {
+        for (int i = 0; i < frames; i++) Frame();
+    });
+
     /// <summary>A pixel of the last frame, counted from the lower left corner.</summary>
     public static Color32 Pixel(int x, int y)
     {

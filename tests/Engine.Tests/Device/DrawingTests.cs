@@ -207,9 +207,7 @@ public class DrawingTests
             quads.Draw(GpuState.OPAQUE, new Quad(0, 0, 0, 0.5f, GREEN), new Quad(0, 0, 0, 0.2f, RED));
         };
         for (int i = 0; i < 20; i++) TestEngine.Frame();
-        long before = GC.GetAllocatedBytesForCurrentThread();
-        for (int i = 0; i < 10; i++) TestEngine.Frame();
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(0, TestEngine.Garbage());
         Assert.Equal(GREEN, TestEngine.Pixel(TestEngine.WIDTH / 2 + 50, TestEngine.HEIGHT / 2));
         Assert.True(GraphicsDevice.frameMilliseconds > 0);
     });

@@ -226,14 +226,11 @@ public class SystemTests
     {
         world.AddSystems();
         world.System<Churn>();
-        long garbage = 1;
-        for (int round = 0; round < 10 && garbage != 0; round++) // pools still grow when the workers first share the work in a new way
+        for (int i = 0; i < 100; i++) Frame();
+        Assert.Equal(0, Memory.Garbage(() =>
         {
-            long before = GC.GetAllocatedBytesForCurrentThread();
             for (int i = 0; i < 100; i++) Frame();
-            garbage = GC.GetAllocatedBytesForCurrentThread() - before;
-        }
-        Assert.Equal(0, garbage);
+        }));
         Assert.InRange(world.Everything.Count, 500, 900);
 
         void Frame()

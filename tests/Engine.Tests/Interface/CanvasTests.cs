@@ -155,9 +155,10 @@ public class CanvasTests
         Assert.Equal(0, canvas.content.writtenCount);
         Shows(BLACK, 4, 3);
 
-        long before = GC.GetAllocatedBytesForCurrentThread();
-        for (int i = 0; i < 10; i++) Canvas.PrepareAll();
-        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+        Assert.Equal(0, Memory.Garbage(() =>
+        {
+            for (int i = 0; i < 10; i++) Canvas.PrepareAll();
+        }));
 
         canvas.transform.GetChild(500).GetComponent<Image>()!.color = Of(RED);
         TestEngine.Frame();

@@ -139,8 +139,6 @@ public class RoutineTests
             host.StartRoutine(Blink(mover));
         }
         for (int i = 0; i < 30; i++) TestEngine.Frame();
-        long before = GC.GetAllocatedBytesForCurrentThread();
-        for (int i = 0; i < 100; i++) TestEngine.Frame();
-        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+        Assert.Equal(0, TestEngine.Garbage(frames: 100));
     });
 }

@@ -202,9 +202,10 @@ public class LineTests
         ParticleSystem.MainModule main = system.main;
         main.startLifetime = 0.5f;
         for (int i = 0; i < 100; i++) Step(i);
-        long before = GC.GetAllocatedBytesForCurrentThread();
-        for (int i = 0; i < 50; i++) Step(i);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(0, Memory.Garbage(() =>
+        {
+            for (int i = 0; i < 50; i++) Step(i);
+        }));
 
         void Step(int i)
         {

@@ -95,9 +95,7 @@ public class PictureTests
             Graphics.DrawMeshInstanced(StandardMeshes.cube, 0, lit, places.AsSpan(0, count), block);
         });
         for (int i = 0; i < 20; i++) TestEngine.Frame();
-        long before = GC.GetAllocatedBytesForCurrentThread();
-        for (int i = 0; i < 10; i++) TestEngine.Frame();
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(0, TestEngine.Garbage());
     });
 
     [Fact]

@@ -135,14 +135,14 @@ public class SoundTests
         for (int i = 0; i < 20; i++) Play(Tone(200 + i * 50, 2), loop: true).isPlaced = i % 2 == 0;
         new SceneObject().AddComponent<AudioListener>();
         float[] spectrum = new float[256];
-        long start = 0;
-        for (int i = 0; i < 40; i++)
+        Assert.Equal(0, Memory.Garbage(() =>
         {
-            if (i == 20) start = GC.GetAllocatedBytesForCurrentThread();
-            Sounds.Advance();
-            AudioListener.GetSpectrumData(spectrum, 0, SpectrumWindow.Blackman);
-        }
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - start);
+            for (int i = 0; i < 20; i++)
+            {
+                Sounds.Advance();
+                AudioListener.GetSpectrumData(spectrum, 0, SpectrumWindow.Blackman);
+            }
+        }));
     });
 
     [Fact]

@@ -151,20 +151,18 @@ public class RichTextTests
             (texts[i].fontSize, texts[i].text) = (12, i.ToString());
         }
         for (int i = 0; i < 5; i++) TestEngine.Frame();
-        long before = GC.GetAllocatedBytesForCurrentThread();
-        for (int i = 0; i < 20; i++) TestEngine.Frame();
-        long standing = GC.GetAllocatedBytesForCurrentThread() - before;
-        Assert.Equal(0, standing);
+        Assert.Equal(0, TestEngine.Garbage());
         Assert.Equal(0, canvas.content.writtenCount);
 
         string[] numbers = ["10", "27", "3", "145"];
-        for (int round = 0; round < 8; round++)
+        Assert.Equal(0, Memory.Garbage(() =>
         {
-            if (round == 4) before = GC.GetAllocatedBytesForCurrentThread();
-            foreach (RichTextUI text in texts) text.text = numbers[round % 4];
-            TestEngine.Frame();
-        }
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+            foreach (string number in numbers)
+            {
+                foreach (RichTextUI text in texts) text.text = number;
+                TestEngine.Frame();
+            }
+        }));
     });
 
     [Fact]

@@ -238,9 +238,10 @@ public class TweenTests
         Tweener.moveLocal(obj, Vector3.one, 1000);
         Tweener.rotateY(obj, 90, 1000)!.setEaseInOutElastic();
         for (int i = 0; i < 30; i++) Step();
-        long before = GC.GetAllocatedBytesForCurrentThread();
-        for (int i = 0; i < 30; i++) Step();
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(0, Memory.Garbage(() =>
+        {
+            for (int i = 0; i < 30; i++) Step();
+        }));
 
         void Step()
         {

@@ -99,8 +99,9 @@ public partial class SceneObjectPoolTests
         for (int i = 0; i < 49; i++) Object.Instantiate(part, template.transform);
         void Cycle() => SceneObjectPool.Release(SceneObjectPool.Alloc(template));
         for (int i = 0; i < 50; i++) Cycle();
-        long before = GC.GetAllocatedBytesForCurrentThread();
-        for (int i = 0; i < 50; i++) Cycle();
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(0, Memory.Garbage(() =>
+        {
+            for (int i = 0; i < 50; i++) Cycle();
+        }));
     });
 }

@@ -119,14 +119,14 @@ public class AudioSystemTests
         AudioClip tone = Tone(0.5f);
         Handle entry = audio.Create(music);
         audio.Play(entry, Tone(1), loop: true, fadeInDuration: 60);
-        long start = 0;
-        for (int frame = 0; frame < 200; frame++)
+        Assert.Equal(0, Memory.Garbage(() =>
         {
-            if (frame == 100) start = GC.GetAllocatedBytesForCurrentThread();
-            audio.PlayOneShot(music, tone, 0.1f);
-            TestEngine.Frame();
-        }
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - start);
+            for (int frame = 0; frame < 100; frame++)
+            {
+                audio.PlayOneShot(music, tone, 0.1f);
+                TestEngine.Frame();
+            }
+        }));
     });
 
     [Theory]

@@ -6,22 +6,14 @@ namespace Norq.Tests.Lua;
 
 public unsafe class MemoryTests
 {
+    const long LIMIT = 16 << 20;
+
     static int s_calls;
 
     static int Throw(nint L)
     {
         if (++s_calls % 5000 == 0) GC.Collect();
         throw new InvalidOperationException("boom " + Stack.CheckInt32(L, 1));
-    }
-
-    static long Used()
-    {
-        for (int i = 0; i < 2; i++)
-        {
-            GC.Collect();
-            GC.WaitForPendingFinalizers();
-        }
-        return Environment.WorkingSet;
     }
 
     [Theory]
@@ -34,9 +26,7 @@ public unsafe class MemoryTests
         test.SetGlobal("throw", &Throw);
         const string END = " collectgarbage() collectgarbage() return 1";
         test.Eval("local n = 20000 " + loop + END);
-        long before = Used();
-        test.Eval("local n = 100000 " + loop + END);
-        Assert.InRange(Used() - before, long.MinValue, 16 << 20);
+        Assert.InRange(Memory.Growth(() => test.Eval("local n = 100000 " + loop + END), LIMIT), long.MinValue, LIMIT);
     }
 
     [Fact]
@@ -45,9 +35,9 @@ public unsafe class MemoryTests
         using TestContext test = new();
         Action Callback() => Stack.CheckDelegate<Action>(test.L, 1, f => () => f.Call(test.L, 0, 0))!;
         using LuaFunction make = test.Context.Load("return function() end", "make");
-        long Frames(int count)
+        void Frames()
         {
-            for (int frame = 0; frame < count; frame++)
+            for (int frame = 0; frame < 40000; frame++)
             {
                 for (int i = 0; i < 10; i++)
                 {
@@ -57,21 +47,20 @@ public unsafe class MemoryTests
                 }
                 test.Context.OnUpdate();
             }
-            return Used();
         }
 
         make.Call(test.L, 0, 1);
         Action kept = Callback();
         Stack.Pop(test.L, 1);
-        long before = Frames(40000);
-        Assert.InRange(Frames(40000) - before, long.MinValue, 16 << 20);
+        Frames();
+        Assert.InRange(Memory.Growth(Frames, LIMIT), long.MinValue, LIMIT);
         GC.KeepAlive(kept);
     }
 
     [Fact]
     public void Replaced_states_leave_nothing_behind()
     {
-        static long Replace(int count)
+        static void Replace(int count)
         {
             for (int i = 0; i < count; i++)
             {
@@ -80,10 +69,9 @@ public unsafe class MemoryTests
                 test.SetGlobal("object");
                 Assert.Equal("main", test.Eval("return require('main')"));
             }
-            return Used();
         }
 
-        long before = Replace(200);
-        Assert.InRange(Replace(1000) - before, long.MinValue, 16 << 20);
+        Replace(200);
+        Assert.InRange(Memory.Growth(() => Replace(1000), LIMIT), long.MinValue, LIMIT);
     }
 }
