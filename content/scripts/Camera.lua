@@ -13,6 +13,7 @@ function Camera.new(view)
     local area = view:Find("Area")
     local self = setmetatable({
         transform = Engine.SceneObject.Find("Camera").transform,
+        compass = Engine.SceneObject.Find("Compass").transform,
         needle = Engine.SceneObject.Find("Compass/Needle").transform,
         pin = Engine.SceneObject.Find("Goal/Pin").transform,
         wheel = area:Find("Wheel"),
@@ -64,7 +65,19 @@ function Camera:readFingers()
     self.spread = spread
 end
 
+-- On a narrow screen the whole table is seen from farther away; the compass stays in its corner.
+function Camera:fitScreen()
+    local size = Norq.Platform.GetScreenSize()
+    local shape = size.x / size.y
+    if shape == self.shape then return end
+    self.shape = shape
+    local size = min(shape * 9 / 16, 1)
+    self.compass.position = Vector3(5 * shape - 1.09 * size, -45 - size, 0)
+    self.compass.localScale = Vector3(1, 1, 1) * (0.76 * size)
+end
+
 function Camera:advance()
+    self:fitScreen()
     self:readWheel()
     self:readFingers()
     self.time = self.time + Time.deltaTime
@@ -73,8 +86,9 @@ function Camera:advance()
     self.lean = self.lean + (wish.lean - self.lean) * part
     self.away = self.away + (wish.away - self.away) * part
 
-    local turn, low = self.turn + 0.03 * sin(self.time * 0.3), cos(self.lean) * self.away
-    self.transform.position = Vector3(sin(turn) * low, sin(self.lean) * self.away, -cos(turn) * low)
+    local turn, away = self.turn + 0.03 * sin(self.time * 0.3), self.away * max(1.6 / self.shape, 1)
+    local low = cos(self.lean) * away
+    self.transform.position = Vector3(sin(turn) * low, sin(self.lean) * away, -cos(turn) * low)
     self.transform:LookAt(Vector3(0, 0, -0.5 * cos(turn)))
     self.needle.localEulerAngles = Vector3(0, turn * 180 / pi, 0)
     self.pin.rotation = self.transform.rotation -- a flat sign, to be read from everywhere

@@ -1,6 +1,8 @@
+using System;
 using System.IO;
 using System.Linq;
 using Engine;
+using Norq.Archive;
 using Norq.DevServers;
 using Norq.Pack;
 using Xunit;
@@ -106,7 +108,7 @@ public class StartUpTests
     public void A_file_that_cannot_be_updated_is_named(FileFault fault)
     {
         using var device = new Device();
-        string name = Archive.ArchiveManifest.GetFileNameFromHashValue(Archive.ArchiveManifest.GetHashValue("Scripts/Setup"));
+        string name = ArchiveManifest.GetFileNameFromHashValue(ArchiveManifest.GetHashValue("Scripts/Setup"));
         device.Files.Faults[name] = fault;
         device.Run(() =>
         {
@@ -131,6 +133,32 @@ public class StartUpTests
             Device.Until(() => Device.Alert != null);
             Assert.StartsWith(alert, Device.Alert);
         });
+    }
+
+    /// <summary>From 300 MB on, where the player may pay for it.</summary>
+    [Theory]
+    [InlineData(true, 314_572_800, true)]
+    [InlineData(true, 314_572_799, false)]
+    [InlineData(false, 314_572_800, false)]
+    public void A_large_download_over_a_mobile_network_is_asked_for(bool isMobile, int size, bool isAsking)
+    {
+        using var device = new Device();
+        string path = Path.Combine(device[Packer.REMOTE], FileOf("ArchiveManifest"));
+        byte[] key = ArchiveManifest.GetPasswordFromHashValue(ArchiveManifest.GetHashValue("ArchiveManifest"));
+        ArchiveManifest manifest = ArchiveUtils.Load<ArchiveManifest>(path, key)!;
+        int setup = Array.FindIndex(manifest.items, item => item.name == "Scripts/Setup");
+        manifest.items[setup].size = size;
+        ArchiveUtils.Save(manifest, path, key);
+        Settings.Set("mobileNetwork", isMobile ? "true" : null);
+        device.Run(() =>
+        {
+            Device.Until(() => Device.Alert != null || device.Events.Contains("100_update_file_start"));
+            Assert.Equal(isAsking ? "New files must be downloaded. Go on? (300.00MB)" : null, Device.Alert);
+            if (!isAsking) return;
+            Device.PressAlert(1);
+            Device.Until(() => device.Events.Contains("100_update_file_start"));
+        });
+        Settings.Set("mobileNetwork", null);
     }
 
     /// <summary>A current device that says nothing of its content may only start if all of it is there.</summary>
@@ -227,5 +255,5 @@ public class StartUpTests
         });
     }
 
-    static string FileOf(string name) => Archive.ArchiveManifest.GetFileNameFromHashValue(Archive.ArchiveManifest.GetHashValue(name));
+    static string FileOf(string name) => ArchiveManifest.GetFileNameFromHashValue(ArchiveManifest.GetHashValue(name));
 }

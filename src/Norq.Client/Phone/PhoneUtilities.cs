@@ -46,8 +46,9 @@ static class PhoneUtilities
         utilities.Do("FacebookLogout", _ => AndroidUtils.Reply("FacebookDidFinishSignOut", ""));
         utilities.Do("WechatLogin", _ => AndroidUtils.Reply("NotifyWechatLoginFail", "not supported"));
         utilities.Do("WechatCloudLogin", _ => AndroidUtils.Reply("NotifyWechatLoginFail", "not supported"));
+        utilities.Do("ShowAIHelp", _ => Toast.Show("There is no customer service on this device.", isLong: false));
         utilities.Do("ShowAppReview", _ => AndroidUtils.Reply("NotifyAppReview", ""));
-        utilities.Ignore("QuitQuickLogin", "SetUserInfo", "ShowAIHelp", "StartAIHelpUnreadMsgPolling", "SendDeviceToken");
+        utilities.Ignore("QuitQuickLogin", "SetUserInfo", "StartAIHelpUnreadMsgPolling", "SendDeviceToken");
     }
 
     /// <summary>One line an event, for whoever wants to see what the game would report.</summary>
