@@ -156,11 +156,16 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement, IInitializ
         else if (_inertia && seconds > 0)
             _velocity = Vector2.Lerp(_velocity, (moved.anchoredPosition - _lastPosition) / seconds, seconds * 10);
         if (_isKnown && _view.Equals(_lastView) && _area.Equals(_lastArea) && moved.anchoredPosition.Equals(_lastPosition)) return;
+        Tell(moved, notifies: _isKnown);
+        _isKnown = true;
+    }
+
+    void Tell(RectTransform moved, bool notifies)
+    {
         (_lastView, _lastArea, _lastPosition) = (_view, _area, moved.anchoredPosition);
         ShowOn(horizontalScrollbar, 0);
         ShowOn(verticalScrollbar, 1);
-        if (_isKnown) _onValueChanged?.Invoke(normalizedPosition);
-        _isKnown = true;
+        if (notifies) _onValueChanged?.Invoke(normalizedPosition);
     }
 
     /// <summary>Moves on by itself: on with the speed it has, or back to the edge.</summary>
@@ -246,6 +251,8 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement, IInitializ
         if (Math.Abs(way) < 0.01f) return;
         moved.anchoredPosition = moved.anchoredPosition.With(axis, moved.anchoredPosition.At(axis) + way);
         _velocity = _velocity.With(axis, 0);
+        Measure();
+        Tell(moved, notifies: true); // at once, so that whoever sets the position hears of a listener's error
     }
 
     void ShowOn(Scrollbar? bar, int axis)
