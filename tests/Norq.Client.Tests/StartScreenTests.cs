@@ -133,6 +133,7 @@ public class StartScreenTests
             Device.Until(() => device.Events.Contains("100_update_file_end"));
             var screen = Device.Screen!.GetComponent<Framework.PreludeCanvas>()!;
             Slider bar = Device.Screen!.Find("major")!.GetComponent<Slider>()!;
+            Assert.True(Device.Screen!.Find("sound")!.GetComponent<AudioSource>()!.isPlaying);
             screen.ResetAnchor(0.3f, true);
             Assert.False(Device.Shows("major"));
             screen.UpdateProgress(0.5f);

@@ -54,10 +54,11 @@ static class Assets
             sources.Add(WIDGETS + name, picture);
         }
         if (Directory.Exists(Path.Combine(resources, "_Prelude")))
-        {
-            places.Add((RESOURCES, "_Prelude/Dusk"));
-            sources.Add("_Prelude/Dusk", DuskPicture.Make());
-        }
+            foreach (Object asset in (Object[])[DuskPicture.Make(), DuskSound.Make()])
+            {
+                places.Add((RESOURCES, "_Prelude/" + asset.name));
+                sources.Add("_Prelude/" + asset.name, asset);
+            }
         foreach (string path in Release.Files(resources, "*"))
         {
             void AddBuiltIn(string address, Object? file)

@@ -26,7 +26,9 @@ static class DuskPicture
             Span<Color32> line = pixels.AsSpan(row * WIDTH, WIDTH);
             for (int column = 0; column < WIDTH; column++) line[column] = Paint(sheets, (column + 0.5f) / SCALE, (row + 0.5f) / SCALE);
         });
-        return Texture2D.FromFile(ImageCodec.EncodePng(MemoryMarshal.AsBytes(pixels.AsSpan()), WIDTH, HEIGHT), hasLevels: false);
+        Texture2D picture = Texture2D.FromFile(ImageCodec.EncodePng(MemoryMarshal.AsBytes(pixels.AsSpan()), WIDTH, HEIGHT), hasLevels: false);
+        picture.name = "Dusk";
+        return picture;
     }
 
     static Color Paint(Sheet[] sheets, float x, float y)
