@@ -50,7 +50,7 @@ static class Sounds
     public static void Start(AudioSource source, AudioClip clip, float scale, bool isClip)
     {
         float gain = Voice.GainOf(source, scale);
-        if (!isClip && gain < SILENCE || Take(gain) is not { } voice) return;
+        if (!isClip && gain < SILENCE || Take(isClip ? float.MaxValue : gain) is not { } voice) return; // a clip may only begin softly
         (voice.source, voice.clip, voice.scale, voice.isClip) = (source, clip, scale, isClip);
         voice.Follow();
         voice.Play(clip.samples);
@@ -84,7 +84,7 @@ static class Sounds
             if (ReferenceEquals(s_playing[i].clip, clip)) Free(i);
     }
 
-    /// <summary>When all voices are busy the softest short sound makes room, if it is softer than the new one.</summary>
+    /// <summary>When all voices are busy the softest short sound makes room, if it is softer than this.</summary>
     static Voice? Take(float gain)
     {
         if (s_idle.Count == 0)

@@ -85,8 +85,8 @@ static class PhoneNotifications
     static void Change(Action change)
     {
         change();
+        SetTimer(); // first: on a full disk they still come
         Files.WriteWhole(ListFile, Json.WriteBytes(s_scheduled));
-        SetTimer();
     }
 
     static void SetTimer()

@@ -43,9 +43,10 @@ static class PhoneWebViews
         });
     }
 
-    /// <summary>By the game or by the player.</summary>
+    /// <summary>By the game or by the player. Told once: the game may have opened the next page in this view before it heard again.</summary>
     public static void Close(WebPage page)
     {
+        if (!page.isShown) return;
         page.Hide();
         AndroidUtils.Reply("WebViewDidHide", page.tag);
     }

@@ -12,6 +12,7 @@ sealed class WebPage(string tag)
     Rect _frame;
     bool _canClose;
 
+    public bool isShown => _place is not null;
     public string address { get; private set; } = "";
     public string text { get; private set; } = "";
 

@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 using System.IO;
 using System.Text.Encodings.Web;
@@ -17,7 +18,14 @@ public static class Json
     public static Dictionary<string, object?> ReadObject(string? text)
     {
         using JsonDocument document = JsonDocument.Parse(text ?? "null");
-        return Read(document.RootElement) as Dictionary<string, object?> ?? throw new InvalidDataException("The text is no JSON object.");
+        try
+        {
+            return Read(document.RootElement) as Dictionary<string, object?> ?? throw new InvalidDataException("The text is no JSON object.");
+        }
+        catch (InvalidOperationException error) // half a character, as in "\ud800"
+        {
+            throw new JsonException(error.Message, error);
+        }
     }
 
     public static bool TryReadObject(string? text, out Dictionary<string, object?> values)
@@ -27,7 +35,7 @@ public static class Json
             values = ReadObject(text);
             return true;
         }
-        catch (System.Exception error) when (error is JsonException or InvalidDataException)
+        catch (Exception error) when (error is JsonException or InvalidDataException)
         {
             values = [];
             return false;

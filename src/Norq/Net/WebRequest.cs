@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using System.IO;
 using System.Net.Http;
+using System.Text;
 using System.Threading;
 using System.Threading.Tasks;
 
@@ -72,7 +73,7 @@ public sealed class WebRequest : IDisposable
             _response = response;
             if (!response.IsSuccessStatusCode) error = $"HTTP/{response.Version} {(int)response.StatusCode} {response.ReasonPhrase}";
         }
-        catch (Exception exception) when (exception is HttpRequestException or IOException or OperationCanceledException or InvalidOperationException or NotSupportedException)
+        catch (Exception exception) // whatever it was: somebody waits for the end
         {
             error = exception.InnerException == null ? exception.Message : $"{exception.Message} {exception.InnerException.Message}";
         }
@@ -111,5 +112,6 @@ public sealed class WebRequest : IDisposable
     static HttpClient CreateClient(bool followsRedirects) => new(new SocketsHttpHandler
     {
         AllowAutoRedirect = followsRedirects, UseCookies = false, ConnectTimeout = TimeSpan.FromSeconds(30), PooledConnectionLifetime = TimeSpan.FromMinutes(5),
+        RequestHeaderEncodingSelector = static (_, _) => Encoding.UTF8,
     }) { Timeout = Timeout.InfiniteTimeSpan };
 }

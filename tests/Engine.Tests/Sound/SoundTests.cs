@@ -127,6 +127,11 @@ public class SoundTests
         AudioListener.GetSpectrumData(spectrum, 0, SpectrumWindow.Hanning);
         Assert.InRange(spectrum[213], 0.1f, 1);
         Assert.True(music.isPlaying);
+
+        AudioSource next = new SceneObject().AddComponent<AudioSource>();
+        (next.clip, next.volume) = (noise, 0); // it will fade in
+        next.Play();
+        Assert.True(next.isPlaying);
     });
 
     [Fact]

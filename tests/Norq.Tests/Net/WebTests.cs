@@ -82,7 +82,7 @@ public class WebTests
         site.Add("/next", 200, "");
         site.Add("/a/next", 201, "");
         using var log = new LogLines();
-        Assert.Equal(end, Get(site.Address + "a/first?secret=1", "{\"User-Agent\":\"me\",\"X\":\"1\"}").code);
+        Assert.Equal(end, Get(site.Address + "a/first?secret=1", "{\"User-Agent\":\"me\",\"X\":\"中\"}").code);
         Assert.Equal(queries, site.Take("User-Agent"));
         Assert.Equal($"[WebService] [0] {site.Address}a/first. User-Agent: me, Content-Type: ", log[0]);
         Assert.Equal(end < 300, log.Any(line => line.StartsWith("[WebService] [1] ")));
@@ -101,6 +101,7 @@ public class WebTests
     [InlineData("{\"Content-Type\":\"text/plain\"}", "text/plain", "a b&c=ü")]
     [InlineData("{\"Content-Type\":\"\"}", "application/x-www-form-urlencoded", "a%20b%26c%3D%C3%BC")]
     [InlineData(null, "application/x-www-form-urlencoded", "a%20b%26c%3D%C3%BC")]
+    [InlineData("{\"Half a character\":\"\\ud800\"}", "application/x-www-form-urlencoded", "a%20b%26c%3D%C3%BC")]
     [InlineData("no json", "application/x-www-form-urlencoded", "a%20b%26c%3D%C3%BC")]
     public void A_body_is_a_form_unless_its_type_is_named(string? headers, string type, string sent) => Services.Run(() =>
     {
@@ -126,6 +127,17 @@ public class WebTests
         Services.WaitFor(() => length == 5000);
         Assert.Equal(progress.Order(), progress);
         Assert.Contains(progress, value => value is > 0.2f and < 1);
+    });
+
+    [Fact]
+    public void A_body_that_cannot_be_used_ends_its_request() => Services.Run(() =>
+    {
+        using var site = new Site();
+        site.Add("/", 200, "ok");
+        using var request = new WebRequest(site.Address) { sink = _ => throw new FormatException("No number") };
+        request.Send();
+        Services.WaitFor(() => request.isDone);
+        Assert.Equal((0, "No number"), (request.responseCode, request.error));
     });
 
     [Fact]

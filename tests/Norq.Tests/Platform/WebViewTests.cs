@@ -22,6 +22,14 @@ public class WebViewTests
         Services.Say("WebViewDidDestroy", third.ToString());
         Assert.NotEqual(third, Platform.ShowWebViewFrom("http://d"));
 
+        // Hidden twice, and in use again before the second time is told.
+        Platform.HideWebView(first);
+        TestEngine.Frame();
+        Platform.HideWebView(first);
+        Assert.Equal(first, Platform.ShowWebView("<b>", 0, 0, 10, 10));
+        TestEngine.Frame();
+        Assert.NotEqual(first, Platform.ShowWebView("<b>", 0, 0, 10, 10));
+
         using var log = new LogLines();
         Platform.ShowWebViewFrom("no address");
         Assert.Contains("[WebView] Load request failed, please use a valid URL", log);
