@@ -24,10 +24,8 @@ sealed class HomeServers : IDisposable
     public static HomeServers? Start()
     {
         string folder = Settings.Get("remote", Path.Combine(ApplicationPackage.Folder, "..", "remote"));
-        ulong name = ArchiveManifest.GetHashValue(ArchiveManifest.ARCHIVE_MANIFEST_NAME);
-        string manifest = Path.Combine(folder, ArchiveManifest.GetFileNameFromHashValue(name));
-        if (Settings.Get("balanceServer") != null || !File.Exists(manifest)) return null;
-        return new HomeServers(folder, ArchiveUtils.Load<ArchiveManifest>(manifest, ArchiveManifest.GetPasswordFromHashValue(name))?.minorVersion ?? 0);
+        bool isThere = File.Exists(Path.Combine(folder, ArchiveManifest.GetFileName(ArchiveManifest.ARCHIVE_MANIFEST_NAME)));
+        return isThere && Settings.Get("balanceServer") == null ? new HomeServers(folder, ArchiveManifest.Load(folder)?.minorVersion ?? 0) : null;
     }
 
     public void Dispose()

@@ -73,7 +73,7 @@ public class StartScreenTests
             Device.Until(() => help.alpha == 1);
 
             // A file that was damaged while nobody looked.
-            string file = Path.Combine(device["data/ExternArchiveData"], ArchiveManifest.GetFileNameFromHashValue(ArchiveManifest.GetHashValue("Scripts/Setup")));
+            string file = Path.Combine(device["data/ExternArchiveData"], ArchiveManifest.GetFileName("Scripts/Setup"));
             DateTime time = File.GetLastWriteTime(file);
             byte[] bytes = File.ReadAllBytes(file);
             bytes[0] ^= 1;
@@ -112,7 +112,7 @@ public class StartScreenTests
     {
         using var device = new Device();
         string updates = Path.Combine(device["remote"], "app"), name = ArchiveManifest.APP_MANIFEST_NAME;
-        ArchiveUtils.Save(new ArchiveManifest(), Path.Combine(updates, name), ArchiveManifest.GetPasswordFromHashValue(ArchiveManifest.GetHashValue(name)));
+        ArchiveUtils.Save(new ArchiveManifest(), Path.Combine(updates, name), ArchiveManifest.GetPassword(name));
         (device.Balance.CurAppVersion, device.Balance.AppLink) = (20000, device.Files.Address + "app");
         Preferences.SetInt("!UPGRADE_APP_VERSION", 1);
         device.Run(() =>

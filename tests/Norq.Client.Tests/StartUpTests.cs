@@ -108,7 +108,7 @@ public class StartUpTests
     public void A_file_that_cannot_be_updated_is_named(FileFault fault)
     {
         using var device = new Device();
-        string name = ArchiveManifest.GetFileNameFromHashValue(ArchiveManifest.GetHashValue("Scripts/Setup"));
+        string name = ArchiveManifest.GetFileName("Scripts/Setup");
         device.Files.Faults[name] = fault;
         device.Run(() =>
         {
@@ -143,12 +143,10 @@ public class StartUpTests
     public void A_large_download_over_a_mobile_network_is_asked_for(bool isMobile, int size, bool isAsking)
     {
         using var device = new Device();
-        string path = Path.Combine(device[Packer.REMOTE], FileOf("ArchiveManifest"));
-        byte[] key = ArchiveManifest.GetPasswordFromHashValue(ArchiveManifest.GetHashValue("ArchiveManifest"));
-        ArchiveManifest manifest = ArchiveUtils.Load<ArchiveManifest>(path, key)!;
+        ArchiveManifest manifest = ArchiveManifest.Load(device[Packer.REMOTE])!;
         int setup = Array.FindIndex(manifest.items, item => item.name == "Scripts/Setup");
         manifest.items[setup].size = size;
-        ArchiveUtils.Save(manifest, path, key);
+        ArchiveUtils.Save(manifest, Path.Combine(device[Packer.REMOTE], ArchiveManifest.GetFileName("ArchiveManifest")), ArchiveManifest.GetPassword("ArchiveManifest"));
         Settings.Set("mobileNetwork", isMobile ? "true" : null);
         device.Run(() =>
         {
@@ -214,7 +212,7 @@ public class StartUpTests
             end
             """);
         device.Balance.MinorVersion = 1; // so that the first start needs no download
-        File.Copy(Path.Combine(device[Packer.REMOTE], FileOf("Scripts/Setup")), Path.Combine(device[Packer.PACKAGE], FileOf("Scripts/Setup")), overwrite: true);
+        File.Copy(Path.Combine(device[Packer.REMOTE], ArchiveManifest.GetFileName("Scripts/Setup")), Path.Combine(device[Packer.PACKAGE], ArchiveManifest.GetFileName("Scripts/Setup")), overwrite: true);
         device.Run(() =>
         {
             using var log = new LogLines();
@@ -254,6 +252,4 @@ public class StartUpTests
             Assert.DoesNotContain(Scene.Find("Setup").GetRootObjects(), root => root.activeSelf);
         });
     }
-
-    static string FileOf(string name) => ArchiveManifest.GetFileNameFromHashValue(ArchiveManifest.GetHashValue(name));
 }

@@ -31,7 +31,7 @@ static class Assets
 
         foreach (string path in Release.Files(folder, "*").Where(SourceSet.IsSource)) // others stand there to be read by these
         {
-            string address = Address(folder, path);
+            string address = Release.NameOf(folder, path);
             sources.Add(address, path);
             Place(address);
         }
@@ -67,7 +67,7 @@ static class Assets
                 if (file != null) sources.Add(address, file);
                 else sources.Add(address, path);
             }
-            string name = Address(resources, path);
+            string name = Release.NameOf(resources, path);
             if (SourceSet.IsSource(path)) AddBuiltIn(name, null);
             else if (Path.GetExtension(path) == ".tsv")
                 foreach ((string kind, byte[] bytes) in Texts.Pack(path)) AddBuiltIn($"{name}.{kind}", new TextAsset { bytes = bytes });
@@ -101,6 +101,4 @@ static class Assets
         }
         return builtIn;
     }
-
-    static string Address(string folder, string path) => Path.ChangeExtension(Path.GetRelativePath(folder, path), null).Replace('\\', '/');
 }

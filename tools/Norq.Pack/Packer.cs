@@ -27,9 +27,8 @@ public static class Packer
         Texts.Add(release, Path.Combine(content, "texts"));
         byte[] resources = Assets.Add(release, Path.Combine(content, "assets"), Path.Combine(content, "resources"));
 
-        string manifest = ArchiveManifest.ARCHIVE_MANIFEST_NAME;
         Release installed = release.Without(Assets.FOLDER);
-        int version = release.Finish(ArchiveUtils.Load<ArchiveManifest>(Path.Combine(remote, Release.FileName(manifest)), Release.Key(manifest)) ?? new() { minorVersion = 1 });
+        int version = release.Finish(ArchiveManifest.Load(remote) ?? new() { minorVersion = 1 });
         release.Write(remote);
         if (!update)
         {

@@ -50,11 +50,11 @@ sealed class Release
     public int Finish(ArchiveManifest previous)
     {
         string addressables = ArchiveManifest.ARCHIVE_ADDRESSABLE_MANIFEST_NAME, name = ArchiveManifest.ARCHIVE_MANIFEST_NAME;
-        Add(addressables, addressables, ArchiveUtils.Serialize(new ArchiveAddressableManifest { items = [.. _addressables] }, Key(addressables)));
+        Add(addressables, addressables, ArchiveUtils.Serialize(new ArchiveAddressableManifest { items = [.. _addressables] }, ArchiveManifest.GetPassword(addressables)));
         ArchiveManifest manifest = CreateManifest();
         bool same = previous.items.SequenceEqual(manifest.items) && previous.dependencies.SequenceEqual(manifest.dependencies);
         manifest.minorVersion = same ? previous.minorVersion : previous.minorVersion + 1;
-        Add(name, name, ArchiveUtils.Serialize(manifest, Key(name)));
+        Add(name, name, ArchiveUtils.Serialize(manifest, ArchiveManifest.GetPassword(name)));
         return manifest.minorVersion;
     }
 
@@ -64,7 +64,7 @@ sealed class Release
         var names = new HashSet<string>();
         foreach ((string name, ContentFile file) in _files)
         {
-            string path = Path.Combine(folder, FileName(name));
+            string path = Path.Combine(folder, ArchiveManifest.GetFileName(name));
             names.Add(path);
             if (!File.Exists(path) || !File.ReadAllBytes(path).AsSpan().SequenceEqual(file.Bytes))
                 Engine.Files.WriteWhole(path, file.Bytes);
@@ -81,8 +81,8 @@ sealed class Release
     public static IEnumerable<string> ContentFiles(string folder) =>
         Files(folder, "*").Where(path => Path.GetFileName(path) is { Length: 16 } name && name.All(char.IsAsciiHexDigitUpper));
 
-    public static string FileName(string name) => ArchiveManifest.GetFileNameFromHashValue(ArchiveManifest.GetHashValue(name));
-    public static byte[] Key(string name) => ArchiveManifest.GetPasswordFromHashValue(ArchiveManifest.GetHashValue(name));
+    /// <summary>Sources are known by their path below the folder, without extension.</summary>
+    public static string NameOf(string folder, string path) => Path.ChangeExtension(Path.GetRelativePath(folder, path), null).Replace('\\', '/');
 
     ArchiveManifest CreateManifest()
     {

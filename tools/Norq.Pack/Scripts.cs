@@ -23,7 +23,7 @@ static class Scripts
                 ".tsv" => Pack(new SourceTable(path)),
                 _ => throw new InvalidDataException($"{path} is neither a module (.lua) nor a table (.tsv)."),
             };
-            string name = FOLDER + Path.ChangeExtension(Path.GetRelativePath(folder, path), null).Replace('\\', '/');
+            string name = FOLDER + Release.NameOf(folder, path);
             Framework.CipherScript(name, bytes);
             release.Add(name, path, bytes);
         }

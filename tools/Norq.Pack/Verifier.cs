@@ -20,10 +20,9 @@ public static class Verifier
     /// <summary>One line for each damaged file, beginning with its content name.</summary>
     public static List<string> Verify(string folder)
     {
-        string name = ArchiveManifest.ARCHIVE_MANIFEST_NAME;
-        ArchiveManifest? manifest = ArchiveUtils.Load<ArchiveManifest>(Path.Combine(folder, Release.FileName(name)), Release.Key(name));
+        ArchiveManifest? manifest = ArchiveManifest.Load(folder);
         if (manifest == null)
-            return [$"{name}: missing or damaged in {folder}."];
+            return [$"{ArchiveManifest.ARCHIVE_MANIFEST_NAME}: missing or damaged in {folder}."];
         var faults = new List<string>();
         using var context = new Context((string path, out string chunkName) => throw new FileNotFoundException(chunkName = path));
         foreach (ArchiveManifestItem item in manifest.items) Try(item.name, () => Check(item, folder, manifest, context));
@@ -69,9 +68,9 @@ public static class Verifier
         else if (item.name.StartsWith(Assets.FOLDER, StringComparison.Ordinal))
             Bundle.Check("bundle", bytes);
         else if (item.name.EndsWith(Texts.TABLE, StringComparison.Ordinal))
-            LocalizationUtil.GenerateLocalizationTable(File.ReadAllBytes(Path.Combine(folder, Release.FileName(Texts.IndexOf(item.name)))), bytes);
+            LocalizationUtil.GenerateLocalizationTable(File.ReadAllBytes(Path.Combine(folder, ArchiveManifest.GetFileName(Texts.IndexOf(item.name)))), bytes);
         else if (item.name == ArchiveManifest.ARCHIVE_ADDRESSABLE_MANIFEST_NAME)
-            CheckAddressables(ArchiveUtils.Deserialize<ArchiveAddressableManifest>(bytes, Release.Key(item.name)), manifest);
+            CheckAddressables(ArchiveUtils.Deserialize<ArchiveAddressableManifest>(bytes, ArchiveManifest.GetPassword(item.name)), manifest);
     }
 
     static void CheckScript(string name, byte[] bytes, Context context)

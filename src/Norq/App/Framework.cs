@@ -124,5 +124,5 @@ public partial class Framework : Engine.Behaviour
 
     /// <summary>Enciphers and deciphers. A script's key is the hash of its name, without folder and extension.</summary>
     public static void CipherScript(string fileName, byte[] bytes) =>
-        Rc4.Encode(bytes, ArchiveManifest.GetPasswordFromHashValue(ArchiveManifest.GetHashValue(Path.GetFileNameWithoutExtension(fileName))));
+        Rc4.Encode(bytes, ArchiveManifest.GetPassword(Path.GetFileNameWithoutExtension(fileName)));
 }

@@ -62,12 +62,11 @@ public sealed class ArchiveDatabase : ArchiveUtils.ISerializable
         {
             if (_internalManifest != null)
                 return _internalManifest;
-            ulong name = ArchiveManifest.GetHashValue(ArchiveManifest.ARCHIVE_MANIFEST_NAME);
-            string path = ArchiveManifest.GetInternPathFromHashValue(name);
+            string path = ArchiveManifest.GetInternPathFromHashValue(ArchiveManifest.GetHashValue(ArchiveManifest.ARCHIVE_MANIFEST_NAME));
             ArchiveManifest.PrepareInternalAssetFile(path);
             if (File.Exists(path))
             {
-                _internalManifest = ArchiveUtils.Load<ArchiveManifest>(path, ArchiveManifest.GetPasswordFromHashValue(name));
+                _internalManifest = ArchiveManifest.Load(ArchiveManifest.ARCHIVE_DATA_PATH);
                 Log.Warning("", $"load internal manifest in database {_internalManifest?.items.Length}");
             }
             AndroidUtils.LoadInternalFileList();

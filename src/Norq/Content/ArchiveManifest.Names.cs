@@ -33,6 +33,10 @@ public sealed partial class ArchiveManifest
         return key;
     }
 
+    // The same two for a content name.
+    public static string GetFileName(string name) => GetFileNameFromHashValue(GetHashValue(name));
+    public static byte[] GetPassword(string name) => GetPasswordFromHashValue(GetHashValue(name));
+
     public static string GetInternPathFromHashValue(ulong hash) => Path.Combine(ARCHIVE_DATA_PATH, GetFileNameFromHashValue(hash));
     public static string GetExternPathFromHashValue(ulong hash) => Path.Combine(ARCHIVE_DATA_EXTERN_PATH, GetFileNameFromHashValue(hash));
 

@@ -32,6 +32,10 @@ public sealed partial class ArchiveManifest : ArchiveUtils.ISerializable
     public bool TryGetIndex(ulong hash, out int index) => _locators.TryGetValue(hash, out index);
     public bool Contains(ulong hash) => _locators.ContainsKey(hash);
 
+    /// <summary>The list of a folder's content files, if there is one.</summary>
+    public static ArchiveManifest? Load(string folder) =>
+        ArchiveUtils.Load<ArchiveManifest>(Path.Combine(folder, GetFileName(ARCHIVE_MANIFEST_NAME)), GetPassword(ARCHIVE_MANIFEST_NAME));
+
     public void Serialize(BinaryWriter writer)
     {
         writer.Write7BitEncodedInt(items.Length);

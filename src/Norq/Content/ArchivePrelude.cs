@@ -25,7 +25,7 @@ public sealed partial class ArchivePrelude
     static readonly ulong s_manifestName = ArchiveManifest.GetHashValue(ArchiveManifest.ARCHIVE_MANIFEST_NAME);
 
     readonly string _uri;
-    readonly byte[] _password, _manifestPassword = ArchiveManifest.GetPasswordFromHashValue(s_manifestName);
+    readonly byte[] _password;
     readonly ArchiveDatabase _database;
     double _savedAt;
 
@@ -34,9 +34,9 @@ public sealed partial class ArchivePrelude
 
     public ArchivePrelude()
     {
-        ulong name = ArchiveManifest.GetHashValue(ArchiveManifest.ARCHIVE_DATABASE_NAME);
-        _uri = Path.Combine(ArchiveManifest.PERSISTENT_DATA_PATH, ArchiveManifest.GetFileNameFromHashValue(name));
-        _password = ArchiveManifest.GetPasswordFromHashValue(name);
+        string name = ArchiveManifest.ARCHIVE_DATABASE_NAME;
+        _uri = Path.Combine(ArchiveManifest.PERSISTENT_DATA_PATH, ArchiveManifest.GetFileName(name));
+        _password = ArchiveManifest.GetPassword(name);
         _database = ArchiveUtils.Load<ArchiveDatabase>(_uri, _password) ?? ArchiveDatabase.Create();
     }
 
@@ -65,13 +65,12 @@ public sealed partial class ArchivePrelude
     IEnumerator<Status> RunCheckManifests(CheckManifestsCtx ctx)
     {
         Log.Info(TAG, "RunCheckManifests...");
-        string path = ArchiveManifest.GetInternPathFromHashValue(s_manifestName);
-        ArchiveManifest.PrepareInternalAssetFile(path);
-        var packaged = ArchiveUtils.Load<ArchiveManifest>(path, _manifestPassword);
+        ArchiveManifest.PrepareInternalAssetFile(ArchiveManifest.GetInternPathFromHashValue(s_manifestName));
+        ArchiveManifest? packaged = ArchiveManifest.Load(ArchiveManifest.ARCHIVE_DATA_PATH);
         if (packaged != null) Log.Info(TAG, $"Get internal manifest with MinorVersion: {packaged.minorVersion}");
         yield return new Status(s_manifestName, 0.5f);
 
-        var downloaded = ArchiveUtils.Load<ArchiveManifest>(ArchiveManifest.GetExternPathFromHashValue(s_manifestName), _manifestPassword);
+        ArchiveManifest? downloaded = ArchiveManifest.Load(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH);
         if (downloaded != null) Log.Info(TAG, $"Get external manifest with MinorVersion: {downloaded.minorVersion}");
         yield return new Status(s_manifestName, 1);
 

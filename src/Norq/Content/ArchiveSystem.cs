@@ -47,8 +47,7 @@ public sealed partial class ArchiveSystem : IGlobalSystem
         _manifest = manifest;
         _bundles = new ContentBundleArchive[manifest.items.Length];
         string name = ArchiveManifest.ARCHIVE_ADDRESSABLE_MANIFEST_NAME;
-        byte[] key = ArchiveManifest.GetPasswordFromHashValue(ArchiveManifest.GetHashValue(name));
-        _addressableManifest = ArchiveUtils.Deserialize<ArchiveAddressableManifest>(Fetch(name), key) ?? new();
+        _addressableManifest = ArchiveUtils.Deserialize<ArchiveAddressableManifest>(Fetch(name), ArchiveManifest.GetPassword(name)) ?? new();
     }
 
     /// <summary>The bytes of a content file. One that isn't there is an error that names it.</summary>

@@ -80,7 +80,7 @@ public class ApplicationUpdateTests
     }
 
     static void Publish(ContentFolders folders, params ArchiveManifestItem[] items) =>
-        ArchiveUtils.Save(new ArchiveManifest { items = items, minorVersion = 7 }, folders["remote/AppManifest"], ContentFolders.KeyOf("AppManifest"));
+        ArchiveUtils.Save(new ArchiveManifest { items = items, minorVersion = 7 }, folders["remote/AppManifest"], ArchiveManifest.GetPassword("AppManifest"));
 
     [Fact]
     public void What_changed_of_the_application_is_collected_beside_it() => TestEngine.Run(() =>
@@ -94,7 +94,7 @@ public class ApplicationUpdateTests
         ArchiveManifestItem updater = Add(folders, "updater.zip", zip.ToArray());
         ArchiveManifestItem signature = Add(folders, "updater.zip.sig", key.SignData(zip.ToArray(), HashAlgorithmName.SHA256, DSASignatureFormat.Rfc3279DerSequence));
         Publish(folders, same, changed, here, updater, signature);
-        ArchiveUtils.Save(new ArchiveManifest { items = [same, changed with { checksum = 9 }, updater, signature], minorVersion = 6 }, folders["AppManifest"], ContentFolders.KeyOf("AppManifest"));
+        ArchiveUtils.Save(new ArchiveManifest { items = [same, changed with { checksum = 9 }, updater, signature], minorVersion = 6 }, folders["AppManifest"], ArchiveManifest.GetPassword("AppManifest"));
         Files.WriteWhole(Path.Combine(appUpdatePath, "here"), [4, 5, 6]);
 
         var prelude = new ArchivePrelude();

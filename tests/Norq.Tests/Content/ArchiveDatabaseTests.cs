@@ -70,10 +70,9 @@ public class ArchiveDatabaseTests
     public void A_packaged_file_is_judged_by_the_packaged_manifest_until_a_download_stands_in_front() => TestEngine.Run(() =>
     {
         ArchiveManifestItem item = Item("packaged", "one"), missing = Item("not in the package", "one");
-        ulong name = ArchiveManifest.GetHashValue(ArchiveManifest.ARCHIVE_MANIFEST_NAME);
         using var folders = new ContentFolders();
         using var package = new TempFolder();
-        ArchiveUtils.Save(new ArchiveManifest { items = [item, missing] }, package[ArchiveManifest.GetFileNameFromHashValue(name)], ArchiveManifest.GetPasswordFromHashValue(name));
+        ContentFolders.WriteManifest(package.Path, [item, missing]);
         package.Write(ArchiveManifest.GetFileNameFromHashValue(item.uuid), "one");
         package.Write(ApplicationPackage.NAME_LIST, ArchiveManifest.GetFileNameFromHashValue(item.uuid) + "\n");
         ApplicationPackage.Open(package.Path);

@@ -21,10 +21,6 @@ public class ArchiveSystemTests
     /// <summary>An archive with a bundle of 1 KB for each name; "a" needs "b" and "c". Each has a recipe and a template of its name.</summary>
     static ArchiveSystem Open(string names = "abcd")
     {
-        new SceneObject("pool").AddComponent<SceneObjectPool>().OnInitialize();
-        var archive = new ArchiveSystem();
-        archive.OnInitialize();
-
         string folder = ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH;
         BundleSet set = new();
         List<ArchiveAddressableManifestItem> addressables = [];
@@ -38,14 +34,11 @@ public class ArchiveSystemTests
                 addressables.Add(new() { archive = bundle, address = $"{name}/{asset}", addressable = $"{name}.{asset}", aliase = $"the {asset} of {name}" });
         }
         addressables.Add(new() { archive = 1, address = "", addressable = "lost", aliase = "" });
-        string list = ArchiveManifest.ARCHIVE_ADDRESSABLE_MANIFEST_NAME;
-        ArchiveUtils.Save(new ArchiveAddressableManifest { items = [.. addressables] }, ContentFolders.PathIn(folder, list), ContentFolders.KeyOf(list));
 
         SortedDictionary<ulong, StoredBundle> bundles = set.Write();
         ArchiveManifestItem[] items = [.. names.Select(letter => letter.ToString()).Select(name =>
             ContentFolders.Write(folder, name, bundles[ContentFolders.HashOf(name)].Bytes) with { estimateRuntimeMemSize = SIZE, dependenciesLen = name == "a" ? 2 : 0 })];
-        Finish(archive.Initialize(ContentFolders.WriteManifest(folder, items, dependencies: [1, 2])), archive);
-        return archive;
+        return ContentFolders.OpenArchive(addressables, items, dependencies: [1, 2]);
     }
 
     internal static void Finish(IEnumerator steps, ArchiveSystem archive)
@@ -247,8 +240,7 @@ public class ArchiveSystemTests
         Handle<Addressable> old = archive.Load("a.recipe");
         Recipe recipe = archive.Get<Recipe>(old)!;
         archive.LoadAsync("d.recipe");
-        Finish(archive.Initialize(ArchiveUtils.Load<ArchiveManifest>(
-            ContentFolders.PathIn(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH, "ArchiveManifest"), ContentFolders.KeyOf("ArchiveManifest"))!), archive);
+        Finish(archive.Initialize(ArchiveManifest.Load(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH)!), archive);
         Assert.True(recipe == null);
         Assert.Equal(", ", Usage(archive));
         Handle<Addressable> next = archive.Load("b.recipe");

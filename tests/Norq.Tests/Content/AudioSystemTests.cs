@@ -204,19 +204,13 @@ public class AudioSystemTests
     /// <summary>An archive with a bundle for each asset.</summary>
     static ArchiveSystem Open(params (string name, Engine.Object asset)[] assets)
     {
-        new SceneObject("pool").AddComponent<SceneObjectPool>().OnInitialize();
-        var archive = new ArchiveSystem();
-        archive.OnInitialize();
         BundleSet set = new();
         foreach ((string name, Engine.Object asset) in assets) set.Add(ContentFolders.HashOf(name), name, asset);
         SortedDictionary<ulong, StoredBundle> bundles = set.Write();
 
-        string folder = ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH, list = ArchiveManifest.ARCHIVE_ADDRESSABLE_MANIFEST_NAME;
         ArchiveAddressableManifestItem[] names = [.. assets.Select(static item => new ArchiveAddressableManifestItem { archive = ContentFolders.HashOf(item.name), address = item.name, addressable = item.name, aliase = "" })];
-        ArchiveUtils.Save(new ArchiveAddressableManifest { items = names }, ContentFolders.PathIn(folder, list), ContentFolders.KeyOf(list));
-        ArchiveManifestItem[] files = [.. assets.Select(item => ContentFolders.Write(folder, item.name, bundles[ContentFolders.HashOf(item.name)].Bytes))];
-        ArchiveSystemTests.Finish(archive.Initialize(ContentFolders.WriteManifest(folder, files)), archive);
-        return archive;
+        ArchiveManifestItem[] files = [.. assets.Select(item => ContentFolders.Write(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH, item.name, bundles[ContentFolders.HashOf(item.name)].Bytes))];
+        return ContentFolders.OpenArchive(names, files);
     }
 
     /// <summary>The assets that somebody has asked for and not given back, with their number.</summary>

@@ -42,8 +42,7 @@ sealed class ContentFolders : IDisposable
     }
 
     public static ulong HashOf(string name) => ArchiveManifest.GetHashValue(name);
-    public static byte[] KeyOf(string name) => ArchiveManifest.GetPasswordFromHashValue(HashOf(name));
-    public static string PathIn(string folder, string name) => Path.Combine(folder, ArchiveManifest.GetFileNameFromHashValue(HashOf(name)));
+    public static string PathIn(string folder, string name) => Path.Combine(folder, ArchiveManifest.GetFileName(name));
 
     /// <summary>Writes a content file, and lists it as a manifest would.</summary>
     public static ArchiveManifestItem Write(string folder, string name, byte[] bytes)
@@ -57,7 +56,19 @@ sealed class ContentFolders : IDisposable
     {
         string name = ArchiveManifest.ARCHIVE_MANIFEST_NAME;
         var manifest = new ArchiveManifest { items = items.ToArray(), minorVersion = minorVersion, dependencies = dependencies ?? [] };
-        ArchiveUtils.Save(manifest, PathIn(folder, name), KeyOf(name));
-        return ArchiveUtils.Load<ArchiveManifest>(PathIn(folder, name), KeyOf(name))!;
+        ArchiveUtils.Save(manifest, PathIn(folder, name), ArchiveManifest.GetPassword(name));
+        return ArchiveManifest.Load(folder)!;
+    }
+
+    /// <summary>An archive with these files, as if they had been downloaded.</summary>
+    public static ArchiveSystem OpenArchive(IEnumerable<ArchiveAddressableManifestItem> addressables, IEnumerable<ArchiveManifestItem> items, int[]? dependencies = null)
+    {
+        new SceneObject("pool").AddComponent<SceneObjectPool>().OnInitialize();
+        var archive = new ArchiveSystem();
+        archive.OnInitialize();
+        string folder = ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH, list = ArchiveManifest.ARCHIVE_ADDRESSABLE_MANIFEST_NAME;
+        ArchiveUtils.Save(new ArchiveAddressableManifest { items = [.. addressables] }, PathIn(folder, list), ArchiveManifest.GetPassword(list));
+        ArchiveSystemTests.Finish(archive.Initialize(WriteManifest(folder, items, dependencies: dependencies)), archive);
+        return archive;
     }
 }

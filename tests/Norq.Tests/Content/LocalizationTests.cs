@@ -38,8 +38,6 @@ public class LocalizationTests
     /// <summary>An archive with texts in English, a font for them and a picture.</summary>
     static (LocalizationSystem system, FontAsset font, FontAsset own, FontAsset fallback, Material material) Open()
     {
-        var archive = new ArchiveSystem();
-        archive.OnInitialize();
         string folder = ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH;
         byte[] file = File.ReadAllBytes("/usr/share/fonts/truetype/noto/NotoSans-Bold.ttf");
         FontAsset font = FontAsset.FromFile(file), own = FontAsset.FromFile(file), fallback = FontAsset.FromFile(file);
@@ -60,14 +58,12 @@ public class LocalizationTests
             set.Add(bundle, name, asset);
             addressables.Add(new() { archive = bundle, address = name, addressable = name, aliase = alias });
         }
-        string list = ArchiveManifest.ARCHIVE_ADDRESSABLE_MANIFEST_NAME;
-        ArchiveUtils.Save(new ArchiveAddressableManifest { items = [.. addressables] }, ContentFolders.PathIn(folder, list), ContentFolders.KeyOf(list));
         ArchiveManifestItem[] items =
         [
             ContentFolders.Write(folder, "texts", set.Write()[bundle].Bytes), ContentFolders.Write(folder, "common_text.nqi.bytes", Table(" GREET ", "GREET", "COUNT", "TROOP_7")),
             ContentFolders.Write(folder, "common_text.en.nqt.bytes", Table(" Hello ", "twice", "%d of %s", "Archers")),
         ];
-        ArchiveSystemTests.Finish(archive.Initialize(ContentFolders.WriteManifest(folder, items)), archive);
+        ArchiveSystem archive = ContentFolders.OpenArchive(addressables, items);
         var system = new LocalizationSystem();
         system.OnInitialize();
         return (system, archive.Get<FontAsset>(archive.Load("font"))!, archive.Get<FontAsset>(archive.Load("own"))!, archive.Get<FontAsset>(archive.Load("fallback"))!, archive.Get<Material>(archive.Load("material"))!);

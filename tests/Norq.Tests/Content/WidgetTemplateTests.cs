@@ -2,7 +2,7 @@ using System.Collections.Generic;
 using Engine;
 using Engine.EventSystems;
 using Engine.UI;
-using Norq.Pack;
+using Norq.Tests.App;
 using Text;
 using Xunit;
 
@@ -32,9 +32,7 @@ public sealed class WidgetTemplateTests
     [Fact]
     public void A_dropdown_opens_over_the_others_and_takes_the_clicked_option() => TestEngine.Run(() =>
     {
-        using TempFolder folder = new();
-        Packer.Pack(System.IO.Path.Combine(Repository.Folder, "content"), folder.Path);
-        Resources.Open(folder["package/" + Norq.PlatformServices.ApplicationPackage.RESOURCES]);
+        Game.OpenResources();
         Canvas canvas = new SceneObject("canvas", typeof(Canvas), typeof(GraphicRaycaster)).GetComponent<Canvas>()!;
         new SceneObject("events", typeof(EventSystem));
 

@@ -6,6 +6,7 @@ using Engine;
 using Norq.Archive;
 using Norq.Localization;
 using Norq.Pack;
+using Norq.Tests.Content;
 using Xunit;
 
 namespace Norq.Tests.Pack;
@@ -80,14 +81,12 @@ public sealed class AssetTests : IDisposable
         return _folder["output/remote"];
     }
 
-    static string PathOf(string release, string name) => Path.Combine(release, ArchiveManifest.GetFileNameFromHashValue(ArchiveManifest.GetHashValue(name)));
-
     [Fact]
     public void A_written_scene_lives_and_ends_with_every_notice_in_order() => TestEngine.Run(() =>
     {
         string release = Pack();
         Assert.Empty(Verifier.Verify(release));
-        Bundle food = Bundle.Load(PathOf(release, "Assets/food")), rooms = Bundle.Load(PathOf(release, "Assets/rooms"));
+        Bundle food = Bundle.Load(ContentFolders.PathIn(release, "Assets/food")), rooms = Bundle.Load(ContentFolders.PathIn(release, "Assets/rooms"));
         Recipe soup = food.LoadAsset<Recipe>("food/soup")!;
         Assert.Equal((12.5f, "soup"), (soup.minutes, soup.name));
         Assert.Equal("soup"u8.ToArray(), soup.picture);
@@ -121,7 +120,7 @@ public sealed class AssetTests : IDisposable
     public void Sound_files_become_clips() => TestEngine.Run(() =>
     {
         File.WriteAllBytes(_folder["content/assets/food/gong.wav"], AudioCodec.EncodeWave(new short[3000], channels: 2, rate: 1000));
-        Bundle food = Bundle.Load(PathOf(Pack(), "Assets/food"));
+        Bundle food = Bundle.Load(ContentFolders.PathIn(Pack(), "Assets/food"));
         Assert.Equal(1.5f, food.LoadAsset<AudioClip>("food/gong")!.length);
     });
 
@@ -134,8 +133,8 @@ public sealed class AssetTests : IDisposable
                             { "template": "@staff/Cook", "name": "Baker", "Norq.Tests.Pack.Cook": { "recipe": "@food/bread" }, "children": [ { "name": "Apron" }, { "name": "Hat", "active": false } ] } ] }
             """);
         string release = Pack();
-        Bundle food = Bundle.Load(PathOf(release, "Assets/food"));
-        Transform team = Bundle.Load(PathOf(release, "Assets/staff")).LoadAsset<SceneObject>("staff/Team")!.transform;
+        Bundle food = Bundle.Load(ContentFolders.PathIn(release, "Assets/food"));
+        Transform team = Bundle.Load(ContentFolders.PathIn(release, "Assets/staff")).LoadAsset<SceneObject>("staff/Team")!.transform;
 
         Cook[] cooks = [.. team.Cast<Transform>().Select(place => place.GetComponent<Cook>()!)];
         Assert.Equal(["Cook Staff soup 1", "Baker Staff bread 2"], cooks.Select(cook => $"{cook.name} {cook.tag} {cook.recipe!.name} {cook.transform.childCount}"));
@@ -160,7 +159,7 @@ public sealed class AssetTests : IDisposable
     public void Verifying_names_damaged_bundles()
     {
         string release = Pack();
-        foreach (string path in (string[])[PathOf(release, "Assets/food"), _folder["output/package/resources"]])
+        foreach (string path in (string[])[ContentFolders.PathIn(release, "Assets/food"), _folder["output/package/resources"]])
         {
             byte[] bytes = File.ReadAllBytes(path);
             bytes[20] ^= 64;

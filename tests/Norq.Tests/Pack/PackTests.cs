@@ -5,6 +5,7 @@ using System.Linq;
 using Norq.Archive;
 using Norq.Lua;
 using Norq.Pack;
+using Norq.Tests.Content;
 using Xunit;
 
 namespace Norq.Tests.Pack;
@@ -27,10 +28,7 @@ public sealed class PackTests : IDisposable
 
     public void Dispose() => _folder.Dispose();
 
-    static string PathOf(string folder, string name) => Path.Combine(folder, ArchiveManifest.GetFileNameFromHashValue(ArchiveManifest.GetHashValue(name)));
-
-    ArchiveManifest Manifest() =>
-        ArchiveUtils.Load<ArchiveManifest>(PathOf(Remote, "ArchiveManifest"), ArchiveManifest.GetPasswordFromHashValue(ArchiveManifest.GetHashValue("ArchiveManifest")))!;
+    ArchiveManifest Manifest() => ArchiveManifest.Load(Remote)!;
 
     static Dictionary<string, string> FilesOf(string folder) =>
         Directory.GetFiles(folder, "*", SearchOption.AllDirectories).ToDictionary(path => Path.GetRelativePath(folder, path), path => Convert.ToHexString(File.ReadAllBytes(path)));
@@ -39,11 +37,11 @@ public sealed class PackTests : IDisposable
     static Context Open(string folder) => new((string path, out string chunkName) =>
     {
         chunkName = Path.GetFileName(path);
-        string file = PathOf(folder, "Scripts/" + path);
+        string file = ContentFolders.PathIn(folder, "Scripts/" + path);
         if (!File.Exists(file))
             return null;
         byte[] bytes = File.ReadAllBytes(file);
-        Norq.Utils.Encoding.Rc4.Encode(bytes, ArchiveManifest.GetPasswordFromHashValue(ArchiveManifest.GetHashValue(chunkName)));
+        Norq.Utils.Encoding.Rc4.Encode(bytes, ArchiveManifest.GetPassword(chunkName));
         return bytes;
     });
 
@@ -91,8 +89,8 @@ public sealed class PackTests : IDisposable
         File.Delete(Path.Combine(Content, "scripts/ui/Box.lua"));
         Packer.Pack(Content, Output, update: true);
         Assert.Equal(3, Manifest().minorVersion);
-        Assert.False(File.Exists(PathOf(Remote, "Scripts/ui/Box")));
-        Assert.True(File.Exists(PathOf(Path.Combine(Output, Packer.PACKAGE), "Scripts/ui/Box")));
+        Assert.False(File.Exists(ContentFolders.PathIn(Remote, "Scripts/ui/Box")));
+        Assert.True(File.Exists(ContentFolders.PathIn(Path.Combine(Output, Packer.PACKAGE), "Scripts/ui/Box")));
         Assert.Contains("\"VersionCode\":\"2\"", File.ReadAllText(Path.Combine(Output, "package/config")));
     }
 
@@ -105,7 +103,7 @@ public sealed class PackTests : IDisposable
             ["ArchiveAddressableManifest", "Scripts/Main", "Scripts/Tables/Rows", "Scripts/ui/Box", "common_text.cn.nqt.bytes", "common_text.en.nqt.bytes", "common_text.nqi.bytes"],
             manifest.items.Select(item => item.name));
         ArchiveManifestItem main = manifest.items[1];
-        byte[] stored = File.ReadAllBytes(PathOf(Remote, "Scripts/Main"));
+        byte[] stored = File.ReadAllBytes(ContentFolders.PathIn(Remote, "Scripts/Main"));
         Assert.Equal((stored.Length, Norq.Utils.Encoding.Alder32.Calculate(stored)), (main.size, main.checksum));
     }
 
@@ -141,28 +139,30 @@ public sealed class PackTests : IDisposable
     {
         Packer.Pack(Content, Output);
         Assert.Empty(Verifier.Verify(Remote));
-        byte[] bytes = File.ReadAllBytes(PathOf(Remote, name));
+        byte[] bytes = File.ReadAllBytes(ContentFolders.PathIn(Remote, name));
         bytes[^1] ^= 1;
-        File.WriteAllBytes(PathOf(Remote, name), bytes);
+        File.WriteAllBytes(ContentFolders.PathIn(Remote, name), bytes);
         Assert.StartsWith(name + ":", Assert.Single(Verifier.Verify(Remote)));
-        File.Delete(PathOf(Remote, name));
+        File.Delete(ContentFolders.PathIn(Remote, name));
         Assert.StartsWith(name + ":", Assert.Single(Verifier.Verify(Remote)));
     }
 
-    [Theory]
-    [InlineData("config")]
-    [InlineData("files")]
-    [InlineData("check.bin")]
-    [InlineData("resources")]
-    public void A_package_has_files_of_its_own(string name)
+    [Fact]
+    public void A_package_has_files_of_its_own()
     {
         Packer.Pack(Path.Combine(Repository.Folder, "content"), Output);
         string package = Path.Combine(Output, Packer.PACKAGE);
         Assert.Empty(Verifier.Verify(package));
-        File.WriteAllText(Path.Combine(package, name), "{");
-        Assert.StartsWith(name + ":", Assert.Single(Verifier.Verify(package)));
-        File.Delete(Path.Combine(package, name));
-        Assert.StartsWith(name + ":", Assert.Single(Verifier.Verify(package)));
+        foreach (string name in (string[])["config", "files", "check.bin", "resources"])
+        {
+            string path = Path.Combine(package, name);
+            byte[] whole = File.ReadAllBytes(path);
+            File.WriteAllText(path, "{");
+            Assert.StartsWith(name + ":", Assert.Single(Verifier.Verify(package)));
+            File.Delete(path);
+            Assert.StartsWith(name + ":", Assert.Single(Verifier.Verify(package)));
+            File.WriteAllBytes(path, whole);
+        }
     }
 
     [Fact]
