@@ -13,6 +13,8 @@ static class PhoneDevice
     /// <summary>What phones tell whose owners want no advertising.</summary>
     public const string NO_ADVERTISING = "00000000-0000-0000-0000-000000000000";
 
+    static readonly string s_madeUp = Guid.NewGuid().ToString();
+
     public static void Install()
     {
         PhoneClass device = PhoneClass.Of("DeviceInfo");
@@ -30,14 +32,20 @@ static class PhoneDevice
         utilities.Do("NotifyGameMsg", a => Log.Info("Phone", "The game says: " + a.Text(0)));
     }
 
-    /// <summary>A desktop has no identifier to rely on, so the first run makes one up and keeps it with the data.</summary>
+    /// <summary>A desktop has no identifier to rely on, so the first run makes one up and keeps it with the data. On a full disk it lasts for the run.</summary>
     static string ReadIdentifier()
     {
         string path = Path.Combine(Platform.persistentDataPath, "device");
         if (File.Exists(path) && File.ReadAllText(path).Trim() is { Length: > 0 } known) return known;
-        string made = Guid.NewGuid().ToString();
-        Files.WriteWhole(path, Encoding.UTF8.GetBytes(made));
-        return made;
+        try
+        {
+            Files.WriteWhole(path, Encoding.UTF8.GetBytes(s_madeUp));
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            Log.Warning("Phone", "The device's identifier can't be kept: " + error.Message);
+        }
+        return s_madeUp;
     }
 
     /// <summary>A package that was packed again is a new version, or the game would go on with files of the old one.</summary>

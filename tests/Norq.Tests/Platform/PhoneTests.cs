@@ -95,6 +95,20 @@ public class PhoneTests
     });
 
     [Fact]
+    public void A_device_whose_name_cannot_be_kept_has_one_for_the_run()
+    {
+        string file = Path.Combine(Platform.persistentDataPath, "device");
+        File.Delete(file);
+        Directory.CreateDirectory(file + "/in the way");
+        PhoneClass device = PhoneClass.Of("DeviceInfo");
+        string? name = device.Call<string>("getUniverseUniqueIdentifier");
+        Assert.Equal((36, name), (name!.Length, device.Call<string>("getVendorIdentifier")));
+        Directory.Delete(file, recursive: true);
+        Assert.Equal(name, device.Call<string>("getVendorIdentifier"));
+        Assert.Equal(name, File.ReadAllText(file));
+    }
+
+    [Fact]
     public void Photos_join_the_album_beside_older_ones() => Services.Run(() =>
     {
         using var folder = new TempFolder();
