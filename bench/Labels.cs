@@ -1,3 +1,4 @@
+using System.Collections.Generic;
 using System.IO;
 using BenchmarkDotNet.Attributes;
 using Engine;
@@ -16,7 +17,7 @@ public class Labels
 
     readonly RichTextUI[] _texts = new RichTextUI[COUNT];
     readonly string[] _numbers = new string[COUNT * 2];
-    readonly System.Collections.Generic.List<ShapedGlyph> _glyphs = [];
+    readonly List<ShapedGlyph> _glyphs = [];
     int _step;
 
     [GlobalSetup]

@@ -18,7 +18,7 @@ public sealed class BundleLoad : Operation
 
     internal BundleLoad(Func<Bundle> build)
     {
-        _task = Task.Run(build);
+        _task = Background.Run(_ => build());
         s_building.Add(this);
         Start();
     }

@@ -7,7 +7,15 @@ namespace Engine;
 public static class Files
 {
     /// <summary>Makes missing folders too.</summary>
-    public static void WriteWhole(string path, ReadOnlySpan<byte> bytes)
+    public static void WriteWhole(string path, ReadOnlySpan<byte> bytes) => Replace(path, bytes, null);
+
+    public static void CopyWhole(string source, string path)
+    {
+        using FileStream from = File.OpenRead(source);
+        Replace(path, default, from);
+    }
+
+    static void Replace(string path, ReadOnlySpan<byte> bytes, Stream? rest)
     {
         string beside = PathBeside(path);
         try
@@ -15,25 +23,7 @@ public static class Files
             using (var file = new FileStream(beside, FileMode.CreateNew, FileAccess.Write))
             {
                 file.Write(bytes);
-                file.Flush(flushToDisk: true);
-            }
-            File.Move(beside, path, overwrite: true);
-        }
-        catch
-        {
-            File.Delete(beside);
-            throw;
-        }
-    }
-
-    public static void CopyWhole(string source, string path)
-    {
-        string beside = PathBeside(path);
-        try
-        {
-            using (FileStream from = File.OpenRead(source), file = new(beside, FileMode.CreateNew, FileAccess.Write))
-            {
-                from.CopyTo(file);
+                rest?.CopyTo(file);
                 file.Flush(flushToDisk: true);
             }
             File.Move(beside, path, overwrite: true);

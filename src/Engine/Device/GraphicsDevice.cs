@@ -1,5 +1,4 @@
 using System;
-using System.Runtime.InteropServices;
 using System.Text.Unicode;
 using Silk.NET.OpenGL;
 

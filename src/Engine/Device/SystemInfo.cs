@@ -1,4 +1,5 @@
 using System;
+using System.Globalization;
 using System.IO;
 using System.Security.Cryptography;
 using System.Text;
@@ -21,7 +22,7 @@ public static class SystemInfo
 
     public static string processorType { get; } = Processor("model name") ?? Environment.GetEnvironmentVariable("PROCESSOR_IDENTIFIER") ?? "unknown";
     /// <summary>In MHz; 0 where the system doesn't tell.</summary>
-    public static int processorFrequency { get; } = Processor("cpu MHz") is { } mhz ? Numbers.ToInt32(float.Parse(mhz, System.Globalization.CultureInfo.InvariantCulture)) : 0;
+    public static int processorFrequency { get; } = Processor("cpu MHz") is { } mhz ? Numbers.ToInt32(float.Parse(mhz, CultureInfo.InvariantCulture)) : 0;
     public static int processorCount => Environment.ProcessorCount;
     /// <summary>In MB.</summary>
     public static int systemMemorySize => SDL3.SDL_GetSystemRAM();

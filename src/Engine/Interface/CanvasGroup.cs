@@ -1,3 +1,4 @@
+using System.Collections.Generic;
 using Engine.UI;
 
 namespace Engine;
@@ -75,7 +76,7 @@ public sealed partial class CanvasGroup : Behaviour, IRaycastFilter, IAnimated
 
     void TellWidgets()
     {
-        System.Collections.Generic.List<Selectable> widgets = Scratch<Selectable>.Rent();
+        List<Selectable> widgets = Scratch<Selectable>.Rent();
         GetComponentsInChildren(true, widgets);
         for (int i = 0; i < widgets.Count; i++) widgets[i].ShowState();
         Scratch<Selectable>.Return(widgets);

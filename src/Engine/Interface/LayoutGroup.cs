@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 
 namespace Engine.UI;
@@ -69,7 +70,7 @@ public abstract partial class LayoutGroup : InterfaceBehaviour, ILayoutElement, 
     /// <summary>0, 0.5 or 1 from the left or from the top.</summary>
     protected float GetAlignment(int axis)
     {
-        int anchor = System.Math.Clamp((int)_childAlignment, 0, 8);
+        int anchor = Math.Clamp((int)_childAlignment, 0, 8);
         return (axis == 0 ? anchor % 3 : anchor / 3) * 0.5f;
     }
 

@@ -8,7 +8,7 @@ using Text;
 namespace Engine;
 
 /// <summary>The engine's frame, step by step, and its start and end.</summary>
-public static partial class Loop
+public static class Loop
 {
     static long s_lastFrame;
 
@@ -38,9 +38,6 @@ public static partial class Loop
         Routine.ContinueAll(atEndOfFrame: false);
 
         Tweener.Advance();
-        AdvanceAnimators();
-        AdvanceTimelines();
-        MoveCameraRig();
 
         World.InitializeAll(Time.deltaTime);
         World.SimulateAll();
@@ -57,10 +54,11 @@ public static partial class Loop
         if (Time.frameCount % Math.Max(renderFrameInterval, 1) == 0)
         {
             GraphicsDevice.BeginFrame();
-            Draw();
+            RenderPipeline.DrawFrame();
             GraphicsDevice.EndFrame();
             renderedFrameCount++;
         }
+        else RenderPipeline.SkipFrame();
 
         Routine.ContinueAll(atEndOfFrame: true);
         Window.Show();
@@ -106,7 +104,9 @@ public static partial class Loop
     public static void Reset()
     {
         // What stands on top of others goes first.
-        ResetModules();
+        RichText.ResetAll();
+        Canvas.ResetAll();
+        Debug.Reset();
         Tweener.ResetAll();
         World.Reset();
         Bundle.Reset();

@@ -1,5 +1,3 @@
-using System;
-
 namespace Engine;
 
 /// <summary>A point of a curve and its slope on either side. An infinite slope holds the value up to the next point.</summary>

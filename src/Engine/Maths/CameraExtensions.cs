@@ -1,5 +1,3 @@
-using System;
-
 namespace Engine;
 
 public static partial class CameraExtensions

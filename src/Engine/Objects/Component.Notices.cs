@@ -58,14 +58,7 @@ public abstract partial class Component
         if (isCreated || isEnding || !owner.isActive) return;
         isCreated = true;
         Enlist();
-        try
-        {
-            OnCreate();
-        }
-        catch (Exception exception)
-        {
-            Report(exception);
-        }
+        Tell(static component => component.OnCreate());
     }
 
     /// <summary>Tells the component whether it is on, if that is news.</summary>
@@ -75,15 +68,8 @@ public abstract partial class Component
         if (isOn == _isOn) return;
         _isOn = isOn;
         SwitchSteps(isOn);
-        try
-        {
-            if (isOn) OnEnable();
-            else OnDisable();
-        }
-        catch (Exception exception)
-        {
-            Report(exception);
-        }
+        if (isOn) Tell(static component => component.OnEnable());
+        else Tell(static component => component.OnDisable());
     }
 
     private protected override void CheckDestroyable()
@@ -118,26 +104,29 @@ public abstract partial class Component
     {
         if (isPaused == s_isPaused) return;
         s_isPaused = isPaused;
-        NotifyAll(static component => component.OnPause(s_isPaused));
+        TellAll(static component => component.OnPause(s_isPaused));
     }
 
-    internal static void NotifyQuitAll() => NotifyAll(static component => component.OnQuit());
+    internal static void NotifyQuitAll() => TellAll(static component => component.OnQuit());
 
-    static void NotifyAll(Action<Component> notify)
+    static void TellAll(Action<Component> notice)
     {
         foreach (SceneData scene in Scene.All())
             foreach (Transform root in scene.roots.ToArray())
                 foreach (Component component in root.isDestroyed ? [] : root.GetComponentsInChildren<Component>(true))
-                {
-                    if (!component.isCreated) continue;
-                    try
-                    {
-                        notify(component);
-                    }
-                    catch (Exception exception)
-                    {
-                        component.Report(exception);
-                    }
-                }
+                    if (component.isCreated) component.Tell(notice);
+    }
+
+    /// <summary>An error in a notice is logged, and the others still get theirs.</summary>
+    void Tell(Action<Component> notice)
+    {
+        try
+        {
+            notice(this);
+        }
+        catch (Exception exception)
+        {
+            Report(exception);
+        }
     }
 }

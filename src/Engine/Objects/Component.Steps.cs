@@ -55,14 +55,7 @@ public abstract partial class Component
             Updates.Remove(_updatePlace);
             _updatePlace = -1;
         }
-        try
-        {
-            OnStart();
-        }
-        catch (Exception exception)
-        {
-            Report(exception);
-        }
+        Tell(static component => component.OnStart());
     }
 
     /// <summary>Components that want a step of every frame, in order of creation.</summary>

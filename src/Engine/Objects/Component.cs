@@ -59,5 +59,5 @@ public abstract partial class Component : Object
     public Component[] GetComponentsInChildren(Type type, bool includeInactive = false) => sceneObject.GetComponentsInChildren(type, includeInactive);
     public T? GetComponentInParent<T>(bool includeInactive = false) where T : class => sceneObject.GetComponentInParent<T>(includeInactive);
 
-    private protected override string Description => owner is null ? "" : owner.place.PathText;
+    private protected override string Description => owner is null ? "" : owner.place.PathFrom(null);
 }

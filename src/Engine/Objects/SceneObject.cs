@@ -1,5 +1,4 @@
 using System;
-using System.Collections.Generic;
 
 namespace Engine;
 
@@ -70,5 +69,5 @@ public sealed partial class SceneObject : Object
     /// <summary>What is never stored with a scene, shown for editing or unloaded as unused.</summary>
     public ObjectFlags flags { get; set; }
 
-    private protected override string Description => place.PathText;
+    private protected override string Description => place.PathFrom(null);
 }

@@ -182,14 +182,13 @@ public partial class Transform : Component, IEnumerable
         return null;
     }
 
-    internal string PathText
+    /// <summary>The names from below root, or from the topmost ancestor, down to this. Also of a destroyed one.</summary>
+    internal string PathFrom(Transform? root)
     {
-        get
-        {
-            var text = new StringBuilder(owner.plainName);
-            for (Transform? t = _parent; t is not null; t = t._parent) text.Insert(0, '/').Insert(0, t.owner.plainName);
-            return text.ToString();
-        }
+        if (ReferenceEquals(this, root)) return "";
+        var text = new StringBuilder(owner.plainName);
+        for (Transform? t = _parent; t is not null && !ReferenceEquals(t, root); t = t._parent) text.Insert(0, '/').Insert(0, t.owner.plainName);
+        return text.ToString();
     }
 
     List<Transform>? Siblings => _parent is not null ? _parent._children : sceneData?.roots;

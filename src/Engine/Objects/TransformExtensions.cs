@@ -1,28 +1,12 @@
 using System.Collections.Generic;
-using System.Text;
 
 namespace Engine;
 
 /// <summary>What scripts do with a whole hierarchy.</summary>
 public static partial class TransformExtensions
 {
-    static readonly List<Transform> s_way = [];
-    static readonly StringBuilder s_text = new();
-
     /// <summary>The names from the topmost ancestor, or from below root, down to the transform, as "a/b/c".</summary>
-    public static string GetPath(this Transform? transform, Transform? root = null)
-    {
-        for (Transform? t = transform; t != null && t != root; t = t.parent) s_way.Add(t);
-        for (int i = s_way.Count - 1; i >= 0; i--)
-        {
-            s_text.Append(s_way[i].name);
-            if (i > 0) s_text.Append('/');
-        }
-        string path = s_text.ToString();
-        s_way.Clear();
-        s_text.Clear();
-        return path;
-    }
+    public static string GetPath(this Transform? transform, Transform? root = null) => transform == null ? "" : transform.PathFrom(root);
 
     /// <summary>The nearest of that name, level by level, beginning with the transform itself.</summary>
     public static Transform? FindHierarchy(this Transform transform, string name)

@@ -1,5 +1,3 @@
-using System;
-
 namespace Engine;
 
 /// <summary>Rays through the scene. They meet colliders that are on, triggers too, where these stand at the moment; those that begin within a shape don't meet it.</summary>

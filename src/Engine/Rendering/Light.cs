@@ -1,10 +1,12 @@
+using System.Collections.Generic;
+
 namespace Engine;
 
 /// <summary>The sun: it shines everywhere along its z axis. Of several the first one that is on counts.</summary>
 [Stored]
 public sealed partial class Light : Behaviour
 {
-    static readonly System.Collections.Generic.List<Light> s_all = [];
+    static readonly List<Light> s_all = [];
 
     public Color color = new(1, 0.88f, 0.74f);
     public float intensity = 2;

@@ -1,3 +1,5 @@
+using System;
+
 namespace Engine;
 
 /// <summary>What a render texture holds, as scripts name it.</summary>
@@ -9,7 +11,7 @@ public enum RenderTextureFormat
 }
 
 /// <summary>Parts that never leave the chip on some phones; a desktop keeps them all.</summary>
-[System.Flags]
+[Flags]
 public enum RenderTextureMemoryless { None = 0, Color = 1, Depth = 2, MSAA = 4 }
 
 /// <summary>Whether shaders see colours as linear light (sRGB) or as they are stored.</summary>
@@ -69,7 +71,7 @@ static class RenderFormats
 
     /// <summary>Our numbers are the device's plus one.</summary>
     public static GpuFormat Of(GraphicsFormat format) => format is > GraphicsFormat.None and <= GraphicsFormat.D32_SFloat
-        ? (GpuFormat)(format - 1) : throw new System.ArgumentException($"There is no graphics format {(int)format}");
+        ? (GpuFormat)(format - 1) : throw new ArgumentException($"There is no graphics format {(int)format}");
 
     public static GraphicsFormat NumberOf(GpuFormat format) => (GraphicsFormat)format + 1;
 }

@@ -1,6 +1,5 @@
 using System;
 using Engine;
-using Engine.UI;
 
 namespace Text;
 

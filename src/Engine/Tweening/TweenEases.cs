@@ -1,4 +1,3 @@
-using System;
 using Engine;
 
 /// <summary>The eases as tweens hold them. One serves all tweens: it works on the one that is being advanced.</summary>

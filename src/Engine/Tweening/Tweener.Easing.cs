@@ -1,3 +1,4 @@
+using System;
 using Engine;
 
 // Curves for a single value. val and ratioPassed go from 0 to 1.
@@ -65,8 +66,8 @@ public sealed partial class Tweener
     public static float closestRot(float from, float to)
     {
         float below = to - 360, above = to + 360;
-        float nearer = System.MathF.Abs(below - from) < System.MathF.Abs(above - from) ? below : above;
-        return System.MathF.Abs(to - from) < System.MathF.Abs(nearer - from) ? to : nearer;
+        float nearer = MathF.Abs(below - from) < MathF.Abs(above - from) ? below : above;
+        return MathF.Abs(to - from) < MathF.Abs(nearer - from) ? to : nearer;
     }
 
     static float Ease(TweenType ease, float start, float end, float val, float overshoot = 1, float period = 0.3f) => start + (end - start) * EaseCurves.At(ease, val, overshoot, period);

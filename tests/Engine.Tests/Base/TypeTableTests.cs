@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 using Xunit;
 
@@ -10,7 +11,7 @@ public class TypeTableTests
     {
         readonly Dictionary<object, object> _copies = new(ReferenceEqualityComparer.Instance);
 
-        public override Object Remap(Object original) => System.Array.IndexOf(staying, original) >= 0 ? original : (Object)RemapShared(original);
+        public override Object Remap(Object original) => Array.IndexOf(staying, original) >= 0 ? original : (Object)RemapShared(original);
 
         public override object RemapShared(object original)
         {

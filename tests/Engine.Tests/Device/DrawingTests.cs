@@ -200,12 +200,12 @@ public class DrawingTests
     public void A_steady_frame_allocates_nothing() => TestEngine.Run(() =>
     {
         using var quads = new Quads();
-        Loop.Drawing += () =>
+        RenderPipeline.screenDrawing.Add(_ =>
         {
             GraphicsDevice.Clear(Color.black, depth: 1);
             GraphicsDevice.Use(quads.shader.Variant());
             quads.Draw(GpuState.OPAQUE, new Quad(0, 0, 0, 0.5f, GREEN), new Quad(0, 0, 0, 0.2f, RED));
-        };
+        });
         for (int i = 0; i < 20; i++) TestEngine.Frame();
         Assert.Equal(0, TestEngine.Garbage());
         Assert.Equal(GREEN, TestEngine.Pixel(TestEngine.WIDTH / 2 + 50, TestEngine.HEIGHT / 2));

@@ -19,7 +19,7 @@ public class WindowTests
         Assert.False(forgotten.isAlive);
 
         Loop.Start("test", TestEngine.WIDTH, TestEngine.HEIGHT, offscreen: true);
-        Loop.Drawing += () => GraphicsDevice.Clear(Color.green);
+        RenderPipeline.screenDrawing.Add(_ => GraphicsDevice.Clear(Color.green));
         TestEngine.Frame();
         Assert.Equal(new Color32(0, 255, 0, 255), TestEngine.Pixel(3, 3));
     });
@@ -27,7 +27,7 @@ public class WindowTests
     [Fact]
     public void The_picture_follows_the_windows_size() => TestEngine.Run(() =>
     {
-        Loop.Drawing += () => GraphicsDevice.Clear(Color.blue);
+        RenderPipeline.screenDrawing.Add(_ => GraphicsDevice.Clear(Color.blue));
         Window.SetSize(200, 100);
         TestEngine.Frame();
         Assert.Equal((200, 100), (Window.width, Window.height));

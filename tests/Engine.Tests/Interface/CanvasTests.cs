@@ -1,8 +1,7 @@
-using System;
 using Engine.UI;
 using UIFx;
 using Xunit;
-using static Engine.Tests.PictureTests;
+using static Engine.Tests.Picture;
 
 namespace Engine.Tests;
 

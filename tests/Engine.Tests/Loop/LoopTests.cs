@@ -29,7 +29,7 @@ public class LoopTests
     public void Frames_come_no_faster_than_the_limit_and_may_draw_more_rarely() => TestEngine.Run(() =>
     {
         int drawn = 0;
-        Loop.Drawing += () => drawn++;
+        RenderPipeline.screenDrawing.Add(_ => drawn++);
         Loop.targetFrameRate = 100;
         Loop.renderFrameInterval = 3;
         Loop.Run(1);

@@ -1,5 +1,5 @@
 using Xunit;
-using static Engine.Tests.PictureTests;
+using static Engine.Tests.Picture;
 
 namespace Engine.Tests;
 

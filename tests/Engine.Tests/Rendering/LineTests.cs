@@ -1,14 +1,12 @@
 using System;
 using Xunit;
-using static Engine.Tests.PictureTests;
+using static Engine.Tests.Picture;
 
 namespace Engine.Tests;
 
 /// <summary>Lines, trails and particles where they must be seen.</summary>
 public class LineTests
 {
-    static readonly Color32 RED = new(200, 40, 30, 255), SKY = new(50, 60, 70, 255);
-
     static LineRenderer AddLine(params Vector3[] points)
     {
         LineRenderer line = new SceneObject("line").AddComponent<LineRenderer>();

@@ -1,12 +1,11 @@
 using System;
 using Xunit;
+using static Engine.Tests.Picture;
 
 namespace Engine.Tests;
 
 public class MaterialTests
 {
-    static readonly Color32 RED = new(200, 40, 30, 255), GREEN = new(20, 180, 60, 255), BLUE = new(30, 60, 220, 255);
-
     const string CHOICE = """
         #shader Test/Choice
         #property _Own color 0 0 0 1
@@ -32,13 +31,13 @@ public class MaterialTests
     [Fact]
     public void Values_come_from_the_nearest_that_has_them() => TestEngine.Run(() =>
     {
-        PictureTests.AddCamera();
+        AddCamera();
         var material = new Material(new Shader("choice.glsl", CHOICE));
-        MeshRenderer cube = PictureTests.AddCube(Vector3.zero, material);
+        MeshRenderer cube = AddCube(Vector3.zero, material);
         void Shows(Color32 expected)
         {
             TestEngine.Frame();
-            PictureTests.AssertNear(expected, PictureTests.At(0, 0));
+            AssertNear(expected, At(0, 0));
         }
 
         Shader.SetGlobalColor("_Own", RED); // listed by the shader, so for materials only
@@ -61,16 +60,16 @@ public class MaterialTests
     [Fact]
     public void Passes_go_by_level_of_detail_and_can_be_switched_off() => TestEngine.Run(() =>
     {
-        PictureTests.AddCamera();
+        AddCamera();
         var shader = new Shader("steps.glsl", CHOICE.Replace("#include", "#pass Base\n#pass Rich lod 300 blend add\n#include"));
         var material = new Material(shader);
-        PictureTests.AddCube(Vector3.zero, material);
+        AddCube(Vector3.zero, material);
         Color32 once = LinearLight.ToScreen(new Color(0.25f, 0, 0));
         material.SetColor("_Own", once);
         void Shows(Color32 expected)
         {
             TestEngine.Frame();
-            PictureTests.AssertNear(expected, PictureTests.At(0, 0));
+            AssertNear(expected, At(0, 0));
         }
 
         Shows(LinearLight.ToScreen(new Color(0.5f, 0, 0)));
@@ -84,10 +83,10 @@ public class MaterialTests
     [Fact]
     public void Faults_of_a_shader_are_told_once_with_file_and_line() => TestEngine.Run(() =>
     {
-        PictureTests.AddCamera();
+        AddCamera();
         var material = new Material(new Shader("choice.glsl", CHOICE));
         material.EnableKeyword("_BROKEN_ON");
-        PictureTests.AddCube(Vector3.zero, material);
+        AddCube(Vector3.zero, material);
         using LogLines log = [];
         TestEngine.Frame();
         TestEngine.Frame();
@@ -99,8 +98,8 @@ public class MaterialTests
     [Fact]
     public void A_renderers_own_material_is_a_copy_that_goes_with_it() => TestEngine.Run(() =>
     {
-        Material shared = PictureTests.Unlit(RED);
-        MeshRenderer a = PictureTests.AddCube(Vector3.zero, shared), b = PictureTests.AddCube(Vector3.zero, shared);
+        Material shared = Unlit(RED);
+        MeshRenderer a = AddCube(Vector3.zero, shared), b = AddCube(Vector3.zero, shared);
         Material own = a.material!;
         own.color = GREEN;
         Assert.Same(own, a.material);

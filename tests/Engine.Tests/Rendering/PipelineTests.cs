@@ -1,13 +1,13 @@
+using System;
 using System.Collections.Generic;
 using Xunit;
+using static Engine.Tests.Picture;
 
 namespace Engine.Tests;
 
 /// <summary>What later subsystems hang onto the pipeline.</summary>
 public class PipelineTests
 {
-    static readonly Color32 RED = new(200, 40, 30, 255), GREEN = new(20, 180, 60, 255);
-
     sealed class NotedPass(string name, int number, List<string> notes) : RenderPass
     {
         public override void Execute(RenderContext context) => notes.Add($"{context.camera.name} {name}");
@@ -29,8 +29,8 @@ public class PipelineTests
     public void Notices_features_and_passes_come_in_their_order() => TestEngine.Run(() =>
     {
         var notes = new List<string>();
-        PictureTests.AddCamera("second").depth = 1;
-        PictureTests.AddCamera("first");
+        AddCamera("second").depth = 1;
+        AddCamera("first");
         RenderPipeline.frameBeginning.Add(_ => notes.Add("frame"));
         RenderPipeline.cameraBeginning.Add(camera => notes.Add($"{camera.name} begins"));
         RenderPipeline.features.Add(new NotingFeature(notes));
@@ -46,12 +46,12 @@ public class PipelineTests
     [Fact]
     public void A_feature_that_fails_costs_no_picture() => TestEngine.Run(() =>
     {
-        PictureTests.AddCamera();
-        PictureTests.AddCube(Vector3.zero, PictureTests.Unlit(RED));
+        AddCamera();
+        AddCube(Vector3.zero, Unlit(RED));
         RenderPipeline.features.Add(new FailingFeature());
         using var log = new LogLines();
         TestEngine.Frame();
-        PictureTests.AssertNear(RED, PictureTests.At(0, 0));
+        AssertNear(RED, At(0, 0));
         Assert.Contains(log, line => line.Contains("no passes today"));
     });
 
@@ -72,23 +72,23 @@ public class PipelineTests
     [Fact]
     public void A_pass_draws_one_layer_again_with_another_material() => TestEngine.Run(() =>
     {
-        PictureTests.AddCamera();
-        PictureTests.AddCube(new Vector3(-0.5f, 0, 0), PictureTests.Unlit(RED), 0.5f);
-        PictureTests.AddCube(new Vector3(0.5f, 0, 0), PictureTests.Unlit(RED), 0.5f).sceneObject.layer = 3;
-        RenderPipeline.features.Add(new LayerFeature(new LayerPass(1 << 3, PictureTests.Unlit(GREEN))));
+        AddCamera();
+        AddCube(new Vector3(-0.5f, 0, 0), Unlit(RED), 0.5f);
+        AddCube(new Vector3(0.5f, 0, 0), Unlit(RED), 0.5f).sceneObject.layer = 3;
+        RenderPipeline.features.Add(new LayerFeature(new LayerPass(1 << 3, Unlit(GREEN))));
         TestEngine.Frame();
-        PictureTests.AssertNear(RED, PictureTests.At(-0.5f, 0));
-        PictureTests.AssertNear(GREEN, PictureTests.At(0.5f, 0));
+        AssertNear(RED, At(-0.5f, 0));
+        AssertNear(GREEN, At(0.5f, 0));
     });
 
     [Fact]
     public void Meshes_asked_for_one_camera_are_seen_by_it_alone() => TestEngine.Run(() =>
     {
-        Camera camera = PictureTests.AddCamera();
+        Camera camera = AddCamera();
         var texture = new RenderTexture(8, 8, 24);
-        Camera other = PictureTests.AddCamera("other");
+        Camera other = AddCamera("other");
         other.targetTexture = texture;
-        Material red = PictureTests.Unlit(RED);
+        Material red = Unlit(RED);
         RenderPipeline.cameraBeginning.Add(current =>
         {
             if (current == other) Graphics.DrawMesh(StandardMeshes.cube, Matrix4x4.identity, red, camera: current);
@@ -96,8 +96,8 @@ public class PipelineTests
         TestEngine.Frame();
         var pixels = new Color32[64];
         texture.Read<Color32>(pixels);
-        PictureTests.AssertNear(RED, pixels[36]);
-        Assert.NotEqual(RED, PictureTests.At(0, 0));
+        AssertNear(RED, pixels[36]);
+        Assert.NotEqual(RED, At(0, 0));
     });
 
     const string TILES = """
@@ -124,7 +124,7 @@ public class PipelineTests
     [Fact]
     public void Each_instance_of_a_draw_has_its_own_values() => TestEngine.Run(() =>
     {
-        PictureTests.AddCamera();
+        AddCamera();
         var material = new Material(new Shader("tiles.glsl", TILES));
         material.SetColor("_Paint", RED);
         var block = new MaterialPropertyBlock();
@@ -136,10 +136,24 @@ public class PipelineTests
         block.SetFloat("_CrossFade", 1);
         Graphics.DrawMesh(StandardMeshes.cube, Matrix4x4.Translate(new Vector3(0, -0.5f, 0)), material, properties: block);
         TestEngine.Frame();
-        PictureTests.AssertNear(RED, PictureTests.At(-0.5f, 0));
-        PictureTests.AssertNear(Color.black, PictureTests.At(0.5f, 0.5f));
-        PictureTests.AssertNear(GREEN, PictureTests.At(0, -0.5f));
-        Assert.Throws<System.ArgumentException>(() => Graphics.DrawMeshInstanced(StandardMeshes.cube, 0, material, new Matrix4x4[1024]));
+        AssertNear(RED, At(-0.5f, 0));
+        AssertNear(Color.black, At(0.5f, 0.5f));
+        AssertNear(GREEN, At(0, -0.5f));
+        Assert.Throws<ArgumentException>(() => Graphics.DrawMeshInstanced(StandardMeshes.cube, 0, material, new Matrix4x4[1024]));
+    });
+
+    [Fact]
+    public void What_is_asked_for_a_frame_without_a_picture_is_in_no_later_one() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        var material = new Material(Shader.Find("Engine/Unlit")) { color = GREEN };
+        Loop.renderFrameInterval = 2;
+        Graphics.DrawMesh(StandardMeshes.cube, Matrix4x4.Translate(new Vector3(-0.5f, 0, 0)), material);
+        TestEngine.Frame();
+        Graphics.DrawMesh(StandardMeshes.cube, Matrix4x4.Translate(new Vector3(0.5f, 0, 0)), material);
+        TestEngine.Frame();
+        AssertNear(SKY, At(-0.5f, 0));
+        AssertNear(GREEN, At(0.5f, 0));
     });
 
     [Fact]

@@ -1,12 +1,11 @@
 using System;
 using Xunit;
+using static Engine.Tests.Picture;
 
 namespace Engine.Tests;
 
 public class TextureTests
 {
-    static readonly Color32 RED = new(200, 40, 30, 255), GREEN = new(20, 180, 60, 255);
-
     [Fact]
     public void Pixels_written_in_place_show_after_an_upload() => TestEngine.Run(() =>
     {
@@ -43,7 +42,7 @@ public class TextureTests
         foreach (int samples in (ReadOnlySpan<int>)[1, 4])
         {
             var texture = new RenderTexture(4, 4, 24) { antiAliasing = samples };
-            Camera camera = PictureTests.AddCamera();
+            Camera camera = AddCamera();
             (camera.targetTexture, camera.nearClipPlane, camera.farClipPlane) = (texture, 0, 20);
             Graphics.SetTarget(texture);
             GraphicsDevice.Clear(Color.black, depth: 0.25f);
@@ -66,20 +65,20 @@ public class TextureTests
     public void A_camera_leaves_depths_in_its_texture(RenderTextureFormat format, int samples) => TestEngine.Run(() =>
     {
         var texture = new RenderTexture(4, 4, 24, format) { antiAliasing = samples, useMipMap = true };
-        Camera inner = PictureTests.AddCamera();
+        Camera inner = AddCamera();
         (inner.targetTexture, inner.nearClipPlane, inner.farClipPlane) = (texture, 0, 38);
-        PictureTests.AddCube(Vector3.zero, PictureTests.Unlit(RED)).sceneObject.layer = 3;
+        AddCube(Vector3.zero, Unlit(RED)).sceneObject.layer = 3;
         var material = new Material(Shader.Find("Engine/Unlit"));
         material.SetTexture("_MainTex", texture, RenderTextureSubElement.Depth);
-        PictureTests.AddCamera().cullingMask = 1;
-        PictureTests.AddCube(Vector3.zero, material);
+        AddCamera().cullingMask = 1;
+        AddCube(Vector3.zero, material);
         TestEngine.Frame();
         // The cube's face is a quarter of the way: that much light in the red channel.
-        Assert.Equal(((Color32)LinearLight.ToScreen(new Color(0.25f, 0, 0))).r, PictureTests.At(0, 0).r, 3.0);
+        Assert.Equal(((Color32)LinearLight.ToScreen(new Color(0.25f, 0, 0))).r, At(0, 0).r, 3.0);
 
         Object.DestroyNow(texture);
         TestEngine.Frame();
-        PictureTests.AssertNear(Color.white, PictureTests.At(0, 0));
+        AssertNear(Color.white, At(0, 0));
     });
 
     [Fact]
@@ -99,17 +98,17 @@ public class TextureTests
     [Fact]
     public void Unloading_frees_what_nothing_draws_and_what_is_used_comes_back() => TestEngine.Run(() =>
     {
-        PictureTests.AddCamera();
+        AddCamera();
         TestEngine.Frame();
         var texture = new Texture2D(2, 2);
         texture.GetPixels<Color32>().Fill(RED);
-        PictureTests.AddCube(Vector3.zero, new Material(Shader.Find("Engine/Unlit")) { mainTexture = texture });
+        AddCube(Vector3.zero, new Material(Shader.Find("Engine/Unlit")) { mainTexture = texture });
         Assert.True(new Texture2D(8, 8).gpu.isAlive);
         TestEngine.Frame();
         int before = GpuResource.livingCount;
         GpuAsset.UnloadUnused();
         TestEngine.Frame();
         Assert.InRange(GpuResource.livingCount, 1, before - 1);
-        PictureTests.AssertNear(RED, PictureTests.At(0, 0));
+        AssertNear(RED, At(0, 0));
     });
 }

@@ -1,7 +1,7 @@
 using System;
-using Engine.UI;
 using Text;
 using Xunit;
+using static Engine.Tests.Picture;
 
 namespace Engine.Tests;
 
@@ -77,7 +77,7 @@ public class RichTextTests
             Vector2 point = place.center + new Vector2(0, 100);
             int link = text.FindLink(point, null);
             found += link < 0 ? "." : text.GetLinkId(link)[0];
-            if (i == 6) PictureTests.AssertNear(new Color32(240, 180, 40, 255), TestEngine.Pixel((int)point.x, (int)point.y));
+            if (i == 6) AssertNear(new Color32(240, 180, 40, 255), TestEngine.Pixel((int)point.x, (int)point.y));
         }
         Assert.Equal("..ooo...t", found);
         text.maxVisibleCharacters = 0;
@@ -130,13 +130,13 @@ public class RichTextTests
         TestEngine.Frame();
         Assert.True(text.TryGetCharacterRect(0, out Rect place));
         int middle = 100 + (int)place.center.x, height = 100 + (int)place.center.y;
-        PictureTests.AssertNear(new Color32(255, 0, 0, 255), TestEngine.Pixel(middle, height));
-        PictureTests.AssertNear(new Color32(0, 255, 0, 255), TestEngine.Pixel(middle - 4, height));
-        PictureTests.AssertNear(new Color32(0, 0, 255, 255), TestEngine.Pixel(160, 90));
-        PictureTests.AssertNear(new Color32(0, 255, 0, 255), TestEngine.Pixel(156, 90));
+        AssertNear(new Color32(255, 0, 0, 255), TestEngine.Pixel(middle, height));
+        AssertNear(new Color32(0, 255, 0, 255), TestEngine.Pixel(middle - 4, height));
+        AssertNear(new Color32(0, 0, 255, 255), TestEngine.Pixel(160, 90));
+        AssertNear(new Color32(0, 255, 0, 255), TestEngine.Pixel(156, 90));
         label.text = "";
         TestEngine.Frame();
-        PictureTests.AssertNear(new Color32(0, 0, 0, 255), TestEngine.Pixel(160, 90));
+        AssertNear(new Color32(0, 0, 0, 255), TestEngine.Pixel(160, 90));
     });
 
     [Fact]

@@ -1,3 +1,5 @@
+using System;
+
 namespace Engine;
 
 [Stored]
@@ -40,12 +42,12 @@ public sealed partial class ParticleShape
         if (shapeType == ParticleShapeType.Sphere)
         {
             float z = random.NextFloat(-1, 1);
-            (float sine, float cosine) = System.MathF.SinCos(random.NextFloat() * System.MathF.Tau);
-            direction = new Vector3(cosine, sine, 0) * System.MathF.Sqrt(1 - z * z) + new Vector3(0, 0, z);
-            position = direction * (radius * System.MathF.Cbrt(random.NextFloat()));
+            (float sine, float cosine) = MathF.SinCos(random.NextFloat() * MathF.Tau);
+            direction = new Vector3(cosine, sine, 0) * MathF.Sqrt(1 - z * z) + new Vector3(0, 0, z);
+            position = direction * (radius * MathF.Cbrt(random.NextFloat()));
             return;
         }
-        Vector2 place = random.NextInDisc(), slant = place * System.MathF.Tan(Maths.Clamp(angle, 0, 89) * Maths.DEG_TO_RAD);
+        Vector2 place = random.NextInDisc(), slant = place * MathF.Tan(Maths.Clamp(angle, 0, 89) * Maths.DEG_TO_RAD);
         direction = new Vector3(slant.x, slant.y, 1);
         position = new Vector3(place.x, place.y, 0) * radius;
         if (shapeType == ParticleShapeType.ConeVolume) position += direction * (length * random.NextFloat());

@@ -1,5 +1,3 @@
-using System;
-
 namespace Engine;
 
 /// <summary>Hands the bones of a skinned mesh to its shader.</summary>

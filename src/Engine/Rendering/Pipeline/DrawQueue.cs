@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 
 namespace Engine;
 
@@ -65,7 +66,7 @@ sealed class DrawQueue
     void DrawRun(int from, int to, Material material, string? passName, int layerMask)
     {
         if (material.shader is not { } shader) return;
-        System.Collections.Generic.List<ShaderPass> passes = shader.source.passes;
+        List<ShaderPass> passes = shader.source.passes;
         for (int i = 0; i < passes.Count; i++)
         {
             ShaderPass pass = passes[i];
