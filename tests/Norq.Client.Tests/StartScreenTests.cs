@@ -69,7 +69,9 @@ public class StartScreenTests
             Device.Until(() => device.Events.Contains("100_update_file_end"));
             CanvasGroup help = Device.Screen!.Find("top/help")!.GetComponent<CanvasGroup>()!;
             Assert.Equal(0, help.alpha);
-            for (int i = 0; i < 3; i++) Device.Press("version");
+            Device.Press("top/help/btn_repair");
+            Assert.Null(Device.Alert); // nobody saw it
+            for (int i = 0; i < 2; i++) Device.Press("version");
             Device.Until(() => help.alpha == 1);
 
             // A file that was damaged while nobody looked.

@@ -135,12 +135,12 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler
 
     Toggle MakeItem(int index)
     {
-        OptionData option = _options[index];
+        OptionData? option = _options[index]; // scripts may add none
         Toggle item = Instantiate(_item!, _item!.transform.parent!)!;
         item.name = $"Item {index}";
         item.SetIsOnWithoutNotify(index == _value);
-        if (item.GetComponentInChildren<RichText>(true) is { } text) text.text = option.text ?? "";
-        if (item.transform.Find("Image")?.GetComponent<Image>() is { } image) ShowImage(image, option.image);
+        if (item.GetComponentInChildren<RichText>(true) is { } text) text.text = option?.text ?? "";
+        if (item.transform.Find("Image")?.GetComponent<Image>() is { } image) ShowImage(image, option?.image);
         item.onValueChanged?.AddListener(_ =>
         {
             Close();

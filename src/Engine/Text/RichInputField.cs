@@ -164,6 +164,11 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
     protected override void OnUpdate()
     {
         if (!isFocused) return;
+        if (!IsInteractable())
+        {
+            DeactivateInputField();
+            return;
+        }
         EditKeys.Result result = EditKeys.Apply(_edited, textComponent, _isMultiline, _characterLimit, _isSecret);
         if (result == EditKeys.Result.Cancelled) _edited.text = _textBefore;
         if (!Follow())

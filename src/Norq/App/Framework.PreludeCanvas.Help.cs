@@ -27,6 +27,7 @@ public partial class Framework
             _redPoint = Need("top/help/btn_info/red_point").sceneObject;
             _redPoint.SetActive(false);
             _help.alpha = 0;
+            _help.blocksRaycasts = false;
             _help.sceneObject.SetActive(false);
             SetBtnClick(Need<Button>("top/help/btn_info"), ShowHelp);
             SetBtnClick(Need<Button>("top/help/btn_repair"), OfferRepair);
@@ -46,7 +47,7 @@ public partial class Framework
             if (Input.GetMouseButtonUp(0)) _helpClickTimes++;
             _helpTimes = _helpClickTimes >= HELP_CLICKS ? HELP_TIMES : System.Math.Max(_helpTimes - Time.unscaledDeltaTime, 0);
             if (_helpTimes > 0 == _helpVisible) return;
-            _helpVisible = !_helpVisible;
+            _help.blocksRaycasts = _helpVisible = !_helpVisible; // nobody presses what can't be seen
             Fade(_help, _helpVisible ? 1 : 0);
         }
 

@@ -36,6 +36,7 @@ public partial class Framework
             _major = Need<Slider>("major");
             _minor = Need<Slider>("minor");
             _content = Need<CanvasGroup>("content");
+            _content.alpha = 1;
             _status = Need<RichTextUI>("content/text");
             _progress = Need<RichTextUI>("content/progress");
             _version = Need<RichTextUI>("version");

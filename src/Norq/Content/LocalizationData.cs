@@ -31,3 +31,11 @@ public sealed partial class LocalizationFontData : DataAsset
     public FontAsset? font;
     public Material[] materials = [];
 }
+
+/// <summary>Notes of the content tools. The game reads nothing of them.</summary>
+[Stored]
+public sealed partial class LocalizationTextStaticData : DataAsset;
+
+/// <inheritdoc cref="LocalizationTextStaticData"/>
+[Stored]
+public sealed partial class LocalizationTextStaticPrefixData : DataAsset;

@@ -75,8 +75,9 @@ public sealed partial class LocalizationSystem
     void UseFont(ArchiveSystem archive, LocalizationData.Font described, int locale)
     {
         FontAsset font = described.font!;
-        font.ClearFallbacks();
         var item = new Item();
+        _fonts.Add(font, item); // before anything that may fail, so that Clear finds what was loaded
+        font.ClearFallbacks();
         if ((uint)locale < (uint)described.localizations.Length)
         {
             item.addressable = archive.AliaseLoad(described.localizations[locale]);
@@ -92,7 +93,6 @@ public sealed partial class LocalizationSystem
             font.AddFallback(described.fallback);
             item.font?.AddFallback(described.fallback);
         }
-        _fonts.Add(font, item);
     }
 
     static void Release(ref Handle<Addressable> handle)

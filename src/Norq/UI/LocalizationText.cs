@@ -31,6 +31,8 @@ public sealed partial class LocalizationText : Behaviour
         if (_text != null) _text.text = text;
     }
 
+    public void SetTextIntern(string? key, string? text) => SetText(text);
+
     protected override void OnCreate()
     {
         _text = GetComponent<RichText>();

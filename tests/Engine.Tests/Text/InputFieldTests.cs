@@ -54,8 +54,11 @@ public class InputFieldTests
         Press(SDL_Scancode.SDL_SCANCODE_RETURN, SDL_Keycode.SDLK_RETURN);
         Assert.False(field.isFocused);
         Type("lost");
+        field.ActivateInputField();
+        field.interactable = false;
+        Type("lost");
         Screen.Click(300, 170);
-        Assert.Equal(["selected ", "changed He", "changed Hey世", "changed Hey", "changed Heay", "ended Heay", "submitted Heay", "deselected Heay"], heard);
+        Assert.Equal(["selected ", "changed He", "changed Hey世", "changed Hey", "changed Heay", "ended Heay", "submitted Heay", "ended Heay", "deselected Heay"], heard);
     });
 
     [Fact]

@@ -22,8 +22,8 @@ public class TextApiTests
     // Dropdowns
     [InlineData("E(T.RichDropdown.OptionData, 5), T.RichDropdown.OptionData(5, nil).text, T.RichDropdown_OptionData('a').text, T.RichDropdown.OptionData(nil).text, E(T.RichDropdown.OptionData, 1, 2, 3)",
         "bad argument #1 to 'OptionData::.ctor' (String or Sprite expected, got 5) | 5 | a | nil | failed to match arguments of constructor OptionData")]
-    [InlineData("(function() local d, n = C(T.RichDropdown), ''; for _, t in ipairs{'a', 'b', 'c'} do d.options:Add(T.RichDropdown.OptionData(t)) end; d.onValueChanged:AddListener(function(i) n = n .. i end); d.value = 1; d.value = 1; d:SetValueWithoutNotify(2); d.value = 9; d.value = 0; d:ClearOptions(); return n, d.options.Count, d.value end)()", "10 | 0 | 0")]
-    [InlineData("(function() local d, t = C(T.RichDropdown), C(T.RichTextUI); d:AddOptions(nil); d.options:Add(T.RichDropdown.OptionData('a')); d.captionText = t; local s = t.text; d.captionText = nil; d.onValueChanged = nil; return s, d.captionText, d.onValueChanged end)()", "a | nil | nil")]
+    [InlineData("(function() local d, n = C(T.RichDropdown), ''; for _, t in ipairs{'a', 'b', 'c'} do d.options:Add(T.RichDropdown.OptionData(t)) end; d.onValueChanged:AddListener(function(i) n = n .. i end); d.value = 1; d.value = 1; d:SetValueWithoutNotify(2); d.value = 9; d.value = 0; d.options = nil; return n, d.options.Count, d.value end)()", "10 | 0 | 0")]
+    [InlineData("(function() local d, t = C(T.RichDropdown), C(T.RichTextUI); d:AddOptions(nil); d.options:Add(T.RichDropdown.OptionData('a')); d.captionText = t; local s = t.text; d:ClearOptions(); s = s .. t.text; d.captionText = nil; d.onValueChanged = nil; return s, d.captionText, d.onValueChanged end)()", "a | nil | nil")]
     [InlineData("(function() local d = C(T.RichDropdown); return E(d.AddOptions, d), E(d.AddOptions, d, 5), E(d.AddOptions, d, {'a'}):match('has not been bound as UserData') end)()",
         "failed to match arguments of method RichDropdown::AddOptions | bad argument #1 to 'RichDropdown::AddOptions' (List`1 or List`1 or List`1 expected, got 5) | has not been bound as UserData")]
     // Localised texts

@@ -59,5 +59,8 @@ public sealed class WidgetTemplateTests
         Click(130, 100);
         Assert.True(field.isFocused);
         Assert.Equal([1], heard);
+        dropdown.options!.Add(null!); // scripts may
+        Click(110, 150);
+        Assert.True(dropdown.isOpen);
     });
 }
