@@ -19,8 +19,11 @@ public static unsafe partial class FFI
     {
         lua_rotate(L, 1, 1);
         lua_settop(L, 1);
-        return RaiseWhenReturned(L, 0);
+        return RaiseWhenReturned(L, null);
     }
+
+    /// <summary>In place of a bad argument's number: the system failed, and the script wants to know in which of its lines.</summary>
+    const int NO_ARGUMENT = 0;
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static int Dispatch(nint L)
@@ -35,7 +38,7 @@ public static unsafe partial class FFI
         }
         catch (Exception e)
         {
-            return Fail(L, e.ToString(), 0);
+            return Fail(L, e.ToString(), NO_ARGUMENT);
         }
     }
 
@@ -50,14 +53,14 @@ public static unsafe partial class FFI
     /// Nothing raises here. The error value at index 1 goes into a to-be-closed slot; Lua closes the slot when the managed frame is gone,
     /// and the slot's __close, a piece of Lua code, raises the error.
     /// </summary>
-    static int RaiseWhenReturned(nint L, int argument)
+    static int RaiseWhenReturned(nint L, int? argument)
     {
         lua_createtable(L, 2, 0);
         lua_insert(L, 1);
         lua_setslot(L, 1, 1);
-        if (argument != 0)
+        if (argument is { } number)
         {
-            lua_pushinteger(L, argument);
+            lua_pushinteger(L, number);
             lua_setslot(L, 1, 2);
         }
         lua_rawgeti(L, REGISTRY, Context.FromIntPtr(L).RaiserReference);
@@ -71,12 +74,23 @@ public static unsafe partial class FFI
         local context = ...
         _G["%CONTEXT%"] = context
         collectgarbage("generational", 20, 100)
-        local error, format, debug, getinfo = error, string.format, debug, debug.getinfo
+        local error, format, find, debug, getinfo = error, string.format, string.find, debug, debug.getinfo
+
+        -- The script's line behind a native function: fields are reached through metamethods.
+        local function line()
+            local level, caller = 3, nil
+            repeat
+                level = level + 1
+                caller = getinfo(level, "Sl")
+            until not caller or caller.currentline > 0 and not find(caller.source, "metamethod", 1, true)
+            return caller and format("\n   at %s:%d", caller.short_src, caller.currentline) or ""
+        end
 
         -- o: {error value, number of the bad argument}. Frame 2 is the native function that has just returned.
         local function raise(o)
             local message, argument = o[1], o[2]
             if not argument then error(message, 0) end
+            if argument == 0 then error(message .. line(), 0) end
             local caller = getinfo(2, "n")
             if caller.namewhat == "method" then
                 argument = argument - 1

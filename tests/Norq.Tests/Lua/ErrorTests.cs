@@ -61,6 +61,7 @@ public unsafe class ErrorTests
 
     [Theory]
     [InlineData("return select(2, pcall(throw, 7))", "System.InvalidOperationException: boom 7")]
+    [InlineData("local function f()\n throw(7) end return select(2, pcall(f)):match('[^\\n]+$')", "   at [string \"test\"]:2")]
     [InlineData("return select(2, pcall(raise))", "as it is")]
     [InlineData("local co = coroutine.create(function() throw(8) end) local _, e = coroutine.resume(co) return coroutine.status(co) .. e", "deadSystem.InvalidOperationException: boom 8")]
     [InlineData("local co = coroutine.wrap(function() local _, e = pcall(throw, 8) coroutine.yield(e) return 'x' end) return co():sub(1, 6) .. co()", "Systemx")]
