@@ -38,7 +38,7 @@ return function(root, screen)
         Update = function()
             local isFine, result = coroutine.resume(opening, screen)
             if not isFine then
-                problem = result
+                problem = debug.traceback(opening, tostring(result))
                 print(problem)
                 screen:Finish(REPAIR)
             end

@@ -1,5 +1,6 @@
 using System;
 using System.IO;
+using System.Runtime.InteropServices;
 using Engine;
 using Norq;
 using Norq.Client;
@@ -14,6 +15,7 @@ try
     Phone.Install();
     Preferences.Open(Path.Combine(Platform.persistentDataPath, "preferences.json"));
 
+    using PosixSignalRegistration interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, Leave), ended = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Leave);
     using HomeServers? servers = HomeServers.Start();
     Loop.Start("Norq", options.width, options.height, options.offscreen);
     ScriptApi.Install();
@@ -28,6 +30,13 @@ catch (Exception error) when (Cause(error) is DeviceException or FormatException
     // These say in plain words what is wrong with the machine, an option or a file.
     Console.Error.WriteLine(Cause(error).Message);
     return 1;
+}
+
+// Ctrl+C ends the game as the window's cross does, and keeps what the player has set. The second time it ends at once.
+static void Leave(PosixSignalContext signal)
+{
+    signal.Cancel = !Window.isClosing;
+    Window.Leave();
 }
 
 // A setting may be read when a class is first used.

@@ -51,6 +51,24 @@ public class ProgramTests
     }
 
     [Theory]
+    [InlineData("INT")]
+    [InlineData("TERM")]
+    public void A_signal_ends_it_in_order(string signal)
+    {
+        using var folder = new TempFolder();
+        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = Demonstration.Package }));
+        using Process program = Process.Start(new ProcessStartInfo(PROGRAM, ["--settings", settings, "--data", folder["data"], "--offscreen", "--size", "96x54"]) { RedirectStandardOutput = true })!;
+        string last = "";
+        while (program.StandardOutput.ReadLine() is { } line)
+        {
+            last = line;
+            if (line == "PRELUDE StateCheckUserConsent") Process.Start("kill", ["-" + signal, program.Id.ToString()]).Dispose();
+        }
+        program.WaitForExit();
+        Assert.Equal((0, "[Globals] Revoke Norq.Archive.ArchiveSystem"), (program.ExitCode, last));
+    }
+
+    [Theory]
     [InlineData("--frames 0", "'--frames 0' doesn't work")]
     [InlineData("--size 12", "'--size 12' doesn't work")]
     [InlineData("--screenshot", "'--screenshot ' doesn't work")]

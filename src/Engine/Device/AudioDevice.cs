@@ -1,4 +1,6 @@
 using System;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
 using System.Threading;
 using SDL;
 using static SDL.SDL3;
@@ -109,6 +111,7 @@ public static unsafe class AudioDevice
 
     static void OpenCard()
     {
+        SilenceDriver();
         var format = new SDL_AudioSpec { format = SDL_AUDIO_F32, channels = CHANNELS, freq = RATE };
         if (SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO)) s_card = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &format, null, 0);
         if (s_card == null)
@@ -120,6 +123,16 @@ public static unsafe class AudioDevice
         s_thread = new Thread(FeedCard) { IsBackground = true, Name = "sound", Priority = ThreadPriority.Highest };
         s_thread.Start();
     }
+
+    /// <summary>Without a card the sound library of Linux fills the terminal with lines; the one above says it.</summary>
+    static void SilenceDriver()
+    {
+        if (!NativeLibrary.TryLoad("libasound.so.2", out nint library)) return;
+        if (NativeLibrary.TryGetExport(library, "snd_lib_error_set_handler", out nint set)) ((delegate* unmanaged[Cdecl]<delegate* unmanaged[Cdecl]<void>, int>)set)(&Ignore);
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static void Ignore() { }
 
     static void FeedCard()
     {

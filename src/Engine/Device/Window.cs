@@ -7,6 +7,9 @@ namespace Engine;
 /// <summary>The program's window, or the same without a screen. Opening it also opens the <see cref="GraphicsDevice"/>.</summary>
 public static unsafe partial class Window
 {
+    /// <summary>In points: a player can't make the window so small that nothing in it can be read.</summary>
+    const int LEAST_WIDTH = 640, LEAST_HEIGHT = 360;
+
     static SDL_Window* s_window;
     static SDL_GLContextState* s_context;
 
@@ -50,6 +53,7 @@ public static unsafe partial class Window
             Quit();
             throw missing;
         }
+        SDL_SetWindowMinimumSize(s_window, Math.Min(width, LEAST_WIDTH), Math.Min(height, LEAST_HEIGHT));
         SDL_GL_MakeCurrent(s_window, s_context);
         vSync = !offscreen;
         Measure();

@@ -8,6 +8,9 @@ namespace Engine;
 [Stored]
 public sealed partial class LineRenderer : RibbonRenderer
 {
+    /// <summary>More is a script's mistake, and would take the machine's memory.</summary>
+    const int MAX_POINTS = 1 << 20;
+
     [Stored] List<Vector3> _positions = [];
     [Stored] bool _useWorldSpace = true;
     [Stored] bool _loop;
@@ -18,7 +21,7 @@ public sealed partial class LineRenderer : RibbonRenderer
         get => _positions.Count;
         set
         {
-            ArgumentOutOfRangeException.ThrowIfNegative(value);
+            if (value is < 0 or > MAX_POINTS) throw new ArgumentOutOfRangeException(nameof(value), value, $"A line has 0 to {MAX_POINTS} points");
             int old = _positions.Count;
             CollectionsMarshal.SetCount(_positions, value);
             if (value > old) CollectionsMarshal.AsSpan(_positions)[old..].Clear();
