@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.IO;
+using System.Net;
 using System.Net.Http;
 using System.Text;
 using System.Threading;
@@ -112,6 +113,14 @@ public sealed class WebRequest : IDisposable
     static HttpClient CreateClient(bool followsRedirects) => new(new SocketsHttpHandler
     {
         AllowAutoRedirect = followsRedirects, UseCookies = false, ConnectTimeout = TimeSpan.FromSeconds(30), PooledConnectionLifetime = TimeSpan.FromMinutes(5),
-        RequestHeaderEncodingSelector = static (_, _) => Encoding.UTF8,
+        RequestHeaderEncodingSelector = static (_, _) => Encoding.UTF8, Proxy = new RemoteProxy(),
     }) { Timeout = Timeout.InfiniteTimeSpan };
+
+    /// <summary>The system's proxy, for other machines only: it can't reach a server on this one.</summary>
+    sealed class RemoteProxy : IWebProxy
+    {
+        public ICredentials? Credentials { get => HttpClient.DefaultProxy.Credentials; set => throw new NotSupportedException(); }
+        public Uri? GetProxy(Uri uri) => HttpClient.DefaultProxy.GetProxy(uri);
+        public bool IsBypassed(Uri uri) => uri.IsLoopback || HttpClient.DefaultProxy.IsBypassed(uri);
+    }
 }

@@ -3,6 +3,7 @@ using System.Collections.Generic;
 using System.IO;
 using System.IO.Compression;
 using System.Linq;
+using System.Net.Http;
 using System.Net.Sockets;
 using System.Text;
 using System.Threading.Tasks;
@@ -127,6 +128,24 @@ public class WebTests
         Services.WaitFor(() => length == 5000);
         Assert.Equal(progress.Order(), progress);
         Assert.Contains(progress, value => value is > 0.2f and < 1);
+    });
+
+    [Fact]
+    public void Only_other_machines_are_asked_through_a_proxy() => Services.Run(() =>
+    {
+        using Site site = new(), proxy = new();
+        site.Add("/", 200, "here");
+        proxy.Pages["http://elsewhere.example/"] = (200, "there"u8.ToArray(), []);
+        System.Net.IWebProxy before = HttpClient.DefaultProxy;
+        HttpClient.DefaultProxy = new System.Net.WebProxy(proxy.Address);
+        try
+        {
+            Assert.Equal(((200, "here"), (200, "there")), (Get(site.Address), Get("http://elsewhere.example/")));
+        }
+        finally
+        {
+            HttpClient.DefaultProxy = before;
+        }
     });
 
     [Fact]
