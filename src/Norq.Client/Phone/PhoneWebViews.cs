@@ -69,7 +69,7 @@ static class PhoneWebViews
         var text = new System.Text.StringBuilder();
         for (int i = 0; i < html.Length; i++)
         {
-            if (html[i] != '<')
+            if (html[i] != '<' || i + 1 < html.Length && !char.IsAsciiLetter(html[i + 1]) && html[i + 1] is not ('/' or '!')) // as in "1 < 2"
             {
                 text.Append(html[i]);
                 continue;

@@ -191,6 +191,7 @@ public partial class Framework
             string updating = Text("LC_PRELUDE_UPDATE_FILE");
             long size = total >> 20;
             _canvas.ResetAnchor(1, true);
+            using IDisposable open = step; // a restart in between ends the requests
             while (step.MoveNext())
             {
                 ArchivePrelude.Status status = step.Current;

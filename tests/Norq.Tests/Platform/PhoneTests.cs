@@ -188,5 +188,6 @@ public class PhoneTests
     [InlineData("<html><head><style>b{}</style></head><body><h1>Hi</h1><p>a &amp; b<br/>c</p><script>x()</script></body>", "Hi\na & b\nc")]
     [InlineData("plain", "plain")]
     [InlineData("a<script>", "a")]
+    [InlineData("<b>1 < 2</b> &lt; 3", "1 < 2 < 3")]
     public void A_page_without_a_browser_is_its_words(string html, string text) => Assert.Equal(text, PhoneWebViews.ReadText(html));
 }
