@@ -1,5 +1,4 @@
 using Engine;
-using Engine.UI;
 using Xunit;
 
 namespace Norq.Client.Tests;

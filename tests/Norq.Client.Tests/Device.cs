@@ -5,7 +5,6 @@ using System.IO;
 using System.Runtime.CompilerServices;
 using System.Threading;
 using Engine;
-using Engine.UI;
 using Norq.Archive;
 using Norq.DevServers;
 using Norq.Lua;

@@ -3,9 +3,6 @@ using System.IO;
 using Engine;
 using Engine.UI;
 using Norq.Archive;
-using Norq.Pack;
-using Norq.PlatformServices;
-using Text;
 using Xunit;
 
 namespace Norq.Client.Tests;

@@ -3,6 +3,7 @@ using System.Collections.Concurrent;
 using System.IO;
 using System.Net.Sockets;
 using System.Threading.Tasks;
+using Engine;
 
 namespace Norq.DevServers;
 
@@ -24,8 +25,6 @@ public enum FileFault
 /// <summary>Serves the files of a folder, such as a packed release, and does to them what networks and servers do.</summary>
 public sealed class FileServer(string folder, int port = 0) : HttpServer(port)
 {
-    readonly string _folder = Path.GetFullPath(folder) + Path.DirectorySeparatorChar;
-
     /// <summary>For all files that have none of their own.</summary>
     public FileFault Fault { get; set; }
     /// <summary>Bytes that each file may take in a second, as over a slow line; 0 for as many as it can.</summary>
@@ -35,9 +34,9 @@ public sealed class FileServer(string folder, int port = 0) : HttpServer(port)
 
     protected override async Task Answer(HttpQuery query, NetworkStream client)
     {
-        string path = Path.GetFullPath(Path.Combine(_folder, query.Path.TrimStart('/')));
-        FileFault fault = Faults.TryGetValue(Path.GetFileName(path), out FileFault own) ? own : Fault;
-        if (fault == FileFault.Missing || !path.StartsWith(_folder, StringComparison.Ordinal) || !File.Exists(path))
+        string? path = Files.PathBelow(folder, query.Path.TrimStart('/'));
+        FileFault fault = Faults.TryGetValue(Path.GetFileName(query.Path), out FileFault own) ? own : Fault;
+        if (fault == FileFault.Missing || !File.Exists(path))
         {
             await Send(client, 404, []).ConfigureAwait(false);
             return;

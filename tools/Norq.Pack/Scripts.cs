@@ -2,9 +2,7 @@ using System;
 using System.Collections.Generic;
 using System.Globalization;
 using System.IO;
-using Norq.Archive;
 using Norq.Lua;
-using Norq.Utils.Encoding;
 
 namespace Norq.Pack;
 

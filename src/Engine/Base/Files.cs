@@ -35,6 +35,15 @@ public static class Files
         }
     }
 
+    /// <summary>Where a name that comes from outside lies below a folder; none for one that leads out of it.</summary>
+    public static string? PathBelow(string folder, string name)
+    {
+        if (name.Contains('\0')) return null;
+        folder = Path.TrimEndingDirectorySeparator(Path.GetFullPath(folder)) + Path.DirectorySeparatorChar;
+        string path = Path.GetFullPath(name, folder);
+        return path.StartsWith(folder, StringComparison.Ordinal) && path.Length > folder.Length ? path : null;
+    }
+
     /// <summary>Unique, as two threads may bring the same file.</summary>
     static string PathBeside(string path)
     {

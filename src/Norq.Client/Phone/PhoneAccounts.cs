@@ -3,7 +3,6 @@ using System.Collections.Generic;
 using System.Security.Cryptography;
 using System.Text;
 using Norq.PlatformServices;
-using Norq.Utils;
 
 namespace Norq.Client;
 
@@ -26,7 +25,7 @@ static class PhoneAccounts
         accounts.Do("signOut", a =>
         {
             s_signedIn.Remove(a.Text(0));
-            Reply("SnsGameServiceDidFinishSignOut", ("platform", a.Text(0)));
+            AndroidUtils.Reply("SnsGameServiceDidFinishSignOut", ("platform", a.Text(0)));
         });
     }
 
@@ -34,21 +33,14 @@ static class PhoneAccounts
     {
         if (name.Length == 0)
         {
-            Reply("SnsGameServiceDidFinishSignIn", ("platform", platform), ("error", "canceled"));
+            AndroidUtils.Reply("SnsGameServiceDidFinishSignIn", ("platform", platform), ("error", "canceled"));
             return;
         }
         s_signedIn.Add(platform);
-        Reply("SnsGameServiceDidFinishSignIn", ("platform", platform), ("identifier", name), ("token", MakeToken(platform, name)), ("email", name.Contains('@') ? name : ""));
+        AndroidUtils.Reply("SnsGameServiceDidFinishSignIn", ("platform", platform), ("identifier", name), ("token", MakeToken(platform, name)), ("email", name.Contains('@') ? name : ""));
     }
 
     /// <summary>Nobody else can make it, and nothing has to be kept for it.</summary>
     static string MakeToken(string platform, string name) =>
         Convert.ToHexStringLower(HMACSHA256.HashData(Encoding.UTF8.GetBytes(DeviceInfo.GetUniverseUniqueIdentifier()), Encoding.UTF8.GetBytes($"{platform}/{name}")));
-
-    static void Reply(string message, params (string Key, string Value)[] values)
-    {
-        var reply = new Dictionary<string, object?>();
-        foreach ((string key, string value) in values) reply[key] = value;
-        AndroidUtils.Reply(message, Json.Write(reply));
-    }
 }

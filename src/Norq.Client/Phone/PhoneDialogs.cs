@@ -1,8 +1,6 @@
 using System;
-using System.Collections.Generic;
 using System.Text.Json;
 using Norq.PlatformServices;
-using Norq.Utils;
 
 namespace Norq.Client;
 
@@ -16,12 +14,12 @@ static class PhoneDialogs
         dialogs.Do("showAlertDialogWithMultipleButtons", a =>
         {
             string caller = a.Text(3);
-            DialogPanel.Open(new Dialog(a.Text(0), a.Text(1), [], ReadButtons(a.Text(2)), (button, _) => Reply("AlertDialogClosed", button, ("caller", caller))));
+            DialogPanel.Open(new Dialog(a.Text(0), a.Text(1), [], ReadButtons(a.Text(2)), (button, _) => AndroidUtils.Reply("AlertDialogClosed", ("button-pressed", button), ("caller", caller))));
         });
         dialogs.Do("showSingleFieldPromptDialog", a => Ask(a.Text(0), a.Text(1), a.Text(2), a.Flag(3), ReadButtons(a.Text(4)),
-            (button, text) => Reply("SingleFieldPromptDialogClosed", button, ("input", text))));
+            (button, text) => AndroidUtils.Reply("SingleFieldPromptDialogClosed", ("button-pressed", button), ("input", text))));
         dialogs.Do("showLoginPromptDialog", a => DialogPanel.Open(new Dialog(a.Text(0), a.Text(1), [new DialogField(a.Text(2), false), new DialogField(a.Text(3), true)], ReadButtons(a.Text(4)),
-            (button, texts) => Reply("LoginPromptDialogClosed", button, ("username", texts[0]), ("password", texts[1])))));
+            (button, texts) => AndroidUtils.Reply("LoginPromptDialogClosed", ("button-pressed", button), ("username", texts[0]), ("password", texts[1])))));
     }
 
     /// <summary>One line of text from the player.</summary>
@@ -29,13 +27,6 @@ static class PhoneDialogs
         DialogPanel.Open(new Dialog(title, message, [new DialogField(placeholder, isSecret)], buttons, (button, texts) => closed(button, texts[0])));
 
     static string[] ReadButtons(string json) => JsonSerializer.Deserialize<string[]>(json)!;
-
-    static void Reply(string message, string button, params (string Key, string Value)[] values)
-    {
-        var reply = new Dictionary<string, object?> { ["button-pressed"] = button };
-        foreach ((string key, string value) in values) reply[key] = value;
-        AndroidUtils.Reply(message, Json.Write(reply));
-    }
 }
 
 /// <param name="Closed">Gets the pressed button and the texts of the fields.</param>

@@ -5,7 +5,6 @@ using System.IO;
 using System.Text;
 using Engine;
 using Norq.PlatformServices;
-using Norq.Utils;
 
 namespace Norq.Client;
 
@@ -90,10 +89,5 @@ static class PhoneFiles
         }
     });
 
-    static void Reply(string message, string tag, params (string Key, object? Value)[] values)
-    {
-        var reply = new Dictionary<string, object?> { ["instance-id"] = tag };
-        foreach ((string key, object? value) in values) reply[key] = value;
-        AndroidUtils.Reply(message, Json.Write(reply));
-    }
+    static void Reply(string message, string tag, params (string, object?)[] values) => AndroidUtils.Reply(message, [("instance-id", tag), .. values]);
 }

@@ -17,7 +17,7 @@ static class PhoneUtilities
     {
         PhoneClass utilities = PhoneClass.Of("utils.NativeUtils");
         utilities["SetShareData"] = a => Share(a.Text(0), (string?)a[1]);
-        utilities["GetShareData"] = a => ReadShared().GetValueOrDefault(a.Text(0)) as string ?? "";
+        utilities["GetShareData"] = a => ReadShared().GetText(a.Text(0)) ?? "";
 
         utilities["GetClipboardText"] = _ => Window.clipboard;
         utilities.Do("SetClipboardText", a => Window.clipboard = a.Text(0));

@@ -2,7 +2,6 @@ using System;
 using System.Collections.Generic;
 using Engine;
 using Norq.PlatformServices;
-using Norq.Utils;
 
 namespace Norq.Client;
 
@@ -33,7 +32,7 @@ static class PhoneWebViews
         Do("loadHTMLString", 2, (page, a) => Load(page, a.Text(1), ReadText(a.Text(0))));
         Do("loadData", 5, (page, a) => Load(page, a.Text(4), ReadText(System.Text.Encoding.UTF8.GetString((byte[])a[0]!))));
         Do("reloadWebViewWithTag", 0, (page, _) => Load(page, page.address, page.text));
-        Do("evaluateJavaScriptFromString", 1, (page, _) => Reply("WebViewDidFinishEvaluatingJS", page, "result", ""));
+        Do("evaluateJavaScriptFromString", 1, (page, _) => AndroidUtils.Reply("WebViewDidFinishEvaluatingJS", ("tag", page.tag), ("result", "")));
         views.Ignore("stopLoadingWebViewWithTag", "setCanHide", "setCanBounce", "setShowLoadingSpinner", "setAutoShowWhenLoadComplete", "setScalesPageToFit",
             "setBackgroundColor", "addNewScheme", "clearCache");
 
@@ -55,10 +54,8 @@ static class PhoneWebViews
     {
         page.Fill(address, text);
         AndroidUtils.Reply("WebViewDidStartLoad", page.tag);
-        Reply("WebViewDidFinishLoad", page, "url", address);
+        AndroidUtils.Reply("WebViewDidFinishLoad", ("tag", page.tag), ("url", address));
     }
-
-    static void Reply(string message, WebPage page, string key, string value) => AndroidUtils.Reply(message, Json.Write(new Dictionary<string, object?> { ["tag"] = page.tag, [key] = value }));
 
     /// <summary>Parts of the screen, from its upper left corner.</summary>
     static Rect ReadFrame(PhoneArguments a, int first) => new(a.Number(first), a.Number(first + 1), a.Number(first + 2), a.Number(first + 3));

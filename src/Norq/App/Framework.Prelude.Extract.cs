@@ -6,6 +6,7 @@ using System.IO;
 using Engine;
 using Norq.Archive;
 using Norq.PlatformServices;
+using Norq.Utils;
 
 namespace Norq;
 
@@ -113,7 +114,7 @@ public partial class Framework
         /// <summary>May come after the start-up is over. A version that isn't saved is extracted again at the next start.</summary>
         static void OnExtracted(Dictionary<string, object?> reply, int version)
         {
-            if (reply.GetValueOrDefault("error") is string error)
+            if (reply.GetText("error") is { } error)
             {
                 Log.Error("", "extract internal assets fail " + error);
                 Platform.LogAppEventAll("c_extract_background_fail");

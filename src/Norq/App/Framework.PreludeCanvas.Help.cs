@@ -1,6 +1,5 @@
 using Engine;
 using Engine.UI;
-using Norq.PlatformServices;
 
 namespace Norq;
 

@@ -1,7 +1,6 @@
 using System;
 using Engine;
 using Engine.UI;
-using Norq.Localization;
 using Text;
 
 namespace Norq;

@@ -1,4 +1,3 @@
-using Engine;
 using Engine.Entities;
 using Norq.Utils;
 

@@ -38,7 +38,7 @@ public static class PlayerData
 sealed class PlayerDataInternal
 {
     readonly string _encryptedFilePath;
-    /// <summary>Where a developer may have put a readable copy; none in production.</summary>
+    /// <summary>Where a developer may have put a readable copy; none in production, and for a key that is no file name.</summary>
     readonly string? _filePath;
     /// <summary>Without a key nothing is read or written.</summary>
     readonly byte[] _password = [];
@@ -47,7 +47,7 @@ sealed class PlayerDataInternal
     public PlayerDataInternal(string key)
     {
         _encryptedFilePath = Path.Combine(ArchiveManifest.PERSISTENT_DATA_PATH, "UserData", MD5.Calculate(key));
-        _filePath = Envs.IsProduction ? null : ReadablePath(key);
+        _filePath = Envs.IsProduction ? null : Files.PathBelow(Path.Combine(ArchiveManifest.PERSISTENT_DATA_PATH, "ReadableUserData"), key);
         string storeKey = Settings.Get("storeKey", "");
         if (storeKey.Length == 0)
             Log.Error("", "The setting \"storeKey\" is missing: player data can't be kept.");
@@ -88,15 +88,5 @@ sealed class PlayerDataInternal
             File.Delete(_filePath);
         if (File.Exists(_encryptedFilePath))
             File.Delete(_encryptedFilePath);
-    }
-
-    /// <summary>None for a key that is no file name or would lead out of the folder.</summary>
-    static string? ReadablePath(string key)
-    {
-        if (key.Contains('\0'))
-            return null;
-        string folder = Path.GetFullPath(Path.Combine(ArchiveManifest.PERSISTENT_DATA_PATH, "ReadableUserData"));
-        string path = Path.GetFullPath(key, folder);
-        return path.StartsWith(folder + Path.DirectorySeparatorChar, StringComparison.Ordinal) ? path : null;
     }
 }

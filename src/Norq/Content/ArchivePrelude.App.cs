@@ -1,4 +1,3 @@
-using System;
 using System.Collections.Generic;
 using System.IO;
 using Engine;
@@ -112,9 +111,6 @@ public sealed partial class ArchivePrelude
     }
 
     /// <summary>The names come from a server: one that leads out of the folder is refused.</summary>
-    static string AppPathOf(string name)
-    {
-        string folder = Path.GetFullPath(appUpdatePath) + Path.DirectorySeparatorChar, path = Path.GetFullPath(Path.Combine(folder, name.Replace('\\', '/')));
-        return path.StartsWith(folder, StringComparison.Ordinal) && path.Length > folder.Length ? path : throw new InvalidDataException($"\"{name}\" leads out of the update's folder.");
-    }
+    static string AppPathOf(string name) =>
+        Files.PathBelow(appUpdatePath, name.Replace('\\', '/')) ?? throw new InvalidDataException($"\"{name}\" leads out of the update's folder.");
 }

@@ -87,6 +87,13 @@ public sealed partial class ArchiveSystem : IGlobalSystem
 
     public void Unload(WaitForLoad request) => Unload(request.Handle);
 
+    /// <summary>For an owner that may have no request, and has none afterwards.</summary>
+    internal static void Release(ref Handle<Addressable> request)
+    {
+        if (request.IsValid()) Instance.Unload(request);
+        request.Invalidate();
+    }
+
     /// <summary>None when the request has ended, its bundle isn't loaded yet, or it has no such asset of that type.</summary>
     public Object? Get(Handle<Addressable> request, Type type)
     {

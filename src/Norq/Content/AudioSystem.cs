@@ -96,14 +96,14 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
     public float Play(Handle handle, AudioClip? clip, bool loop, float fadeInDuration = 0, float volume = 1)
     {
         if (!_audios.TryGet(handle, out Audio? audio)) return 0;
-        Release(ref audio.archive);
+        ArchiveSystem.Release(ref audio.archive);
         return Start(audio, clip, loop, fadeInDuration, volume);
     }
 
     public float Play(Handle handle, string addressable, bool loop, float fadeInDuration = 0, float volume = 1)
     {
         if (!_audios.TryGet(handle, out Audio? audio) || Load<AudioClip>(addressable, "audio clip", out Handle<Addressable> archive) is not { } clip) return 0;
-        Release(ref audio.archive);
+        ArchiveSystem.Release(ref audio.archive);
         audio.archive = archive;
         return Start(audio, clip, loop, fadeInDuration, volume);
     }
@@ -155,7 +155,7 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
     /// <summary>Silence, nothing loaded, and no handle alive. Also needed before the archive begins anew, which gives old requests' handles to others.</summary>
     internal void Clear()
     {
-        Release(ref _mixerArchive);
+        ArchiveSystem.Release(ref _mixerArchive);
         _mixer = null;
         foreach (OneShotAudio audio in _oneShotAudios) ArchiveSystem.Instance.Unload(audio.archive);
         foreach (Audio audio in _audios) Free(audio);
@@ -197,20 +197,14 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
         T? asset = ArchiveSystem.Instance.Get<T>(archive);
         if (!Object.IsNone(asset)) return asset;
         Log.Warning("", $"Failed to find load {kind} from {addressable}!");
-        Release(ref archive);
+        ArchiveSystem.Release(ref archive);
         return null;
-    }
-
-    static void Release(ref Handle<Addressable> archive)
-    {
-        if (archive.IsValid()) ArchiveSystem.Instance.Unload(archive);
-        archive.Invalidate();
     }
 
     void Free(Audio audio)
     {
         FreeAudioSource(audio.source);
-        Release(ref audio.archive);
+        ArchiveSystem.Release(ref audio.archive);
     }
 
     AudioSource AllocAudioSource(AudioMixerGroup? channel)

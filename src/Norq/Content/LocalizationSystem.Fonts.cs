@@ -15,13 +15,12 @@ public sealed partial class LocalizationSystem
     sealed class Item
     {
         public Handle<Addressable> addressable;
-        public FontAsset? font, fallback;
+        public FontAsset? font;
         public readonly Dictionary<Material, Material?> materials = [];
     }
 
     readonly Dictionary<FontAsset, Item> _fonts = [];
     Handle<Addressable> _dataHandle, _defaultSpriteAssetHandle;
-    LocalizationData? _data;
     SpriteAsset? _defaultSpriteAsset;
 
     /// <summary>Gives the texts below an object the fonts of the language.</summary>
@@ -40,16 +39,15 @@ public sealed partial class LocalizationSystem
     /// <summary>Gives back the fonts and pictures of the language.</summary>
     public void Clear()
     {
-        Release(ref _dataHandle);
+        ArchiveSystem.Release(ref _dataHandle);
         if (_defaultSpriteAsset is not null) SpriteAsset.standard.ClearFallbacks(); // it was alone there
         _defaultSpriteAsset = null;
-        Release(ref _defaultSpriteAssetHandle);
-        _data = null;
+        ArchiveSystem.Release(ref _defaultSpriteAssetHandle);
         foreach ((FontAsset font, Item item) in _fonts)
         {
             font.ClearFallbacks();
             item.font?.ClearFallbacks();
-            Release(ref item.addressable);
+            ArchiveSystem.Release(ref item.addressable);
         }
         _fonts.Clear();
     }
@@ -57,15 +55,14 @@ public sealed partial class LocalizationSystem
     void LoadFonts(ArchiveSystem archive)
     {
         _dataHandle = archive.Load(INDEX);
-        if (_dataHandle.IsValid() && archive.Get<LocalizationData>(_dataHandle) is { } data)
+        if (archive.Get<LocalizationData>(_dataHandle) is { } data)
         {
-            _data = data;
             int locale = Array.IndexOf(data.locales, _locale);
             foreach (LocalizationData.Font font in data.fonts)
                 if (font.font != null) UseFont(archive, font, locale);
         }
         _defaultSpriteAssetHandle = archive.Load(ATLAS);
-        if (!_defaultSpriteAssetHandle.IsValid() || archive.Get<SpriteAsset>(_defaultSpriteAssetHandle) is not { } atlas) return;
+        if (archive.Get<SpriteAsset>(_defaultSpriteAssetHandle) is not { } atlas) return;
         _defaultSpriteAsset = atlas;
         SpriteAsset.standard.ClearFallbacks();
         SpriteAsset.standard.AddFallback(atlas);
@@ -81,7 +78,7 @@ public sealed partial class LocalizationSystem
         if ((uint)locale < (uint)described.localizations.Length)
         {
             item.addressable = archive.AliaseLoad(described.localizations[locale]);
-            if (item.addressable.IsValid() && archive.Get<LocalizationFontData>(item.addressable) is { } data)
+            if (archive.Get<LocalizationFontData>(item.addressable) is { } data)
             {
                 item.font = data.font == null ? null : data.font;
                 for (int i = 0; i < Math.Min(described.materials.Length, data.materials.Length); i++) item.materials.Add(described.materials[i], data.materials[i]);
@@ -89,15 +86,8 @@ public sealed partial class LocalizationSystem
         }
         if (described.fallback != null)
         {
-            item.fallback = described.fallback;
             font.AddFallback(described.fallback);
             item.font?.AddFallback(described.fallback);
         }
-    }
-
-    static void Release(ref Handle<Addressable> handle)
-    {
-        if (handle.IsValid()) ArchiveSystem.Instance.Unload(handle);
-        handle.Invalidate();
     }
 }

@@ -37,7 +37,7 @@ public sealed class UserData
     /// </summary>
     public readonly unsafe struct Builder
     {
-        const int TYPE = -3, TYPE_METATABLE = -2, INSTANCE_METATABLE = -1;
+        const int TYPE_METATABLE = -2, INSTANCE_METATABLE = -1;
 
         readonly nint _l;
         readonly Type _type;

@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using Engine;
+using Norq.Utils;
 
 namespace Norq.PlatformServices;
 
@@ -39,6 +40,14 @@ public static partial class AndroidUtils
     {
         if (SceneObject.Find(SERVICES) is not { } services || !services.SendMessage(message, text)) Log.Warning("AndroidService", $"Nobody hears {message}");
     });
+
+    /// <summary>The same with a JSON object.</summary>
+    public static void Reply(string message, params (string Key, object? Value)[] values)
+    {
+        var reply = new Dictionary<string, object?>(values.Length);
+        foreach ((string key, object? value) in values) reply[key] = value;
+        Reply(message, Json.Write(reply));
+    }
 
     internal static string NewTag() => Guid.NewGuid().ToString();
 }

@@ -46,7 +46,7 @@ public sealed class CrossPlatformNotification
 
     internal static CrossPlatformNotification FromPayload(Dictionary<string, object?> payload) => new()
     {
-        AlertBody = payload.GetValueOrDefault("content_text") as string,
+        AlertBody = payload.GetText("content_text"),
         UserInfo = payload.GetValueOrDefault("user_info") as Dictionary<string, object?>,
         FireDate = DateTime.UnixEpoch.AddMilliseconds(payload.GetIfAvailable<long>("fire-date")),
         RepeatInterval = payload.GetIfAvailable<eNotificationRepeatInterval>("repeat-interval"),

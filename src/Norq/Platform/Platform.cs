@@ -122,8 +122,7 @@ public partial class Platform
     public static List<string> GetSocialShareData()
     {
         Json.TryReadObject(GetShareData(SHARE_KEY), out Dictionary<string, object?> record);
-        return [Text("PassportType"), Text("Passport"), Text("Email")];
-        string Text(string key) => record.GetValueOrDefault(key) as string ?? "";
+        return [record.GetText("PassportType") ?? "", record.GetText("Passport") ?? "", record.GetText("Email") ?? ""];
     }
 
     /// <summary>Keeps a callback until the device answers, and gives the tag to find it by.</summary>

@@ -51,9 +51,9 @@ sealed partial class UIService : Component
     public void AlertDialogClosed(string json)
     {
         Dictionary<string, object?> reply = Json.ReadObject(json);
-        string? button = TextOf(reply, "button-pressed");
+        string? button = reply.GetText("button-pressed");
         Log.Info("UI", "Alert dialog closed, ButtonPressed=" + button);
-        if (_alerts.Remove(TextOf(reply, "caller") ?? "", out Action<string?>? completion)) completion(button);
+        if (_alerts.Remove(reply.GetText("caller") ?? "", out Action<string?>? completion)) completion(button);
     }
 
     public void SingleFieldPromptDialogClosed(string json)
@@ -61,7 +61,7 @@ sealed partial class UIService : Component
         Log.Info("UI", "Single field prompt was dismissed");
         if (_onSingleFieldPromptClosed == null) return;
         Dictionary<string, object?> reply = Json.ReadObject(json);
-        _onSingleFieldPromptClosed(TextOf(reply, "button-pressed"), TextOf(reply, "input"));
+        _onSingleFieldPromptClosed(reply.GetText("button-pressed"), reply.GetText("input"));
     }
 
     public void LoginPromptDialogClosed(string json)
@@ -69,7 +69,7 @@ sealed partial class UIService : Component
         Log.Info("UI", "Login prompt was dismissed");
         if (_onLoginPromptClosed == null) return;
         Dictionary<string, object?> reply = Json.ReadObject(json);
-        _onLoginPromptClosed(TextOf(reply, "button-pressed"), TextOf(reply, "username"), TextOf(reply, "password"));
+        _onLoginPromptClosed(reply.GetText("button-pressed"), reply.GetText("username"), reply.GetText("password"));
     }
 
     /// <summary>A dialog always has a button to leave it by.</summary>
@@ -79,6 +79,4 @@ sealed partial class UIService : Component
         if (string.IsNullOrEmpty(texts[0])) texts[0] = kDefaultTextForButton;
         return Json.Write(texts);
     }
-
-    static string? TextOf(Dictionary<string, object?> reply, string key) => reply.GetValueOrDefault(key) as string;
 }

@@ -50,19 +50,19 @@ sealed partial class WebViewNative : Component
     public void WebViewDidFinishLoad(string json)
     {
         Dictionary<string, object?> reply = Json.ReadObject(json);
-        Find(reply, "Received webpage loading finished event.")?.OnDidFinishLoad(TextOf(reply, "url"));
+        Find(reply, "Received webpage loading finished event.")?.OnDidFinishLoad(reply.GetText("url"));
     }
 
     public void WebViewDidFailLoadWithError(string json)
     {
         Dictionary<string, object?> reply = Json.ReadObject(json);
-        Find(reply, "Received webpage loading failed event.")?.OnDidFailLoad(TextOf(reply, "url"), TextOf(reply, "error"));
+        Find(reply, "Received webpage loading failed event.")?.OnDidFailLoad(reply.GetText("url"), reply.GetText("error"));
     }
 
     public void WebViewDidFinishEvaluatingJS(string json)
     {
         Dictionary<string, object?> reply = Json.ReadObject(json);
-        Find(reply, "Received JavaScript execution finished event.")?.OnDidFinishScript(TextOf(reply, "result"));
+        Find(reply, "Received JavaScript execution finished event.")?.OnDidFinishScript(reply.GetText("result"));
     }
 
     public void WebViewDidReceiveMessage(string json)
@@ -75,16 +75,14 @@ sealed partial class WebViewNative : Component
     public void WebViewDidReceiveScriptMessage(string json)
     {
         Dictionary<string, object?> reply = Json.ReadObject(json);
-        Find(reply, "Received web view script message event.")?.OnDidReceiveScriptMessage(TextOf(reply, "body"));
+        Find(reply, "Received web view script message event.")?.OnDidReceiveScriptMessage(reply.GetText("body"));
     }
 
-    WebView? Find(Dictionary<string, object?> reply, string news) => Find(TextOf(reply, "tag") ?? "", news);
+    WebView? Find(Dictionary<string, object?> reply, string news) => Find(reply.GetText("tag") ?? "", news);
 
     WebView? Find(string tag, string news)
     {
         if (_webviewCollection.TryGetValue(tag, out WebView? view)) Log.Info(TAG, news);
         return view;
     }
-
-    static string? TextOf(Dictionary<string, object?> reply, string key) => reply.GetValueOrDefault(key) as string;
 }

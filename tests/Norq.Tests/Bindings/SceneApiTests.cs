@@ -1,4 +1,3 @@
-using Engine;
 using Engine.Events;
 using Norq.Lua;
 using Norq.Tests.Lua;

@@ -1,5 +1,3 @@
-using System;
-using System.Linq;
 using Norq.Lua;
 using Xunit;
 

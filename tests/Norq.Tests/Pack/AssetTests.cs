@@ -3,7 +3,6 @@ using System.Collections.Generic;
 using System.IO;
 using System.Linq;
 using Engine;
-using Norq.Archive;
 using Norq.Localization;
 using Norq.Pack;
 using Norq.Tests.Content;

@@ -1,7 +1,6 @@
 using System.Collections.Generic;
 using System.IO;
 using System.Linq;
-using Engine;
 using Norq.Client;
 using Norq.Lua;
 using Norq.PlatformServices;
