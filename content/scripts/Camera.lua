@@ -1,9 +1,10 @@
 -- The player's eyes. A drag turns and tilts the table; the wheel or two fingers bring it closer. It follows gently, and sways a little when left alone.
 local Time, Vector3, Input = Engine.Time, Engine.Vector3, Engine.Input
-local sin, cos, rad, min, max, exp, pi = math.sin, math.cos, math.rad, math.min, math.max, math.exp, math.pi
+local sin, cos, rad, deg, min, max, exp, pi = math.sin, math.cos, math.rad, math.deg, math.min, math.max, math.exp, math.pi
 
 local NEAREST, FARTHEST = 6, 27
 local FLATTEST, STEEPEST = rad(16), rad(72)
+local HALF_VIEW = math.tan(rad(33 / 2)) -- from the middle to the top edge, one step ahead
 
 local Camera = {}
 Camera.__index = Camera
@@ -11,8 +12,10 @@ Camera.__index = Camera
 -- `view` is a transparent surface behind all panels, so that only drags beside them count.
 function Camera.new(view)
     local area = view:Find("Area")
+    local eyes = Engine.SceneObject.Find("Camera")
     local self = setmetatable({
-        transform = Engine.SceneObject.Find("Camera").transform,
+        transform = eyes.transform,
+        lens = eyes:GetComponent(Engine.Camera),
         compass = Engine.SceneObject.Find("Compass").transform,
         needle = Engine.SceneObject.Find("Compass/Needle").transform,
         pin = Engine.SceneObject.Find("Goal/Pin").transform,
@@ -65,12 +68,13 @@ function Camera:readFingers()
     self.spread = spread
 end
 
--- On a narrow screen the whole table is seen from farther away; the compass stays in its corner.
+-- A narrow screen shows as much from left to right as a wide one, and more above and below; the compass stays in its corner.
 function Camera:fitScreen()
     local size = Norq.Platform.GetScreenSize()
     local shape = size.x / size.y
     if shape == self.shape then return end
     self.shape = shape
+    self.lens.fieldOfView = 2 * deg(math.atan(HALF_VIEW * max(1.6 / shape, 1)))
     local size = min(shape * 9 / 16, 1)
     self.compass.position = Vector3(5 * shape - 1.09 * size, -45 - size, 0)
     self.compass.localScale = Vector3(1, 1, 1) * (0.76 * size)
@@ -86,9 +90,8 @@ function Camera:advance()
     self.lean = self.lean + (wish.lean - self.lean) * part
     self.away = self.away + (wish.away - self.away) * part
 
-    local turn, away = self.turn + 0.03 * sin(self.time * 0.3), self.away * max(1.6 / self.shape, 1)
-    local low = cos(self.lean) * away
-    self.transform.position = Vector3(sin(turn) * low, sin(self.lean) * away, -cos(turn) * low)
+    local turn, low = self.turn + 0.03 * sin(self.time * 0.3), cos(self.lean) * self.away
+    self.transform.position = Vector3(sin(turn) * low, sin(self.lean) * self.away, -cos(turn) * low)
     self.transform:LookAt(Vector3(0, 0, -0.5 * cos(turn)))
     self.needle.localEulerAngles = Vector3(0, turn * 180 / pi, 0)
     self.pin.rotation = self.transform.rotation -- a flat sign, to be read from everywhere
