@@ -49,6 +49,9 @@ public static unsafe class TestInput
     /// <summary>What an input method composes until it types it.</summary>
     public static void Compose(string text) => Push(new SDL_Event { edit = new SDL_TextEditingEvent { type = SDL_EventType.SDL_EVENT_TEXT_EDITING, text = (byte*)Marshal.StringToCoTaskMemUTF8(text) } });
 
+    public static void Minimize(bool isMinimized) =>
+        Push(new SDL_Event { window = new SDL_WindowEvent { type = isMinimized ? SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED : SDL_EventType.SDL_EVENT_WINDOW_RESTORED } });
+
     static float Left(float x) => x / Window.pixelDensity;
     static float Top(float y) => (Window.height - y) / Window.pixelDensity;
     static void Push(SDL_Event e) => SDL3.SDL_PushEvent(&e);

@@ -139,7 +139,8 @@ public static unsafe partial class Window
                 case SDL_EventType.SDL_EVENT_QUIT:
                 case SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED: isClosing = true; break;
                 case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED: isMinimized = true; break;
-                case SDL_EventType.SDL_EVENT_WINDOW_RESTORED: isMinimized = false; break;
+                case SDL_EventType.SDL_EVENT_WINDOW_RESTORED:
+                case SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED: isMinimized = false; break;
                 case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED: hasFocus = true; break;
                 case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST: hasFocus = false; break;
                 case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
@@ -168,7 +169,7 @@ public static unsafe partial class Window
     /// <summary>Shows the picture that was drawn.</summary>
     internal static void Show()
     {
-        if (isOffscreen) return;
+        if (isOffscreen || isMinimized) return;
         GraphicsDevice.CopyToWindow();
         SDL_GL_SwapWindow(s_window);
     }

@@ -51,7 +51,7 @@ public static class Loop
         RichText.RefreshAll();
         Canvas.PrepareAll();
 
-        if (Time.frameCount % Math.Max(renderFrameInterval, 1) == 0)
+        if (!Window.isMinimized && Time.frameCount % Math.Max(renderFrameInterval, 1) == 0)
         {
             GraphicsDevice.BeginFrame();
             RenderPipeline.DrawFrame();

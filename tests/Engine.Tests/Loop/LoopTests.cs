@@ -38,4 +38,17 @@ public class LoopTests
         Assert.True(clock.ElapsedMilliseconds >= 100, $"11 frames took {clock.ElapsedMilliseconds} ms");
         Assert.Equal(4, drawn);
     });
+
+    [Fact]
+    public void Nothing_is_drawn_for_a_window_that_nobody_sees() => TestEngine.Run(() =>
+    {
+        TestInput.Minimize(true);
+        TestEngine.Frame();
+        int drawn = Loop.renderedFrameCount;
+        TestEngine.Frame();
+        Assert.Equal(drawn, Loop.renderedFrameCount);
+        TestInput.Minimize(false);
+        TestEngine.Frame();
+        Assert.Equal(drawn + 1, Loop.renderedFrameCount);
+    });
 }
