@@ -64,8 +64,6 @@ sealed unsafe class ArchetypeData
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public bool Has(int type) => places[type].data >= 0;
 
-    public int entityCount => chunks.Count == 0 ? 0 : (chunks.Count - 1) * _capacity + ((ChunkData*)chunks[^1])->count;
-
     /// <summary>A new row at the end. Its content is whatever was there.</summary>
     public ChunkData* Append(Entity entity, out int row)
     {

@@ -76,7 +76,7 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
         }
     }
 
-    public virtual Material? standardMaterial => CanvasMaterials.standard;
+    public virtual Material? standardMaterial => StandardMaterials.canvas;
 
     /// <summary>The picture; null is plain white.</summary>
     public virtual Texture? mainTexture => null;

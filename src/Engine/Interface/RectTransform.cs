@@ -176,10 +176,3 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
 }
 
 public enum RectEdge { Left, Right, Top, Bottom }
-
-static class VectorAxes
-{
-    /// <summary>Axis 0 is x.</summary>
-    public static float At(this Vector2 v, int axis) => axis == 0 ? v.x : v.y;
-    public static Vector2 With(this Vector2 v, int axis, float value) => axis == 0 ? new Vector2(value, v.y) : new Vector2(v.x, value);
-}

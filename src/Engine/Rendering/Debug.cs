@@ -78,7 +78,7 @@ public static class Debug
         if (s_corners.Count == 0) return;
         if (material is null)
         {
-            material = new Material(Shader.Find("Engine/Line")) { name = "debug lines" };
+            material = StandardMaterials.Make("Engine/Line");
             material.SetFloat("_DepthTest", isHidden ? LESS_EQUAL : ALWAYS);
         }
         mesh ??= new Mesh { name = "debug lines" };

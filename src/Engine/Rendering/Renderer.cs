@@ -123,7 +123,6 @@ public abstract partial class Renderer : Component
     public bool HasPropertyBlock() => _properties != null;
 
     internal ShaderProperties? properties => _properties;
-    internal ReadOnlySpan<Material?> MaterialSpan => _materials;
 
     /// <summary>The box around it in its own space, asked for after it moved or called <see cref="MarkBoundsChanged"/>.</summary>
     protected abstract Bounds GetLocalBounds();

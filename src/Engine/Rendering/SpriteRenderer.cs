@@ -1,7 +1,3 @@
-using System;
-using System.Collections.Generic;
-using System.Runtime.InteropServices;
-
 namespace Engine;
 
 public enum SpriteDrawMode { Simple, Sliced, Tiled }
@@ -10,17 +6,15 @@ public enum SpriteDrawMode { Simple, Sliced, Tiled }
 [Stored]
 public sealed partial class SpriteRenderer : Renderer
 {
-    static readonly List<Vector3> s_vertices = [];
-    static readonly List<Vector2> s_uv = [];
-    static readonly List<int> s_indices = [];
-
     [Stored] Sprite? _sprite;
     [Stored] Color _color = Color.white;
     [Stored] Vector2 _size = Vector2.one;
     [Stored] SpriteDrawMode _drawMode;
     [Stored] bool _flipX, _flipY;
 
-    readonly Mesh _mesh = new() { name = "sprite" };
+    readonly QuadMesh _quads = new("sprite");
+    Mesh? _mesh;
+    Bounds _bounds;
     bool _isStale = true;
 
     /// <summary>What is drawn; null is nothing.</summary>
@@ -37,7 +31,7 @@ public sealed partial class SpriteRenderer : Renderer
     protected override Bounds GetLocalBounds()
     {
         Build();
-        return _mesh.bounds;
+        return _bounds;
     }
 
     protected internal override Mesh? GetMesh(Camera camera)
@@ -49,7 +43,7 @@ public sealed partial class SpriteRenderer : Renderer
     protected override void OnDestroy()
     {
         base.OnDestroy();
-        Destroy(_mesh);
+        _quads.Destroy();
     }
 
     void Change<T>(ref T setting, T value)
@@ -63,21 +57,14 @@ public sealed partial class SpriteRenderer : Renderer
     {
         if (!_isStale) return;
         _isStale = false;
-        s_vertices.Clear();
-        s_uv.Clear();
-        s_indices.Clear();
+        _quads.Begin();
         if (sprite is { texture: { } texture } shown)
         {
             SetMainTexture(texture);
             AddQuads(shown, texture);
         }
-        _mesh.SetVertices(CollectionsMarshal.AsSpan(s_vertices));
-        _mesh.SetUVs(0, (ReadOnlySpan<Vector2>)CollectionsMarshal.AsSpan(s_uv));
-        var colors = new Color32[s_vertices.Count];
-        Array.Fill(colors, (Color32)_color);
-        _mesh.SetColors(colors);
-        _mesh.SetIndices(CollectionsMarshal.AsSpan(s_indices), MeshTopology.Quads);
-        _mesh.RecalculateBounds();
+        _bounds = _quads.bounds;
+        _mesh = _quads.End();
     }
 
     void AddQuads(Sprite shown, Texture texture)
@@ -92,12 +79,9 @@ public sealed partial class SpriteRenderer : Renderer
 
     void AddQuad(SpriteQuad quad)
     {
-        int first = s_vertices.Count;
         (Vector2 low, Vector2 high, Vector2 from, Vector2 to) = quad;
         if (_flipX) (low.x, high.x) = (-low.x, -high.x);
         if (_flipY) (low.y, high.y) = (-low.y, -high.y);
-        s_vertices.AddRange([new(low.x, low.y, 0), new(low.x, high.y, 0), new(high.x, high.y, 0), new(high.x, low.y, 0)]);
-        s_uv.AddRange([from, new(from.x, to.y), to, new(to.x, from.y)]);
-        s_indices.AddRange([first, first + 1, first + 2, first + 3]);
+        _quads.AddQuad(low.xy(), new Vector3(low.x, high.y), high.xy(), new Vector3(high.x, low.y), from, to, _color);
     }
 }

@@ -11,9 +11,9 @@ static class TextMaterials
     static readonly Dictionary<(Material, Texture2D), Material> s_withSprites = [];
     static Material? s_standard, s_world;
 
-    public static Material standard => s_standard ??= Make("Engine/Text");
+    public static Material standard => s_standard ??= StandardMaterials.Make("Engine/Text");
     /// <summary>For texts without a canvas.</summary>
-    public static Material world => s_world ??= Make("Engine/TextWorld");
+    public static Material world => s_world ??= StandardMaterials.Make("Engine/TextWorld");
 
     public static Material Of(Material material, Texture2D sprites)
     {
@@ -23,8 +23,6 @@ static class TextMaterials
         made.SetFloat(s_giveLight, sprites.format == GpuFormat.SRGBA8 ? 1 : 0);
         return s_withSprites[(material, sprites)] = made;
     }
-
-    static Material Make(string shader) => new(Shader.Find(shader)) { name = shader };
 
     /// <summary>Whether it changes the edges of letters, which takes distance fields.</summary>
     public static bool NeedsFields(Material? material) =>

@@ -61,12 +61,12 @@ public sealed partial class ParticleSystemRenderer : Renderer
             if (renderMode == ParticleSystemRenderMode.Billboard)
             {
                 Vector3 x = right * (size * 0.5f), y = up * (size * 0.5f);
-                AddQuad(position - x - y, position - x + y, position + x + y, position + x - y, color);
+                _mesh.AddQuad(position - x - y, position - x + y, position + x + y, position + x - y, Vector2.zero, Vector2.one, color);
                 continue;
             }
             Vector3 tail = GetTail(size, GetVelocity(particle, placement));
             Vector3 side = Vector3.Cross(tail, camera.orthographic ? forward : position - from).normalized * (size * 0.5f);
-            AddQuad(position + tail - side, position + tail + side, position + side, position - side, color);
+            _mesh.AddQuad(position + tail - side, position + tail + side, position + side, position - side, Vector2.zero, Vector2.one, color);
         }
         return _mesh.End();
     }
@@ -88,14 +88,5 @@ public sealed partial class ParticleSystemRenderer : Renderer
         float speed = velocity.magnitude;
         Vector3 direction = speed > 0 ? velocity / speed : transform.forward;
         return -direction * (size * lengthScale + speed * velocityScale);
-    }
-
-    void AddQuad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Color32 color)
-    {
-        int first = _mesh.AddVertex(a, new Vector2(0, 0), color);
-        _mesh.AddVertex(b, new Vector2(0, 1), color);
-        _mesh.AddVertex(c, new Vector2(1, 1), color);
-        _mesh.AddVertex(d, new Vector2(1, 0), color);
-        _mesh.AddQuad(first, first + 1, first + 2, first + 3);
     }
 }

@@ -5,11 +5,12 @@ namespace Engine;
 /// <summary>Materials of the engine's own steps.</summary>
 static class StandardMaterials
 {
-    static Material? s_copy, s_finish, s_sky, s_tinted, s_particle;
+    static Material? s_copy, s_finish, s_sky, s_tinted, s_particle, s_canvas;
 
     public static Material copy => s_copy ??= Make("Engine/Copy");
     public static Material finish => s_finish ??= Make("Engine/Finish");
     public static Material sky => s_sky ??= Make("Engine/Sky");
+    public static Material canvas => s_canvas ??= Make("Engine/Canvas");
 
     /// <summary>A picture or plain white, times the vertices' colours: for sprites, lines and particles.</summary>
     public static Material tinted => s_tinted ??= Make("Engine/UnlitTransparent");
@@ -31,5 +32,6 @@ static class StandardMaterials
         return texture;
     }
 
-    static Material Make(string shader) => new(Shader.Find(shader)) { name = shader };
+    /// <summary>A new one with the defaults of a built-in shader.</summary>
+    public static Material Make(string shader) => new(Shader.Find(shader)) { name = shader };
 }

@@ -34,8 +34,6 @@ flat in vec4 effect;
 flat in float kind;
 out vec4 color;
 
-vec3 toScreen(vec3 light) { return mix(light * 12.92, 1.055 * pow(light, vec3(1 / 2.4)) - 0.055, greaterThan(light, vec3(0.0031308))); }
-
 vec4 canvasTexel(vec2 at) {
     vec4 texel = texture(_MainTex, at);
     if (_Light.x > 0.5) texel.rgb = toScreen(texel.rgb);

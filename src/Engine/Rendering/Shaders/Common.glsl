@@ -19,6 +19,7 @@ layout(std140) uniform View {
 };
 
 vec3 toLight(vec3 screen) { return mix(screen / 12.92, pow((screen + 0.055) / 1.055, vec3(2.4)), greaterThan(screen, vec3(0.04045))); }
+vec3 toScreen(vec3 light) { return mix(light * 12.92, 1.055 * pow(light, vec3(1 / 2.4)) - 0.055, greaterThan(light, vec3(0.0031308))); }
 
 #ifdef VERTEX
 layout(location = 0) in vec3 vertexPosition;

@@ -53,8 +53,7 @@ void main() {
     color.rgb = clamp((c - 0.18) * _Contrast + 0.18, 0.0, 1.0);
 #endif
 #ifdef _ENCODE_ON
-    vec3 l = clamp(color.rgb, 0.0, 1.0);
-    color.rgb = mix(l * 12.92, 1.055 * pow(l, vec3(1.0 / 2.4)) - 0.055, greaterThan(l, vec3(0.0031308)));
+    color.rgb = toScreen(clamp(color.rgb, 0.0, 1.0));
 #endif
 }
 #endif

@@ -3,7 +3,7 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Quads that are made anew for each camera. The mesh's vertices only ever grow in number, because their channels would be made anew otherwise;
+/// Quads that are made anew whenever they change, many of them for each camera. The mesh's vertices only ever grow in number, because their channels would be made anew otherwise;
 /// what isn't needed stays there undrawn.
 /// </summary>
 sealed class QuadMesh(string name)
@@ -37,6 +37,19 @@ sealed class QuadMesh(string name)
         (s_indices[s_indexCount], s_indices[s_indexCount + 1], s_indices[s_indexCount + 2], s_indices[s_indexCount + 3]) = (a, b, c, d);
         s_indexCount += 4;
     }
+
+    /// <summary>With corners of its own, clockwise from the lower left one.</summary>
+    public void AddQuad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector2 uvLow, Vector2 uvHigh, Color32 color)
+    {
+        int first = AddVertex(a, uvLow, color);
+        AddVertex(b, new Vector2(uvLow.x, uvHigh.y), color);
+        AddVertex(c, uvHigh, color);
+        AddVertex(d, new Vector2(uvHigh.x, uvLow.y), color);
+        AddQuad(first, first + 1, first + 2, first + 3);
+    }
+
+    /// <summary>Around what was added so far.</summary>
+    public Bounds bounds => GeometryUtils.BoundsAround(s_positions.AsSpan(0, s_vertexCount));
 
     /// <returns>Null when there is nothing.</returns>
     public Mesh? End()
