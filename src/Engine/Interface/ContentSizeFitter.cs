@@ -8,23 +8,23 @@ public sealed partial class ContentSizeFitter : InterfaceBehaviour, ILayoutContr
 
     [Stored] FitMode _horizontalFit, _verticalFit;
 
-    public FitMode horizontalFit { get => _horizontalFit; set => Set(ref _horizontalFit, value); }
-    public FitMode verticalFit { get => _verticalFit; set => Set(ref _verticalFit, value); }
+    public FitMode horizontalFit { get => _horizontalFit; set => ChangeLayout(ref _horizontalFit, value); }
+    public FitMode verticalFit { get => _verticalFit; set => ChangeLayout(ref _verticalFit, value); }
 
     public void SetLayoutHorizontal() => Fit(0, _horizontalFit);
     public void SetLayoutVertical() => Fit(1, _verticalFit);
 
-    protected override void OnEnable() => MarkDirty();
+    protected override void OnEnable() => MarkLayoutDirty();
 
     protected override void OnDisable()
     {
         if (rectTransform.drivenByObject == this) rectTransform.drivenByObject = null;
-        MarkDirty();
+        MarkLayoutDirty();
     }
 
-    protected override void OnDimensionsChanged() => MarkDirty();
+    protected override void OnDimensionsChanged() => MarkLayoutDirty();
 
-    void IAnimated.OnAnimated() => MarkDirty();
+    void IAnimated.OnAnimated() => MarkLayoutDirty();
 
     void Fit(int axis, FitMode mode)
     {
@@ -32,13 +32,4 @@ public sealed partial class ContentSizeFitter : InterfaceBehaviour, ILayoutContr
         rectTransform.drivenByObject = this;
         rectTransform.SetSizeWithCurrentAnchors(axis, mode == FitMode.MinSize ? LayoutUtility.GetMinSize(rectTransform, axis) : LayoutUtility.GetPreferredSize(rectTransform, axis));
     }
-
-    void Set(ref FitMode setting, FitMode value)
-    {
-        if (setting == value) return;
-        setting = value;
-        MarkDirty();
-    }
-
-    void MarkDirty() => LayoutRebuilder.MarkLayoutForRebuild(rectTransform);
 }

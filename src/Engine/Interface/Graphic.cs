@@ -34,9 +34,7 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
         get => _color;
         set
         {
-            if (_color.Equals(value)) return;
-            _color = value;
-            MarkVerticesDirty();
+            if (Change(ref _color, value)) MarkVerticesDirty();
         }
     }
 
@@ -46,9 +44,7 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
         get => _tint;
         set
         {
-            if (_tint.Equals(value)) return;
-            _tint = value;
-            MarkVerticesDirty();
+            if (Change(ref _tint, value)) MarkVerticesDirty();
         }
     }
 
@@ -117,8 +113,6 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
     public void MarkVerticesDirty() => hasStaleMesh = true;
     /// <summary>It asks for its material and texture anew.</summary>
     public void MarkMaterialDirty() => hasStaleMaterial = true;
-    /// <summary>Its wishes for its size have changed.</summary>
-    public void MarkLayoutDirty() => LayoutRebuilder.MarkLayoutForRebuild(rectTransform);
 
     public void MarkAllDirty()
     {

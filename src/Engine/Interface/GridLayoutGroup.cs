@@ -18,13 +18,13 @@ public partial class GridLayoutGroup : LayoutGroup
     /// <summary>Fills columns before rows.</summary>
     [Stored] bool _isVertical;
 
-    public Vector2 cellSize { get => _cellSize; set => Set(ref _cellSize, value); }
-    public Vector2 spacing { get => _spacing; set => Set(ref _spacing, value); }
-    public Constraint constraint { get => _constraint; set => Set(ref _constraint, value); }
+    public Vector2 cellSize { get => _cellSize; set => ChangeLayout(ref _cellSize, value); }
+    public Vector2 spacing { get => _spacing; set => ChangeLayout(ref _spacing, value); }
+    public Constraint constraint { get => _constraint; set => ChangeLayout(ref _constraint, value); }
     /// <summary>The number of columns or rows that a fixed constraint asks for; at least one.</summary>
-    public int constraintCount { get => _constraintCount; set => Set(ref _constraintCount, Math.Max(1, value)); }
-    public Corner startCorner { get => _startCorner; set => Set(ref _startCorner, value); }
-    public bool isVertical { get => _isVertical; set => Set(ref _isVertical, value); }
+    public int constraintCount { get => _constraintCount; set => ChangeLayout(ref _constraintCount, Math.Max(1, value)); }
+    public Corner startCorner { get => _startCorner; set => ChangeLayout(ref _startCorner, value); }
+    public bool isVertical { get => _isVertical; set => ChangeLayout(ref _isVertical, value); }
 
     public override void MeasureHorizontal()
     {

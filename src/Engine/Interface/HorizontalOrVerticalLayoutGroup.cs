@@ -13,18 +13,18 @@ public abstract partial class HorizontalOrVerticalLayoutGroup : LayoutGroup
     /// <summary>0 for a row, 1 for a column.</summary>
     private protected abstract int direction { get; }
 
-    public float spacing { get => _spacing; set => Set(ref _spacing, value); }
+    public float spacing { get => _spacing; set => ChangeLayout(ref _spacing, value); }
     /// <summary>Whether the group sets the children's sizes, or takes them as they are.</summary>
-    public bool childControlWidth { get => _childControlWidth; set => Set(ref _childControlWidth, value); }
-    public bool childControlHeight { get => _childControlHeight; set => Set(ref _childControlHeight, value); }
+    public bool childControlWidth { get => _childControlWidth; set => ChangeLayout(ref _childControlWidth, value); }
+    public bool childControlHeight { get => _childControlHeight; set => ChangeLayout(ref _childControlHeight, value); }
     /// <summary>Whether the children's scales count in their sizes.</summary>
-    public bool childScaleWidth { get => _childScaleWidth; set => Set(ref _childScaleWidth, value); }
-    public bool childScaleHeight { get => _childScaleHeight; set => Set(ref _childScaleHeight, value); }
+    public bool childScaleWidth { get => _childScaleWidth; set => ChangeLayout(ref _childScaleWidth, value); }
+    public bool childScaleHeight { get => _childScaleHeight; set => ChangeLayout(ref _childScaleHeight, value); }
     /// <summary>Whether all children share the space that is left over, wanted or not.</summary>
-    public bool childForceExpandWidth { get => _childForceExpandWidth; set => Set(ref _childForceExpandWidth, value); }
-    public bool childForceExpandHeight { get => _childForceExpandHeight; set => Set(ref _childForceExpandHeight, value); }
+    public bool childForceExpandWidth { get => _childForceExpandWidth; set => ChangeLayout(ref _childForceExpandWidth, value); }
+    public bool childForceExpandHeight { get => _childForceExpandHeight; set => ChangeLayout(ref _childForceExpandHeight, value); }
     /// <summary>The last child comes first.</summary>
-    public bool reverseArrangement { get => _reverseArrangement; set => Set(ref _reverseArrangement, value); }
+    public bool reverseArrangement { get => _reverseArrangement; set => ChangeLayout(ref _reverseArrangement, value); }
 
     public override void MeasureHorizontal()
     {

@@ -152,10 +152,8 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
         return new Rect(area.center - fitted * 0.5f, fitted);
     }
 
-    void Set<T>(ref T setting, T value) where T : struct
+    void Set<T>(ref T setting, T value)
     {
-        if (System.Collections.Generic.EqualityComparer<T>.Default.Equals(setting, value)) return;
-        setting = value;
-        MarkVerticesDirty();
+        if (Change(ref setting, value)) MarkVerticesDirty();
     }
 }

@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 
 namespace Engine.UI;
 
@@ -16,6 +17,23 @@ public abstract partial class InterfaceBehaviour : Behaviour
     protected virtual void OnParentChanged() { }
     /// <summary>Objects below this one came, went or changed places.</summary>
     protected virtual void OnChildrenChanged() { }
+
+    /// <summary>What this object wishes for its size, or does with that of others, has changed: the layout follows before the next picture.</summary>
+    public void MarkLayoutDirty() => LayoutRebuilder.MarkLayoutForRebuild(rectTransform);
+
+    /// <summary>Takes over a setting. False when it was the same already.</summary>
+    protected static bool Change<T>(ref T setting, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(setting, value)) return false;
+        setting = value;
+        return true;
+    }
+
+    /// <summary>Takes over a setting that the layout follows.</summary>
+    protected void ChangeLayout<T>(ref T setting, T value)
+    {
+        if (Change(ref setting, value)) MarkLayoutDirty();
+    }
 
     internal static void NotifyDimensions(SceneObject owner) => Notify(owner, News.Dimensions);
     internal static void NotifyParent(SceneObject owner) => Notify(owner, News.Parent);

@@ -20,11 +20,11 @@ public abstract partial class LayoutGroup : InterfaceBehaviour, ILayoutElement, 
         set
         {
             _padding = value;
-            MarkDirty();
+            MarkLayoutDirty();
         }
     }
 
-    public TextAnchor childAlignment { get => _childAlignment; set => Set(ref _childAlignment, value); }
+    public TextAnchor childAlignment { get => _childAlignment; set => ChangeLayout(ref _childAlignment, value); }
 
     /// <summary>Children that take part: active, and without a component that says otherwise.</summary>
     protected IReadOnlyList<RectTransform> layoutChildren => _children;
@@ -98,29 +98,20 @@ public abstract partial class LayoutGroup : InterfaceBehaviour, ILayoutElement, 
         _driven.Add(child);
     }
 
-    protected void Set<T>(ref T setting, T value)
-    {
-        if (EqualityComparer<T>.Default.Equals(setting, value)) return;
-        setting = value;
-        MarkDirty();
-    }
-
-    protected void MarkDirty() => LayoutRebuilder.MarkLayoutForRebuild(rectTransform);
-
-    protected override void OnEnable() => MarkDirty();
+    protected override void OnEnable() => MarkLayoutDirty();
 
     protected override void OnDisable()
     {
         Release();
-        MarkDirty();
+        MarkLayoutDirty();
     }
 
-    protected override void OnChildrenChanged() => MarkDirty();
-    protected override void OnParentChanged() => MarkDirty();
+    protected override void OnChildrenChanged() => MarkLayoutDirty();
+    protected override void OnParentChanged() => MarkLayoutDirty();
 
-    protected override void OnDimensionsChanged() => MarkDirty();
+    protected override void OnDimensionsChanged() => MarkLayoutDirty();
 
-    void IAnimated.OnAnimated() => MarkDirty();
+    void IAnimated.OnAnimated() => MarkLayoutDirty();
 
     void Release()
     {

@@ -206,15 +206,12 @@ public abstract partial class RichText : Graphic, IMaterialModifier
 
     void SetAndShape<T>(ref T setting, T value)
     {
-        if (System.Collections.Generic.EqualityComparer<T>.Default.Equals(setting, value)) return;
-        setting = value;
-        OnTextChanged();
+        if (Change(ref setting, value)) OnTextChanged();
     }
 
     void SetAndBreak<T>(ref T setting, T value)
     {
-        if (System.Collections.Generic.EqualityComparer<T>.Default.Equals(setting, value)) return;
-        setting = value;
+        if (!Change(ref setting, value)) return;
         _brokenSize = 0;
         wishes = new Vector2(-1, -1);
         MarkVerticesDirty();
