@@ -8,7 +8,6 @@ namespace Norq.Bench;
 /// What a canvas of 2,000 images does before a picture, beside writing the corners of 2,000 rectangles into an array. Targets: a still canvas and one with a single
 /// new colour cost a small part of that, and nothing is allocated.
 /// </summary>
-[MemoryDiagnoser]
 public class CanvasUpdates
 {
     const int COUNT = 2000;

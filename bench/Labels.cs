@@ -10,7 +10,6 @@ namespace Norq.Bench;
 /// A canvas with 100 short texts before a picture: all new, all standing, and beside that 100 texts shaped alone. Nothing is allocated, and standing ones cost
 /// next to nothing.
 /// </summary>
-[MemoryDiagnoser]
 public class Labels
 {
     const int COUNT = 100;

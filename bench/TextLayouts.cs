@@ -12,7 +12,6 @@ namespace Norq.Bench;
 /// Laying out 1,000 characters of mixed script, from tags to the places of glyphs, beside shaping the same runs alone. Target: at most twice the time.
 /// Fonts are those that the packages fonts-noto-core and fonts-wqy-microhei install.
 /// </summary>
-[MemoryDiagnoser]
 public class TextLayouts
 {
     const string FONTS = "/usr/share/fonts/truetype/";

@@ -7,8 +7,6 @@ namespace Engine.UI;
 [Stored, Requires(typeof(RectTransform))]
 public abstract partial class InterfaceBehaviour : Behaviour
 {
-    enum News { Dimensions, Parent, Children }
-
     public RectTransform rectTransform => (RectTransform)transform;
 
     /// <summary>The rectangle has another size or pivot.</summary>
@@ -35,26 +33,14 @@ public abstract partial class InterfaceBehaviour : Behaviour
         if (Change(ref setting, value)) MarkLayoutDirty();
     }
 
-    internal static void NotifyDimensions(SceneObject owner) => Notify(owner, News.Dimensions);
-    internal static void NotifyParent(SceneObject owner) => Notify(owner, News.Parent);
-    internal static void NotifyChildren(SceneObject owner) => Notify(owner, News.Children);
+    internal static void NotifyDimensions(SceneObject owner) => Notify(owner, static behaviour => behaviour.OnDimensionsChanged());
+    internal static void NotifyParent(SceneObject owner) => Notify(owner, static behaviour => behaviour.OnParentChanged());
+    internal static void NotifyChildren(SceneObject owner) => Notify(owner, static behaviour => behaviour.OnChildrenChanged());
 
-    static void Notify(SceneObject owner, News news)
+    static void Notify(SceneObject owner, Action<InterfaceBehaviour> notice)
     {
         if (!owner.isActive) return;
         foreach (Component component in owner.Components)
-        {
-            if (component is not InterfaceBehaviour { isActiveAndEnabled: true } behaviour) continue;
-            try
-            {
-                if (news == News.Dimensions) behaviour.OnDimensionsChanged();
-                else if (news == News.Parent) behaviour.OnParentChanged();
-                else behaviour.OnChildrenChanged();
-            }
-            catch (Exception exception)
-            {
-                behaviour.Report(exception);
-            }
-        }
+            if (component is InterfaceBehaviour { isActiveAndEnabled: true } behaviour) behaviour.Tell(behaviour, notice);
     }
 }

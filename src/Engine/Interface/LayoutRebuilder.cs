@@ -91,15 +91,8 @@ public static class LayoutRebuilder
         foreach (Component component in rect.owner.Components)
         {
             if (component is not ILayoutElement element || !component.isActiveAndEnabled) continue;
-            try
-            {
-                if (axis == 0) element.MeasureHorizontal();
-                else element.MeasureVertical();
-            }
-            catch (Exception exception)
-            {
-                component.Report(exception);
-            }
+            if (axis == 0) component.Tell(element, static element => element.MeasureHorizontal());
+            else component.Tell(element, static element => element.MeasureVertical());
         }
     }
 
@@ -118,15 +111,8 @@ public static class LayoutRebuilder
         foreach (Component component in rect.owner.Components)
         {
             if (component is not ILayoutController controller || component is ILayoutGroup != groups || !component.isActiveAndEnabled) continue;
-            try
-            {
-                if (axis == 0) controller.SetLayoutHorizontal();
-                else controller.SetLayoutVertical();
-            }
-            catch (Exception exception)
-            {
-                component.Report(exception);
-            }
+            if (axis == 0) component.Tell(controller, static controller => controller.SetLayoutHorizontal());
+            else component.Tell(controller, static controller => controller.SetLayoutVertical());
         }
     }
 

@@ -90,7 +90,7 @@ public sealed partial class RectMask2D : InterfaceBehaviour, IRaycastFilter
         Rect area = Inner(canvas);
         for (Transform? t = transform; t is not RectTransform { canvasHere.drawsItself: true } && t.parentOrNull is { } parent; t = parent)
             foreach (Component component in parent.owner.Components)
-                if (component is RectMask2D { isActiveAndEnabled: true } above) area = Common(area, above.Inner(canvas));
+                if (component is RectMask2D { isActiveAndEnabled: true } above) area = GeometryUtils.Intersect(area, above.Inner(canvas));
         return new ClipArea { isOn = true, rect = area, softness = _softness.ToVector2() };
     }
 
@@ -98,11 +98,5 @@ public sealed partial class RectMask2D : InterfaceBehaviour, IRaycastFilter
     {
         Rect rect = canvas.BoundsOf(rectTransform);
         return Rect.MinMaxRect(rect.x + _padding.x, rect.y + _padding.y, rect.xMax - _padding.z, rect.yMax - _padding.w);
-    }
-
-    static Rect Common(Rect a, Rect b)
-    {
-        Vector2 low = Vector2.Max(a.min, b.min), high = Vector2.Max(low, Vector2.Min(a.max, b.max));
-        return Rect.MinMaxRect(low.x, low.y, high.x, high.y);
     }
 }

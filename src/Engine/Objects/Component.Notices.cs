@@ -58,7 +58,7 @@ public abstract partial class Component
         if (isCreated || isEnding || !owner.isActive) return;
         isCreated = true;
         Enlist();
-        Tell(static component => component.OnCreate());
+        Tell(this, static component => component.OnCreate());
     }
 
     /// <summary>Tells the component whether it is on, if that is news.</summary>
@@ -68,8 +68,8 @@ public abstract partial class Component
         if (isOn == _isOn) return;
         _isOn = isOn;
         SwitchSteps(isOn);
-        if (isOn) Tell(static component => component.OnEnable());
-        else Tell(static component => component.OnDisable());
+        if (isOn) Tell(this, static component => component.OnEnable());
+        else Tell(this, static component => component.OnDisable());
     }
 
     private protected override void CheckDestroyable()
@@ -114,15 +114,15 @@ public abstract partial class Component
         foreach (SceneData scene in Scene.All())
             foreach (Transform root in scene.roots.ToArray())
                 foreach (Component component in root.isDestroyed ? [] : root.GetComponentsInChildren<Component>(true))
-                    if (component.isCreated) component.Tell(notice);
+                    if (component.isCreated) component.Tell(component, notice);
     }
 
-    /// <summary>An error in a notice is logged, and the others still get theirs.</summary>
-    void Tell(Action<Component> notice)
+    /// <summary>Hands a notice to this component, as one of its classes or interfaces takes it. An error is logged, and the others still get theirs.</summary>
+    internal void Tell<T>(T listener, Action<T> notice)
     {
         try
         {
-            notice(this);
+            notice(listener);
         }
         catch (Exception exception)
         {
