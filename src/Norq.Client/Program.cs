@@ -13,6 +13,7 @@ try
     if (options.settings != null) Settings.Load(options.settings);
     if (options.data != null) Settings.Set("data", options.data);
     Phone.Install();
+    Directory.CreateDirectory(Platform.persistentDataPath); // where that fails, nothing else would work
     Preferences.Open(Path.Combine(Platform.persistentDataPath, "preferences.json"));
 
     using PosixSignalRegistration interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, Leave), ended = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Leave);

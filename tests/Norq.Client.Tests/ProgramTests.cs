@@ -73,6 +73,7 @@ public class ProgramTests
     [InlineData("--screenshot", "'--screenshot ' doesn't work")]
     [InlineData("--colour red", "There is no option '--colour'")]
     [InlineData("--settings missing.json --offscreen", "missing.json")]
+    [InlineData("--data /dev/null/x --offscreen", "/dev/null")]
     public void A_wrong_option_is_one_plain_sentence(string options, string expected)
     {
         (int code, string errors) = Start(options.Split(' '));
