@@ -29,7 +29,7 @@ static class Assets
             release.AddAddressable(FOLDER + address[..end], address, address);
         }
 
-        foreach (string path in Release.Files(folder, "*").Where(SourceSet.IsSource)) // others stand there to be read by these
+        foreach (string path in Release.FilesIn(folder, "*").Where(SourceSet.IsSource)) // others stand there to be read by these
         {
             string address = Release.NameOf(folder, path);
             sources.Add(address, path);
@@ -59,7 +59,7 @@ static class Assets
                 places.Add((RESOURCES, "_Prelude/" + asset.name));
                 sources.Add("_Prelude/" + asset.name, asset);
             }
-        foreach (string path in Release.Files(resources, "*"))
+        foreach (string path in Release.FilesIn(resources, "*"))
         {
             void AddBuiltIn(string address, Object? file)
             {

@@ -44,7 +44,7 @@ public static class Packer
     /// <summary>Beside its content a package holds a configuration, files for the start screen, and "files": the names of all content files, a line each.</summary>
     static void AddOwnFiles(string source, string package, int version)
     {
-        foreach (string path in Release.Files(source, "*"))
+        foreach (string path in Release.FilesIn(source, "*"))
             Files.CopyWhole(path, Path.Combine(package, Path.GetFileName(path)));
 
         // The program fetches its packaged content anew whenever the version code changes.

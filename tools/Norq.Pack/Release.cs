@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using System.IO;
 using System.Linq;
+using Engine;
 using Norq.Archive;
 using Norq.Utils.Encoding;
 
@@ -66,7 +67,7 @@ sealed class Release
             string path = Path.Combine(folder, ArchiveManifest.GetFileName(name));
             names.Add(path);
             if (!File.Exists(path) || !File.ReadAllBytes(path).AsSpan().SequenceEqual(file.Bytes))
-                Engine.Files.WriteWhole(path, file.Bytes);
+                Files.WriteWhole(path, file.Bytes);
         }
         foreach (string path in ContentFiles(folder))
             if (!names.Contains(path))
@@ -74,11 +75,11 @@ sealed class Release
     }
 
     /// <summary>All files below a folder, in an order that doesn't depend on the machine.</summary>
-    public static IEnumerable<string> Files(string folder, string pattern) =>
+    public static IEnumerable<string> FilesIn(string folder, string pattern) =>
         Directory.Exists(folder) ? Directory.EnumerateFiles(folder, pattern, SearchOption.AllDirectories).Order(StringComparer.Ordinal) : [];
 
     public static IEnumerable<string> ContentFiles(string folder) =>
-        Files(folder, "*").Where(path => Path.GetFileName(path) is { Length: 16 } name && name.All(char.IsAsciiHexDigitUpper));
+        FilesIn(folder, "*").Where(path => Path.GetFileName(path) is { Length: 16 } name && name.All(char.IsAsciiHexDigitUpper));
 
     /// <summary>Sources are known by their path below the folder, without extension.</summary>
     public static string NameOf(string folder, string path) => Path.ChangeExtension(Path.GetRelativePath(folder, path), null).Replace('\\', '/');

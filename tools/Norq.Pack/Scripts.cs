@@ -13,7 +13,7 @@ static class Scripts
 
     public static void Add(Release release, string folder)
     {
-        foreach (string path in Release.Files(folder, "*"))
+        foreach (string path in Release.FilesIn(folder, "*"))
         {
             byte[] bytes = Path.GetExtension(path) switch
             {

@@ -13,7 +13,7 @@ static class Texts
 
     public static void Add(Release release, string folder)
     {
-        foreach (string path in Release.Files(folder, "*.tsv"))
+        foreach (string path in Release.FilesIn(folder, "*.tsv"))
             foreach ((string kind, byte[] bytes) in Pack(path))
                 release.Add($"{Path.GetFileNameWithoutExtension(path)}_text.{kind}.bytes", path, bytes);
     }
