@@ -4,16 +4,13 @@ local UI, Preferences, Framework, Envs = Engine.UI, Engine.Preferences, Norq.Fra
 local Menu = {}
 Menu.__index = Menu
 
--- The mixer counts in decibels; 0 is as loud as it was made.
-local function decibels(volume) return volume < 0.01 and -80 or 20 * math.log(volume, 10) end
-
 -- Without a graphics card a fluid picture needs a simple one.
 local function standardQuality()
     return tonumber(Norq.Platform.GetGameConfig("quality") or "") or Engine.SystemInfo.graphicsDeviceName:find("llvmpipe") and 0 or 2
 end
 
 function Menu.new(transform, sounds)
-    local self = setmetatable({ transform = transform, card = transform:Find("Card"), click = sounds.click }, Menu)
+    local self = setmetatable({ transform = transform, card = transform:Find("Card"), click = sounds.click, volume = sounds.volume }, Menu)
     transform:Find("Open"):GetComponent(UI.Button).onClick:AddListener(function()
         self.click()
         self:toggle()
@@ -28,8 +25,8 @@ function Menu.new(transform, sounds)
         Preferences.SetInt("quality", tonumber(level))
         Framework.AdaptiveQuality:SetLevel(tonumber(level))
     end)
-    self:slide("Music", { "MusicVolume" })
-    self:slide("Sound", { "EffectsVolume", "InterfaceVolume" })
+    self:slide("Music", { "Music" })
+    self:slide("Sound", { "Effects", "Interface" })
     return self
 end
 
@@ -71,10 +68,10 @@ function Menu:choose(name, chosen, apply)
     apply(chosen)
 end
 
-function Menu:slide(name, parameters)
+function Menu:slide(name, channels)
     local slider = self.card:Find(name .. "/Slider"):GetComponent(UI.Slider)
     local function apply(volume)
-        for _, parameter in ipairs(parameters) do Framework.Audio:SetFloatParam(parameter, decibels(volume)) end
+        for _, channel in ipairs(channels) do self.volume(channel, volume) end
     end
     slider.value = Preferences.GetFloat("volume" .. name, 0.8)
     slider.onValueChanged:AddListener(function(volume)

@@ -28,7 +28,7 @@ return function()
 
         -- `share` is what a slider gives, 0 to 1; the mixer counts in decibels.
         volume = function(channel, share)
-            audio:SetFloatParam(channel .. "Volume", share > 0 and 20 * math.log(share, 10) or -80)
+            audio:SetFloatParam(channel .. "Volume", share < 0.01 and -80 or 20 * math.log(share, 10))
         end,
     }
 end

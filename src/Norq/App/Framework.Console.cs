@@ -28,7 +28,7 @@ public partial class Framework
         AddConsoleCommand("gs", "gs a.b.c.d:e", static address =>
         {
             OverrideServer("gs", "OVERRIDE_GAME_SERVER", address);
-            ForgetGameServers();
+            ForgetGameServers(2); // the third is the scripts' own affair
         });
         AddConsoleCommand("fs", "fs a.b.c.d:e", OverrideFileServer);
         AddConsoleCommand("clear", "clear overrides", ClearOverrides);
@@ -83,16 +83,8 @@ public partial class Framework
         SetOverride("OVERRIDE_BALANCE_SERVER", "", 0);
         SetOverride("OVERRIDE_GAME_SERVER", "", 0);
         Preferences.SetString("OVERRIDE_FILE_SERVER", "");
-        ForgetGameServers();
+        ForgetGameServers(2);
         Restart(false);
-    }
-
-    /// <summary>The third slot is the scripts' own affair.</summary>
-    static void ForgetGameServers()
-    {
-        ForgetGameServer(0);
-        ForgetGameServer(1);
-        Preferences.Save();
     }
 
     static void HookDevice(string identifier)

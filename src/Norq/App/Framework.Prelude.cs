@@ -120,7 +120,6 @@ public partial class Framework
             Framework.Restart(false);
         }
 
-        static string Text(string key) => Localization.GetText(key);
 
         /// <summary>A step of the funnel from the first frame to the game.</summary>
         static void Trace(string step) => Platform.LogAppEventAll("c_p_" + step);

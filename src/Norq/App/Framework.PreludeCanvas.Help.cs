@@ -38,7 +38,7 @@ public partial class Framework
             _cn.SetActive(Envs.Lan == "cn");
             SetBtnClick(Need<Button>("visuals/logo/bottom/cn/text/btn_number"), static () => Platform.OpenURL(Settings.Get("registrationPage")));
             SetBtnClick(Need<Button>("visuals/logo/bottom/cn/btn_cadpa"),
-                () => ShowInfo(Localization.GetText("LC_CADPA_TITLE"), Localization.GetText("LC_CADPA_DESC"), () => _info.SetActive(false)));
+                () => ShowInfo(Text("LC_CADPA_TITLE"), Text("LC_CADPA_DESC"), () => _info.SetActive(false)));
         }
 
         void AdvanceHelp()
@@ -54,12 +54,12 @@ public partial class Framework
         {
             Platform.ShowAIHelp("Login", "");
             OnUpdateAIHelpRedPoint();
-            if (Platform.VersionHaveFeature("cloud")) ShowAlert("", Localization.GetText("LC_CLOUD_SHOW_CUSTOMER_SERVICE"), null, null);
+            if (Platform.VersionHaveFeature("cloud")) ShowAlert("", Text("LC_CLOUD_SHOW_CUSTOMER_SERVICE"), null, null);
         }
 
-        void OfferRepair() => ShowCustomAlert(Localization.GetText("LC_REPAIR_CLIENT"), Localization.GetText("LC_REPAIR_ASK"),
-            ("blue", Localization.GetText("LC_CANCEL"), HideAlert),
-            ("blue", Localization.GetText("LC_CONFIRM"), () =>
+        void OfferRepair() => ShowCustomAlert(Text("LC_REPAIR_CLIENT"), Text("LC_REPAIR_ASK"),
+            ("blue", Text("LC_CANCEL"), HideAlert),
+            ("blue", Text("LC_CONFIRM"), () =>
             {
                 HideAlert();
                 Log.Warning("", "will start to repair client data");

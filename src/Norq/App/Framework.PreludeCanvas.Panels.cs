@@ -4,6 +4,7 @@ using System.Text;
 using Engine;
 using Engine.UI;
 using Norq.PlatformServices;
+using Norq.Utils;
 using Text;
 
 namespace Norq;
@@ -26,7 +27,7 @@ public partial class Framework
 
         /// <param name="confirm">Without it there is no such button, likewise for the other.</param>
         public void ShowAlert(string title, string content, Action? confirm, Action? cancel) => ShowCustomAlert(title, content,
-            ("blue", Localization.GetText("LC_YES"), Closing(confirm)), ("red", Localization.GetText("LC_NO"), Closing(cancel)));
+            ("blue", Text("LC_YES"), Closing(confirm)), ("red", Text("LC_NO"), Closing(cancel)));
 
         /// <summary>Buttons have a sprite's name, a label and an action, which may close the alert; one without an action isn't shown.</summary>
         public void ShowCustomAlert(string title, string content, (string sprite, string label, Action? action) button1, (string sprite, string label, Action? action) button2)
@@ -55,7 +56,7 @@ public partial class Framework
             _agreement.SetActive(true);
             SetBtnClick(_agree, () =>
             {
-                if (_privacy.sceneObject.activeSelf && !_privacy.isOn) ShowAlert("", Localization.GetText("LC_NEED_AGREE_AGREEMENT"), static () => { }, null);
+                if (_privacy.sceneObject.activeSelf && !_privacy.isOn) ShowAlert("", Text("LC_NEED_AGREE_AGREEMENT"), static () => { }, null);
                 else confirm?.Invoke();
             });
             SetBtnClick(_disagree, cancel);
@@ -124,7 +125,7 @@ public partial class Framework
             if (long.TryParse(ReadPackaged("check.bin"), NumberStyles.Integer, CultureInfo.InvariantCulture, out long time))
             {
                 end = time + PRIVACY_CHECK_TIME;
-                _privacy.sceneObject.SetActive(DateTimeOffset.UtcNow.ToUnixTimeSeconds() <= end);
+                _privacy.sceneObject.SetActive(DateTimeExtensions.GetTimeStamp() <= end);
             }
             Preferences.SetString("!PRIVACY_CHECK_TIME", end.ToString(CultureInfo.InvariantCulture));
             _agreement.SetActive(false);

@@ -24,11 +24,7 @@ public partial class Framework
     /// <summary>Forgets the game servers of earlier runs, so that the start-up asks for new ones.</summary>
     public static void RestartToRepair()
     {
-        for (int slot = 0; slot < 3; slot++)
-        {
-            ForgetGameServer(slot);
-            Preferences.Save();
-        }
+        ForgetGameServers(3);
         if (Instance!._transition) return;
         Instance.StopAllRoutines();
         Restart(true);
@@ -70,7 +66,7 @@ public partial class Framework
         Instance._resourceCleanTask = Instance.StartRoutine(UnloadAssets(collect));
     }
 
-    static System.Collections.IEnumerator UnloadAssets(bool collect = false)
+    static System.Collections.IEnumerator UnloadAssets(bool collect)
     {
         if (collect)
         {
@@ -87,9 +83,13 @@ public partial class Framework
         Instance._requestAppVersionTask = Instance.StartRoutine(RunRequestAppVersion(callback));
     }
 
-    static void ForgetGameServer(int slot)
+    static void ForgetGameServers(int slots)
     {
-        Preferences.DeleteKey("!SETTINGS_GS_IP_" + slot);
-        Preferences.DeleteKey("!SETTINGS_GS_PORT_" + slot);
+        for (int slot = 0; slot < slots; slot++)
+        {
+            Preferences.DeleteKey("!SETTINGS_GS_IP_" + slot);
+            Preferences.DeleteKey("!SETTINGS_GS_PORT_" + slot);
+        }
+        Preferences.Save();
     }
 }

@@ -124,7 +124,7 @@ public partial class Framework
         DestroyPrelude();
         Object.DestroyNow(_canvases);
         OpenCanvases();
-        _screen!.ShowAlert(Localization.GetText("LC_WARNING"), Localization.GetText("LC_SERVER_CONNECT_ERROR_9"), Restart, null);
+        _screen!.ShowAlert(Text("LC_WARNING"), Text("LC_SERVER_CONNECT_ERROR_9"), Restart, null);
     }
 
     /// <summary>Also ends the run that still waits for it.</summary>

@@ -97,6 +97,8 @@ public partial class Framework : Engine.Behaviour
         Instance = null;
     }
 
+    static string Text(string key) => Localization.GetText(key);
+
     /// <summary>Ends what the scripts began.</summary>
     void Clear()
     {

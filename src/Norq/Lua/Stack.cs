@@ -1,5 +1,6 @@
 using System;
 using System.Runtime.CompilerServices;
+using System.Text;
 using Engine;
 using static Norq.Lua.FFI;
 
@@ -78,7 +79,7 @@ public static unsafe partial class Stack
         ReadOnlySpan<byte> bytes = StringBytes(L, index, out bool isString);
         if (!isString) return null;
         if (bytes.Length == 0) return "";
-        return bytes.Length < Context.MAX_INTERN_STR_LENGTH ? Buffers.GetInternStr(bytes) : System.Text.Encoding.UTF8.GetString(bytes);
+        return bytes.Length < Context.MAX_INTERN_STR_LENGTH ? Buffers.GetInternStr(bytes) : Encoding.UTF8.GetString(bytes);
     }
 
     /// <summary>The text that Lua's tostring gives for any value, "__tostring" included.</summary>

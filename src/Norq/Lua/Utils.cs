@@ -16,9 +16,8 @@ static unsafe class Utils
     {
         lua_createtable(L, 0, 0);
         lua_createtable(L, 0, 1);
-        Stack.PushStr(L, "__mode");
         Stack.PushStr(L, mode);
-        lua_rawset(L, -3);
+        UserDataCache.SetField(L, "__mode");
         lua_setmetatable(L, -2);
         return luaL_ref(L, REGISTRY);
     }

@@ -54,5 +54,5 @@ public class InterfaceApiTests
         "failed to match arguments of method Debug::DrawLine | true | failed to match arguments of method Profiler::BeginSample")]
     [InlineData("(function() Engine.GUIUtility.systemCopyBuffer = 'kopiert'; return Engine.GUIUtility.systemCopyBuffer end)()", "kopiert")]
     public void Lines_of_script_hold(string expressions, string results) => TestEngine.Run(() =>
-        Assert.Equal(results, ScriptLines.Eval(ScriptApi.Bind, $"{HELPERS}\nreturn text({expressions})")));
+        Assert.Equal(results, ScriptLines.Values(HELPERS, expressions)));
 }

@@ -66,16 +66,5 @@ public class NetworkApiTests
     [InlineData("(function() local c, f = N.NetworkSystem(), function() end; c.OnSocketError = f; local u = c.OnSocketError; c.OnSocketError = nil; return type(u), c.OnSocketError, E(N.NetworkSystem, 1), E(c.Connect, c, '127.0.0.1') end)()",
         "userdata | nil | failed to match arguments of constructor NetworkSystem | failed to match arguments of method NetworkSystem::Connect")]
     [InlineData("(function() local c = N.NetworkSystem(); return E(c.Connect, c, 'host.example', 1) ~= false, c:IsReachable() ~= nil, N.NetworkPacket.Release(nil) end)()", "true | true")]
-    public void Lines_of_script_hold(string expressions, string results)
-    {
-        using TestContext test = new();
-        ScriptApi.Bind(test.Context);
-        Assert.Equal(results, test.Eval($$"""
-            local N = Norq.Networking
-            local function E(f, ...) local ok, m = pcall(f, ...); return not ok and m:match('[^\n]*') end
-            local r = table.pack({{expressions}})
-            for i = 1, r.n do r[i] = tostring(r[i]) end
-            return table.concat(r, ' | ')
-            """));
-    }
+    public void Lines_of_script_hold(string expressions, string results) => Assert.Equal(results, ScriptLines.Values("local N = Norq.Networking", expressions));
 }

@@ -25,5 +25,5 @@ public class PhysicsApiTests
     [InlineData("(function() local l = C(Engine.LineRenderer); l.renderingLayerMask = -1; l.positionCount = 2; l:SetPosition(1, V3(1, 2, 3)); l.startWidth = 0.5; l:SetGradientFade(0.25, 0.75); return l.renderingLayerMask, l:GetPosition(1).z, l:GetPosition(0).x, l.startWidth, l.endWidth, E(l.GetPosition, l, 2) ~= false, E(Engine.LineRenderer.SetGradientFade, nil, 0, 1):match('NullReference') end)()",
         "4294967295 | 3.0 | 0.0 | 0.5 | 1.0 | true | NullReference")]
     public void Lines_of_script_hold(string expressions, string results) => TestEngine.Run(() =>
-        Assert.Equal(results, ScriptLines.Eval(ScriptApi.Bind, $"{HELPERS}\nreturn text({expressions})")));
+        Assert.Equal(results, ScriptLines.Values(HELPERS, expressions)));
 }

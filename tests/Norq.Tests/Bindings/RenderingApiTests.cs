@@ -46,5 +46,5 @@ public class RenderingApiTests
         "nil | true | bad argument #1 to 'Shader::SetGlobalColor' (String or Int32 expected, got false) | failed to match arguments of method Shader::SetGlobalFloat | false | Norq.Lua.LuaException: TABLE at index 2 has not been bound as UserData")]
     [InlineData("(function() local d = decal(); d.fadeFactor = 0.5; d.scaleMode = 1; d.renderingLayerMask = -1; return d:IsValid(), d.fadeFactor, d.scaleMode, d.renderingLayerMask end)()", "false | 0.5 | 1 | 4294967295")]
     public void Lines_of_script_hold(string expressions, string results) => TestEngine.Run(() =>
-        Assert.Equal(results, ScriptLines.Eval(ScriptApi.Bind, $"{HELPERS}\nreturn text({expressions})")));
+        Assert.Equal(results, ScriptLines.Values(HELPERS, expressions)));
 }

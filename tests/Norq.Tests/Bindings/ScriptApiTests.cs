@@ -7,7 +7,7 @@ namespace Norq.Tests.Bindings;
 public class ScriptApiTests
 {
     static string? Eval(string expressions) =>
-        ScriptLines.Eval(ScriptApi.Bind, $"local N, V2, V3, Q, SO = Norq, Engine.Vector2, Engine.Vector3, Engine.Quaternion, Engine.SceneObject return text({expressions})");
+        ScriptLines.Values("local N, V2, V3, Q, SO = Norq, Engine.Vector2, Engine.Vector3, Engine.Quaternion, Engine.SceneObject", expressions);
 
     [Theory]
     [InlineData("V3(1, 2.5, -3), Engine.Vector3, V3(), V3(1, 2), Engine.Vector4(1, 2, 3)", "(1.00, 2.50, -3.00) | Engine.Vector3 | (0.00, 0.00, 0.00) | (1.00, 2.00, 0.00) | (1.00, 2.00, 3.00, 0.00)")]

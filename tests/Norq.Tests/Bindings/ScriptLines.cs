@@ -18,6 +18,10 @@ static class ScriptLines
 
         """;
 
+    /// <summary>The text forms of expressions on the program's own types.</summary>
+    /// <param name="locals">Lines in front of them.</param>
+    public static string? Values(string locals, string expressions) => Eval(ScriptApi.Bind, $"{locals}\nreturn text({expressions})");
+
     public static string? Eval(Action<Context> bind, string code)
     {
         using TestContext test = new();

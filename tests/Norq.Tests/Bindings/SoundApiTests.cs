@@ -17,5 +17,5 @@ public class SoundApiTests
     [InlineData("(function() local l = Engine.SceneObject('ear'):AddComponent(L); l.velocityUpdateMode = 2; return l.velocityUpdateMode, l.enabled end)()", "2 | true")]
     [InlineData("(function() local t = {}; for i = 1, 64 do t[i] = 0 end; return E(L.GetSpectrumData, t, 0, 5), E(L.GetSpectrumData, {0, 0}, 0, 5):match('power of two') end)()", "false | power of two")]
     public void Lines_of_script_hold(string expressions, string results) => TestEngine.Run(() =>
-        Assert.Equal(results, ScriptLines.Eval(ScriptApi.Bind, $"{HELPERS}\nreturn text({expressions})")));
+        Assert.Equal(results, ScriptLines.Values(HELPERS, expressions)));
 }

@@ -33,5 +33,5 @@ public class TextApiTests
         + "bad argument #3 to 'LocalizationText::Format' (Int32 or String expected, got true) | bad argument #3 to 'LocalizationText::Format' (String or Int32 expected, got true)")]
     [InlineData("(function() local s = ''; for _, t in ipairs{'', 'apple', 'Zed', '1abc', '李白', '安', '\\u{9FBC}'} do s = s .. tostring(N.LanguageInitial.GetInitialFirstChar(t)) end; return s, E(N.LanguageInitial.GetInitialFirstChar, nil) ~= false end)()", "*AZ*LA* | true")]
     public void Lines_of_script_hold(string expressions, string results) => TestEngine.Run(() =>
-        Assert.Equal(results, ScriptLines.Eval(ScriptApi.Bind, $"{HELPERS}\nreturn text({expressions})")));
+        Assert.Equal(results, ScriptLines.Values(HELPERS, expressions)));
 }

@@ -42,7 +42,7 @@ public class TweenApiTests
         "false | 11 | false | true | true | false | false | true | true")]
     [InlineData("TweenType.easeOutQuad, TweenType.easeShake, TweenType.punch, TweenType.once, TweenType.animationCurve", "2 | 33 | 34 | 35 | 38")]
     public void Lines_of_script_hold(string expressions, string results) => TestEngine.Run(() =>
-        Assert.Equal(results, ScriptLines.Eval(ScriptApi.Bind, $"{HELPERS}\nreturn text({expressions})")));
+        Assert.Equal(results, ScriptLines.Values(HELPERS, expressions)));
 
     [Fact]
     public void Callbacks_get_their_values_and_fall_silent_with_their_state() => TestEngine.Run(() =>

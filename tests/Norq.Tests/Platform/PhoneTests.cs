@@ -4,6 +4,7 @@ using System.Linq;
 using Norq.Client;
 using Norq.Lua;
 using Norq.PlatformServices;
+using Norq.Tests.Bindings;
 using Norq.Tests.Lua;
 using Norq.Utils;
 using Xunit;
@@ -162,8 +163,6 @@ public class PhoneTests
     [Fact]
     public void Lines_of_script_hold()
     {
-        using TestContext test = new();
-        ScriptApi.Bind(test.Context);
         (string Code, string Result)[] lines =
         [
             ("(function() P.BlackboardSet('k', 'v'); local a, b = P.BlackboardGet('k'); P.BlackboardSet('k', nil); return a, b, P.BlackboardExist('k') end)()", "true | v | false"),
@@ -174,13 +173,7 @@ public class PhoneTests
             ("Norq.PlatformServices.SocialPlatform.WeChat, P.ExistNativeMethod('x')", "6 | false"),
         ];
         foreach ((string code, string result) in lines)
-            Assert.Equal(result, test.Eval($$"""
-                local P = Norq.Platform
-                local function E(f, ...) local ok, m = pcall(f, ...); return not ok and m:match('[^\n]*') end
-                local r = table.pack({{code}})
-                for i = 1, r.n do r[i] = tostring(r[i]) end
-                return table.concat(r, ' | ')
-                """));
+            Assert.Equal(result, ScriptLines.Values("local P = Norq.Platform", code));
     }
 
     [Theory]
