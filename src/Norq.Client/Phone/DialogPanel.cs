@@ -8,18 +8,22 @@ namespace Norq.Client;
 /// <summary>A dialog as a card in the middle of the screen. The game waits below: pointers don't reach it.</summary>
 static class DialogPanel
 {
+    /// <summary>A longer message is drawn up, or the buttons would leave the screen.</summary>
+    const int TALLEST_MESSAGE = 400;
+    const int WIDTH = 440, PADDING = 24;
+
     public static void Open(Dialog dialog)
     {
         RectTransform place = PhoneScreen.Open("Dialog");
         PhoneScreen.Paint(place, PhoneScreen.SHADE, null);
         RectTransform card = PhoneScreen.Add(place, "Card");
-        (card.anchorMin, card.anchorMax, card.sizeDelta) = (new Vector2(0.5f, 0.5f), new Vector2(0.5f, 0.5f), new Vector2(440, 0));
+        (card.anchorMin, card.anchorMax, card.sizeDelta) = (new Vector2(0.5f, 0.5f), new Vector2(0.5f, 0.5f), new Vector2(WIDTH, 0));
         PhoneScreen.Paint(card, PhoneScreen.PAPER);
-        PhoneScreen.Arrange<VerticalLayoutGroup>(card, 14, 24).childForceExpandWidth = true;
+        PhoneScreen.Arrange<VerticalLayoutGroup>(card, 14, PADDING).childForceExpandWidth = true;
         card.sceneObject.AddComponent<ContentSizeFitter>().verticalFit = ContentSizeFitter.FitMode.PreferredSize;
 
         if (dialog.Title.Length > 0) PhoneScreen.AddText(card, dialog.Title, 24, PhoneScreen.INK);
-        if (dialog.Message.Length > 0) PhoneScreen.AddText(card, dialog.Message, 18, PhoneScreen.INK);
+        if (dialog.Message.Length > 0) AddMessage(card, dialog.Message);
         var fields = new RichInputField[dialog.Fields.Length];
         for (int i = 0; i < fields.Length; i++) fields[i] = PhoneScreen.AddField(card, dialog.Fields[i].Placeholder, dialog.Fields[i].IsSecret);
 
@@ -40,5 +44,12 @@ static class DialogPanel
             PhoneScreen.Close(place);
             dialog.Closed(button, texts);
         }
+    }
+
+    static void AddMessage(RectTransform card, string message)
+    {
+        RectTransform words = PhoneScreen.AddWords(card, message);
+        words.sizeDelta = new Vector2(-2 * PADDING, 0); // the width that it will have decides the height
+        words.sceneObject.AddComponent<LayoutElement>().preferredHeight = MathF.Min(words.GetComponentInChildren<RichTextUI>()!.preferredHeight, TALLEST_MESSAGE);
     }
 }

@@ -77,6 +77,20 @@ static class PhoneScreen
         return shown;
     }
 
+    /// <summary>A text in a window of any size: a longer one can be drawn up.</summary>
+    public static RectTransform AddWords(RectTransform parent, string text)
+    {
+        RectTransform window = Add(parent, "Words");
+        Paint(window, Color.clear, null);
+        window.sceneObject.AddComponent<RectMask2D>();
+        RectTransform words = AddText(window, text, 18, INK).rectTransform;
+        (words.anchorMin, words.pivot) = (new Vector2(0, 1), new Vector2(0, 1));
+        words.sceneObject.AddComponent<ContentSizeFitter>().verticalFit = ContentSizeFitter.FitMode.PreferredSize;
+        ScrollRect scroll = window.sceneObject.AddComponent<ScrollRect>();
+        (scroll.content, scroll.horizontal) = (words, false);
+        return window;
+    }
+
     public static RichInputField AddField(RectTransform parent, string placeholder, bool isSecret)
     {
         RichInputField field = Object.Instantiate(Resources.Load<SceneObject>("_Widgets/InputField"), parent)!.GetComponent<RichInputField>()!;

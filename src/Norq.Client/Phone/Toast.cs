@@ -1,11 +1,15 @@
+using System;
 using Engine;
 using Engine.UI;
+using Text;
 
 namespace Norq.Client;
 
 /// <summary>A short message near the lower edge that leaves by itself and is never in the way.</summary>
 sealed class Toast : Component
 {
+    const int WIDEST = 800;
+
     float _left;
 
     public static void Show(string text, bool isLong)
@@ -19,7 +23,8 @@ sealed class Toast : Component
         PhoneScreen.Arrange<HorizontalLayoutGroup>(card, 0, 14);
         ContentSizeFitter fitter = card.sceneObject.AddComponent<ContentSizeFitter>();
         fitter.horizontalFit = fitter.verticalFit = ContentSizeFitter.FitMode.PreferredSize;
-        PhoneScreen.AddText(card, text, 18, PhoneScreen.PAPER);
+        RichTextUI words = PhoneScreen.AddText(card, text, 18, PhoneScreen.PAPER);
+        words.sceneObject.AddComponent<LayoutElement>().preferredWidth = MathF.Min(words.preferredWidth, WIDEST);
         place.sceneObject.AddComponent<Toast>()._left = isLong ? 3.5f : 2;
     }
 

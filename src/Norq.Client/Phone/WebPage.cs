@@ -57,7 +57,7 @@ sealed class WebPage(string tag)
         column.childForceExpandWidth = true;
 
         if (address.Length > 0 || _canClose) AddButtons(card);
-        AddWords(card);
+        PhoneScreen.AddWords(card, text).sceneObject.AddComponent<LayoutElement>().flexibleHeight = 1;
     }
 
     void AddButtons(RectTransform card)
@@ -66,19 +66,5 @@ sealed class WebPage(string tag)
         PhoneScreen.Arrange<HorizontalLayoutGroup>(row, 12).childAlignment = TextAnchor.MiddleRight;
         if (address.Length > 0) PhoneScreen.AddButton(row, "Open in browser", isMain: true, () => Platform.OpenURL(address));
         if (_canClose) PhoneScreen.AddButton(row, "Close", isMain: false, () => PhoneWebViews.Close(this));
-    }
-
-    /// <summary>Longer ones than the card can be drawn up.</summary>
-    void AddWords(RectTransform card)
-    {
-        RectTransform window = PhoneScreen.Add(card, "Words");
-        PhoneScreen.Paint(window, Color.clear, null);
-        window.sceneObject.AddComponent<RectMask2D>();
-        window.sceneObject.AddComponent<LayoutElement>().flexibleHeight = 1;
-        RectTransform words = PhoneScreen.AddText(window, text, 18, PhoneScreen.INK).rectTransform;
-        (words.anchorMin, words.pivot) = (new Vector2(0, 1), new Vector2(0, 1));
-        words.sceneObject.AddComponent<ContentSizeFitter>().verticalFit = ContentSizeFitter.FitMode.PreferredSize;
-        ScrollRect scroll = window.sceneObject.AddComponent<ScrollRect>();
-        (scroll.content, scroll.horizontal) = (words, false);
     }
 }

@@ -18,9 +18,11 @@ public class DialogTests
         var heard = new List<string?>();
         Platform.ShowAlertDialog("Leave?", "The <b>boats</b> are loading.", "Leave", "Stay", heard.Add);
         Platform.ShowAlertDialog("Really?", "", "", text => heard.Add("second " + text));
+        Platform.ShowAlertDialog("", new string('\n', 99) + "The end", "Enough", heard.Add);
+        Press("Enough");
         Press("Ok");
         Press("Stay");
-        Assert.Equal(["second Ok", "Stay"], heard);
+        Assert.Equal(["Enough", "second Ok", "Stay"], heard);
         TestEngine.Frame();
         Assert.Null(SceneObject.Find("_Phone"));
     });
@@ -91,6 +93,7 @@ public class DialogTests
     {
         TestEngine.Frame();
         Vector2 middle = ((RectTransform)SceneObject.Find(button)!.transform).GetWorldRect().center;
+        Assert.InRange(middle.y, 0, TestEngine.HEIGHT);
         TestInput.MoveMouse(middle.x, middle.y);
         TestEngine.Frame();
         foreach (bool down in (bool[])[true, false])
