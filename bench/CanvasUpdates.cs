@@ -52,7 +52,7 @@ public class CanvasUpdates
     public void Still() => Canvas.PrepareAll();
 
     [Benchmark]
-    public void OneColour()
+    public void OneColor()
     {
         _images[++_step % COUNT].color = new Color(_step % 100 / 100f, 1, 1);
         Canvas.PrepareAll();

@@ -56,7 +56,7 @@ public static class TestEngine
     public static Color32 Pixel(int x, int y)
     {
         Span<Color32> pixel = stackalloc Color32[1];
-        GraphicsDevice.screen.colours[0].Read(pixel, area: new RectInt(x, y, 1, 1));
+        GraphicsDevice.screen.colors[0].Read(pixel, area: new RectInt(x, y, 1, 1));
         return pixel[0];
     }
 

@@ -4,7 +4,7 @@ namespace Engine;
 
 public enum GpuCompare : byte { Always, Never, Less, LessEqual, Equal, NotEqual, GreaterEqual, Greater }
 public enum GpuCull : byte { None, Back, Front }
-public enum GpuBlendFactor : byte { Zero, One, SourceColour, OneMinusSourceColour, TargetColour, OneMinusTargetColour, SourceAlpha, OneMinusSourceAlpha, TargetAlpha, OneMinusTargetAlpha, SourceAlphaSaturated }
+public enum GpuBlendFactor : byte { Zero, One, SourceColor, OneMinusSourceColor, TargetColor, OneMinusTargetColor, SourceAlpha, OneMinusSourceAlpha, TargetAlpha, OneMinusTargetAlpha, SourceAlphaSaturated }
 public enum GpuBlendOperation : byte { Add, Subtract, ReverseSubtract, Min, Max }
 public enum GpuStencilOperation : byte { Keep, Zero, Replace, Increase, Decrease, IncreaseWrap, DecreaseWrap, Invert }
 
@@ -17,7 +17,7 @@ public record struct GpuBlend(GpuBlendFactor source, GpuBlendFactor target, GpuB
     public static readonly GpuBlend ALPHA = new(GpuBlendFactor.SourceAlpha, GpuBlendFactor.OneMinusSourceAlpha, GpuBlendFactor.One, GpuBlendFactor.OneMinusSourceAlpha);
     public static readonly GpuBlend PREMULTIPLIED = new(GpuBlendFactor.One, GpuBlendFactor.OneMinusSourceAlpha, GpuBlendFactor.One, GpuBlendFactor.OneMinusSourceAlpha);
     public static readonly GpuBlend ADD = new(GpuBlendFactor.SourceAlpha, GpuBlendFactor.One, GpuBlendFactor.SourceAlpha, GpuBlendFactor.One);
-    public static readonly GpuBlend MULTIPLY = new(GpuBlendFactor.TargetColour, GpuBlendFactor.Zero, GpuBlendFactor.TargetAlpha, GpuBlendFactor.Zero);
+    public static readonly GpuBlend MULTIPLY = new(GpuBlendFactor.TargetColor, GpuBlendFactor.Zero, GpuBlendFactor.TargetAlpha, GpuBlendFactor.Zero);
 }
 
 /// <summary>The test against the stencil's number at each pixel, and what happens to that number; the default does nothing.</summary>

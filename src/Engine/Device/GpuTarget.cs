@@ -6,7 +6,7 @@ namespace Engine;
 /// <summary>Textures to draw into: any number of colours of one size and sample count, and a depth. It doesn't own them.</summary>
 public sealed unsafe class GpuTarget : GpuResource
 {
-    public readonly GpuTexture[] colours;
+    public readonly GpuTexture[] colors;
     public readonly GpuTexture? depth;
 
     public int width { get; }
@@ -14,10 +14,10 @@ public sealed unsafe class GpuTarget : GpuResource
     public int samples { get; }
     internal readonly bool isLinearLight;
 
-    public GpuTarget(string name, GpuTexture[] colours, GpuTexture? depth, int level = 0, int layer = 0) : base(name)
+    public GpuTarget(string name, GpuTexture[] colors, GpuTexture? depth, int level = 0, int layer = 0) : base(name)
     {
-        GpuTexture first = colours.Length > 0 ? colours[0] : depth ?? throw new ArgumentException($"Target '{name}' has no texture");
-        this.colours = colours;
+        GpuTexture first = colors.Length > 0 ? colors[0] : depth ?? throw new ArgumentException($"Target '{name}' has no texture");
+        this.colors = colors;
         this.depth = depth;
         width = Math.Max(first.width >> level, 1);
         height = Math.Max(first.height >> level, 1);
@@ -25,19 +25,19 @@ public sealed unsafe class GpuTarget : GpuResource
         GL gl = GraphicsDevice.gl;
         Own(gl.GenFramebuffer());
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, id);
-        Span<GLEnum> drawn = stackalloc GLEnum[Math.Max(colours.Length, 1)];
+        Span<GLEnum> drawn = stackalloc GLEnum[Math.Max(colors.Length, 1)];
         drawn[0] = GLEnum.None;
-        for (int i = 0; i < colours.Length; i++)
+        for (int i = 0; i < colors.Length; i++)
         {
             drawn[i] = GLEnum.ColorAttachment0 + i;
-            isLinearLight |= colours[i].format == GpuFormat.SRGBA8;
-            Attach(FramebufferAttachment.ColorAttachment0 + i, colours[i], level, layer);
+            isLinearLight |= colors[i].format == GpuFormat.SRGBA8;
+            Attach(FramebufferAttachment.ColorAttachment0 + i, colors[i], level, layer);
         }
         if (depth != null)
             Attach(depth.format == GpuFormat.Depth24Stencil8 ? FramebufferAttachment.DepthStencilAttachment : FramebufferAttachment.DepthAttachment, depth, level, layer);
         fixed (GLEnum* p = drawn)
             gl.DrawBuffers((uint)drawn.Length, p);
-        gl.ReadBuffer(colours.Length > 0 ? ReadBufferMode.ColorAttachment0 : ReadBufferMode.None);
+        gl.ReadBuffer(colors.Length > 0 ? ReadBufferMode.ColorAttachment0 : ReadBufferMode.None);
         GLEnum status = gl.CheckFramebufferStatus(FramebufferTarget.Framebuffer);
         GraphicsDevice.RebindTarget();
         if (status == GLEnum.FramebufferComplete) return;

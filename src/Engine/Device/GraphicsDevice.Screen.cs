@@ -11,7 +11,7 @@ public static unsafe partial class GraphicsDevice
     static DebugProc? s_debugMessage;
 #endif
     static readonly string[] s_softwareNames = ["llvmpipe", "softpipe", "SwiftShader", "Basic Render", "Software"];
-    static GpuTexture? s_screenColour, s_screenDepth;
+    static GpuTexture? s_screenColor, s_screenDepth;
     static GpuTimer? s_frameTimer;
 
     /// <summary>The picture that the window will show. It is our own, so that it can be read back wherever the window is.</summary>
@@ -71,9 +71,9 @@ public static unsafe partial class GraphicsDevice
     internal static void Resize(int width, int height)
     {
         DropScreen();
-        s_screenColour = new GpuTexture("screen", GpuFormat.RGBA8, width, height);
+        s_screenColor = new GpuTexture("screen", GpuFormat.RGBA8, width, height);
         s_screenDepth = new GpuTexture("screen depth", GpuFormat.Depth24Stencil8, width, height);
-        screen = new GpuTarget("screen", [s_screenColour], s_screenDepth);
+        screen = new GpuTarget("screen", [s_screenColor], s_screenDepth);
     }
 
     internal static void BeginFrame()
@@ -97,7 +97,7 @@ public static unsafe partial class GraphicsDevice
     static void DropScreen()
     {
         screen?.Dispose();
-        s_screenColour?.Dispose();
+        s_screenColor?.Dispose();
         s_screenDepth?.Dispose();
     }
 

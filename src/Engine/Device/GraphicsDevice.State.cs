@@ -87,10 +87,10 @@ public static unsafe partial class GraphicsDevice
     static BlendingFactor Factor(GpuBlendFactor factor) => factor switch
     {
         GpuBlendFactor.One => BlendingFactor.One,
-        GpuBlendFactor.SourceColour => BlendingFactor.SrcColor,
-        GpuBlendFactor.OneMinusSourceColour => BlendingFactor.OneMinusSrcColor,
-        GpuBlendFactor.TargetColour => BlendingFactor.DstColor,
-        GpuBlendFactor.OneMinusTargetColour => BlendingFactor.OneMinusDstColor,
+        GpuBlendFactor.SourceColor => BlendingFactor.SrcColor,
+        GpuBlendFactor.OneMinusSourceColor => BlendingFactor.OneMinusSrcColor,
+        GpuBlendFactor.TargetColor => BlendingFactor.DstColor,
+        GpuBlendFactor.OneMinusTargetColor => BlendingFactor.OneMinusDstColor,
         GpuBlendFactor.SourceAlpha => BlendingFactor.SrcAlpha,
         GpuBlendFactor.OneMinusSourceAlpha => BlendingFactor.OneMinusSrcAlpha,
         GpuBlendFactor.TargetAlpha => BlendingFactor.DstAlpha,

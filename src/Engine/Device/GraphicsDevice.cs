@@ -48,11 +48,11 @@ public static unsafe partial class GraphicsDevice
     public static void SetViewport(RectInt area) => gl.Viewport(area.x, area.y, (uint)area.width, (uint)area.height);
 
     /// <summary>Fills the target, or what the scissor of the state leaves of it. What has no value stays.</summary>
-    public static void Clear(Color? colour, float? depth = null, int? stencil = null, RectInt scissor = default)
+    public static void Clear(Color? color, float? depth = null, int? stencil = null, RectInt scissor = default)
     {
         SetState(new GpuState { writesDepth = true, stencil = new GpuStencil(GpuCompare.Always, 0), scissor = scissor });
-        if (colour is { } c)
-            for (int i = 0; i < s_target!.colours.Length; i++)
+        if (color is { } c)
+            for (int i = 0; i < s_target!.colors.Length; i++)
                 gl.ClearBuffer(BufferKind.Color, i, (float*)&c);
         if (s_target!.depth == null) return;
         if (depth is { } d) gl.ClearBuffer(BufferKind.Depth, 0, &d);
@@ -129,13 +129,13 @@ public static unsafe partial class GraphicsDevice
     public static void DrawScreen() => Draw(s_nothing!, GpuTopology.Triangles, 0, 3);
 
     /// <summary>Copies a picture between targets; several samples become one, and other sizes are stretched.</summary>
-    public static void Copy(GpuTarget from, GpuTarget to, bool colour = true, bool depth = false)
+    public static void Copy(GpuTarget from, GpuTarget to, bool color = true, bool depth = false)
     {
         if (s_state.scissor.width != 0) SetState(default);
         gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, from.id);
         gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, to.id);
         bool stretched = from.width != to.width || from.height != to.height;
-        ClearBufferMask parts = (colour ? ClearBufferMask.ColorBufferBit : 0) | (depth ? ClearBufferMask.DepthBufferBit : 0);
+        ClearBufferMask parts = (color ? ClearBufferMask.ColorBufferBit : 0) | (depth ? ClearBufferMask.DepthBufferBit : 0);
         gl.BlitFramebuffer(0, 0, from.width, from.height, 0, 0, to.width, to.height, parts, stretched && !depth ? BlitFramebufferFilter.Linear : BlitFramebufferFilter.Nearest);
         RebindTarget();
     }

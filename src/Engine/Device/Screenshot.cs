@@ -9,7 +9,7 @@ public static class Screenshot
     {
         GpuTarget screen = GraphicsDevice.screen;
         var pixels = new byte[screen.width * screen.height * 4];
-        screen.colours[0].Read<byte>(pixels);
+        screen.colors[0].Read<byte>(pixels);
         Files.WriteWhole(Path.GetFullPath(path), ImageCodec.EncodePng(pixels, screen.width, screen.height));
     }
 }

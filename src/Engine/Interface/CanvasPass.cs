@@ -91,12 +91,11 @@ sealed class CanvasPass : RenderPass
     /// <summary>The world in pixels, seen from the front.</summary>
     static ViewBlock ViewOf(GpuTarget screen)
     {
-        float depth = Math.Max(screen.width, screen.height) * 4, seconds = Time.time;
+        float depth = Math.Max(screen.width, screen.height) * 4;
         Matrix4x4 view = Matrix4x4.Scale(new Vector3(1, 1, -1)), viewProjection = Matrix4x4.Ortho(0, screen.width, 0, screen.height, -depth, depth) * view;
-        return new ViewBlock
+        return new ViewBlock(screen.width, screen.height)
         {
             viewProjection = viewProjection, inverseViewProjection = viewProjection.inverse, worldToCamera = view, cameraForward = new Vector4(0, 0, 1, depth),
-            screenSize = new Vector4(screen.width, screen.height, 1f / screen.width, 1f / screen.height), time = new Vector4(seconds, seconds / 8, seconds * 2, seconds * 3),
             sunDirection = new Vector4(0, 0, -1, 0), sunColor = Vector4.one,
         };
     }

@@ -84,18 +84,23 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
         {
             if (!hasStaleMaterial) return _drawn;
             hasStaleMaterial = false;
-            _drawn = material;
-            foreach (Component component in owner.Components)
-                try
-                {
-                    if (component is IMaterialModifier modifier) _drawn = modifier.ModifyMaterial(_drawn);
-                }
-                catch (Exception exception)
-                {
-                    component.Report(exception);
-                }
-            return _drawn;
+            return _drawn = GetModifiedMaterial(material);
         }
+    }
+
+    /// <summary>What the modifiers on the object make of a material.</summary>
+    public Material? GetModifiedMaterial(Material? baseMaterial)
+    {
+        foreach (Component component in owner.Components)
+            try
+            {
+                if (component is IMaterialModifier modifier) baseMaterial = modifier.ModifyMaterial(baseMaterial);
+            }
+            catch (Exception exception)
+            {
+                component.Report(exception);
+            }
+        return baseMaterial;
     }
 
     /// <summary>The canvas that draws it.</summary>

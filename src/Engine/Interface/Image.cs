@@ -127,14 +127,14 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
         }
         int origin = _fillOrigin & 3;
         // The point in the middle of the turn, where the hand looks half way, and how far to either side it turns.
-        (Vector2 centre, float middle, float half) = _fillMethod switch
+        (Vector2 center, float middle, float half) = _fillMethod switch
         {
             ImageFill.Radial90 => (new Vector2(origin >> 1, origin is 1 or 2 ? 1 : 0), 45 - origin * 90, 45),
             ImageFill.Radial180 => (origin switch { 0 => new Vector2(0.5f, 0), 1 => new Vector2(0, 0.5f), 2 => new Vector2(0.5f, 1), _ => new Vector2(1, 0.5f) }, 90 - origin * 90, 90),
             _ => (new Vector2(0.5f, 0.5f), 90 + origin * 90, 180f),
         };
         float direction = _fillClockwise ? -1 : 1;
-        RadialFill.Add(vertices, area, uv, centre, middle - half * direction, half * 2 * direction * _fillAmount, tone);
+        RadialFill.Add(vertices, area, uv, center, middle - half * direction, half * 2 * direction * _fillAmount, tone);
     }
 
     float GetPreferred(int axis)

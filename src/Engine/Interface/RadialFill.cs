@@ -5,9 +5,9 @@ namespace Engine.UI;
 /// <summary>The part of a rectangle that a hand sweeps over, like that of a clock.</summary>
 static class RadialFill
 {
-    /// <param name="centre">0 to 1 in the area; angles too are those of the area as a square.</param>
+    /// <param name="center">0 to 1 in the area; angles too are those of the area as a square.</param>
     /// <param name="sweep">In degrees, negative clockwise.</param>
-    public static void Add(VertexList vertices, Rect area, Rect uv, Vector2 centre, float start, float sweep, Color32 color)
+    public static void Add(VertexList vertices, Rect area, Rect uv, Vector2 center, float start, float sweep, Color32 color)
     {
         Span<float> stops = stackalloc float[6];
         int count = 0;
@@ -15,17 +15,17 @@ static class RadialFill
         float total = Math.Abs(sweep), direction = Math.Sign(sweep);
         for (int corner = 0; corner < 4; corner++)
         {
-            Vector2 way = new Vector2(corner & 1, corner >> 1) - centre;
+            Vector2 way = new Vector2(corner & 1, corner >> 1) - center;
             if (way.sqrMagnitude < 1e-6f) continue;
             float at = Maths.Repeat((MathF.Atan2(way.y, way.x) * Maths.RAD_TO_DEG - start) * direction, 360);
             if (at > 0.01f && at < total - 0.01f) stops[count++] = at;
         }
         stops[count++] = total;
         stops[..count].Sort();
-        int hub = vertices.Add(Corner(centre)), last = -1;
+        int hub = vertices.Add(Corner(center)), last = -1;
         foreach (float stop in stops[..count])
         {
-            int next = vertices.Add(Corner(EdgeAt(centre, (start + stop * direction) * Maths.DEG_TO_RAD)));
+            int next = vertices.Add(Corner(EdgeAt(center, (start + stop * direction) * Maths.DEG_TO_RAD)));
             if (last >= 0) vertices.AddTriangle(hub, last, next);
             last = next;
         }

@@ -19,12 +19,6 @@ public static class Maths
     public static float Lerp(float a, float b, float t) => a + (b - a) * Clamp01(t);
     /// <summary>Where value lies between a and b, from 0 to 1; 0 when they are the same.</summary>
     public static float InverseLerp(float a, float b, float value) => a == b ? 0 : Clamp01((value - a) / (b - a));
-    public static float SmoothStep(float from, float to, float t)
-    {
-        t = Clamp01(t);
-        return from + (to - from) * (t * t * (3 - 2 * t));
-    }
-
     /// <summary>The remainder that is never negative: -1 in 3 is 2.</summary>
     public static float Repeat(float value, float length) => Clamp(value - MathF.Floor(value / length) * length, 0, length);
     public static float PingPong(float value, float length) => length - MathF.Abs(Repeat(value, length * 2) - length);
@@ -35,8 +29,6 @@ public static class Maths
         float turn = Repeat(target - current, 360);
         return turn > 180 ? turn - 360 : turn;
     }
-
-    public static float LerpAngle(float a, float b, float t) => a + DeltaAngle(a, b) * Clamp01(t);
 
     public static float MoveTowards(float current, float target, float maxDelta) =>
         MathF.Abs(target - current) <= maxDelta ? target : current + MathF.CopySign(1, target - current) * maxDelta;

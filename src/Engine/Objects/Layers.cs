@@ -17,13 +17,4 @@ public static class Layers
     public static int Find(string name) => Array.IndexOf(s_names, name);
 
     public static string NameOf(int layer) => s_names[layer] ?? "";
-
-    /// <summary>Names that don't exist add nothing.</summary>
-    public static int MaskOf(params ReadOnlySpan<string> names)
-    {
-        int mask = 0;
-        foreach (string name in names)
-            if (Find(name) is >= 0 and var layer) mask |= 1 << layer;
-        return mask;
-    }
 }

@@ -12,7 +12,7 @@ public partial class RenderTexture : Texture
     [Stored] int _depthBits;
     [Stored] bool _hasLevels;
 
-    GpuTexture? _colour, _depth, _plain, _plainDepth;
+    GpuTexture? _color, _depth, _plain, _plainDepth;
     GpuTarget? _target, _plainTarget, _plainDepthTarget, _pair;
     bool _isDrawn;
     DepthView? _depthView;
@@ -123,9 +123,9 @@ public partial class RenderTexture : Texture
     internal GpuTarget TargetWith(RenderTexture second)
     {
         GpuTarget first = target, other = second.target;
-        if (_pair != null && _pair.isAlive && _pair.colours[1] == other.colours[0]) return _pair;
+        if (_pair != null && _pair.isAlive && _pair.colors[1] == other.colors[0]) return _pair;
         _pair?.Dispose();
-        return _pair = new GpuTarget(name, [first.colours[0], other.colours[0]], null);
+        return _pair = new GpuTarget(name, [first.colors[0], other.colors[0]], null);
     }
 
     /// <summary>A part of this texture as a texture of its own: its depth, or itself.</summary>
@@ -152,9 +152,9 @@ public partial class RenderTexture : Texture
         int levels = !_hasLevels || isDepth ? 1 : _levels > 0 ? _levels : GpuTexture.LevelsOf(_width, _height);
         _plain = new GpuTexture(name, _format, _width, _height, levels: levels) { sampling = isDepth && _format == GpuFormat.Depth32F ? sampling with { comparesDepth = true } : sampling };
         bool isSmooth = _samples > 1 && !isDepth;
-        if (isSmooth) _colour = new GpuTexture(name, _format, _width, _height, samples: _samples);
+        if (isSmooth) _color = new GpuTexture(name, _format, _width, _height, samples: _samples);
         if (_depthBits > 0 && !isDepth) _depth = new GpuTexture(name, GpuFormat.Depth24Stencil8, _width, _height, samples: isSmooth ? _samples : 1);
-        _target = new GpuTarget(name, isDepth ? [] : [_colour ?? _plain], isDepth ? _plain : _depth);
+        _target = new GpuTarget(name, isDepth ? [] : [_color ?? _plain], isDepth ? _plain : _depth);
         if (isSmooth) _plainTarget = new GpuTarget(name, [_plain], null);
         Hold();
         OnCreated();
@@ -169,11 +169,11 @@ public partial class RenderTexture : Texture
         _plainDepthTarget?.Dispose();
         _pair?.Dispose();
         _plainDepth?.Dispose();
-        _colour?.Dispose();
+        _color?.Dispose();
         _depth?.Dispose();
         _plain?.Dispose();
         (_target, _plainTarget, _plainDepthTarget, _pair) = (null, null, null, null);
-        (_colour, _depth, _plain, _plainDepth) = (null, null, null, null);
+        (_color, _depth, _plain, _plainDepth) = (null, null, null, null);
     }
 
     private protected override void OnSamplingChanged()
@@ -198,7 +198,7 @@ public partial class RenderTexture : Texture
         if (_depth!.samples == 1) return _depth;
         _plainDepth ??= new GpuTexture(name, GpuFormat.Depth24Stencil8, _width, _height);
         _plainDepthTarget ??= new GpuTarget(name, [], _plainDepth);
-        GraphicsDevice.Copy(_target!, _plainDepthTarget, colour: false, depth: true);
+        GraphicsDevice.Copy(_target!, _plainDepthTarget, color: false, depth: true);
         return _plainDepth;
     }
 

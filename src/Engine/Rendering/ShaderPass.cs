@@ -46,7 +46,7 @@ public sealed class ShaderPass
                 {
                     "off" => GpuBlend.OFF, "alpha" => GpuBlend.ALPHA, "premultiplied" => GpuBlend.PREMULTIPLIED, "add" => GpuBlend.ADD, "multiply" => GpuBlend.MULTIPLY,
                     "subtract" => GpuBlend.ADD with { source = GpuBlendFactor.One, operation = GpuBlendOperation.ReverseSubtract },
-                    "inverse" => new GpuBlend(GpuBlendFactor.Zero, GpuBlendFactor.OneMinusSourceColour, GpuBlendFactor.Zero, GpuBlendFactor.One),
+                    "inverse" => new GpuBlend(GpuBlendFactor.Zero, GpuBlendFactor.OneMinusSourceColor, GpuBlendFactor.Zero, GpuBlendFactor.One),
                     "max" => new GpuBlend(GpuBlendFactor.One, GpuBlendFactor.One, GpuBlendFactor.One, GpuBlendFactor.One, GpuBlendOperation.Max, GpuBlendOperation.Max),
                     _ => null,
                 };
@@ -85,8 +85,8 @@ public sealed class ShaderPass
 
     static GpuBlendFactor Factor(int value) => value switch
     {
-        1 => GpuBlendFactor.One, 2 => GpuBlendFactor.TargetColour, 3 => GpuBlendFactor.SourceColour, 4 => GpuBlendFactor.OneMinusTargetColour, 5 => GpuBlendFactor.SourceAlpha,
-        6 => GpuBlendFactor.OneMinusSourceColour, 7 => GpuBlendFactor.TargetAlpha, 8 => GpuBlendFactor.OneMinusTargetAlpha, 9 => GpuBlendFactor.SourceAlphaSaturated, 10 => GpuBlendFactor.OneMinusSourceAlpha,
+        1 => GpuBlendFactor.One, 2 => GpuBlendFactor.TargetColor, 3 => GpuBlendFactor.SourceColor, 4 => GpuBlendFactor.OneMinusTargetColor, 5 => GpuBlendFactor.SourceAlpha,
+        6 => GpuBlendFactor.OneMinusSourceColor, 7 => GpuBlendFactor.TargetAlpha, 8 => GpuBlendFactor.OneMinusTargetAlpha, 9 => GpuBlendFactor.SourceAlphaSaturated, 10 => GpuBlendFactor.OneMinusSourceAlpha,
         _ => GpuBlendFactor.Zero,
     };
 }

@@ -26,7 +26,7 @@ static class SpriteShape
 
     /// <summary>Borders keep their size, and what lies between is stretched or repeated. The result holds until the next call.</summary>
     /// <param name="unit">The size of a pixel.</param>
-    public static ReadOnlySpan<SpriteQuad> Slice(Sprite sprite, Texture texture, Rect area, float unit, bool isTiled, bool hasCentre = true)
+    public static ReadOnlySpan<SpriteQuad> Slice(Sprite sprite, Texture texture, Rect area, float unit, bool isTiled, bool hasCenter = true)
     {
         s_quads.Clear();
         Vector4 border = sprite.border * unit;
@@ -39,7 +39,7 @@ static class SpriteShape
         for (int row = 0; row < 3; row++)
             for (int column = 0; column < 3; column++)
             {
-                if (row == 1 && column == 1 && !hasCentre) continue;
+                if (row == 1 && column == 1 && !hasCenter) continue;
                 Vector2 low = new(x[column], y[row]), high = new(x[column + 1], y[row + 1]), size = high - low, from = new(u[column], v[row]), to = new(u[column + 1], v[row + 1]);
                 if (size.x <= 1e-6f || size.y <= 1e-6f) continue;
                 Vector2 tile = isTiled ? new Vector2(column == 1 ? (to.x - from.x) * unit : size.x, row == 1 ? (to.y - from.y) * unit : size.y) : size;

@@ -82,8 +82,8 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
         Upload();
     }
 
-    public byte[] EncodePng() => ImageCodec.EncodePng(AsColours(), width, _height);
-    public byte[] EncodeJpeg(int quality = 75) => ImageCodec.EncodeJpeg(AsColours(), width, _height, quality);
+    public byte[] EncodePng() => ImageCodec.EncodePng(AsColors(), width, _height);
+    public byte[] EncodeJpeg(int quality = 75) => ImageCodec.EncodeJpeg(AsColors(), width, _height, quality);
 
     public override GpuTexture gpu
     {
@@ -140,23 +140,23 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
         _isPinned = true;
     }
 
-    byte[] AsColours()
+    byte[] AsColors()
     {
         if (_format is GpuFormat.RGBA8 or GpuFormat.SRGBA8) return Decoded._pixels;
         int channels = _format switch { GpuFormat.R8 => 1, GpuFormat.RG8 => 2, _ => throw new NotSupportedException($"A picture file can't hold {_format}") };
-        var colours = new byte[_width * _height * 4];
+        var colors = new byte[_width * _height * 4];
         for (int i = 0; i < _width * _height; i++)
         {
-            for (int c = 0; c < channels; c++) colours[i * 4 + c] = _pixels[i * channels + c];
-            colours[i * 4 + 3] = 255;
+            for (int c = 0; c < channels; c++) colors[i * 4 + c] = _pixels[i * channels + c];
+            colors[i * 4 + 3] = 255;
         }
-        return colours;
+        return colors;
     }
 
-    static Texture2D Plain(string name, Color32 colour, GpuFormat format)
+    static Texture2D Plain(string name, Color32 color, GpuFormat format)
     {
         var texture = new Texture2D(4, 4, format) { name = name };
-        texture.GetPixels<Color32>().Fill(colour);
+        texture.GetPixels<Color32>().Fill(color);
         return texture;
     }
 }

@@ -95,13 +95,6 @@ public sealed partial class RichTextUI
         Rebuild();
     }
 
-    public Material? GetModifiedMaterial(Material? baseMaterial)
-    {
-        foreach (Component component in owner.Components)
-            if (component is IMaterialModifier modifier) baseMaterial = modifier.ModifyMaterial(baseMaterial);
-        return baseMaterial;
-    }
-
     /// <summary>Lays out another text as this one would be.</summary>
     public TextInfo GetTextInfo(string? text)
     {

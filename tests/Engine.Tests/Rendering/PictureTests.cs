@@ -31,9 +31,9 @@ public class PictureTests
 
         static int ColoursInTheMiddle()
         {
-            var colours = new HashSet<Color32>();
-            for (int y = 0; y < TestEngine.HEIGHT; y++) colours.Add(TestEngine.Pixel(TestEngine.WIDTH / 2, y));
-            return colours.Count;
+            var colors = new HashSet<Color32>();
+            for (int y = 0; y < TestEngine.HEIGHT; y++) colors.Add(TestEngine.Pixel(TestEngine.WIDTH / 2, y));
+            return colors.Count;
         }
     });
 

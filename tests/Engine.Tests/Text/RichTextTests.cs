@@ -11,7 +11,7 @@ public class RichTextTests
     static RectInt Drawn()
     {
         var pixels = new Color32[TestEngine.WIDTH * TestEngine.HEIGHT];
-        GraphicsDevice.screen.colours[0].Read<Color32>(pixels);
+        GraphicsDevice.screen.colors[0].Read<Color32>(pixels);
         int left = TestEngine.WIDTH, bottom = TestEngine.HEIGHT, right = 0, top = 0;
         for (int i = 0; i < pixels.Length; i++)
         {

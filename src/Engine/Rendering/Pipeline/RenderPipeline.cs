@@ -13,7 +13,7 @@ public static class RenderPipeline
 
     static readonly RenderPass s_opaques = new OpaquePass(), s_sky = new SkyPass(), s_transparents = new TransparentPass(), s_post = new PostPass();
     static readonly RenderPass s_depthCopy = new CopyPass(RenderEvents.AFTER_OPAQUES - 2, "_CameraDepthTexture", isDepth: true);
-    static readonly RenderPass s_colourCopy = new CopyPass(RenderEvents.AFTER_SKY + 1, "_CameraOpaqueTexture", isDepth: false);
+    static readonly RenderPass s_colorCopy = new CopyPass(RenderEvents.AFTER_SKY + 1, "_CameraOpaqueTexture", isDepth: false);
     static readonly List<Camera> s_drawn = [];
 
     /// <summary>How well it draws.</summary>
@@ -87,7 +87,7 @@ public static class RenderPipeline
         bool isEncoded = target == null || target.format is GpuFormat.RGBA8 or GpuFormat.RGB565;
         bool isOnTop = camera.clearFlags is CameraClearFlags.Depth or CameraClearFlags.Nothing;
         Finish.Draw(picture, target, isCurved, isEncoded, isOnTop, isSmoothed);
-        if (target is { hasPlainDepth: true }) GraphicsDevice.Copy(picture.target, target.target, colour: false, depth: true);
+        if (target is { hasPlainDepth: true }) GraphicsDevice.Copy(picture.target, target.target, color: false, depth: true);
         RenderTexture.ReleaseTemporary(picture);
     }
 
@@ -140,7 +140,7 @@ public static class RenderPipeline
         bool hasDecals = context.decals.Collect(context);
         if (hasDecals) context.AddPass(context.decals);
         if (hasDecals || data.requiresDepthTexture) context.AddPass(s_depthCopy);
-        if (data.requiresColorTexture) context.AddPass(s_colourCopy);
+        if (data.requiresColorTexture) context.AddPass(s_colorCopy);
         foreach (RenderFeature feature in features)
             try
             {

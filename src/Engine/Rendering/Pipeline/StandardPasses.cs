@@ -62,7 +62,7 @@ sealed class CopyPass : RenderPass
         RenderTextureDescriptor wanted = picture.descriptor with { msaaSamples = 1, depthBufferBits = 0 };
         if (_isDepth) wanted.graphicsFormat = GraphicsFormat.D24_UNorm_S8_UInt;
         RenderTexture copy = context.Borrow(wanted, _isDepth ? GpuFilter.Point : GpuFilter.Linear);
-        GraphicsDevice.Copy(picture.target, copy.target, colour: !_isDepth, depth: _isDepth);
+        GraphicsDevice.Copy(picture.target, copy.target, color: !_isDepth, depth: _isDepth);
         Shader.SetGlobalTexture(_property, copy);
     }
 }

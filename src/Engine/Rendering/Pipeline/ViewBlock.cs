@@ -14,17 +14,23 @@ struct ViewBlock
     public Matrix4x4 viewProjection, inverseViewProjection, worldToCamera, worldToShadow;
     public Vector4 cameraPosition, cameraForward, screenSize, time, sunDirection, sunColor, skyColor, groundColor, fogColor, fogRange, shadowFade, cookie;
 
+    /// <summary>What doesn't depend on where it is seen from.</summary>
+    public ViewBlock(int width, int height)
+    {
+        float seconds = Time.time;
+        screenSize = new Vector4(width, height, 1f / width, 1f / height);
+        time = new Vector4(seconds, seconds / 8, seconds * 2, seconds * 3);
+    }
+
     public static ViewBlock Of(Camera camera, int width, int height)
     {
         Sky sky = Sky.current;
         Matrix4x4 view = camera.worldToCameraMatrix, viewProjection = camera.projectionMatrix * view, back = view.inverse;
         Vector3 position = back.GetPosition();
-        float seconds = Time.time;
-        var block = new ViewBlock
+        var block = new ViewBlock(width, height)
         {
             viewProjection = viewProjection, inverseViewProjection = viewProjection.inverse, worldToCamera = view,
             cameraPosition = position.xyzw(camera.orthographic ? 1 : 0), cameraForward = (-new Vector3(back.m02, back.m12, back.m22)).xyzw(camera.farClipPlane),
-            screenSize = new Vector4(width, height, 1f / width, 1f / height), time = new Vector4(seconds, seconds / 8, seconds * 2, seconds * 3),
             skyColor = LinearLight.From(sky.skyLight), groundColor = LinearLight.From(sky.groundLight), fogColor = LinearLight.From(sky.fog),
             fogRange = new Vector4(sky.fogStart, 1 / Math.Max(sky.fogEnd - sky.fogStart, 1e-3f), 0, 0), sunDirection = new Vector4(0, 1, 0, 0),
         };
