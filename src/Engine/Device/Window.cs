@@ -53,7 +53,7 @@ public static unsafe partial class Window
             Quit();
             throw missing;
         }
-        SDL_SetWindowMinimumSize(s_window, Math.Min(width, LEAST_WIDTH), Math.Min(height, LEAST_HEIGHT));
+        if (!offscreen) SDL_SetWindowMinimumSize(s_window, Math.Min(width, LEAST_WIDTH), Math.Min(height, LEAST_HEIGHT));
         SDL_GL_MakeCurrent(s_window, s_context);
         vSync = !offscreen;
         Measure();
