@@ -28,16 +28,12 @@ public sealed class BalanceServer(int port = 0) : GameServer(port)
 
     protected override async Task Serve(GamePeer peer)
     {
-        if (Misbehaviour == Misbehaviour.CloseAtOnce)
-            return;
-        if (Misbehaviour != Misbehaviour.SendNoSeed)
-            await peer.SendSeed((uint)Random.Shared.NextInt64()).ConfigureAwait(false);
-        if (Misbehaviour == Misbehaviour.CloseAfterSeed)
-            return;
+        if (Misbehaviour == Misbehaviour.CloseAtOnce) return;
+        if (Misbehaviour != Misbehaviour.SendNoSeed) await peer.SendSeed((uint)Random.Shared.NextInt64()).ConfigureAwait(false);
+        if (Misbehaviour == Misbehaviour.CloseAfterSeed) return;
         while (await peer.Receive().ConfigureAwait(false) is { } request)
         {
-            if (Misbehaviour is not Misbehaviour.NeverAnswer and not Misbehaviour.SendNoSeed)
-                peer.Send(Answer(request));
+            if (Misbehaviour is not Misbehaviour.NeverAnswer and not Misbehaviour.SendNoSeed) peer.Send(Answer(request));
             NetworkPacket.Release(request);
             await peer.Flush().ConfigureAwait(false);
         }
@@ -53,8 +49,7 @@ public sealed class BalanceServer(int port = 0) : GameServer(port)
         if (question == 4)
             LastClient = new Client(request.readString().GetStr(), request.readString().GetStr(), request.readUint32(), request.readUint32(), request.readString().GetStr());
         answer.writeUint16(question == 4 && Code == 1 && LastClient.MinorVersion < MinorVersion ? (ushort)5 : Code);
-        if (Misbehaviour == Misbehaviour.AnswerHalf)
-            return answer;
+        if (Misbehaviour == Misbehaviour.AnswerHalf) return answer;
         if (question == 4)
         {
             answer.writeString(FileServer);

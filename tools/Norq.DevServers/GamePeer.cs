@@ -39,11 +39,9 @@ public sealed class GamePeer(Socket socket) : IDisposable
     {
         while (true)
         {
-            if (TryReceive() is { } packet)
-                return packet;
+            if (TryReceive() is { } packet) return packet;
             int count = await socket.ReceiveAsync(_received).ConfigureAwait(false);
-            if (count == 0)
-                return null;
+            if (count == 0) return null;
             _decoder.Encode(_received.AsSpan(0, count));
             _start = 0;
             _end = count;

@@ -66,12 +66,10 @@ sealed class Release
         {
             string path = Path.Combine(folder, ArchiveManifest.GetFileName(name));
             names.Add(path);
-            if (!File.Exists(path) || !File.ReadAllBytes(path).AsSpan().SequenceEqual(file.Bytes))
-                Files.WriteWhole(path, file.Bytes);
+            if (!File.Exists(path) || !File.ReadAllBytes(path).AsSpan().SequenceEqual(file.Bytes)) Files.WriteWhole(path, file.Bytes);
         }
         foreach (string path in ContentFiles(folder))
-            if (!names.Contains(path))
-                File.Delete(path);
+            if (!names.Contains(path)) File.Delete(path);
     }
 
     /// <summary>All files below a folder, in an order that doesn't depend on the machine.</summary>

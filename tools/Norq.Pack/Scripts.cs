@@ -34,8 +34,7 @@ static class Scripts
         var keys = new HashSet<string>();
         foreach ((int line, string[] cells) in source.Rows)
         {
-            if (!keys.Add(cells[0]))
-                throw source.Error(line, $"\"{cells[0]}\" has a row already.");
+            if (!keys.Add(cells[0])) throw source.Error(line, $"\"{cells[0]}\" has a row already.");
             foreach (string cell in cells)
             {
                 BinaryLuaTable.Token kind = writer.Kind;

@@ -21,11 +21,9 @@ sealed class SourceTable
         Columns = lines.Length > 0 ? lines[0].Split('\t') : throw new InvalidDataException($"{path}: the columns' names are missing.");
         for (int n = 1; n < lines.Length; n++)
         {
-            if (lines[n].Length == 0)
-                continue;
+            if (lines[n].Length == 0) continue;
             string[] cells = Array.ConvertAll(lines[n].Split('\t'), Unescape);
-            if (cells.Length != Columns.Length)
-                throw Error(n + 1, $"{cells.Length} cells for {Columns.Length} columns.");
+            if (cells.Length != Columns.Length) throw Error(n + 1, $"{cells.Length} cells for {Columns.Length} columns.");
             Rows.Add(new Row(n + 1, cells));
         }
     }
@@ -34,8 +32,7 @@ sealed class SourceTable
 
     static string Unescape(string cell)
     {
-        if (!cell.Contains('\\'))
-            return cell;
+        if (!cell.Contains('\\')) return cell;
         var text = new StringBuilder();
         for (int n = 0; n < cell.Length; n++)
             text.Append(cell[n] != '\\' || n + 1 == cell.Length ? cell[n] : cell[++n] switch { 'n' => '\n', 't' => '\t', char other => other });

@@ -37,8 +37,7 @@ static class Texts
         var keys = new HashSet<string>();
         foreach ((int line, string[] cells) in source.Rows)
         {
-            if (!keys.Add(cells[0].Trim()))
-                throw source.Error(line, $"\"{cells[0]}\" has a text already.");
+            if (!keys.Add(cells[0].Trim())) throw source.Error(line, $"\"{cells[0]}\" has a text already.");
             writer.Write(cells[column]);
         }
         return stream.ToArray();

@@ -21,8 +21,7 @@ public static class Verifier
     public static List<string> Verify(string folder)
     {
         ArchiveManifest? manifest = ArchiveManifest.Load(folder);
-        if (manifest == null)
-            return [$"{ArchiveManifest.ARCHIVE_MANIFEST_NAME}: missing or damaged in {folder}."];
+        if (manifest == null) return [$"{ArchiveManifest.ARCHIVE_MANIFEST_NAME}: missing or damaged in {folder}."];
         var faults = new List<string>();
         using var context = new Context((string path, out string chunkName) => throw new FileNotFoundException(chunkName = path));
         foreach (ArchiveManifestItem item in manifest.items) Try(item.name, () => Check(item, folder, manifest, context));
@@ -83,15 +82,13 @@ public static class Verifier
             int result = BinaryLuaTable.Load(context.L, bytes, name);
             string? text = result == 0 ? null : Stack.CheckStr(context.L, -1);
             Stack.Pop(context.L, 1);
-            if (text != null)
-                throw new InvalidDataException(text);
+            if (text != null) throw new InvalidDataException(text);
         }
     }
 
     static void CheckAddressables(ArchiveAddressableManifest? addressables, ArchiveManifest manifest)
     {
         foreach (ArchiveAddressableManifestItem item in addressables?.items ?? throw new InvalidDataException("damaged."))
-            if (!manifest.Contains(item.archive))
-                throw new InvalidDataException($"the bundle of \"{item.addressable}\" is not listed.");
+            if (!manifest.Contains(item.archive)) throw new InvalidDataException($"the bundle of \"{item.addressable}\" is not listed.");
     }
 }

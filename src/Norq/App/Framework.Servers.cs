@@ -13,8 +13,7 @@ public partial class Framework
     /// <summary>Address, colon, port.</summary>
     public static string GetBalanceServer()
     {
-        if (GetOverrideBalanceServer(out string address, out int port))
-            return $"{address}:{port}";
+        if (GetOverrideBalanceServer(out string address, out int port)) return $"{address}:{port}";
         return Platform.VersionHaveFeature("cn") ? $"{BALANCE_SERVER_CN}:{BALANCE_SERVER_PORT_CN}" : $"{BALANCE_SERVER}:{BALANCE_SERVER_PORT}";
     }
 

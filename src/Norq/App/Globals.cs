@@ -53,8 +53,7 @@ public static class Globals
     public static IEnumerator Reset()
     {
         for (int i = s_systems.Count - 1; i >= 0; i--)
-            if (s_instances.TryGetValue(s_systems[i].Key, out IGlobalSystem? system))
-                yield return system.OnReset();
+            if (s_instances.TryGetValue(s_systems[i].Key, out IGlobalSystem? system)) yield return system.OnReset();
     }
 
     public static void Revoke()
@@ -62,8 +61,7 @@ public static class Globals
         for (int i = s_systems.Count - 1; i >= 0; i--)
         {
             Log.Info("Globals", "Revoke " + Describe(s_systems[i]));
-            if (s_instances.TryGetValue(s_systems[i].Key, out IGlobalSystem? system))
-                system.OnRevoke();
+            if (s_instances.TryGetValue(s_systems[i].Key, out IGlobalSystem? system)) system.OnRevoke();
         }
         s_instances.Clear();
         s_systems.Clear();

@@ -45,8 +45,7 @@ public sealed class HandleEntries<T, V> : IEnumerable<V>
 
     public bool Remove(Handle<T> handle)
     {
-        if (!_handles.Free(handle))
-            return false;
+        if (!_handles.Free(handle)) return false;
         _entries[handle.Index] = default;
         return true;
     }

@@ -30,8 +30,7 @@ public sealed class HandlePool<T> : IEnumerable<Handle<T>>
 
     public bool IsAlive(Handle<T> handle)
     {
-        if (handle.Index >= _versions.Count)
-            return false;
+        if (handle.Index >= _versions.Count) return false;
         int version = _versions[handle.Index];
         return (version & 1) != 0 && version == handle.Version;
     }
@@ -39,8 +38,7 @@ public sealed class HandlePool<T> : IEnumerable<Handle<T>>
     /// <summary>False, and nothing changes, for a handle that isn't alive.</summary>
     public bool Free(Handle<T> handle)
     {
-        if (!IsAlive(handle))
-            return false;
+        if (!IsAlive(handle)) return false;
         _versions[handle.Index]++;
         _frees.Add(handle.Index);
         return true;
@@ -76,8 +74,7 @@ public sealed class HandlePool<T> : IEnumerable<Handle<T>>
             while (_index < versions.Count)
             {
                 int index = _index++;
-                if ((versions[index] & 1) == 0)
-                    continue;
+                if ((versions[index] & 1) == 0) continue;
                 _current = new Handle<T>(index, versions[index]);
                 return true;
             }

@@ -19,8 +19,7 @@ public sealed class HandleTable<T, V> : IEnumerable<Handle<T>>, IDisposable wher
     /// <summary>False for a value that is here already; the handle is its own in both cases.</summary>
     public bool TryAdd(V value, out Handle<T> handle)
     {
-        if (_table.TryGetValue(value, out handle))
-            return false;
+        if (_table.TryGetValue(value, out handle)) return false;
         handle = _entries.Add(value);
         _table.Add(value, handle);
         return true;
@@ -31,8 +30,7 @@ public sealed class HandleTable<T, V> : IEnumerable<Handle<T>>, IDisposable wher
 
     public bool Remove(Handle<T> handle)
     {
-        if (!_entries.TryGet(handle, out V? value))
-            return false;
+        if (!_entries.TryGet(handle, out V? value)) return false;
         _table.Remove(value);
         return _entries.Remove(handle);
     }

@@ -13,10 +13,8 @@ public static class IDictionaryExtensions
     /// <summary>The value as a T, or T's default when there is none. A value that can't be converted raises the conversion's error.</summary>
     public static T? GetIfAvailable<T>(this IDictionary<string, object?> dictionary, string? key)
     {
-        if (key == null || !dictionary.TryGetValue(key, out object? value) || value == null)
-            return default;
-        if (value is T typed)
-            return typed;
+        if (key == null || !dictionary.TryGetValue(key, out object? value) || value == null) return default;
+        if (value is T typed) return typed;
         return typeof(T).IsEnum
             ? (T)Enum.ToObject(typeof(T), Convert.ToInt64(value, CultureInfo.InvariantCulture))
             : (T)Convert.ChangeType(value, typeof(T), CultureInfo.InvariantCulture);

@@ -37,8 +37,7 @@ public struct NativeHandlePool<T>(Allocator allocator, [CallerFilePath] string f
     /// <summary>False, and nothing changes, for a handle that isn't alive.</summary>
     public readonly bool Free(Handle<T> handle)
     {
-        if (!IsAlive(handle))
-            return false;
+        if (!IsAlive(handle)) return false;
         _versions[handle.Index]++;
         _frees.Add(handle.Index);
         return true;
@@ -67,8 +66,7 @@ public struct NativeHandlePool<T>(Allocator allocator, [CallerFilePath] string f
     public readonly IEnumerator<Handle<T>> GetEnumerator()
     {
         for (int index = 0; index < _versions.Length; index++)
-            if ((_versions[index] & 1) != 0)
-                yield return new Handle<T>(index, _versions[index]);
+            if ((_versions[index] & 1) != 0) yield return new Handle<T>(index, _versions[index]);
     }
 
     readonly IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
@@ -94,8 +92,7 @@ public struct NativeHandleVersions : IEnumerable<int>, IDisposable
     public readonly IEnumerator<int> GetEnumerator()
     {
         for (int index = 0; index < _versions.Length; index++)
-            if (IsAlive(index))
-                yield return index;
+            if (IsAlive(index)) yield return index;
     }
 
     readonly IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();

@@ -16,8 +16,7 @@ public sealed class ObjectPool
     {
         lock (this)
         {
-            if (Free<T>.Objects.TryPop(out T? free))
-                return free;
+            if (Free<T>.Objects.TryPop(out T? free)) return free;
         }
         return new T();
     }

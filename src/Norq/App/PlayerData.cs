@@ -28,8 +28,7 @@ public static class PlayerData
 
     static PlayerDataInternal GetOrCreate(string key)
     {
-        if (!s_PlayerData.TryGetValue(key, out PlayerDataInternal? entry))
-            s_PlayerData.Add(key, entry = new PlayerDataInternal(key));
+        if (!s_PlayerData.TryGetValue(key, out PlayerDataInternal? entry)) s_PlayerData.Add(key, entry = new PlayerDataInternal(key));
         return entry;
     }
 }
@@ -60,8 +59,7 @@ sealed class PlayerDataInternal
 
     public string? Load(string? defaultValue)
     {
-        if (!File.Exists(_encryptedFilePath))
-            return defaultValue;
+        if (!File.Exists(_encryptedFilePath)) return defaultValue;
         try
         {
             byte[] bytes = File.ReadAllBytes(_encryptedFilePath);
@@ -84,9 +82,7 @@ sealed class PlayerDataInternal
 
     public void Delete()
     {
-        if (File.Exists(_filePath))
-            File.Delete(_filePath);
-        if (File.Exists(_encryptedFilePath))
-            File.Delete(_encryptedFilePath);
+        if (File.Exists(_filePath)) File.Delete(_filePath);
+        if (File.Exists(_encryptedFilePath)) File.Delete(_encryptedFilePath);
     }
 }

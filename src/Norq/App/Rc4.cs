@@ -9,10 +9,8 @@ public static class Rc4
 
     public static void Encode(byte[]? data, int offset, int count, byte[]? key)
     {
-        if (data == null || key == null)
-            return;
-        if (key.Length == 0)
-            throw new IndexOutOfRangeException("The key is empty.");
+        if (data == null || key == null) return;
+        if (key.Length == 0) throw new IndexOutOfRangeException("The key is empty.");
         if ((uint)offset > (uint)data.Length || (uint)count > (uint)(data.Length - offset))
             throw new IndexOutOfRangeException($"The range {offset}, {count} lies outside the {data.Length} bytes.");
         Encode(data.AsSpan(offset, count), key);

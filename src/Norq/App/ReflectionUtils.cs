@@ -12,8 +12,7 @@ public static class ReflectionUtils
     {
         var types = new List<Type>();
         foreach (Assembly assembly in AppDomain.CurrentDomain.GetAssemblies())
-            if (KnowsGame(assembly))
-                types.AddRange(Array.FindAll(assembly.GetExportedTypes(), predicate));
+            if (KnowsGame(assembly)) types.AddRange(Array.FindAll(assembly.GetExportedTypes(), predicate));
         return [.. types];
     }
 
@@ -25,8 +24,7 @@ public static class ReflectionUtils
     public static Type? GetType(string fullName)
     {
         foreach (Assembly assembly in AppDomain.CurrentDomain.GetAssemblies())
-            if (assembly.GetType(fullName) is { } type)
-                return type;
+            if (assembly.GetType(fullName) is { } type) return type;
         return null;
     }
 

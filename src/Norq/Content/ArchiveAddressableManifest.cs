@@ -62,8 +62,7 @@ public sealed class ArchiveAddressableManifest : ArchiveUtils.ISerializable
             };
             items[n] = item;
             _locators[item.addressable] = n;
-            if (item.aliase.Length > 0)
-                _aliases[item.aliase] = item.addressable;
+            if (item.aliase.Length > 0) _aliases[item.aliase] = item.addressable;
         }
     }
 }

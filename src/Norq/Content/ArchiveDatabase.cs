@@ -30,11 +30,9 @@ public sealed class ArchiveDatabase : ArchiveUtils.ISerializable
     {
         // A downloaded copy is the one that gets loaded, so it is the one to judge, also when a killed download left it without an entry.
         bool downloaded = _external.checksums.ContainsKey(item.uuid) || GetFileInfo(item, isInternal: false).Exists;
-        if (!downloaded && !needRepair)
-            return IsPackaged(item);
+        if (!downloaded && !needRepair) return IsPackaged(item);
         Side side = downloaded ? _external : _internal;
-        if (needRepair)
-            side.checksums.Remove(item.uuid);
+        if (needRepair) side.checksums.Remove(item.uuid);
         return IsIntact(item, side);
     }
 
@@ -50,8 +48,7 @@ public sealed class ArchiveDatabase : ArchiveUtils.ISerializable
     public FileInfo GetFileInfo(in ArchiveManifestItem item, bool isInternal)
     {
         Side side = isInternal ? _internal : _external;
-        if (!side.files.TryGetValue(item.uuid, out FileInfo? file))
-            side.files.Add(item.uuid, file = new FileInfo(side.pathOf(item.uuid)));
+        if (!side.files.TryGetValue(item.uuid, out FileInfo? file)) side.files.Add(item.uuid, file = new FileInfo(side.pathOf(item.uuid)));
         return file;
     }
 
@@ -60,8 +57,7 @@ public sealed class ArchiveDatabase : ArchiveUtils.ISerializable
     {
         get
         {
-            if (_internalManifest != null)
-                return _internalManifest;
+            if (_internalManifest != null) return _internalManifest;
             string path = ArchiveManifest.GetInternPathFromHashValue(ArchiveManifest.GetHashValue(ArchiveManifest.ARCHIVE_MANIFEST_NAME));
             ArchiveManifest.PrepareInternalAssetFile(path);
             if (File.Exists(path))
@@ -86,8 +82,7 @@ public sealed class ArchiveDatabase : ArchiveUtils.ISerializable
     bool IsIntact(in ArchiveManifestItem item, Side side)
     {
         FileInfo file = GetFileInfo(item, side == _internal);
-        if (!file.Exists || file.Length != item.size)
-            return false;
+        if (!file.Exists || file.Length != item.size) return false;
         int time = LastWriteSeconds(file);
         if (!side.checksums.TryGetValue(item.uuid, out ArchiveChecksum known) || known.time != time)
         {

@@ -44,8 +44,7 @@ public sealed partial class ArchiveManifest
     public static string GetValidPathFromHashValue(ulong hash)
     {
         string path = GetExternPathFromHashValue(hash);
-        if (File.Exists(path))
-            return path;
+        if (File.Exists(path)) return path;
         path = GetInternPathFromHashValue(hash);
         PrepareInternalAssetFile(path);
         return path;
@@ -53,8 +52,7 @@ public sealed partial class ArchiveManifest
 
     public static void PrepareInternalAssetFile(string path)
     {
-        if (!File.Exists(path))
-            AndroidUtils.CopyAssetFile(Path.GetFileName(path), path);
+        if (!File.Exists(path)) AndroidUtils.CopyAssetFile(Path.GetFileName(path), path);
     }
 
     public static string GetRemotePathFromHashValue(string remote, ulong hash) =>

@@ -44,8 +44,7 @@ public static class ArchiveUtils
     /// <summary>None when there is no such file, or, with an error in the log, when it can't be read.</summary>
     public static T? Load<T>(string path, byte[]? key) where T : class, ISerializable, new()
     {
-        if (!File.Exists(path))
-            return null;
+        if (!File.Exists(path)) return null;
         byte[] bytes;
         try
         {
@@ -82,8 +81,7 @@ public static class ArchiveUtils
         }
         finally
         {
-            if (room != null)
-                ArrayPool<byte>.Shared.Return(room);
+            if (room != null) ArrayPool<byte>.Shared.Return(room);
         }
     }
 
@@ -95,8 +93,7 @@ public static class ArchiveUtils
         value.Serialize(writer);
         writer.Write(Alder32.Calculate(stream.GetBuffer(), 0, (int)stream.Length));
         byte[] plain = stream.ToArray();
-        if (key is not { Length: > 0 })
-            return plain;
+        if (key is not { Length: > 0 }) return plain;
 
         byte[] packed = Lzf.Compress(plain);
         if (LargestCapacity(packed.Length) < plain.Length)

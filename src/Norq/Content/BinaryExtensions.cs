@@ -15,8 +15,7 @@ public static class BinaryExtensions
         {
             byte value = reader.ReadByte();
             result |= (value & 0x7F) << shift;
-            if (value < 0x80)
-                return result;
+            if (value < 0x80) return result;
         }
     }
 

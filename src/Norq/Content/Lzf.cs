@@ -25,8 +25,7 @@ static unsafe class Lzf
     public static int Decompress(ReadOnlySpan<byte> block, Span<byte> room)
     {
         // The library reads the first byte before it looks at the length.
-        if (block.IsEmpty)
-            return 0;
+        if (block.IsEmpty) return 0;
         fixed (byte* from = block, to = room)
             return (int)s_decompress(from, (uint)block.Length, to, (uint)room.Length);
     }
@@ -71,8 +70,7 @@ static unsafe class Lzf
 
     static void WriteRun(ReadOnlySpan<byte> bytes, byte[] room, ref int written)
     {
-        if (bytes.IsEmpty)
-            return;
+        if (bytes.IsEmpty) return;
         room[written++] = (byte)(bytes.Length - 1);
         bytes.CopyTo(room.AsSpan(written));
         written += bytes.Length;
@@ -81,8 +79,7 @@ static unsafe class Lzf
     static void WriteReference(int distance, int length, byte[] room, ref int written)
     {
         room[written++] = (byte)(Math.Min(length, 7) << 5 | distance >> 8);
-        if (length >= 7)
-            room[written++] = (byte)(length - 7);
+        if (length >= 7) room[written++] = (byte)(length - 7);
         room[written++] = (byte)distance;
     }
 }

@@ -39,8 +39,7 @@ public sealed class BinaryLuaTableWriter(params (string name, Token kind)[] colu
 
     public byte[] ToArray()
     {
-        if (_count % columns.Length != 0)
-            throw new InvalidOperationException("The last row is not complete.");
+        if (_count % columns.Length != 0) throw new InvalidOperationException("The last row is not complete.");
         var table = new MemoryStream();
         var writer = new BinaryWriter(table);
         writer.Write(MAGIC_NUMBERS);
@@ -57,8 +56,7 @@ public sealed class BinaryLuaTableWriter(params (string name, Token kind)[] colu
 
     void Next(Token kind)
     {
-        if (kind != Kind)
-            throw new InvalidOperationException($"The next cell is {Kind}, not {kind}.");
+        if (kind != Kind) throw new InvalidOperationException($"The next cell is {Kind}, not {kind}.");
         _count++;
     }
 }

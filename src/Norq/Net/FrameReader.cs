@@ -26,8 +26,7 @@ public sealed class FrameReader
         packet = null;
         if (_packet == null)
         {
-            if (!TryReadLength(ref data))
-                return false;
+            if (!TryReadLength(ref data)) return false;
             _packet = NetworkPacket.AllocReceiver();
         }
         int left = (int)_length - _packet.Cursor, count = Math.Min(left, data.Length);
@@ -35,8 +34,7 @@ public sealed class FrameReader
             _packet.MakeRoom((int)Math.Min(_length, Math.Max(ROOM_AT_ONCE, 2L * _packet.Cursor + count)));
         _packet.WriteBytes(data[..count]);
         data = data[count..];
-        if (count < left)
-            return false;
+        if (count < left) return false;
 
         packet = _packet;
         packet.FinishReceiving();
@@ -48,8 +46,7 @@ public sealed class FrameReader
     {
         while (_lengthBytes > 0)
         {
-            if (data.IsEmpty)
-                return false;
+            if (data.IsEmpty) return false;
             _length = _length << 8 | data[0];
             data = data[1..];
             if (--_lengthBytes == 0 && _length == NetworkPacket.LONG && !_isLong)

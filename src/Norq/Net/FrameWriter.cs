@@ -17,8 +17,7 @@ public sealed class FrameWriter
     /// <summary>The packet is the writer's from now on; one that can't be sent is left where it is, with a warning.</summary>
     public void Add(NetworkPacket? packet)
     {
-        if (NetworkPacket.TakeForSending(packet))
-            _queue.Enqueue(packet!);
+        if (NetworkPacket.TakeForSending(packet)) _queue.Enqueue(packet!);
     }
 
     /// <summary>What is to be sent next; empty when nothing is left.</summary>
@@ -34,8 +33,7 @@ public sealed class FrameWriter
                 left[..count].CopyTo(_block.AsSpan(_end));
                 _end += count;
                 _copied += count;
-                if (count < left.Length)
-                    break;
+                if (count < left.Length) break;
                 _copied = 0;
                 _queue.Dequeue().Free();
             }

@@ -27,10 +27,8 @@ public sealed partial class NetworkPacket
     public StrSlice readString()
     {
         int start = Cursor, length = readUint16();
-        if (length == LONG)
-            length = readInt32();
-        if (length <= 0)
-            return default;
+        if (length == LONG) length = readInt32();
+        if (length <= 0) return default;
         if (length > _end - Cursor)
         {
             Cursor = start;
@@ -42,8 +40,7 @@ public sealed partial class NetworkPacket
 
     ReadOnlySpan<byte> Read(int count)
     {
-        if (count > _end - Cursor)
-            throw PastEnd(count);
+        if (count > _end - Cursor) throw PastEnd(count);
         Cursor += count;
         return Data.AsSpan(Cursor - count, count);
     }
@@ -80,8 +77,7 @@ public sealed partial class NetworkPacket
     void writeLength(int length)
     {
         writeUint16((ushort)Math.Min(length, LONG));
-        if (length >= LONG)
-            writeUint32((uint)length);
+        if (length >= LONG) writeUint32((uint)length);
     }
 
     Span<byte> Write(int count)

@@ -152,14 +152,11 @@ public sealed partial class NetworkPacket
     public void MakeRoom(int size)
     {
         int capacity = Data.Length;
-        if (capacity >= size)
-            return;
-        if (capacity == 0)
-            capacity = 128;
+        if (capacity >= size) return;
+        if (capacity == 0) capacity = 128;
         while (capacity < Math.Min(size, 1024))
             capacity *= 2;
-        if (capacity < size)
-            capacity += (size - capacity + 1023) / 1024 * 1024;
+        if (capacity < size) capacity += (size - capacity + 1023) / 1024 * 1024;
         byte[] data = Data;
         Array.Resize(ref data, capacity);
         Data = data;

@@ -88,8 +88,7 @@ public sealed class NetworkSystem : IDisposable
         _step = Step.Connect;
         _timer = timer;
         _packetTimer = float.PositiveInfinity;
-        if (_generation == s_generation)
-            s_open.Add(this);
+        if (_generation == s_generation) s_open.Add(this);
     }
 
     /// <summary>Messages that haven't left are dropped. No event.</summary>
@@ -136,8 +135,7 @@ public sealed class NetworkSystem : IDisposable
 
     internal void Advance(float deltaTime)
     {
-        if (_client is not { } client)
-            return;
+        if (_client is not { } client) return;
         NetworkErrorCode? error;
         try
         {
@@ -157,8 +155,7 @@ public sealed class NetworkSystem : IDisposable
             return;
 
         Disconnect();
-        if (error == NetworkErrorCode.ConnectFailed_Timeout)
-            Log.Warning(TAG, "Connect Failed due to TIMEOUT!");
+        if (error == NetworkErrorCode.ConnectFailed_Timeout) Log.Warning(TAG, "Connect Failed due to TIMEOUT!");
         try
         {
             OnSocketError?.Invoke(error.Value);
@@ -171,8 +168,7 @@ public sealed class NetworkSystem : IDisposable
 
     NetworkErrorCode? AdvanceConnect(Socket client, float deltaTime)
     {
-        if (!_connecting.IsCompleted)
-            return Timeout(ref _timer, deltaTime);
+        if (!_connecting.IsCompleted) return Timeout(ref _timer, deltaTime);
         string flags = $"Connect: {client.Connected}  IsCompleted: {_connecting.IsCompleted}";
         if (!client.Connected)
         {
@@ -193,18 +189,15 @@ public sealed class NetworkSystem : IDisposable
     {
         // No more than the seed: what follows is enciphered.
         int count = Receive(client, _received.AsSpan(_receivedEnd, 4 - _receivedEnd));
-        if (count == 0)
-            return NetworkErrorCode.Disconnected;
+        if (count == 0) return NetworkErrorCode.Disconnected;
         _receivedEnd += Math.Max(count, 0);
-        if (_receivedEnd < 4)
-            return Timeout(ref _timer, deltaTime);
+        if (_receivedEnd < 4) return Timeout(ref _timer, deltaTime);
 
         uint seed = BinaryPrimitives.ReadUInt32BigEndian(_received);
         _receivedEnd = 0;
         Log.Info(TAG, "Got encrypty seed!");
         OnConnectSuccess?.Invoke();
-        if (client != _client)
-            return null;
+        if (client != _client) return null;
         _encoder = new NetworkEncoder(seed);
         _decoder = new NetworkEncoder(seed);
         _step = Step.Run;
@@ -218,17 +211,14 @@ public sealed class NetworkSystem : IDisposable
         while (Deliver(client, started))
         {
             int count = Receive(client, _received);
-            if (count == 0)
-                return NetworkErrorCode.Disconnected;
-            if (count < 0)
-                break;
+            if (count == 0) return NetworkErrorCode.Disconnected;
+            if (count < 0) break;
             _decoder!.Encode(_received.AsSpan(0, count));
             _receivedStart = 0;
             _receivedEnd = count;
             received += count;
         }
-        if (client != _client)
-            return null;
+        if (client != _client) return null;
         _receiveStall.Advance(deltaTime, _receiving.IsInside, received);
         int sent = SendQueue(client);
         _sendStall.Advance(deltaTime, !_sending.IsEmpty, sent);
@@ -240,20 +230,17 @@ public sealed class NetworkSystem : IDisposable
     {
         while (_receivedStart < _receivedEnd)
         {
-            if (Stopwatch.GetElapsedTime(started) > MAX_RECEIVE_TIME)
-                return false;
+            if (Stopwatch.GetElapsedTime(started) > MAX_RECEIVE_TIME) return false;
             ReadOnlySpan<byte> data = _received.AsSpan(_receivedStart, _receivedEnd - _receivedStart);
             bool isWhole = _receiving.TryRead(ref data, out NetworkPacket? packet);
             _receivedStart = _receivedEnd - data.Length;
-            if (!isWhole)
-                continue;
+            if (!isWhole) continue;
             _packetTimer = float.PositiveInfinity;
             if (OnReceivePacket == null)
                 NetworkPacket.Release(packet);
             else
                 OnReceivePacket(packet!);
-            if (client != _client)
-                return false;
+            if (client != _client) return false;
         }
         return true;
     }
@@ -264,10 +251,8 @@ public sealed class NetworkSystem : IDisposable
         while (_sending.Next(_encoder!) is { IsEmpty: false } block)
         {
             int count = client.Send(block.Span, SocketFlags.None, out SocketError error);
-            if (error == SocketError.WouldBlock)
-                break;
-            if (error != SocketError.Success)
-                throw new SocketException((int)error);
+            if (error == SocketError.WouldBlock) break;
+            if (error != SocketError.Success) throw new SocketException((int)error);
             _sending.Sent(count);
             sent += count;
         }

@@ -34,8 +34,7 @@ public static class ApplicationPackage
     public static bool Copy(string name, string path)
     {
         string source = PathOf(name);
-        if (!File.Exists(source))
-            return false;
+        if (!File.Exists(source)) return false;
         try
         {
             Files.CopyWhole(source, path);

@@ -30,13 +30,10 @@ public partial class Platform
         get
         {
             string stored = Preferences.GetString(LANGUAGE, "");
-            if (stored.Length > 0 && SupportedLanguage.Contains(stored))
-                return stored;
+            if (stored.Length > 0 && SupportedLanguage.Contains(stored)) return stored;
             string code = DeviceLanToGameLan(DeviceLan);
-            if (!SupportedLanguage.Contains(code))
-                code = SupportedLanguage.Length > 0 ? SupportedLanguage[0] : "en";
-            if (stored.Length == 0)
-                Lan = code;
+            if (!SupportedLanguage.Contains(code)) code = SupportedLanguage.Length > 0 ? SupportedLanguage[0] : "en";
+            if (stored.Length == 0) Lan = code;
             return code;
         }
         set
@@ -67,8 +64,7 @@ public partial class Platform
     {
         string locale = "";
         foreach (string name in (string[])["LC_ALL", "LC_MESSAGES", "LANG"])
-            if (locale.Length == 0)
-                locale = Environment.GetEnvironmentVariable(name) ?? "";
+            if (locale.Length == 0) locale = Environment.GetEnvironmentVariable(name) ?? "";
         if (locale.StartsWith("zh", StringComparison.Ordinal))
             return locale.StartsWith("zh_TW", StringComparison.Ordinal) || locale.StartsWith("zh_HK", StringComparison.Ordinal) ? 41 : 40;
         int language = locale.Length >= 2 ? Array.IndexOf(s_languages, locale[..2]) : -1;

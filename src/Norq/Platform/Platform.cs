@@ -32,8 +32,7 @@ public partial class Platform
     /// <summary>Asked for once a key, unless forced. No value is an answer too.</summary>
     public static string? GetGameConfig(string key, bool force = false)
     {
-        if (force || !gameConfig.TryGetValue(key, out string? value))
-            gameConfig[key] = value = helper?.Call<string>("GetGameConfig", key);
+        if (force || !gameConfig.TryGetValue(key, out string? value)) gameConfig[key] = value = helper?.Call<string>("GetGameConfig", key);
         return value;
     }
 
@@ -80,8 +79,7 @@ public partial class Platform
     /// <summary>Developers can stand in for another device through "hook_udid".</summary>
     public static string GetDeviceUniverseUniqueIdentifier()
     {
-        if (!BlackboardGet("hook_udid", out string? hook) || string.IsNullOrEmpty(hook))
-            return DeviceInfo.GetUniverseUniqueIdentifier();
+        if (!BlackboardGet("hook_udid", out string? hook) || string.IsNullOrEmpty(hook)) return DeviceInfo.GetUniverseUniqueIdentifier();
         Log.Warning("", "hook udid as " + hook);
         return hook;
     }

@@ -16,8 +16,7 @@ public static class Settings
     static Settings()
     {
         string path = Path.Combine(AppContext.BaseDirectory, "settings.json");
-        if (File.Exists(path))
-            Load(path);
+        if (File.Exists(path)) Load(path);
     }
 
     /// <summary>Replaces all values. A file that isn't such an object is an error that names it.</summary>
@@ -49,8 +48,7 @@ public static class Settings
     internal static Dictionary<string, string> Read(byte[] json)
     {
         using JsonDocument document = JsonDocument.Parse(json, new JsonDocumentOptions { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true });
-        if (document.RootElement.ValueKind != JsonValueKind.Object)
-            throw new JsonException("Not an object.");
+        if (document.RootElement.ValueKind != JsonValueKind.Object) throw new JsonException("Not an object.");
         var values = new Dictionary<string, string>();
         foreach (JsonProperty property in document.RootElement.EnumerateObject())
         {

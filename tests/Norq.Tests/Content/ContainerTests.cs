@@ -98,8 +98,7 @@ public sealed class ContainerTests : IDisposable
                 Assert.Null(ArchiveUtils.Deserialize<ArchiveManifest>(damaged, key));
                 string line = Assert.Single(log);
                 Assert.StartsWith("[ArchiveManifest] Failed to deserialize ArchiveManifest.\n", line);
-                if (!keyed)
-                    Assert.Contains("file corrupted.", line);
+                if (!keyed) Assert.Contains("file corrupted.", line);
             }
         }
     }

@@ -77,8 +77,7 @@ public sealed class BalanceServerTests : IDisposable
     {
         _server.Code = code;
         _server.CurAppVersion = (uint)(Envs.BundleVersion + newer);
-        if (!hasLink)
-            _server.AppLink = "";
+        if (!hasLink) _server.AppLink = "";
         Preferences.SetString("OVERRIDE_BALANCE_SERVER", "127.0.0.1");
         Preferences.SetInt("OVERRIDE_BALANCE_SERVER_PORT", _server.Port);
         (uint, uint, string)? told = null;

@@ -106,8 +106,7 @@ public sealed class NetworkSystemTests : IDisposable
         long before = 0;
         for (int sent = 0; arrived < 3000; _connection.Advance(0))
         {
-            if (arrived < 1000)
-                before = GC.GetAllocatedBytesForCurrentThread();
+            if (arrived < 1000) before = GC.GetAllocatedBytesForCurrentThread();
             for (; sent < 3000 && sent - arrived < 10; sent++)
             {
                 NetworkPacket packet = NetworkPacket.AllocSender();

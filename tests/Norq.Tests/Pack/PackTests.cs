@@ -38,8 +38,7 @@ public sealed class PackTests : IDisposable
     {
         chunkName = Path.GetFileName(path);
         string file = ContentFolders.PathIn(folder, "Scripts/" + path);
-        if (!File.Exists(file))
-            return null;
+        if (!File.Exists(file)) return null;
         byte[] bytes = File.ReadAllBytes(file);
         Norq.Utils.Encoding.Rc4.Encode(bytes, ArchiveManifest.GetPassword(chunkName));
         return bytes;
