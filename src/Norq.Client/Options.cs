@@ -9,7 +9,7 @@ sealed class Options
     public const string USAGE = """
         --frames N          leaves after N frames
         --screenshot FILE   writes the last frame as a PNG picture
-        --size WxH          the window's size, 1280x720 if not given
+        --size WxH          the window's size; if not given, the one set in the game, at first 1280x720
         --data DIR          where the game keeps its files
         --settings FILE     other settings than the file beside the program
         --offscreen         draws without a display
@@ -18,7 +18,7 @@ sealed class Options
     public int frames = int.MaxValue;
     public string? screenshot, data, settings;
     public int width = 1280, height = 720;
-    public bool offscreen;
+    public bool hasSize, offscreen;
 
     /// <summary>An option that can't be used is a <see cref="FormatException"/> that names it.</summary>
     public static Options Parse(string[] args)
@@ -50,7 +50,7 @@ sealed class Options
     static bool ReadSize(string text, Options options)
     {
         string[] sides = text.Split('x');
-        return sides.Length == 2 && Side(sides[0], out options.width) && Side(sides[1], out options.height);
+        return options.hasSize = sides.Length == 2 && Side(sides[0], out options.width) && Side(sides[1], out options.height);
     }
 
     static bool Side(string text, out int side) => int.TryParse(text, NumberStyles.None, CultureInfo.InvariantCulture, out side) && side is > 0 and <= 16384;

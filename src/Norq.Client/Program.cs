@@ -19,6 +19,7 @@ try
     using PosixSignalRegistration interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, Leave), ended = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Leave);
     using HomeServers? servers = HomeServers.Start();
     Loop.Start("Norq", options.width, options.height, options.offscreen);
+    if (!options.hasSize) Platform.RestoreScreenSize();
     ScriptApi.Install();
     Setup.Open(Path.Combine(ApplicationPackage.Folder, ApplicationPackage.RESOURCES));
     if (!Envs.IsProduction) DebugConsole.Listen();

@@ -50,6 +50,20 @@ public class ProgramTests
     }
 
     [Theory]
+    [InlineData("", 700, 400)]
+    [InlineData("--size 96x54", 96, 54)]
+    public void The_size_that_the_player_set_comes_back(string options, int expectedWidth, int expectedHeight)
+    {
+        using var folder = new TempFolder();
+        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = Demonstration.Package }));
+        folder.Write("data/preferences.json", """{"integers": {"Screen fullscreen mode": 3, "Screen resolution width": 700, "Screen resolution height": 400}}""");
+        Assert.Equal((0, ""), Start([.. options.Split(' ', StringSplitOptions.RemoveEmptyEntries),
+            "--settings", settings, "--data", folder["data"], "--offscreen", "--frames", "3", "--screenshot", folder["last.png"]]));
+        ImageCodec.Decode(File.ReadAllBytes(folder["last.png"]), out int width, out int height);
+        Assert.Equal((expectedWidth, expectedHeight), (width, height));
+    }
+
+    [Theory]
     [InlineData("INT")]
     [InlineData("TERM")]
     public void A_signal_ends_it_in_order(string signal)

@@ -11,6 +11,8 @@ public partial class Platform
     /// <summary>Full-screen modes from here on have a window: 0 and 1 fill the screen, 2 is a large window, 3 one of the size asked for.</summary>
     const int MAXIMIZED_WINDOW = 2;
 
+    const string SCREEN_MODE = "Screen fullscreen mode", SCREEN_WIDTH = "Screen resolution width", SCREEN_HEIGHT = "Screen resolution height";
+
     public static void Quit() => Window.Leave();
 
     /// <summary>Scripts and servers name the address, so only web pages open.</summary>
@@ -55,9 +57,12 @@ public partial class Platform
         if (width == 0 || height == 0) return;
         Window.fullScreen = mode < MAXIMIZED_WINDOW;
         Window.SetSize(Numbers.ToInt32(width / Window.pixelDensity), Numbers.ToInt32(height / Window.pixelDensity));
-        Preferences.SetInt("Screen fullscreen mode", mode);
-        Preferences.SetInt("Screen resolution width", width);
-        Preferences.SetInt("Screen resolution height", height);
+        Preferences.SetInt(SCREEN_MODE, mode);
+        Preferences.SetInt(SCREEN_WIDTH, width);
+        Preferences.SetInt(SCREEN_HEIGHT, height);
         Preferences.Save();
     }
+
+    /// <summary>What was set in an earlier run, if anything was.</summary>
+    public static void RestoreScreenSize() => SetScreenSize(Preferences.GetInt(SCREEN_WIDTH), Preferences.GetInt(SCREEN_HEIGHT), Preferences.GetInt(SCREEN_MODE));
 }
