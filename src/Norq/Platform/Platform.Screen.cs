@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using System.Runtime.InteropServices;
 using Engine;
+using Norq.PlatformServices;
 
 namespace Norq;
 
@@ -18,7 +19,10 @@ public partial class Platform
     /// <summary>Scripts and servers name the address, so only web pages open.</summary>
     public static void OpenURL(string? url)
     {
-        if (!Window.OpenPage(url ?? "")) Log.Warning("Platform", $"\"{url}\" can't be opened");
+        if (Window.OpenPage(url ?? "")) return;
+        string problem = $"\"{url}\" can't be opened";
+        Log.Warning("Platform", problem);
+        Instance?._ui.ShowToast(problem, eToastMessageLength.LONG); // the player pressed something and waits
     }
 
     public static string GetDeviceVersion() => SystemInfo.deviceModel;

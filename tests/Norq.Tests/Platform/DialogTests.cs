@@ -51,12 +51,13 @@ public class DialogTests
     {
         Game.OpenResources();
         int id = Platform.ShowWebViewFrom("http://example.com/news");
-        Toast.Show("hello", isLong: false);
+        Platform.OpenURL("http://127.0.0.1/"); // nothing shows pages here
         TestEngine.Frame();
         Assert.NotNull(SceneObject.Find("Open in browser"));
+        Assert.NotNull(SceneObject.Find("Toast"));
         Press("Close");
         Assert.Equal(id, Platform.ShowWebView("<p>The boats are back</p>", 0, 0, 200, 100));
-        TestEngine.Frame(3);
+        TestEngine.Frame(4);
         TestEngine.Frame();
         Assert.Null(SceneObject.Find("Toast"));
         Assert.Equal("The boats are back", SceneObject.Find("Words/Text")!.GetComponent<RichTextUI>()!.text);
