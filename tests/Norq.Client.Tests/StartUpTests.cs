@@ -105,6 +105,7 @@ public class StartUpTests
     [Theory]
     [InlineData(FileFault.Missing)]
     [InlineData(FileFault.Damaged)]
+    [InlineData(FileFault.Breaks)]
     public void A_file_that_cannot_be_updated_is_named(FileFault fault)
     {
         using var device = new Device();
