@@ -11,12 +11,13 @@ namespace Norq.Pack;
 /// <summary>
 /// Font files of installed Debian packages, cut down to the characters that the game shows:
 /// <code>{ "$font": "fonts-noto-core/NotoSans-Regular.ttf", "characters": "20-24F 2000-206F" }</code>
-/// Characters are ranges of hexadecimal numbers, or GB2312 for the 7,445 characters of that set.
+/// Characters are ranges of hexadecimal numbers, or GB2312 and EUC-JP for those that Chinese and Japanese are commonly written with.
 /// </summary>
 static unsafe partial class InstalledFonts
 {
     const string FONTS = "/usr/share/fonts/truetype", DOCUMENTS = "/usr/share/doc", LICENCES = "/usr/share/common-licenses", LIBRARY = "libHarfBuzzSharp";
-    const uint NO_HINTING = 1;
+    /// <summary>Hints are left out; the box for missing characters stays.</summary>
+    const uint FLAGS = 0x01 | 0x40;
 
     static readonly Dictionary<(string, string), byte[]> s_cut = [];
 
@@ -51,7 +52,7 @@ static unsafe partial class InstalledFonts
             nint input = hb_subset_input_create_or_fail(), cut = 0, result = 0;
             try
             {
-                hb_subset_input_set_flags(input, NO_HINTING);
+                hb_subset_input_set_flags(input, FLAGS);
                 AddCharacters(hb_subset_input_unicode_set(input), characters);
                 cut = hb_subset_or_fail(face.Handle, input);
                 if (cut == 0) throw new InvalidDataException("The font can't be cut");
@@ -72,9 +73,9 @@ static unsafe partial class InstalledFonts
     {
         foreach (string range in characters.Split(' ', StringSplitOptions.RemoveEmptyEntries))
         {
-            if (range == "GB2312")
+            if (range is "GB2312" or "EUC-JP")
             {
-                AddChinese(set);
+                AddEncoded(set, range);
                 continue;
             }
             string[] ends = range.Split('-');
@@ -82,9 +83,10 @@ static unsafe partial class InstalledFonts
         }
     }
 
-    static void AddChinese(nint set)
+    /// <summary>Both sets are tables of rows and cells.</summary>
+    static void AddEncoded(nint set, string name)
     {
-        Encoding encoding = CodePagesEncodingProvider.Instance.GetEncoding("gb2312")!;
+        Encoding encoding = CodePagesEncodingProvider.Instance.GetEncoding(name)!;
         for (int row = 0xA1; row <= 0xF7; row++)
             for (int cell = 0xA1; cell <= 0xFE; cell++)
                 if (encoding.GetString([(byte)row, (byte)cell]) is [char c] && c != '\uFFFD' && c != '?') hb_set_add_range(set, c, c);

@@ -5,6 +5,7 @@ using System.Linq;
 using Engine;
 using Norq.Archive;
 using Norq.Localization;
+using Norq.Tests.App;
 using Text;
 using Xunit;
 
@@ -135,5 +136,26 @@ public class LocalizationTests
         Assert.Throws<FormatException>(() => count.Format(5));
         count.Format(5, "ten");
         Assert.Equal("5 of ten", counted.text);
+    });
+
+    [Fact]
+    public void The_start_screen_speaks_all_languages_of_the_game() => TestEngine.Run(() =>
+    {
+        Game.OpenResources();
+        var system = new LocalizationSystem();
+        foreach (string locale in (string[])["en", "cn", "jp"])
+        {
+            system.SetImmutableLocale(locale);
+            Assert.True(system.Contains("LC_WARNING"));
+        }
+
+        // What no font knows is a box, not a gap.
+        var text = new SceneObject("text", typeof(RectTransform)).AddComponent<RichTextUI>();
+        text.transform.SetParent(new SceneObject("canvas", typeof(Canvas)).transform, false);
+        (text.text, text.fontSize) = ("\uE000", 40);
+        TestEngine.Frame();
+        Assert.True(text.TryGetCharacterRect(0, out Rect place));
+        Vector2 middle = new Vector2(TestEngine.WIDTH, TestEngine.HEIGHT) / 2 + place.center;
+        Assert.Contains(Enumerable.Range((int)(middle.x - place.width / 2), (int)place.width), x => TestEngine.Pixel(x, (int)middle.y).r > 100);
     });
 }
