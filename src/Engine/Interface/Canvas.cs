@@ -74,7 +74,7 @@ public sealed partial class Canvas : Behaviour
         get
         {
             Canvas root = this;
-            while (root.transform.parentOrNull is { } parent && FindAbove(parent) is { } above) root = above;
+            while (root.above is { } next) root = next;
             return root;
         }
     }
@@ -91,7 +91,21 @@ public sealed partial class Canvas : Behaviour
     internal CanvasContent content => _content ??= new CanvasContent(this);
 
     /// <summary>Whether it draws for itself and not as a part of the one above.</summary>
-    internal bool drawsItself => _overrideSorting || transform.parentOrNull is not { } parent || FindAbove(parent) is null;
+    internal bool drawsItself => _overrideSorting || above is null;
+
+    /// <summary>The nearest canvas above that is on.</summary>
+    Canvas? above => transform.parentOrNull is { } parent ? FindAbove(parent) : null;
+
+    /// <summary>Where its graphics are drawn: here, or with the nearest canvas above that draws for itself.</summary>
+    CanvasContent drawnBy
+    {
+        get
+        {
+            Canvas canvas = this;
+            while (!canvas.drawsItself) canvas = canvas.above!;
+            return canvas.content;
+        }
+    }
 
     /// <summary>The nearest that is on, beginning with the object itself.</summary>
     internal static Canvas? FindAbove(Transform place)
@@ -108,20 +122,10 @@ public sealed partial class Canvas : Behaviour
     }
 
     /// <summary>Graphics came, went or changed places.</summary>
-    internal void MarkStructure()
-    {
-        Canvas canvas = this;
-        while (!canvas.drawsItself) canvas = FindAbove(canvas.transform.parentOrNull!)!;
-        canvas.content.hasNewStructure = true;
-    }
+    internal void MarkStructure() => drawnBy.hasNewStructure = true;
 
     /// <summary>What lies on what, or what is seen at all, has changed.</summary>
-    internal void MarkOrder()
-    {
-        Canvas canvas = this;
-        while (!canvas.drawsItself) canvas = FindAbove(canvas.transform.parentOrNull!)!;
-        canvas.content.hasNewOrder = true;
-    }
+    internal void MarkOrder() => drawnBy.hasNewOrder = true;
 
     /// <summary>The upright rectangle around another one, in the space of the root canvas.</summary>
     internal Rect BoundsOf(RectTransform rect)
@@ -138,7 +142,7 @@ public sealed partial class Canvas : Behaviour
         CanvasPass.Join();
         PlaceBeforeCamera();
         MarkStructure();
-        if (transform.parentOrNull is { } parent) FindAbove(parent)?.MarkStructure();
+        above?.MarkStructure();
     }
 
     protected override void OnDisable()
@@ -148,7 +152,7 @@ public sealed partial class Canvas : Behaviour
         s_all.Remove(this);
         _content?.Dispose();
         _content = null;
-        if (transform.parentOrNull is { } parent) FindAbove(parent)?.MarkStructure();
+        above?.MarkStructure();
     }
 
     void Insert()
@@ -181,7 +185,7 @@ public sealed partial class Canvas : Behaviour
     /// <summary>Fills the screen or the camera's view.</summary>
     void PlaceBeforeCamera()
     {
-        if (_placement == CanvasPlacement.World || transform.parentOrNull is { } parent && FindAbove(parent) is not null) return;
+        if (_placement == CanvasPlacement.World || above is not null) return;
         var place = (RectTransform)transform;
         Camera? camera = isOnScreen ? null : worldCamera;
         Vector2 pixels = camera is null ? new Vector2(Window.width, Window.height) : new Vector2(camera.pixelWidth, camera.pixelHeight);

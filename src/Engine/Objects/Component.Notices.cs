@@ -116,17 +116,4 @@ public abstract partial class Component
                 foreach (Component component in root.isDestroyed ? [] : root.GetComponentsInChildren<Component>(true))
                     if (component.isCreated) component.Tell(component, notice);
     }
-
-    /// <summary>Hands a notice to this component, as one of its classes or interfaces takes it. An error is logged, and the others still get theirs.</summary>
-    internal void Tell<T>(T listener, Action<T> notice)
-    {
-        try
-        {
-            notice(listener);
-        }
-        catch (Exception exception)
-        {
-            Report(exception);
-        }
-    }
 }

@@ -63,15 +63,5 @@ public partial class Object
 
     private protected virtual void RunEnd() => NotifyDestroyed();
 
-    private protected void NotifyDestroyed()
-    {
-        try
-        {
-            OnDestroy();
-        }
-        catch (Exception exception)
-        {
-            Report(exception);
-        }
-    }
+    private protected void NotifyDestroyed() => Tell(this, static target => target.OnDestroy());
 }

@@ -80,6 +80,19 @@ public partial class Object
 
     void ThrowDestroyed() => throw new InvalidOperationException($"The {GetType().Name} has been destroyed.");
 
+    /// <summary>Hands a notice to this object, as one of its classes or interfaces takes it. An error is logged, and the others still get theirs.</summary>
+    internal void Tell<T>(T listener, Action<T> notice)
+    {
+        try
+        {
+            notice(listener);
+        }
+        catch (Exception exception)
+        {
+            Report(exception);
+        }
+    }
+
     /// <summary>Logs what game code threw, with the object that it ran on, so that the others go on.</summary>
     internal void Report(Exception exception) => Log.Write(LogLevel.Exception, GetType().Name, $"{Description}: {exception}");
 

@@ -122,8 +122,6 @@ public abstract partial class Renderer : Component
 
     public bool HasPropertyBlock() => _properties != null;
 
-    internal ShaderProperties? properties => _properties;
-
     /// <summary>The box around it in its own space, asked for after it moved or called <see cref="MarkBoundsChanged"/>.</summary>
     protected abstract Bounds GetLocalBounds();
 
