@@ -17,6 +17,20 @@ public static unsafe class TestInput
         },
     });
 
+    /// <summary>Goes there with the left button down, a frame a step.</summary>
+    public static void Drag(params (float x, float y)[] way)
+    {
+        Mouse(true, way[0].x, way[0].y);
+        TestEngine.Frame();
+        foreach ((float x, float y) in way[1..])
+        {
+            MoveMouse(x, y);
+            TestEngine.Frame();
+        }
+        Mouse(false, way[^1].x, way[^1].y);
+        TestEngine.Frame();
+    }
+
     public static void Scroll(float x, float y) => Push(new SDL_Event { wheel = new SDL_MouseWheelEvent { type = SDL_EventType.SDL_EVENT_MOUSE_WHEEL, x = x, y = y } });
 
     public static void Finger(int finger, TouchPhase phase, float x, float y) => Push(new SDL_Event

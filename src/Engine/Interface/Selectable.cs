@@ -44,9 +44,7 @@ public partial class Selectable : InterfaceBehaviour, IPointerEnterHandler, IPoi
         get => _interactable;
         set
         {
-            if (_interactable == value) return;
-            _interactable = value;
-            ShowState();
+            if (Change(ref _interactable, value)) ShowState();
         }
     }
 

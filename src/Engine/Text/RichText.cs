@@ -40,16 +40,7 @@ public abstract partial class RichText : Graphic, IMaterialModifier
     Vector2 _brokenFor;
     float _brokenSize;
 
-    public string? text
-    {
-        get => _text;
-        set
-        {
-            if (_text == value) return;
-            _text = value;
-            OnTextChanged();
-        }
-    }
+    public string? text { get => _text; set => SetAndShape(ref _text, value); }
 
     public FontAsset? font { get => _font == null ? FontAsset.standard : _font; set => SetAndShape(ref _font, value); }
     public SpriteAsset? sprites { get => _sprites == null ? SpriteAsset.standard : _sprites; set => SetAndShape(ref _sprites, value); }
@@ -72,9 +63,7 @@ public abstract partial class RichText : Graphic, IMaterialModifier
         get => _maxVisibleCharacters;
         set
         {
-            if (_maxVisibleCharacters == value) return;
-            _maxVisibleCharacters = value;
-            MarkVerticesDirty();
+            if (Change(ref _maxVisibleCharacters, value)) MarkVerticesDirty();
         }
     }
 

@@ -21,7 +21,7 @@ public class PointerEventTests
         Assert.Equal(["enter", "down", "up", "click 1", "down", "up", "click 2"], listener.heard);
 
         listener.heard.Clear();
-        Screen.Drag((50, 50), (53, 50), (60, 50), (300, 170));
+        TestInput.Drag((50, 50), (53, 50), (60, 50), (300, 170));
         // Three pixels are no drag yet. One that began takes no click, and goes on outside.
         Assert.Equal(["down", "begin", "drag", "exit", "drag", "up", "end"], listener.heard);
         Assert.False(EventSystem.current!.IsPointerOverSceneObject());
@@ -91,10 +91,10 @@ public class PointerEventTests
         Screen.Click(100, 50);
         Assert.Equal(5, slider.value);
         // The handle stays where the hand took it: 6 pixels beside its middle.
-        Screen.Drag((106, 50), (147, 50), (166, 50));
+        TestInput.Drag((106, 50), (147, 50), (166, 50));
         Assert.Equal(8, slider.value);
         Assert.Equal(160, slider.handleRect.TransformPoint(Vector3.zero).x, 3f);
-        Screen.Drag((166, 50), (500, 300));
+        TestInput.Drag((166, 50), (500, 300));
         Assert.Equal(10, slider.value);
 
         Screen.Click(10, 90);
@@ -119,7 +119,7 @@ public class PointerEventTests
         TestEngine.Frame();
         Assert.Equal(1, view.verticalNormalizedPosition);
 
-        Screen.Drag((50, 20), (50, 40), (50, 60));
+        TestInput.Drag((50, 20), (50, 40), (50, 60));
         Assert.Equal(0, view.content!.anchoredPosition.x);
         Assert.InRange(view.content.anchoredPosition.y, -180, -150); // 20 up since the drag began, and a little further by itself
         for (int i = 0; i < 200; i++) TestEngine.Frame();
@@ -136,12 +136,12 @@ public class PointerEventTests
         TestEngine.Frame();
         Assert.Equal((0, 1 / 3f), (view.verticalScrollbar.value, view.verticalScrollbar.size));
         // Past the edge it gives less and less, and comes back.
-        Screen.Drag((50, 20), (50, 30), (50, 90));
+        TestInput.Drag((50, 20), (50, 30), (50, 90));
         Assert.InRange(view.content.anchoredPosition.y, 5, 40);
         for (int i = 0; i < 200; i++) TestEngine.Frame();
         Assert.Equal(0, view.content.anchoredPosition.y, 0.01f);
 
-        Screen.Drag((115, 10), (115, 60), (115, 160));
+        TestInput.Drag((115, 10), (115, 60), (115, 160));
         Assert.Equal(1, view.verticalNormalizedPosition, 0.001f);
     });
 

@@ -28,25 +28,11 @@ static class Screen
 
     public static RectTransform Rect(this Component component) => (RectTransform)component.transform;
 
-    /// <summary>Moves there with the button down, a frame a step.</summary>
-    public static void Drag(params (float x, float y)[] way)
-    {
-        TestInput.Mouse(true, way[0].x, way[0].y);
-        TestEngine.Frame();
-        foreach ((float x, float y) in way[1..])
-        {
-            TestInput.MoveMouse(x, y);
-            TestEngine.Frame();
-        }
-        TestInput.Mouse(false, way[^1].x, way[^1].y);
-        TestEngine.Frame();
-    }
-
     public static void Click(float x, float y)
     {
         TestInput.MoveMouse(x, y);
         TestEngine.Frame();
-        Drag((x, y));
+        TestInput.Drag((x, y));
     }
 }
 

@@ -51,19 +51,19 @@ public class ScriptScreenTests
         string? Said() => test.Eval("local text = table.concat(said, ', '); said = {}; return text");
         TestEngine.Frame();
 
-        Press((20, 100));
-        Press((70, 60));
+        TestInput.Drag((20, 100));
+        TestInput.Drag((70, 60));
         Assert.Equal("cell 1, cell 4", Said());
         TestInput.Scroll(0, -1);
         TestEngine.Frame();
-        Press((20, 100));
+        TestInput.Drag((20, 100));
         Assert.Equal("cell 3", Said());
-        Press((20, 20), (20, 30), (20, 110));
+        TestInput.Drag((20, 20), (20, 30), (20, 110));
         Assert.Equal("", Said()); // a drag is no click
-        Press((180, 30), (205, 30));
+        TestInput.Drag((180, 30), (205, 30));
         Assert.Equal("slider 2.0, slider 3.0", Said());
-        Press((140, 70));
-        Press((140, 70));
+        TestInput.Drag((140, 70));
+        TestInput.Drag((140, 70));
         Assert.Equal("toggle true, toggle false", Said());
     });
 
@@ -92,17 +92,4 @@ public class ScriptScreenTests
         TestEngine.Frame();
         Assert.Equal("true nil", Ask());
     });
-
-    static void Press(params (float x, float y)[] way)
-    {
-        TestInput.Mouse(true, way[0].x, way[0].y);
-        TestEngine.Frame();
-        foreach ((float x, float y) in way[1..])
-        {
-            TestInput.MoveMouse(x, y);
-            TestEngine.Frame();
-        }
-        TestInput.Mouse(false, way[^1].x, way[^1].y);
-        TestEngine.Frame();
-    }
 }
