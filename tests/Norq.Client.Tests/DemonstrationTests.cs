@@ -46,7 +46,7 @@ public class DemonstrationTests
 
     static void Press(Transform button)
     {
-        Device.Click(((RectTransform)button).GetWorldRect().center);
+        Device.Press(button);
         Wait();
     }
 }

@@ -131,16 +131,13 @@ sealed class Device : IDisposable
     public static void Press(string button)
     {
         TestEngine.Frame();
-        Click(((RectTransform)Screen!.Find(button)!).GetWorldRect().center);
+        Press(Screen!.Find(button)!);
     }
 
-    public static void Click(Vector2 place)
+    public static void Press(Transform button)
     {
-        TestInput.MoveMouse(place.x, place.y);
-        TestInput.Mouse(true, place.x, place.y);
-        TestEngine.Frame();
-        TestInput.Mouse(false, place.x, place.y);
-        TestEngine.Frame();
+        Vector2 middle = ((RectTransform)button).GetWorldRect().center;
+        TestInput.Click(middle.x, middle.y);
     }
 
     /// <param name="number">1 is on the left.</param>

@@ -31,6 +31,13 @@ public static unsafe class TestInput
         TestEngine.Frame();
     }
 
+    public static void Click(float x, float y)
+    {
+        MoveMouse(x, y);
+        TestEngine.Frame();
+        Drag((x, y));
+    }
+
     public static void Scroll(float x, float y) => Push(new SDL_Event { wheel = new SDL_MouseWheelEvent { type = SDL_EventType.SDL_EVENT_MOUSE_WHEEL, x = x, y = y } });
 
     public static void Finger(int finger, TouchPhase phase, float x, float y) => Push(new SDL_Event

@@ -16,8 +16,8 @@ public class PointerEventTests
         Screen.Add<Image>(panel, 10, 10, 50, 50, Color.red);
         TestEngine.Frame();
 
-        Screen.Click(50, 50);
-        Screen.Click(50, 50);
+        TestInput.Click(50, 50);
+        TestInput.Click(50, 50);
         Assert.Equal(["enter", "down", "up", "click 1", "down", "up", "click 2"], listener.heard);
 
         listener.heard.Clear();
@@ -73,13 +73,13 @@ public class PointerEventTests
         first.group = second.group = canvas.sceneObject.AddComponent<ToggleGroup>();
         TestEngine.Frame();
 
-        Screen.Click(10, 10);
+        TestInput.Click(10, 10);
         button.interactable = false;
-        Screen.Click(10, 10);
+        TestInput.Click(10, 10);
         button.interactable = true;
         CanvasGroup group = canvas.sceneObject.AddComponent<CanvasGroup>();
         group.interactable = false;
-        Screen.Click(10, 10);
+        TestInput.Click(10, 10);
         Assert.Equal(1, clicks);
         for (int i = 0; i < 20; i++) TestEngine.Frame();
         Assert.Equal(0.5f, button.targetGraphic!.tint.a);
@@ -88,7 +88,7 @@ public class PointerEventTests
         Assert.Equal(1, button.targetGraphic.tint.a);
         group.interactable = true;
 
-        Screen.Click(100, 50);
+        TestInput.Click(100, 50);
         Assert.Equal(5, slider.value);
         // The handle stays where the hand took it: 6 pixels beside its middle.
         TestInput.Drag((106, 50), (147, 50), (166, 50));
@@ -97,10 +97,10 @@ public class PointerEventTests
         TestInput.Drag((166, 50), (500, 300));
         Assert.Equal(10, slider.value);
 
-        Screen.Click(10, 90);
-        Screen.Click(50, 90);
+        TestInput.Click(10, 90);
+        TestInput.Click(50, 90);
         Assert.Equal((false, true), (first.isOn, second.isOn));
-        Screen.Click(50, 90);
+        TestInput.Click(50, 90);
         Assert.True(second.isOn, "the last one of a group stays on");
     });
 

@@ -27,13 +27,6 @@ static class Screen
     }
 
     public static RectTransform Rect(this Component component) => (RectTransform)component.transform;
-
-    public static void Click(float x, float y)
-    {
-        TestInput.MoveMouse(x, y);
-        TestEngine.Frame();
-        TestInput.Drag((x, y));
-    }
 }
 
 /// <summary>Notes what it hears.</summary>

@@ -42,7 +42,7 @@ public class InputFieldTests
     public void The_player_types_corrects_and_submits() => TestEngine.Run(() =>
     {
         (RichInputField field, List<string> heard) = Open();
-        Screen.Click(100, 35);
+        TestInput.Click(100, 35);
         Assert.True(field.isFocused);
         Type("He");
         Type("y世");
@@ -57,7 +57,7 @@ public class InputFieldTests
         field.ActivateInputField();
         field.interactable = false;
         Type("lost");
-        Screen.Click(300, 170);
+        TestInput.Click(300, 170);
         Assert.Equal(["selected ", "changed He", "changed Hey世", "changed Hey", "changed Heay", "ended Heay", "submitted Heay", "ended Heay", "deselected Heay"], heard);
     });
 

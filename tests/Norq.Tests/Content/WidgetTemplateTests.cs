@@ -19,16 +19,6 @@ public sealed class WidgetTemplateTests
         return made.GetComponent<T>()!;
     }
 
-    static void Click(float x, float y)
-    {
-        TestInput.MoveMouse(x, y);
-        TestEngine.Frame();
-        TestInput.Mouse(true, x, y);
-        TestEngine.Frame();
-        TestInput.Mouse(false, x, y);
-        TestEngine.Frame();
-    }
-
     [Fact]
     public void A_dropdown_opens_over_the_others_and_takes_the_clicked_option() => TestEngine.Run(() =>
     {
@@ -48,19 +38,19 @@ public sealed class WidgetTemplateTests
         TestEngine.Frame();
         Assert.Equal(0.45f, dropdown.captionText.sharedMaterial!.GetFloat("_OutlineWidth"));
         Assert.Equal("Calm", dropdown.captionText!.text);
-        Click(110, 150);
+        TestInput.Click(110, 150);
         Assert.True(dropdown.isOpen);
         TestEngine.Frame(0.5f);
-        Click(110, 75);
+        TestInput.Click(110, 75);
         Assert.Equal([1], heard);
         Assert.Equal("Windy", dropdown.captionText!.text);
         Assert.False(dropdown.isOpen);
         Assert.False(field.isFocused);
-        Click(130, 100);
+        TestInput.Click(130, 100);
         Assert.True(field.isFocused);
         Assert.Equal([1], heard);
         dropdown.options!.Add(null!); // scripts may
-        Click(110, 150);
+        TestInput.Click(110, 150);
         Assert.True(dropdown.isOpen);
     });
 }

@@ -95,13 +95,7 @@ public class DialogTests
         TestEngine.Frame();
         Vector2 middle = ((RectTransform)SceneObject.Find(button)!.transform).GetWorldRect().center;
         Assert.InRange(middle.y, 0, TestEngine.HEIGHT);
-        TestInput.MoveMouse(middle.x, middle.y);
-        TestEngine.Frame();
-        foreach (bool down in (bool[])[true, false])
-        {
-            TestInput.Mouse(down, middle.x, middle.y);
-            TestEngine.Frame();
-        }
+        TestInput.Click(middle.x, middle.y);
         TestEngine.Frame(); // brings the answer
     }
 }
