@@ -154,6 +154,10 @@ public class StartUpTests
             Device.Until(() => Device.Alert != null || device.Events.Contains("100_update_file_start"));
             Assert.Equal(isAsking ? "New files must be downloaded. Go on? (300.00MB)" : null, Device.Alert);
             if (!isAsking) return;
+            Device.PressAlert(2); // begins anew
+            Device.Until(() => Device.Alert == null);
+            Device.Until(() => Device.Alert != null);
+            Assert.Equal(2, device.Events.Count(step => step == "015_check_memory_start"));
             Device.PressAlert(1);
             Device.Until(() => device.Events.Contains("100_update_file_start"));
         });

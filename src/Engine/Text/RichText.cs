@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using Engine;
 using Engine.UI;
 
@@ -74,10 +75,14 @@ public abstract partial class RichText : Graphic, IMaterialModifier
     public Material? sharedMaterial { get => material; set => material = value; }
 
     /// <summary>Adds the pictures.</summary>
-    Material? IMaterialModifier.ModifyMaterial(Material? material) => material is null || spriteTexture is null ? material : TextMaterials.Of(material, spriteTexture);
+    Material? IMaterialModifier.ModifyMaterial(Material? material)
+    {
+        for (int i = 0; material is not null && i < spriteTextures.Count; i++) material = TextMaterials.Of(material, spriteTextures[i], i);
+        return material;
+    }
 
-    /// <summary>The texture of the pictures in this text.</summary>
-    internal Texture2D? spriteTexture { get; private set; }
+    /// <summary>Where the pictures in this text come from.</summary>
+    internal readonly List<Texture2D> spriteTextures = [];
 
     /// <summary>The space for the text.</summary>
     internal Rect area
@@ -121,7 +126,7 @@ public abstract partial class RichText : Graphic, IMaterialModifier
         _isShaped = true;
         _fontVersion = FontAsset.version;
         _brokenSize = 0;
-        FindSpriteTexture();
+        FindSpriteTextures();
         return true;
     }
 
@@ -168,14 +173,14 @@ public abstract partial class RichText : Graphic, IMaterialModifier
         return low;
     }
 
-    void FindSpriteTexture()
+    void FindSpriteTextures()
     {
-        Texture2D? found = null;
+        bool hadSome = spriteTextures.Count > 0;
+        spriteTextures.Clear();
         foreach (TextStyle style in layout.markup.styles)
-            if (style.sprite >= 0 && found is null) found = sprites?.Get(style.sprite)?.texture;
-        if (ReferenceEquals(found, spriteTexture)) return;
-        spriteTexture = found;
-        MarkMaterialDirty();
+            if (style.sprite >= 0 && sprites?.Get(style.sprite)?.texture is { } texture && !spriteTextures.Contains(texture) && spriteTextures.Count < TextMaterials.SPRITE_TEXTURES)
+                spriteTextures.Add(texture);
+        if (hadSome || spriteTextures.Count > 0) MarkMaterialDirty();
     }
 
     /// <summary>Size that the text wishes for, margins included, each -1 until somebody asks.</summary>

@@ -4,7 +4,7 @@ using Engine;
 
 namespace Text;
 
-/// <summary>Pictures that texts show between their letters, by name or number. All of one asset lie on one texture.</summary>
+/// <summary>Pictures that texts show between their letters, by name or number. Those of one text come from at most four textures.</summary>
 [Stored]
 public sealed partial class SpriteAsset : Object
 {

@@ -6,22 +6,25 @@ namespace Text;
 /// <summary>One material for all plain texts, and copies of it and of others for each texture that pictures in texts come from.</summary>
 static class TextMaterials
 {
-    static readonly int s_sprites = ShaderProperties.IdOf("_Sprites"), s_giveLight = ShaderProperties.IdOf("_SpritesGiveLight");
+    /// <summary>As many as a text can take its pictures from.</summary>
+    public const int SPRITE_TEXTURES = 4;
+
+    static readonly int[] s_sprites = [ShaderProperties.IdOf("_Sprites0"), ShaderProperties.IdOf("_Sprites1"), ShaderProperties.IdOf("_Sprites2"), ShaderProperties.IdOf("_Sprites3")];
     static readonly int s_outline = ShaderProperties.IdOf("_OutlineWidth"), s_weight = ShaderProperties.IdOf("_Weight");
-    static readonly Dictionary<(Material, Texture2D), Material> s_withSprites = [];
+    static readonly Dictionary<(Material, Texture2D, int), Material> s_withSprites = [];
     static Material? s_standard, s_world;
 
     public static Material standard => s_standard ??= StandardMaterials.Make("Engine/Text");
     /// <summary>For texts without a canvas.</summary>
     public static Material world => s_world ??= StandardMaterials.Make("Engine/TextWorld");
 
-    public static Material Of(Material material, Texture2D sprites)
+    /// <param name="place">Of the texture among those of the text.</param>
+    public static Material Of(Material material, Texture2D sprites, int place)
     {
-        if (s_withSprites.TryGetValue((material, sprites), out Material? known)) return known;
+        if (s_withSprites.TryGetValue((material, sprites, place), out Material? known)) return known;
         var made = new Material(material);
-        made.SetTexture(s_sprites, sprites);
-        made.SetFloat(s_giveLight, sprites.format == GpuFormat.SRGBA8 ? 1 : 0);
-        return s_withSprites[(material, sprites)] = made;
+        made.SetTexture(s_sprites[place], sprites);
+        return s_withSprites[(material, sprites, place)] = made;
     }
 
     /// <summary>Whether it changes the edges of letters, which takes distance fields.</summary>

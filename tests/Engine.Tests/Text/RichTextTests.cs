@@ -63,13 +63,18 @@ public class RichTextTests
     public void Links_and_pictures_stand_between_letters() => TestEngine.Run(() =>
     {
         TestFonts.Use();
-        var picture = new Texture2D(8, 8) { name = "coin" };
-        picture.GetPixels<Color32>().Fill(new Color32(240, 180, 40, 255));
-        SpriteAsset.standard.AddFallback(new SpriteAsset { sprites = [Sprite.Create(picture, new Rect(0, 0, 8, 8), Vector2.zero)] });
+        static Sprite Picture(string name, Color32 color)
+        {
+            var picture = new Texture2D(8, 8) { name = name };
+            picture.GetPixels<Color32>().Fill(color);
+            return Sprite.Create(picture, new Rect(0, 0, 8, 8), Vector2.zero);
+        }
+        Color32 gold = new(240, 180, 40, 255), silver = new(200, 200, 210, 255);
+        SpriteAsset.standard.AddFallback(new SpriteAsset { sprites = [Picture("coin", gold), Picture("spoon", silver)] });
         RichTextUI text = Screen.Add<RichTextUI>(Screen.Open(), 0, 100, 320, 40);
-        (text.text, text.fontSize) = ("a <link=\"one\">b c</link> <sprite=coin> <b><link=two>d", 30);
+        (text.text, text.fontSize) = ("a <link=\"one\">b c</link> <sprite=coin> <sprite=spoon><b><link=two>d", 30);
         TestEngine.Frame();
-        Assert.Equal(9, text.characterCount);
+        Assert.Equal(10, text.characterCount);
         string found = "";
         for (int i = 0; i < text.characterCount; i++)
         {
@@ -79,7 +84,7 @@ public class RichTextTests
             found += link < 0 ? "." : text.GetLinkId(link)[0];
             if (i == 6) AssertNear(new Color32(240, 180, 40, 255), TestEngine.Pixel((int)point.x, (int)point.y));
         }
-        Assert.Equal("..ooo...t", found);
+        Assert.Equal("..ooo....t", found);
         text.maxVisibleCharacters = 0;
         TestEngine.Frame();
         Assert.True(Drawn().width < 0);

@@ -1,15 +1,12 @@
 // A text on a canvas.
-#property _SpritesGiveLight float 0
 #include CanvasSurface
 #include TextLetters
 
 #ifdef FRAGMENT
-uniform float _SpritesGiveLight;
-
 void main() {
     if (kind > 1.5) {
-        vec4 texel = texture(_Sprites, uv);
-        if (_SpritesGiveLight > 0.5) texel.rgb = toScreen(texel.rgb);
+        vec4 texel = pictureTexel(uv, kind);
+        if ((int(kind) & 1) == 1) texel.rgb = toScreen(texel.rgb);
         color = canvasColor(texel);
     }
     else color = canvasColor(vec4(1, 1, 1, letterCover(_MainTex, uv, kind)));

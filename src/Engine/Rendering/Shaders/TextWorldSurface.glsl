@@ -22,7 +22,7 @@ flat in float kind;
 out vec4 color;
 
 void main() {
-    color = kind > 1.5 ? texture(_Sprites, uv) * tint : vec4(tint.rgb, tint.a * letterCover(_MainTex, uv, kind));
+    color = kind > 1.5 ? pictureTexel(uv, kind) * tint : vec4(tint.rgb, tint.a * letterCover(_MainTex, uv, kind));
 #ifdef Outline
     color = vec4(_OutlineColor.rgb, color.a * _OutlineColor.a);
 #endif
