@@ -165,6 +165,7 @@ public partial class Transform : Component, IEnumerable
     public Transform? Find(string path)
     {
         CheckAlive();
+        ArgumentNullException.ThrowIfNull(path); // a script's mistake in a name
         return path.Length == 0 ? this : FindBelow(path);
     }
 

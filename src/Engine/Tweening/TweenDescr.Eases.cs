@@ -49,7 +49,7 @@ public sealed partial class TweenDescr
     public TweenDescr setEase(AnimationCurve? easeCurve)
     {
         _optional!.animationCurve = easeCurve;
-        easeMethod = TweenEases.onCurve;
+        easeMethod = easeCurve != null ? TweenEases.onCurve : TweenEases.linear;
         return this;
     }
 

@@ -23,6 +23,7 @@ public class SceneApiTests
             ("return tostring(Engine.SceneObject('A', nil).name)", "A"),
             ("a = Engine.SceneObject('a') b = Engine.SceneObject('b') b.transform:SetParent(a.transform) return b.transform:GetPath()", "a/b"),
             ("return b.transform:GetPath(b.transform) .. Engine.Transform.GetPath(nil)", ""),
+            ("return select(2, pcall(a.transform.Find, a.transform)):match('Null.-path')", "NullException: Value cannot be null. (Parameter 'path"),
             ("return tostring(a.transform:Find('b') == b.transform) .. tostring(a.transform.parent)", "truenil"),
             ("return tostring(b:GetComponent(Engine.Transform) == b:GetComponent('Transform'))", "true"),
             ("return tostring(b:GetComponents(Engine.Transform).Count)", "1"),
