@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>What curves, gradients and paths look like in stored files.</summary>
+// What curves, gradients and paths look like in stored files.
 [Stored]
 partial struct StoredCurve
 {

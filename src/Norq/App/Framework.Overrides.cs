@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Other servers than the built-in ones, for developers.</summary>
+// Other servers than the built-in ones, for developers.
 public partial class Framework
 {
     public static bool GetOverrideBalanceServer(out string address, out int port) => GetOverride("OVERRIDE_BALANCE_SERVER", out address, out port);

@@ -1,6 +1,8 @@
 using System;
+using System.Collections;
 using Engine;
 using Norq.Lua;
+using Stack = Norq.Lua.Stack;
 
 namespace Norq;
 
@@ -66,7 +68,7 @@ public partial class Framework
         Instance._resourceCleanTask = Instance.StartRoutine(UnloadAssets(collect));
     }
 
-    static System.Collections.IEnumerator UnloadAssets(bool collect)
+    static IEnumerator UnloadAssets(bool collect)
     {
         if (collect)
         {

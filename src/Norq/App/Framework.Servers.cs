@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Norq;
 
-/// <summary>Where the servers are. The hosts are settings, given as addresses: a connection looks up no names.</summary>
+// Where the servers are. The hosts are settings, given as addresses: a connection looks up no names.
 public partial class Framework
 {
     static string BALANCE_SERVER => Settings.Get("balanceServer", "127.0.0.1");

@@ -4,10 +4,8 @@ using Norq.Utils.Encoding;
 
 namespace Norq.Archive;
 
-/// <summary>
-/// Where content lies. A file is known by the hash of its content name, compared and hashed exactly as written: 16 hexadecimal digits
-/// name it on disk and on the file server, the same 8 bytes are its key.
-/// </summary>
+// Where content lies. A file is known by the hash of its content name, compared and hashed exactly as written: 16 hexadecimal digits
+// name it on disk and on the file server, the same 8 bytes are its key.
 public sealed partial class ArchiveManifest
 {
     public static string ARCHIVE_MANIFEST_NAME { get; set; } = "ArchiveManifest";

@@ -5,7 +5,7 @@ using Norq.Lua;
 
 namespace Norq.Networking;
 
-/// <summary>Numbers are big-endian. A text is its length and its UTF-8 bytes.</summary>
+// Numbers are big-endian. A text is its length and its UTF-8 bytes.
 public sealed partial class NetworkPacket
 {
     /// <summary>Lengths take 16 bits below this value; from it on they take 32, behind this value as a mark.</summary>

@@ -5,10 +5,8 @@ using Engine;
 
 namespace Norq.PlatformServices;
 
-/// <summary>
-/// Files that only the phone's side can reach: those inside the application package and those of the store's asset packs. Long work reports to the
-/// callbacks given here, through <see cref="FilesystemService"/>.
-/// </summary>
+// Files that only the phone's side can reach: those inside the application package and those of the store's asset packs. Long work reports to the
+// callbacks given here, through FilesystemService.
 public static partial class AndroidUtils
 {
     static HashSet<string>? _fileMap;

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>The player's language and the device's. The game has codes of its own for three of them: "cn", "jp" and "kr".</summary>
+// The player's language and the device's. The game has codes of its own for three of them: "cn", "jp" and "kr".
 public partial class Platform
 {
     const string LANGUAGE = "!SETTINGS_USER_LAN";
