@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using System.Diagnostics;
 using System.IO;
+using System.Runtime.InteropServices;
 using System.Text.Json;
 using Engine;
 using Xunit;
@@ -63,10 +64,13 @@ public class ProgramTests
         Assert.Equal((expectedWidth, expectedHeight), (width, height));
     }
 
+    [DllImport("libc", EntryPoint = "kill")]
+    static extern int Send(int process, int signal);
+
     [Theory]
-    [InlineData("INT")]
-    [InlineData("TERM")]
-    public void A_signal_ends_it_in_order(string signal)
+    [InlineData(2)] // Ctrl+C
+    [InlineData(15)]
+    public void A_signal_ends_it_in_order(int signal)
     {
         using var folder = new TempFolder();
         string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = Demonstration.Package }));
@@ -75,7 +79,7 @@ public class ProgramTests
         while (program.StandardOutput.ReadLine() is { } line)
         {
             last = line;
-            if (line == "PRELUDE StateCheckUserConsent") Process.Start("kill", ["-" + signal, program.Id.ToString()]).Dispose();
+            if (line == "PRELUDE StateCheckUserConsent") Assert.Equal(0, Send(program.Id, signal));
         }
         program.WaitForExit();
         Assert.Equal((0, "[Globals] Revoke Norq.Archive.ArchiveSystem"), (program.ExitCode, last));
