@@ -128,6 +128,9 @@ public static unsafe partial class Window
 
     public static void StopText() => SDL_StopTextInput(s_window);
 
+    /// <summary>Whether the system shows a keyboard on the screen.</summary>
+    public static bool isKeyboardShown => SDL_ScreenKeyboardShown(s_window);
+
     /// <summary>Turns what happened since the last frame into the frame's one picture of the input.</summary>
     internal static void ReadEvents()
     {

@@ -40,11 +40,19 @@ sealed partial class UIService : Component
         _plugin?.Call("showSingleFieldPromptDialog", title, message, placeholder, useSecureText, ComposeButtons(buttons));
     }
 
+    public void ShowSingleFieldPromptDialogWithPlainText(string? title, string? message, string? placeholder, string?[]? buttons, SingleFieldPromptCompletion? completion) =>
+        ShowSingleFieldPromptDialog(title, message, placeholder, useSecureText: false, buttons, completion);
+
+    public void ShowSingleFieldPromptDialogWithSecuredText(string? title, string? message, string? placeholder, string?[]? buttons, SingleFieldPromptCompletion? completion) =>
+        ShowSingleFieldPromptDialog(title, message, placeholder, useSecureText: true, buttons, completion);
+
     public void ShowLoginPromptDialog(string? title, string? message, string? usernamePlaceholder, string? passwordPlaceholder, string?[]? buttons, LoginPromptCompletion? completion)
     {
         _onLoginPromptClosed = completion;
         _plugin?.Call("showLoginPromptDialog", title, message, usernamePlaceholder, passwordPlaceholder, ComposeButtons(buttons));
     }
+
+    public bool GetKeyboardVisible() => Window.isKeyboardShown;
 
     // Messages of the phone's side. What the player typed goes to the callback only, never to the log.
 

@@ -66,6 +66,26 @@ public class DialogTests
         Assert.Null(SceneObject.Find("_Phone"));
     });
 
+    [Theory]
+    [InlineData(false, "Ida")]
+    [InlineData(true, "•••")]
+    public void A_prompt_asks_for_one_text(bool isSecret, string expected) => Services.Run(() =>
+    {
+        Game.OpenResources();
+        string? heard = null;
+        UIService service = SceneObject.Find(AndroidUtils.SERVICES)!.GetComponent<UIService>()!;
+        UIService.SingleFieldPromptCompletion completion = (button, input) => heard = $"{button} {input}";
+        if (isSecret) service.ShowSingleFieldPromptDialogWithSecuredText("Name", "", "yours", ["Take it"], completion);
+        else service.ShowSingleFieldPromptDialogWithPlainText("Name", "", "yours", ["Take it"], completion);
+        RichInputField field = SceneObject.Find("Dialog")!.GetComponentInChildren<RichInputField>()!;
+        field.text = "Ida";
+        TestEngine.Frame();
+        Assert.Equal(expected, field.textComponent!.text);
+        Press("Take it");
+        Assert.Equal("Take it Ida", heard);
+        Assert.False(service.GetKeyboardVisible());
+    });
+
     [Fact]
     public void A_password_reaches_only_the_one_who_asked() => Services.Run(() =>
     {
