@@ -1,9 +1,8 @@
 using System;
 using System.IO;
+using Norq;
 using Norq.Pack;
 using Norq.PlatformServices;
-
-namespace Norq.Client.Tests;
 
 /// <summary>The game that comes with the program, packed once for all tests. They only read it.</summary>
 static class Demonstration

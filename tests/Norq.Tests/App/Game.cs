@@ -1,8 +1,6 @@
 using System;
-using System.IO;
 using Engine;
 using Norq.Lua;
-using Norq.Pack;
 using Norq.PlatformServices;
 
 namespace Norq.Tests.App;
@@ -10,27 +8,16 @@ namespace Norq.Tests.App;
 /// <summary>The framework on the game's own content, for tests that run in the engine.</summary>
 static class Game
 {
-    /// <summary>Packed once.</summary>
-    static readonly Lazy<string> s_package = new(() =>
-    {
-        string folder = Path.Combine(Platform.persistentDataPath, "game");
-        Packer.Pack(Path.Combine(Repository.Folder, "content"), folder);
-        return Path.Combine(folder, Packer.PACKAGE);
-    });
-
-    /// <summary>What a file server serves.</summary>
-    public static string Remote => Path.Combine(s_package.Value, "..", Packer.REMOTE);
-
     static Context? s_bound;
 
     /// <summary>The built-in fonts and pictures, for tests that need no running game.</summary>
-    public static void OpenResources() => Resources.Open(Path.Combine(s_package.Value, ApplicationPackage.RESOURCES));
+    public static void OpenResources() => Resources.Open(Demonstration.Resources);
 
     /// <summary>Starts it and steps it up to the start screen.</summary>
     public static Framework Start()
     {
-        ApplicationPackage.Open(s_package.Value);
-        Setup.Open(Path.Combine(s_package.Value, ApplicationPackage.RESOURCES));
+        ApplicationPackage.Open(Demonstration.Package);
+        Setup.Open(Demonstration.Resources);
         TestEngine.Frame();
         new SceneObject("_Console").transform.SetParent(Framework.Instance!.transform);
         Framework.Instance.AddDeveloperCommands();

@@ -87,7 +87,7 @@ public class ArchivePreludeTests
     public void The_games_assets_come_out_of_downloaded_bundles() => TestEngine.Run(() =>
     {
         using var folders = new ContentFolders();
-        using var server = new FileServer(Game.Remote);
+        using var server = new FileServer(Demonstration.Remote);
         var prelude = new ArchivePrelude();
         ArchiveManifest manifest = Finish(prelude.GetRemoteManifest(server.Address)).manifest!;
         Assert.Equal(UpdateFilesStatus.SUCCESS, Update(prelude, server.Address, manifest).status);
