@@ -100,7 +100,7 @@ public abstract partial class Renderer : Component
     }
 
     /// <summary>Values that this renderer has in place of its materials'. They are copied; null takes them away.</summary>
-    public void SetPropertyBlock(MaterialPropertyBlock? block)
+    public void SetPropertyBlock(PropertyBlock? block)
     {
         if (block == null || block.isEmpty) _properties = null;
         else (_properties ??= new ShaderProperties()).CopyFrom(block.values);
@@ -114,7 +114,7 @@ public abstract partial class Renderer : Component
         (_properties ??= new ShaderProperties()).Set(s_mainTexture, texture);
     }
 
-    public void GetPropertyBlock(MaterialPropertyBlock block)
+    public void GetPropertyBlock(PropertyBlock block)
     {
         if (_properties == null) block.Clear();
         else block.values.CopyFrom(_properties);

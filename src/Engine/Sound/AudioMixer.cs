@@ -11,7 +11,7 @@ public sealed partial class AudioMixer : Object
 
     /// <summary>Each after its parent.</summary>
     public AudioMixerGroup[] groups = [];
-    public AudioMixerSnapshot[] snapshots = [];
+    public MixerSnapshot[] snapshots = [];
 
     float _time, _duration;
 
@@ -36,15 +36,15 @@ public sealed partial class AudioMixer : Object
         if (!isKnown) Log.Warning("AudioMixer", $"{name} has no parameter \"{parameter}\".");
     }
 
-    public AudioMixerSnapshot? FindSnapshot(string name)
+    public MixerSnapshot? FindSnapshot(string name)
     {
-        foreach (AudioMixerSnapshot snapshot in snapshots)
+        foreach (MixerSnapshot snapshot in snapshots)
             if (snapshot.name == name) return snapshot;
         return null;
     }
 
     /// <param name="seconds">Of real time.</param>
-    public void TransitionTo(AudioMixerSnapshot snapshot, float seconds)
+    public void TransitionTo(MixerSnapshot snapshot, float seconds)
     {
         for (int i = 0; i < groups.Length; i++) groups[i].FadeTo(i < snapshot.volumes.Length ? snapshot.volumes[i] : groups[i].volume);
         (_time, _duration) = (0, seconds);
@@ -71,7 +71,7 @@ public sealed partial class AudioMixer : Object
 
 /// <summary>The volumes of all groups of a mixer, in their order and in decibels.</summary>
 [Stored]
-public sealed partial class AudioMixerSnapshot
+public sealed partial class MixerSnapshot
 {
     public string name = "";
     public float[] volumes = [];

@@ -4,11 +4,11 @@ using Engine;
 
 public sealed partial class Tweener
 {
-    public static void cancel(SceneObject gameObject) => cancel(gameObject, false);
+    public static void cancel(SceneObject target) => cancel(target, false);
     public static void cancel(RectTransform rect) => cancel(rect.sceneObject, false);
 
     /// <param name="callOnComplete">Whether their completion callbacks are called.</param>
-    public static void cancel(SceneObject gameObject, bool callOnComplete) => CancelFrom(0, gameObject.transform, callOnComplete);
+    public static void cancel(SceneObject target, bool callOnComplete) => CancelFrom(0, target.transform, callOnComplete);
 
     public static void cancel(int uniqueId) => cancel(uniqueId, false);
 
@@ -17,11 +17,11 @@ public sealed partial class Tweener
         if (Find(uniqueId) is >= 0 and int slot) Cancel(slot, callOnComplete);
     }
 
-    public static void cancel(SceneObject? gameObject, int uniqueId) => cancel(gameObject, uniqueId, false);
+    public static void cancel(SceneObject? target, int uniqueId) => cancel(target, uniqueId, false);
 
-    public static void cancel(SceneObject? gameObject, int uniqueId, bool callOnComplete)
+    public static void cancel(SceneObject? target, int uniqueId, bool callOnComplete)
     {
-        if (gameObject != null && Find(uniqueId) is >= 0 and int slot && IsOn(slot, gameObject.transform)) Cancel(slot, callOnComplete);
+        if (target != null && Find(uniqueId) is >= 0 and int slot && IsOn(slot, target.transform)) Cancel(slot, callOnComplete);
     }
 
     public static void cancel(TweenRect? rect, int uniqueId)
@@ -34,17 +34,17 @@ public sealed partial class Tweener
     public static void cancelAll(bool callComplete) => CancelFrom(0, null, callComplete);
 
     public static void pause(int uniqueId) => descr(uniqueId)?.pause();
-    public static void pause(SceneObject gameObject) => ForEach(gameObject.transform, static tween => tween.pause());
+    public static void pause(SceneObject target) => ForEach(target.transform, static tween => tween.pause());
     public static void pauseAll() => ForEach(null, static tween => tween.pause());
     public static void resume(int uniqueId) => descr(uniqueId)?.resume();
-    public static void resume(SceneObject gameObject) => ForEach(gameObject.transform, static tween => tween.resume());
+    public static void resume(SceneObject target) => ForEach(target.transform, static tween => tween.resume());
     public static void resumeAll() => ForEach(null, static tween => tween.resume());
 
     /// <summary>Without an object: whether any is paused.</summary>
-    public static bool isPaused(SceneObject? gameObject = null)
+    public static bool isPaused(SceneObject? target = null)
     {
         foreach (TweenDescr tween in Used)
-            if (tween.toggle && tween.direction == 0 && (gameObject == null || ReferenceEquals(tween.trans, gameObject.transform))) return true;
+            if (tween.toggle && tween.direction == 0 && (target == null || ReferenceEquals(tween.trans, target.transform))) return true;
         return false;
     }
 
@@ -52,10 +52,10 @@ public sealed partial class Tweener
     public static bool isPaused(int uniqueId) => descr(uniqueId) is { direction: 0 };
 
     /// <summary>Without an object: whether any runs.</summary>
-    public static bool isTweening(SceneObject? gameObject = null)
+    public static bool isTweening(SceneObject? target = null)
     {
         foreach (TweenDescr tween in Used)
-            if (tween.toggle && (gameObject == null || ReferenceEquals(tween.trans, gameObject.transform))) return true;
+            if (tween.toggle && (target == null || ReferenceEquals(tween.trans, target.transform))) return true;
         return false;
     }
 
@@ -87,12 +87,12 @@ public sealed partial class Tweener
     public static TweenDescr? description(int uniqueId) => descr(uniqueId);
 
     /// <summary>All that run on an object; null without one.</summary>
-    public static TweenDescr[]? descriptions(SceneObject? gameObject = null)
+    public static TweenDescr[]? descriptions(SceneObject? target = null)
     {
-        if (gameObject == null) return null;
+        if (target == null) return null;
         var found = new List<TweenDescr>();
         for (int i = 0; i < Used.Length; i++)
-            if (IsOn(i, gameObject.transform)) found.Add(s_tweens![i]);
+            if (IsOn(i, target.transform)) found.Add(s_tweens![i]);
         return [.. found];
     }
 

@@ -7,97 +7,97 @@ public sealed partial class Tweener
     /// <summary>Frames a second of sprites that play.</summary>
     const float SPRITE_RATE = 4;
 
-    public static TweenDescr? alpha(SceneObject? gameObject, float to, float time) => Start(gameObject, to, time)?.setAlpha();
+    public static TweenDescr? alpha(SceneObject? target, float to, float time) => Start(target, to, time)?.setAlpha();
     public static TweenDescr? alpha(TweenRect? rect, float to, float time) => Start(rect, to, time)?.setGUIAlpha();
     public static TweenDescr? alpha(RectTransform rectTrans, float to, float time) => Start(rectTrans, to, time)?.setCanvasAlpha();
     public static TweenDescr? alphaCanvas(CanvasGroup canvasGroup, float to, float time) => Start(canvasGroup.sceneObject, to, time)?.setCanvasGroupAlpha();
     public static TweenDescr? alphaText(RectTransform rectTransform, float to, float time) => Start(rectTransform, to, time)?.setTextAlpha();
     public static TweenDescr? textAlpha(RectTransform rectTransform, float to, float time) => alphaText(rectTransform, to, time);
-    public static TweenDescr? alphaVertex(SceneObject? gameObject, float to, float time) => Start(gameObject, to, time)?.setAlphaVertex();
+    public static TweenDescr? alphaVertex(SceneObject? target, float to, float time) => Start(target, to, time)?.setAlphaVertex();
 
-    public static TweenDescr? color(SceneObject? gameObject, Color to, float time) => StartColor(gameObject, to, time)?.setColor();
+    public static TweenDescr? color(SceneObject? target, Color to, float time) => StartColor(target, to, time)?.setColor();
     public static TweenDescr? color(RectTransform rectTrans, Color to, float time) => StartColor(rectTrans.sceneObject, to, time)?.setRect(rectTrans).setCanvasColor();
     public static TweenDescr? colorText(RectTransform rectTransform, Color to, float time) => StartColor(rectTransform.sceneObject, to, time)?.setRect(rectTransform).setTextColor();
     public static TweenDescr? textColor(RectTransform rectTransform, Color to, float time) => colorText(rectTransform, to, time);
 
     public static TweenDescr? delayedCall(float delayTime, Action? callback) => delayedCall(Holder, delayTime, callback);
     public static TweenDescr? delayedCall(float delayTime, Action<object?>? callback) => delayedCall(Holder, delayTime, callback);
-    public static TweenDescr? delayedCall(SceneObject? gameObject, float delayTime, Action? callback) => Start(gameObject, 0, delayTime)?.setCallback().setOnComplete(callback);
-    public static TweenDescr? delayedCall(SceneObject? gameObject, float delayTime, Action<object?>? callback) => Start(gameObject, 0, delayTime)?.setCallback().setOnComplete(callback);
+    public static TweenDescr? delayedCall(SceneObject? target, float delayTime, Action? callback) => Start(target, 0, delayTime)?.setCallback().setOnComplete(callback);
+    public static TweenDescr? delayedCall(SceneObject? target, float delayTime, Action<object?>? callback) => Start(target, 0, delayTime)?.setCallback().setOnComplete(callback);
 
     /// <summary>Plays at a place of the world.</summary>
     public static TweenDescr? delayedSound(AudioClip? audio, Vector3 pos, float volume) => delayedSound(Holder, audio, pos, volume);
-    public static TweenDescr? delayedSound(SceneObject? gameObject, AudioClip? audio, Vector3 pos, float volume) =>
-        StartValue(gameObject, new Vector3(volume, 0, 0), pos, 0)?.setDelayedSound().setAudio(audio);
+    public static TweenDescr? delayedSound(SceneObject? target, AudioClip? audio, Vector3 pos, float volume) =>
+        StartValue(target, new Vector3(volume, 0, 0), pos, 0)?.setDelayedSound().setAudio(audio);
 
     public static TweenDescr? destroyAfter(TweenRect? rect, float delayTime) => Start(rect, 0, delayTime)?.setCallback().setDestroyOnComplete(true);
 
-    public static TweenDescr? move(SceneObject? gameObject, Vector3 to, float time) => Start(gameObject, to, time)?.setMove();
-    public static TweenDescr? move(SceneObject? gameObject, Vector2 to, float time) => move(gameObject, to.xy(gameObject!.transform.position.z), time);
-    public static TweenDescr? move(SceneObject? gameObject, Vector3[]? to, float time) => move(gameObject, new TweenBezierPath(to!), time);
-    public static TweenDescr? move(SceneObject? gameObject, TweenBezierPath? to, float time) => Start(gameObject, 1, time)?.setMoveCurved().setPath(to);
-    public static TweenDescr? move(SceneObject? gameObject, TweenSpline? to, float time) => StartSpline(gameObject, to, time)?.setMoveSpline();
-    public static TweenDescr? move(SceneObject? gameObject, Transform? to, float time) => Start(gameObject, 0, time)?.setMoveToTransform().setTo(to);
+    public static TweenDescr? move(SceneObject? target, Vector3 to, float time) => Start(target, to, time)?.setMove();
+    public static TweenDescr? move(SceneObject? target, Vector2 to, float time) => move(target, to.xy(target!.transform.position.z), time);
+    public static TweenDescr? move(SceneObject? target, Vector3[]? to, float time) => move(target, new TweenBezierPath(to!), time);
+    public static TweenDescr? move(SceneObject? target, TweenBezierPath? to, float time) => Start(target, 1, time)?.setMoveCurved().setPath(to);
+    public static TweenDescr? move(SceneObject? target, TweenSpline? to, float time) => StartSpline(target, to, time)?.setMoveSpline();
+    public static TweenDescr? move(SceneObject? target, Transform? to, float time) => Start(target, 0, time)?.setMoveToTransform().setTo(to);
     public static TweenDescr? move(TweenRect? rect, Vector2 to, float time) => Start(rect, to.xy(), time)?.setGUIMove();
     public static TweenDescr? move(RectTransform rectTrans, Vector3 to, float time) => Start(rectTrans, to, time)?.setCanvasMove();
     public static TweenDescr? moveMargin(TweenRect? rect, Vector2 to, float time) => Start(rect, to.xy(), time)?.setGUIMoveMargin();
 
-    public static TweenDescr? moveX(SceneObject? gameObject, float to, float time) => Start(gameObject, to, time)?.setMoveX();
+    public static TweenDescr? moveX(SceneObject? target, float to, float time) => Start(target, to, time)?.setMoveX();
     public static TweenDescr? moveX(RectTransform rectTrans, float to, float time) => Start(rectTrans, to, time)?.setCanvasMoveX();
-    public static TweenDescr? moveY(SceneObject? gameObject, float to, float time) => Start(gameObject, to, time)?.setMoveY();
+    public static TweenDescr? moveY(SceneObject? target, float to, float time) => Start(target, to, time)?.setMoveY();
     public static TweenDescr? moveY(RectTransform rectTrans, float to, float time) => Start(rectTrans, to, time)?.setCanvasMoveY();
-    public static TweenDescr? moveZ(SceneObject? gameObject, float to, float time) => Start(gameObject, to, time)?.setMoveZ();
+    public static TweenDescr? moveZ(SceneObject? target, float to, float time) => Start(target, to, time)?.setMoveZ();
     public static TweenDescr? moveZ(RectTransform rectTrans, float to, float time) => Start(rectTrans, to, time)?.setCanvasMoveZ();
 
-    public static TweenDescr? moveLocal(SceneObject? gameObject, Vector3 to, float time) => Start(gameObject, to, time)?.setMoveLocal();
-    public static TweenDescr? moveLocal(SceneObject? gameObject, Vector3[]? to, float time) => moveLocal(gameObject, new TweenBezierPath(to!), time);
-    public static TweenDescr? moveLocal(SceneObject? gameObject, TweenBezierPath? to, float time) => Start(gameObject, 1, time)?.setMoveCurvedLocal().setPath(to);
-    public static TweenDescr? moveLocal(SceneObject? gameObject, TweenSpline? to, float time) => StartSpline(gameObject, to, time)?.setMoveSplineLocal();
-    public static TweenDescr? moveLocalX(SceneObject? gameObject, float to, float time) => Start(gameObject, to, time)?.setMoveLocalX();
-    public static TweenDescr? moveLocalY(SceneObject? gameObject, float to, float time) => Start(gameObject, to, time)?.setMoveLocalY();
-    public static TweenDescr? moveLocalZ(SceneObject? gameObject, float to, float time) => Start(gameObject, to, time)?.setMoveLocalZ();
-    public static TweenDescr? moveSpline(SceneObject? gameObject, Vector3[]? to, float time) => move(gameObject, new TweenSpline(to!), time);
-    public static TweenDescr? moveSpline(SceneObject? gameObject, TweenSpline? to, float time) => move(gameObject, to, time);
-    public static TweenDescr? moveSplineLocal(SceneObject? gameObject, Vector3[]? to, float time) => moveLocal(gameObject, new TweenSpline(to!), time);
+    public static TweenDescr? moveLocal(SceneObject? target, Vector3 to, float time) => Start(target, to, time)?.setMoveLocal();
+    public static TweenDescr? moveLocal(SceneObject? target, Vector3[]? to, float time) => moveLocal(target, new TweenBezierPath(to!), time);
+    public static TweenDescr? moveLocal(SceneObject? target, TweenBezierPath? to, float time) => Start(target, 1, time)?.setMoveCurvedLocal().setPath(to);
+    public static TweenDescr? moveLocal(SceneObject? target, TweenSpline? to, float time) => StartSpline(target, to, time)?.setMoveSplineLocal();
+    public static TweenDescr? moveLocalX(SceneObject? target, float to, float time) => Start(target, to, time)?.setMoveLocalX();
+    public static TweenDescr? moveLocalY(SceneObject? target, float to, float time) => Start(target, to, time)?.setMoveLocalY();
+    public static TweenDescr? moveLocalZ(SceneObject? target, float to, float time) => Start(target, to, time)?.setMoveLocalZ();
+    public static TweenDescr? moveSpline(SceneObject? target, Vector3[]? to, float time) => move(target, new TweenSpline(to!), time);
+    public static TweenDescr? moveSpline(SceneObject? target, TweenSpline? to, float time) => move(target, to, time);
+    public static TweenDescr? moveSplineLocal(SceneObject? target, Vector3[]? to, float time) => moveLocal(target, new TweenSpline(to!), time);
 
     /// <summary>Shows the sprites in turn, over and over.</summary>
     public static TweenDescr? play(RectTransform rectTransform, Sprite?[]? sprites) =>
         Start(rectTransform, sprites!.Length, sprites.Length / SPRITE_RATE)?.setCanvasPlaySprite().setSprites(sprites).setRepeat(-1);
 
-    public static TweenDescr? rotate(SceneObject? gameObject, Vector3 to, float time) => Start(gameObject, to, time)?.setRotate();
+    public static TweenDescr? rotate(SceneObject? target, Vector3 to, float time) => Start(target, to, time)?.setRotate();
     public static TweenDescr? rotate(TweenRect? rect, float to, float time) => Start(rect, to, time)?.setGUIRotate();
     public static TweenDescr? rotate(RectTransform rectTrans, float to, float time) => rotate(rectTrans, new Vector3(to, 0, 0), time);
     /// <summary>About the forward axis; x is the angle.</summary>
     public static TweenDescr? rotate(RectTransform rectTrans, Vector3 to, float time) => Start(rectTrans, to, time)?.setCanvasRotateAround().setAxis(Vector3.forward);
-    public static TweenDescr? rotateLocal(SceneObject? gameObject, Vector3 to, float time) => Start(gameObject, to, time)?.setRotateLocal();
-    public static TweenDescr? rotateX(SceneObject? gameObject, float to, float time) => Start(gameObject, to, time)?.setRotateX();
-    public static TweenDescr? rotateY(SceneObject? gameObject, float to, float time) => Start(gameObject, to, time)?.setRotateY();
-    public static TweenDescr? rotateZ(SceneObject? gameObject, float to, float time) => Start(gameObject, to, time)?.setRotateZ();
-    public static TweenDescr? rotateAround(SceneObject? gameObject, Vector3 axis, float add, float time) => Start(gameObject, add, time)?.setAxis(axis).setRotateAround();
+    public static TweenDescr? rotateLocal(SceneObject? target, Vector3 to, float time) => Start(target, to, time)?.setRotateLocal();
+    public static TweenDescr? rotateX(SceneObject? target, float to, float time) => Start(target, to, time)?.setRotateX();
+    public static TweenDescr? rotateY(SceneObject? target, float to, float time) => Start(target, to, time)?.setRotateY();
+    public static TweenDescr? rotateZ(SceneObject? target, float to, float time) => Start(target, to, time)?.setRotateZ();
+    public static TweenDescr? rotateAround(SceneObject? target, Vector3 axis, float add, float time) => Start(target, add, time)?.setAxis(axis).setRotateAround();
     public static TweenDescr? rotateAround(RectTransform rectTrans, Vector3 axis, float to, float time) => Start(rectTrans, to, time)?.setAxis(axis).setCanvasRotateAround();
-    public static TweenDescr? rotateAroundLocal(SceneObject? gameObject, Vector3 axis, float add, float time) => Start(gameObject, add, time)?.setAxis(axis).setRotateAroundLocal();
+    public static TweenDescr? rotateAroundLocal(SceneObject? target, Vector3 axis, float add, float time) => Start(target, add, time)?.setAxis(axis).setRotateAroundLocal();
     public static TweenDescr? rotateAroundLocal(RectTransform rectTrans, Vector3 axis, float to, float time) => Start(rectTrans, to, time)?.setAxis(axis).setCanvasRotateAroundLocal();
 
-    public static TweenDescr? scale(SceneObject? gameObject, Vector3 to, float time) => Start(gameObject, to, time)?.setScale();
+    public static TweenDescr? scale(SceneObject? target, Vector3 to, float time) => Start(target, to, time)?.setScale();
     public static TweenDescr? scale(TweenRect? rect, Vector2 to, float time) => Start(rect, to.xy(), time)?.setGUIScale();
     public static TweenDescr? scale(RectTransform rectTrans, Vector3 to, float time) => Start(rectTrans, to, time)?.setCanvasScale();
-    public static TweenDescr? scaleX(SceneObject? gameObject, float to, float time) => Start(gameObject, to, time)?.setScaleX();
-    public static TweenDescr? scaleY(SceneObject? gameObject, float to, float time) => Start(gameObject, to, time)?.setScaleY();
-    public static TweenDescr? scaleZ(SceneObject? gameObject, float to, float time) => Start(gameObject, to, time)?.setScaleZ();
+    public static TweenDescr? scaleX(SceneObject? target, float to, float time) => Start(target, to, time)?.setScaleX();
+    public static TweenDescr? scaleY(SceneObject? target, float to, float time) => Start(target, to, time)?.setScaleY();
+    public static TweenDescr? scaleZ(SceneObject? target, float to, float time) => Start(target, to, time)?.setScaleZ();
     public static TweenDescr? size(RectTransform rectTrans, Vector2 to, float time) => Start(rectTrans, to.xy(), time)?.setCanvasSizeDelta();
 
     public static TweenDescr? value(float from, float to, float time) => value(Holder, from, to, time);
-    public static TweenDescr? value(SceneObject? gameObject, float from, float to, float time) => StartValue(gameObject, new Vector3(from, 0, 0), new Vector3(to, 0, 0), time)?.setCallback();
-    public static TweenDescr? value(SceneObject? gameObject, Vector2 from, Vector2 to, float time) => StartValue(gameObject, from.xy(), to.xy(), time)?.setValue3();
-    public static TweenDescr? value(SceneObject? gameObject, Vector3 from, Vector3 to, float time) => StartValue(gameObject, from, to, time)?.setValue3();
-    public static TweenDescr? value(SceneObject? gameObject, Color from, Color to, float time) => StartColor(gameObject, to, time)?.setCallbackColor().setFromColor(from);
-    public static TweenDescr? value(SceneObject? gameObject, Action<float>? callOnUpdate, float from, float to, float time) => value(gameObject, from, to, time)?.setOnUpdate(callOnUpdate);
-    public static TweenDescr? value(SceneObject? gameObject, Action<float, float>? callOnUpdateRatio, float from, float to, float time) => value(gameObject, from, to, time)?.setOnUpdateRatio(callOnUpdateRatio);
-    public static TweenDescr? value(SceneObject? gameObject, Action<Color>? callOnUpdate, Color from, Color to, float time) => value(gameObject, from, to, time)?.setOnUpdateColor(callOnUpdate);
-    public static TweenDescr? value(SceneObject? gameObject, Action<Color, object?>? callOnUpdate, Color from, Color to, float time) => value(gameObject, from, to, time)?.setOnUpdateColor(callOnUpdate);
-    public static TweenDescr? value(SceneObject? gameObject, Action<Vector2>? callOnUpdate, Vector2 from, Vector2 to, float time) => value(gameObject, from, to, time)?.setOnUpdateVector2(callOnUpdate);
-    public static TweenDescr? value(SceneObject? gameObject, Action<Vector3>? callOnUpdate, Vector3 from, Vector3 to, float time) => value(gameObject, from, to, time)?.setOnUpdateVector3(callOnUpdate);
-    public static TweenDescr? value(SceneObject? gameObject, Action<float, object?>? callOnUpdate, float from, float to, float time) => value(gameObject, from, to, time)?.setOnUpdateObject(callOnUpdate);
+    public static TweenDescr? value(SceneObject? target, float from, float to, float time) => StartValue(target, new Vector3(from, 0, 0), new Vector3(to, 0, 0), time)?.setCallback();
+    public static TweenDescr? value(SceneObject? target, Vector2 from, Vector2 to, float time) => StartValue(target, from.xy(), to.xy(), time)?.setValue3();
+    public static TweenDescr? value(SceneObject? target, Vector3 from, Vector3 to, float time) => StartValue(target, from, to, time)?.setValue3();
+    public static TweenDescr? value(SceneObject? target, Color from, Color to, float time) => StartColor(target, to, time)?.setCallbackColor().setFromColor(from);
+    public static TweenDescr? value(SceneObject? target, Action<float>? callOnUpdate, float from, float to, float time) => value(target, from, to, time)?.setOnUpdate(callOnUpdate);
+    public static TweenDescr? value(SceneObject? target, Action<float, float>? callOnUpdateRatio, float from, float to, float time) => value(target, from, to, time)?.setOnUpdateRatio(callOnUpdateRatio);
+    public static TweenDescr? value(SceneObject? target, Action<Color>? callOnUpdate, Color from, Color to, float time) => value(target, from, to, time)?.setOnUpdateColor(callOnUpdate);
+    public static TweenDescr? value(SceneObject? target, Action<Color, object?>? callOnUpdate, Color from, Color to, float time) => value(target, from, to, time)?.setOnUpdateColor(callOnUpdate);
+    public static TweenDescr? value(SceneObject? target, Action<Vector2>? callOnUpdate, Vector2 from, Vector2 to, float time) => value(target, from, to, time)?.setOnUpdateVector2(callOnUpdate);
+    public static TweenDescr? value(SceneObject? target, Action<Vector3>? callOnUpdate, Vector3 from, Vector3 to, float time) => value(target, from, to, time)?.setOnUpdateVector3(callOnUpdate);
+    public static TweenDescr? value(SceneObject? target, Action<float, object?>? callOnUpdate, float from, float to, float time) => value(target, from, to, time)?.setOnUpdateObject(callOnUpdate);
 
     // These run until they are cancelled.
     public static TweenDescr? followDamp(Transform trans, Transform? target, FollowProperty prop, float smoothTime, float maxSpeed = -1) =>

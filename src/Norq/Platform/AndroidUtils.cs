@@ -38,7 +38,7 @@ public static partial class AndroidUtils
     /// <summary>For the phone's side: a message that arrives in one of the next frames, never inside the call that it answers. From any thread.</summary>
     public static void Reply(string message, string text) => MainThread.Post(() =>
     {
-        if (SceneObject.Find(SERVICES) is not { } services || !services.SendMessage(message, text)) Log.Warning("AndroidService", $"Nobody hears {message}");
+        if (SceneObject.Find(SERVICES) is not { } services || !services.Notify(message, text)) Log.Warning("AndroidService", $"Nobody hears {message}");
     });
 
     /// <summary>The same with a JSON object.</summary>

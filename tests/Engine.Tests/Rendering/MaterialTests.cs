@@ -44,7 +44,7 @@ public class MaterialTests
         Shows(Color.black);
         material.SetColor("_Own", RED);
         Shows(RED);
-        var block = new MaterialPropertyBlock();
+        var block = new PropertyBlock();
         block.SetColor("_Own", GREEN);
         cube.SetPropertyBlock(block);
         Shows(GREEN);

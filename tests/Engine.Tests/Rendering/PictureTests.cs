@@ -47,7 +47,7 @@ public class PictureTests
         for (int i = 0; i < 10; i++) AddCube(new Vector3(i * 0.1f, 0, 0), lit, 0.2f).shadowCastingMode = i % 2 == 0 ? ShadowCastingMode.On : ShadowCastingMode.Off;
         var decal = (DecalProjector)new SceneObject("decal").AddComponent(typeof(DecalProjector))!;
         decal.material = new Material(Shader.Find("Engine/Decal"));
-        var block = new MaterialPropertyBlock();
+        var block = new PropertyBlock();
         var places = new Matrix4x4[300];
         var fades = new float[300];
         int frame = 0;

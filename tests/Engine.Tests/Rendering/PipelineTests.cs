@@ -127,7 +127,7 @@ public class PipelineTests
         AddCamera();
         var material = new Material(new Shader("tiles.glsl", TILES));
         material.SetColor("_Paint", RED);
-        var block = new MaterialPropertyBlock();
+        var block = new PropertyBlock();
         block.SetVectorArray("_Place", [new(-0.5f, 0, 0, 0), new(0.5f, 0, 0, 0)]);
         block.SetFloatArray("_CrossFade", [1, 0]);
         Graphics.DrawMeshInstanced(StandardMeshes.cube, 0, material, [Matrix4x4.identity, Matrix4x4.Translate(new Vector3(0, 0.5f, 0))], block);

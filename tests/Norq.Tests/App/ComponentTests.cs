@@ -46,7 +46,7 @@ public class ComponentTests
         TestEngine.Frame();
         Assert.Equal(Color.white, image.color);
 
-        var values = new MaterialPropertyBlock();
+        var values = new PropertyBlock();
         values.SetColor("_Tint", new Color(1, 0.5f, 0, 1));
         values.SetFloat("_Glow", 0.25f);
         values.SetVector("_Wave", new Vector4(1, 2, 3, 4));

@@ -42,7 +42,7 @@ public sealed partial class ParticleSystem
         public ParticleSystemScalingMode scalingMode { get => _system._scalingMode; set => _system._scalingMode = value; }
         /// <summary>Whether particles move with the object or stay in the world.</summary>
         public ParticleSystemSimulationSpace simulationSpace { get => _system._simulationSpace; set => _system._simulationSpace = value; }
-        /// <summary>What happens to the object when the system has stopped and its last particle is gone. Callback calls OnParticleSystemStopped by name.</summary>
+        /// <summary>What happens to the object when the system has stopped and its last particle is gone. Callback calls OnStopped by name.</summary>
         public ParticleSystemStopAction stopAction { get => _system._stopAction; set => _system._stopAction = value; }
     }
 }

@@ -104,7 +104,7 @@ public sealed partial class ParticleSystem : Component
                 Destroy(sceneObject);
                 break;
             case ParticleSystemStopAction.Callback:
-                sceneObject.SendMessage("OnParticleSystemStopped");
+                sceneObject.Notify("OnStopped");
                 break;
         }
     }

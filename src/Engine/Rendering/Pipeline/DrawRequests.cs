@@ -19,7 +19,7 @@ static class DrawRequests
     static Request[] s_requests = new Request[64];
     static int s_count, s_takenProperties;
 
-    public static void Add(Mesh mesh, int subMesh, Material material, in Matrix4x4 place, InstanceData? instances, Bounds bounds, MaterialPropertyBlock? block,
+    public static void Add(Mesh mesh, int subMesh, Material material, in Matrix4x4 place, InstanceData? instances, Bounds bounds, PropertyBlock? block,
         int layer, Camera? camera, bool castsShadows, bool receivesShadows)
     {
         if ((uint)layer >= Layers.COUNT) throw new ArgumentOutOfRangeException(nameof(layer), layer, "A layer is a number from 0 to 31");
@@ -79,7 +79,7 @@ static class DrawRequests
     }
 
     /// <summary>The caller fills its block anew for the next draw, so this one needs a copy.</summary>
-    static ShaderProperties? Keep(MaterialPropertyBlock? block)
+    static ShaderProperties? Keep(PropertyBlock? block)
     {
         if (block == null || block.isEmpty) return null;
         if (s_takenProperties == s_properties.Count) s_properties.Add(new ShaderProperties());

@@ -13,12 +13,12 @@ public static class Graphics
     static readonly int s_mainTexture = ShaderProperties.IdOf("_MainTex");
 
     /// <param name="camera">Null asks all cameras.</param>
-    public static void DrawMesh(Mesh mesh, in Matrix4x4 place, Material material, int layer = 0, Camera? camera = null, int subMesh = 0, MaterialPropertyBlock? properties = null,
+    public static void DrawMesh(Mesh mesh, in Matrix4x4 place, Material material, int layer = 0, Camera? camera = null, int subMesh = 0, PropertyBlock? properties = null,
         bool castShadows = true, bool receiveShadows = true) =>
         DrawRequests.Add(mesh, subMesh, material, place, null, GeometryUtils.TransformBounds(place, mesh.bounds), properties, layer, camera, castShadows, receiveShadows);
 
     /// <summary>One draw for up to 1,023 places. Arrays among the properties give each instance its own value where the shader lists it as "#instance".</summary>
-    public static void DrawMeshInstanced(Mesh mesh, int subMesh, Material material, ReadOnlySpan<Matrix4x4> places, MaterialPropertyBlock? properties = null,
+    public static void DrawMeshInstanced(Mesh mesh, int subMesh, Material material, ReadOnlySpan<Matrix4x4> places, PropertyBlock? properties = null,
         bool castShadows = true, bool receiveShadows = true, int layer = 0, Camera? camera = null)
     {
         if (places.Length == 0) return;
@@ -51,13 +51,13 @@ public static class Graphics
     }
 
     /// <summary>Into the current target, seen as the current camera sees it.</summary>
-    public static void DrawMeshNow(Mesh mesh, in Matrix4x4 place, Material material, int pass = 0, int subMesh = 0, MaterialPropertyBlock? properties = null)
+    public static void DrawMeshNow(Mesh mesh, in Matrix4x4 place, Material material, int pass = 0, int subMesh = 0, PropertyBlock? properties = null)
     {
         DrawItem item = new() { mesh = mesh, subMesh = subMesh, material = material, place = place, own = properties?.values };
         DrawQueue.DrawNow(ref item, pass);
     }
 
-    public static void DrawMeshInstancedNow(Mesh mesh, int subMesh, Material material, int pass, ReadOnlySpan<Matrix4x4> places, MaterialPropertyBlock? properties = null)
+    public static void DrawMeshInstancedNow(Mesh mesh, int subMesh, Material material, int pass, ReadOnlySpan<Matrix4x4> places, PropertyBlock? properties = null)
     {
         if (places.Length == 0) return;
         DrawItem item = new() { mesh = mesh, subMesh = subMesh, material = material, own = properties?.values, instances = FillInstances(material, places, properties), keywords = PipelineKeyword.Instanced };
@@ -67,7 +67,7 @@ public static class Graphics
     /// <summary>Names what is drawn until it is disposed, for tools that look into a frame.</summary>
     public static RenderScope Scope(string name) => new(name);
 
-    static InstanceData FillInstances(Material material, ReadOnlySpan<Matrix4x4> places, MaterialPropertyBlock? properties)
+    static InstanceData FillInstances(Material material, ReadOnlySpan<Matrix4x4> places, PropertyBlock? properties)
     {
         if (places.Length > MAX_INSTANCES) throw new ArgumentException($"One draw has at most {MAX_INSTANCES} instances, not {places.Length}");
         InstanceData instances = InstanceData.Rent();

@@ -2,7 +2,7 @@ using System;
 using Engine;
 using Xunit;
 
-namespace Norq.Tests.App;
+namespace Norq.Tests.Utils;
 
 public partial class SceneObjectPoolTests
 {

@@ -23,7 +23,7 @@ public partial class ImageAnim : Component, IMaterialModifier
 
     public List<Data> Property = [];
 
-    readonly MaterialPropertyBlock _values = new();
+    readonly PropertyBlock _values = new();
     Image _image = null!;
     MeshRenderer _renderer = null!;
     Material? _material;

@@ -3,7 +3,7 @@ using System;
 namespace Engine;
 
 /// <summary>Values that one renderer, or one call that draws, has in place of the material's. In an instanced draw an array gives each instance its own.</summary>
-public sealed class MaterialPropertyBlock
+public sealed class PropertyBlock
 {
     internal readonly ShaderProperties values = new();
 
