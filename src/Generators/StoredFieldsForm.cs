@@ -25,6 +25,7 @@ static class StoredFieldsForm
     public static string? Of(ITypeSymbol type, bool shared)
     {
         string name = NameOf(type);
+        if (type is IArrayTypeSymbol { Rank: 1, ElementType: ITypeParameterSymbol { HasUnmanagedTypeConstraint: true } plain }) return Call($"Bytes<{plain.Name}>");
         if (type is IArrayTypeSymbol { Rank: 1 } array) return OfMany(array.ElementType, shared, "Numbers", "Array");
         if (type is INamedTypeSymbol { Name: "List", TypeArguments.Length: 1 } list) return OfMany(list.TypeArguments[0], shared, "NumberList", "List");
         if (type.SpecialType == SpecialType.System_Boolean) return Call("Flag");
@@ -34,13 +35,23 @@ static class StoredFieldsForm
         if (RowOf(type) is { } number) return Call($"Row<{name}, {number}>");
         if (IsEngineObject(type)) return Call($"Reference<{name}>");
         if (InEngine(type) && s_special.TryGetValue(type.Name, out string? special)) return Call(special);
-        if (type.IsReferenceType && shared) return Call($"Shared<{name}>");
+        if (type.IsReferenceType && (shared || IsShared(type))) return Call($"Shared<{name}>");
         if (!StoredFieldsWriter.Has(type, "Stored") || type.IsAbstract) return null;
-        return Call(type.IsValueType ? $"Struct<{name}>" : $"Owned<{name}>");
+        // A generic type has no name in the type table: the field that names it brings its entry.
+        string entry = type is INamedTypeSymbol { IsGenericType: true } ? $"{name}.StoredEntry.Make" : "";
+        return $"global::Engine.StoredForms.{(type.IsValueType ? "Struct" : "Owned")}<{name}>({entry})";
     }
 
     static string? OfMany(ITypeSymbol element, bool shared, string numbers, string others) => Of(element, shared) is not { } form ? null
         : $"global::Engine.StoredForms.{(IsNumber(element) || RowOf(element) != null || StandsAsBytes(element) ? numbers : others)}<{NameOf(element)}>({form})";
+
+    /// <summary>By the mark on its class or on one of its bases.</summary>
+    static bool IsShared(ITypeSymbol? type)
+    {
+        for (; type != null; type = type.BaseType)
+            if (StoredFieldsWriter.Has(type, "Shared")) return true;
+        return false;
+    }
 
     /// <summary>Copied by assignment.</summary>
     public static bool IsPlain(ITypeSymbol type) =>

@@ -26,7 +26,7 @@ public sealed class StoredFieldsGenerator : IIncrementalGenerator
                 production.ReportDiagnostic(Diagnostic.Create(s_error, entry.Location, error));
             production.AddSource($"Stored.{entry.FullName.Replace('+', '.')}.cs", SourceText.From(entry.Code, Encoding.UTF8));
         });
-        context.RegisterSourceOutput(entries.Select(static (entry, _) => (entry.FullName, entry.Path)).Collect(), static (production, names) =>
+        context.RegisterSourceOutput(entries.Where(static entry => !entry.Path.Contains('<')).Select(static (entry, _) => (entry.FullName, entry.Path)).Collect(), static (production, names) =>
         {
             if (names.Length > 0) production.AddSource("StoredTypes.cs", SourceText.From(WriteTable(names), Encoding.UTF8));
         });

@@ -35,7 +35,7 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
         while (baseType != null && !Has(baseType, "Stored")) baseType = baseType.BaseType;
 
         int count = 0;
-        foreach (IFieldSymbol field in type.GetMembers().OfType<IFieldSymbol>())
+        foreach (IFieldSymbol field in GenericBases(type).SelectMany(static part => part.GetMembers()).OfType<IFieldSymbol>())
             if (IsStored(field)) AddField(field, count++);
         if (!isValue) AddCalls();
 
@@ -47,7 +47,7 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
         int depth = 0;
         foreach (INamedTypeSymbol part in Around(type))
         {
-            code.Append($"partial {(part.IsRecord ? "record " : "")}{(part.IsValueType ? "struct" : "class")} {part.Name}\n{{\n");
+            code.Append($"partial {(part.IsRecord ? "record " : "")}{(part.IsValueType ? "struct" : "class")} {part.ToDisplayString(SymbolDisplayFormat.MinimallyQualifiedFormat)}\n{{\n");
             depth++;
         }
         code.Append("internal static class StoredEntry\n{\n").Append(_forms);
@@ -64,6 +64,14 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
 
         Location location = type.Locations[0];
         return new StoredEntry(fullName, _path, code.ToString(), _errors.ToString(), location.SourceTree!.FilePath, location.SourceSpan, location.GetLineSpan().Span);
+    }
+
+    /// <summary>Itself and the generic classes right below it in its ancestry: their fields have other types in each class made of them, so they stand in its own entry.</summary>
+    static IEnumerable<INamedTypeSymbol> GenericBases(INamedTypeSymbol type)
+    {
+        Stack<INamedTypeSymbol> parts = new([type]);
+        for (INamedTypeSymbol? part = type.BaseType; part is { IsGenericType: true } && !Has(part, "Stored"); part = part.BaseType) parts.Push(part);
+        return parts;
     }
 
     static bool IsStored(IFieldSymbol field)

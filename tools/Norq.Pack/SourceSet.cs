@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.IO;
+using System.Text;
 using System.Text.Json;
 using Engine;
 
@@ -17,13 +18,15 @@ sealed class SourceSet
         if (_files.ContainsKey(address) || !_assets.TryAdd(address, asset)) throw new InvalidDataException($"There are two assets \"{address}\".");
     }
 
-    public static bool IsSource(string path) => Path.GetExtension(path) is ".json" or ".glsl" or ".png" or ".jpg" or ".wav" or ".ogg";
+    /// <summary>A shader file that names no shader is there to be included by those beside it.</summary>
+    public static bool IsSource(string path) =>
+        Path.GetExtension(path) is ".json" or ".png" or ".jpg" or ".wav" or ".ogg" || Path.GetExtension(path) == ".glsl" && File.ReadAllText(path).Contains("#shader ");
 
     public void Add(string address, string path)
     {
         switch (Path.GetExtension(path))
         {
-            case ".glsl": Add(address, new Shader(Path.GetFileNameWithoutExtension(path), File.ReadAllText(path))); break;
+            case ".glsl": Add(address, new Shader(Path.GetFileNameWithoutExtension(path), ReadShader(path, []))); break;
             case ".png" or ".jpg": Add(address, Texture2D.FromFile(File.ReadAllBytes(path))); break;
             case ".wav" or ".ogg": Add(address, AudioClip.FromFile(File.ReadAllBytes(path))); break;
             case ".json" when !_assets.ContainsKey(address) && _files.TryAdd(address, Guard(path, () => new SourceFile(path))): break;
@@ -48,6 +51,21 @@ sealed class SourceSet
     public Object this[string address] => _assets.TryGetValue(address, out Object? asset) ? asset : throw new FormatException($"there is no asset \"@{address}\"");
 
     public SourceFile FileOf(string address) => _files.TryGetValue(address, out SourceFile? file) ? file : throw new FormatException($"there is no written asset \"@{address}\"");
+
+    /// <summary>Files beside it take the place of the lines that include them; the engine finds its own.</summary>
+    static string ReadShader(string path, HashSet<string> included)
+    {
+        var text = new StringBuilder();
+        int number = 0;
+        foreach (string line in File.ReadLines(path))
+        {
+            number++;
+            string beside = line.StartsWith("#include ") ? Path.Combine(Path.GetDirectoryName(path)!, line[9..].Trim() + ".glsl") : "";
+            if (beside == "" || !File.Exists(beside)) text.Append(line).Append('\n');
+            else if (included.Add(beside)) text.Append(ReadShader(beside, included)).Append($"#line {number + 1} 0\n");
+        }
+        return text.ToString();
+    }
 
     static T Guard<T>(string path, Func<T> step)
     {

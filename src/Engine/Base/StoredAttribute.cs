@@ -28,5 +28,5 @@ public sealed class FormerNameAttribute(string name) : Attribute
 /// A plain object in this field keeps its concrete type, and fields that name the same one still do after loading and after copying.
 /// Without the mark a plain object belongs to its owner alone.
 /// </summary>
-[AttributeUsage(AttributeTargets.Field)]
+[AttributeUsage(AttributeTargets.Field | AttributeTargets.Class)]
 public sealed class SharedAttribute : Attribute;

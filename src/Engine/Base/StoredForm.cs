@@ -13,4 +13,9 @@ public abstract class StoredForm<T>
     public virtual int NumberCount => 0;
     public virtual float GetNumber(ref T value, int index) => throw new NotSupportedException($"{typeof(T)} has no numbers to animate.");
     public virtual void SetNumber(ref T value, int index, float number) => throw new NotSupportedException($"{typeof(T)} has no numbers to animate.");
+
+    public virtual void SetNumbers(ref T value, ReadOnlySpan<float> numbers)
+    {
+        for (int i = 0; i < numbers.Length; i++) SetNumber(ref value, i, numbers[i]);
+    }
 }

@@ -17,10 +17,10 @@ sealed class SharedForm<T> : StoredForm<T> where T : class
     public override T Copy(T value, StoredCopier copier) => value == null ? null! : (T)copier.RemapShared(value);
 }
 
-sealed class OwnedForm<T> : StoredForm<T> where T : class
+sealed class OwnedForm<T>(Func<StoredType>? entry) : StoredForm<T> where T : class
 {
     StoredType<T>? _type;
-    StoredType<T> Type => _type ??= (StoredType<T>)TypeTable.Get(typeof(T));
+    StoredType<T> Type => _type ??= (StoredType<T>)(entry?.Invoke() ?? TypeTable.Get(typeof(T)));
 
     public override T Read(ref Utf8JsonReader json, StoredReader reader)
     {
@@ -54,10 +54,10 @@ sealed class OwnedForm<T> : StoredForm<T> where T : class
     }
 }
 
-sealed class StructForm<T> : StoredForm<T> where T : struct
+sealed class StructForm<T>(Func<StoredType>? entry) : StoredForm<T> where T : struct
 {
     StoredType<T>? _type;
-    StoredType<T> Type => _type ??= (StoredType<T>)TypeTable.Get(typeof(T));
+    StoredType<T> Type => _type ??= (StoredType<T>)(entry?.Invoke() ?? TypeTable.Get(typeof(T)));
 
     public override T Read(ref Utf8JsonReader json, StoredReader reader)
     {

@@ -84,5 +84,11 @@ sealed class RowForm<T, TNumber> : StoredForm<T> where T : unmanaged where TNumb
     public override float GetNumber(ref T value, int index) => float.CreateTruncating(Numbers(ref value)[index]);
     public override void SetNumber(ref T value, int index, float number) => Numbers(ref value)[index] = TNumber.CreateSaturating(number);
 
+    public override void SetNumbers(ref T value, ReadOnlySpan<float> numbers)
+    {
+        if (typeof(TNumber) == typeof(float)) MemoryMarshal.AsBytes(numbers).CopyTo(MemoryMarshal.AsBytes(Numbers(ref value)));
+        else base.SetNumbers(ref value, numbers);
+    }
+
     static Span<TNumber> Numbers(ref T value) => MemoryMarshal.Cast<T, TNumber>(MemoryMarshal.CreateSpan(ref value, 1));
 }

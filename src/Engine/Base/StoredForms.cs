@@ -26,8 +26,12 @@ public static class StoredForms
     public static StoredForm<T> Shared<T>() where T : class => new SharedForm<T>();
 
     /// <summary>A plain object or a struct with an entry in the type table, inside its owner.</summary>
-    public static StoredForm<T> Owned<T>() where T : class => new OwnedForm<T>();
-    public static StoredForm<T> Struct<T>() where T : struct => new StructForm<T>();
+    /// <param name="entry">Of a generic type, which has no place in the table.</param>
+    public static StoredForm<T> Owned<T>(Func<StoredType>? entry = null) where T : class => new OwnedForm<T>(entry);
+    public static StoredForm<T> Struct<T>(Func<StoredType>? entry = null) where T : struct => new StructForm<T>(entry);
+
+    /// <summary>Plain values of a type that only the user of a generic type knows. They stand as bytes; a file written by hand can't hold them.</summary>
+    public static StoredForm<T[]> Bytes<T>() where T : unmanaged => new NumbersForm<T>(null!);
 
     public static StoredForm<AnimationCurve> Curve() => StoredCurve.s_form;
     public static StoredForm<Gradient> Gradient() => StoredGradient.s_form;

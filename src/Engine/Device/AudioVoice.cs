@@ -70,13 +70,17 @@ public unsafe class AudioVoice
         }
     }
 
-    public void Play(AudioSamples samples)
+    /// <summary>How far into its samples the mix is, in seconds.</summary>
+    public double position => _samples is { } samples ? (double)System.Threading.Volatile.Read(ref _next) / samples.channels / samples.rate : 0;
+
+    /// <param name="from">In seconds.</param>
+    public void Play(AudioSamples samples, double from = 0)
     {
         samples.Begin();
         lock (AudioDevice.s_mixing)
         {
             Release();
-            (_samples, _next, _isDoubled) = (samples, 0, samples.channels == 1 && !_isPlaced);
+            (_samples, _next, _isDoubled) = (samples, (int)(from * samples.rate) * samples.channels, samples.channels == 1 && !_isPlaced);
             OpenAL.alBufferCallbackSOFT(_buffer, samples.channels == 1 && _isPlaced ? OpenAL.MONO16 : OpenAL.STEREO16, samples.rate, &Fill, _number);
             OpenAL.alSourcei(_source, OpenAL.BUFFER, (int)_buffer);
             OpenAL.alSourcePlay(_source);
@@ -132,7 +136,7 @@ public unsafe class AudioVoice
         int filled = 0;
         while (filled < room.Length)
         {
-            ReadOnlySpan<short> ready = samples.ready[_next..];
+            ReadOnlySpan<short> known = samples.ready, ready = known[System.Math.Min(_next, known.Length)..];
             if (!ready.IsEmpty) filled += Copy(ready, room[filled..]);
             else if (_next < samples.count)
             {

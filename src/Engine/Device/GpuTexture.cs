@@ -54,6 +54,12 @@ public sealed unsafe class GpuTexture : GpuResource
             else gl.TexImage2D(target, level, pixel.stored, w, h, 0, pixel.channels, pixel.type, null);
         }
         gl.TexParameter(target, TextureParameterName.TextureMaxLevel, levels - 1);
+        if (layers == 0 && format is (GpuFormat.R8 or GpuFormat.R16F or GpuFormat.R32F))
+        {
+            // One channel is an amount: shaders that ask for a colour get grey.
+            Set(TextureParameterName.TextureSwizzleG, (int)GLEnum.Red);
+            Set(TextureParameterName.TextureSwizzleB, (int)GLEnum.Red);
+        }
         sampling = new GpuSampling(hasDepth ? GpuFilter.Point : GpuFilter.Linear, GpuWrap.Clamp);
     }
 

@@ -10,6 +10,9 @@ public abstract class SystemGroup : GameSystem
     readonly List<GameSystem> _members = [];
     GameSystem[]? _order;
 
+    /// <summary>The members one after the other. Those that it doesn't name find their place by their attributes.</summary>
+    protected virtual Type[] Order => [];
+
     internal void Add(GameSystem system)
     {
         system.parent = this;
@@ -44,6 +47,13 @@ public abstract class SystemGroup : GameSystem
         var waitsFor = new Dictionary<GameSystem, HashSet<GameSystem>>();
         foreach (GameSystem member in _members) waitsFor[member] = [];
         foreach (GameSystem member in _members) CollectOrder(member, member, waitsFor);
+        GameSystem? before = null;
+        foreach (Type type in Order)
+        {
+            if (World.FindSystem(type) is not { } next || next.parent != this) continue;
+            if (before is not null) waitsFor[next].Add(before);
+            before = next;
+        }
 
         var order = new List<GameSystem>(_members.Count);
         var left = new List<GameSystem>(_members);

@@ -83,5 +83,6 @@ public sealed unsafe partial class World
 
     /// <summary>For jobs that reach other entities than those of their chunk.</summary>
     public Lookup<T> Lookup<T>() where T : unmanaged, IComponent => new(table);
+    public Others Others => new(this);
     public BufferLookup<T> Buffers<T>() where T : unmanaged, IBufferElement => new(this);
 }

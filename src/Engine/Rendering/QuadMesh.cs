@@ -6,7 +6,7 @@ namespace Engine;
 /// Quads that are made anew whenever they change, many of them for each camera. The mesh's vertices only ever grow in number, because their channels would be made anew otherwise;
 /// what isn't needed stays there undrawn.
 /// </summary>
-sealed class QuadMesh(string name)
+public sealed class QuadMesh(string name)
 {
     // One is built at a time.
     static Vector3[] s_positions = new Vector3[64];

@@ -37,6 +37,8 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
     /// <summary>Passes of a higher level are left out; -1 is no limit.</summary>
     public int maximumLOD { get; set; } = -1;
 
+    internal bool LeavesOut(ShaderPass pass) => maximumLOD < 0 ? pass.below > 0 : pass.levelOfDetail > maximumLOD || pass.below > 0 && pass.below <= maximumLOD;
+
     internal bool isBuiltIn { get; private init; }
 
     public int passCount => source.passes.Count;

@@ -15,6 +15,8 @@ public sealed class ShaderPass
     internal GpuState state = GpuState.OPAQUE;
     internal Choice[] choices = [];
     internal int levelOfDetail;
+    /// <summary>Stands in for passes of this level where they are left out; 0 for none.</summary>
+    internal int below;
     /// <summary>Solid surfaces note beside their depth which decals they receive.</summary>
     internal bool marksLayers => state.writesDepth && state.stencil == default;
     internal bool isOfCamera => name != SHADOW && name != DEPTH;

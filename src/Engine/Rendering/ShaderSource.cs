@@ -15,7 +15,7 @@ namespace Engine;
 /// #instance vec4 _Tint                       what each instance of one draw may have for itself (float, vec4 or mat4); vertex stage only
 /// #tag RenderType Transparent                #queue 3000
 /// #pass Forward blend alpha write off        cull back|front|none, depth lessequal|always..., write on|off, colour on|off, pixels on|off, bias N,
-///                                            blend off|alpha|premultiplied|add|multiply|subtract|inverse|max, stencil TEST reference N pass OPERATION, lod N;
+///                                            blend off|alpha|premultiplied|add|multiply|subtract|inverse|max, stencil TEST reference N pass OPERATION, lod N, below N;
 ///                                            [_Property] instead of a value lets the material choose, with source and target for the blend's factors
 /// #include Common                            another of our files
 /// </code>
@@ -135,6 +135,7 @@ sealed class ShaderSource
         {
             string part = words[i], value = words[i + 1];
             if (part == "lod") pass.levelOfDetail = int.Parse(value, CultureInfo.InvariantCulture);
+            else if (part == "below") pass.below = int.Parse(value, CultureInfo.InvariantCulture);
             else if (value.StartsWith('[') && value.EndsWith(']')) choices.Add(new ShaderPass.Choice(part, ShaderProperties.IdOf(value[1..^1])));
             else if (!ShaderPass.Set(ref pass.state, part, value)) throw new InvalidDataException($"nobody knows '{part} {value}'");
         }

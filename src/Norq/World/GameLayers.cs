@@ -15,7 +15,7 @@ static class GameLayers
     {
         Layers.Define(UI, "UI");
         Layers.Define(TERRAIN, "Terrain");
-        for (int i = 0; i < TERRAIN_MASKS; i++) Layers.Define(TERRAIN + 1 + i, $"TerrainMask{i}");
+        for (int i = 0; i < TERRAIN_MASKS; i++) Layers.Define(TERRAIN + 1 + i, $"TerrainMask{i}", hasOwnPass: true);
         Layers.Define(CITY_PLOT, "CityPlot");
         Layers.Define(CITY_BUILDING, "CityBuilding");
     }

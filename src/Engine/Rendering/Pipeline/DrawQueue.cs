@@ -71,7 +71,7 @@ sealed class DrawQueue
         {
             ShaderPass pass = passes[i];
             if (passName == null ? !pass.isOfCamera : pass.name != passName) continue;
-            if (shader.maximumLOD >= 0 && pass.levelOfDetail > shader.maximumLOD || !material.GetShaderPassEnabled(pass.name)) continue;
+            if (shader.LeavesOut(pass) || !material.GetShaderPassEnabled(pass.name)) continue;
             DrawPass(from, to, material, i, pass.StateFor(material), layerMask, passName == null && pass.marksLayers ? decals : null);
         }
     }

@@ -40,6 +40,7 @@ static class DrawRequests
         {
             ref Request request = ref s_requests[i];
             if (!IsFor(request, context.camera) || FrustumPlanes.IsOutside(context.frustum, request.bounds)) continue;
+            context.See(request.bounds);
             Put(request, context.queue, context.DepthOf(request.bounds.center));
         }
     }

@@ -28,6 +28,16 @@ public static class Graphics
         DrawRequests.Add(mesh, subMesh, material, Matrix4x4.identity, instances, bounds, properties, layer, camera, castShadows, receiveShadows);
     }
 
+    /// <summary>The same with records as the shader reads them: three rows of the place, then each "#instance" value. Jobs write them.</summary>
+    public static void DrawMeshInstanced(Mesh mesh, int subMesh, Material material, ReadOnlySpan<Vector4> records, in Bounds bounds,
+        bool castShadows = true, bool receiveShadows = true, int layer = 0, Camera? camera = null)
+    {
+        if (records.Length == 0) return;
+        InstanceData instances = InstanceData.Rent();
+        instances.Fill(material.shader ?? throw new ArgumentException($"Material '{material.name}' has no shader"), records);
+        DrawRequests.Add(mesh, subMesh, material, Matrix4x4.identity, instances, bounds, null, layer, camera, castShadows, receiveShadows);
+    }
+
     /// <summary>Draws that follow go there, over its whole size. Null is the screen.</summary>
     public static void SetTarget(RenderTexture? target) => GraphicsDevice.SetTarget(target == null ? GraphicsDevice.screen : target.target);
 

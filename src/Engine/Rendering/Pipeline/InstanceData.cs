@@ -56,6 +56,14 @@ sealed class InstanceData
         }
     }
 
+    public void Fill(Shader shader, ReadOnlySpan<Vector4> records)
+    {
+        _layout = shader.instanceLayout;
+        count = records.Length * 16 / _layout.stride;
+        CollectionsMarshal.SetCount(_rows, records.Length);
+        records.CopyTo(CollectionsMarshal.AsSpan(_rows));
+    }
+
     /// <summary>Connects the instances to a mesh for the next draw.</summary>
     public void Connect(GpuVertices vertices)
     {

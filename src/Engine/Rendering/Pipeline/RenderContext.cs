@@ -9,6 +9,7 @@ public sealed class RenderContext
     readonly List<RenderPass> _passes = [];
     readonly List<RenderTexture> _borrowed = [];
     Vector3 _forward;
+    bool _seesNothing;
 
     internal readonly DrawQueue queue = new();
     internal readonly ShadowPass shadows = new();
@@ -16,6 +17,8 @@ public sealed class RenderContext
     internal ViewBlock view;
 
     public Camera camera { get; private set; } = null!;
+    /// <summary>The one in whose stack the camera draws, or itself: all cameras of a stack make one picture.</summary>
+    public Camera baseCamera => camera.below ?? camera;
     /// <summary>Colours as linear light, and the depth.</summary>
     public RenderTexture picture { get; private set; } = null!;
     /// <summary>Where the camera stands.</summary>
@@ -45,7 +48,7 @@ public sealed class RenderContext
 
     internal void Cull()
     {
-        bool isFirst = true;
+        _seesNothing = true;
         ReadOnlySpan<Renderer> all = RenderList.all;
         for (int i = 0; i < all.Length; i++)
         {
@@ -55,9 +58,7 @@ public sealed class RenderContext
             {
                 Bounds bounds = renderer.bounds;
                 if (FrustumPlanes.IsOutside(frustum, bounds)) continue;
-                if (isFirst) visibleBounds = bounds;
-                else visibleBounds.Encapsulate(bounds);
-                isFirst = false;
+                See(bounds);
                 renderer.AddTo(queue, camera, DepthOf(bounds.center));
             }
             catch (Exception error)
@@ -67,6 +68,14 @@ public sealed class RenderContext
         }
         DrawRequests.AddTo(this);
         queue.Sort();
+    }
+
+    /// <summary>Shadows reach as far as what is seen.</summary>
+    internal void See(Bounds bounds)
+    {
+        if (_seesNothing) visibleBounds = bounds;
+        else visibleBounds.Encapsulate(bounds);
+        _seesNothing = false;
     }
 
     internal float DepthOf(Vector3 point) => Vector3.Dot(point - position, _forward);
