@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.IO;
+using System.Linq;
 
 namespace Engine;
 
@@ -11,6 +12,7 @@ public sealed partial class Bundle
 {
     readonly BundleFile _file;
     readonly BundleBuilder _builder;
+    readonly ILookup<string, int> _byName;
     readonly Dictionary<(string, Type), Object?> _found = [];
     bool _isLinking, _isLinked;
 
@@ -19,6 +21,7 @@ public sealed partial class Bundle
         _file = new BundleFile(path, bytes);
         _builder = new BundleBuilder(_file);
         _builder.Build();
+        _byName = Enumerable.Range(0, _file.objects.Count).ToLookup(i => _file.objects[i].Name);
     }
 
     public string path => _file.path;
@@ -46,9 +49,8 @@ public sealed partial class Bundle
     Object? Find(string name, Type type)
     {
         object[] objects = _builder.objects;
-        for (int i = 0; i < objects.Length; i++)
+        foreach (int i in _byName[name])
         {
-            if (_file.objects[i].Name != name) continue;
             if (type.IsInstanceOfType(objects[i])) return (Object)objects[i];
             if (objects[i] is SceneObject { isDestroyed: false } template && typeof(Component).IsAssignableFrom(type) && template.GetComponent(type) is { } component) return component;
         }

@@ -124,6 +124,7 @@ public readonly unsafe ref struct Buffer<T> where T : unmanaged, IBufferElement
 
     public void Resize(int length, bool clear = true)
     {
+        ArgumentOutOfRangeException.ThrowIfNegative(length);
         int old = Length;
         BufferHead.Grow(_head, length, sizeof(T));
         _head->length = length;

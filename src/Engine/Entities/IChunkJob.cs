@@ -55,11 +55,8 @@ public static class ChunkJobExtensions
         {
             T own = job;
             int end = Math.Min(length, (index + 1) * batch);
-            for (int i = index * batch; i < end; i++)
-            {
-                Worker.sequence = sequence + i;
-                own.Execute(new Chunk(query!, (ChunkData*)chunks[i], i, firsts[i]));
-            }
+            Worker.sequence = sequence + index * batch;
+            for (int i = index * batch; i < end; i++) own.Execute(new Chunk(query!, (ChunkData*)chunks[i], i, firsts[i]));
         }
 
         protected override void Clear()

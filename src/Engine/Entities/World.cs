@@ -43,8 +43,8 @@ public sealed partial class World : IDisposable
     {
         if (!IsCreated) return;
         s_worlds.Remove(this);
-        DisposeSystems();
         foreach (JobHandle job in _jobs) JobSystem.Wait(job);
+        DisposeSystems();
         FreeCommands();
         IsCreated = false;
         foreach (ArchetypeData archetype in archetypes)

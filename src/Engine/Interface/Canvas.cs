@@ -91,7 +91,19 @@ public sealed partial class Canvas : Behaviour
     internal CanvasContent content => _content ??= new CanvasContent(this);
 
     /// <summary>Whether it draws for itself and not as a part of the one above.</summary>
-    internal bool drawsItself => _overrideSorting || above is null;
+    internal bool drawsItself => isOwn && !isHidden;
+    bool isOwn => _overrideSorting || above is null;
+
+    /// <summary>One that is off hides all below it.</summary>
+    bool isHidden
+    {
+        get
+        {
+            for (Canvas? canvas = above; canvas is not null; canvas = canvas.above)
+                if (!canvas.enabled) return true;
+            return false;
+        }
+    }
 
     /// <summary>The nearest canvas above that is on.</summary>
     Canvas? above => transform.parentOrNull is { } parent ? FindAbove(parent) : null;
@@ -102,7 +114,7 @@ public sealed partial class Canvas : Behaviour
         get
         {
             Canvas canvas = this;
-            while (!canvas.drawsItself) canvas = canvas.above!;
+            while (!canvas.isOwn) canvas = canvas.above!;
             return canvas.content;
         }
     }
@@ -134,9 +146,11 @@ public sealed partial class Canvas : Behaviour
         return CanvasContent.BoundsOf(rect.rect, toCanvas);
     }
 
+    protected override void OnCreate() => ((RectTransform)transform).canvasHere = this;
+    protected override void OnDestroy() => ((RectTransform)transform).canvasHere = null;
+
     protected override void OnEnable()
     {
-        ((RectTransform)transform).canvasHere = this;
         hierarchyVersion++;
         Insert();
         CanvasPass.Join();
@@ -147,7 +161,6 @@ public sealed partial class Canvas : Behaviour
 
     protected override void OnDisable()
     {
-        ((RectTransform)transform).canvasHere = null;
         hierarchyVersion++;
         s_all.Remove(this);
         _content?.Dispose();

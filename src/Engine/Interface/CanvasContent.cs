@@ -85,7 +85,7 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
             Matrix4x4 toCanvas = ToCanvas(place, root);
             if (!isChanged && toCanvas.Equals(element.toCanvas)) continue; // it moved with the canvas
             element.toCanvas = toCanvas;
-            if (!isChanged) graphic.OnSeenAnew(toCanvas, pixels);
+            graphic.OnSeenAnew(toCanvas, pixels);
             if (graphic.hasStaleMesh) graphic.Rebuild();
             element.meshVersion = graphic.meshVersion;
             Write(ref element, ref isFull);

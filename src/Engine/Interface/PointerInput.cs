@@ -100,9 +100,13 @@ public partial class PointerInput : Behaviour
         if (data.hovered.Count > 0 ? ReferenceEquals(data.hovered[0], target) : target is null) return;
         int left = 0;
         while (left < data.hovered.Count && !(target is not null && data.hovered[left] != null && target.place.IsBelow(data.hovered[left].place))) left++;
-        for (int i = 0; i < left; i++) PointerEvents.exit.Send(data.hovered[i], data);
         SceneObject? known = left < data.hovered.Count ? data.hovered[left] : null;
-        data.hovered.RemoveRange(0, Math.Min(left, data.hovered.Count));
+        for (; left > 0 && data.hovered.Count > 0; left--)
+        {
+            SceneObject gone = data.hovered[0];
+            data.hovered.RemoveAt(0);
+            PointerEvents.exit.Send(gone, data);
+        }
         int place = 0;
         for (Transform? t = target?.place; t is not null && !ReferenceEquals(t.owner, known); t = t.parentOrNull)
         {

@@ -12,44 +12,51 @@ sealed unsafe class FrameMemory
     /// <summary>The main thread and the workers have one each, other threads none.</summary>
     [ThreadStatic] public static FrameMemory? current;
 
-    readonly List<(nint Start, long Size)> _pages = [];
-    int _page;
-    long _used;
+    readonly List<nint> _pages = [];
+    byte* _next;
+    /// <summary>Bytes of the last page that are free, and those of all pages.</summary>
+    long _left, _size;
 
     public void* Allocate(long bytes)
     {
         bytes = (bytes + ALIGNMENT - 1) & -ALIGNMENT;
-        while (_page < _pages.Count && _used + bytes > _pages[_page].Size)
-        {
-            _page++;
-            _used = 0;
-        }
-        if (_page == _pages.Count)
-        {
-            long size = Math.Max(PAGE, bytes);
-            _pages.Add(((nint)NativeMemory.AlignedAlloc((nuint)size, ALIGNMENT), size));
-        }
-        void* block = (byte*)_pages[_page].Start + _used;
-        _used += bytes;
+        if (bytes > _left) AddPage(Math.Max(PAGE, bytes));
+        void* block = _next;
+        _next += bytes;
+        _left -= bytes;
         return block;
     }
 
-    /// <summary>Only while no job runs. The pages stay for the next frame.</summary>
+    void AddPage(long size)
+    {
+        _next = (byte*)NativeMemory.AlignedAlloc((nuint)size, ALIGNMENT);
+        _pages.Add((nint)_next);
+        _left = size;
+        _size += size;
+    }
+
+    /// <summary>Only while no job runs. One page that holds as much as this frame took stays for the next.</summary>
     public void Clear()
     {
+        if (_pages.Count == 0) return;
+        if (_pages.Count > 1)
+        {
+            long size = _size;
+            Free();
+            AddPage((long)System.Numerics.BitOperations.RoundUpToPowerOf2((ulong)size));
+        }
+        _next = (byte*)_pages[0];
+        _left = _size;
 #if DEBUG
         // Whoever keeps a temporary block sees nonsense at once, not now and then.
-        for (int i = 0; i < _pages.Count && i <= _page; i++)
-            NativeMemory.Fill((void*)_pages[i].Start, (nuint)(i < _page ? _pages[i].Size : _used), 0xCD);
+        NativeMemory.Fill(_next, (nuint)_size, 0xCD);
 #endif
-        _page = 0;
-        _used = 0;
     }
 
     public void Free()
     {
-        foreach ((nint start, _) in _pages) NativeMemory.AlignedFree((void*)start);
+        foreach (nint page in _pages) NativeMemory.AlignedFree((void*)page);
         _pages.Clear();
-        Clear();
+        _left = _size = 0;
     }
 }

@@ -75,11 +75,8 @@ public static class JobExtensions
         {
             T own = job;
             int end = (int)Math.Min(length, (index + 1L) * batch);
-            for (int i = index * batch; i < end; i++)
-            {
-                Worker.sequence = sequence + i;
-                own.Execute(i);
-            }
+            Worker.sequence = sequence + index * batch;
+            for (int i = index * batch; i < end; i++) own.Execute(i);
         }
 
         protected override void Clear() => job = default;

@@ -43,12 +43,9 @@ abstract class JobNode<TSelf> : JobNode where TSelf : JobNode<TSelf>, new()
     /// <summary>Main thread only.</summary>
     public static TSelf Rent()
     {
-        for (int i = 0; i < s_pool.Count; i++)
-        {
-            // Behind the one that was taken last stand those that have been free for longest.
-            if (++s_last >= s_pool.Count) s_last = 0;
-            if (!s_pool[s_last].isBusy) return s_pool[s_last];
-        }
+        // Behind the one that was taken last stands the one that began first: is that busy, hardly any is free.
+        if (++s_last >= s_pool.Count) s_last = 0;
+        if (s_pool.Count > 0 && !s_pool[s_last].isBusy) return s_pool[s_last];
         var node = new TSelf();
         s_pool.Add(node);
         return node;

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Diagnostics;
 using System.Runtime.ExceptionServices;
 using System.Threading;
 
@@ -129,10 +130,15 @@ static class JobSystem
     public static void Wait(JobHandle job)
     {
         if (IsDone(job)) return;
-        long own = Worker.sequence;
+        long own = Worker.sequence, start = Stopwatch.GetTimestamp();
         var wait = new SpinWait();
         while (!IsDone(job))
-            if (Help()) wait = new SpinWait();
+            if (Help())
+            {
+                wait = new SpinWait();
+                // What is no small work after all is worth waking the others.
+                if (Volatile.Read(ref s_first) is not null && Stopwatch.GetElapsedTime(start).TotalMicroseconds > 30) Wake(Worker.Count);
+            }
             else wait.SpinOnce(sleep1Threshold: -1);
         Worker.sequence = own;
     }

@@ -23,7 +23,7 @@ public unsafe struct NativeHashMap<TKey, TValue> : IDisposable where TKey : unma
     {
         public Entry* entries;
         public int* buckets;
-        public int count, capacity;
+        public int count, capacity, shift;
         public Allocator allocator;
     }
 
@@ -108,7 +108,7 @@ public unsafe struct NativeHashMap<TKey, TValue> : IDisposable where TKey : unma
     }
 
     /// <summary>Neighbouring hash codes go to distant buckets. The capacity is a power of two.</summary>
-    readonly int* Bucket(TKey key) => _head->buckets + (int)((uint)key.GetHashCode() * 2654435769u >> 7 & (uint)(_head->capacity - 1));
+    readonly int* Bucket(TKey key) => _head->buckets + (int)((uint)key.GetHashCode() * 2654435769u >> _head->shift);
 
     /// <summary>Whatever points to an entry: its bucket or the one before it.</summary>
     readonly int* LinkTo(int entry)
@@ -129,6 +129,7 @@ public unsafe struct NativeHashMap<TKey, TValue> : IDisposable where TKey : unma
         _head->entries = entries;
         _head->buckets = buckets;
         _head->capacity = capacity;
+        _head->shift = 32 - System.Numerics.BitOperations.Log2((uint)capacity);
         new Span<int>(buckets, capacity).Fill(-1);
         for (int i = 0; i < _head->count; i++)
         {

@@ -89,6 +89,7 @@ public unsafe struct NativeList<T> : IDisposable where T : unmanaged
 
     public readonly void Resize(int length, bool clear = true)
     {
+        ArgumentOutOfRangeException.ThrowIfNegative(length);
         int old = _head->length;
         if (length > old) Reserve(length - old);
         _head->length = length;

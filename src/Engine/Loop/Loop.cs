@@ -103,6 +103,7 @@ public static class Loop
     /// <summary>Makes the engine as new, with its window still open: no objects, worlds or running work.</summary>
     public static void Reset()
     {
+        Background.Reset();
         // What stands on top of others goes first.
         RichText.ResetAll();
         Canvas.ResetAll();
@@ -116,7 +117,6 @@ public static class Loop
         RenderPipeline.Reset();
         MainThread.Reset();
         Input.Reset();
-        Background.Reset();
         JobSystem.EndFrame();
         targetFrameRate = 60;
         renderFrameInterval = 1;

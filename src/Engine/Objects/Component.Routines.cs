@@ -1,16 +1,17 @@
 using System.Collections;
+using System.Collections.Generic;
 
 namespace Engine;
 
 public abstract partial class Component
 {
-    bool _hasRoutines;
+    /// <summary>Those that run, and some that are done.</summary>
+    internal List<Routine>? routines;
 
     /// <summary>Runs a sequence at once up to where it first waits, then on in later frames, also while the component is switched off. It ends with the component.</summary>
     public Routine StartRoutine(IEnumerator sequence)
     {
         CheckAlive();
-        _hasRoutines = true;
         return new Routine(this, sequence);
     }
 
@@ -18,6 +19,6 @@ public abstract partial class Component
 
     public void StopAllRoutines()
     {
-        if (_hasRoutines) Routine.StopAll(this);
+        for (int i = 0; i < routines?.Count; i++) routines[i].Stop();
     }
 }

@@ -24,13 +24,14 @@ public sealed class Routine
     /// <summary>Also when it was stopped.</summary>
     public bool isDone { get; private set; }
 
-    internal bool Belongs(Component component) => ReferenceEquals(_owner, component);
-
     internal Routine(Component owner, IEnumerator sequence)
     {
         _owner = owner;
         _sequences.Add(sequence);
         s_running.Add(this);
+        owner.routines ??= [];
+        if (owner.routines.Count == owner.routines.Capacity) owner.routines.RemoveAll(static routine => routine.isDone);
+        owner.routines.Add(this);
         Step();
     }
 
@@ -40,12 +41,6 @@ public sealed class Routine
         if (isDone) return;
         isDone = true;
         if (!_isStepping) Abandon();
-    }
-
-    internal static void StopAll(Component owner)
-    {
-        for (int i = 0; i < s_running.Count; i++)
-            if (s_running[i].Belongs(owner)) s_running[i].Stop();
     }
 
     /// <summary>Routines that start meanwhile had their step.</summary>

@@ -66,7 +66,7 @@ sealed class GlyphAtlas : Texture
     /// <summary>Begins anew when the last picture had no room for all. Between frames, so that nobody shows old places.</summary>
     public static void ClearIfFull()
     {
-        if (s_instance is not { _isFull: true } atlas || Time.frameCount - atlas._clearedAt is >= 0 and < FRAMES_BETWEEN) return;
+        if (s_instance is not { _isFull: true } atlas || Time.frameCount - atlas._clearedAt is 1) return;
         atlas._clearedAt = Time.frameCount;
         atlas.Clear();
     }

@@ -19,8 +19,8 @@ public sealed partial class RichTextUI : RichText, ILayoutElement
     public float flexibleHeight => -1;
     public int layoutPriority => 0;
 
-    public void MeasureHorizontal() => MeasureWidth();
-    public void MeasureVertical() => MeasureHeight();
+    public void MeasureHorizontal() => _ = preferredWidth;
+    public void MeasureVertical() => _ = preferredHeight;
 
     float MeasureWidth() => wishes.x = Measure(float.PositiveInfinity).x + margin.x + margin.z;
     float MeasureHeight() => wishes.y = Measure(area.width).y + margin.y + margin.w;

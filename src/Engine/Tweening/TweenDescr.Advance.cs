@@ -28,7 +28,12 @@ public sealed partial class TweenDescr
         }
         if (direction == 0) return false;
         if (trans is null || trans.isDestroyed) return true;
-        if (!(hasInitiliazed & _hasBegun)) Begin(isGuarded);
+        if (!(hasInitiliazed & _hasBegun))
+        {
+            uint own = counter;
+            Begin(isGuarded);
+            if (counter != own) return false;
+        }
         float now = passed + step * direction;
         bool isUnderWay = now > 0 && now < time;
         if (!isUnderWay) now = now <= 0 ? 0 : time;

@@ -77,7 +77,7 @@ public partial class Framework : Engine.Behaviour
 
     protected override void OnUpdate()
     {
-        NetworkSystem.AdvanceAll(Time.deltaTime);
+        NetworkSystem.AdvanceAll(Time.unscaledDeltaTime);
         Archives.Advance();
         AdaptiveQuality.Advance();
         _lua?.OnUpdate();
@@ -106,6 +106,7 @@ public partial class Framework : Engine.Behaviour
         _lua = null;
         _requestAppVersionTask?.Stop(); // its connection closes without a word, and it holds a script's function
         Tweener.reset();
+        Time.timeScale = 1;
         NetworkSystem.DisConnectAll();
     }
 

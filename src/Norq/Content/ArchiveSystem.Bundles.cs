@@ -132,7 +132,7 @@ public sealed partial class ArchiveSystem
         {
             next = node.Next;
             (int index, int frame) = node.Value;
-            if (Time.frameCount < frame + MAX_UNLOAD_DELAY_FRAMES) continue;
+            if (Time.frameCount < frame + MAX_UNLOAD_DELAY_FRAMES) break;
             Unpark(index);
             _estimateMemSize -= SizeOf(index);
             RevokeTemplates(index);

@@ -126,6 +126,9 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
         if (parent == null) Scene.active.Take(transform.sceneObject); // the pool's own scene never ends
         transform.SetLocalPositionAndRotation(template.localPosition, template.localRotation);
         transform.localScale = template.localScale;
+        if (transform is not RectTransform own || template is not RectTransform first) return;
+        (own.anchorMin, own.anchorMax, own.pivot) = (first.anchorMin, first.anchorMax, first.pivot);
+        (own.sizeDelta, own.anchoredPosition) = (first.sizeDelta, first.anchoredPosition);
     }
 
     void Park(SceneObject instance)
