@@ -1,52 +1,78 @@
--- The player's eyes. A drag turns and tilts the table; the wheel or two fingers bring it closer. It follows gently, and sways a little when left alone.
+-- The player's eyes. On the table a drag turns and tilts, on the land it moves along; the wheel or two fingers come closer. All of it follows gently,
+-- and sways a little over the table when left alone.
 local Time, Vector3, Input = Engine.Time, Engine.Vector3, Engine.Input
 local sin, cos, rad, deg, min, max, exp, pi = math.sin, math.cos, math.rad, math.deg, math.min, math.max, math.exp, math.pi
 
-local NEAREST, FARTHEST = 6, 27
-local FLATTEST, STEEPEST = rad(16), rad(72)
+local NEAREST, FARTHEST = 1.2, 27
+local FLATTEST, STEEPEST = rad(33), rad(72)
+local REACH, NARROW = 5.2, 10 -- how far from the middle the eye may look, and the distance from which on that is less, so that the table is always met in its middle
 local HALF_VIEW = math.tan(rad(33 / 2)) -- from the middle to the top edge, one step ahead
 
 local Camera = {}
 Camera.__index = Camera
 
--- `view` is a transparent surface behind all panels, so that only drags beside them count.
-function Camera.new(view)
+-- `view` is a transparent surface behind all panels, so that only drags beside them count; `map` is what may open below the eyes.
+function Camera.new(view, lens, map)
     local area = view:Find("Area")
-    local eyes = Engine.SceneObject.Find("Camera")
     local self = setmetatable({
-        transform = eyes.transform,
-        lens = eyes:GetComponent(Engine.Camera),
+        transform = Engine.SceneObject.Find("Eyes").transform,
+        lens = lens, map = map,
         compass = Engine.SceneObject.Find("Compass").transform,
         needle = Engine.SceneObject.Find("Compass/Needle").transform,
         pin = Engine.SceneObject.Find("Goal/Pin").transform,
         wheel = area:Find("Wheel"),
-        -- Where it is, and where it wants to be: how far it went round, how steeply it looks down, how far away it is.
-        turn = -0.9, lean = rad(58), away = 44,
-        wish = { turn = -0.9, lean = rad(58), away = 44 },
+        -- Where it is, and where it wants to be, in the table's measure: how far it went round, how steeply it looks down, how far away it is, and at what.
+        turn = -0.9, lean = rad(58), away = 44, x = 0, z = 0,
+        wish = { turn = -0.9, lean = rad(58), away = 44, x = 0, z = 0 },
         pace = 1.6, time = 0,
     }, Camera)
     area.sceneObject:AddComponent(Norq.Lua.DragHandler):Attach(self)
+    area.sceneObject:AddComponent(Norq.Lua.PointerHandler):Attach(map)
     self:advance()
     return self
 end
 
 function Camera:approach()
-    self.wish = { turn = 0, lean = rad(37), away = 20.6 }
+    self.wish = { turn = 0, lean = rad(37), away = 20.6, x = 0, z = 0 }
 end
 
 function Camera:OnDrag(touch)
+    if self.map:drag(touch) then return end
     local point = touch.position
     if self.last and Input.touchCount < 2 then
-        self.wish.turn = self.wish.turn - (point.x - self.last.x) * 0.0035
-        self.wish.lean = min(max(self.wish.lean - (point.y - self.last.y) * 0.003, FLATTEST), STEEPEST)
+        local x, y = point.x - self.last.x, point.y - self.last.y
+        if self.map.isOpen then self:move(x, y) else self:tilt(x, y) end
         self.pace = 9
     end
     self.last = touch.phase ~= Engine.TouchPhase.Ended and point or nil
 end
 
+function Camera:tilt(x, y)
+    self.wish.turn = self.wish.turn - x * 0.0035
+    self.wish.lean = min(max(self.wish.lean - y * 0.003, FLATTEST), STEEPEST)
+end
+
+-- The ground stays under the pointer.
+function Camera:move(x, y)
+    local wish = self.wish
+    local step = 2 * math.tan(rad(self.lens.fieldOfView / 2)) * self.away / Norq.Platform.GetScreenSize().y
+    local right, ahead = x * step, y * step / sin(self.lean)
+    wish.x = wish.x - right * cos(self.turn) + ahead * sin(self.turn)
+    wish.z = wish.z - right * sin(self.turn) - ahead * cos(self.turn)
+    self:stay()
+end
+
+function Camera:stay()
+    local wish = self.wish
+    local limit = REACH * min(max((16 - wish.away) / (16 - NARROW), 0), 1)
+    local far = (wish.x ^ 2 + wish.z ^ 2) ^ 0.5
+    if far > limit then wish.x, wish.z = wish.x * limit / far, wish.z * limit / far end
+end
+
 function Camera:zoom(factor)
     self.wish.away = min(max(self.wish.away * factor, NEAREST), FARTHEST)
     self.pace = 9
+    self:stay()
 end
 
 -- The wheel scrolls a surface that nobody sees; how far it came is how far to zoom.
@@ -89,10 +115,14 @@ function Camera:advance()
     self.turn = self.turn + (wish.turn - self.turn) * part
     self.lean = self.lean + (wish.lean - self.lean) * part
     self.away = self.away + (wish.away - self.away) * part
+    self.x = self.x + (wish.x - self.x) * part
+    self.z = self.z + (wish.z - self.z) * part
 
-    local turn, low = self.turn + 0.03 * sin(self.time * 0.3), cos(self.lean) * self.away
-    self.transform.position = Vector3(sin(turn) * low, sin(self.lean) * self.away, -cos(turn) * low)
-    self.transform:LookAt(Vector3(0, 0, -0.5 * cos(turn)))
+    local scale, middle = self.map:open(self.away)
+    local turn, low = self.turn + (self.map.isOpen and 0 or 0.03 * sin(self.time * 0.3)), cos(self.lean) * self.away
+    local x, z = middle + self.x * scale, middle + self.z * scale
+    self.transform.position = Vector3(x + sin(turn) * low * scale, sin(self.lean) * self.away * scale, z - cos(turn) * low * scale)
+    self.transform:LookAt(Vector3(x, 0, z - 0.5 * cos(turn) * scale * min(self.away / 16, 1)))
     self.needle.localEulerAngles = Vector3(0, turn * 180 / pi, 0)
     self.pin.rotation = self.transform.rotation -- a flat sign, to be read from everywhere
 end

@@ -19,8 +19,9 @@ function Game:begin()
 end
 
 return function()
-    local sounds, tin = require("Sounds")(), require("Table")
-    local game = setmetatable({ table = tin.new(sounds), camera = require("Camera").new(Find("View").transform) }, Game)
+    local sounds, lens = require("Sounds")(), Find("Eyes/Camera"):GetComponent(Engine.Camera)
+    local game = setmetatable({ table = require("Table").new(sounds), map = require("Map").new(lens) }, Game)
+    game.camera = require("Camera").new(Find("View").transform, lens, game.map)
     game.menu = require("Menu").new(Find("Menu").transform, sounds)
     require("Tray")(Find("Tray").transform, game.table, sounds.click)
     Engine.SceneObject("Game"):AddComponent(Norq.Lua.Behaviour):Attach(game)

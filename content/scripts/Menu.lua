@@ -46,9 +46,12 @@ end
 
 -- Texts follow the language when they are switched on.
 function Menu:translate()
-    for _, screen in ipairs { self.transform.sceneObject, Engine.SceneObject.Find("Tray") } do
-        screen:SetActive(false)
-        screen:SetActive(true)
+    for _, name in ipairs { "Menu", "Tray", "Tools" } do
+        local screen = Engine.SceneObject.Find(name)
+        if screen then
+            screen:SetActive(false)
+            screen:SetActive(true)
+        end
     end
 end
 

@@ -14,7 +14,7 @@ public class DemonstrationTests
     }
 
     [Fact]
-    public void A_player_turns_the_table_comes_closer_and_changes_the_language()
+    public void A_player_turns_the_table_comes_to_the_land_and_changes_the_language()
     {
         using var device = new Device(setup: null);
         device.Run(() =>
@@ -22,26 +22,39 @@ public class DemonstrationTests
             Device.Until(() => SceneObject.Find("Menu") is not null && Device.Screen == null, seconds: 1 / 30f);
             Wait();
             float turn = camera.eulerAngles.y, away = camera.position.magnitude;
-            Vector2 middle = new(Window.width * 0.6f, Window.height * 0.4f);
-            TestInput.Mouse(true, middle.x, middle.y);
-            for (int i = 1; i <= 8; i++)
-            {
-                TestEngine.Frame();
-                TestInput.MoveMouse(middle.x + i * 10, middle.y);
-            }
-            TestInput.Mouse(false, middle.x + 80, middle.y);
-            Wait();
+            Drag(new Vector2(80, 0));
             Assert.InRange(Maths.DeltaAngle(turn, camera.eulerAngles.y), 8, 30);
 
-            TestInput.Scroll(0, 3);
+            TestInput.Scroll(0, 1);
             Wait();
-            Assert.InRange(camera.position.magnitude, away * 0.4f, away * 0.9f);
+            Assert.InRange(camera.position.magnitude, away * 0.4f, away * 0.95f);
+            Assert.Null(SceneObject.Find("Land"));
+
+            TestInput.Scroll(0, 4);
+            Wait();
+            Assert.Null(SceneObject.Find("Table"));
+            Vector3 land = SceneObject.Find("Land")!.transform.position;
+            Drag(new Vector2(-200, 0));
+            Assert.True(camera.position.x > land.x + 10, $"the eye stands at {camera.position}");
 
             Transform menu = SceneObject.Find("Menu")!.transform;
             Press(menu.Find("Open")!);
             Press(menu.Find("Card/Language/cn")!);
             Assert.Equal(("三座灯塔", "cn"), (menu.Find("Title/text")!.GetComponent<Text.RichTextUI>()!.text, Envs.Lan));
         });
+    }
+
+    static void Drag(Vector2 way)
+    {
+        Vector2 from = new(Window.width * 0.6f, Window.height * 0.4f);
+        TestInput.Mouse(true, from.x, from.y);
+        for (int i = 1; i <= 8; i++)
+        {
+            TestEngine.Frame();
+            TestInput.MoveMouse(from.x + way.x * i / 8, from.y + way.y * i / 8);
+        }
+        TestInput.Mouse(false, from.x + way.x, from.y + way.y);
+        Wait();
     }
 
     static void Press(Transform button)

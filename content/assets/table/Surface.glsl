@@ -1,9 +1,11 @@
-// The large surfaces of the table: planks of wood, water with rims that run towards the coast, felt.
+// The large surfaces of the table: planks of wood, water with rims that run towards the coast, felt. _Place tells where the middle is, and how many times
+// larger than on the table they are.
 #shader Table/Surface
 #pass Forward
 #pass ShadowCaster bias 2
 #pass DepthOnly
 #property _Color color 1 1 1 1
+#property _Place vector 0 0 1 0
 #keyword _WOOD_ON _WATER_ON _FELT_ON
 #include Lighting
 
@@ -17,7 +19,7 @@ void main() {
     gl_Position = _ViewProjection * vec4(world, 1);
 }
 #else
-uniform vec4 _Color;
+uniform vec4 _Color, _Place;
 in vec3 world, normal;
 out vec4 color;
 
@@ -37,18 +39,19 @@ void main() {
 #else
     vec3 n = normalize(normal), paint = _Color.rgb;
     float shine = 0.0, dark = 0.0;
+    vec2 at = (world.xz - _Place.xy) / _Place.z;
 #if defined(_WOOD_ON)
-    float plank = floor(world.z / 1.7);
-    float grain = noise(vec2(world.x * 0.5 + plank * 13.0, world.z * 9.0)) * 0.6 + noise(vec2(world.x * 1.5, world.z * 40.0)) * 0.4;
-    float gap = smoothstep(0.0, 0.035, abs(fract(world.z / 1.7) - 0.5) * -1.7 + 0.85);
+    float plank = floor(at.y / 1.7);
+    float grain = noise(vec2(at.x * 0.5 + plank * 13.0, at.y * 9.0)) * 0.6 + noise(vec2(at.x * 1.5, at.y * 40.0)) * 0.4;
+    float gap = smoothstep(0.0, 0.035, abs(fract(at.y / 1.7) - 0.5) * -1.7 + 0.85);
     paint *= (0.72 + 0.35 * grain) * (0.85 + 0.3 * hash(vec2(plank, 3.0))) * mix(0.35, 1.0, gap);
     shine = 0.1;
-    dark = smoothstep(6.5, 20.0, length(world.xz));       // the room around the table
+    dark = smoothstep(6.5, 20.0, length(at));       // the room around the table
 #elif defined(_WATER_ON)
-    float reach = length(world.xz) - 4.75 * coast(atan(world.x, world.z));
-    float rim = smoothstep(0.55, 1.0, sin(reach * 7.0 + _Time.x * 1.2 + noise(world.xz * 1.4) * 2.0)) * smoothstep(1.5, 0.0, reach);
+    float reach = length(at) - 4.75 * coast(atan(at.x, at.y));
+    float rim = smoothstep(0.55, 1.0, sin(reach * 7.0 + _Time.x * 1.2 + noise(at * 1.4) * 2.0)) * smoothstep(1.5, 0.0, reach);
     paint = mix(paint, vec3(0.28, 0.50, 0.52), smoothstep(1.3, 0.0, reach) * 0.55 + rim * 0.5);
-    n = normalize(n + vec3(noise(world.xz * 3.0 + _Time.x * 0.4) - 0.5, 0, noise(world.xz * 3.0 - _Time.x * 0.3 + 7.0) - 0.5) * 0.16);
+    n = normalize(n + vec3(noise(at * 3.0 + _Time.x * 0.4) - 0.5, 0, noise(at * 3.0 - _Time.x * 0.3 + 7.0) - 0.5) * 0.16);
     shine = 0.55;
 #elif defined(_FELT_ON)
     paint *= 0.88 + 0.24 * noise(world.xz * 26.0) * noise(world.xz * 5.0 + 3.0) + 0.06 * noise(world.xz * 1.5);

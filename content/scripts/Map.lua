@@ -1,0 +1,71 @@
+-- The land that the island grows into for whoever comes close, and the tools that work on it. Only one of table and land is there.
+local Find, Vector3, UI = Engine.SceneObject.Find, Engine.Vector3, Engine.UI
+
+local NEAR, GONE = 16, 16.4 -- how close the eye comes to the table when the land opens, and when it closes again
+local TO_LAND, MIDDLE = 20, 128
+
+local Map = {}
+Map.__index = Map
+
+function Map.new(lens)
+    local panel = Find("Tools/Panel").transform
+    local self = setmetatable({
+        lens = lens, isOpen = false,
+        land = Find("Land"), table = Find("Table"), paints = Find("Tray"), tools = panel.parent.sceneObject,
+        pattern = panel:Find("Tool").sceneObject,
+    }, Map)
+    self.land:SetActive(false)
+    self.tools:SetActive(false)
+    return self
+end
+
+-- A button in the tray, with the text of this key. Of all tools only the chosen one hears of the pointer:
+-- onClick(point) with the place on the ground, onDrag(point, phase) while it is dragged over it.
+function Map:tool(name, onClick, onDrag)
+    local button = Engine.Object.Instantiate(self.pattern, self.pattern.transform.parent)
+    button.name = name
+    button.transform:Find("text"):GetComponent(Norq.LocalizationText):Bind(name)
+    button:SetActive(true)
+    local tool = { click = onClick, drag = onDrag }
+    button:GetComponent(UI.Toggle).onValueChanged:AddListener(function(isOn)
+        if isOn then self.chosen = tool elseif self.chosen == tool then self.chosen = nil end
+    end)
+end
+
+-- For an eye that far from the table: how much larger the world is there, and where its middle lies.
+function Map:open(away)
+    local isOpen = away < (self.isOpen and GONE or NEAR)
+    if isOpen ~= self.isOpen then
+        self.isOpen = isOpen
+        self.land:SetActive(isOpen)
+        self.table:SetActive(not isOpen)
+        self.paints:SetActive(not isOpen)
+        self.tools:SetActive(isOpen and self.pattern.transform.parent.childCount > 1)
+    end
+    if isOpen then return TO_LAND, MIDDLE end
+    return 1, 0
+end
+
+-- The place on the ground below a point of the screen; nil in the sky.
+function Map:pick(point)
+    local ray = self.lens:ScreenPointToRay(Vector3(point.x, point.y, 0))
+    if ray.direction.y >= 0 then return end
+    local far = -ray.origin.y / ray.direction.y
+    return Vector3(ray.origin.x + ray.direction.x * far, 0, ray.origin.z + ray.direction.z * far)
+end
+
+function Map:OnTouch(touch)
+    if not self.isOpen or touch.phase ~= Engine.TouchPhase.Ended or not (self.chosen and self.chosen.click) then return end
+    local place = self:pick(touch.position)
+    if place then self.chosen.click(place) end
+end
+
+-- True when a tool takes it.
+function Map:drag(touch)
+    if not self.isOpen or not (self.chosen and self.chosen.drag) then return false end
+    local place = self:pick(touch.position)
+    if place then self.chosen.drag(place, touch.phase) end
+    return true
+end
+
+return Map
