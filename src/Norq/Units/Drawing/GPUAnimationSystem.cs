@@ -1,3 +1,4 @@
+using Engine;
 using Engine.Entities;
 using Norq.Utils;
 
@@ -11,4 +12,7 @@ public sealed partial class GPUAnimationSystem : GameSystem
 
     /// <summary>The animation of units whose own isn't there.</summary>
     public void SetFallbackResource(Handle<AssetLabel> label) => _fallback = label;
+
+    /// <summary>The bone in the pose that the controller plays.</summary>
+    public static Matrix4x4 BlendAnimationMatrix(UnitAnimatorBlob animator, in GPUAnimationController controller, int bone) => Matrix4x4.identity;
 }

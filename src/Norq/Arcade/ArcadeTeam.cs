@@ -1,0 +1,6 @@
+namespace Norq;
+
+public enum ArcadeTeam
+{
+    PLAYER, ENEMY, ALLY, NEUTRAL,
+}

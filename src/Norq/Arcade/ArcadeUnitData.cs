@@ -1,0 +1,11 @@
+using Engine;
+
+namespace Norq;
+
+/// <summary>What a unit of authored battles stands and strikes.</summary>
+[Stored]
+public partial struct ArcadeUnitData
+{
+    public float health, minHealth, speed, deathResidenceTime, attackMin, attackMax, attackRadius, attackInterval, autonomousMoveDistance, hitRange;
+    public ArcadeTeam team;
+}

@@ -1,0 +1,16 @@
+using Engine;
+using Engine.Entities;
+using Norq.Utils;
+
+namespace Norq;
+
+/// <summary>Somebody was hit.</summary>
+public struct HitEvent : IComponent
+{
+    public Entity emitter, receiver;
+    public Vector3 translation;
+    public UnitData.Animation animation;
+    public float attack;
+    public bool sputtering;
+    public Handle<AssetLabel> label;
+}

@@ -1,0 +1,28 @@
+using System;
+using Engine;
+
+namespace Norq;
+
+/// <summary>The inner points of a shot's curve for one distance, from its start and from its goal, in halves of that distance.</summary>
+[Stored(asBytes = true)]
+public partial struct ProjectileCurve
+{
+    public const float NORMALIZED_DISTANCE = 2;
+    public static readonly float[] CRITICAL_DISTANCES = [0, 1, 2, 4];
+
+    public float distance;
+    public Vector3 startTangent, endTangent;
+
+    public static ProjectileCurve Lerp(in ProjectileCurve a, in ProjectileCurve b, float t)
+    {
+        t = Math.Clamp(t, 0, 1);
+        return new ProjectileCurve
+        {
+            distance = a.distance + (b.distance - a.distance) * t,
+            startTangent = a.startTangent + (b.startTangent - a.startTangent) * t,
+            endTangent = a.endTangent + (b.endTangent - a.endTangent) * t,
+        };
+    }
+
+    public static ProjectileCurve[] GetBaseCurves() => Array.ConvertAll(CRITICAL_DISTANCES, distance => new ProjectileCurve { distance = distance });
+}

@@ -1,0 +1,31 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+
+namespace Norq;
+
+/// <summary>Formations that scripts ask for by name.</summary>
+[Stored]
+public sealed partial class TroopPlacementConfigs : DataAsset, IStoredHooks
+{
+    public TroopPlacementConfig?[] configs = [];
+
+    readonly Dictionary<string, TroopPlacementConfig> configDict = [];
+
+    public TroopPlacementConfig? GetConfig(string key) => configDict.GetValueOrDefault(key);
+
+    /// <summary>Of two with one key the later counts.</summary>
+    void IStoredHooks.AfterLoad()
+    {
+        configDict.Clear();
+        foreach (TroopPlacementConfig? config in configs)
+            if (!string.IsNullOrEmpty(config?.key)) configDict[config.key] = config;
+    }
+}
+
+[Stored]
+public sealed partial class TroopPlacementConfig
+{
+    public string? key;
+    public Vector3[] positions = [];
+}

@@ -1,0 +1,105 @@
+using System.Collections.Generic;
+using Engine;
+
+namespace Norq;
+
+// What the authors of effects say about them. The unit's blob takes the values over, so that jobs can read them.
+
+public enum UnitEffectTranslateType
+{
+    Follow, FollowOneFrame, None,
+}
+
+/// <summary>How a blow gets to its target.</summary>
+public enum BulletType
+{
+    Bullet, Projectile, Laser, Tracker,
+}
+
+/// <summary>An effect on a unit: when it shows, and which bones carry its parts.</summary>
+[Stored]
+public sealed partial class UnitEffectInfo
+{
+    public float delay, duration;
+    public UnitEffectTranslateType type;
+    public List<UnitEffectNodeInfo> nodes = [];
+}
+
+[Stored]
+public partial struct UnitEffectNodeInfo
+{
+    public SceneObject? node;
+    public string bonePath;
+    public Matrix4x4 localToParent, localToRoot;
+    public int mesh;
+    public bool ignoreScale;
+}
+
+[Stored]
+public sealed partial class UnitEffectAtkSourceInfo
+{
+    /// <summary>Kept on the ground.</summary>
+    public List<SceneObject> atPlaneSceneObjects = [];
+}
+
+[Stored]
+public sealed partial class UnitEffectAtkHitInfo
+{
+    public float altitudeThreshold = 0.4f;
+    public List<SceneObject> atPlaneSceneObjects = [], lookSourceSceneObjects = [], shieldParts = [];
+    public bool hitApplyRotation;
+}
+
+[Stored]
+public sealed partial class UnitEffectAtkBulletInfo
+{
+    public float flyTime;
+    public List<UnitEffectAtkBulletNode> nodes = [];
+}
+
+[Stored]
+public sealed partial class UnitEffectAtkProjectileInfo
+{
+    public ProjectilePhysics physics;
+    public ProjectileCurve[] curves = [];
+    public List<SceneObject> hideImmediatelyWhenHited = [];
+}
+
+[Stored]
+public sealed partial class UnitEffectAtkLaserInfo
+{
+    public LaserConfiguration config;
+    public List<LineRenderer> lines = [];
+    public List<SceneObject> hideWhenFadeout = [];
+}
+
+[Stored]
+public sealed partial class UnitEffectAtkTrackerInfo
+{
+    public TrackerConfiguration config;
+    public List<SceneObject> hideImmediatelyWhenHited = [];
+}
+
+[Stored]
+public partial struct ProjectilePhysics
+{
+    public float velocity, accelerated;
+    /// <summary>Turned along its way.</summary>
+    public bool lookAt;
+    public float minRandomRotateAngel, maxRandomRotateAngel;
+}
+
+[Stored]
+public partial struct LaserConfiguration
+{
+    public float lightSpeed, traceSpeed;
+    public bool useFadeOutAnima;
+    public float fadeOutAnimaTime;
+}
+
+[Stored]
+public partial struct TrackerConfiguration
+{
+    public Vector3 forward;
+    public float velocity, turnVelocity, deviationAmount, deviationSpeed;
+}

@@ -1,0 +1,94 @@
+using System.Collections.Generic;
+using Engine;
+using Engine.Entities;
+
+namespace Norq;
+
+public partial struct UnitGroup
+{
+    /// <summary>A slot and the member that owns it.</summary>
+    public struct Placement : IBufferElement
+    {
+        public const int MASK_ALIVE = 1;
+        /// <summary>Losses don't take it.</summary>
+        public const int MASK_INVINCIBLE = 2, MASK_INVINCIBLE_SHIFT = 1;
+        /// <summary>Nobody attacks or picks it, and no layout moves it.</summary>
+        public const int MASK_SHADOW = 4, MASK_SHADOW_SHIFT = 2;
+        /// <summary>It doesn't march.</summary>
+        public const int MASK_STATIC = 8, MASK_STATIC_SHIFT = 3;
+        public const int MASK_IMMEDIATE_REMOVE = 16, MASK_IMMEDIATE_REMOVE_SHIFT = 4;
+        /// <summary>It goes its own way.</summary>
+        public const int MASK_VIRTUAL = 32, MASK_VIRTUAL_SHIFT = 5;
+        public const int MASK_HAS_SEQUENCE = 64, MASK_HAS_SEQUENCE_SHIFT = 6;
+        /// <summary>Somebody chose this slot, so the random layout keeps it.</summary>
+        public const int MASK_HAS_PLACE = 128, MASK_HAS_PLACE_SHIFT = 7;
+        public const int MASK_BATCH = 0xF00, MASK_BATCH_SHIFT = 8, MAX_BATCH = 15;
+
+        /// <summary>None until a builder fills it in.</summary>
+        public Entity member;
+        /// <summary>Seen from the leader.</summary>
+        public Vector3 relative;
+        public int mask;
+
+        public Placement(Entity member, Vector3 relative, int batch)
+        {
+            this.member = member;
+            this.relative = relative;
+            mask = MASK_ALIVE;
+            Batch = batch;
+        }
+
+        public Placement(Vector3 relative, int batch) : this(Entity.Null, relative, batch) { }
+
+        public bool IsAlive { readonly get => Has(MASK_ALIVE); set => Set(MASK_ALIVE, value); }
+        public readonly bool IsInvincible => Has(MASK_INVINCIBLE);
+        public readonly bool IsVirtual => Has(MASK_VIRTUAL);
+        public bool IsImmediateRemove { readonly get => Has(MASK_IMMEDIATE_REMOVE); set => Set(MASK_IMMEDIATE_REMOVE, value); }
+        public bool HasSequence { readonly get => Has(MASK_HAS_SEQUENCE); set => Set(MASK_HAS_SEQUENCE, value); }
+        public bool HasPlace { readonly get => Has(MASK_HAS_PLACE); set => Set(MASK_HAS_PLACE, value); }
+        /// <summary>Keeps the low 4 bits.</summary>
+        public int Batch { readonly get => (mask & MASK_BATCH) >> MASK_BATCH_SHIFT; set => mask = mask & ~MASK_BATCH | value << MASK_BATCH_SHIFT & MASK_BATCH; }
+
+        public readonly bool IsAliveCommonUnit => (mask & (MASK_ALIVE | MASK_SHADOW | MASK_VIRTUAL)) == MASK_ALIVE;
+        public readonly bool IsPickable => IsAliveCommonUnit;
+        public readonly bool IsAliveCommonDynamicUnit => (mask & (MASK_ALIVE | MASK_STATIC | MASK_VIRTUAL)) == MASK_ALIVE;
+        public readonly bool IsAttackable => (mask & (MASK_ALIVE | MASK_SHADOW)) == MASK_ALIVE;
+        /// <summary>Dead or alive, it counts for the losses.</summary>
+        public readonly bool UpdateHealthRatio => (mask & (MASK_INVINCIBLE | MASK_VIRTUAL)) == 0;
+        public readonly bool CanRemoveable => (mask & (MASK_INVINCIBLE | MASK_STATIC | MASK_VIRTUAL)) == 0;
+
+        public Placement SetIsInvincible(bool value) => Set(MASK_INVINCIBLE, value);
+        public Placement SetIsShadow(bool value) => Set(MASK_SHADOW, value);
+        public Placement SetIsVirtual(bool value) => Set(MASK_VIRTUAL, value);
+        public Placement SetIsStatic(bool value) => Set(MASK_STATIC, value);
+
+        readonly bool Has(int bit) => (mask & bit) != 0;
+
+        Placement Set(int bit, bool isOn)
+        {
+            mask = isOn ? mask | bit : mask & ~bit;
+            return this;
+        }
+
+        /// <summary>By batch alone.</summary>
+        public struct Comparer : IComparer<Placement>
+        {
+            public readonly int Compare(Placement a, Placement b) => a.Batch.CompareTo(b.Batch);
+        }
+    }
+
+    /// <summary>Beside each placement: the index of the one whose slot its member occupies. A byte, so a group has at most 256 members.</summary>
+    public struct PlacementRedirectIndex : IBufferElement
+    {
+        public byte value;
+    }
+
+    /// <summary>-1 when it isn't there.</summary>
+    public static bool TryGetPlacementIndex(Buffer<Placement> placements, Entity member, out int index)
+    {
+        for (index = 0; index < placements.Length; index++)
+            if (placements[index].member == member) return true;
+        index = -1;
+        return false;
+    }
+}
