@@ -1,3 +1,6 @@
+using System;
+using System.Collections.Generic;
+using System.Diagnostics.CodeAnalysis;
 using Engine.Entities;
 using Norq.Utils;
 
@@ -6,9 +9,164 @@ namespace Norq;
 /// <summary>Tells handles of assets from others.</summary>
 public readonly struct AssetLabel;
 
-/// <summary>Lets entities refer to assets by label.</summary>
+/// <summary>
+/// Lets entities refer to assets by label, and keeps what belongs to a label: other assets, and blobs, which it owns. A label lives as long as its asset;
+/// afterwards nothing is found by it. Main thread only.
+/// </summary>
 public sealed partial class AssetHandleSystem : GameSystem
 {
-    public Handle<AssetLabel> CreateLabel(Object asset) => default;
-    public void SetAssetReference(Handle<AssetLabel> label, Object asset) { }
+    const int REFERENCES_VALIDATION_PER_FRAME = 16;
+    /// <summary>The id of no object. Its label stays: units without data live by it.</summary>
+    const int NONE = 0;
+
+    readonly HandlePool<AssetLabel> _handles = new();
+    /// <summary>By label.</summary>
+    readonly List<Object?> _objects = [];
+    readonly Dictionary<int, Handle<AssetLabel>> _ids = [];
+    /// <summary>Ids that wait to be looked at.</summary>
+    readonly List<int> _cursors = [];
+    readonly List<AssetTable?> _assets = [], _blobs = [];
+
+    public int Count => _handles.Count;
+    /// <summary>Every label's index is below it.</summary>
+    public int Capacity => _handles.Capacity;
+
+    /// <summary>A new one, also for an object that has one already: that is the one found from now on.</summary>
+    public Handle<AssetLabel> CreateLabel(Object? asset)
+    {
+        Handle<AssetLabel> label = _handles.Create();
+        _ids[asset?.instanceId ?? NONE] = label;
+        AssetTable.Put(_objects, label.Index, asset);
+        return label;
+    }
+
+    public bool TryGetLabel(Object? asset, out Handle<AssetLabel> label) => _ids.TryGetValue(asset?.instanceId ?? NONE, out label) && _handles.IsAlive(label);
+
+    public void SetAssetReference<T>(Handle<AssetLabel> label, T? reference) where T : Object
+    {
+        if (_handles.IsAlive(label) && reference != null) Table<AssetTable<T>>(_assets, TablePlace<T>.index).Set(label.Index, reference);
+    }
+
+    public bool TryGetAssetReference<T>(Handle<AssetLabel> label, [NotNullWhen(true)] out T? reference) where T : Object
+    {
+        reference = _handles.IsAlive(label) ? Table<AssetTable<T>>(_assets, TablePlace<T>.index).Get(label.Index) : null;
+        return reference != null;
+    }
+
+    /// <summary>The blob belongs to the system from now on.</summary>
+    public void SetBlobAssetReference<T>(Handle<AssetLabel> label, Blob<T> blob) where T : class
+    {
+        if (_handles.IsAlive(label) && blob.IsCreated) Table<BlobTable<T>>(_blobs, TablePlace<T>.index).Set(label.Index, blob);
+    }
+
+    public bool TryGetBlobAssetReference<T>(Handle<AssetLabel> label, out Blob<T> blob) where T : class
+    {
+        blob = _handles.IsAlive(label) ? Table<BlobTable<T>>(_blobs, TablePlace<T>.index).Get(label.Index) : default;
+        return blob.IsCreated;
+    }
+
+    /// <summary>Looks at a few labels whether their assets still live.</summary>
+    protected override void OnUpdate()
+    {
+        if (_cursors.Count == 0) _cursors.AddRange(_ids.Keys);
+        for (int i = 0; i < Math.Min(REFERENCES_VALIDATION_PER_FRAME, _cursors.Count); i++)
+        {
+            int id = _cursors[^1];
+            _cursors.RemoveAt(_cursors.Count - 1);
+            Handle<AssetLabel> label = _ids[id];
+            if (id != NONE && _objects[label.Index] == null) Drop(id, label);
+        }
+    }
+
+    protected override void OnStopRunning() => Clear();
+    protected override void OnDestroy() => Clear();
+
+    void Drop(int id, Handle<AssetLabel> label)
+    {
+        foreach (AssetTable? table in _blobs) table?.Remove(label.Index);
+        foreach (AssetTable? table in _assets) table?.Remove(label.Index);
+        _handles.Free(label);
+        _ids.Remove(id);
+        _objects[label.Index] = null;
+    }
+
+    void Clear()
+    {
+        foreach (AssetTable? table in _blobs) table?.Clear();
+        _blobs.Clear();
+        _assets.Clear();
+        _handles.Clear();
+        _objects.Clear();
+        _ids.Clear();
+        _cursors.Clear();
+    }
+
+    static T Table<T>(List<AssetTable?> tables, int place) where T : AssetTable, new()
+    {
+        if (place >= tables.Count || tables[place] is null) AssetTable.Put(tables, place, new T());
+        return (T)tables[place]!;
+    }
+
+    static int s_places;
+
+    /// <summary>Where the table of a type stands in every system.</summary>
+    static class TablePlace<T>
+    {
+        public static readonly int index = s_places++;
+    }
+}
+
+/// <summary>What labels hold of one type, by their index.</summary>
+abstract class AssetTable
+{
+    public abstract void Remove(int index);
+    public abstract void Clear();
+
+    public static void Put<T>(List<T?> list, int index, T? value)
+    {
+        while (list.Count <= index) list.Add(default);
+        list[index] = value;
+    }
+}
+
+sealed class AssetTable<T> : AssetTable where T : Object
+{
+    readonly List<T?> _references = [];
+
+    public T? Get(int index) => index < _references.Count ? _references[index] : null;
+    public void Set(int index, T reference) => Put(_references, index, reference);
+
+    public override void Remove(int index)
+    {
+        if (index < _references.Count) _references[index] = null;
+    }
+
+    public override void Clear() => _references.Clear();
+}
+
+/// <summary>Disposes what it lets go.</summary>
+sealed class BlobTable<T> : AssetTable where T : class
+{
+    readonly List<Blob<T>> _references = [];
+
+    public Blob<T> Get(int index) => index < _references.Count ? _references[index] : default;
+
+    public void Set(int index, Blob<T> blob)
+    {
+        Remove(index);
+        Put(_references, index, blob);
+    }
+
+    public override void Remove(int index)
+    {
+        if (index >= _references.Count) return;
+        _references[index].Dispose();
+        _references[index] = default;
+    }
+
+    public override void Clear()
+    {
+        foreach (Blob<T> blob in _references) blob.Dispose();
+        _references.Clear();
+    }
 }

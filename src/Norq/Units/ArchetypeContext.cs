@@ -11,10 +11,9 @@ public interface IArchetypeTrait
 }
 
 /// <summary>What a kind of entity is made of.</summary>
-public interface IArchetype : IComponent
+public interface IArchetype
 {
-    void Update(World world);
-    Archetype Get();
+    static abstract ArchetypeBuilder Parts { get; }
 }
 
 /// <summary>Keeps the archetype of each kind, made when the first one of that kind is born.</summary>
@@ -22,15 +21,16 @@ public sealed class ArchetypeContext : GameSystem
 {
     protected override void OnCreate() => Enabled = false;
 
-    public static Archetype Get<T>(World world) where T : unmanaged, IArchetype
+    public static Archetype Get<T>(World world) where T : IArchetype
     {
         Entity keeper = world.System<ArchetypeContext>().Self;
-        if (!world.TryGet(keeper, out T definition))
-        {
-            definition.Update(world);
-            world.Add(keeper, definition);
-        }
-        return definition.Get();
+        if (!world.TryGet(keeper, out Made<T> made)) world.Add(keeper, made = new Made<T> { value = T.Parts.Build(world) });
+        return made.value;
+    }
+
+    struct Made<T> : IComponent
+    {
+        public Archetype value;
     }
 }
 

@@ -7,7 +7,7 @@ namespace Norq;
 [Stored]
 public sealed partial class AllUnitDataAssetName : DataAsset
 {
-    public List<string> names = [];
+    public List<string>? names = [];
 }
 
 /// <summary>Leads scripts from a scene to the list.</summary>

@@ -5,7 +5,7 @@ namespace Norq;
 
 /// <summary>A figure with all its clips baked into one texture: a row a frame, three pixels a bone.</summary>
 [Stored]
-public sealed partial class GPUAnimationData : DataAsset
+public sealed partial class GPUAnimationData : DataAsset, IStoredHooks
 {
     public const int FRAMES_PER_SECONDS = 30;
 
@@ -47,10 +47,43 @@ public sealed partial class GPUAnimationData : DataAsset
     public bool disableBlend;
 
     /// <summary>Seconds; 0 for a clip that isn't there.</summary>
-    public float GetAnimationTime(string name)
+    public float GetAnimationTime(string? name)
     {
         foreach (ClipInfo clip in clips)
             if (clip.name == name) return clip.duration;
         return 0;
+    }
+
+    /// <summary>One that would lead its readers out of its arrays is destroyed, which equals none to all who refer to it.</summary>
+    void IStoredHooks.AfterLoad()
+    {
+        if (FindFault() is not { } fault) return;
+        Log.Error("Units", $"The figure {name} isn't used: {fault}.");
+        DestroyNow(this);
+    }
+
+    string? FindFault()
+    {
+        int frames = animTexture != null && bonePaths.Length > 0 ? animTexture.width * animTexture.height / (3 * bonePaths.Length) : int.MaxValue;
+        foreach (ClipInfo clip in clips)
+            if (clip.from < 0 || clip.len < 0 || (long)clip.from + clip.len > frames) return $"its clip {clip.name} has the frames {clip.from} to {(long)clip.from + clip.len - 1}, its texture {frames}";
+        foreach (int bone in meshBoneIndices)
+            if (bone >= bonePaths.Length) return $"a mesh hangs on bone {bone} of {bonePaths.Length}";
+        foreach (Mesh? mesh in meshes)
+            if (mesh != null && HighestBone(mesh) is var bone && bone >= bonePaths.Length) return $"its mesh {mesh.name} hangs on bone {bone} of {bonePaths.Length}";
+        return null;
+    }
+
+    static int HighestBone(Mesh mesh)
+    {
+        int highest = -1;
+        foreach (BoneWeight weight in mesh.boneWeights)
+        {
+            highest = Math.Max(highest, weight.bone0);
+            if (weight.weight1 > 0) highest = Math.Max(highest, weight.bone1);
+            if (weight.weight2 > 0) highest = Math.Max(highest, weight.bone2);
+            if (weight.weight3 > 0) highest = Math.Max(highest, weight.bone3);
+        }
+        return highest;
     }
 }

@@ -5,7 +5,7 @@ namespace Norq;
 
 /// <summary>How often a unit shows each variant of what it does, and how fast.</summary>
 [Stored]
-public sealed partial class UnitAnimationData
+public partial struct UnitAnimationData
 {
     [Stored]
     public partial struct Weight
@@ -21,8 +21,8 @@ public sealed partial class UnitAnimationData
         public float value;
     }
 
-    public Weight[] weights = [];
-    public Speed[] speeds = [];
+    public Weight[]? weights;
+    public Speed[]? speeds;
     /// <summary>The one blow that it always strikes, if this is an attack or a skill.</summary>
     public UnitData.Animation attack;
 

@@ -1,4 +1,5 @@
 using System;
+using System.Linq;
 using Engine;
 
 namespace Norq;
@@ -68,6 +69,26 @@ public sealed class UnitAnimatorBlob
 
     public UnitAnimatorBlob() => Array.Fill(speeds, 1);
 
+    /// <summary>Without data or figure it has no clips.</summary>
+    public static UnitAnimatorBlob Create(UnitData? data)
+    {
+        var blob = new UnitAnimatorBlob();
+        if (data == null || data.animation == null) return blob;
+        GPUAnimationData figure = data.animation;
+        blob.disableBlend = figure.disableBlend;
+        blob.lookAtTargetDuringAnimation = data.lookAtTargetDuringAnimation;
+        (blob.attackPitchMin, blob.attackPitchMax) = (data.attackPitchMin, data.attackPitchMax);
+        for (int i = 0; i < blob.clips.Length; i++) blob.clips[i] = WordOf((UnitData.Animation)i, figure.clips);
+        blob.TakeChoices(data.animator);
+        blob.bones = figure.bonePaths.Length;
+        blob.roots = [.. figure.meshBoneIndices];
+        if (figure.animTexture != null) blob.matrices = ReadMatrices(figure.animTexture);
+        blob.idles = blob.CountVariants(UnitAnimationData.Idles);
+        blob.dies = blob.CountVariants(UnitAnimationData.Dies);
+        blob.attacks = blob.CountVariants(UnitAnimationData.Attacks);
+        return blob;
+    }
+
     public bool HasAnimation(UnitData.Animation animation) => (int)animation < clips.Length && clips[(int)animation].Len != 0;
     public bool HasMesh(int mesh) => TryGetMeshRootBone(mesh, out _);
 
@@ -75,5 +96,82 @@ public sealed class UnitAnimatorBlob
     {
         root = (uint)mesh < (uint)roots.Length && roots[mesh] >= 0 ? roots[mesh] : -1;
         return root >= 0;
+    }
+
+    /// <summary>A skill that something leads up to.</summary>
+    public bool HasPreCast(UnitData.Animation animation) =>
+        UnitAnimationData.IsSkill(animation) && HasAnimation(animation + (UnitData.Animation.SKILL_PRECAST - UnitData.Animation.SKILL));
+
+    public UnitData.Animation GetAttackIndex(int index) => (uint)index < (uint)attacks ? UnitAnimationData.Attacks[index] : UnitData.Animation.ATTACK;
+
+    public UnitData.Animation GetRandomIdleIndex(ref RandomState random) => Choose(UnitAnimationData.Idles, idles, ref random);
+    public UnitData.Animation GetRandomDieIndex(ref RandomState random) => Choose(UnitAnimationData.Dies, dies, ref random);
+    public UnitData.Animation GetRandomAttackIndex(ref RandomState random) => Choose(UnitAnimationData.Attacks, attacks, ref random);
+
+    /// <summary>By weight; when none has any, each as often as the others.</summary>
+    UnitData.Animation Choose(UnitData.Animation[] variants, int count, ref RandomState random)
+    {
+        int sum = 0;
+        for (int i = 0; i < count; i++) sum += weights[(int)variants[i]];
+        if (sum <= 0) return variants[random.NextInt(0, count)];
+        int left = random.NextInt(0, sum);
+        for (int i = 0; i < count; i++)
+        {
+            left -= weights[(int)variants[i]];
+            if (left < 0) return variants[i];
+        }
+        return variants[0];
+    }
+
+    /// <summary>Of two clips with the name the first counts.</summary>
+    static ClipInfo WordOf(UnitData.Animation animation, GPUAnimationData.ClipInfo[] clips)
+    {
+        var word = new ClipInfo { IsLoop = UnitData.LoopAnimations.Contains(animation) };
+        string name = UnitData.AnimationNames[animation];
+        int place = Array.FindIndex(clips, clip => clip.name == name);
+        if (place >= 0) (word.From, word.Len) = (clips[place].from, clips[place].len);
+        return word;
+    }
+
+    /// <summary>Of two entries for one animation the first counts.</summary>
+    void TakeChoices(in UnitAnimationData authored)
+    {
+        foreach (UnitAnimationData.Weight weight in Enumerable.Reverse(authored.weights ?? []))
+            if (weight.animation < UnitData.Animation.MAX) weights[(int)weight.animation] = weight.value;
+        foreach (UnitAnimationData.Speed speed in Enumerable.Reverse(authored.speeds ?? []))
+            if (speed.animation < UnitData.Animation.MAX) speeds[(int)speed.animation] = speed.value;
+        if (UnitAnimationData.IsAttack(authored.attack) || UnitAnimationData.IsSkill(authored.attack)) attack = authored.attack;
+    }
+
+    /// <summary>Up to the first that is missing.</summary>
+    int CountVariants(UnitData.Animation[] variants)
+    {
+        int missing = Array.FindIndex(variants, variant => !HasAnimation(variant));
+        return missing < 0 ? variants.Length : missing;
+    }
+
+    static unsafe Matrix4x4[] ReadMatrices(Texture2D texture)
+    {
+        ReadOnlySpan<Half> numbers = texture.GetPixels<Half>();
+        var matrices = new Matrix4x4[numbers.Length / 12];
+        fixed (Half* source = numbers)
+        fixed (Matrix4x4* target = matrices)
+            new Widen { source = source, target = target }.ScheduleParallel(matrices.Length, 512).Complete();
+        return matrices;
+    }
+
+    /// <summary>Three pixels are the upper rows of a matrix.</summary>
+    unsafe struct Widen : IParallelJob
+    {
+        public Half* source;
+        public Matrix4x4* target;
+
+        public readonly void Execute(int index)
+        {
+            Half* h = source + index * 12;
+            target[index] = new Matrix4x4(Column(h, 0, 0), Column(h, 1, 0), Column(h, 2, 0), Column(h, 3, 1));
+        }
+
+        static Vector4 Column(Half* h, int column, float last) => new((float)h[column], (float)h[column + 4], (float)h[column + 8], last);
     }
 }

@@ -1,3 +1,4 @@
+using System;
 using Engine;
 
 namespace Norq;
@@ -11,4 +12,25 @@ public sealed class UnitBehaviourBlob
     public float attackAnimationTime, attackStaticAnimationTime, attackStaticPreludeAnimationTime, attackStaticConcludeAnimationTime;
     public float deathEffectIdleDuration;
     public UnitHitbackData hitback;
+
+    public static UnitBehaviourBlob Create(UnitData? data, UnitAnimatorBlob animator)
+    {
+        if (data == null) return new UnitBehaviourBlob();
+        return new UnitBehaviourBlob
+        {
+            radius = data.Radius, scale = data.scale, terrainClearance = data.terrainClearance, speed = data.maxSpeed,
+            hitPointRadius = data.hitPointRadius, hitPointOffset = data.hitPointOffset, hitback = data.hitback,
+            attackAnimationTime = LongestOf(UnitAnimationData.Attacks, animator.attacks, animator, 0),
+            attackStaticAnimationTime = animator.clips[(int)UnitData.Animation.ATTACK_STATIC].duration,
+            attackStaticPreludeAnimationTime = animator.clips[(int)UnitData.Animation.ATTACK_STATIC_PRELUDE].duration,
+            attackStaticConcludeAnimationTime = animator.clips[(int)UnitData.Animation.ATTACK_STATIC_CONCLUDE].duration,
+            deathEffectIdleDuration = LongestOf(UnitAnimationData.Dies, animator.dies, animator, 0.5f),
+        };
+    }
+
+    static float LongestOf(UnitData.Animation[] variants, int count, UnitAnimatorBlob animator, float atLeast)
+    {
+        for (int i = 0; i < count; i++) atLeast = Math.Max(atLeast, animator.clips[(int)variants[i]].duration);
+        return atLeast;
+    }
 }

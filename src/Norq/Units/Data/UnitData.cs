@@ -8,7 +8,7 @@ public sealed partial class UnitData : DataAsset
 {
     public UnitAudioData? audio;
     public GPUAnimationData? animation;
-    public UnitAnimationData animator = new();
+    public UnitAnimationData animator;
     public float scale = 1;
     /// <summary>The footprint as a share of the figure's bounds.</summary>
     public float radiusScale = 1;

@@ -1,3 +1,4 @@
+using System;
 using Engine;
 using Engine.Entities;
 
@@ -19,6 +20,47 @@ public sealed class UnitEffectBlob
     {
         for (int i = 0; i < animationFxs.Length; i++) animationFxs[i] = new UnitAtkEffectCombinationBlob();
     }
+
+    /// <param name="world">Where the templates get their entities.</param>
+    public static UnitEffectBlob Create(World world, UnitData? data)
+    {
+        if (data == null) return new UnitEffectBlob { shieldOffset = 0.3f, buffScale = 1 };
+        var blob = new UnitEffectBlob { shieldOffset = data.shieldOffset, buffScale = data.shieldScale };
+        if (data.effect == null) return blob;
+        UnitEffectData effects = data.effect;
+        string[] bones = data.animation != null ? data.animation.bonePaths : [];
+        blob.presistentFx = UnitEffectTemplateBlob.Convert(world, bones, effects.persistent);
+        blob.deathFx = UnitEffectTemplateBlob.Convert(world, bones, effects.deathFx, effects.deathFxTime);
+        blob.enterFx = UnitEffectTemplateBlob.Convert(world, bones, effects.enterFx, effects.enterFxTime);
+        blob.Fill(UnitData.Animation.ATTACK, effects.atkEffects, world, bones);
+        blob.Fill(UnitData.Animation.ATTACK_STATIC, effects.staticAtkEffects, world, bones);
+        blob.Fill(UnitData.Animation.SKILL, effects.skillEffects, world, bones);
+        blob.Fill(UnitData.Animation.SKILL_PRECAST, effects.skillPreCastEffects, world, bones);
+        blob.beHurtFxs = Array.ConvertAll(effects.beHurtFxs, template => TemplateEntitySystem.GetEntity(world, template));
+        blob.showBeHurtHpPercents = [.. effects.showBeHurtHpPercents];
+        if (data.hitPoint != null) data.hitPoint.buffHeights.AsSpan(0, Math.Min(data.hitPoint.buffHeights.Length, 3)).CopyTo(blob.buffHeights);
+        return blob;
+    }
+
+    /// <summary>One of the attacks that show something; the first when none does.</summary>
+    public UnitData.Animation GetRandomAttackIndex(ref RandomState random)
+    {
+        int count = 0;
+        foreach (UnitData.Animation attack in UnitAnimationData.Attacks)
+            if (animationFxs[(int)attack].init) count++;
+        return UnitData.Animation.ATTACK + (byte)random.NextInt(0, count);
+    }
+
+    /// <summary>A collection for each animation from the first on.</summary>
+    void Fill(UnitData.Animation first, AttackEffectCollection[] collections, World world, string[] bones)
+    {
+        for (int i = 0; i < collections.Length && (int)first + i < animationFxs.Length; i++)
+        {
+            UnitAtkEffectCombinationBlob blob = animationFxs[(int)first + i];
+            blob.init = true;
+            blob.atks = [.. collections[i].combinations.ConvertAll(combination => UnitAtkEffectBlob.Convert(world, bones, combination))];
+        }
+    }
 }
 
 /// <summary>An effect that units show. Without a template there is none.</summary>
@@ -28,6 +70,17 @@ public sealed class UnitEffectTemplateBlob
     public float delay, duration;
     public UnitEffectTranslateType translateType;
     public UnitEffectNodeBlob[] nodes = [];
+
+    /// <param name="atLeast">Seconds that it lasts, whatever its author says.</param>
+    public static UnitEffectTemplateBlob Convert(World world, string[] bones, SceneObject? template, float atLeast = 0)
+    {
+        if (template == null || template.GetComponent<UnitEffect>() is not { info: var info }) return new UnitEffectTemplateBlob();
+        return new UnitEffectTemplateBlob
+        {
+            template = TemplateEntitySystem.GetEntity(world, template), delay = info.delay, duration = atLeast > info.duration ? atLeast : info.duration,
+            translateType = info.type, nodes = [.. info.nodes.ConvertAll(node => UnitEffectNodeBlob.Convert(node, info.type, bones))],
+        };
+    }
 }
 
 public struct UnitEffectNodeBlob
@@ -38,6 +91,16 @@ public struct UnitEffectNodeBlob
     /// <summary>1 on the turret.</summary>
     public int mesh;
     public bool ignoreScale;
+
+    public static UnitEffectNodeBlob Convert(in UnitEffectNodeInfo node, UnitEffectTranslateType type, string[] bones)
+    {
+        string path = node.bonePath ?? "";
+        int bone = type != UnitEffectTranslateType.None && path != "" ? Array.IndexOf(bones, path) : -1;
+        return new UnitEffectNodeBlob
+        {
+            boneIndex = bone, localToParent = bone >= 0 ? node.localToParent : node.localToRoot, mesh = path.Contains("_Turret") ? 1 : 0, ignoreScale = node.ignoreScale,
+        };
+    }
 }
 
 /// <summary>All that one animation sends out.</summary>
@@ -59,4 +122,24 @@ public sealed class UnitAtkEffectBlob
     public LaserConfiguration laserConfig;
     public TrackerConfiguration trackerConfig;
     public bool hitApplyRot;
+
+    public static UnitAtkEffectBlob Convert(World world, string[] bones, AttackEffectCombination authored)
+    {
+        var blob = new UnitAtkEffectBlob
+        {
+            init = true, source = UnitEffectTemplateBlob.Convert(world, bones, authored.source), trajectory = UnitEffectTemplateBlob.Convert(world, bones, authored.trajectory),
+            hit = UnitEffectTemplateBlob.Convert(world, bones, authored.hit), shieldHit = UnitEffectTemplateBlob.Convert(world, bones, authored.shieldHit),
+        };
+        if (authored.trajectory != null) blob.TakeFlight(authored.trajectory);
+        if (authored.hit != null && authored.hit.GetComponent<UnitEffectHit>() is { } hit) blob.hitApplyRot = hit.info.hitApplyRotation;
+        return blob;
+    }
+
+    void TakeFlight(SceneObject template)
+    {
+        if (template.GetComponent<UnitEffectTrajectory>() is { } trajectory) (trajectoryType, trajectoryFadeTime) = (trajectory.trajectoryType, trajectory.fadeTime);
+        if (template.GetComponent<UnitEffectProjectile>() is { } projectile) (projectilePhysics, projectileCurves) = (projectile.info.physics, [.. projectile.info.curves]);
+        if (template.GetComponent<UnitEffectLaser>() is { } laser) laserConfig = laser.info.config;
+        if (template.GetComponent<UnitEffectTracker>() is { } tracker) trackerConfig = tracker.info.config;
+    }
 }

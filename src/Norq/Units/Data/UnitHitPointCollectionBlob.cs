@@ -1,3 +1,4 @@
+using System;
 using Engine;
 
 namespace Norq;
@@ -6,6 +7,19 @@ namespace Norq;
 public sealed class UnitHitPointCollectionBlob
 {
     public UnitHitPointBlob[] points = [];
+
+    public static UnitHitPointCollectionBlob Create(UnitData? data)
+    {
+        if (data == null || data.hitPoint == null) return new UnitHitPointCollectionBlob();
+        string[] bones = data.animation != null ? data.animation.bonePaths : [];
+        return new UnitHitPointCollectionBlob
+        {
+            points = Array.ConvertAll(data.hitPoint.points, point => new UnitHitPointBlob
+            {
+                boneIndex = point.mesh < 0 ? -1 : Array.IndexOf(bones, point.bonePath), inverseBoneMatrix = point.inverseBoneMatrix, mesh = point.mesh,
+            }),
+        };
+    }
 }
 
 public struct UnitHitPointBlob

@@ -14,6 +14,8 @@ public partial struct UnitGroup : IComponent
     /// <summary>The gap between neighbours as a share of their radii.</summary>
     public const float SPACE_RADIUS_RATIO = 0.15f;
     public const float MAX_SHUFFLE_PRECISION = 8, MAX_SHUFFLE_PRECISION_SQ = 64, MAX_SHUFFLE_EPSILON = 0.125f;
+    /// <summary>Slots are numbered by a byte.</summary>
+    public const int MAX_MEMBERS = 256;
     public const int MAX_ATTACK_RELATIONS = 4, MAX_ATTACK_MEMBERS = 48;
 
     public enum State : byte

@@ -1,3 +1,4 @@
+using System.Collections.Generic;
 using Engine;
 using Engine.Entities;
 using Engine.Events;
@@ -11,15 +12,66 @@ public sealed partial class UnitGroupSystem : GameSystem
     /// <summary>Every hit. Without it nobody is told.</summary>
     public EngineEvent<HitEvent>? onAttackEffect = new();
 
+    /// <summary>What scripts ask of a group, without a look at its entities.</summary>
+    sealed class UnitGroupHybridState
+    {
+        public required Transform transform;
+    }
+
+    /// <summary>By leader.</summary>
+    readonly Dictionary<Entity, UnitGroupHybridState> _states = [];
+    Archetype _archetype;
+
+    protected override void OnCreate()
+    {
+        _archetype = UnitGroupArchetype.Create(World);
+        World.Add(Self, new UnitGroupArchetype { value = _archetype });
+    }
+
     /// <summary>The transform goes where the group goes.</summary>
-    public Entity Create(Transform transform) => Entity.Null;
-    public Entity Create(Vector3 translation, Quaternion rotation) => Entity.Null;
-    public Entity Create(Vector3 translation, Quaternion rotation, string name) => Entity.Null;
+    public Entity Create(Transform transform)
+    {
+        Entity leader = World.Create(_archetype);
+        var pose = new LocalTransform(transform.position, transform.rotation);
+        World.Set(leader, pose);
+        World.Set(leader, new LocalToWorld { Value = pose.ToMatrix() });
+        World.Set(leader, new UnitGroup.HealthRatio { value = 1 });
+        World.Set(leader, new UnitGroup.UpdatePlacementImmediate { value = true });
+        transform.SetParent(Framework.DefaultTransform);
+        _states.Add(leader, new UnitGroupHybridState { transform = transform });
+        return leader;
+    }
+
+    public Entity Create(Vector3 translation, Quaternion rotation) => Create(new SceneObject(), translation, rotation);
+    public Entity Create(Vector3 translation, Quaternion rotation, string name) => Create(new SceneObject(name), translation, rotation);
+
+    Entity Create(SceneObject made, Vector3 translation, Quaternion rotation)
+    {
+        made.transform.SetPositionAndRotation(translation, rotation);
+        return Create(made.transform);
+    }
 
     /// <summary>With all its members.</summary>
     public void Remove(Entity leader, bool keepSceneObject) { }
 
-    public void Add(Entity leader, in UnitGroup.Placement placement) { }
+    /// <summary>Whoever builds a member asks first, so that none is made in vain.</summary>
+    /// <param name="slot">The place among the group's placements that it will have.</param>
+    internal bool HasRoom(Entity leader, out int slot)
+    {
+        slot = _states.ContainsKey(leader) ? World.Buffer<UnitGroup.Placement>(leader).Length : 0;
+        if (slot < UnitGroup.MAX_MEMBERS) return true;
+        Log.Error("UnitGroup", $"{_states[leader].transform.name} has {slot} members and takes no more.");
+        return false;
+    }
+
+    public void Add(Entity leader, in UnitGroup.Placement placement)
+    {
+        if (!_states.ContainsKey(leader)) return;
+        Buffer<UnitGroup.PlacementRedirectIndex> redirects = World.Buffer<UnitGroup.PlacementRedirectIndex>(leader);
+        World.Buffer<UnitGroup.Placement>(leader).Add(placement);
+        redirects.Add(new UnitGroup.PlacementRedirectIndex { value = (byte)redirects.Length });
+    }
+
     public void RemoveMember(Entity leader, Entity member) { }
     public void ClearInvalidEntityInPlacementBuffer(Entity leader) { }
 }

@@ -14,6 +14,16 @@ public static partial class PlaceholderUnit
         public readonly Type[] GetComponents() => [typeof(Behaviour)];
     }
 
+    public struct Archetype : IArchetype
+    {
+        public static ArchetypeBuilder Parts => new ArchetypeBuilder().Add(new UnitTraits()).Add(new Traits());
+    }
+
+    public struct SteeringBehaviourArchetype : IArchetype
+    {
+        public static ArchetypeBuilder Parts => new ArchetypeBuilder().Add(new UnitTraits()).Add(new UnitSteeringBehaviourTraits()).Add(new Traits());
+    }
+
     /// <param name="customRadius">The unit data's own where this is 0.</param>
     public static Entity Create(Entity leader, UnitData? data, Vector3 relative, float customRadius = 0) => Entity.Null;
     public static Entity CreateSteeringBehaviour(Entity leader, UnitData? data, Vector3 relative, float customRadius = 0) => Entity.Null;

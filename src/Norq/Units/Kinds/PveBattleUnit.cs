@@ -26,6 +26,11 @@ public partial struct PveBattleUnit : IComponent
         set => Mask = value ? Mask | MASK_BUFF_STUN : Mask & ~MASK_BUFF_STUN;
     }
 
+    public struct Archetype : IArchetype
+    {
+        public static ArchetypeBuilder Parts => new ArchetypeBuilder().Add(new UnitTraits()).Add(new UnitSteeringBehaviourTraits()).Add(new UnitGPUAnimationRendererTraits()).Add<PveBattleUnit>();
+    }
+
     public static Entity Create(Entity leader, ArcadeTeam team, UnitData? data, Color color, int batch = 0, byte priority = 0, float scale = 1) => Entity.Null;
     public static void InitAttackData(Entity entity, float attackRange, float attackInterval) { }
     public static void Animate(Entity entity, Entity target, UnitData.Animation animation, float range) { }

@@ -1,3 +1,4 @@
+using System;
 using Engine;
 using Engine.Entities;
 
@@ -18,6 +19,16 @@ public static partial class SiegeUnit
     {
         public int beHurtTimes;
         public float lastBeHurtTime, aliveTime;
+    }
+
+    public struct SiegeUnitTraits : IArchetypeTrait
+    {
+        public readonly Type[] GetComponents() => [typeof(Data), typeof(Behaviour)];
+    }
+
+    public struct Archetype : IArchetype
+    {
+        public static ArchetypeBuilder Parts => new ArchetypeBuilder().Add(new UnitTraits()).Add(new UnitSteeringBehaviourTraits()).Add(new UnitGPUAnimationRendererTraits()).Add(new SiegeUnitTraits());
     }
 
     /// <param name="offset">Seen from the leader.</param>

@@ -1,3 +1,4 @@
+using System;
 using Engine;
 using Engine.Entities;
 
@@ -32,6 +33,16 @@ public static partial class TowerGunUnit
     {
         public Matrix4x4 rootLTW;
         public Vector3 gunPointPosition, baseForward;
+    }
+
+    public struct TowerGunUnitTraits : IArchetypeTrait
+    {
+        public readonly Type[] GetComponents() => [typeof(TowerGunInfo), typeof(TowerGun)];
+    }
+
+    public struct Archetype : IArchetype
+    {
+        public static ArchetypeBuilder Parts => new ArchetypeBuilder().Add(new UnitTraits()).Add(new UnitSteeringBehaviourTraits()).Add(new TowerGunUnitTraits());
     }
 
     /// <param name="attackAnimationTime">Seconds of a blow.</param>

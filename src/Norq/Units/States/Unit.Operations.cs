@@ -6,7 +6,13 @@ namespace Norq;
 // What scripts ask of units.
 public partial struct Unit
 {
-    public static void Play(Entity entity, UnitData.Animation animation, UnitData.AnimationMode mode) { }
+    /// <summary>A number that is no animation ends the present one.</summary>
+    public static void Play(Entity entity, UnitData.Animation animation, UnitData.AnimationMode mode = UnitData.AnimationMode.ONCE)
+    {
+        World world = Framework.DefaultWorld;
+        world.Get<StateMachine>(entity).Animate(ref world.Get<Animator>(entity), animation, mode);
+    }
+
     public static void Stop(Entity entity) { }
     public static void Sprint(Entity entity) { }
     public static void PlayEffect(Entity entity, UnitData.Animation animation) { }

@@ -1,0 +1,11 @@
+using Engine;
+
+namespace Norq;
+
+/// <summary>On the template of a shot: how it flies, and how long it stays after the hit.</summary>
+[Stored]
+public sealed partial class UnitEffectTrajectory : Component
+{
+    public BulletType trajectoryType;
+    public float fadeTime;
+}

@@ -1,0 +1,46 @@
+using Norq.Lua;
+using Norq.Tests.Lua;
+using Norq.Tests.Units;
+using Xunit;
+
+namespace Norq.Tests.Bindings;
+
+/// <summary>Lines of script against unit data.</summary>
+public class UnitApiTests
+{
+    const string HELPERS = """
+        local N, V3 = Norq, Engine.Vector3
+        local function E(f, ...) local ok, m = pcall(f, ...); return not ok and m:match('[^\n]*') end
+        local function text(...)
+            local r = table.pack(...)
+            for i = 1, r.n do r[i] = tostring(r[i]) end
+            return table.concat(r, ' | ')
+        end
+        local function count(list) local n, e = 0, list:GetEnumerator(); while e:MoveNext() do n = n + 1 end; return n end
+
+        """;
+
+    [Theory]
+    [InlineData("N.UnitData.Animation.WALK, N.UnitData_AnimationMode.JUMP_HOLD, E(N.Unit.Play, 1), E(function() N.UnitData.LoopAnimations = nil end):match(': undefined field LoopAnimations')",
+        "38 | 4 | failed to match arguments of method Unit::Play | : undefined field LoopAnimations")]
+    [InlineData("N.UnitData.Animation == N.UnitData_Animation, N.UnitData.AnimationNames.Count, count(N.UnitData.AnimationNames), count(N.UnitData.LoopAnimations)", "true | 39 | 39 | 14")]
+    [InlineData("(function() a.scale = 1.5; a.radiusScale = 2; return a.Radius, b.Radius, E(function() a.Radius = 1 end) ~= false end)()", "6.0 | 0.0 | true")]
+    [InlineData("(function() a.layer = 3.7; a.performBeHurtTimes = Engine.Vector2Int(4, 5); return a.layer, a.performBeHurtTimes.y, E(function() a.performAtkRadius = V3(1, 2, 3) end) ~= false end)()", "3 | 5 | true")]
+    [InlineData("(function() local h = a.hitback; b.hitback = h; b.animator = a.animator; return h == a.hitback, E(function() b.hitback = a.animator end) end)()", "false | Norq.Lua.LuaException: UnitHitbackData expected, got undefined userdata.")]
+    [InlineData("a.animation:GetAnimationTime('Attack'), a.animation:GetAnimationTime('Sing'), a.animation:GetAnimationTime(nil), a.animation.bounds.w, b.animation, b.effect", "1.5 | 0.0 | 0.0 | 2.0 | nil | nil")]
+    [InlineData("(function() local c = names.names.Count; local e = E(function() names.names = {} end); names.names = nil; return c, e ~= false, names.names end)()", "2 | true | nil")]
+    public void Lines_of_script_hold(string expressions, string results) => TestEngine.Run(() =>
+    {
+        using TestContext test = new();
+        ScriptApi.Bind(test.Context);
+        void Give(string name, Object value)
+        {
+            Stack.PushObject(test.L, value);
+            test.SetGlobal(name);
+        }
+        Give("a", new UnitData { animation = Figures.Moving(("Attack", 45), ("Attack", 9)), hitback = new() { skill = 2 } });
+        Give("b", new UnitData());
+        Give("names", new AllUnitDataAssetName { names = ["Archer", "Drummer"] });
+        Assert.Equal(results, test.Eval($"{HELPERS}return text({expressions})"));
+    });
+}
