@@ -3,6 +3,9 @@ using System.Diagnostics;
 using System.Threading;
 using Engine.Entities;
 using Engine.EventSystems;
+using Engine.Playables;
+using Engine.Video;
+using Rig;
 using Text;
 
 namespace Engine;
@@ -38,6 +41,11 @@ public static class Loop
         Routine.ContinueAll(atEndOfFrame: false);
 
         Tweener.Advance();
+        Animator.AdvanceAll();
+        Animation.AdvanceAll();
+        PlayableDirector.AdvanceAll();
+        VideoPlayer.AdvanceAll();
+        Brain.AdvanceAll();
 
         World.InitializeAll(Time.deltaTime);
         World.SimulateAll();
@@ -108,6 +116,11 @@ public static class Loop
         RichText.ResetAll();
         Canvas.ResetAll();
         Debug.Reset();
+        Brain.ResetAll();
+        VideoPlayer.ResetAll();
+        PlayableDirector.ResetAll();
+        Animation.ResetAll();
+        Animator.ResetAll();
         Tweener.ResetAll();
         World.Reset();
         Bundle.Reset();

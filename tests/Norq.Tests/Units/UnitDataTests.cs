@@ -4,6 +4,7 @@ using Engine;
 using Engine.Entities;
 using Xunit;
 using static Norq.UnitData;
+using Animation = Norq.UnitData.Animation;
 
 namespace Norq.Tests.Units;
 

@@ -1,0 +1,58 @@
+using System.Diagnostics.CodeAnalysis;
+using Engine;
+using Engine.Entities;
+
+namespace Norq;
+
+/// <summary>Effects are entities first and pictures only while somebody sees them.</summary>
+[InGroup<EffectSystemGroup>]
+public sealed partial class EffectSystem : GameSystem
+{
+    public struct Effect : IComponent
+    {
+        /// <summary>What it looks like. The null entity asks to remove others.</summary>
+        public Entity template;
+    }
+
+    public struct EffectDestroyAfter : IComponent
+    {
+        /// <summary>Seconds left.</summary>
+        public float time;
+    }
+
+    public struct EffectState : IComponent, ICleanup
+    {
+        /// <summary>The picture, the null entity while there is none.</summary>
+        public Entity instance;
+    }
+
+    public struct EffectBinderState : IComponent, ICleanup
+    {
+        public int id;
+        public Entity container;
+        /// <summary>How many of its id the container keeps.</summary>
+        public int maxSameCount;
+    }
+
+    public static Entity Play(CommandBuffer commands, Entity template, Vector3 translation, Quaternion rotation, float scale) => Entity.Null;
+    public static void WithBounds(CommandBuffer commands, Entity fx, Vector3 center, float radius) { }
+
+    /// <summary>Ends with the container, or when that gets another one of this id.</summary>
+    public static void WithContainer(CommandBuffer commands, Entity fx, Entity container, int id) => WithContainerMulti(commands, fx, container, id, 1);
+    public static void WithContainerMulti(CommandBuffer commands, Entity fx, Entity container, int id, int maxSameCount) { }
+    public static void WithDelay(CommandBuffer commands, Entity fx, float delay) { }
+    public static void WithLifeTime(CommandBuffer commands, Entity fx, float duration) { }
+    public static Entity RemoveFromContainer(CommandBuffer commands, Entity container, int id) => Entity.Null;
+
+    public static bool TryGetInstanceSceneObject(World world, Entity fx, [NotNullWhen(true)] out SceneObject? instance)
+    {
+        instance = null;
+        return false;
+    }
+}
+
+public struct EffectDelay : IComponent
+{
+    /// <summary>Seconds until it starts.</summary>
+    public float time;
+}

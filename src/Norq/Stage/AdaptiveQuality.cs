@@ -1,0 +1,51 @@
+using System;
+using Engine;
+
+namespace Norq;
+
+/// <summary>How much of the map is drawn on one quality level, for each distance of the camera.</summary>
+[Stored]
+public sealed partial class AdaptiveQuality : DataAsset
+{
+    public const float DESIGN_RESOLUTION_RATIO = 1.775f;
+
+    [Stored]
+    public partial struct DetailsLevelSettings
+    {
+        /// <summary>Up to which height of the camera it holds.</summary>
+        public float maxCameraDistance;
+        public float maxShadowDistance;
+        public int maxUnitAttackEffects, maxUnitPersistentEffects, maxUnitMeshes;
+        public WonderChunkContourMode wonderChunkContour;
+        public bool wonderChunkArea, wonderChunkAreaInnerLine;
+
+        public static DetailsLevelSettings Default => new()
+        {
+            maxCameraDistance = 272, maxShadowDistance = 32, maxUnitAttackEffects = 32, maxUnitPersistentEffects = 16, maxUnitMeshes = 128,
+            wonderChunkContour = WonderChunkContourMode.ALL,
+        };
+    }
+
+    [Stored]
+    public partial struct AdaptiveShader
+    {
+        public Shader? shader;
+        public int lod;
+    }
+
+    /// <summary>By <c>DetailsLevel</c>.</summary>
+    public DetailsLevelSettings[] lods = [];
+    public AdaptiveShader[] shaders = [];
+
+    public void OnAttach()
+    {
+        foreach (AdaptiveShader entry in shaders)
+            if (entry.shader != null) entry.shader!.maximumLOD = entry.lod;
+    }
+
+    public void OnDetach()
+    {
+        foreach (AdaptiveShader entry in shaders)
+            if (entry.shader != null) entry.shader!.maximumLOD = -1;
+    }
+}

@@ -1,0 +1,26 @@
+using System;
+using Engine;
+
+namespace Norq;
+
+/// <summary>Templates by name and by number, from 1.</summary>
+[Stored]
+public sealed partial class TemplateList : Component
+{
+    [Stored]
+    public partial class Pair
+    {
+        public string name = "";
+        public float scale;
+        public SceneObject? template;
+    }
+
+    public Pair[] items = [];
+    /// <summary>Whether they are found by name.</summary>
+    public bool rename;
+
+    public SceneObject? Instantiate(int index) => Instantiate(index, null, false);
+    public SceneObject? Instantiate(string name) => Instantiate(name, null, false);
+    public SceneObject? Instantiate(int index, Transform? parent, bool instantiateInWorldSpace) => null;
+    public SceneObject? Instantiate(string name, Transform? parent, bool instantiateInWorldSpace) => null;
+}
