@@ -1,0 +1,10 @@
+namespace Engine;
+
+/// <summary>Hears when an animator is in the state that it belongs to. Every animator has its own copy.</summary>
+[Stored]
+public abstract partial class AnimatorStateBehaviour : DataAsset
+{
+    protected internal virtual void OnEnter(Animator animator, AnimatorStateInfo info, int layer) { }
+    protected internal virtual void OnUpdate(Animator animator, AnimatorStateInfo info, int layer) { }
+    protected internal virtual void OnExit(Animator animator, AnimatorStateInfo info, int layer) { }
+}

@@ -1,0 +1,11 @@
+using Engine;
+
+namespace Norq;
+
+/// <summary>Where a troop of a dungeon stands.</summary>
+[Stored]
+public sealed partial class DungeonTroop : Component
+{
+    public ArcadeFilterContainer filters = new();
+    public int troopIndex, id;
+}

@@ -1,0 +1,10 @@
+using Engine;
+
+namespace Norq;
+
+/// <summary>Takes the pictures with it that virtual cameras below it lay over the view.</summary>
+[Stored]
+public sealed partial class RigStoryboardCleaner : Component
+{
+    public static void Clean(Transform root) { }
+}

@@ -1,0 +1,11 @@
+using Engine;
+using Engine.UI;
+
+namespace Norq;
+
+/// <summary>Takes clicks and shows nothing.</summary>
+[Stored]
+public sealed partial class RaycastArea : Graphic
+{
+    public void SetRayCast(bool active) { }
+}

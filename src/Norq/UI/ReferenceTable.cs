@@ -1,0 +1,20 @@
+using System.Collections.Generic;
+using Engine;
+
+namespace Norq;
+
+/// <summary>Components by name.</summary>
+[Stored]
+public sealed partial class ReferenceTable : Component
+{
+    [Stored]
+    public partial class Pair
+    {
+        public string name = "";
+        public Component[] components = [];
+    }
+
+    public List<Pair> items = [];
+
+    public Component[]? Get(string name) => null;
+}
