@@ -26,6 +26,7 @@ static class StoredFieldsForm
     {
         string name = NameOf(type);
         if (type is IArrayTypeSymbol { Rank: 1, ElementType: ITypeParameterSymbol { HasUnmanagedTypeConstraint: true } plain }) return Call($"Bytes<{plain.Name}>");
+        if (type is ITypeParameterSymbol) return Call($"Given<{name}>");
         if (type is IArrayTypeSymbol { Rank: 1 } array) return OfMany(array.ElementType, shared, "Numbers", "Array");
         if (type is INamedTypeSymbol { Name: "List", TypeArguments.Length: 1 } list) return OfMany(list.TypeArguments[0], shared, "NumberList", "List");
         if (type.SpecialType == SpecialType.System_Boolean) return Call("Flag");

@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.Numerics;
+using System.Reflection;
 
 namespace Engine;
 
@@ -32,6 +33,17 @@ public static class StoredForms
 
     /// <summary>Plain values of a type that only the user of a generic type knows. They stand as bytes; a file written by hand can't hold them.</summary>
     public static StoredForm<T[]> Bytes<T>() where T : unmanaged => new NumbersForm<T>(null!);
+
+    /// <summary>A value of a type that only the user of a generic type knows: a text, a number, an engine object, or one with an entry in the type table.</summary>
+    public static StoredForm<T> Given<T>()
+    {
+        Type type = typeof(T);
+        string name = type == typeof(bool) ? nameof(Flag) : type == typeof(string) ? nameof(Text) : type.IsEnum ? nameof(Enumeration) : type.IsPrimitive ? nameof(Number)
+            : type.IsAssignableTo(typeof(Object)) ? nameof(Reference) : type.IsValueType ? nameof(Struct) : nameof(Owned);
+        MethodInfo form = typeof(StoredForms).GetMethod(name)!;
+        if (form.IsGenericMethodDefinition) form = form.MakeGenericMethod(type);
+        return (StoredForm<T>)form.Invoke(null, form.GetParameters().Length == 0 ? null : [null])!;
+    }
 
     public static StoredForm<AnimationCurve> Curve() => StoredCurve.s_form;
     public static StoredForm<Gradient> Gradient() => StoredGradient.s_form;

@@ -6,7 +6,8 @@ namespace Engine;
 /// Quads that are made anew whenever they change, many of them for each camera. The mesh's vertices only ever grow in number, because their channels would be made anew otherwise;
 /// what isn't needed stays there undrawn.
 /// </summary>
-public sealed class QuadMesh(string name)
+/// <param name="facesUp">For what lies flat, is lit, and stands for itself: it gets normals and its own bounds.</param>
+public sealed class QuadMesh(string name, bool facesUp = false)
 {
     // One is built at a time.
     static Vector3[] s_positions = new Vector3[64];
@@ -48,6 +49,10 @@ public sealed class QuadMesh(string name)
         AddQuad(first, first + 1, first + 2, first + 3);
     }
 
+    /// <summary>A level piece of ground: x and z.</summary>
+    public void AddFlat(Rect rect, float height) => AddQuad(new Vector3(rect.x, height, rect.y), new Vector3(rect.x, height, rect.y + rect.height),
+        new Vector3(rect.x + rect.width, height, rect.y + rect.height), new Vector3(rect.x + rect.width, height, rect.y), Vector2.zero, Vector2.one, Color.white);
+
     /// <summary>Around what was added so far.</summary>
     public Bounds bounds => GeometryUtils.BoundsAround(s_positions.AsSpan(0, s_vertexCount));
 
@@ -60,6 +65,13 @@ public sealed class QuadMesh(string name)
         _mesh.SetVertices(s_positions.AsSpan(0, size));
         _mesh.SetUVs(0, (ReadOnlySpan<Vector2>)s_uv.AsSpan(0, size));
         _mesh.SetColors(s_colors.AsSpan(0, size));
+        if (facesUp) _mesh.bounds = bounds;
+        if (facesUp && _mesh.GetNormals().Length != size)
+        {
+            var normals = new Vector3[size];
+            Array.Fill(normals, Vector3.up);
+            _mesh.SetNormals(normals);
+        }
         _mesh.SetIndices(s_indices.AsSpan(0, s_indexCount), MeshTopology.Quads);
         return _mesh;
     }

@@ -1,0 +1,83 @@
+using Engine;
+
+namespace Norq.Utils;
+
+/// <summary>A part of the map: a quarter of what its parent covers, or a leaf.</summary>
+[Stored(asBytes = true)]
+public partial struct QuadTreeNode
+{
+    /// <summary>The first of four that follow one another; negative for a leaf.</summary>
+    public int children;
+    /// <summary>The root is its own.</summary>
+    public int parent;
+    /// <summary>The lowest and the highest of what lies below it.</summary>
+    public float minh, maxh;
+
+    /// <summary>Its box over this rectangle.</summary>
+    public readonly Bounds GetBounds(Rect rect) =>
+        new(new Vector3(rect.x + rect.width / 2, minh + (maxh - minh) / 2, rect.y + rect.height / 2), new Vector3(rect.width, maxh - minh, rect.height));
+
+    /// <summary>Finds all parents anew.</summary>
+    public static void ReverseLink(QuadTreeNode[] nodes)
+    {
+        if (nodes.Length > 0) ReverseLink(nodes, 0, 0);
+    }
+
+    static void ReverseLink(QuadTreeNode[] nodes, int cursor, int prev)
+    {
+        while (true)
+        {
+            nodes[cursor].parent = prev;
+            int first = nodes[cursor].children;
+            if (first < 0) return;
+            for (int i = 0; i < 3; i++) ReverseLink(nodes, first + i, cursor);
+            (prev, cursor) = (cursor, first + 3);
+        }
+    }
+}
+
+/// <summary>What searches need of a tree.</summary>
+public interface IQuadTree<T> where T : unmanaged
+{
+    Rect Rect { get; }
+    ref readonly QuadTreeNode GetNode(int index);
+    T GetUserdata(int index);
+    int Count { get; }
+}
+
+/// <summary>
+/// A rectangle of the map, x and z, divided into quarters down to where a value holds for all of a leaf. Made while packing, never changed.
+/// <code>
+/// node 0, then blocks of four that begin at 1, 5, 9...     2 | 3     high z
+///                                                          --+--
+///                                                          0 | 1     low z
+/// </code>
+/// </summary>
+[Stored]
+public partial struct QuadTree<T> : IQuadTree<T> where T : unmanaged
+{
+    [Stored] Vector2 _offset, _size;
+    [Stored] QuadTreeNode[]? _nodes;
+    /// <summary>One a node; those of leaves count.</summary>
+    [Stored] T[]? _userdata;
+
+    public QuadTree(Vector2 offset, Vector2 size, QuadTreeNode[] nodes, T[] userdata) => (_offset, _size, _nodes, _userdata) = (offset, size, nodes, userdata);
+
+    public readonly bool IsCreated => _nodes is { Length: > 0 } && _userdata is not null;
+    public readonly int Count => _nodes?.Length ?? 0;
+    public readonly Rect Rect => new(_offset.x, _offset.y, _size.x, _size.y);
+    public readonly ref readonly QuadTreeNode GetNode(int index) => ref _nodes![index];
+    public readonly T GetUserdata(int index) => _userdata![index];
+
+    internal readonly QuadTreeNode[] nodes => _nodes ?? [];
+    internal readonly T[] userdata => _userdata ?? [];
+
+    /// <summary>A copy for jobs. Its owner disposes it.</summary>
+    public readonly NativeQuadTree<T> ToNative(Allocator allocator) => new(_offset, _size, nodes, userdata, allocator);
+
+    public readonly QuadTree.Enumerator<T, QuadTree<T>, QuadTree.RectSearcher> Search(Rect rect) => QuadTree.Search<T, QuadTree<T>>(this, rect);
+    public readonly QuadTree.Enumerator<T, QuadTree<T>, QuadTree.FrustumSearcher> Search(in FrustumPlanes frustum) => QuadTree.Search<T, QuadTree<T>>(this, frustum);
+    public readonly T Search(Vector2 searcher) => Search(searcher, out _);
+    /// <param name="rect">What the leaf covers.</param>
+    public readonly T Search(Vector2 point, out Rect rect) => QuadTree.Search<T, QuadTree<T>>(this, point, out rect);
+}

@@ -1,0 +1,82 @@
+using System.Collections.Generic;
+using System.IO;
+using Engine;
+using Norq.Utils;
+
+namespace Norq;
+
+/// <summary>
+/// Looks through what a map was loaded from, once: whatever would lead a reader out of its arrays, or round for ever, is refused with its name and the number
+/// that is wrong. Readers then test nothing.
+/// </summary>
+readonly struct MapCheck(string map)
+{
+    public void Fail(string fault) => throw new InvalidDataException($"the map {map} isn't sound: {fault}");
+
+    public void Size(Vector2 size)
+    {
+        if (!(size.x >= 0 && size.y >= 0 && size.x <= TerrainRuntimeData.MAX_TERRAIN_DIMENSION && size.y <= TerrainRuntimeData.MAX_TERRAIN_DIMENSION))
+            Fail($"it is {size.x} x {size.y} units large, and {TerrainRuntimeData.MAX_TERRAIN_DIMENSION} is the most");
+    }
+
+    /// <summary>A node has one parent, and nobody's child is the root: so there can be no circle.</summary>
+    public void Tree<T>(string what, in QuadTree<T> tree) where T : unmanaged
+    {
+        QuadTreeNode[] nodes = tree.nodes;
+        if (tree.userdata.Length != nodes.Length) Fail($"{what} have {nodes.Length} nodes and {tree.userdata.Length} values");
+        for (int i = 0; i < nodes.Length; i++)
+        {
+            int first = nodes[i].children;
+            if (first < 0) continue;
+            if (first % 4 != 1 || first > nodes.Length - 4) Fail($"{what}: node {i} of {nodes.Length} has its children at {first}");
+            for (int child = first; child < first + 4; child++)
+                if (nodes[child].parent != i) Fail($"{what}: node {child} is below {i} and names {nodes[child].parent}");
+        }
+        if (nodes.Length > 0 && nodes[0].parent != 0) Fail($"{what}: the root is below node {nodes[0].parent}");
+    }
+
+    public void Tree<T>(string what, in LinearKdTree<T> tree) where T : unmanaged
+    {
+        KdTreeNode[] nodes = tree.nodes ?? [];
+        int values = tree.userdata?.Length ?? 0;
+        if (values != nodes.Length) Fail($"{what} have {nodes.Length} nodes and {values} values");
+        for (int i = 0; i < nodes.Length; i++)
+        {
+            int first = nodes[i].children;
+            if (first < 0) continue;
+            if (first % 2 != 1 || first > nodes.Length - 2) Fail($"{what}: node {i} of {nodes.Length} has its children at {first}");
+            for (int child = first; child < first + 2; child++)
+                if (nodes[child].parent != i) Fail($"{what}: node {child} is below {i} and names {nodes[child].parent}");
+        }
+    }
+
+    /// <summary>The records of one chunk.</summary>
+    /// <param name="known">Places that were found to lead to a record, so that nobody follows a long way twice.</param>
+    public void Records(string what, byte[] data, int ptr, int len, int templates, HashSet<int> known)
+    {
+        if (ptr < 0 || len < 0) Fail($"{what}: {len} records at {ptr}");
+        for (int at = ptr; len > 0; len--) at = Record(what, data, at, templates, known);
+    }
+
+    int Record(string what, byte[] data, int at, int templates, HashSet<int> known)
+    {
+        int next = End(what, data, at), last = at;
+        for (int steps = 0; !known.Contains(last) && InstancePointer.TryGetReference(data, last, out int reference); steps++)
+        {
+            if (reference < 0 || steps > data.Length / 5) Fail($"{what}: the reference at {at} leads to {reference}");
+            End(what, data, last = reference);
+        }
+        int template = data[last + 1] << 8 | data[last + 2];
+        if (!known.Contains(last) && template >= templates) Fail($"{what}: the record at {last} names template {template} of {templates}");
+        for (last = at; known.Add(last) && InstancePointer.TryGetReference(data, last, out int reference);) last = reference;
+        return next;
+    }
+
+    /// <summary>Where the next one begins.</summary>
+    int End(string what, byte[] data, int at)
+    {
+        int end = at >= data.Length ? int.MaxValue : at + ((data[at] & InstancePointer.MASK_REFERENCE) != 0 ? 5 : (data[at] & InstancePointer.MASK_HAS_SCALE) != 0 ? 10 : 9);
+        if (end > data.Length) Fail($"{what}: the record at {at} runs past the end at {data.Length}");
+        return end;
+    }
+}

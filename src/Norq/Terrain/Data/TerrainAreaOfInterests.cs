@@ -1,0 +1,103 @@
+using System;
+using Engine;
+using Norq.Utils;
+
+namespace Norq;
+
+/// <summary>What the map is made of for its players: countries, regions around wonders, things with a place, and named points.</summary>
+[Stored]
+public sealed partial class TerrainAreaOfInterests : DataAsset, IStoredHooks
+{
+    [Stored]
+    public sealed partial class CrossPoint
+    {
+        /// <summary>The same for all regions that meet here.</summary>
+        public int id;
+        public int verticesIndex;
+        public int[] neighborIds = [];
+    }
+
+    [Stored]
+    public sealed partial class WonderChunk
+    {
+        public int id, country, towerClass;
+        public ushort type;
+        public Vector3 position;
+        public RectInt area;
+        public Rect bounds;
+        public int[] neighbors = [];
+        /// <summary>Its outline.</summary>
+        public Vector3[] vertices = [];
+        /// <summary>Where the outline meets those of others.</summary>
+        public CrossPoint[] crossPoints = [];
+    }
+
+    [Stored]
+    public partial struct Chunk
+    {
+        public string name;
+    }
+
+    [Stored]
+    public partial struct MapObject : IKdTreeUserdata
+    {
+        public int id, country, type;
+        /// <summary>-1 for none.</summary>
+        public int chunk;
+        public Vector3 position;
+        public RectInt area;
+        public int parent;
+        public int[]? children;
+        public int partner, customOrder;
+        /// <summary>In quarters.</summary>
+        public int rotate;
+
+        public readonly Vector3 min => new(Math.Min(area.x, area.x + area.width), 0, Math.Min(area.y, area.y + area.height));
+        public readonly Vector3 max => new(Math.Max(area.x, area.x + area.width), 0, Math.Max(area.y, area.y + area.height));
+        public readonly Vector3 center => new(area.x + area.width / 2f, 0, area.y + area.height / 2f);
+    }
+
+    /// <summary>The first is the root of all.</summary>
+    [Stored]
+    public partial struct InterestPoint
+    {
+        public string key;
+        public Vector3 position;
+        public int childIndex, childCount;
+    }
+
+    /// <summary>Of the two grids, a byte a unit.</summary>
+    public int width, height;
+    public QuadTree<byte> belongCountries;
+    public QuadTree<int> belongWonders;
+    public byte[] restrictedArea = [], restrictedAndObstacle = [];
+    public WonderChunk[] wonders = [];
+    public Chunk[] chunks = [];
+    public MapObject[] mapObjects = [];
+    public LinearKdTree<KdTreeNodeData> mapObjectTree;
+    public InterestPoint[]? interestPoints;
+
+    void IStoredHooks.Prepare()
+    {
+        var check = new MapCheck(name);
+        check.Tree("its countries", belongCountries);
+        check.Tree("its regions", belongWonders);
+        check.Tree("its things", mapObjectTree);
+        if (width < 0 || height < 0 || restrictedArea.Length != (long)width * height || restrictedAndObstacle.Length != restrictedArea.Length)
+            check.Fail($"its grids of {width} x {height} cells have {restrictedArea.Length} and {restrictedAndObstacle.Length} bytes");
+        foreach (KdTreeNodeData range in mapObjectTree.userdata ?? [])
+            if (range.lhs < 0 || range.rhs < range.lhs || range.rhs > mapObjects.Length) check.Fail($"a node names its things {range.lhs} to {range.rhs} of {mapObjects.Length}");
+        foreach (ref readonly MapObject thing in mapObjects.AsSpan())
+            if (thing.chunk >= chunks.Length) check.Fail($"thing {thing.id} lies in chunk {thing.chunk} of {chunks.Length}");
+        foreach (WonderChunk region in wonders)
+            foreach (CrossPoint point in region.crossPoints)
+                if ((uint)point.verticesIndex >= (uint)region.vertices.Length) check.Fail($"region {region.id} meets others at corner {point.verticesIndex} of {region.vertices.Length}");
+        for (int i = 0; i < interestPoints?.Length; i++)
+        {
+            InterestPoint point = interestPoints[i];
+            // Children stand behind their parent: nobody goes round in circles.
+            if (point.childCount > 0 && (point.childIndex <= i || (long)point.childIndex + point.childCount > interestPoints.Length))
+                check.Fail($"the named point {i} has {point.childCount} children from {point.childIndex} on, of {interestPoints.Length}");
+        }
+    }
+}

@@ -1,0 +1,102 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+
+namespace Norq;
+
+public sealed partial class TerrainRuntimeData
+{
+    /// <summary>What one thing on the map can become at most, so that a small file can't fill the memory.</summary>
+    const int MAX_PARTS = 65536;
+
+    void IStoredHooks.Prepare()
+    {
+        var check = new MapCheck(name);
+        check.Size(size);
+        if (surface is not null)
+        {
+            check.Tree("the kinds of its ground", surface.nodes);
+            check.Tree("the heights of its ground", surface.altitudes);
+        }
+        if (specialSurface is not null) check.Tree("its special surfaces", specialSurface.nodes);
+        if (navs is not null)
+        {
+            check.Tree("the heights where one walks", navs.altitudes);
+            Check(check, navs.nodes);
+        }
+        if (sceneObjects is not null) Check(check, sceneObjects);
+        Check(check, "drawables", drawables);
+        Check(check, "terraces", terraces);
+        Check(check, "ground meshes", surfaceGround);
+    }
+
+    static void Check(MapCheck check, NavMesh? grid)
+    {
+        if (grid is null) return;
+        Vector2Int size = grid.dimensions;
+        if (size.x < 0 || size.y < 0 || (long)size.x * size.y > int.MaxValue || grid.data.Length != NavMesh.BytesFor(size) || grid.data.Length > 0 && !(grid.cell > 0 && float.IsFinite(grid.cell)))
+            check.Fail($"its walking grid of {size.x} x {size.y} cells, each {grid.cell} wide, has {grid.data.Length} bytes");
+    }
+
+    static void Check(MapCheck check, TerrainSceneObjects objects)
+    {
+        const string what = "placed objects";
+        if (objects.extras.Length != objects.templates.Length) check.Fail($"{objects.templates.Length} templates of {what} have {objects.extras.Length} boxes");
+        HashSet<int> known = [];
+        foreach (ref readonly var tree in objects.trees.AsSpan())
+        {
+            check.Tree(what, tree);
+            foreach (SceneObjectNode chunk in tree.userdata ?? []) check.Records(what, objects.data, chunk.ptr, chunk.len, objects.templates.Length, known);
+        }
+    }
+
+    static void Check(MapCheck check, string what, TerrainDrawables? drawables)
+    {
+        if (drawables?.data is not { } data) return;
+        CheckTemplates(check, what, drawables);
+        HashSet<int> known = [];
+        foreach (ref readonly var tree in drawables.trees.AsSpan())
+        {
+            check.Tree(what, tree);
+            foreach (DrawableNode chunk in tree.userdata ?? []) check.Records(what, data, chunk.ptr, chunk.len, drawables.templates.Length, known);
+        }
+    }
+
+    static void CheckTemplates(MapCheck check, string what, TerrainDrawables drawables)
+    {
+        if (drawables.meshExtras.Length != drawables.meshes.Length) check.Fail($"{drawables.meshes.Length} meshes of {what} have {drawables.meshExtras.Length} boxes");
+        DrawableTemplate[] templates = drawables.templates;
+        for (int i = 0; i < drawables.renderers.Length; i++)
+            if ((uint)drawables.renderers[i].mesh >= (uint)drawables.meshes.Length) check.Fail($"{what}: renderer {i} names mesh {drawables.renderers[i].mesh} of {drawables.meshes.Length}");
+        for (int i = 0; i < templates.Length; i++)
+        {
+            ref DrawableTemplate template = ref templates[i];
+            if (template.ptr < 0 || template.len < 0 || (long)template.ptr + template.len > drawables.templateItems.Length)
+                check.Fail($"{what}: template {i} has {template.len} parts from {template.ptr} on, of {drawables.templateItems.Length}");
+            if (!template.IsNested && template.Lod > templates.Length - i) check.Fail($"{what}: template {i} of {templates.Length} has {template.Lod} variants");
+            int limit = template.IsNested ? templates.Length : drawables.renderers.Length;
+            foreach (DrawableTemplateItem item in drawables.templateItems.AsSpan(template.ptr, template.len))
+                if ((uint)item.Ptr >= (uint)limit) check.Fail($"{what}: template {i} names part {item.Ptr} of {limit}");
+        }
+
+        var parts = new int[templates.Length];
+        for (int i = 0; i < templates.Length; i++) CountParts(check, what, drawables, i, parts, depth: 0);
+    }
+
+    /// <summary>How many renderers a template becomes. 0 is unknown yet, -1 is being counted.</summary>
+    static int CountParts(MapCheck check, string what, TerrainDrawables drawables, int index, int[] parts, int depth)
+    {
+        if (parts[index] > 0) return parts[index];
+        if (parts[index] < 0 || depth > 64) check.Fail($"{what}: template {index} contains itself");
+        parts[index] = -1;
+        DrawableTemplate template = drawables.templates[index];
+        long count = template.len;
+        if (template.IsNested)
+        {
+            count = 0;
+            foreach (DrawableTemplateItem item in drawables.templateItems.AsSpan(template.ptr, template.len)) count += CountParts(check, what, drawables, item.Ptr, parts, depth + 1);
+        }
+        if (count > MAX_PARTS) check.Fail($"{what}: template {index} has more than {MAX_PARTS} parts");
+        return parts[index] = Math.Max((int)count, 1);
+    }
+}

@@ -1,0 +1,122 @@
+using Engine;
+using Norq.Utils;
+
+namespace Norq;
+
+public sealed partial class TerrainRuntimeData
+{
+    /// <summary>Things that are drawn by the thousand and have no scene objects: trees, rocks, steps of the ground.</summary>
+    [Stored]
+    public sealed partial class TerrainDrawables
+    {
+        /// <summary>What they were made from.</summary>
+        public SceneObject?[] references = [];
+        public DrawableMesh[] meshes = [];
+        /// <summary>One a mesh.</summary>
+        public DrawableMeshData[] meshExtras = [];
+        public DrawableTemplate[] templates = [];
+        /// <summary>The parts of all templates.</summary>
+        public DrawableTemplateItem[] templateItems = [];
+        public DrawableRenderer[] renderers = [];
+        /// <summary>One for each level of detail.</summary>
+        public LinearKdTree<DrawableNode>[] trees = [];
+        /// <summary>Runs of <see cref="InstancePointer"/>s.</summary>
+        public byte[]? data;
+
+        public LinearKdTree<DrawableNode> GetTree(int lod) => TreeOf(trees, lod);
+    }
+
+    [Stored]
+    public partial struct DrawableMesh
+    {
+        public int subMeshIndex;
+        public Mesh? mesh;
+        public Material? material;
+        public ShadowCastingMode shadow;
+    }
+
+    [Stored(asBytes = true)]
+    public partial struct DrawableMeshData
+    {
+        public Bounds aabb;
+    }
+
+    [Stored(asBytes = true)]
+    public partial struct DrawableRenderer
+    {
+        public int mesh;
+        public Vector4 textureScaleOffset;
+    }
+
+    /// <summary>
+    /// A thing or a group of things. One that isn't nested has a variant for each level of detail, and these follow one another; its parts are renderers.
+    /// The parts of a nested one are templates.
+    /// </summary>
+    [Stored(asBytes = true)]
+    public partial struct DrawableTemplate
+    {
+        public const int MASK_IS_NESTED = 1, MASK_HAS_FALLBACK = 2, MASK_LOD = 0x3C, MASK_LOD_SHIFT = 2, MASK_HAS_CROSSFADE = 0x40;
+
+        /// <summary>The first part and their number.</summary>
+        public int ptr, len;
+        public int data;
+
+        public bool IsNested
+        {
+            readonly get => (data & MASK_IS_NESTED) != 0;
+            set => data = data & ~MASK_IS_NESTED | (value ? MASK_IS_NESTED : 0);
+        }
+
+        /// <summary>It is drawn at lower levels than this.</summary>
+        public int Lod
+        {
+            readonly get => (data & MASK_LOD) >> MASK_LOD_SHIFT;
+            set => data = data & ~MASK_LOD | value << MASK_LOD_SHIFT & MASK_LOD;
+        }
+
+        /// <summary>One variant fades into the next.</summary>
+        public bool HasCrossFade
+        {
+            readonly get => (data & MASK_HAS_CROSSFADE) != 0;
+            set => data = data & ~MASK_HAS_CROSSFADE | (value ? MASK_HAS_CROSSFADE : 0);
+        }
+    }
+
+    [Stored(asBytes = true)]
+    public partial struct DrawableTemplateItem
+    {
+        public const int MASK_IS_TEMPLATE = 1, MASK_RANDOM = 0xFE, MASK_RANDOM_SHIFT = 1, MAX_RANDOM_VALUE = 128, MASK_PTR_SHIFT = 8, MASK_PTR = ~0xFF;
+
+        public int data;
+        /// <summary>Seen from the parent; the rotation is in radians.</summary>
+        public Vector3 translation, rotation, scale;
+
+        public bool IsTemplate
+        {
+            readonly get => (data & MASK_IS_TEMPLATE) != 0;
+            set => data = data & ~MASK_IS_TEMPLATE | (value ? MASK_IS_TEMPLATE : 0);
+        }
+
+        public int Random
+        {
+            readonly get => (data & MASK_RANDOM) >> MASK_RANDOM_SHIFT;
+            set => data = data & ~MASK_RANDOM | value << MASK_RANDOM_SHIFT & MASK_RANDOM;
+        }
+
+        /// <summary>A renderer, or in a nested template another template.</summary>
+        public int Ptr
+        {
+            readonly get => data >> MASK_PTR_SHIFT;
+            set => data = data & ~MASK_PTR | value << MASK_PTR_SHIFT;
+        }
+
+        public readonly Matrix4x4 Trs => Matrix4x4.TRS(translation, Quaternion.Euler(rotation * Maths.RAD_TO_DEG), scale);
+    }
+
+    /// <summary>A chunk of the map: where its records begin, their number, and how many draws they can become at most.</summary>
+    [Stored(asBytes = true)]
+    public partial struct DrawableNode
+    {
+        public int ptr, len, renderers;
+    }
+}

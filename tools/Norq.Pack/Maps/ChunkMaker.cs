@@ -1,0 +1,79 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using Engine;
+using Norq.Utils;
+
+namespace Norq.Pack;
+
+/// <summary>Something that stands on a map.</summary>
+/// <param name="Bounds">In the world.</param>
+/// <param name="Levels">It is shown on this many levels of detail, from the nearest on.</param>
+/// <param name="Draws">How many draws it can become.</param>
+public readonly record struct Placed(InstancePointer Instance, Bounds Bounds, int Levels, int Draws = 1);
+
+/// <summary>
+/// Cuts what stands on a map into squares, each a run of records, and makes a tree of these for every level. A thing's record stands once, in the first run that has it;
+/// everywhere else a reference leads there, so that it is one thing however many squares it reaches into.
+/// </summary>
+public static class ChunkMaker
+{
+    readonly record struct Chunk(Bounds Bounds, int Ptr, int Len, int Draws) : IKdTreeUserdata
+    {
+        public Vector3 min => Bounds.min;
+        public Vector3 max => Bounds.max;
+        public Vector3 center => Bounds.center;
+    }
+
+    /// <param name="node">Makes a tree's value of a run: where it begins, its length, its draws.</param>
+    public static (byte[] data, LinearKdTree<T>[] trees) Make<T>(IReadOnlyList<Placed> things, int levels, Func<int, int, int, T> node) where T : unmanaged
+    {
+        List<byte> data = [];
+        var records = new int[things.Count];
+        Array.Fill(records, -1);
+        var trees = new LinearKdTree<T>[levels];
+        for (int level = 0; level < levels; level++)
+        {
+            List<Chunk> chunks = [.. Squares(things, level).Select(square => Write(things, square, records, data))];
+            KdTree.Build(chunks, 1, out KdTreeNode[] nodes, out KdTreeNodeData[] ranges);
+            trees[level].nodes = nodes;
+            trees[level].userdata = [.. nodes.Select((at, i) => at.children < 0 ? node(chunks[ranges[i].lhs].Ptr, chunks[ranges[i].lhs].Len, chunks[ranges[i].lhs].Draws) : default)];
+        }
+        return ([.. data], trees);
+    }
+
+    /// <summary>The things in each square of one level, by number. A square that holds too many becomes several.</summary>
+    static IEnumerable<int[]> Squares(IReadOnlyList<Placed> things, int level)
+    {
+        var squares = new SortedDictionary<(int z, int x), List<int>>();
+        for (int i = 0; i < things.Count; i++)
+        {
+            if (things[i].Levels <= level) continue;
+            Bounds bounds = things[i].Bounds;
+            for (int z = Square(bounds.min.z); z <= Square(bounds.max.z); z++)
+                for (int x = Square(bounds.min.x); x <= Square(bounds.max.x); x++)
+                    if (squares.TryGetValue((z, x), out List<int>? there)) there.Add(i);
+                    else squares.Add((z, x), [i]);
+        }
+        return squares.Values.SelectMany(static square => square.Chunk(TerrainRuntimeData.MAX_DRAWABLE_INSTANCE_PER_CHUNK));
+    }
+
+    static int Square(float at) => (int)MathF.Floor(at / TerrainRuntimeData.SIZE_PER_SCENEOBJECTS_CHUNK);
+
+    static Chunk Write(IReadOnlyList<Placed> things, int[] square, int[] records, List<byte> data)
+    {
+        int start = data.Count, draws = 0;
+        Bounds bounds = things[square[0]].Bounds;
+        foreach (int i in square)
+        {
+            bounds.Encapsulate(things[i].Bounds);
+            draws += things[i].Draws;
+            int at = data.Count;
+            data.AddRange(new byte[TerrainRuntimeData.MAX_BYTES_PER_DRAWABLE_INSTANCE]);
+            int end = records[i] < 0 ? InstancePointer.Serialize(things[i].Instance, data, at) : InstancePointer.SerializeReference(records[i], data, at);
+            if (records[i] < 0) records[i] = at;
+            data.RemoveRange(end, data.Count - end);
+        }
+        return new Chunk(bounds, start, square.Length, draws);
+    }
+}

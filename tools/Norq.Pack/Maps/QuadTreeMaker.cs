@@ -1,0 +1,74 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Norq.Utils;
+
+namespace Norq.Pack;
+
+/// <summary>Divides a map into squares for each of which one value holds, as large as they can be.</summary>
+public static class QuadTreeMaker
+{
+    /// <summary>The value that holds for all of a square of cells; null when there is none. One cell always has one.</summary>
+    public delegate T? ValueOf<T>(int x, int z, int side) where T : struct;
+
+    /// <param name="side">In cells, a power of two.</param>
+    /// <param name="heights">The lowest and the highest of a square with this value.</param>
+    public static QuadTree<T> Make<T>(int side, float cell, ValueOf<T> valueOf, Func<T, (float low, float high)> heights) where T : unmanaged
+    {
+        List<QuadTreeNode> nodes = [default];
+        List<T> values = [default];
+        Fill(0, 0, 0, side);
+        return new QuadTree<T>(Vector2.zero, Vector2.one * (side * cell), [.. nodes], [.. values]);
+
+        void Fill(int node, int x, int z, int side)
+        {
+            QuadTreeNode made = nodes[node];
+            if (valueOf(x, z, side) is { } value)
+            {
+                made.children = -1;
+                (made.minh, made.maxh) = heights(value);
+                (nodes[node], values[node]) = (made, value);
+                return;
+            }
+            int first = made.children = nodes.Count, half = side / 2;
+            for (int i = 0; i < 4; i++)
+            {
+                nodes.Add(new QuadTreeNode { parent = node });
+                values.Add(default);
+            }
+            (made.minh, made.maxh) = (float.PositiveInfinity, float.NegativeInfinity);
+            for (int i = 0; i < 4; i++)
+            {
+                Fill(first + i, x + i % 2 * half, z + i / 2 * half, half);
+                made.minh = Math.Min(made.minh, nodes[first + i].minh);
+                made.maxh = Math.Max(made.maxh, nodes[first + i].maxh);
+            }
+            nodes[node] = made;
+        }
+    }
+
+    /// <summary>Squares of cells that are all the same.</summary>
+    /// <param name="cells">Row by row.</param>
+    public static ValueOf<T> Same<T>(T[] cells, int width) where T : unmanaged, IEquatable<T> => (x, z, side) =>
+    {
+        T first = cells[x + z * width];
+        for (int row = z; row < z + side; row++)
+            if (cells.AsSpan(x + row * width, side).ContainsAnyExcept(first)) return null;
+        return first;
+    };
+
+    /// <summary>Squares of ground that are one plane.</summary>
+    /// <param name="corners">Height bytes, one more than cells in a row.</param>
+    public static ValueOf<TerrainRuntimeData.NavAltitude> Level(byte[] corners, int width) => (x, z, side) =>
+    {
+        byte At(int cx, int cz) => corners[x + cx + (z + cz) * width];
+        var square = new TerrainRuntimeData.NavAltitude { bl = At(0, 0), ul = At(0, side), ur = At(side, side), br = At(side, 0) };
+        for (int cz = 0; cz <= side; cz++)
+        {
+            float left = square.bl + (square.ul - square.bl) * (float)cz / side, right = square.br + (square.ur - square.br) * (float)cz / side;
+            for (int cx = 0; cx <= side; cx++)
+                if (Math.Abs(left + (right - left) * cx / side - At(cx, cz)) > 0.01f) return null;
+        }
+        return square;
+    };
+}
