@@ -17,8 +17,7 @@ function Camera.new(view, lens, map)
     local self = setmetatable({
         transform = Engine.SceneObject.Find("Eyes").transform,
         lens = lens, map = map,
-        compass = Engine.SceneObject.Find("Compass").transform,
-        needle = Engine.SceneObject.Find("Compass/Needle").transform,
+        needle = Engine.SceneObject.Find("Menu/Compass/Needle").transform,
         pin = Engine.SceneObject.Find("Goal/Pin").transform,
         wheel = area:Find("Wheel"),
         -- Where it is, and where it wants to be, in the table's measure: how far it went round, how steeply it looks down, how far away it is, and at what.
@@ -94,16 +93,13 @@ function Camera:readFingers()
     self.spread = spread
 end
 
--- A narrow screen shows as much from left to right as a wide one, and more above and below; the compass stays in its corner.
+-- A narrow screen shows as much from left to right as a wide one, and more above and below.
 function Camera:fitScreen()
     local size = Norq.Platform.GetScreenSize()
     local shape = size.x / size.y
     if shape == self.shape then return end
     self.shape = shape
     self.lens.fieldOfView = 2 * deg(math.atan(HALF_VIEW * max(1.6 / shape, 1)))
-    local size = min(shape * 9 / 16, 1)
-    self.compass.position = Vector3(5 * shape - 1.09 * size, -45 - size, 0)
-    self.compass.localScale = Vector3(1, 1, 1) * (0.76 * size)
 end
 
 function Camera:advance()
@@ -123,7 +119,7 @@ function Camera:advance()
     local x, z = middle + self.x * scale, middle + self.z * scale
     self.transform.position = Vector3(x + sin(turn) * low * scale, sin(self.lean) * self.away * scale, z - cos(turn) * low * scale)
     self.transform:LookAt(Vector3(x, 0, z - 0.5 * cos(turn) * scale * min(self.away / 16, 1)))
-    self.needle.localEulerAngles = Vector3(0, turn * 180 / pi, 0)
+    self.needle.localEulerAngles = Vector3(0, 0, -turn * 180 / pi)
     self.pin.rotation = self.transform.rotation -- a flat sign, to be read from everywhere
 end
 

@@ -1,6 +1,9 @@
 -- The land that the island grows into for whoever comes close, and the tools that work on it. Only one of table and land is there.
 local Find, Vector3, UI = Engine.SceneObject.Find, Engine.Vector3, Engine.UI
 
+local View, Terrain = Norq.Gameplay.Camera, Norq.Gameplay.Terrain
+
+local TERRAIN = 1 << 8 -- the layer that the map's ground is on
 local NEAR, GONE = 16, 16.4 -- how close the eye comes to the table when the land opens, and when it closes again
 local TO_LAND, MIDDLE = 20, 128
 
@@ -16,7 +19,17 @@ function Map.new(lens)
     }, Map)
     self.land:SetActive(false)
     self.tools:SetActive(false)
+    local archives = Norq.Framework.Archives
+    Norq.Gameplay.InitializeTerrain(archives:Get(archives:Load("map/Island"), Engine.Object))
+    self:show(~TERRAIN)
     return self
+end
+
+-- Layers reach the camera when it is named anew.
+function Map:show(layers)
+    View.CullingMask = layers
+    View.Camera = nil
+    View.Camera = self.lens
 end
 
 -- A button in the tray, with the text of this key. Of all tools only the chosen one hears of the pointer:
@@ -37,6 +50,7 @@ function Map:open(away)
     local isOpen = away < (self.isOpen and GONE or NEAR)
     if isOpen ~= self.isOpen then
         self.isOpen = isOpen
+        self:show(isOpen and -1 or ~TERRAIN)
         self.land:SetActive(isOpen)
         self.table:SetActive(not isOpen)
         self.paints:SetActive(not isOpen)
@@ -46,25 +60,18 @@ function Map:open(away)
     return 1, 0
 end
 
--- The place on the ground below a point of the screen; nil in the sky.
-function Map:pick(point)
-    local ray = self.lens:ScreenPointToRay(Vector3(point.x, point.y, 0))
-    if ray.direction.y >= 0 then return end
-    local far = -ray.origin.y / ray.direction.y
-    return Vector3(ray.origin.x + ray.direction.x * far, 0, ray.origin.z + ray.direction.z * far)
-end
+-- The place on the ground below a point of the screen.
+function Map:pick(point) return Terrain:Pick(self.lens, Vector3(point.x, point.y, 0)) end
 
 function Map:OnTouch(touch)
     if not self.isOpen or touch.phase ~= Engine.TouchPhase.Ended or not (self.chosen and self.chosen.click) then return end
-    local place = self:pick(touch.position)
-    if place then self.chosen.click(place) end
+    self.chosen.click(self:pick(touch.position))
 end
 
 -- True when a tool takes it.
 function Map:drag(touch)
     if not self.isOpen or not (self.chosen and self.chosen.drag) then return false end
-    local place = self:pick(touch.position)
-    if place then self.chosen.drag(place, touch.phase) end
+    self.chosen.drag(self:pick(touch.position), touch.phase)
     return true
 end
 

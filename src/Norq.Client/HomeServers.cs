@@ -13,14 +13,10 @@ sealed class HomeServers : IDisposable
     readonly FileServer _files;
     readonly BalanceServer _balance;
 
-    HomeServers(string folder)
+    HomeServers(string folder, int minorVersion)
     {
         _files = new FileServer(folder) { Speed = int.Parse(Settings.Get("downloadSpeed", "0"), CultureInfo.InvariantCulture) };
-        _balance = new BalanceServer(int.Parse(Settings.Get("balanceServerPort", "0"), CultureInfo.InvariantCulture))
-        {
-            FileServer = _files.Address,
-            MinorVersion = () => ArchiveManifest.Load(folder)?.minorVersion ?? 0, // packed anew while the game runs, it comes with the next start
-        };
+        _balance = new BalanceServer(int.Parse(Settings.Get("balanceServerPort", "0"), CultureInfo.InvariantCulture)) { FileServer = _files.Address, MinorVersion = minorVersion };
         Settings.Set("balanceServerPort", _balance.Port.ToString(CultureInfo.InvariantCulture));
     }
 
@@ -29,7 +25,7 @@ sealed class HomeServers : IDisposable
     {
         string folder = Settings.Get("remote", Path.Combine(ApplicationPackage.Folder, "..", "remote"));
         bool isThere = File.Exists(Path.Combine(folder, ArchiveManifest.GetFileName(ArchiveManifest.ARCHIVE_MANIFEST_NAME)));
-        return isThere && Settings.Get("balanceServer") == null ? new HomeServers(folder) : null;
+        return isThere && Settings.Get("balanceServer") == null ? new HomeServers(folder, ArchiveManifest.Load(folder)?.minorVersion ?? 0) : null;
     }
 
     public void Dispose()

@@ -74,6 +74,7 @@ static class Assets
             else AddBuiltIn(name + Path.GetExtension(path), new TextAsset { bytes = File.ReadAllBytes(path) });
         }
         sources.Build();
+        if (Directory.Exists(Path.Combine(folder, "map"))) AddMade("map/", IslandMap.Make(sources));
         return Store(release, folder, places, sources);
     }
 

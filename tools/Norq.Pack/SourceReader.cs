@@ -7,11 +7,11 @@ using Engine;
 namespace Norq.Pack;
 
 /// <summary>Reads the fields of written objects, whose references are names.</summary>
-sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
+sealed class SourceReader(SourceSet set, string path) : StoredReader
 {
     readonly Dictionary<string, object> _shared = [];
 
-    public SourceFile File => file;
+    public string Path => path;
 
     /// <summary>Where paths start.</summary>
     public SceneObject? Root { get; init; }
@@ -46,7 +46,7 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
     {
         if (json.Read() && json.ValueTextEquals("$font")) return ReadFont(ref json);
         if (!json.ValueTextEquals("$file") || !json.Read()) throw new FormatException("a list or {\"$file\": name} is expected");
-        byte[] bytes = System.IO.File.ReadAllBytes(Path.Combine(Path.GetDirectoryName(file.Path)!, json.GetString()!));
+        byte[] bytes = File.ReadAllBytes(System.IO.Path.Combine(System.IO.Path.GetDirectoryName(path)!, json.GetString()!));
         json.Read();
         return bytes.Length % stride == 0 ? bytes : throw new FormatException($"a file of {bytes.Length} bytes doesn't hold whole values of {stride}");
     }

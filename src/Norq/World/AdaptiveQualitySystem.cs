@@ -1,30 +1,179 @@
+using System;
+using System.Collections;
 using Engine;
+using Engine.Entities;
+using Norq.Archive;
+using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Picks how much the game draws, and how often, by what the device can do.</summary>
+/// <summary>Picks how much the game draws, and how often: by the player's choice, by what is in view, and faster while somebody touches the screen.</summary>
 public sealed partial class AdaptiveQualitySystem : IGlobalSystem
 {
-    int _level = -1;
+    public enum QualityLevel { LOW, MEDIUM, ULTRA }
+
+    /// <summary>Content names, by level.</summary>
+    public static readonly string[] QUALITY_LEVELS = ["Pipeline_AdaptiveQuality_Low", "Pipeline_AdaptiveQuality_Medium", "Pipeline_AdaptiveQuality_Ultra"];
+
+    /// <summary>The player's choices. Scripts store them.</summary>
+    const string QUALITY = "!SETTINGS_TARGET_QUALITY", FRAME_RATE = "!SETTINGS_TARGET_FRAME_RATE";
+    const int CALM_RATE = 30, BUSY_RATE = 60;
+    /// <summary>Pixels along the longer side that a picture has at least.</summary>
+    const float MIN_PIXELS = 1080;
+    const float FIRST_SHADOW = 4, SHADOW_STEP = 1.15f;
+
+    readonly AdaptiveQuality?[] _adaptiveQualities = new AdaptiveQuality?[QUALITY_LEVELS.Length];
+    PipelineAsset? _renderPipelineSource, _renderPipeline;
+    float _lastTouchTime, _shadowDistance, _customShadowDistance, _targetFrameRateDuration;
+    int _lastLevel = -1, _lastTargetFrameRate, _targetFrameRate, _targetFrameRateDuringInput;
 
     public static AdaptiveQualitySystem Instance { get; private set; } = null!;
 
+    /// <summary>What the present level draws; null before the first.</summary>
+    public AdaptiveQuality? Data => _lastLevel < 0 || _adaptiveQualities[_lastLevel] == null ? null : _adaptiveQualities[_lastLevel];
+
+    public int MSAA => _renderPipeline!.msaaSampleCount;
+    public float RenderScale => _renderPipeline!.renderScale;
+    public bool SupportsCameraDepthTexture => _renderPipeline!.supportsCameraDepthTexture;
+    public bool SupportsCameraOpaqueTexture => _renderPipeline!.supportsCameraOpaqueTexture;
+
+    /// <summary>Above 0 it stays as it is set; else it follows the view.</summary>
+    public float ShadowDistance
+    {
+        get => _shadowDistance;
+        set
+        {
+            _customShadowDistance = value;
+            if (value > 0) ApplyShadowDistance(value);
+        }
+    }
+
     public void OnInitialize() => Instance = this;
 
+    public IEnumerator OnReset()
+    {
+        Clear();
+        yield break;
+    }
+
+    /// <summary>At launch, when the content is there.</summary>
+    public void Initialize()
+    {
+        ArchiveSystem archives = Framework.Archives;
+        for (int level = 0; level < QUALITY_LEVELS.Length; level++)
+        {
+            if (!archives.Contains(QUALITY_LEVELS[level])) continue;
+            Handle<Addressable> request = archives.Load(QUALITY_LEVELS[level]);
+            if (archives.Get<AdaptiveQuality>(request) is { } asset) Attach(level, Engine.Object.Instantiate(asset));
+            archives.Unload(request);
+        }
+        SetLevel(Preferences.GetInt(QUALITY, (int)QualityLevel.MEDIUM));
+        SetTargetFrameRate(Preferences.GetInt(FRAME_RATE));
+    }
+
+    /// <summary>The asset belongs to the system from now on.</summary>
+    public void Attach(int level, AdaptiveQuality? asset)
+    {
+        if ((uint)level >= (uint)_adaptiveQualities.Length) return;
+        if (level == _lastLevel) Data?.OnDetach();
+        _adaptiveQualities[level] = asset;
+        if (level == _lastLevel) Data?.OnAttach();
+    }
+
     /// <summary>-1 before the first.</summary>
-    public int GetLevel() => _level;
+    public int GetLevel() => _lastLevel;
 
     /// <param name="level">0 is the fastest, 2 the finest.</param>
     public void SetLevel(int level)
     {
-        if (level == _level || (uint)level >= RenderPipeline.qualityLevels.Length || RenderPipeline.qualityLevels[level] is not { } asset) return;
-        _level = level;
-        RenderPipeline.asset = asset;
+        if (level == _lastLevel || (uint)level >= RenderPipeline.qualityLevels.Length || RenderPipeline.qualityLevels[level] is not { } source) return;
+        Data?.OnDetach();
+        ReleasePipeline();
+        _lastLevel = level;
+        Data?.OnAttach();
+        _renderPipelineSource = source;
+        _shadowDistance = source.shadowDistance;
+        _renderPipeline = Engine.Object.Instantiate(source)!;
+        _renderPipeline.renderScale = MathF.Max(source.renderScale, MIN_PIXELS / Math.Max(Window.width, Window.height));
+        Log.Info("AdaptiveQualitySystem", $"SET QUALITY SETTINGS TO [{level}]{_renderPipeline.name} MSAA {_renderPipeline.msaaSampleCount} RenderScale {_renderPipeline.renderScale}");
+        RenderPipeline.asset = _renderPipeline;
+        Window.vSync = true;
     }
 
-    /// <summary>At launch, when the content is there.</summary>
-    public void Initialize() { }
+    /// <param name="setting">1 and 2 are faster for half a second or a whole one after each touch.</param>
+    public void SetTargetFrameRate(int setting)
+    {
+        _targetFrameRate = CALM_RATE;
+        (_targetFrameRateDuringInput, _targetFrameRateDuration) = setting switch { 1 => (BUSY_RATE, 0.5f), 2 => (BUSY_RATE, 1f), _ => (CALM_RATE, 0f) };
+    }
+
+    /// <summary>As if the screen had been touched.</summary>
+    public void Boost() => _lastTouchTime = Time.realtimeSinceStartup;
+
+    /// <summary>One frame in so many is drawn.</summary>
+    public void SetRenderFrameInterval(int interval) => Loop.renderFrameInterval = interval;
+
+    /// <summary>False with the standard settings when there are none.</summary>
+    public bool TryGetDetailsLevelSettings(DetailsLevel lod, out AdaptiveQuality.DetailsLevelSettings settings)
+    {
+        bool has = Data?.lods is { Length: > 0 };
+        settings = has ? Data!.lods[Math.Clamp((int)lod, 0, Data.lods.Length - 1)] : AdaptiveQuality.DetailsLevelSettings.Default;
+        return has;
+    }
 
     /// <summary>Once a frame.</summary>
-    public void Advance() { }
+    public void Advance()
+    {
+        if (_renderPipeline is null) return;
+        AdvanceShadowDistance();
+        AdvanceFrameRate();
+    }
+
+    /// <summary>As far as the ground in view reaches, in steps, so that shadows stay still while a camera moves a little.</summary>
+    void AdvanceShadowDistance()
+    {
+        if (_customShadowDistance > 0 || Framework.Camera?.Camera is not { } camera) return;
+        if (!TryGetDetailsLevelSettings(Framework.Camera.Lod, out AdaptiveQuality.DetailsLevelSettings settings)) return;
+        Vector3 eye = camera.transform.position;
+        float plane = Maths.Clamp(Framework.Camera.Plane, 0, Maths.Max(eye.y - 4, 0));
+        float Reach(float y) => (GeometryUtils.IntersectXZPlane(camera.ViewportPointToRay(new Vector3(0, y, 0)), plane) - eye).magnitude;
+        float limit = Maths.Max(Reach(0), Reach(1)) + 4, distance = FIRST_SHADOW;
+        for (float next = distance * SHADOW_STEP; next < settings.maxShadowDistance && next < limit; next *= SHADOW_STEP) distance = next;
+        if (distance != _shadowDistance) ApplyShadowDistance(distance);
+    }
+
+    void ApplyShadowDistance(float distance)
+    {
+        _shadowDistance = distance;
+        if (_renderPipeline is not null) _renderPipeline.shadowDistance = distance;
+    }
+
+    void AdvanceFrameRate()
+    {
+        float now = Time.realtimeSinceStartup;
+        if (Input.GetMouseButton(0) || Input.touchCount > 0) _lastTouchTime = now;
+        int rate = now - _lastTouchTime < _targetFrameRateDuration ? _targetFrameRateDuringInput : _targetFrameRate;
+        if (rate == _lastTargetFrameRate) return;
+        Loop.targetFrameRate = _lastTargetFrameRate = rate;
+    }
+
+    void Clear()
+    {
+        Data?.OnDetach();
+        for (int level = 0; level < _adaptiveQualities.Length; level++)
+        {
+            if (_adaptiveQualities[level] != null) Engine.Object.Destroy(_adaptiveQualities[level]!);
+            _adaptiveQualities[level] = null;
+        }
+        ReleasePipeline();
+        _lastLevel = -1;
+    }
+
+    void ReleasePipeline()
+    {
+        if (_renderPipelineSource is not null) RenderPipeline.asset = _renderPipelineSource;
+        _renderPipelineSource = null;
+        if (_renderPipeline is not null) Engine.Object.Destroy(_renderPipeline);
+        _renderPipeline = null;
+    }
 }

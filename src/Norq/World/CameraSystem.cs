@@ -1,7 +1,112 @@
+using System;
+using Engine;
 using Engine.Entities;
+using Engine.Rendering.Universal;
+using Norq.Utils;
+using Rig;
 
 namespace Norq;
 
-/// <summary>The map's camera: how much of the map it shows and what it sees.</summary>
+/// <summary>The map's camera: how closely it looks, which ground it sees, and who is in view. Everything on the map follows <see cref="View"/>.</summary>
 [InGroup<MapGroup>]
-public sealed partial class CameraSystem : GameSystem;
+public sealed partial class CameraSystem : GameSystem
+{
+    /// <summary>Seconds of a change from one level to the next.</summary>
+    const float FADE = 1 / 3f;
+
+    Query _seen = null!;
+    Camera? _camera;
+    MapView _view;
+
+    /// <summary>The same for all who ask in one frame.</summary>
+    public ref readonly MapView View => ref _view;
+
+    public Camera? Camera
+    {
+        get => _camera == null ? null : _camera;
+        set => UpdateCamera(value, force: false);
+    }
+
+    /// <summary>The layers of the map's camera. One that changes counts from the next camera on, or from when a layer camera comes or goes.</summary>
+    public int CullingMask { get; set; }
+    /// <summary>The height of the ground that the camera looks at.</summary>
+    public float Plane { get; set; }
+    /// <summary>Everything stays as it is from close by.</summary>
+    public bool LockLod { get; set; }
+
+    public Rect VisibleRect => _view.VisibleRect;
+    public Vector2 Center => _view.Center;
+    public FrustumPlanes Frustum => _view.Frustum;
+
+    public bool IsOutside(Bounds bounds) => FrustumPlanes.IsOutside(_view.Frustum, bounds);
+    public bool IsOutside(Vector3 center, float radius) => FrustumPlanes.IsOutside(_view.Frustum, center, radius);
+
+    /// <summary>Where the ray through a screen position meets height h; zero without a camera.</summary>
+    public Vector3 Pick(Vector3 position, float h) => Camera?.Pick(position, h) ?? default;
+
+    /// <summary>False when the view can't shake.</summary>
+    public bool Shake(float amplitude, float duration)
+    {
+        if (ActiveView is not VirtualCamera view) return false;
+        if (view.GetComponent<RigCameraEffects>() is { } effects)
+        {
+            effects.Shake(amplitude, duration);
+            return true;
+        }
+        Log.Warning("CameraSystem", "RigCameraEffects not found.");
+        return false;
+    }
+
+    /// <summary>The virtual camera that the map's camera shows.</summary>
+    VirtualCameraBase? ActiveView => Camera?.GetComponent<Brain>()?.ActiveVirtualCamera;
+
+    protected override void OnCreate()
+    {
+        UpdateData();
+        _seen = World.Query().All<Visibility, VisibilityBounds, LocalToWorld>().Build();
+    }
+
+    protected override void OnUpdate()
+    {
+        UpdateData();
+        Dependency = _seen.ScheduleParallel(new Cull { frustum = _view.Frustum });
+    }
+
+    protected override void OnDestroy() => RemoveLayers();
+
+    public void UpdateData()
+    {
+        if (Camera is not { } camera) return;
+        SetClipPlanes(camera);
+        FollowLayers(camera);
+        float height = camera.transform.position.y, plane = MathF.Max(float.IsNaN(Plane) ? height - 4 : MathF.Min(Plane, height - 4), 0);
+        if (float.IsNaN(plane)) plane = 0;
+        UpdateLevels(MathF.Max(height - plane, 0));
+        Vector3 center = GeometryUtils.IntersectXZPlane(camera.ViewportPointToRay(new Vector3(0.5f, 0.5f, 0)), plane);
+        Vector3 sun = Light.sun is { } light ? light.transform.forward : default;
+        _view.Update(FrustumPlanes.FromCamera(camera), camera.GetVisibleRect(plane), new Vector2(center.x, center.z), Lod, LastLod, CrossFade, sun);
+    }
+
+    /// <summary>The far plane follows the height, unless somebody else looks after it.</summary>
+    void SetClipPlanes(Camera camera)
+    {
+        if (camera.GetComponent<CameraBehaviour>() is not { CustomClipPlane: true })
+            camera.farClipPlane = Math.Clamp(TerrainRuntimeData.GetNextNearestPower2(4 * Numbers.ToInt32(MathF.Round(camera.transform.position.y))), 64, 512);
+        if (ActiveView is not VirtualCamera view) return;
+        if (view.GetComponent<CameraBehaviour>() is { CustomClipPlane: true }) (camera.nearClipPlane, camera.farClipPlane) = (view.lens.nearClipPlane, view.lens.farClipPlane);
+        else (view.lens.nearClipPlane, view.lens.farClipPlane) = (camera.nearClipPlane, camera.farClipPlane);
+    }
+
+    struct Cull : IChunkJob
+    {
+        public FrustumPlanes frustum;
+
+        public readonly void Execute(in Chunk chunk)
+        {
+            ReadOnlySpan<VisibilityBounds> bounds = chunk.Read<VisibilityBounds>();
+            ReadOnlySpan<LocalToWorld> places = chunk.Read<LocalToWorld>();
+            Span<Visibility> seen = chunk.Write<Visibility>();
+            foreach (int i in chunk) seen[i].value = !FrustumPlanes.IsOutside(frustum, places[i].Value.MultiplyPoint3x4(bounds[i].translation), bounds[i].visibleRadius);
+        }
+    }
+}

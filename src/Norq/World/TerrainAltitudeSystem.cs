@@ -1,11 +1,91 @@
+using System;
 using Engine;
 using Engine.Entities;
+using Norq.Utils;
+using static Norq.TerrainRuntimeData;
 
 namespace Norq;
 
-/// <summary>How high the ground is.</summary>
+/// <summary>Knows how high the ground is, and keeps on it whoever is in view and wants to stand there.</summary>
 [InGroup<MapGroup>]
 public sealed partial class TerrainAltitudeSystem : GameSystem
 {
-    public void Init(Vector2 size, TerrainRuntimeData.TerrainNavs navs) { }
+    const float LOWEST = -15.875f;
+
+    TerrainAltitude _ground;
+    Query _standing = null!;
+
+    public void Init(Vector2 size, TerrainNavs navs)
+    {
+        Clear();
+        _ground.altitudes = navs.altitudes.ToNative(Allocator.Persistent);
+        World.Add(Self, _ground);
+    }
+
+    public void Clear()
+    {
+        if (!_ground.altitudes.IsCreated) return;
+        World.Remove<TerrainAltitude>(Self);
+        _ground.altitudes.Dispose();
+        _ground = default;
+    }
+
+    /// <summary>0 without a map.</summary>
+    public float SampleAltitude(Vector2 point) => _ground.SampleAltitude(point);
+
+    /// <summary>The nearest ground under a screen position.</summary>
+    public bool TryPick(Camera camera, Vector3 screen, out Vector3 pos)
+    {
+        Ray ray = camera.ScreenPointToRay(screen);
+        // One that runs exactly along the border of two pieces would meet neither.
+        Vector3 way = ray.direction;
+        if (way.x == 0 || way.z == 0) ray = new Ray(ray.origin, new Vector3(way.x == 0 ? 1e-6f : way.x, way.y, way.z == 0 ? 1e-6f : way.z));
+        pos = new Vector3(0, LOWEST, 0);
+        float nearest = float.PositiveInfinity;
+        if (!_ground.altitudes.IsCreated) return false;
+        foreach (QuadTree.Leaf<NavAltitude> leaf in _ground.altitudes.Search(ray))
+            if (TryHit(ray, leaf, out Vector3 hit) && (hit - ray.origin).sqrMagnitude is var away && away < nearest) (pos, nearest) = (hit, away);
+        return nearest < float.PositiveInfinity;
+    }
+
+    /// <summary>A piece of ground is one plane or two triangles. What lies on its high edges belongs to its neighbours.</summary>
+    static bool TryHit(Ray ray, in QuadTree.Leaf<NavAltitude> leaf, out Vector3 hit)
+    {
+        Rect rect = leaf.rect;
+        NavAltitude at = leaf.userdata;
+        bool isPlane = NavAltitude.TryGetNormal(at, rect, out Vector3 first, out Vector3 second);
+        var bl = new Vector3(rect.xMin, DecodeAltitude(at.bl), rect.yMin);
+        var ul = new Vector3(rect.xMin, DecodeAltitude(at.ul), rect.yMax);
+        var br = new Vector3(rect.xMax, DecodeAltitude(at.br), rect.yMin);
+        bool isHit = GeometryUtils.IntersectPlane(ray, bl, first, out hit) && (isPlane || GeometryUtils.TrangleContans(bl, ul, br, hit));
+        if (!isHit && !isPlane)
+        {
+            var ur = new Vector3(rect.xMax, DecodeAltitude(at.ur), rect.yMax);
+            isHit = GeometryUtils.IntersectPlane(ray, ul, second, out hit) && GeometryUtils.TrangleContans(ul, ur, br, hit);
+        }
+        return isHit && hit.y > LOWEST && hit.x >= rect.xMin && hit.x < rect.xMax && hit.z >= rect.yMin && hit.z < rect.yMax;
+    }
+
+    protected override void OnCreate() => _standing = World.Query().All<Visibility, Altitude, LocalTransform>().Build();
+
+    protected override void OnUpdate()
+    {
+        if (_ground.altitudes.IsCreated) Dependency = _standing.ScheduleParallel(new Resolve { ground = _ground });
+    }
+
+    protected override void OnDestroy() => Clear();
+
+    struct Resolve : IChunkJob
+    {
+        public TerrainAltitude ground;
+
+        public readonly void Execute(in Chunk chunk)
+        {
+            ReadOnlySpan<Visibility> seen = chunk.Read<Visibility>();
+            ReadOnlySpan<Altitude> altitudes = chunk.Read<Altitude>();
+            Span<LocalTransform> poses = chunk.Write<LocalTransform>();
+            foreach (int i in chunk)
+                if (seen[i].value) poses[i].Position.y = altitudes[i].offset + ground.SampleAltitude(poses[i].Position.x, poses[i].Position.z);
+        }
+    }
 }

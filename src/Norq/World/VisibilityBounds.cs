@@ -4,9 +4,10 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>How much room somebody takes, for the camera's view.</summary>
-public struct VisibilityBounds : IComponent
+public struct VisibilityBounds(Vector4 sphere) : IComponent
 {
     /// <summary>The middle, seen from the entity.</summary>
-    public Vector3 translation;
-    public float radius, visibleRadius;
+    public Vector3 translation = new(sphere.x, sphere.y, sphere.z);
+    /// <summary>Of the body, and of what counts as seen.</summary>
+    public float radius = sphere.w, visibleRadius = sphere.w;
 }

@@ -21,7 +21,7 @@ static class TableMeshes
     }
 
     /// <summary>How far the coast reaches in a direction, around 1. The water's shader has it too.</summary>
-    static float Coast(float angle) => 1 + 0.11f * MathF.Sin(2 * angle + 1) + 0.07f * MathF.Sin(3 * angle + 2.1f) + 0.035f * MathF.Sin(7 * angle);
+    public static float Coast(float angle) => 1 + 0.11f * MathF.Sin(2 * angle + 1) + 0.07f * MathF.Sin(3 * angle + 2.1f) + 0.035f * MathF.Sin(7 * angle);
 
     /// <summary>Turns a line of points (distance from the axis, height) around the axis. The radius may change with the angle.</summary>
     static Mesh Turned(int sides, Func<float, float>? radius, params ReadOnlySpan<Vector2> line)

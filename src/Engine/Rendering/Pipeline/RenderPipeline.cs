@@ -22,7 +22,7 @@ public static class RenderPipeline
     /// <summary>What the program offers for slow, middling and fast machines. Whoever wants to change one while the game runs copies it.</summary>
     public static PipelineAsset?[] qualityLevels { get; } =
     [
-        new() { name = "Low", renderScale = 0.75f, msaaSampleCount = 1, shadowDistance = 25, shadowResolution = 512 },
+        new() { name = "Low", msaaSampleCount = 2, shadowDistance = 150, shadowResolution = 1024 },
         new() { name = "Medium", msaaSampleCount = 2, shadowDistance = 40 },
         new() { name = "Ultra", shadowResolution = 2048 },
     ];

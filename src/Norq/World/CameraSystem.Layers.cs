@@ -1,0 +1,124 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using Engine;
+using Engine.Rendering.Universal;
+using Norq.Utils;
+
+namespace Norq;
+
+// Cameras that draw some layers for themselves, below or above the rest of the picture.
+public sealed partial class CameraSystem
+{
+    public struct LayerCamera
+    {
+        /// <summary>A bit for each layer that it draws.</summary>
+        public int layerMask;
+        /// <summary>Below 0 it draws before everything else, above 0 after it.</summary>
+        public int order;
+        public Camera camera;
+        public UniversalAdditionalCameraData additional;
+    }
+
+    readonly HandleEntries<LayerCamera, LayerCamera> _layers = new();
+    SceneObject? _root;
+    /// <summary>Draws what no layer camera draws, in place of the map's own camera.</summary>
+    Camera? _rest;
+
+    public Handle<LayerCamera> CreateLayerCamera(int order, int[] layers)
+    {
+        if (_root == null)
+        {
+            _root = new SceneObject("[Layer Cameras]") { flags = ObjectFlags.NotSaved | ObjectFlags.NotEditable };
+            Object.DontDestroyOnLoad(_root);
+        }
+        int mask = 0;
+        foreach (int layer in layers) mask |= 1 << layer;
+        Camera camera = CreateOverlay(string.Join(" | ", layers.Select(static layer => Layers.NameOf(layer & 31))));
+        camera.cullingMask = mask;
+        Handle<LayerCamera> handle = _layers.Add(new LayerCamera { layerMask = mask, order = order, camera = camera, additional = camera.data });
+        UpdateCamera(Camera, force: true);
+        return handle;
+    }
+
+    public void RemoveLayerCamera(Handle<LayerCamera> handle)
+    {
+        if (!_layers.TryGet(handle, out LayerCamera layer)) return;
+        _layers.Remove(handle);
+        Object.Destroy(layer.camera.sceneObject);
+        UpdateCamera(Camera, force: true);
+    }
+
+    /// <summary>A component beside the layer camera; null when that is gone.</summary>
+    public T? GetOrCreate<T>(Handle<LayerCamera> handle) where T : Component, new() =>
+        !_layers.TryGet(handle, out LayerCamera layer) ? null : layer.camera.GetComponent<T>() ?? layer.camera.sceneObject.AddComponent<T>();
+
+    public void UpdateCamera(Camera? camera, bool force)
+    {
+        if (!force && ReferenceEquals(camera, _camera)) return;
+        _camera = camera;
+        if (camera == null) return;
+        UniversalAdditionalCameraData data = camera.data;
+        data.cameraStack?.Clear();
+        if (_layers.Count == 0)
+        {
+            (data.renderPostProcessing, data.renderShadows) = (true, true);
+            CopyAsPipeline(data);
+            camera.cullingMask = CullingMask;
+            camera.backgroundColor = Color.black;
+            return;
+        }
+        if (_rest == null) _rest = CreateOverlay("Main");
+
+        int rig = 1 << Layers.Find("RigVirtualCamera"), taken = rig;
+        List<(Camera camera, int order)> stack = [(_rest!, 0)];
+        foreach (LayerCamera layer in _layers)
+        {
+            layer.camera.cullingMask = layer.layerMask;
+            layer.additional.SetClearDepth(false);
+            taken |= layer.layerMask;
+            stack.Add((layer.camera, layer.order));
+        }
+        (data.renderPostProcessing, data.renderShadows, data.requiresDepthTexture, data.requiresColorTexture) = (false, false, false, false);
+        camera.cullingMask = rig;
+        _rest!.cullingMask = CullingMask & ~taken;
+        stack.Sort(static (a, b) => a.order.CompareTo(b.order));
+        for (int i = 0; i < stack.Count; i++)
+        {
+            stack[i].camera.data.renderPostProcessing = i == stack.Count - 1;
+            data.cameraStack?.Add(stack[i].camera);
+        }
+        UpdateData();
+    }
+
+    Camera CreateOverlay(string name)
+    {
+        var holder = new SceneObject($"Layer Camera [{name}]");
+        holder.transform.SetParent(_root!.transform, worldPositionStays: false);
+        Camera camera = holder.AddComponent<Camera>();
+        camera.clearFlags = CameraClearFlags.Nothing;
+        camera.data.renderType = CameraRenderType.Overlay;
+        camera.data.SetClearDepth(false);
+        CopyAsPipeline(camera.data);
+        return camera;
+    }
+
+    static void CopyAsPipeline(UniversalAdditionalCameraData data) =>
+        (data.requiresDepthTexture, data.requiresColorTexture) = (RenderPipeline.asset.supportsCameraDepthTexture, RenderPipeline.asset.supportsCameraOpaqueTexture);
+
+    void FollowLayers(Camera camera)
+    {
+        if (_root == null || _rest == null) return;
+        _root!.transform.SetPositionAndRotation(camera.transform.position, camera.transform.rotation);
+        foreach (LayerCamera layer in _layers) CopyLens(camera, layer.camera);
+        CopyLens(camera, _rest!);
+    }
+
+    static void CopyLens(Camera from, Camera to) => (to.nearClipPlane, to.farClipPlane, to.fieldOfView) = (from.nearClipPlane, from.farClipPlane, from.fieldOfView);
+
+    void RemoveLayers()
+    {
+        if (_root != null) Object.Destroy(_root!);
+        _layers.Clear();
+    }
+}

@@ -1,0 +1,135 @@
+using Engine;
+using Engine.Entities;
+using Engine.Rendering.Universal;
+using Norq.Pack;
+using Norq.Utils;
+using Xunit;
+
+namespace Norq.Tests.Terrain;
+
+public class CameraSystemTests
+{
+    [Theory]
+    [InlineData(new[] { 50, 50.1f, 49.5f, 49.2f }, new[] { 0, 1, 1, 0 })]
+    [InlineData(new[] { 150, 99, 98f }, new[] { 2, 2, 1 })]
+    public void The_level_follows_the_height_and_does_not_flutter(float[] heights, int[] levels) => TestEngine.Run(() =>
+    {
+        using var map = new TestMap();
+        for (int i = 0; i < heights.Length; i++)
+        {
+            map.Look(new Vector3(128, heights[i], 128), 90);
+            map.Step();
+            Assert.Equal(levels[i], (int)map.view.Lod);
+        }
+    });
+
+    [Theory]
+    [InlineData(150, 0, 2, 0.5f, 2, 512)]
+    [InlineData(150, 100, 0, 1, 0, 512)]
+    [InlineData(1000, 0, 4, 1, 4, 512)]
+    [InlineData(3500, 0, 4, 1, 5, 512)]
+    [InlineData(0.5f, 0, 0, 0.01f, 0, 64)]
+    public void Levels_know_where_the_camera_is_between_them(float height, float plane, int level, float ratio, int unlimited, float far) => TestEngine.Run(() =>
+    {
+        using var map = new TestMap();
+        map.view.Plane = plane;
+        map.Look(new Vector3(128, height, 128), 90);
+        map.Step();
+        Assert.Equal((level, unlimited, far), ((int)map.view.Lod, map.view.UnlimiteLod, map.camera.farClipPlane));
+        Assert.Equal(ratio, map.view.CrossRatio, 3);
+        map.view.LockLod = true;
+        map.Step();
+        Assert.Equal((DetailsLevel.ULTRA, 0f, 0), (map.view.Lod, map.view.CrossRatio, map.view.UnlimiteLod));
+    });
+
+    [Fact]
+    public void A_jump_fades_in_from_the_neighbour_and_a_second_one_goes_on() => TestEngine.Run(() =>
+    {
+        using var map = new TestMap();
+        map.Step(60);
+        int version = map.view.View.Version;
+        map.Step(5);
+        Assert.Equal((DetailsLevel.ULTRA, DetailsLevel.ULTRA, 1f, version), (map.view.Lod, map.view.LastLod, map.view.CrossFade, map.view.View.Version));
+        map.Look(new Vector3(128, 150, 128), 90);
+        map.Step();
+        Assert.Equal((DetailsLevel.LOW, DetailsLevel.MEDIUM), (map.view.Lod, map.view.LastLod));
+        map.Step(9);
+        float half = map.view.CrossFade;
+        map.Look(new Vector3(128, 300, 128), 90);
+        map.Step();
+        Assert.InRange(map.view.CrossFade, half + 0.01f, half + 0.1f);
+        map.Step(9);
+        Assert.Equal((DetailsLevel.LOW, 1f), (map.view.LastLod, map.view.CrossFade), (a, b) => a.Item1 == b.Item1 && System.MathF.Abs(a.Item2 - b.Item2) < 1e-4f);
+        map.Step(2);
+        Assert.Equal(DetailsLevel.CANVAS, map.view.LastLod);
+    });
+
+    [Fact]
+    public void Whoever_is_in_view_is_seen_and_stands_on_the_ground() => TestEngine.Run(() =>
+    {
+        using var map = new TestMap(Maps.Make("Slope", 256, static (x, _) => x / 32, static (_, _) => true));
+        Entity Stand(float x, float z)
+        {
+            Entity entity = map.world.Create(map.world.Archetype(typeof(Visibility), typeof(VisibilityBounds), typeof(LocalTransform), typeof(LocalToWorld), typeof(Altitude)));
+            map.world.Set(entity, new VisibilityBounds(new Vector4(0, 0, 0, 1)));
+            map.world.Set(entity, new LocalTransform(new Vector3(x, 7, z), Quaternion.identity));
+            map.world.Set(entity, new Altitude { offset = 1 });
+            return entity;
+        }
+        Entity near = Stand(130, 128), far = Stand(20, 20);
+        map.Step(2); // matrices come after sight
+        Assert.Equal((true, false), (map.world.Get<Visibility>(near).value, map.world.Get<Visibility>(far).value));
+        Assert.InRange(map.world.Get<LocalTransform>(near).Position.y, 4.95f, 5.2f);
+        Assert.Equal(7, map.world.Get<LocalTransform>(far).Position.y);
+
+        // Behind the valley rises another slope: the nearer one is meant.
+        map.Look(new Vector3(128, 30, 100), 45);
+        Vector3 hit = map.world.System<TerrainSystem>().Pick(map.camera, new Vector3(TestEngine.WIDTH / 2f, TestEngine.HEIGHT / 2f, 0));
+        Assert.InRange(hit.y, 3.9f, 4.2f);
+        Assert.InRange(hit.z, 125.5f, 126.5f);
+        Assert.Equal(default, map.world.System<TerrainSystem>().Pick(null, default));
+        map.world.System<TerrainSystem>().Clear();
+        Assert.Equal(0, map.world.System<TerrainSystem>().GetAltitude(new Vector2(128, 128)));
+    });
+
+    [Fact]
+    public void The_nearest_hill_is_picked_not_the_first_in_the_tree() => TestEngine.Run(() =>
+    {
+        // Two walls across the view: in the tree the far one comes first when the camera looks back.
+        using var map = new TestMap(Maps.Make("Walls", 256, static (_, z) => z is > 60 and < 66 or > 100 and < 106 ? 10 : 0, static (_, _) => true));
+        map.camera.transform.SetPositionAndRotation(new Vector3(128, 6, 140), Quaternion.Euler(1, 180, 0));
+        Vector3 hit = map.world.System<TerrainSystem>().Pick(map.camera, new Vector3(TestEngine.WIDTH / 2f, TestEngine.HEIGHT / 2f, 0));
+        Assert.InRange(hit.z, 100, 107);
+    });
+
+    [Fact]
+    public void Cameras_for_layers_of_their_own_stand_in_order() => TestEngine.Run(() =>
+    {
+        using var map = new TestMap();
+        UniversalAdditionalCameraData data = map.camera.data;
+        Assert.Equal((-1, true, 0), (map.camera.cullingMask, data.renderPostProcessing, data.cameraStack!.Count));
+        Handle<CameraSystem.LayerCamera> above = map.view.CreateLayerCamera(1, [5]), below = map.view.CreateLayerCamera(-1, [8, 9]);
+        Assert.Equal(["Layer Camera [Terrain | TerrainMask0]", "Layer Camera [Main]", "Layer Camera [UI]"], data.cameraStack!.ConvertAll(static camera => camera.sceneObject.name));
+        Assert.Equal([false, false, true], data.cameraStack.ConvertAll(static camera => camera.data.renderPostProcessing));
+        Assert.Equal((3 << 8, 1 << 5, 0), (data.cameraStack[0].cullingMask, data.cameraStack[2].cullingMask, data.cameraStack[1].cullingMask & (3 << 8 | 1 << 5)));
+        Assert.Equal(map.camera.transform.position, data.cameraStack[0].transform.position);
+        map.view.RemoveLayerCamera(above);
+        map.view.RemoveLayerCamera(above);
+        map.view.RemoveLayerCamera(below);
+        Assert.Equal((-1, 0, null), (map.camera.cullingMask, data.cameraStack.Count, map.view.GetOrCreate<Light>(above)));
+    });
+
+    [Fact]
+    public void Shadows_reach_as_far_as_the_view() => TestEngine.Run(() =>
+    {
+        using var map = new TestMap();
+        Framework.InitializeEntities();
+        Framework.Camera.Camera = map.camera;
+        map.quality.Advance();
+        Assert.Equal(18.609562f, map.quality.ShadowDistance, 4);
+        map.quality.ShadowDistance = 7;
+        map.quality.Advance();
+        Assert.Equal(7, RenderPipeline.asset.shadowDistance);
+        Assert.False(map.quality.TryGetDetailsLevelSettings(DetailsLevel.MAX, out _) && map.quality.GetLevel() != 0);
+    });
+}

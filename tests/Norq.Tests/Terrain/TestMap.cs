@@ -1,0 +1,40 @@
+using System;
+using System.Linq;
+using Engine;
+using Engine.Entities;
+using Norq.Pack;
+
+namespace Norq.Tests.Terrain;
+
+/// <summary>A world with a map and a camera above it that looks straight down, levels of detail ending at 50, 100, 200, 400 and 800 units.</summary>
+sealed class TestMap : IDisposable
+{
+    public const int SIZE = 256;
+
+    public readonly World world = new("map");
+    public readonly Camera camera = new SceneObject("eye").AddComponent<Camera>();
+    public readonly CameraSystem view;
+    public readonly AdaptiveQualitySystem quality = new();
+
+    public TestMap(TerrainRuntimeData? map = null)
+    {
+        quality.OnInitialize();
+        quality.Attach(0, new AdaptiveQuality { lods = [.. new[] { 50, 100, 200, 400, 800 }.Select(static height => new AdaptiveQuality.DetailsLevelSettings { maxCameraDistance = height, maxShadowDistance = 20 })] });
+        quality.SetLevel(0);
+        world.AddSystems(typeof(Framework).Assembly);
+        view = world.System<CameraSystem>();
+        (camera.clearFlags, view.CullingMask, view.Camera) = (CameraClearFlags.SolidColor, -1, camera);
+        Look(new Vector3(SIZE / 2, 20, SIZE / 2), 90);
+        world.System<TerrainSystem>().Init(map ?? Maps.Flat(SIZE), null);
+    }
+
+    /// <param name="lean">Degrees that it looks down.</param>
+    public void Look(Vector3 from, float lean) => camera.transform.SetPositionAndRotation(from, Quaternion.Euler(lean, 0, 0));
+
+    public void Step(int frames = 1, float seconds = 1 / 60f)
+    {
+        for (int i = 0; i < frames; i++) world.Update(seconds);
+    }
+
+    public void Dispose() => world.Dispose();
+}
