@@ -81,6 +81,9 @@ public sealed unsafe partial class World
         return new Buffer<T>(this, record->chunk, record->row);
     }
 
+    /// <summary>The number by which this process knows a component type; 0 is none.</summary>
+    public static int IndexOf<T>() where T : IComponent => TypeIndex<T>.Value;
+
     /// <summary>For jobs that reach other entities than those of their chunk.</summary>
     public Lookup<T> Lookup<T>() where T : unmanaged, IComponent => new(table);
     public Others Others => new(this);

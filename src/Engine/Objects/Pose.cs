@@ -15,10 +15,10 @@ public struct Pose
         for (int i = 0; i < transforms.Length; i++) transforms[i].GetPositionAndRotation(out poses[i].position, out poses[i].rotation);
     }
 
-    /// <summary>Transforms that were destroyed while the jobs ran are passed over.</summary>
+    /// <summary>Passed over are transforms that were destroyed while the jobs ran, and poses that nobody wrote: those have no rotation at all.</summary>
     public static void Write(ReadOnlySpan<Pose> poses, ReadOnlySpan<Transform> transforms)
     {
         for (int i = 0; i < transforms.Length; i++)
-            if (transforms[i] != null) transforms[i].SetPositionAndRotation(poses[i].position, poses[i].rotation);
+            if (transforms[i] != null && !poses[i].rotation.Equals(default(Quaternion))) transforms[i].SetPositionAndRotation(poses[i].position, poses[i].rotation);
     }
 }

@@ -1,0 +1,108 @@
+using System;
+using Engine.Entities;
+
+namespace Norq.Utils;
+
+/// <summary>Marks the component of a state. It may be without data.</summary>
+public interface IState : IComponent;
+
+/// <summary>States have numbers, those of their components. 0 is none yet.</summary>
+public interface IStateMachine : IComponent
+{
+    /// <summary>Where it begins, and where it returns to.</summary>
+    int entrance { get; }
+    int state { get; set; }
+}
+
+/// <summary>How far the state that is under way has come.</summary>
+public interface IStateMachineData : IComponent
+{
+    int state { get; set; }
+    /// <summary>1 once it was entered.</summary>
+    int transition { get; set; }
+}
+
+public enum Status { FAILURE, SUCCESS, RUNNING }
+
+/// <summary>What a state does. Anything but RUNNING ends it.</summary>
+public interface IStateProcessor<TState, TMachine> where TState : struct where TMachine : struct
+{
+    void OnBeforeChunkIteration(in Chunk chunk, int chunkIndex);
+    /// <param name="index">Within the chunk.</param>
+    /// <param name="firstEntityIndex">Of the chunk's first entity among all that match.</param>
+    Status OnEnter(ref TMachine machine, ref TState state, int index, int firstEntityIndex);
+    Status OnUpdate(ref TMachine machine, ref TState state, int index, int firstEntityIndex);
+    void OnExit(ref TState state, int index);
+}
+
+/// <summary>Runs one state of a machine for all who are in it. They leave it one update after the machine has moved on.</summary>
+public abstract class IStateProcessSystem<TState, TMachine, TData, TProcessor> : GameSystem
+    where TState : unmanaged, IState where TMachine : unmanaged, IStateMachine where TData : unmanaged, IStateMachineData where TProcessor : struct, IStateProcessor<TState, TMachine>
+{
+    Query _query = null!;
+
+    protected override void OnCreate()
+    {
+        _query = CreateQuery();
+        RunWhileAny(_query);
+    }
+
+    protected override void OnUpdate()
+    {
+        if (!Run) return;
+        var process = new Process { trait = GetTrait(), processor = CreateStateProcessor() };
+        Dependency = ScheduleParallel ? _query.ScheduleParallel(process) : _query.Schedule(process);
+        OnLateUpdate();
+    }
+
+    protected virtual Query CreateQuery() => World.Query().All<TMachine, TData, TState>().Build();
+    protected abstract TProcessor CreateStateProcessor();
+    protected virtual void OnLateUpdate() { }
+    /// <summary>The state's number.</summary>
+    protected virtual int GetTrait() => World.IndexOf<TState>();
+    protected virtual bool ScheduleParallel => true;
+    protected virtual bool Run => true;
+
+    struct Process : IChunkJob
+    {
+        public int trait;
+        public TProcessor processor;
+
+        public void Execute(in Chunk chunk)
+        {
+            Span<TMachine> machines = chunk.Write<TMachine>();
+            Span<TData> all = chunk.Write<TData>();
+            Span<TState> states = chunk.Write<TState>();
+            for (int i = 0; i < machines.Length; i++)
+            {
+                if (machines[i].state == 0) machines[i].state = machines[i].entrance;
+                if (all[i].state == 0) (all[i].state, all[i].transition) = (machines[i].state, 0);
+            }
+            processor.OnBeforeChunkIteration(chunk, chunk.Index);
+            for (int i = 0; i < machines.Length; i++)
+            {
+                if (all[i].state != trait) continue;
+                TState none = default;
+                Step(ref machines[i], ref all[i], ref states.IsEmpty ? ref none : ref states[i], i, chunk.FirstIndex);
+            }
+        }
+
+        void Step(ref TMachine machine, ref TData data, ref TState state, int index, int first)
+        {
+            if (machine.state != data.state)
+            {
+                processor.OnExit(ref state, index);
+                (data.state, data.transition) = (machine.state, 0);
+                return;
+            }
+            Status status = Status.RUNNING;
+            if (data.transition == 0)
+            {
+                status = processor.OnEnter(ref machine, ref state, index, first);
+                data.transition = 1;
+            }
+            if (status == Status.RUNNING && machine.state == trait) status = processor.OnUpdate(ref machine, ref state, index, first);
+            if (status != Status.RUNNING && machine.state == trait) machine.state = machine.entrance;
+        }
+    }
+}

@@ -1,0 +1,97 @@
+using Engine;
+using Engine.Entities;
+
+namespace Norq;
+
+// From a new entity to one with a body, and to the body's end. What one step changes the next ones see in the next frame.
+public sealed partial class TemplateEntitySystem
+{
+    Query _newRoots = null!, _pendingRoots = null!, _newChildren = null!, _pendingChildren = null!, _endedEarly = null!, _ended = null!, _endedOnce = null!, _neverBound = null!;
+
+    protected override void OnCreate()
+    {
+        _newRoots = World.Query().All<TemplateEntity, LocalTransform>().Absent<TemplateInstance, TemplateAsyncInstantiate, Parent>().Build();
+        _pendingRoots = World.Query().All<TemplateEntity, TemplateAsyncInstantiate, LocalTransform>().Absent<TemplateInstance, Parent>().Build();
+        _newChildren = World.Query().All<TemplateEntity, Parent, LocalToWorld>().Absent<TemplateInstance, TemplateAsyncInstantiate>().Build();
+        _pendingChildren = World.Query().All<TemplateEntity, TemplateAsyncInstantiate, Parent, LocalToWorld>().Absent<TemplateInstance>().Build();
+        _endedEarly = World.Query().All<TemplateAsyncInstantiate>().Absent<TemplateEntity, TemplateInstance>().Build();
+        _ended = World.Query().All<TemplateInstance>().Absent<TemplateEntity, TemplateInstanceOneTime>().Build();
+        _endedOnce = World.Query().All<TemplateInstance, TemplateInstanceOneTime>().Absent<TemplateEntity>().Build();
+        _neverBound = World.Query().All<TemplateInstanceOneTime>().Absent<TemplateEntity, TemplateInstance, TemplateAsyncInstantiate>().Build();
+    }
+
+    void RunSteps()
+    {
+        CommandBuffer commands = World.Commands();
+        foreach (Entity entity in Matching(_newRoots)) Begin(commands, entity, isRoot: true);
+        foreach (Entity entity in Matching(_pendingRoots)) Finish(commands, entity, isRoot: true);
+        foreach (Entity entity in Matching(_newChildren)) Begin(commands, entity, isRoot: false);
+        foreach (Entity entity in Matching(_pendingChildren)) Finish(commands, entity, isRoot: false);
+        foreach (Entity entity in Matching(_endedEarly))
+        {
+            InstantiateOperation<SceneObject> operation = World.Get<TemplateAsyncInstantiate>(entity).value;
+            if (operation.isDone) SceneObjectPool.Release(ResultOf(operation));
+            else operation.Cancel();
+            commands.Remove<TemplateAsyncInstantiate>(entity);
+        }
+        foreach (Entity entity in Matching(_ended))
+        {
+            SceneObjectPool.Release(GetInstance(World, entity));
+            commands.Remove<TemplateInstance>(entity);
+        }
+        foreach (Entity entity in Matching(_endedOnce))
+        {
+            if (TryGetInstance(World, entity, out SceneObject? body)) Object.Destroy(body);
+            commands.Remove<TemplateInstance>(entity);
+        }
+        // Their owners let them go before they had a body, or it was taken away just now.
+        foreach (Entity entity in Matching(_neverBound)) commands.Remove<TemplateInstanceOneTime>(entity);
+        commands.Playback();
+        commands.Dispose();
+    }
+
+    static NativeArray<Entity> Matching(Query query) => query.IsEmpty ? default : query.ToEntities(Allocator.Temporary);
+
+    void Begin(CommandBuffer commands, Entity entity, bool isRoot)
+    {
+        SceneObject template = World.Get<TemplateEntity>(entity).value;
+        if (template == null) commands.Add(entity, new TemplateInstance());
+        else if (SceneObjectPool.HasFree(template)) Bind(commands, entity, SceneObjectPool.Alloc(template, Framework.DefaultTransform), isRoot);
+        else commands.Add(entity, new TemplateAsyncInstantiate { value = SceneObjectPool.AllocAsync(template, Framework.DefaultTransform) });
+    }
+
+    void Finish(CommandBuffer commands, Entity entity, bool isRoot)
+    {
+        InstantiateOperation<SceneObject> operation = World.Get<TemplateAsyncInstantiate>(entity).value;
+        if (!operation.isDone) return;
+        SceneObject? body = ResultOf(operation);
+        if (World.Get<TemplateEntity>(entity).value == null)
+        {
+            // The template ended while this was made of it.
+            if (body != null) Object.Destroy(body);
+            body = null;
+        }
+        commands.Remove<TemplateAsyncInstantiate>(entity);
+        if (body == null) commands.Add(entity, new TemplateInstance());
+        else Bind(commands, entity, body!, isRoot);
+    }
+
+    /// <summary>A root's body follows its entity; that of a child is placed once.</summary>
+    void Bind(CommandBuffer commands, Entity entity, SceneObject body, bool isRoot)
+    {
+        if (isRoot)
+        {
+            LocalTransform pose = World.Get<LocalTransform>(entity);
+            body.transform.SetPositionAndRotation(pose.Position, pose.Rotation);
+            commands.Add(entity, new CompanionLink { transform = body.transform });
+        }
+        else
+        {
+            LocalToWorld place = World.Get<LocalToWorld>(entity);
+            body.transform.SetPositionAndRotation(place.Position, place.Rotation);
+        }
+        commands.Add(entity, new TemplateInstance { value = body });
+    }
+
+    static SceneObject? ResultOf(InstantiateOperation<SceneObject> operation) => operation.result is [{ } body, ..] && body != null ? body : null;
+}

@@ -1,0 +1,197 @@
+using System;
+using System.Linq;
+using Engine;
+using Engine.Entities;
+using Norq.Utils;
+using Xunit;
+
+namespace Norq.Tests.Entities;
+
+/// <summary>Counts how many of them are on.</summary>
+[Stored]
+public sealed partial class Glow : Component
+{
+    internal static int count;
+
+    protected override void OnEnable() => count++;
+    protected override void OnDisable() => count--;
+}
+
+/// <summary>Entities with scene objects.</summary>
+public class BodyTests
+{
+    static World Start()
+    {
+        Framework.InitializeEntities();
+        Glow.count = 0;
+        new SceneObject("pool").AddComponent<SceneObjectPool>().OnInitialize();
+        return Framework.DefaultWorld;
+    }
+
+    static Entity Spawn(World world, Entity template, Vector3 at, bool once = false, Entity parent = default)
+    {
+        CommandBuffer commands = world.Commands();
+        Entity entity = TemplateEntitySystem.Instantiate(commands, template, at, Quaternion.Euler(0, 90, 0), 2, once);
+        if (parent != Entity.Null) commands.Add(entity, new Parent { Value = parent });
+        commands.Playback();
+        commands.Dispose();
+        return world.Query().All<TemplateEntitySystem.TemplateEntity>().Build().ToEntities(Allocator.Temporary).AsSpan()[^1];
+    }
+
+    static void Frames(int count)
+    {
+        for (int i = 0; i < count; i++) TestEngine.Frame();
+    }
+
+    static int Bodies => Glow.count;
+
+    [Fact]
+    public void A_body_follows_its_entity_and_goes_back_to_the_pool() => TestEngine.Run(() =>
+    {
+        World world = Start();
+        var lamp = new SceneObject("lamp", typeof(Glow));
+        lamp.SetActive(false);
+        Entity template = TemplateEntitySystem.GetEntity(world, lamp);
+        Assert.Equal((template, Entity.Null), (TemplateEntitySystem.GetEntity(world, lamp), TemplateEntitySystem.GetEntity(world, null)));
+
+        Entity entity = Spawn(world, template, new Vector3(1, 2, 3));
+        Assert.False(TemplateEntitySystem.TryGetInstance(world, entity, out _));
+        Frames(4);
+        Assert.True(TemplateEntitySystem.TryGetInstance(world, entity, out SceneObject? body));
+        Assert.Equal((new Vector3(1, 2, 3), Vector3.one), (body.transform.position, body.transform.localScale));
+        world.Set(entity, new LocalTransform(new Vector3(7, 0, 0), Quaternion.identity));
+        Frames(1);
+        Assert.Equal((new Vector3(7, 0, 0), Quaternion.identity), (body.transform.position, body.transform.rotation));
+
+        world.Destroy(entity);
+        Frames(2);
+        Assert.Equal((0, false), (Bodies, world.Exists(entity)));
+        Entity next = Spawn(world, template, Vector3.zero);
+        Frames(1); // from the pool at once
+        Assert.Same(body, TemplateEntitySystem.GetInstance(world, next));
+
+        Entity child = Spawn(world, template, Vector3.up, parent: next);
+        Frames(4);
+        SceneObject below = TemplateEntitySystem.GetInstance(world, child)!;
+        world.Set(next, new LocalTransform(new Vector3(50, 0, 0), Quaternion.identity));
+        Frames(2);
+        Assert.Equal((50f, 0f), (body.transform.position.x, MathF.Round(below.transform.position.x, 4))); // a child's body is placed once
+    });
+
+    [Theory]
+    [InlineData(0, false)]
+    [InlineData(0, true)]
+    [InlineData(1, true)]
+    [InlineData(4, true)]
+    public void Nothing_stays_of_an_entity_that_ends(int framesLater, bool once) => TestEngine.Run(() =>
+    {
+        World world = Start();
+        var lamp = new SceneObject("lamp", typeof(Glow));
+        lamp.SetActive(false);
+        Entity entity = Spawn(world, TemplateEntitySystem.GetEntity(world, lamp), Vector3.zero, once);
+        Frames(framesLater);
+        world.Destroy(entity);
+        Frames(5);
+        Assert.Equal((0, true), (Bodies, world.Query().All<LocalToWorld>().Build().IsEmpty));
+        Assert.Empty(world.Query().All<TemplateEntitySystem.TemplateInstance>().Build().ToEntities(Allocator.Temporary).AsSpan().ToArray());
+        if (framesLater == 4) Assert.False(SceneObjectPool.HasFree(lamp));
+    });
+
+    [Fact]
+    public void A_template_that_ends_leaves_no_bodies() => TestEngine.Run(() =>
+    {
+        World world = Start();
+        var lamp = new SceneObject("lamp", typeof(Glow));
+        lamp.SetActive(false);
+        Entity template = TemplateEntitySystem.GetEntity(world, lamp), entity = Spawn(world, template, Vector3.zero);
+        Frames(1);
+        Object.DestroyNow(lamp);
+        Frames(4);
+        Assert.Equal((0, false, true), (Bodies, world.Exists(template), world.Has<TemplateEntitySystem.TemplateInstance>(entity)));
+        Assert.Null(TemplateEntitySystem.GetInstance(world, entity));
+    });
+
+    [Fact]
+    public void Two_hundred_transforms_follow_and_stop() => TestEngine.Run(() =>
+    {
+        World world = Start();
+        (Entity entity, Transform body)[] all = [.. Enumerable.Range(0, 200).Select(i =>
+        {
+            Entity entity = world.Create(world.Archetype(typeof(LocalTransform)));
+            world.Set(entity, new LocalTransform(new Vector3(i, 0, 0), Quaternion.identity));
+            Transform body = new SceneObject($"{i}", typeof(Glow)).transform;
+            world.Add(entity, new CompanionLink { transform = body });
+            if (i == 0) world.Add(entity, new CompanionLifetime { value = true });
+            return (entity, body);
+        })];
+        Frames(2);
+        Assert.All(all, static one => Assert.Equal(one.body.name, $"{one.body.position.x}"));
+        world.Remove<CompanionLink>(all[5].entity);
+        world.Destroy(all[0].entity);
+        world.Destroy(all[1].entity);
+        Frames(1);
+        world.Set(all[5].entity, default(LocalTransform));
+        Frames(1);
+        Assert.Equal((5f, 199), (all[5].body.position.x, Bodies)); // only the first one's lifetime was its entity's
+    });
+
+    struct Machine : IStateMachine
+    {
+        public int entrance { get; set; }
+        public int state { get; set; }
+    }
+
+    struct Progress : IStateMachineData
+    {
+        public int state { get; set; }
+        public int transition { get; set; }
+    }
+
+    struct Sleep : IState
+    {
+        public int entered, updated, left;
+    }
+
+    struct Sleeper : IStateProcessor<Sleep, Machine>
+    {
+        public readonly void OnBeforeChunkIteration(in Chunk chunk, int chunkIndex) { }
+
+        public readonly Status OnEnter(ref Machine machine, ref Sleep state, int index, int firstEntityIndex)
+        {
+            state.entered++;
+            return Status.RUNNING;
+        }
+
+        public readonly Status OnUpdate(ref Machine machine, ref Sleep state, int index, int firstEntityIndex)
+        {
+            state.updated++;
+            if (state.updated == 2) machine.state = 999;
+            return Status.RUNNING;
+        }
+
+        public readonly void OnExit(ref Sleep state, int index) => state.left++;
+    }
+
+    [OnRequest]
+    sealed class SleepSystem : IStateProcessSystem<Sleep, Machine, Progress, Sleeper>
+    {
+        protected override Sleeper CreateStateProcessor() => new();
+    }
+
+    [Fact]
+    public void A_state_is_left_one_update_after_the_machine_moved_on() => TestEngine.Run(() =>
+    {
+        using var world = new World("states");
+        world.AddSystems();
+        world.System<SleepSystem>();
+        Entity entity = world.Create(world.Archetype(typeof(Machine), typeof(Progress), typeof(Sleep)));
+        world.Set(entity, new Machine { entrance = World.IndexOf<Sleep>() });
+        (int, int, int)[] seen = [.. Enumerable.Range(0, 4).Select(_ =>
+        {
+            world.Update(0.1f);
+            Sleep state = world.Get<Sleep>(entity);
+            return (state.entered, state.updated, state.left);
+        })];
+        Assert.Equal([(1, 1, 0), (1, 2, 0), (1, 2, 1), (1, 2, 1)], seen);
+    });
+}
