@@ -1,4 +1,6 @@
 using System;
+using System.Runtime.CompilerServices;
+using System.Runtime.Intrinsics;
 
 namespace Engine;
 
@@ -16,9 +18,12 @@ public struct Color32 : IEquatable<Color32>
     }
 
     /// <summary>The nearest byte colour, with each channel kept between 0 and 1.</summary>
-    public static implicit operator Color32(Color c) => new(Channel(c.r), Channel(c.g), Channel(c.b), Channel(c.a));
-
-    static byte Channel(float value) => (byte)MathF.Round(Maths.Clamp01(value) * 255);
+    public static implicit operator Color32(Color c)
+    {
+        Vector128<int> channels = Vector128.ConvertToInt32(Vector128.Round(Vector128.Clamp(c.native.AsVector128(), Vector128<float>.Zero, Vector128<float>.One) * 255));
+        uint bytes = Vector128.Narrow(Vector128.Narrow(channels, channels).AsUInt16(), default).AsUInt32().ToScalar();
+        return Unsafe.BitCast<uint, Color32>(bytes);
+    }
 
     public readonly bool Equals(Color32 other) => r == other.r && g == other.g && b == other.b && a == other.a;
     public override readonly bool Equals(object? other) => other is Color32 c && Equals(c);

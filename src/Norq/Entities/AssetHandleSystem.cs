@@ -16,7 +16,7 @@ public readonly struct AssetLabel;
 public sealed partial class AssetHandleSystem : GameSystem
 {
     const int REFERENCES_VALIDATION_PER_FRAME = 16;
-    /// <summary>The id of no object. Its label stays: units without data live by it.</summary>
+    /// <summary>The id of no object.</summary>
     const int NONE = 0;
 
     readonly HandlePool<AssetLabel> _handles = new();
@@ -39,6 +39,8 @@ public sealed partial class AssetHandleSystem : GameSystem
         AssetTable.Put(_objects, label.Index, asset);
         return label;
     }
+
+    public bool IsAlive(Handle<AssetLabel> label) => _handles.IsAlive(label);
 
     public bool TryGetLabel(Object? asset, out Handle<AssetLabel> label) => _ids.TryGetValue(asset?.instanceId ?? NONE, out label) && _handles.IsAlive(label);
 
@@ -74,7 +76,7 @@ public sealed partial class AssetHandleSystem : GameSystem
             int id = _cursors[^1];
             _cursors.RemoveAt(_cursors.Count - 1);
             Handle<AssetLabel> label = _ids[id];
-            if (id != NONE && _objects[label.Index] == null) Drop(id, label);
+            if (_objects[label.Index] == null) Drop(id, label);
         }
     }
 

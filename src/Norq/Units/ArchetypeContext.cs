@@ -16,21 +16,19 @@ public interface IArchetype
     static abstract ArchetypeBuilder Parts { get; }
 }
 
-/// <summary>Keeps the archetype of each kind, made when the first one of that kind is born.</summary>
-public sealed class ArchetypeContext : GameSystem
+/// <summary>Remembers the archetype of each kind for the world that asked last.</summary>
+public static class ArchetypeContext
 {
-    protected override void OnCreate() => Enabled = false;
-
-    public static Archetype Get<T>(World world) where T : IArchetype
+    public static Archetype Get<T>(World world) where T : struct, IArchetype
     {
-        Entity keeper = world.System<ArchetypeContext>().Self;
-        if (!world.TryGet(keeper, out Made<T> made)) world.Add(keeper, made = new Made<T> { value = T.Parts.Build(world) });
-        return made.value;
+        if (Last<T>.world != world) (Last<T>.archetype, Last<T>.world) = (T.Parts.Build(world), world);
+        return Last<T>.archetype;
     }
 
-    struct Made<T> : IComponent
+    static class Last<T>
     {
-        public Archetype value;
+        public static World? world;
+        public static Archetype archetype;
     }
 }
 

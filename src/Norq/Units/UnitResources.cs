@@ -3,50 +3,63 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>What all units of one kind share: their data and what jobs know of it, made with the first of them.</summary>
-public struct UnitResources
+/// <summary>What all units of one kind share in a world: their data and what jobs know of it, made with the first of them.</summary>
+public sealed class UnitResources
 {
+    static readonly UnitData s_none = new();
+
+    /// <summary>An empty one for units that have none.</summary>
+    public readonly UnitData data;
     /// <summary>It owns the blobs.</summary>
-    public Handle<AssetLabel> label;
-    public UnitData? data;
-    public Blob<UnitBehaviourBlob> behaviour;
-    public Blob<UnitAnimatorBlob> animator;
-    public Blob<UnitEffectBlob> effect;
-    public Blob<UnitHitPointCollectionBlob> hitPoint;
+    public readonly Handle<AssetLabel> label;
+    public readonly Blob<UnitBehaviourBlob> behaviour;
+    public readonly Blob<UnitAnimatorBlob> animator;
+    public readonly Blob<UnitEffectBlob> effect;
+    public readonly Blob<UnitHitPointCollectionBlob> hitPoint;
+
+    internal readonly World world;
+    internal readonly UnitGroupSystem groups;
+    readonly AssetHandleSystem _assets;
 
     public static UnitResources Create(World world, UnitData? data)
     {
-        if (data == null) data = null; // a destroyed one is none
-        var assets = world.System<AssetHandleSystem>();
-        if (!assets.TryGetLabel(data, out Handle<AssetLabel> label)) label = Bake(world, assets, data);
-        var resources = new UnitResources { label = label, data = data };
-        assets.TryGetBlobAssetReference(label, out resources.behaviour);
-        assets.TryGetBlobAssetReference(label, out resources.animator);
-        assets.TryGetBlobAssetReference(label, out resources.effect);
-        assets.TryGetBlobAssetReference(label, out resources.hitPoint);
-        return resources;
+        UnitData kind = data != null ? data : s_none;
+        return kind.resources is { } known && known.world == world && known._assets.IsAlive(known.label) ? known : kind.resources = new UnitResources(world, kind);
+    }
+
+    UnitResources(World world, UnitData kind)
+    {
+        (this.world, data) = (world, kind);
+        _assets = world.System<AssetHandleSystem>();
+        groups = world.System<UnitGroupSystem>();
+        if (!_assets.TryGetLabel(kind, out label)) label = Bake();
+        _assets.TryGetBlobAssetReference(label, out behaviour);
+        _assets.TryGetBlobAssetReference(label, out animator);
+        _assets.TryGetBlobAssetReference(label, out effect);
+        _assets.TryGetBlobAssetReference(label, out hitPoint);
     }
 
     /// <summary>What a member of that leader carries.</summary>
     /// <param name="leader">The null entity for a unit without one.</param>
-    public readonly Unit GetUnitData(Entity leader) => new(leader, label, behaviour, animator, effect, hitPoint);
+    public Unit GetUnitData(Entity leader, int slot = 0) => new(leader, label, behaviour, animator, effect, hitPoint) { slot = slot };
 
     /// <summary>The label comes last, so that an error leaves none without blobs.</summary>
-    static Handle<AssetLabel> Bake(World world, AssetHandleSystem assets, UnitData? data)
+    Handle<AssetLabel> Bake()
     {
-        UnitAnimatorBlob animator = UnitAnimatorBlob.Create(data);
-        UnitBehaviourBlob behaviour = UnitBehaviourBlob.Create(data, animator);
-        UnitEffectBlob effect = UnitEffectBlob.Create(world, data);
-        UnitHitPointCollectionBlob hitPoint = UnitHitPointCollectionBlob.Create(data);
+        UnitData? authored = data == s_none ? null : data;
+        UnitAnimatorBlob animator = UnitAnimatorBlob.Create(authored);
+        UnitBehaviourBlob behaviour = UnitBehaviourBlob.Create(authored, animator);
+        UnitEffectBlob effect = UnitEffectBlob.Create(world, authored);
+        UnitHitPointCollectionBlob hitPoint = UnitHitPointCollectionBlob.Create(authored);
 
-        Handle<AssetLabel> label = assets.CreateLabel(data);
-        assets.SetAssetReference(label, data);
-        assets.SetAssetReference(label, data?.animation);
-        assets.SetAssetReference(label, data?.audio);
-        assets.SetBlobAssetReference(label, new Blob<UnitAnimatorBlob>(animator));
-        assets.SetBlobAssetReference(label, new Blob<UnitBehaviourBlob>(behaviour));
-        assets.SetBlobAssetReference(label, new Blob<UnitEffectBlob>(effect));
-        assets.SetBlobAssetReference(label, new Blob<UnitHitPointCollectionBlob>(hitPoint));
+        Handle<AssetLabel> label = _assets.CreateLabel(data);
+        _assets.SetAssetReference(label, data);
+        _assets.SetAssetReference(label, data.animation);
+        _assets.SetAssetReference(label, data.audio);
+        _assets.SetBlobAssetReference(label, new Blob<UnitAnimatorBlob>(animator));
+        _assets.SetBlobAssetReference(label, new Blob<UnitBehaviourBlob>(behaviour));
+        _assets.SetBlobAssetReference(label, new Blob<UnitEffectBlob>(effect));
+        _assets.SetBlobAssetReference(label, new Blob<UnitHitPointCollectionBlob>(hitPoint));
         return label;
     }
 }

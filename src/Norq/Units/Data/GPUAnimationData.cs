@@ -46,6 +46,8 @@ public sealed partial class GPUAnimationData : DataAsset, IStoredHooks
     /// <summary>Clips change at once.</summary>
     public bool disableBlend;
 
+    internal Vector3 center => new(bounds.x, bounds.y, bounds.z);
+
     /// <summary>Seconds; 0 for a clip that isn't there.</summary>
     public float GetAnimationTime(string? name)
     {

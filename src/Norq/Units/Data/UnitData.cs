@@ -32,6 +32,9 @@ public sealed partial class UnitData : DataAsset
     public Vector2 performLiveTime = new(3, 6);
     public UnitHitbackData hitback;
 
+    /// <summary>What was made of it for the world that asked last.</summary>
+    internal UnitResources? resources;
+
     /// <summary>The footprint. 0 without a figure.</summary>
     public float Radius => animation != null ? animation.bounds.w * scale * radiusScale : 0;
 }

@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using Engine;
 using Engine.Entities;
 
@@ -7,7 +8,7 @@ namespace Norq;
 // What groups answer.
 public sealed partial class UnitGroupSystem
 {
-    public Transform? GetTransform(Entity leader) => null;
+    public Transform? GetTransform(Entity leader) => _states.GetValueOrDefault(leader)?.transform;
     public Vector3 GetTranslation(Entity leader) => default;
     public Quaternion GetRotation(Entity leader) => Quaternion.identity;
     public Color32 GetColor(Entity leader) => default;

@@ -28,6 +28,13 @@ public sealed partial class UnitGroupSystem : GameSystem
         World.Add(Self, new UnitGroupArchetype { value = _archetype });
     }
 
+    protected override void OnDestroy()
+    {
+        foreach (UnitGroupHybridState state in _states.Values)
+            if (state.transform != null) Object.DestroyNow(state.transform.sceneObject);
+        _states.Clear();
+    }
+
     /// <summary>The transform goes where the group goes.</summary>
     public Entity Create(Transform transform)
     {
@@ -58,17 +65,19 @@ public sealed partial class UnitGroupSystem : GameSystem
     /// <param name="slot">The place among the group's placements that it will have.</param>
     internal bool HasRoom(Entity leader, out int slot)
     {
-        slot = _states.ContainsKey(leader) ? World.Buffer<UnitGroup.Placement>(leader).Length : 0;
+        slot = World.Others[leader].TryGet(out Buffer<UnitGroup.Placement> placements) ? placements.Length : 0;
         if (slot < UnitGroup.MAX_MEMBERS) return true;
-        Log.Error("UnitGroup", $"{_states[leader].transform.name} has {slot} members and takes no more.");
+        Log.Error("UnitGroup", $"{GetTransform(leader)?.name} has {slot} members and takes no more.");
         return false;
     }
 
     public void Add(Entity leader, in UnitGroup.Placement placement)
     {
         if (!_states.ContainsKey(leader)) return;
-        Buffer<UnitGroup.PlacementRedirectIndex> redirects = World.Buffer<UnitGroup.PlacementRedirectIndex>(leader);
-        World.Buffer<UnitGroup.Placement>(leader).Add(placement);
+        Other group = World.Others[leader];
+        group.TryGet(out Buffer<UnitGroup.Placement> placements);
+        group.TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> redirects);
+        placements.Add(placement);
         redirects.Add(new UnitGroup.PlacementRedirectIndex { value = (byte)redirects.Length });
     }
 
