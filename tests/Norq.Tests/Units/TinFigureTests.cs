@@ -1,0 +1,46 @@
+using System;
+using Engine;
+using Engine.Entities;
+using Norq.Tests.Content;
+using Xunit;
+using Animation = Norq.UnitData.Animation;
+
+namespace Norq.Tests.Units;
+
+/// <summary>The demonstration's figures, from their makers through a packed bundle to units.</summary>
+public class TinFigureTests
+{
+    [Theory]
+    [InlineData("Swordsman", 0.5f, 0.6f, 2, 2)]
+    [InlineData("Archer", 0.5f, 0.9f, 2, 1)]
+    [InlineData("Drummer", 0.5f, 0.8f, 2, 1)]
+    [InlineData("Cannon", 1.1f, 1.2f, 1, 1)]
+    [InlineData("Peg", 0.5f, 0, 1, 0)]
+    public void Figures_become_units(string name, float radius, float blow, int idles, int attacks) => TestEngine.Run(() =>
+    {
+        string units = ContentFolders.PathIn(Demonstration.Remote, "Assets/units");
+        using var log = new LogLines();
+        using var world = new World("test");
+        UnitData data = Bundle.Load(units).LoadAsset<UnitData>("units/" + name)!;
+        Entity unit = new UnitBuilder(world, ArchetypeContext.Get<SoldierUnit.Archetype>(world), data, 1).InitializeSteeringBehaviour(true).Build(LocalTransform.Identity);
+        Assert.Equal((radius, blow), (MathF.Round(world.Get<SteeringAgent>(unit).radius, 4), MathF.Round(data.animation!.GetAnimationTime("Attack"), 4)));
+
+        UnitAnimatorBlob animator = world.Get<Unit>(unit).animation.Value;
+        Assert.Equal((idles, attacks, name == "Cannon"), (animator.idles, animator.attacks, animator.HasMesh(Unit.ATTACHMENT_TURRET)));
+        Assert.True(animator.clips[(int)Animation.IDLE].From > 0, "the rest pose is no clip");
+        Assert.All(world.Get<Unit>(unit).hitPoint.Value.points, point => Assert.True(point.boneIndex >= 0));
+        Assert.Empty(log);
+    });
+
+    [Fact]
+    public void Bones_carry_what_hangs_on_them() => TestEngine.Run(() =>
+    {
+        UnitAnimatorBlob cannon = UnitAnimatorBlob.Create(Bundle.Load(ContentFolders.PathIn(Demonstration.Remote, "Assets/units")).LoadAsset<UnitData>("units/Cannon"));
+        cannon.TryGetMeshRootBone(Unit.ATTACHMENT_TURRET, out int barrel);
+        Vector3 At(int frame) => cannon.matrices[barrel + frame * cannon.bones].GetPosition();
+        int blow = cannon.clips[(int)Animation.ATTACK].From;
+        Assert.True((At(0) - new Vector3(0, 0.46f, 0)).magnitude < 0.001f);
+        Assert.InRange(At(blow + 3).z, -0.21f, -0.15f); // it recoils with its carriage
+        Assert.InRange(At(blow + 35).z, -0.001f, 0.001f);
+    });
+}

@@ -1,0 +1,25 @@
+using System.Collections.Generic;
+using Engine;
+
+namespace Norq.Pack.Tin;
+
+/// <summary>All tin figures of the demonstration.</summary>
+public static class Army
+{
+    /// <param name="shader">Draws figures by their clips.</param>
+    public static IEnumerable<(string name, Object asset)> Make(Shader shader)
+    {
+        foreach ((Figure figure, UnitData data, float radius) in (IEnumerable<(Figure, UnitData, float)>)[Soldiers.Swordsman(), Soldiers.Archer(), Soldiers.Drummer(), Cannon.Make(), Peg.Make()])
+        {
+            data.name = figure.Name;
+            data.animation = figure.Bake(shader);
+            data.radiusScale = radius / (data.animation.bounds.w * data.scale);
+            yield return (figure.Name, data);
+            yield return ("figures/" + figure.Name, data.animation);
+            yield return ("clips/" + figure.Name, data.animation.animTexture!);
+            yield return ("meshes/" + figure.Name, data.animation.meshes[0]!);
+            yield return ("materials/" + figure.Name, data.animation.materials[0]!);
+            if (data.animation.meshes.Length > 1) yield return ("meshes/" + figure.Name + "Turret", data.animation.meshes[1]!);
+        }
+    }
+}

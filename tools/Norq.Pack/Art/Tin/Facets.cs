@@ -1,0 +1,79 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+
+namespace Norq.Pack.Tin;
+
+/// <summary>Which ends of a body are closed; nobody sees the others.</summary>
+[Flags]
+enum Ends
+{
+    None, Top, Bottom,
+}
+
+/// <summary>
+/// Bodies with flat sides, each on one bone. Sides share their corners, which makes a box of 8 and not of 24: the last corner of each triangle carries the
+/// direction of its side, and no corner does so for two of them.
+/// </summary>
+sealed class Facets
+{
+    readonly List<Vector3> _corners = [], _normals = [];
+    readonly List<Color32> _colors = [];
+    readonly List<BoneWeight> _bones = [];
+    readonly List<int> _indices = [];
+
+    /// <summary>Stands on a point, with as many sides as asked for: four make a box.</summary>
+    /// <param name="place">From the body's own space, where it stands on its foot, to that of the bone.</param>
+    /// <param name="low">How far the sides are from the axis below, in x and z.</param>
+    /// <param name="high">And above. Zero makes a point.</param>
+    public void Add(int bone, int sides, in Matrix4x4 place, Vector2 low, Vector2 high, float height, Color32 paint, Ends ends)
+    {
+        int first = _corners.Count;
+        for (int i = 0; i < sides * 2; i++)
+        {
+            Vector2 reach = (i < sides ? low : high) / MathF.Cos(MathF.PI / sides);
+            (float x, float z) = MathF.SinCos((i % sides + 0.5f) * MathF.Tau / sides);
+            _corners.Add(place.MultiplyPoint3x4(new Vector3(x * reach.x, i < sides ? 0 : height, z * reach.y)));
+            _normals.Add(Vector3.up);
+            _colors.Add(paint);
+            _bones.Add(new BoneWeight { bone0 = (byte)bone, weight0 = 1 });
+        }
+        // The last side leaves its low corner to the bottom.
+        for (int i = 0; i < sides; i++)
+        {
+            int next = (i + 1) % sides, last = sides - 1;
+            if (i < last) Side(first + i, first + next, first + sides + next, first + sides + i);
+            else Side(first + sides + last, first + last, first, first + sides);
+        }
+        Span<int> end = stackalloc int[sides];
+        for (int i = 0; i < sides; i++) end[i] = first + sides + i;
+        if (ends.HasFlag(Ends.Top)) Side(end);
+        for (int i = 0; i < sides; i++) end[i] = first + sides - 1 - i;
+        if (ends.HasFlag(Ends.Bottom)) Side(end);
+    }
+
+    /// <summary>Corners go clockwise as seen from outside; the first one carries the direction.</summary>
+    void Side(params ReadOnlySpan<int> corners)
+    {
+        Vector3 direction = default;
+        for (int i = 1; i + 1 < corners.Length; i++)
+        {
+            Vector3 area = Vector3.Cross(_corners[corners[i]] - _corners[corners[0]], _corners[corners[i + 1]] - _corners[corners[0]]);
+            if (area.sqrMagnitude < 1e-12f) continue; // it ends in a point
+            direction += area;
+            _indices.AddRange([corners[i], corners[i + 1], corners[0]]);
+        }
+        if (direction != Vector3.zero) _normals[corners[0]] = direction.normalized;
+    }
+
+    public Mesh ToMesh(string name)
+    {
+        Mesh mesh = new() { name = name };
+        mesh.SetVertices([.. _corners]);
+        mesh.SetNormals([.. _normals]);
+        mesh.SetColors([.. _colors]);
+        mesh.SetBoneWeights([.. _bones]);
+        mesh.SetIndices([.. _indices]);
+        return mesh;
+    }
+}

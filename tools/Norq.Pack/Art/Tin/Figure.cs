@@ -1,0 +1,135 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Linq;
+using Engine;
+
+namespace Norq.Pack.Tin;
+
+/// <summary>How a bone stands at its joint: turned by degrees, and moved.</summary>
+readonly record struct Pose(Vector3 Turn, Vector3 Move)
+{
+    public Pose(float x, float y = 0, float z = 0) : this(new Vector3(x, y, z), default) { }
+}
+
+/// <summary>Where a bone is at a time of a clip, which runs from 0 to 1.</summary>
+delegate Pose Motion(string bone, float time);
+
+/// <summary>
+/// A figure of boxes that hang on bones, and its clips as functions of time. All of it becomes unit data: meshes in which each corner stands where its bone
+/// sees it, and a texture with the bones of each frame, whose first row is the rest pose and belongs to no clip.
+/// </summary>
+sealed class Figure(string name)
+{
+    /// <summary>Clips tell their first frame in 12 bits.</summary>
+    const int MAX_FRAMES = 4096;
+
+    readonly record struct Bone(string Name, int Parent, Vector3 Joint);
+
+    readonly List<Bone> _bones = [];
+    readonly Facets _body = new(), _turret = new();
+    readonly List<(string name, int frames, Motion motion)> _clips = [];
+    int _turretBone = -1;
+
+    public string Name => name;
+
+    /// <summary>How it stands when nobody moves it.</summary>
+    public Motion Rest { get; set; } = static (_, _) => default;
+
+    /// <param name="joint">Seen from the parent's.</param>
+    public void AddBone(string bone, string parent, Vector3 joint) => _bones.Add(new Bone(bone, parent == "" ? -1 : IndexOf(parent), joint));
+
+    /// <summary>What hangs on the bone, and on those below it, is a mesh of its own that turns by itself.</summary>
+    public void MakeTurret(string bone) => _turretBone = IndexOf(bone);
+
+    /// <summary>A box that gets wider or narrower upward, on a point seen from the bone's joint.</summary>
+    /// <param name="top">Its upper end, as a share of the lower one.</param>
+    public void Box(string bone, Vector3 foot, Vector3 size, Color32 paint, float top = 1, Vector3 turn = default, Ends ends = Ends.Top) => Add(bone, 4, foot, size, paint, top, turn, ends);
+
+    /// <summary>The same with more sides than four.</summary>
+    public void Round(string bone, int sides, Vector3 foot, Vector3 size, Color32 paint, float top = 1, Vector3 turn = default, Ends ends = Ends.Top) => Add(bone, sides, foot, size, paint, top, turn, ends);
+
+    void Add(string bone, int sides, Vector3 foot, Vector3 size, Color32 paint, float top, Vector3 turn, Ends ends)
+    {
+        int index = IndexOf(bone);
+        var low = new Vector2(size.x / 2, size.z / 2);
+        (HangsOnTurret(index) ? _turret : _body).Add(index, sides, Matrix4x4.TRS(foot, Quaternion.Euler(turn), Vector3.one), low, low * top, size.y, paint, ends);
+    }
+
+    public void AddClip(UnitData.Animation animation, float seconds, Motion motion) =>
+        _clips.Add((UnitData.AnimationNames[animation], (int)MathF.Round(seconds * GPUAnimationData.FRAMES_PER_SECONDS), motion));
+
+    /// <param name="shader">Draws the meshes by the texture.</param>
+    public GPUAnimationData Bake(Shader shader)
+    {
+        int frames = 1 + _clips.Sum(clip => clip.frames);
+        if (frames > MAX_FRAMES) throw new InvalidDataException($"{name} has {frames} frames and {MAX_FRAMES} are the most");
+        var texture = new Texture2D(_bones.Count * 3, frames, GpuFormat.RGBA16F) { name = name };
+        var data = new GPUAnimationData { name = name, animTexture = texture, bonePaths = [.. _bones.Select(static (_, i) => i).Select(PathOf)] };
+        Write(texture, 0, Rest, 0);
+        int from = 1;
+        foreach ((string clip, int length, Motion motion) in _clips)
+        {
+            data.clips = [.. data.clips, new GPUAnimationData.ClipInfo { name = clip, from = from, len = length, events = [] }];
+            bool loops = UnitData.LoopAnimations.Any(animation => UnitData.AnimationNames[animation] == clip);
+            for (int i = 0; i < length; i++) Write(texture, from + i, motion, (float)i / (loops ? length : Math.Max(length - 1, 1)));
+            from += length;
+        }
+        var material = new Material(shader) { name = name };
+        material.SetTexture("_AnimTex", texture);
+        material.SetVector("_ColorPalette", new Vector4(0.914f, 0.882f, 0.82f, 1)); // for one that is drawn alone
+        data.materials = [material, material];
+        data.meshes = _turretBone < 0 ? [Finish(_body)] : [Finish(_body), Finish(_turret)];
+        data.meshBoneIndices = [0, _turretBone];
+        Bounds all = data.meshes[0]!.bounds;
+        foreach (Mesh? mesh in data.meshes) all.Encapsulate(mesh!.bounds);
+        data.bounds = new Vector4(all.center.x, all.center.y, all.center.z, all.extents.magnitude);
+        return data;
+    }
+
+    void Write(Texture2D texture, int frame, Motion motion, float time)
+    {
+        Span<Half> row = texture.GetPixels<Half>().Slice(frame * _bones.Count * 12, _bones.Count * 12);
+        Matrix4x4[] bones = PoseAll(motion, time);
+        for (int i = 0; i < row.Length; i += 4)
+        {
+            Vector4 pixel = bones[i / 12].GetRow(i / 4 % 3);
+            (row[i], row[i + 1], row[i + 2], row[i + 3]) = ((Half)pixel.x, (Half)pixel.y, (Half)pixel.z, (Half)pixel.w);
+        }
+    }
+
+    /// <summary>From each bone's space to the figure's.</summary>
+    Matrix4x4[] PoseAll(Motion motion, float time)
+    {
+        var bones = new Matrix4x4[_bones.Count];
+        for (int i = 0; i < bones.Length; i++)
+        {
+            Pose pose = motion(_bones[i].Name, time);
+            var own = Matrix4x4.TRS(_bones[i].Joint + pose.Move, Quaternion.Euler(pose.Turn), Vector3.one);
+            bones[i] = _bones[i].Parent < 0 ? own : bones[_bones[i].Parent] * own;
+        }
+        return bones;
+    }
+
+    /// <summary>Its bounds are those of the rest pose.</summary>
+    Mesh Finish(Facets facets)
+    {
+        Mesh mesh = facets.ToMesh(name);
+        Matrix4x4[] rest = PoseAll(Rest, 0);
+        BoneWeight[] weights = mesh.boneWeights;
+        Vector3[] corners = mesh.vertices;
+        Bounds bounds = new(rest[weights[0].bone0].MultiplyPoint3x4(corners[0]), Vector3.zero);
+        for (int i = 1; i < corners.Length; i++) bounds.Encapsulate(rest[weights[i].bone0].MultiplyPoint3x4(corners[i]));
+        mesh.bounds = bounds;
+        return mesh;
+    }
+
+    bool HangsOnTurret(int bone) => _turretBone >= 0 && (bone == _turretBone || _bones[bone].Parent >= 0 && HangsOnTurret(_bones[bone].Parent));
+    string PathOf(int bone) => _bones[bone].Parent < 0 ? _bones[bone].Name : $"{PathOf(_bones[bone].Parent)}/{_bones[bone].Name}";
+
+    int IndexOf(string bone)
+    {
+        int index = _bones.FindIndex(known => known.Name == bone);
+        return index >= 0 ? index : throw new InvalidDataException($"{name} has no bone {bone}");
+    }
+}
