@@ -7,7 +7,7 @@ namespace Engine.Entities;
 
 /// <summary>
 /// Up to 128 entities of a query that lie side by side. Spans over the columns, and <c>foreach (int i in chunk)</c> for the rows that match:
-/// there is no row count, so that nobody forgets those switched off.
+/// there is no count of all rows, so that nobody forgets those switched off.
 /// </summary>
 public readonly unsafe ref struct Chunk
 {
@@ -36,8 +36,8 @@ public readonly unsafe ref struct Chunk
 #endif
     }
 
-    /// <summary>Matching rows.</summary>
-    internal int count => BitOperations.PopCount(_low) + BitOperations.PopCount(_high);
+    /// <summary>How many rows match, for jobs that keep a list of them.</summary>
+    public int Matching => BitOperations.PopCount(_low) + BitOperations.PopCount(_high);
 
     public ReadOnlySpan<Entity> Entities
     {
@@ -79,7 +79,7 @@ public readonly unsafe ref struct Chunk
     /// <summary>False also when these entities lack it.</summary>
     public bool IsEnabled<T>(int row) where T : IEnableable => Has<T>() && ChunkData.IsEnabled(_data, TypeIndex<T>.Value, row);
 
-    /// <summary>For a job's own chunk. It must not reach the same component of others by <see cref="Lookup{T}.SetEnabled"/> too.</summary>
+    /// <summary>For a job's own chunk. It must not reach the same component of others by <see cref="Other.SetEnabled"/> too.</summary>
     public void SetEnabled<T>(int row, bool isOn) where T : IEnableable
     {
         CheckRow<T>(row);

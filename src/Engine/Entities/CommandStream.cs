@@ -24,7 +24,7 @@ struct Command
     public readonly int length => Unsafe.SizeOf<Command>() + (size + 7 & ~7);
 }
 
-/// <summary>Commands of one job element, or of the main thread between two jobs.</summary>
+/// <summary>Commands that one thread recorded in neighbouring pieces of work, see <see cref="Worker.Sequence"/>: nobody else's come between them.</summary>
 readonly record struct CommandRun(long Sequence, CommandStream Stream, int Start);
 
 /// <summary>What one thread recorded.</summary>
@@ -40,11 +40,12 @@ sealed unsafe class CommandStream
     /// <summary>Returns the place for the data.</summary>
     public byte* Write(Command command)
     {
-        if (_sequence != Worker.sequence)
+        long sequence = Worker.Sequence;
+        if (sequence != _sequence)
         {
             if (FrameMemory.current is null) throw new InvalidOperationException("Only the main thread and jobs record commands");
-            _sequence = Worker.sequence;
-            runs.Add(new CommandRun(_sequence, this, length));
+            if (sequence != _sequence + 1 || runs.Count == 0) runs.Add(new CommandRun(sequence, this, length));
+            _sequence = sequence;
         }
         int needed = length + command.length;
         if (needed > _capacity)

@@ -55,8 +55,11 @@ public static class ChunkJobExtensions
         {
             T own = job;
             int end = Math.Min(length, (index + 1) * batch);
-            Worker.sequence = sequence + index * batch;
-            for (int i = index * batch; i < end; i++) own.Execute(new Chunk(query!, (ChunkData*)chunks[i], i, firsts[i]));
+            for (int i = index * batch; i < end; i++)
+            {
+                Worker.Sequence = sequence + i;
+                own.Execute(new Chunk(query!, (ChunkData*)chunks[i], i, firsts[i]));
+            }
         }
 
         protected override void Clear()

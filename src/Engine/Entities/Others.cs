@@ -1,5 +1,6 @@
 using System;
 using System.Runtime.CompilerServices;
+using System.Threading;
 
 namespace Engine.Entities;
 
@@ -10,26 +11,32 @@ public readonly unsafe struct Others
 
     internal Others(World world) => _world = world;
 
-    /// <summary>One entity, found once for all that is asked of it.</summary>
+    /// <summary>Found once for all that is asked of it. Also an entity that is gone may be asked.</summary>
     public Other this[Entity entity]
     {
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
-        get => new(_world, _world.table.Find(entity));
+        get => new(_world, entity, _world.table.Find(entity));
     }
 }
 
+/// <summary>One of them, as it stands until entities are made, changed in their components or destroyed.</summary>
 public readonly unsafe ref struct Other
 {
     readonly World _world;
+    readonly Entity _entity;
+    /// <summary>Null when the entity is gone.</summary>
     readonly EntityRecord* _record;
 
-    internal Other(World world, EntityRecord* record)
+    internal Other(World world, Entity entity, EntityRecord* record)
     {
         _world = world;
+        _entity = entity;
         _record = record;
     }
 
     public bool Exists => _record != null;
+
+    /// <summary>Whether the component is switched on doesn't matter.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public bool Has<T>() => _record != null && ChunkData.Has(_record->chunk, TypeIndex<T>.Value);
 
@@ -38,17 +45,11 @@ public readonly unsafe ref struct Other
     public bool TryGet<T>(out T value) where T : unmanaged, IComponent
     {
         bool has = Has<T>();
-        value = has && !TypeIndex<T>.isTag ? ((T*)ChunkData.Column(_record->chunk, TypeIndex<T>.Value))[_record->row] : default;
+        value = has && !TypeIndex<T>.isTag ? Column<T>()[_record->row] : default;
         return has;
     }
 
-    [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public ref T Get<T>() where T : unmanaged, IComponent
-    {
-        if (!Has<T>()) throw new ArgumentException($"The entity is gone or has no {typeof(T).Name}");
-        return ref ((T*)ChunkData.Column(_record->chunk, TypeIndex<T>.Value))[_record->row];
-    }
-
+    /// <summary>False when the entity is gone or has no such buffer.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public bool TryGet<T>(out Buffer<T> buffer) where T : unmanaged, IBufferElement
     {
@@ -56,4 +57,30 @@ public readonly unsafe ref struct Other
         buffer = has ? new Buffer<T>(_world, _record->chunk, _record->row) : default;
         return has;
     }
+
+    /// <summary>To write in place. Throws when the entity is gone or lacks the component.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public ref T Get<T>() where T : unmanaged, IComponent
+    {
+        if (!Has<T>()) ThrowMissing<T>();
+        return ref Column<T>()[TypeIndex<T>.isTag ? 0 : _record->row];
+    }
+
+    /// <summary>False also when the entity is gone or lacks the component.</summary>
+    public bool IsEnabled<T>() where T : IEnableable => Has<T>() && ChunkData.IsEnabled(_record->chunk, TypeIndex<T>.Value, _record->row);
+
+    /// <summary>Safe from several jobs at once, though 64 entities share a word. Throws when the entity is gone or lacks the component.</summary>
+    public void SetEnabled<T>(bool isOn) where T : IEnableable
+    {
+        if (!Has<T>()) ThrowMissing<T>();
+        ref ulong word = ref ChunkData.Bits(_record->chunk, TypeIndex<T>.Value)[_record->row >> 6];
+        ulong bit = 1ul << (_record->row & 63);
+        if (isOn) Interlocked.Or(ref word, bit);
+        else Interlocked.And(ref word, ~bit);
+    }
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    T* Column<T>() where T : unmanaged => (T*)ChunkData.Column(_record->chunk, TypeIndex<T>.Value);
+
+    void ThrowMissing<T>() => throw new ArgumentException($"{_entity} doesn't exist or has no {typeof(T).Name}");
 }

@@ -91,7 +91,7 @@ public sealed unsafe class Query
             if (filtersRows)
             {
                 foreach (Chunk chunk in this)
-                    if (chunk.count > 0) return false;
+                    if (chunk.Matching > 0) return false;
                 return true;
             }
             foreach (ArchetypeData archetype in _archetypes)
@@ -105,7 +105,7 @@ public sealed unsafe class Query
         get
         {
             int count = 0;
-            foreach (Chunk chunk in this) count += chunk.count;
+            foreach (Chunk chunk in this) count += chunk.Matching;
             return count;
         }
     }
@@ -150,7 +150,7 @@ public sealed unsafe class Query
                 }
                 chunks[count] = chunk;
                 firsts[count++] = first;
-                first += filtersRows ? new Chunk(this, (ChunkData*)chunk, 0, 0).count : ((ChunkData*)chunk)->count;
+                first += filtersRows ? new Chunk(this, (ChunkData*)chunk, 0, 0).Matching : ((ChunkData*)chunk)->count;
             }
         return count;
     }
@@ -167,7 +167,7 @@ public sealed unsafe class Query
         public bool MoveNext()
         {
             List<ArchetypeData> archetypes = query._archetypes;
-            if (_index >= 0) _first += Current.count;
+            if (_index >= 0) _first += Current.Matching;
             while (_archetype < archetypes.Count)
             {
                 if (++_chunk < archetypes[_archetype].chunks.Count)

@@ -22,7 +22,7 @@ public sealed class LocalToWorldSystem : GameSystem
     {
         // Both read poses only, and write the matrices of different entities.
         JobHandle roots = _roots.ScheduleParallel(new Place());
-        JobHandle children = _children.ScheduleParallel(new PlaceBelow { poses = World.Lookup<LocalTransform>(), parents = World.Lookup<Parent>(), placed = World.Lookup<LocalToWorld>() });
+        JobHandle children = _children.ScheduleParallel(new PlaceBelow { others = World.Others });
         Dependency = JobHandle.Combine(roots, children);
     }
 
@@ -41,10 +41,7 @@ public sealed class LocalToWorldSystem : GameSystem
         /// <summary>Entities that are their own ancestors must not hang the frame.</summary>
         const int MAX_DEPTH = 64;
 
-        public Lookup<LocalTransform> poses;
-        public Lookup<Parent> parents;
-        /// <summary>Only read of entities without a pose, whose matrices nobody here writes.</summary>
-        public Lookup<LocalToWorld> placed;
+        public Others others;
 
         public readonly void Execute(in Chunk chunk)
         {
@@ -57,13 +54,15 @@ public sealed class LocalToWorldSystem : GameSystem
                 Parent parent = above[i];
                 for (int depth = 0; depth < MAX_DEPTH; depth++)
                 {
-                    if (!poses.TryGet(parent.Value, out LocalTransform pose))
+                    Other other = others[parent.Value];
+                    if (!other.TryGet(out LocalTransform pose))
                     {
-                        if (placed.TryGet(parent.Value, out LocalToWorld top)) matrix = top.Value * matrix;
+                        // Nobody here writes the matrices of entities without a pose.
+                        if (other.TryGet(out LocalToWorld top)) matrix = top.Value * matrix;
                         break;
                     }
                     matrix = pose.ToMatrix() * matrix;
-                    if (!parents.TryGet(parent.Value, out parent)) break;
+                    if (!other.TryGet(out parent)) break;
                 }
                 matrices[i].Value = matrix;
             }

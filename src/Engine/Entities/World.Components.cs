@@ -85,7 +85,5 @@ public sealed unsafe partial class World
     public static int IndexOf<T>() where T : IComponent => TypeIndex<T>.Value;
 
     /// <summary>For jobs that reach other entities than those of their chunk.</summary>
-    public Lookup<T> Lookup<T>() where T : unmanaged, IComponent => new(table);
     public Others Others => new(this);
-    public BufferLookup<T> Buffers<T>() where T : unmanaged, IBufferElement => new(this);
 }

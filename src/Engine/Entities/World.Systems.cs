@@ -37,7 +37,10 @@ public sealed partial class World
 
     void AddSystems(Assembly assembly)
     {
-        foreach (Type type in assembly.GetTypes())
+        Type[] types = assembly.GetTypes();
+        // By name, not as the compiler happens to list them: the order of creation decides where nothing else does.
+        Array.Sort(types, static (a, b) => string.CompareOrdinal(a.FullName, b.FullName));
+        foreach (Type type in types)
         {
             if (!type.IsSubclassOf(typeof(GameSystem)) || type.IsAbstract || type.ContainsGenericParameters || type.IsDefined(typeof(OnRequestAttribute))) continue;
             try

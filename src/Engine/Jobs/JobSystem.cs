@@ -57,10 +57,10 @@ static class JobSystem
     /// <summary>All jobs end, and temporary memory with them. Failures that nobody asked for are logged.</summary>
     public static void EndFrame()
     {
-        long own = Worker.sequence;
+        long own = Worker.Sequence;
         while (Volatile.Read(ref s_open) > 0)
             if (!Help()) Thread.Yield();
-        Worker.sequence = own;
+        Worker.Sequence = own + 1;
         foreach (FrameMemory memory in s_memories) memory?.Clear();
         while (s_failures.Count > 0)
         {
@@ -103,9 +103,9 @@ static class JobSystem
         Interlocked.Increment(ref s_open);
         node.batches = node.left = batches;
         node.next = node.waits = 0;
-        // What the main thread records from now on comes after the job's.
-        node.sequence = Worker.sequence + 1;
-        Worker.sequence += node.length + 1;
+        // What the main thread does from now on comes after the job.
+        node.sequence = Worker.Sequence + 1;
+        Worker.Sequence += node.length + 1;
     }
 
     static void Follow(JobNode node, JobHandle after)
@@ -130,7 +130,7 @@ static class JobSystem
     public static void Wait(JobHandle job)
     {
         if (IsDone(job)) return;
-        long own = Worker.sequence, start = Stopwatch.GetTimestamp();
+        long own = Worker.Sequence, start = Stopwatch.GetTimestamp();
         var wait = new SpinWait();
         while (!IsDone(job))
             if (Help())
@@ -140,12 +140,14 @@ static class JobSystem
                 if (Volatile.Read(ref s_first) is not null && Stopwatch.GetElapsedTime(start).TotalMicroseconds > 30) Wake(Worker.Count);
             }
             else wait.SpinOnce(sleep1Threshold: -1);
-        Worker.sequence = own;
+        Worker.Sequence = own;
     }
 
     public static void Complete(JobHandle job)
     {
         Wait(job);
+        // Also when there was nothing to do: the numbers are the same in each run.
+        Worker.Sequence++;
         if (s_failures.Count == 0) return;
         ExceptionDispatchInfo? failure;
         lock (s_gate) failure = FindFailure(job);
@@ -204,7 +206,7 @@ static class JobSystem
                 node.nextReady = null;
             }
         }
-        Worker.sequence = node.sequence;
+        Worker.Sequence = node.sequence;
         try
         {
             node.Run(batch);

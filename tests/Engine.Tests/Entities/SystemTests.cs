@@ -48,6 +48,38 @@ public class SystemTests
         Assert.Equal(["Prepare", "Early", "Think", "Walk", "Shoot", "Last", "Late", "Show"], s_log);
     });
 
+    [OnRequest] sealed class Listed : SystemGroup
+    {
+        protected override Type[] Order { get; } = [typeof(Third), typeof(First), typeof(Absent), typeof(Second)];
+    }
+
+    [InGroup<Listed>] sealed class First : Logged;
+    [InGroup<Listed>] sealed class Second : Logged;
+    [InGroup<Listed>] sealed class Third : Logged;
+    [InGroup<Listed>, Before<First>] sealed class Guest : Logged;
+    [InGroup<Listed>, OnRequest] sealed class Absent : Logged;
+
+    [Fact]
+    public void A_group_names_its_order_and_others_find_their_place_in_it() => InWorld(world =>
+    {
+        world.System<First>();
+        world.System<Second>();
+        world.System<Third>();
+        world.System<Guest>();
+        world.Update(0);
+        Assert.Equal(["Third", "Guest", "First", "Second"], s_log);
+    });
+
+    sealed class Twin2 : Logged;
+    sealed class Twin1 : Logged;
+
+    [Fact]
+    public void Systems_of_an_assembly_are_made_by_name() => InWorld(world =>
+    {
+        world.AddSystems(typeof(SystemTests).Assembly);
+        Assert.True(world.ExistingSystem<Twin1>().Self.Index < world.ExistingSystem<Twin2>().Self.Index);
+    });
+
     [Before<Loop2>] sealed class Loop1 : Logged;
     [Before<Loop1>] sealed class Loop2 : Logged;
 

@@ -1,4 +1,5 @@
 using System.Collections.Generic;
+using System.Linq;
 using Engine;
 using Engine.Entities;
 using Xunit;
@@ -12,7 +13,7 @@ public class ThreadRandomTests
     [InlineData(0u, 1, 0x89D4C097u)]
     [InlineData(0u, 2, 0x14230C79u)]
     [InlineData(0u, 3, 0x371AAF49u)]
-    public void States_follow_from_the_seed(uint seed, int thread, uint state) => Assert.Equal(state, ThreadRandom.FirstState(seed, thread, 8));
+    public void States_follow_from_the_seed(uint seed, int work, uint state) => Assert.Equal(state, ThreadRandom.FirstState(seed, work, 8).state);
 
     [Fact]
     public void The_highest_seeds_are_one() => Assert.Equal(ThreadRandom.FirstState(uint.MaxValue - 9, 5, 8), ThreadRandom.FirstState(uint.MaxValue, 5, 8));
@@ -40,4 +41,41 @@ public class ThreadRandomTests
         }
         Assert.InRange(different.Count, 9_900, 10_000);
     });
+
+    struct Roll : IComponent { public uint value; }
+
+    struct Add : IChunkJob
+    {
+        public ThreadRandom random;
+
+        public void Execute(in Chunk chunk)
+        {
+            foreach (int i in chunk) chunk.Write<Roll>()[i].value += random.GetRandomRef().NextUInt();
+        }
+    }
+
+    [Fact]
+    public void Equal_runs_draw_equal_numbers_whoever_does_the_work() => TestEngine.Run(() =>
+    {
+        uint[] expected = RollAll(int.MaxValue);
+        foreach (int batch in (int[])[1, 1, 3, 100]) Assert.Equal(expected, RollAll(batch));
+    });
+
+    static uint[] RollAll(int batch)
+    {
+        using var world = new World("test");
+        using var random = new ThreadRandom(7, Allocator.Persistent);
+        Archetype archetype = world.Archetype(typeof(Roll));
+        for (int i = 0; i < 20_000; i++) world.Create(archetype);
+        Query all = world.Query().All<Roll>().Build();
+        uint alone = 0;
+        for (int round = 0; round < 10; round++)
+        {
+            JobHandle rolls = all.ScheduleParallel(new Add { random = random }, batch: batch);
+            alone = alone * 31 + random.GetRandomRef().NextUInt();
+            rolls.Complete();
+            alone = alone * 31 + random.GetRandomRef().NextUInt();
+        }
+        return [alone, .. all.ToComponents<Roll>(Allocator.Temporary).AsSpan().ToArray().Select(static roll => roll.value)];
+    }
 }

@@ -1,0 +1,62 @@
+using System;
+using Engine.Entities;
+using Xunit;
+
+namespace Engine.Tests.Entities;
+
+public class OthersTests
+{
+    /// <summary>Each follower looks at the one whom it follows and leaves its traces there.</summary>
+    struct Follow : IChunkJob
+    {
+        public Others others;
+
+        public void Execute(in Chunk chunk)
+        {
+            Span<Speed> speeds = chunk.Write<Speed>();
+            ReadOnlySpan<ViewState> states = chunk.Read<ViewState>();
+            foreach (int i in chunk)
+            {
+                Other leader = others[states[i].instance];
+                if (!leader.TryGet(out Height height))
+                {
+                    speeds[i].value = leader.Exists ? -1 : -2;
+                    continue;
+                }
+                speeds[i].value = height.offset;
+                leader.Get<Height>().offset++;
+                leader.SetEnabled<Height>(!leader.IsEnabled<Height>());
+                if (leader.TryGet(out Buffer<Member> members)) members.Add(new Member { slot = i });
+            }
+        }
+    }
+
+    [Fact]
+    public void Jobs_read_and_change_entities_beyond_their_chunk() => TestEngine.Run(() =>
+    {
+        const int COUNT = 20_000;
+        using var world = new World("test");
+        Archetype leader = world.Archetype(typeof(Height), typeof(Member)), follower = world.Archetype(typeof(Speed), typeof(ViewState));
+        var leaders = new Entity[COUNT];
+        for (int i = 0; i < COUNT; i++)
+        {
+            leaders[i] = world.Create(leader);
+            world.Get<Height>(leaders[i]).offset = i;
+            Entity made = world.Create(follower);
+            world.Get<ViewState>(made).instance = leaders[i];
+        }
+        world.Remove<Height>(leaders[^1]);
+        world.Destroy(leaders[^2]);
+        Query followers = world.Query().All<Speed>().Build(), on = world.Query().All<Height>().Build();
+        // Leaders lie side by side, so several threads switch bits of one word.
+        followers.ScheduleParallel(new Follow { others = world.Others }, batch: 1).Complete();
+        Assert.True(on.IsEmpty);
+        followers.ScheduleParallel(new Follow { others = world.Others }, batch: 1).Complete();
+        Assert.Equal(COUNT - 2, on.Count);
+
+        NativeArray<Speed> seen = followers.ToComponents<Speed>(Allocator.Temporary);
+        for (int i = 0; i < COUNT - 2; i++) Assert.Equal((i + 1, 2), ((int)seen[i].value, world.Buffer<Member>(leaders[i]).Length));
+        Assert.Equal((-2, -1), (seen[COUNT - 2].value, seen[COUNT - 1].value));
+        Assert.Contains($"{leaders[^1]} doesn't exist or has no Height", Assert.Throws<ArgumentException>(() => world.Others[leaders[^1]].Get<Height>()).Message);
+    });
+}
