@@ -114,6 +114,9 @@ public struct Quaternion : IEquatable<Quaternion>
         return angle == 0 ? to : SlerpUnclamped(from, to, MathF.Min(1, maxDegreesDelta / angle));
     }
 
+    /// <summary>The shorter way round, at a speed that is nearly even. Far cheaper than <see cref="Slerp"/>.</summary>
+    public static Quaternion Lerp(Quaternion a, Quaternion b, float t) => new(Native.Lerp(a.native, b.native, Maths.Clamp01(t)));
+
     public static Quaternion Slerp(Quaternion a, Quaternion b, float t) => SlerpUnclamped(a, b, Maths.Clamp01(t));
     public static Quaternion SlerpUnclamped(Quaternion a, Quaternion b, float t) => new(Native.Slerp(a.native, b.native, t));
 

@@ -9,16 +9,9 @@ public static class Layers
 
     static readonly string[] s_names = new string[COUNT];
 
-    /// <summary>Layers whose things only passes of their own draw; the camera's usual steps leave them out.</summary>
-    public static int ownPasses { get; private set; }
-
     static Layers() => s_names[0] = "Default";
 
-    public static void Define(int layer, string name, bool hasOwnPass = false)
-    {
-        s_names[layer] = name;
-        if (hasOwnPass) ownPasses |= 1 << layer;
-    }
+    public static void Define(int layer, string name) => s_names[layer] = name;
 
     /// <summary>-1 when there is none of that name.</summary>
     public static int Find(string name) => Array.IndexOf(s_names, name);

@@ -6,7 +6,7 @@ namespace Norq;
 /// <summary>Names the layers that cameras, picking and the terrain go by. Stored scenes hold their numbers.</summary>
 static class GameLayers
 {
-    const int UI = 5, TERRAIN = 8, TERRAIN_MASKS = 5, CITY_PLOT = TERRAIN + 1 + TERRAIN_MASKS, CITY_BUILDING = CITY_PLOT + 1;
+    const int UI = 5, TERRAIN = 8, TERRAIN_MASKS = 5, CITY_PLOT = TERRAIN + 1 + TERRAIN_MASKS, CITY_BUILDING = CITY_PLOT + 1, VIRTUAL_CAMERA = CITY_BUILDING + 1;
 
 #pragma warning disable CA2255 // the program, the packing tool and tests all need them, before their first line
     [ModuleInitializer]
@@ -15,8 +15,9 @@ static class GameLayers
     {
         Layers.Define(UI, "UI");
         Layers.Define(TERRAIN, "Terrain");
-        for (int i = 0; i < TERRAIN_MASKS; i++) Layers.Define(TERRAIN + 1 + i, $"TerrainMask{i}", hasOwnPass: true);
+        for (int i = 0; i < TERRAIN_MASKS; i++) Layers.Define(TERRAIN + 1 + i, $"TerrainMask{i}");
         Layers.Define(CITY_PLOT, "CityPlot");
         Layers.Define(CITY_BUILDING, "CityBuilding");
+        Layers.Define(VIRTUAL_CAMERA, "RigVirtualCamera");
     }
 }

@@ -61,6 +61,8 @@ public class RotationTests
         Assert.True(Quaternion.RotateTowards(from, to, 200) == to);
         Assert.Equal(45, Quaternion.Slerp(from, to, 0.5f).eulerAngles.y, 3);
         Assert.True(Quaternion.Slerp(from, to, 3) == to);
+        Assert.Equal(45, Quaternion.Lerp(from, new Quaternion(-to.x, -to.y, -to.z, -to.w), 0.5f).eulerAngles.y, 3);
+        Assert.True(Quaternion.Lerp(from, to, 3) == to);
     }
 
     [Fact]

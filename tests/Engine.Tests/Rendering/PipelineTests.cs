@@ -143,6 +143,26 @@ public class PipelineTests
     });
 
     [Fact]
+    public void Records_that_a_job_wrote_are_drawn_as_they_are() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        var material = new Material(new Shader("tiles.glsl", TILES));
+        material.SetColor("_Paint", RED);
+        const int COUNT = 2000, STRIDE = 5;
+        var records = new Vector4[COUNT * STRIDE];
+        // A matrix's rows, _Place and _CrossFade: half of them left and lit, the others right and dark.
+        for (int i = 0; i < COUNT; i++)
+            new Vector4[] { new(1, 0, 0, 0), new(0, 1, 0, 0), new(0, 0, 1, 0), new(i % 2 - 0.5f, 0, 0, 0), new(1 - i % 2, 0, 0, 0) }.CopyTo(records, i * STRIDE);
+        Graphics.DrawMeshInstanced(StandardMeshes.cube, 0, material, records, new Bounds(Vector3.zero, Vector3.one));
+        TestEngine.Frame();
+        AssertNear(RED, At(-0.5f, 0));
+        AssertNear(Color.black, At(0.5f, 0));
+        AssertNear(SKY, At(0, 0));
+        string fault = Assert.Throws<ArgumentException>(() => Graphics.DrawMeshInstanced(StandardMeshes.cube, 0, material, new Vector4[9], default)).Message;
+        Assert.Contains("'Test/Tiles' reads 5 vectors for each instance", fault);
+    });
+
+    [Fact]
     public void What_is_asked_for_a_frame_without_a_picture_is_in_no_later_one() => TestEngine.Run(() =>
     {
         AddCamera();

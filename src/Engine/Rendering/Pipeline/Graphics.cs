@@ -28,7 +28,11 @@ public static class Graphics
         DrawRequests.Add(mesh, subMesh, material, Matrix4x4.identity, instances, bounds, properties, layer, camera, castShadows, receiveShadows);
     }
 
-    /// <summary>The same with records as the shader reads them: three rows of the place, then each "#instance" value. Jobs write them.</summary>
+    /// <summary>
+    /// One draw for any number of records as the shader reads them, which jobs can write: the first three rows of the place,
+    /// then each "#instance" value as a vector, or as three rows where it is a matrix.
+    /// </summary>
+    /// <param name="bounds">Around all of them.</param>
     public static void DrawMeshInstanced(Mesh mesh, int subMesh, Material material, ReadOnlySpan<Vector4> records, in Bounds bounds,
         bool castShadows = true, bool receiveShadows = true, int layer = 0, Camera? camera = null)
     {

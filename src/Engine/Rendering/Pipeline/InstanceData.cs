@@ -56,10 +56,12 @@ sealed class InstanceData
         }
     }
 
+    /// <param name="records">All there is of each instance, one after the other.</param>
     public void Fill(Shader shader, ReadOnlySpan<Vector4> records)
     {
         _layout = shader.instanceLayout;
-        count = records.Length * 16 / _layout.stride;
+        (count, int rest) = Math.DivRem(records.Length, _layout.stride / 16);
+        if (rest != 0) throw new ArgumentException($"Shader '{shader.source.name}' reads {_layout.stride / 16} vectors for each instance: {records.Length} are no whole number of records");
         CollectionsMarshal.SetCount(_rows, records.Length);
         records.CopyTo(CollectionsMarshal.AsSpan(_rows));
     }

@@ -26,6 +26,8 @@ public sealed class RenderContext
     public FrustumPlanes frustum { get; private set; }
     /// <summary>The box around all that the camera sees.</summary>
     internal Bounds visibleBounds;
+    /// <summary>Left to passes of their own.</summary>
+    internal int ownLayers { get; private set; }
 
     internal void Begin(Camera camera, RenderTexture picture)
     {
@@ -34,6 +36,7 @@ public sealed class RenderContext
         frustum = FrustumPlanes.FromWorldToViewMatrix(view.viewProjection);
         (position, _forward) = (new Vector3(view.cameraPosition.x, view.cameraPosition.y, view.cameraPosition.z), new Vector3(view.cameraForward.x, view.cameraForward.y, view.cameraForward.z));
         _passes.Clear();
+        ownLayers = 0;
         queue.Clear();
     }
 
@@ -42,6 +45,7 @@ public sealed class RenderContext
         int place = _passes.Count;
         while (place > 0 && _passes[place - 1].renderPassEvent > pass.renderPassEvent) place--;
         _passes.Insert(place, pass);
+        ownLayers |= pass.ownLayers;
     }
 
     internal bool HasPassAfter(int number) => _passes.Count > 0 && _passes[^1].renderPassEvent > number;

@@ -6,6 +6,9 @@ public abstract class RenderPass
     /// <summary>When it runs; see <see cref="RenderEvents"/>.</summary>
     public int renderPassEvent { get; set; } = RenderEvents.AFTER_OPAQUES;
 
+    /// <summary>A bit for each layer of scene objects that this pass draws in place of the camera's usual steps. Asked when the pass is added.</summary>
+    public virtual int ownLayers => 0;
+
     public abstract void Execute(RenderContext context);
 }
 

@@ -8,7 +8,7 @@ sealed class OpaquePass : RenderPass
     public override void Execute(RenderContext context)
     {
         context.SetPicture();
-        context.queue.Draw(0, Queues.LAST_OPAQUE, layerMask: ~Layers.ownPasses);
+        context.queue.Draw(0, Queues.LAST_OPAQUE, layerMask: ~context.ownLayers);
     }
 }
 
@@ -39,7 +39,7 @@ sealed class TransparentPass : RenderPass
     public override void Execute(RenderContext context)
     {
         context.SetPicture();
-        context.queue.Draw(Queues.LAST_OPAQUE + 1, layerMask: ~Layers.ownPasses);
+        context.queue.Draw(Queues.LAST_OPAQUE + 1, layerMask: ~context.ownLayers);
     }
 }
 

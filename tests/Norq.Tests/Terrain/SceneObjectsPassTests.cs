@@ -1,0 +1,34 @@
+using Engine;
+using Xunit;
+
+namespace Norq.Tests.Terrain;
+
+public class SceneObjectsPassTests
+{
+    [Fact]
+    public void A_material_lies_over_a_layers_things_until_it_has_faded_in_and_takes_their_place() => TestEngine.Run(() =>
+    {
+        var camera = (Camera)new SceneObject("camera").AddComponent(typeof(Camera))!;
+        camera.clearFlags = CameraClearFlags.SolidColor;
+        camera.backgroundColor = Color.black;
+        camera.transform.position = new Vector3(0, 0, -2);
+        int layer = Layers.Find("TerrainMask0");
+        var red = new Material(Shader.Find("Engine/Unlit")) { color = Color.red };
+        var light = new Material(Shader.Find("Engine/UnlitAdditive")) { color = new Color(0, 1, 0, 0.5f) };
+        DynamicRenderFeature.Add(new TerrainSceneObjectsPass(1 << layer, light));
+
+        Assert.Equal("red and green", Seen());
+        light.color = Color.green;
+        Assert.Equal("green", Seen());
+        DynamicRenderFeature.Clear();
+        Assert.Equal("red", Seen());
+
+        string Seen()
+        {
+            Graphics.DrawMesh(StandardMeshes.cube, Matrix4x4.identity, red, layer);
+            TestEngine.Frame();
+            Color32 seen = TestEngine.Pixel(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2);
+            return seen.r == 0 ? "green" : seen.g == 0 ? "red" : "red and green";
+        }
+    });
+}
