@@ -78,7 +78,7 @@ public class ProgramTests
         string last = "";
         while (program.StandardOutput.ReadLine() is { } line)
         {
-            last = line;
+            if (line != "NetworkSystem destructor called.") last = line; // the garbage collector's own time
             if (line == "PRELUDE StateCheckUserConsent") Assert.Equal(0, Send(program.Id, signal));
         }
         program.WaitForExit();
