@@ -25,7 +25,6 @@ static class StoredFieldsForm
     public static string? Of(ITypeSymbol type, bool shared)
     {
         string name = NameOf(type);
-        if (type is IArrayTypeSymbol { Rank: 1, ElementType: ITypeParameterSymbol { HasUnmanagedTypeConstraint: true } plain }) return Call($"Bytes<{plain.Name}>");
         if (type is ITypeParameterSymbol) return Call($"Given<{name}>");
         if (type is IArrayTypeSymbol { Rank: 1 } array) return OfMany(array.ElementType, shared, "Numbers", "Array");
         if (type is INamedTypeSymbol { Name: "List", TypeArguments.Length: 1 } list) return OfMany(list.TypeArguments[0], shared, "NumberList", "List");
@@ -38,7 +37,6 @@ static class StoredFieldsForm
         if (InEngine(type) && s_special.TryGetValue(type.Name, out string? special)) return Call(special);
         if (type.IsReferenceType && (shared || IsShared(type))) return Call($"Shared<{name}>");
         if (!StoredFieldsWriter.Has(type, "Stored") || type.IsAbstract) return null;
-        // A generic type has no name in the type table: the field that names it brings its entry.
         string entry = type is INamedTypeSymbol { IsGenericType: true } ? $"{name}.StoredEntry.Make" : "";
         return $"global::Engine.StoredForms.{(type.IsValueType ? "Struct" : "Owned")}<{name}>({entry})";
     }
@@ -68,6 +66,7 @@ static class StoredFieldsForm
     static bool StandsAsBytes(ITypeSymbol type)
     {
         if (!type.IsUnmanagedType) return false;
+        if (type is ITypeParameterSymbol) return true;
         foreach (AttributeData mark in type.GetAttributes())
             if (mark.AttributeClass?.Name == "StoredAttribute" && mark.NamedArguments.Length > 0) return mark.NamedArguments[0].Value.Value is true;
         return false;

@@ -26,7 +26,9 @@ public sealed class StoredFieldsGenerator : IIncrementalGenerator
                 production.ReportDiagnostic(Diagnostic.Create(s_error, entry.Location, error));
             production.AddSource($"Stored.{entry.FullName.Replace('+', '.')}.cs", SourceText.From(entry.Code, Encoding.UTF8));
         });
-        context.RegisterSourceOutput(entries.Where(static entry => !entry.Path.Contains('<')).Select(static (entry, _) => (entry.FullName, entry.Path)).Collect(), static (production, names) =>
+        // A generic type has no name of its own there: the fields that name it bring its entry.
+        IncrementalValuesProvider<StoredEntry> named = entries.Where(static entry => !entry.Path.Contains('<'));
+        context.RegisterSourceOutput(named.Select(static (entry, _) => (entry.FullName, entry.Path)).Collect(), static (production, names) =>
         {
             if (names.Length > 0) production.AddSource("StoredTypes.cs", SourceText.From(WriteTable(names), Encoding.UTF8));
         });

@@ -26,7 +26,7 @@ public sealed class FormerNameAttribute(string name) : Attribute
 
 /// <summary>
 /// A plain object in this field keeps its concrete type, and fields that name the same one still do after loading and after copying.
-/// Without the mark a plain object belongs to its owner alone.
+/// Without the mark a plain object belongs to its owner alone. On a class it marks all fields of that class and of those derived from it.
 /// </summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Class)]
 public sealed class SharedAttribute : Attribute;

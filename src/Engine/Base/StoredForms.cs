@@ -27,12 +27,9 @@ public static class StoredForms
     public static StoredForm<T> Shared<T>() where T : class => new SharedForm<T>();
 
     /// <summary>A plain object or a struct with an entry in the type table, inside its owner.</summary>
-    /// <param name="entry">Of a generic type, which has no place in the table.</param>
+    /// <param name="entry">That of a generic type, which the table doesn't hold.</param>
     public static StoredForm<T> Owned<T>(Func<StoredType>? entry = null) where T : class => new OwnedForm<T>(entry);
     public static StoredForm<T> Struct<T>(Func<StoredType>? entry = null) where T : struct => new StructForm<T>(entry);
-
-    /// <summary>Plain values of a type that only the user of a generic type knows. They stand as bytes; a file written by hand can't hold them.</summary>
-    public static StoredForm<T[]> Bytes<T>() where T : unmanaged => new NumbersForm<T>(null!);
 
     /// <summary>A value of a type that only the user of a generic type knows: a text, a number, an engine object, or one with an entry in the type table.</summary>
     public static StoredForm<T> Given<T>()

@@ -31,6 +31,8 @@ public partial class Lamp : Fixture
     public Socket[] sockets = [];
     [Shared] public Signal? signal, echo;
     public AnimationCurve? fade;
+    public Dial? dial;
+    public List<Dial> dials = [];
 
     public Vector3 offset { get => _offset; set => _offset = value; }
     public bool shining { get; set; }
@@ -76,6 +78,17 @@ public partial class BlinkSignal : Signal
     public Lamp? lamp;
     [Shared] public Signal? then;
 }
+
+/// <summary>Several lamps turn one.</summary>
+[Stored, Shared]
+public abstract partial class Dial;
+
+public abstract class Dial<T> : Dial
+{
+    public T? value;
+}
+
+[Stored] public sealed partial class NumberDial : Dial<float>;
 
 [Stored]
 public partial class Keeper : Component

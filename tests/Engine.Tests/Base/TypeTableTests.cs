@@ -35,6 +35,7 @@ public class TypeTableTests
             wire = new Wire { length = 2, end = inside }, sockets = [new Socket { serial = ulong.MaxValue, plug = outside }], steps = [1, 2],
         };
         lamp.neighbours.AddRange([outside, inside]);
+        lamp.dials.Add(lamp.dial = new NumberDial { value = 0.5f });
         inside.next = lamp;
 
         var copy = (Lamp)new Copier(outside).Remap(lamp);
@@ -50,6 +51,9 @@ public class TypeTableTests
         Assert.NotSame(signal, copy.signal);
         Assert.Same(copy.signal, copy.echo);
         Assert.Same(copy.signal, Assert.IsType<BlinkSignal>(copy.signal).then);
+        Assert.NotSame(lamp.dial, copy.dial);
+        Assert.Same(copy.dial, copy.dials[0]);
+        Assert.Equal(0.5f, Assert.IsType<NumberDial>(copy.dial).value);
         copy.steps![0] = 5;
         Assert.Equal(1, lamp.steps[0]);
     }
@@ -75,7 +79,7 @@ public class TypeTableTests
     }
 
     [Fact]
-    public void Animation_sets_single_numbers()
+    public void Animation_sets_single_numbers_and_all_of_a_field()
     {
         StoredType type = TypeTable.Get(typeof(Lamp));
         Lamp lamp = new() { offset = new Vector3(1, 2, 3) };
@@ -85,5 +89,8 @@ public class TypeTableTests
         offset.SetNumber(lamp, 1, 8);
         height.SetNumber(lamp, 0, 12.7f);
         Assert.Equal((new Vector3(1, 8, 3), 12, 3f), (lamp.offset, lamp.height, offset.GetNumber(lamp, 2)));
+        offset.SetNumbers(lamp, [4, 5, 6]);
+        height.SetNumbers(lamp, [7.9f]);
+        Assert.Equal((new Vector3(4, 5, 6), 7), (lamp.offset, lamp.height));
     }
 }
