@@ -10,6 +10,8 @@ namespace Norq.Pack;
 sealed class SourceReader(SourceSet set, string path) : StoredReader
 {
     readonly Dictionary<string, object> _shared = [];
+    /// <summary>How deep the assets stand in each other whose fields are being read.</summary>
+    int _depth;
 
     public string Path => path;
 
@@ -60,23 +62,30 @@ sealed class SourceReader(SourceSet set, string path) : StoredReader
         return InstalledFonts.Read(font, characters);
     }
 
-    public override void UnknownField(StoredType type, string name) => throw new FormatException($"{type.FullName} has no field \"{name}\"");
+    public override void UnknownField(StoredType type, string name)
+    {
+        if (name != "name" || _depth == 0 || !typeof(Object).IsAssignableFrom(type.Type)) throw new FormatException($"{type.FullName} has no field \"{name}\"");
+    }
 
     /// <summary>An object that stands where it is needed. Its type must be known before its fields are read.</summary>
     object ReadInline(ref Utf8JsonReader json)
     {
         Utf8JsonReader ahead = json;
-        string? typeName = null, id = null;
+        string? typeName = null, id = null, name = null;
         while (ahead.Read() && ahead.TokenType == JsonTokenType.PropertyName)
         {
             string property = ahead.GetString()!;
             ahead.Read();
             if (property == "$type") typeName = ahead.GetString();
             else if (property == "$id") id = ahead.GetString();
+            else if (property == "name") name = ahead.GetString();
             else ahead.Skip();
         }
         object inline = id != null ? _shared[id] : Create(typeName ?? throw new FormatException("an object in place of a reference needs a $type"));
+        if (inline is Object asset && name != null) asset.name = name;
+        _depth++;
         TypeTable.Get(inline.GetType()).Read(inline, ref json, this);
+        _depth--;
         return inline;
     }
 

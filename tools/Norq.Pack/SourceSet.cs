@@ -1,7 +1,6 @@
 using System;
 using System.Collections.Generic;
 using System.IO;
-using System.Text;
 using System.Text.Json;
 using Engine;
 
@@ -26,7 +25,7 @@ sealed class SourceSet
     {
         switch (Path.GetExtension(path))
         {
-            case ".glsl": Add(address, new Shader(Path.GetFileNameWithoutExtension(path), ReadShader(path, []))); break;
+            case ".glsl": Add(address, ReadShader(path)); break;
             case ".png" or ".jpg": Add(address, Texture2D.FromFile(File.ReadAllBytes(path))); break;
             case ".wav" or ".ogg": Add(address, AudioClip.FromFile(File.ReadAllBytes(path))); break;
             case ".json" when !_assets.ContainsKey(address) && _files.TryAdd(address, Guard(path, () => new SourceFile(path))): break;
@@ -52,20 +51,11 @@ sealed class SourceSet
 
     public SourceFile FileOf(string address) => _files.TryGetValue(address, out SourceFile? file) ? file : throw new FormatException($"there is no written asset \"@{address}\"");
 
-    /// <summary>Files beside it take the place of the lines that include them; the engine finds its own.</summary>
-    static string ReadShader(string path, HashSet<string> included)
+    static Shader ReadShader(string path) => new(Path.GetFileNameWithoutExtension(path), File.ReadAllText(path), include =>
     {
-        var text = new StringBuilder();
-        int number = 0;
-        foreach (string line in File.ReadLines(path))
-        {
-            number++;
-            string beside = line.StartsWith("#include ") ? Path.Combine(Path.GetDirectoryName(path)!, line[9..].Trim() + ".glsl") : "";
-            if (beside == "" || !File.Exists(beside)) text.Append(line).Append('\n');
-            else if (included.Add(beside)) text.Append(ReadShader(beside, included)).Append($"#line {number + 1} 0\n");
-        }
-        return text.ToString();
-    }
+        string beside = Path.Combine(Path.GetDirectoryName(path)!, include + ".glsl");
+        return File.Exists(beside) ? File.ReadAllText(beside) : null;
+    });
 
     static T Guard<T>(string path, Func<T> step)
     {

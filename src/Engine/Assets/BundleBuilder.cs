@@ -83,7 +83,7 @@ sealed class BundleBuilder(BundleFile file) : StoredReader
         StoredType? type = TypeTable.Find(entry.Type);
         if (type == null || type.IsAbstract || type.Type.IsValueType) throw file.Error($"there is no type \"{entry.Type}\"");
         object made = type.Create();
-        if (made is Object asset and not Component) asset.name = Path.GetFileNameWithoutExtension(entry.Name);
+        if (made is Object asset and not Component) asset.name = entry.OwnName;
         return made;
     }
 

@@ -15,11 +15,15 @@ namespace Engine;
 /// zeros up to a multiple of 16
 /// area                                  JSON texts of the objects, arrays of plain values; offsets count from here
 /// </code>
-/// Hashes are those of the bundles' content names. An object with a name can be asked for by it.
+/// Hashes are those of the bundles' content names. An object with a name can be asked for by it; one that begins with # only says what the object is called.
 /// </summary>
 sealed class BundleFile
 {
-    public readonly record struct Entry(ulong Id, string Type, string Name, int Offset, int Length);
+    public readonly record struct Entry(ulong Id, string Type, string Name, int Offset, int Length)
+    {
+        /// <summary>The name that the object has when it is loaded.</summary>
+        public string OwnName => Name.StartsWith('#') ? Name[1..] : Path.GetFileNameWithoutExtension(Name);
+    }
 
     const int HEAD_START = 12, ALIGNMENT = 16;
     static ReadOnlySpan<byte> Magic => "NQBUNDL1"u8;

@@ -17,7 +17,15 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
 {
     static readonly Dictionary<string, Shader> s_byName = [];
 
+    /// <summary>What its text includes, where that is no file of the engine.</summary>
+    [Stored]
+    internal partial struct Include
+    {
+        public string file, text;
+    }
+
     [Stored] string _text = "";
+    [Stored] List<Include> _includes = [];
 
     ShaderSource? _source;
     GpuShader? _gpu;
@@ -27,17 +35,25 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
     public Shader() { }
 
     /// <summary>A fault in the text is a <see cref="ShaderException"/> that names file and line; faults in the code show when it is first used.</summary>
-    public Shader(string file, string text)
+    /// <param name="findInclude">Gives the text of a file that belongs to the shader's neighbours, null for others.</param>
+    public Shader(string file, string text, Func<string, string?>? findInclude = null)
     {
         name = file;
         _text = text;
+        _source = new ShaderSource(file, text, include =>
+        {
+            if (findInclude?.Invoke(include) is not { } found) return ReadBuiltIn(include);
+            _includes.Add(new Include { file = include, text = found });
+            return found;
+        });
         Register();
     }
 
     /// <summary>Passes of a higher level are left out; -1 is no limit.</summary>
     public int maximumLOD { get; set; } = -1;
 
-    internal bool LeavesOut(ShaderPass pass) => maximumLOD < 0 ? pass.below > 0 : pass.levelOfDetail > maximumLOD || pass.below > 0 && pass.below <= maximumLOD;
+    internal bool LeavesOut(ShaderPass pass) => IsTooHigh(pass.levelOfDetail) || pass.below > 0 && !IsTooHigh(pass.below);
+    bool IsTooHigh(int level) => maximumLOD >= 0 && level > maximumLOD;
 
     internal bool isBuiltIn { get; private init; }
 
@@ -60,7 +76,7 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
     /// <summary>How <see cref="InstanceData"/> stands in memory for this shader.</summary>
     internal GpuLayout instanceLayout => _instanceLayout ??= MakeInstanceLayout();
 
-    internal ShaderSource source => _source ??= new ShaderSource(name, _text, ReadBuiltIn);
+    internal ShaderSource source => _source ??= new ShaderSource(name, _text, file => _includes.Find(include => include.file == file).text ?? ReadBuiltIn(file));
 
     /// <summary>Passes come first in a program's set of keywords, then what the engine switches, then the shader's own keywords.</summary>
     internal ulong KeywordBit(string keyword)

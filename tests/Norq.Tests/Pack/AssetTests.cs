@@ -59,7 +59,7 @@ public sealed class AssetTests : IDisposable
             }
             """);
         _folder.Write("content/assets/food/soup.txt", "soup");
-        _folder.Write("content/assets/food/bread.json", """{ "$type": "Norq.Tests.Pack.Recipe" }""");
+        _folder.Write("content/assets/food/bread.json", """{ "$type": "Norq.Tests.Pack.Recipe", "sides": [{ "$type": "Norq.Tests.Pack.Recipe", "name": "butter", "minutes": 0 }] }""");
         _folder.Write("content/assets/rooms/Kitchen.json", """
             { "roots": [
               { "name": "Chef", "at": [1, 2, 3], "Norq.Tests.Pack.Cook": { "recipe": "@food/soup", "oven": "#Room/Oven", "helper": "#Room/Oven/Boy:Norq.Tests.Pack.Cook" } },
@@ -90,6 +90,7 @@ public sealed class AssetTests : IDisposable
         Assert.Equal((12.5f, "soup"), (soup.minutes, soup.name));
         Assert.Equal("soup"u8.ToArray(), soup.picture);
         Assert.Equal([food.LoadAsset<Recipe>("food/bread")!, soup], soup.sides);
+        Assert.Equal(("butter", 0), (soup.sides[0].sides[0].name, soup.sides[0].sides[0].minutes));
         Assert.Equal("serve", soup.last!.text);
         Assert.Same(soup.last, soup.first!.next);
 
@@ -113,6 +114,16 @@ public sealed class AssetTests : IDisposable
         Assert.Equal(["Boy created, nobody helps", "Boy enabled", "Boy started", "Boy destroyed", "Chef destroyed"], Cook.s_told);
         rooms.Unload();
         Assert.True(Scene.Find("Kitchen").isLoaded);
+    });
+
+    [Fact]
+    public void Shaders_include_the_files_beside_them() => TestEngine.Run(() =>
+    {
+        _folder.Write("content/assets/food/Crust.glsl", "#shader Food/Crust\n#include Screen\n#include Tones\n#ifdef FRAGMENT\nout vec4 color;\nvoid main() { color = baked(); }\n#endif\n");
+        _folder.Write("content/assets/food/Tones.glsl", "vec4 baked() { return vec4(1, 0.5, 0, 1); }\n");
+        Bundle food = Bundle.Load(ContentFolders.PathIn(Pack(), "Assets/food"));
+        Assert.True(new Material(food.LoadAsset<Shader>("food/Crust")).SetPass(0));
+        Assert.Null(food.LoadAsset<Shader>("food/Tones"));
     });
 
     [Fact]
