@@ -39,8 +39,10 @@ sealed unsafe class CanvasBuffers : IDisposable
     }
 
     /// <summary>Puts a graphic's corners into the canvas's space and returns the rectangle around them.</summary>
-    public Rect Write(int first, VertexList mesh, in Matrix4x4 toCanvas, float alpha, Color32 effect)
+    /// <param name="isClear">Whether all of them are wholly transparent.</param>
+    public Rect Write(int first, VertexList mesh, in Matrix4x4 toCanvas, float alpha, Color32 effect, out bool isClear)
     {
+        isClear = true;
         Span<CanvasVertex> source = mesh.vertices, target = _vertices.AsSpan(first, source.Length);
         if (source.Length == 0) return default;
         Vector3 low = new(float.MaxValue, float.MaxValue, 0), high = new(float.MinValue, float.MinValue, 0);
@@ -51,6 +53,7 @@ sealed unsafe class CanvasBuffers : IDisposable
             vertex = source[i];
             vertex.position = toCanvas.MultiplyPoint3x4(vertex.position);
             if (alpha < 1) vertex.color.a = (byte)(vertex.color.a * Math.Max(alpha, 0) + 0.5f);
+            isClear &= vertex.color.a == 0;
             vertex.effect = effect;
             if (isTurned) vertex.normal = toCanvas.MultiplyVector(vertex.normal);
             (low, high) = (Vector3.Min(low, vertex.position), Vector3.Max(high, vertex.position));

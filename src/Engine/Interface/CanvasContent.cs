@@ -17,6 +17,8 @@ struct CanvasElement
     public MaskStep step;
     /// <summary>How many masks lie around it.</summary>
     public byte masks;
+    /// <summary>Wholly transparent: one over the whole screen would cost as much as a picture there.</summary>
+    public bool isClear;
     /// <summary>Its place among the canvas's corners.</summary>
     public int first, room, indexCount;
     /// <summary>Around what it draws, and around its rectangle, in the canvas's space.</summary>
@@ -170,10 +172,11 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
                 return;
             }
         }
-        Rect bounds = _buffers.Write(element.first, mesh, element.toCanvas, element.alpha, element.graphic.effect);
-        if (bounds.Equals(element.bounds) && element.indexCount == mesh.indexCount) return;
+        Rect bounds = _buffers.Write(element.first, mesh, element.toCanvas, element.alpha, element.graphic.effect, out bool isClear);
+        if (bounds.Equals(element.bounds) && element.indexCount == mesh.indexCount && element.isClear == isClear) return;
         element.bounds = bounds;
         element.indexCount = mesh.indexCount;
+        element.isClear = isClear;
         hasNewOrder = true;
     }
 

@@ -64,7 +64,9 @@ sealed class CanvasOrder
     int Place(in CanvasElement element, Rect canvas)
     {
         Graphic graphic = element.graphic;
-        if (graphic.mesh.indexCount == 0 || element.alpha <= 0 && element.step == MaskStep.None || graphic.materialForRendering is not { } material) return -1;
+        if (graphic.mesh.indexCount == 0 || graphic.materialForRendering is not { } material) return -1;
+        // A material of the game's own may show something all the same.
+        if (element.step == MaskStep.None && (element.alpha <= 0 || element.isClear && ReferenceEquals(material, StandardMaterials.canvas))) return -1;
         ClipArea clip = graphic.clip;
         if (clip.isOn)
         {

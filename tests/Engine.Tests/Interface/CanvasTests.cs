@@ -137,6 +137,20 @@ public class CanvasTests
     });
 
     [Fact]
+    public void A_transparent_graphic_is_not_drawn_and_still_takes_clicks() => TestEngine.Run(() =>
+    {
+        Canvas canvas = Screen.Open();
+        Screen.Add<Image>(canvas, 0, 0, 50, 50, Of(RED));
+        Image shield = Screen.Add<Image>(canvas, 0, 0, 320, 180, Color.clear);
+        TestEngine.Frame();
+        Assert.Equal(new Vector2(50, 50), canvas.content.order.area.size);
+        Assert.Same(shield.sceneObject, GraphicRaycaster.Find(new Vector2(20, 20)).sceneObject);
+        shield.color = new Color(0, 0, 1, 0.5f);
+        TestEngine.Frame();
+        Shows(new Color32(0, 0, 128, 255), 100, 100);
+    });
+
+    [Fact]
     public void A_full_screen_takes_few_draws_and_a_still_one_takes_no_work() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
