@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.Runtime.InteropServices;
+using System.Threading;
 
 namespace Engine;
 
@@ -71,16 +72,17 @@ public unsafe class AudioVoice
     }
 
     /// <summary>How far into its samples the mix is, in seconds.</summary>
-    public double position => _samples is { } samples ? (double)System.Threading.Volatile.Read(ref _next) / samples.channels / samples.rate : 0;
+    public double position => _samples is { } samples ? (double)Volatile.Read(ref _next) / samples.channels / samples.rate : 0;
 
-    /// <param name="from">In seconds.</param>
+    /// <param name="from">Where in the samples it begins, in seconds.</param>
     public void Play(AudioSamples samples, double from = 0)
     {
         samples.Begin();
+        int first = (int)Math.Clamp(from * samples.rate, 0, samples.count / samples.channels) * samples.channels;
         lock (AudioDevice.s_mixing)
         {
             Release();
-            (_samples, _next, _isDoubled) = (samples, (int)(from * samples.rate) * samples.channels, samples.channels == 1 && !_isPlaced);
+            (_samples, _next, _isDoubled) = (samples, first, samples.channels == 1 && !_isPlaced);
             OpenAL.alBufferCallbackSOFT(_buffer, samples.channels == 1 && _isPlaced ? OpenAL.MONO16 : OpenAL.STEREO16, samples.rate, &Fill, _number);
             OpenAL.alSourcei(_source, OpenAL.BUFFER, (int)_buffer);
             OpenAL.alSourcePlay(_source);
@@ -136,7 +138,8 @@ public unsafe class AudioVoice
         int filled = 0;
         while (filled < room.Length)
         {
-            ReadOnlySpan<short> known = samples.ready, ready = known[System.Math.Min(_next, known.Length)..];
+            ReadOnlySpan<short> ready = samples.ready;
+            ready = ready[Math.Min(_next, ready.Length)..];
             if (!ready.IsEmpty) filled += Copy(ready, room[filled..]);
             else if (_next < samples.count)
             {

@@ -80,6 +80,21 @@ public class SoundTests
     });
 
     [Fact]
+    public void A_voice_begins_anywhere_and_says_where_it_is() => TestEngine.Run(() =>
+    {
+        short[] samples = new short[3 * RATE * 2];
+        samples.AsSpan(samples.Length / 2).Fill(8192); // silence, then a constant pressure
+        var voice = new AudioVoice { gain = 1, pitch = 1 };
+        voice.Play(new AudioSamples(samples, 2, RATE), 1.4);
+        Assert.Equal(0.25f, Loudness(0), 0.01f);
+        Assert.Equal(1.6, voice.position, 0.05);
+        voice.Play(new AudioSamples(samples, 2, RATE), 99);
+        TestEngine.Frame();
+        Assert.False(voice.isPlaying);
+        voice.Stop();
+    });
+
+    [Fact]
     public void Short_sounds_play_over_each_other_and_stop_with_their_source() => TestEngine.Run(() =>
     {
         AudioSource source = new SceneObject().AddComponent<AudioSource>();
