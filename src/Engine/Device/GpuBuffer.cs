@@ -15,6 +15,9 @@ public sealed unsafe class GpuBuffer : GpuResource
     /// <summary>In bytes.</summary>
     public int size { get; private set; }
 
+    /// <summary>Rises when a full buffer starts anew. What was appended lies where it did as long as this is the same.</summary>
+    public int turn { get; private set; }
+
     public GpuBuffer(string name, int size, bool streamed = false) : base(name)
     {
         _usage = streamed ? BufferUsageARB.StreamDraw : BufferUsageARB.StaticDraw;
@@ -51,6 +54,7 @@ public sealed unsafe class GpuBuffer : GpuResource
         if (bytes > size - offset)
         {
             Allocate(Math.Max(size, bytes * 2), null);
+            turn++;
             offset = 0;
         }
         void* target = gl.MapBufferRange(WORK, offset, (nuint)bytes, MapBufferAccessMask.WriteBit | MapBufferAccessMask.InvalidateRangeBit | MapBufferAccessMask.UnsynchronizedBit);

@@ -54,7 +54,7 @@ public sealed unsafe class GpuTexture : GpuResource
             else gl.TexImage2D(target, level, pixel.stored, w, h, 0, pixel.channels, pixel.type, null);
         }
         gl.TexParameter(target, TextureParameterName.TextureMaxLevel, levels - 1);
-        if (layers == 0 && format is (GpuFormat.R8 or GpuFormat.R16F or GpuFormat.R32F))
+        if (layers == 0 && format is GpuFormat.R8 or GpuFormat.R16F or GpuFormat.R32F)
         {
             // One channel is an amount: shaders that ask for a colour get grey.
             Set(TextureParameterName.TextureSwizzleG, (int)GLEnum.Red);

@@ -107,6 +107,10 @@ public abstract partial class Renderer : Component
         if (_mainTexture != null) SetMainTexture(_mainTexture);
     }
 
+    /// <summary>One of those values, for what changes every frame.</summary>
+    internal void SetProperty(int id, float value) => (_properties ??= new ShaderProperties()).Set(id, value);
+    internal void SetProperty(int id, Vector4 value) => (_properties ??= new ShaderProperties()).Set(id, value);
+
     /// <summary>For kinds that bring their own picture: it takes the place of the material's, under all property blocks.</summary>
     protected void SetMainTexture(Texture? texture)
     {

@@ -48,6 +48,8 @@ public class MaterialTests
         block.SetColor("_Own", GREEN);
         cube.SetPropertyBlock(block);
         Shows(GREEN);
+        cube.SetProperty(ShaderProperties.IdOf("_Own"), (Vector4)Color.black);
+        Shows(Color.black);
         cube.SetPropertyBlock(null);
         Shows(RED);
         material.EnableKeyword("_SHARED_ON");

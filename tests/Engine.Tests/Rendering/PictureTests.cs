@@ -136,13 +136,20 @@ public class PictureTests
         sun.transform.forward = new Vector3(1, 0, 1);
         var white = new Material(Shader.Find("Engine/Lit"));
         Object.FindFirstObjectByType<Sky>()!.groundLight = Color.black;
-        AddCube(new Vector3(0, 0, 2), white, 2);
+        MeshRenderer wall = AddCube(new Vector3(0, 0, 2), white, 2);
         MeshRenderer blocker = AddCube(new Vector3(-0.5f, 0, 0), white, 0.3f);
         TestEngine.Frame();
         // The light falls on the wall at 45 degrees.
         Color32 lit = LinearLight.ToScreen(new Color(0.7071f, 0.7071f, 0.7071f));
         AssertNear(lit, At(0.5f, 0.6f), 3);
         AssertNear(Color.black, At(0.5f, 0), 3);
+        // The same wall without a renderer.
+        wall.enabled = false;
+        Graphics.DrawMesh(StandardMeshes.cube, wall.transform.localToWorldMatrix, white);
+        TestEngine.Frame();
+        AssertNear(lit, At(0.5f, 0.6f), 3);
+        AssertNear(Color.black, At(0.5f, 0), 3);
+        wall.enabled = true;
         blocker.shadowCastingMode = ShadowCastingMode.Off;
         TestEngine.Frame();
         AssertNear(lit, At(0.5f, 0), 3);

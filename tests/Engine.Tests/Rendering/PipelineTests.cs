@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using Engine.Rendering.Universal;
 using Xunit;
 using static Engine.Tests.Picture;
 
@@ -18,7 +19,7 @@ public class PipelineTests
     {
         public override void AddPasses(RenderContext context)
         {
-            notes.Add($"{context.camera.name} asks");
+            notes.Add($"{context.camera.name} of {context.baseCamera.name} asks");
             context.AddPass(new NotedPass("late", 500, notes).At());
             context.AddPass(new NotedPass("early", 150, notes).At());
             if (context.camera.name == "second") context.AddPass(new NotedPass("also late", 500, notes).At());
@@ -30,12 +31,31 @@ public class PipelineTests
     {
         var notes = new List<string>();
         AddCamera("second").depth = 1;
-        AddCamera("first");
+        Camera first = AddCamera("first"), overlay = AddCamera("overlay");
+        overlay.data.renderType = CameraRenderType.Overlay;
+        first.data.cameraStack!.Add(overlay);
         RenderPipeline.frameBeginning.Add(_ => notes.Add("frame"));
         RenderPipeline.cameraBeginning.Add(camera => notes.Add($"{camera.name} begins"));
         RenderPipeline.features.Add(new NotingFeature(notes));
         TestEngine.Frame();
-        Assert.Equal(["frame", "first begins", "first asks", "first early", "first late", "second begins", "second asks", "second early", "second late", "second also late"], notes);
+        Assert.Equal(["frame", "first begins", "first of first asks", "first early", "first late", "overlay begins", "overlay of first asks", "overlay early", "overlay late",
+            "second begins", "second of second asks", "second early", "second late", "second also late"], notes);
+    });
+
+    [Fact]
+    public void A_listener_that_goes_while_it_is_told_costs_the_next_one_nothing() => TestEngine.Run(() =>
+    {
+        var notes = new List<string>();
+        void Once(int frame)
+        {
+            notes.Add("once");
+            RenderPipeline.frameBeginning.Remove(Once);
+        }
+        RenderPipeline.frameBeginning.Add(Once);
+        RenderPipeline.frameBeginning.Add(_ => notes.Add("always"));
+        TestEngine.Frame();
+        TestEngine.Frame();
+        Assert.Equal(["once", "always", "always"], notes);
     });
 
     sealed class FailingFeature : RenderFeature
@@ -160,6 +180,65 @@ public class PipelineTests
         AssertNear(SKY, At(0, 0));
         string fault = Assert.Throws<ArgumentException>(() => Graphics.DrawMeshInstanced(StandardMeshes.cube, 0, material, new Vector4[9], default)).Message;
         Assert.Contains("'Test/Tiles' reads 5 vectors for each instance", fault);
+    });
+
+    [Fact]
+    public void Cameras_share_the_records_of_a_frame_however_many() => TestEngine.Run(() =>
+    {
+        var texture = new RenderTexture(TestEngine.WIDTH, TestEngine.HEIGHT, 24);
+        AddCamera("other").targetTexture = texture;
+        AddCamera();
+        // Two draws of 800 KB don't fit into the card's buffer together.
+        const int COUNT = 10_000, STRIDE = 5;
+        var point = new Mesh();
+        point.SetVertices([new(-0.5f, -0.5f, 0), new(-0.5f, 0.5f, 0), new(0.5f, -0.5f, 0)]);
+        point.SetIndices([0, 1, 2], MeshTopology.Triangles);
+        var material = new Material(new Shader("tiles.glsl", TILES));
+        material.SetColor("_Paint", RED);
+        foreach (float x in (float[])[-0.5f, 0.5f])
+        {
+            var records = new Vector4[COUNT * STRIDE];
+            new Vector4[] { new(1, 0, 0, 0), new(0, 1, 0, 0), new(0, 0, 1, 0), new(x, 0, 0, 0), Vector4.one }.CopyTo(records, records.Length - STRIDE);
+            Graphics.DrawMeshInstanced(point, 0, material, records, new Bounds(Vector3.zero, Vector3.one));
+        }
+        TestEngine.Frame();
+        var pixels = new Color32[TestEngine.WIDTH * TestEngine.HEIGHT];
+        texture.Read<Color32>(pixels);
+        int middle = (TestEngine.HEIGHT / 2 - 2) * TestEngine.WIDTH + TestEngine.WIDTH / 2;
+        foreach (int x in (int[])[-TestEngine.HEIGHT / 4 - 2, TestEngine.HEIGHT / 4 - 2])
+        {
+            AssertNear(RED, pixels[middle + x]);
+            AssertNear(RED, TestEngine.Pixel(TestEngine.WIDTH / 2 + x, TestEngine.HEIGHT / 2 - 2));
+        }
+    });
+
+    [Fact]
+    public void A_shaders_cheap_pass_stands_in_for_the_ones_left_out() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        var shader = new Shader("levels.glsl", """
+            #shader Test/Levels
+            #pass Rich lod 300
+            #pass Plain below 300
+            #include Common
+            #ifdef VERTEX
+            void main() { gl_Position = _ViewProjection * (objectToWorld() * vec4(vertexPosition, 1)); }
+            #else
+            out vec4 color;
+            #ifdef Rich
+            void main() { color = vec4(1, 0, 0, 1); }
+            #else
+            void main() { color = vec4(0, 1, 0, 1); }
+            #endif
+            #endif
+            """);
+        AddCube(Vector3.zero, new Material(shader));
+        foreach ((int level, Color expected) in ((int, Color)[])[(-1, Color.red), (299, Color.green), (300, Color.red)])
+        {
+            shader.maximumLOD = level;
+            TestEngine.Frame();
+            AssertNear(expected, At(0, 0));
+        }
     });
 
     [Fact]

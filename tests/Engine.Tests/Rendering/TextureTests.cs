@@ -24,6 +24,19 @@ public class TextureTests
     });
 
     [Fact]
+    public void One_channel_is_grey() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        var texture = new Texture2D(1, 1, GpuFormat.R8);
+        texture.SetPixels<byte>([128]);
+        AddCube(Vector3.zero, new Material(Shader.Find("Engine/Unlit")) { mainTexture = texture });
+        TestEngine.Frame();
+        Color32 grey = At(0, 0);
+        Assert.InRange(grey.r, 100, 200);
+        Assert.Equal((grey.r, grey.r), (grey.g, grey.b));
+    });
+
+    [Fact]
     public void Picture_files_and_copies_keep_every_pixel() => TestEngine.Run(() =>
     {
         var texture = new Texture2D(2, 1);

@@ -15,6 +15,8 @@ sealed class InstanceData
 
     readonly List<Vector4> _rows = [];
     GpuLayout _layout = null!;
+    /// <summary>Where they lie in the stream, and in which of its turns: each pass and camera draws them.</summary>
+    int _offset, _turn;
 
     public int count { get; private set; }
 
@@ -22,6 +24,7 @@ sealed class InstanceData
     public static InstanceData Rent()
     {
         if (s_taken == s_pool.Count) s_pool.Add(new InstanceData());
+        s_pool[s_taken]._turn = -1;
         return s_pool[s_taken++];
     }
 
@@ -70,7 +73,8 @@ sealed class InstanceData
     public void Connect(GpuVertices vertices)
     {
         s_stream ??= new GpuBuffer("instances", STREAM, streamed: true);
-        vertices.Connect(_layout, s_stream, s_stream.Append<Vector4>(CollectionsMarshal.AsSpan(_rows)));
+        if (_turn != s_stream.turn) (_offset, _turn) = (s_stream.Append<Vector4>(CollectionsMarshal.AsSpan(_rows)), s_stream.turn);
+        vertices.Connect(_layout, s_stream, _offset);
     }
 
     /// <summary>A shader with much for each instance takes places that other shaders look for the mesh's own channels in.</summary>

@@ -6,22 +6,33 @@ namespace Engine;
 /// <summary>Tells those who asked for it. One that fails is logged and doesn't keep the others from hearing.</summary>
 public sealed class Notice<T>
 {
-    readonly List<Action<T>> _listeners = [];
+    /// <summary>Null where one has gone while the notice was sent, so that the next one doesn't miss it.</summary>
+    readonly List<Action<T>?> _listeners = [];
+    int _sending;
 
     public void Add(Action<T> listener) => _listeners.Add(listener);
-    public void Remove(Action<T> listener) => _listeners.Remove(listener);
+
+    public void Remove(Action<T> listener)
+    {
+        int place = _listeners.IndexOf(listener);
+        if (place < 0) return;
+        if (_sending > 0) _listeners[place] = null;
+        else _listeners.RemoveAt(place);
+    }
 
     internal void Send(T value)
     {
+        _sending++;
         for (int i = 0; i < _listeners.Count; i++)
             try
             {
-                _listeners[i](value);
+                _listeners[i]?.Invoke(value);
             }
             catch (Exception error)
             {
                 Log.Exception("Rendering", error);
             }
+        if (--_sending == 0) _listeners.RemoveAll(static listener => listener is null);
     }
 
     internal void Clear() => _listeners.Clear();
