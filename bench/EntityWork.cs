@@ -135,3 +135,29 @@ public class EntitySwitches : EntityBenchmark
         foreach (Entity entity in _entities) World.SetEnabled<Armour>(entity, true);
     }
 }
+
+/// <summary>20,000 commands of a job on all workers, recorded and played back, beside those of one worker. Target: no slower.</summary>
+public class RecordedCommands : EntityBenchmark
+{
+    struct Push : IParallelJob
+    {
+        public CommandBuffer commands;
+        public NativeArray<Entity> entities;
+
+        public readonly void Execute(int index) => commands.Set(entities[index], new Velocity());
+    }
+
+    NativeArray<Entity> _entities;
+
+    protected override void Prepare() => _entities = Movers(20_000).ToEntities(Allocator.Temporary);
+
+    [Benchmark(Baseline = true)] public void OneWorker() => Record(_entities.Length);
+    [Benchmark] public void AllWorkers() => Record(64);
+
+    void Record(int batch)
+    {
+        using CommandBuffer commands = World.Commands();
+        new Push { commands = commands, entities = _entities }.ScheduleParallel(_entities.Length, batch).Complete();
+        commands.Playback();
+    }
+}

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Numerics;
 using System.Runtime.InteropServices;
 
 namespace Engine;
@@ -14,49 +15,56 @@ sealed unsafe class FrameMemory
 
     readonly List<nint> _pages = [];
     byte* _next;
-    /// <summary>Bytes of the last page that are free, and those of all pages.</summary>
-    long _left, _size;
+    /// <summary>Bytes that the last page has left, and those that this frame's blocks take.</summary>
+    long _left, _taken;
+
+    /// <summary>Bytes of all pages.</summary>
+    public long size { get; private set; }
 
     public void* Allocate(long bytes)
     {
-        bytes = (bytes + ALIGNMENT - 1) & -ALIGNMENT;
+        bytes = (Math.Max(bytes, 1) + ALIGNMENT - 1) & -ALIGNMENT;
         if (bytes > _left) AddPage(Math.Max(PAGE, bytes));
         void* block = _next;
         _next += bytes;
         _left -= bytes;
+        _taken += bytes;
         return block;
     }
 
-    void AddPage(long size)
+    void AddPage(long bytes)
     {
-        _next = (byte*)NativeMemory.AlignedAlloc((nuint)size, ALIGNMENT);
+        _next = (byte*)NativeMemory.AlignedAlloc((nuint)bytes, ALIGNMENT);
         _pages.Add((nint)_next);
-        _left = size;
-        _size += size;
+        _left = bytes;
+        size += bytes;
     }
 
-    /// <summary>Only while no job runs. One page that holds as much as this frame took stays for the next.</summary>
+    /// <summary>Only while no job runs. For the next frame one page stays that would have held all blocks of this one.</summary>
     public void Clear()
     {
-        if (_pages.Count == 0) return;
         if (_pages.Count > 1)
         {
-            long size = _size;
+            long needed = _taken;
             Free();
-            AddPage((long)System.Numerics.BitOperations.RoundUpToPowerOf2((ulong)size));
+            AddPage((long)BitOperations.RoundUpToPowerOf2((ulong)needed));
         }
-        _next = (byte*)_pages[0];
-        _left = _size;
+        else if (_pages.Count == 1)
+        {
+            _next = (byte*)_pages[0];
 #if DEBUG
-        // Whoever keeps a temporary block sees nonsense at once, not now and then.
-        NativeMemory.Fill(_next, (nuint)_size, 0xCD);
+            // Whoever keeps a temporary block sees nonsense at once, not now and then.
+            NativeMemory.Fill(_next, (nuint)_taken, 0xCD);
 #endif
+            _left = size;
+            _taken = 0;
+        }
     }
 
     public void Free()
     {
         foreach (nint page in _pages) NativeMemory.AlignedFree((void*)page);
         _pages.Clear();
-        _left = _size = 0;
+        _left = _taken = size = 0;
     }
 }

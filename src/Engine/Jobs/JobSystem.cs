@@ -14,6 +14,8 @@ static class JobSystem
 {
     /// <summary>How often an idle worker looks for work before it sleeps. More gained nothing and slowed whatever ran beside it.</summary>
     const int IDLE_ROUNDS = 50;
+    /// <summary>Microseconds until a sleeping worker is awake: the main thread has done small jobs alone by then.</summary>
+    const int WAKING = 30;
 
     static readonly Lock s_gate = new();
     static readonly List<(JobHandle Job, ExceptionDispatchInfo Failure)> s_failures = [];
@@ -57,9 +59,9 @@ static class JobSystem
     /// <summary>All jobs end, and temporary memory with them. Failures that nobody asked for are logged.</summary>
     public static void EndFrame()
     {
-        long own = Worker.Sequence;
+        long own = Worker.Sequence, start = Stopwatch.GetTimestamp();
         while (Volatile.Read(ref s_open) > 0)
-            if (!Help()) Thread.Yield();
+            if (!Share(start)) Thread.Yield();
         Worker.Sequence = own + 1;
         foreach (FrameMemory memory in s_memories) memory?.Clear();
         while (s_failures.Count > 0)
@@ -133,12 +135,7 @@ static class JobSystem
         long own = Worker.Sequence, start = Stopwatch.GetTimestamp();
         var wait = new SpinWait();
         while (!IsDone(job))
-            if (Help())
-            {
-                wait = new SpinWait();
-                // What is no small work after all is worth waking the others.
-                if (Volatile.Read(ref s_first) is not null && Stopwatch.GetElapsedTime(start).TotalMicroseconds > 30) Wake(Worker.Count);
-            }
+            if (Share(start)) wait = new SpinWait();
             else wait.SpinOnce(sleep1Threshold: -1);
         Worker.Sequence = own;
     }
@@ -154,6 +151,14 @@ static class JobSystem
         if (failure is null) return;
         Forget(failure);
         failure.Throw();
+    }
+
+    /// <summary>The waiting main thread's part: one batch, if there is any. Jobs that take longer than it seemed are worth waking the others.</summary>
+    static bool Share(long start)
+    {
+        if (!Help()) return false;
+        if (Volatile.Read(ref s_first) is not null && Stopwatch.GetElapsedTime(start).TotalMicroseconds > WAKING) Wake(Worker.Count);
+        return true;
     }
 
     static void Work(int index)

@@ -59,6 +59,30 @@ public class JobTests
         }
     });
 
+    struct Meet : IJob
+    {
+        public Barrier? place;
+
+        public void Execute()
+        {
+            if (place is null) Thread.Sleep(1);
+            else place.SignalAndWait(10_000);
+        }
+    }
+
+    [Fact]
+    public void Long_jobs_that_need_nothing_of_each_other_run_side_by_side() => TestEngine.Run(() =>
+    {
+        using var place = new Barrier(2);
+        for (int round = 1; round <= 2; round++)
+        {
+            JobHandle all = JobHandle.Combine([new Meet().Schedule(), new Meet { place = place }.Schedule(), new Meet { place = place }.Schedule()]);
+            if (round == 1) all.Complete();
+            else TestEngine.Frame(); // nobody waits but the frame
+            Assert.Equal(round, place.CurrentPhaseNumber);
+        }
+    });
+
     [Fact]
     public void Whoever_only_asks_sees_the_job_done_in_the_end() => TestEngine.Run(() =>
     {

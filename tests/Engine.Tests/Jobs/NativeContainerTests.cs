@@ -63,6 +63,34 @@ public class NativeContainerTests
         map.Dispose();
     }
 
+    /// <summary>Counts how many others it is taken for.</summary>
+    readonly struct Key(int value) : IEquatable<Key>
+    {
+        public static int looks;
+
+        public bool Equals(Key other)
+        {
+            looks++;
+            return GetHashCode() == other.GetHashCode();
+        }
+
+        public override int GetHashCode() => value;
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(6)]
+    [InlineData(16)]
+    [InlineData(20)]
+    public void A_map_finds_keys_at_once_whatever_bits_they_differ_in(int shift)
+    {
+        using var map = new NativeHashMap<Key, int>(0, Allocator.Persistent);
+        for (int i = 0; i < 4000; i++) map[new Key(i << shift)] = i;
+        Key.looks = 0;
+        for (int i = 0; i < 4000; i++) Assert.True(map.ContainsKey(new Key(i << shift)));
+        Assert.InRange(Key.looks, 4000, 8000);
+    }
+
     [Fact]
     public void Temporary_memory_lasts_for_the_frame() => TestEngine.Run(() =>
     {
@@ -76,6 +104,20 @@ public class NativeContainerTests
         var next = new NativeArray<int>(1000, Allocator.Temporary);
         Assert.Equal(0, next[999]);
     });
+
+    [Fact]
+    public unsafe void Temporary_memory_is_at_most_twice_what_a_frame_takes()
+    {
+        var memory = new FrameMemory();
+        Assert.True(memory.Allocate(0) != null);
+        for (int block = 100; block < 2000; block++)
+        {
+            for (int i = 0; i < 3; i++) memory.Allocate(block << 10);
+            memory.Clear();
+        }
+        Assert.InRange(memory.size, 6000 << 10, 12_000 << 10);
+        memory.Free();
+    }
 
 #if DEBUG
     [Fact]
