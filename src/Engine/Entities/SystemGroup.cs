@@ -4,13 +4,13 @@ using System.Reflection;
 
 namespace Engine.Entities;
 
-/// <summary>Systems that run one after the other, as their attributes ask, else in the order in which they were made. Groups can hold groups.</summary>
+/// <summary>Systems that run one after the other: as the group lists them, as their attributes ask, else in the order in which they were made. Groups can hold groups.</summary>
 public abstract class SystemGroup : GameSystem
 {
     readonly List<GameSystem> _members = [];
     GameSystem[]? _order;
 
-    /// <summary>The members one after the other. Those that it doesn't name find their place by their attributes.</summary>
+    /// <summary>Members, one after the other. Those that it doesn't name find their place by their attributes.</summary>
     protected virtual Type[] Order => [];
 
     internal void Add(GameSystem system)
@@ -46,14 +46,14 @@ public abstract class SystemGroup : GameSystem
     {
         var waitsFor = new Dictionary<GameSystem, HashSet<GameSystem>>();
         foreach (GameSystem member in _members) waitsFor[member] = [];
-        foreach (GameSystem member in _members) CollectOrder(member, member, waitsFor);
-        GameSystem? before = null;
+        GameSystem? last = null;
         foreach (Type type in Order)
         {
-            if (World.FindSystem(type) is not { } next || next.parent != this) continue;
-            if (before is not null) waitsFor[next].Add(before);
-            before = next;
+            if (World.FindSystem(type) is not { } listed || listed.parent != this) continue;
+            if (last is not null) waitsFor[listed].Add(last);
+            last = listed;
         }
+        foreach (GameSystem member in _members) CollectOrder(member, member, waitsFor);
 
         var order = new List<GameSystem>(_members.Count);
         var left = new List<GameSystem>(_members);
