@@ -9,7 +9,7 @@ public static partial class TransformExtensions
     public static string GetPath(this Transform? transform, Transform? root = null) => transform == null ? "" : transform.PathFrom(root);
 
     /// <summary>The nearest of that name, level by level, beginning with the transform itself.</summary>
-    public static Transform? FindHierarchy(this Transform transform, string name)
+    public static Transform? FindHierarchy(this Transform transform, string? name)
     {
         List<Transform> queue = Scratch<Transform>.Rent();
         queue.Add(transform);

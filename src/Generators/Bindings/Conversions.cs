@@ -29,6 +29,14 @@ sealed class Conversions(Symbols symbols, ISet<ITypeSymbol> tables)
         return $"Stack.{(nil ? "CheckReferenceOrNil" : "CheckReferenceUserdata")}<{name}>(L, {index})";
     }
 
+    /// <summary>Reads a parameter or a property: where its C# type can't be null, nil is refused at the door, by the argument's name.</summary>
+    public string Read(ITypeSymbol type, string name, string index, bool nil)
+    {
+        string read = Read(type, index, nil);
+        bool givesNone = nil || type.TypeKind is TypeKind.Array or TypeKind.Delegate || type.SpecialType == SpecialType.System_String;
+        return givesNone && type is { IsReferenceType: true, NullableAnnotation: NullableAnnotation.NotAnnotated } ? $"Stack.Needed(L, {index}, {read}, \"{name}\")" : read;
+    }
+
     public string ReadReceiver(ITypeSymbol type) =>
         type.TypeKind == TypeKind.Interface ? $"Stack.CheckUserdata<{symbols.Code(type)}>(L, 1)" : Read(type, "1");
 

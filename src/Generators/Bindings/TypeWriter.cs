@@ -125,7 +125,7 @@ sealed class TypeWriter(Symbols symbols, Conversions conversions, Action<Place, 
             _code.Append($"    static int {getter}(nint L)\n    {{\n        {conversions.Push(value, $"{self}.{name}")}\n        return 1;\n    }}\n\n");
         if (member.CanWrite)
         {
-            string read = conversions.Read(value, isStatic ? "1" : "2", member.Type.EndsWith("?"));
+            string read = conversions.Read(value, name, isStatic ? "1" : "2", member.Type.EndsWith("?"));
             string set = !isStatic && type.IsValueType
                 ? $"var self = {self};\n        self.{name} = {read};\n        {conversions.WriteBack(type)}"
                 : $"{self}.{name} = {read};";

@@ -131,7 +131,7 @@ sealed class WrapperWriter(StringBuilder code, Symbols symbols, Conversions conv
             if (parameter.RefKind == RefKind.Out) arguments.Add($"out {symbols.Code(parameter.Type)} {name}");
             else if (form.Arguments.Find(argument => argument.Parameter.Ordinal == parameter.Ordinal) is { } argument)
             {
-                string read = conversions.Read(argument.Type, argument.Index.ToString(), argument.Nil);
+                string read = conversions.Read(argument.Type, parameter.Name, argument.Index.ToString(), argument.Nil);
                 if (byReference)
                 {
                     code.Append($"{indent}{symbols.Code(parameter.Type)} {name} = {read};\n");

@@ -6,11 +6,12 @@ namespace Norq.Lua;
 
 /// <summary>
 /// Gives a scene object the behaviour of a Lua table, whose functions Update and LateUpdate run every frame. A function is looked up once an
-/// attachment. Errors of scripts are logged, and the frame goes on.
+/// attachment. Errors of scripts are logged, and the frame goes on; one that comes again and again is told once and then counted.
 /// </summary>
 public class Behaviour : Engine.Behaviour
 {
     readonly Dictionary<string, LuaFunction?> _functions = [];
+    readonly Dictionary<string, int> _errors = [];
     LuaTable? _table;
 
     public void Attach(LuaTable table)
@@ -25,6 +26,7 @@ public class Behaviour : Engine.Behaviour
         _table = null;
         foreach (LuaFunction? function in _functions.Values) function?.Dispose();
         _functions.Clear();
+        _errors.Clear();
     }
 
     protected override void OnUpdate() => Invoke("Update");
@@ -40,7 +42,7 @@ public class Behaviour : Engine.Behaviour
         }
         catch (Exception error)
         {
-            LogError(this, error);
+            Count(error);
         }
     }
 
@@ -55,8 +57,16 @@ public class Behaviour : Engine.Behaviour
         }
         catch (Exception error)
         {
-            LogError(this, error);
+            Count(error);
         }
+    }
+
+    void Count(Exception error)
+    {
+        if (_errors.Count == 100) _errors.Clear(); // texts with changing numbers in them
+        int count = _errors[error.Message] = _errors.GetValueOrDefault(error.Message) + 1;
+        if (count == 1) LogError(this, error);
+        else if (count is 10 or 100 or 1000 or 10_000) Log.Error(this == null ? "" : name, $"{error.Message.Split('\n')[0]} ({count} times)");
     }
 
     /// <summary>With the function, the table lies on the stack.</summary>

@@ -74,35 +74,58 @@ public static unsafe partial class FFI
         local context = ...
         _G["%CONTEXT%"] = context
         collectgarbage("generational", 20, 100)
-        local error, format, find, debug, getinfo = error, string.format, string.find, debug, debug.getinfo
+        local error, format, find, gsub, tostring = error, string.format, string.find, string.gsub, tostring
+        local getinfo, getlocal, traceback = debug.getinfo, debug.getlocal, debug.traceback
 
-        -- The script's line behind a native function: fields are reached through metamethods.
-        local function line()
-            local level, caller = 3, nil
+        -- The nearest line of a script from the level on. Fields are reached through metamethods; native functions are passed over on demand.
+        local function line(level, passes)
+            local caller
             repeat
                 level = level + 1
                 caller = getinfo(level, "Sl")
-            until not caller or caller.currentline > 0 and not find(caller.source, "metamethod", 1, true)
-            return caller and format("\n   at %s:%d", caller.short_src, caller.currentline) or ""
+            until not caller or not find(caller.source, "metamethod", 1, true) and (caller.currentline > 0 or not passes)
+            return caller and caller.currentline > 0 and format("%s:%d", caller.short_src, caller.currentline)
+        end
+
+        local function isTraced(message) return find(message, "\nstack traceback:\n", 1, true) end
+
+        -- The native function's name as its caller knows it, and whether an object comes first. Types and properties are reached through metamethods.
+        local function name()
+            local called, caller = getinfo(3, "n"), getinfo(4, "S")
+            local through = caller and caller.source or ""
+            if through == "metamethod-call" then return tostring(select(2, getlocal(4, 1))) end
+            if find(through, "metamethod-newindex", 1, true) then return select(2, getlocal(4, 2)), through == "metamethod-newindex" end
+            return called.name or "?", called.namewhat == "method"
         end
 
         -- o: {error value, number of the bad argument}. Frame 2 is the native function that has just returned.
         local function raise(o)
             local message, argument = o[1], o[2]
             if not argument then error(message, 0) end
-            if argument == 0 then error(message .. line(), 0) end
-            local caller = getinfo(2, "n")
-            if caller.namewhat == "method" then
-                argument = argument - 1
-                if argument == 0 then error(format("calling '%s' on bad self (%s)", caller.name, message), 3) end
+            if argument == 0 then
+                local at = not isTraced(message) and line(3, true)
+                error(at and message .. "\n   at " .. at or message, 0)
             end
-            error(format("bad argument #%d to '%s' (%s)", argument, caller.name or "?", message), 3)
+            local called, isMethod = name()
+            if isMethod then argument = argument - 1 end
+            local text = argument == 0 and format("calling '%s' on bad self (%s)", called, message) or format("bad argument #%d to '%s' (%s)", argument, called, message)
+            local at = line(3)
+            error(at and at .. ": " .. text or text, 0)
         end
 
+        -- What the system hears of a script's error begins with the script's line and has one traceback, however many functions it has left.
         -- An error out of a native function has two frames more on top: error and raise.
         local function handle(message)
             local raiser = getinfo(3, "f")
-            return debug.traceback(message, raiser and raiser.func == raise and 5 or 3)
+            local isNative = raiser and raiser.func == raise
+            if type(message) == "string" then
+                message = gsub(message, "^Norq%.Lua%.LuaException: ", "")
+                if isTraced(message) then return message end
+                local text, cut = gsub(message, '^%[string "[%w-]*metamethod[%w-]*"%]:%d+: ', "")
+                local at = (cut > 0 or isNative and not find(message, "^[^\n]-:%d+: ")) and line(isNative and 5 or 2, true)
+                if at then message = at .. ": " .. text end
+            end
+            return traceback(message, isNative and 5 or 3)
         end
 
         return {__close = raise}, handle, function(t, k) return t[k] end, tostring

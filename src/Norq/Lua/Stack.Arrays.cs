@@ -14,11 +14,19 @@ public static unsafe partial class Stack
     {
         if (!IsPlainTable(L, index)) return CheckReferenceOrNil<T[]>(L, index);
         var array = new T[lua_rawlen(L, index)];
-        for (int i = 0; i < array.Length; i++)
+        int i = 0;
+        try
         {
-            lua_rawgeti(L, index, i + 1);
-            array[i] = check(L, -1);
-            lua_pop(L, 1);
+            for (; i < array.Length; i++)
+            {
+                lua_rawgeti(L, index, i + 1);
+                array[i] = check(L, -1);
+                lua_pop(L, 1);
+            }
+        }
+        catch (LuaException error)
+        {
+            throw new LuaArgumentException(index, $"element {i + 1}: {error.Message}");
         }
         return array;
     }

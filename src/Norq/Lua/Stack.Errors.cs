@@ -1,3 +1,4 @@
+using System;
 using static Norq.Lua.FFI;
 
 namespace Norq.Lua;
@@ -45,6 +46,15 @@ public static unsafe partial class Stack
     internal static void CheckLuaType(nint L, int index, Types type)
     {
         if (lua_type(L, index) != type) throw TypeError(L, index, type == Types.TABLE ? "table" : "function");
+    }
+
+    /// <summary>What a member can't do without. Scripts know a missing object as a null reference; any other kind of value where a string belongs reads as none, too.</summary>
+    public static T Needed<T>(nint L, int index, T? value, string name) where T : class
+    {
+        if (value is not null) return value;
+        if (lua_type(L, index) is not (Types.NIL or Types.NONE)) throw TypeError(L, index, "string");
+        var error = new ArgumentNullException(name);
+        throw typeof(T) == typeof(string) ? error : new NullReferenceException(error.Message);
     }
 
     static LuaArgumentException TypeError(nint L, int index, string expected) => new(index, $"{expected} expected, got {Kind(L, index)}");

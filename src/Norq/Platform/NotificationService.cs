@@ -58,7 +58,7 @@ sealed partial class NotificationService : Component
         return id;
     }
 
-    public void CancelLocalNotification(string id) => _plugin?.Call("cancelLocalNotification", id);
+    public void CancelLocalNotification(string? id) => _plugin?.Call("cancelLocalNotification", id);
     public void CancelAllLocalNotification() => _plugin?.Call("cancelAllLocalNotifications");
     /// <summary>Those that are shown; scheduled ones stay.</summary>
     public void ClearNotifications() => _plugin?.Call("clearAllNotifications");

@@ -1,4 +1,5 @@
 using System;
+using System.Diagnostics.CodeAnalysis;
 using Engine;
 
 namespace Norq;
@@ -44,10 +45,11 @@ public partial class Platform
     }
 
     public static string DeviceLan => GetLanguageIdentifier(SystemLanguage());
-    public static string DeviceLanToGameLan(string code) => code switch { "ko" => "kr", "ja" => "jp", _ => code };
+    [return: NotNullIfNotNull(nameof(code))]
+    public static string? DeviceLanToGameLan(string? code) => code switch { "ko" => "kr", "ja" => "jp", _ => code };
     public static string GetLanguageIdentifier(int language) => (uint)language < (uint)s_languages.Length ? s_languages[language] : "en";
 
-    public static string GetFullLanguageName(string code) => code switch
+    public static string GetFullLanguageName(string? code) => code switch
     {
         "cn" => "simplified chinese", "zh" => "traditional chinese", "ru" => "russian", "kr" => "korean", "fr" => "french", "de" => "german", "jp" => "japanese", _ => "english",
     };

@@ -32,7 +32,7 @@ public partial class Platform
     public static string GetClipboardText() => Util.GetClipboardText();
     public static void SetClipboardText(string? text) => Util.SetClipboardText(text);
     public static void SetShareData(string key, string? value) => Util.SetShareData(key, value);
-    public static string GetShareData(string key) => Util.GetShareData(key);
+    public static string GetShareData(string? key) => Util.GetShareData(key);
 
     public static bool CanRequestPhoneNumber() => Util.CanRequestPhoneNumber();
     public static Vector2 GetPhoneLoginSize() => SplitSize(Util.GetPhoneLoginSize());
@@ -121,7 +121,7 @@ public partial class Platform
 
     public static void RegisterNotification() => Instance!._notification.RegisterForRemoteNotifications();
     public static void RequestNotificationPermission() => Instance!._notification.RequestNotificationPermission();
-    public static void CancelLocalNotification(string id) => Instance!._notification.CancelLocalNotification(id);
+    public static void CancelLocalNotification(string? id) => Instance!._notification.CancelLocalNotification(id);
     public static void CancelAllLocalNotification() => Instance!._notification.CancelAllLocalNotification();
     public static void ClearNotifications() => Instance!._notification.ClearNotifications();
 

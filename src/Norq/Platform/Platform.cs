@@ -41,7 +41,7 @@ public partial class Platform
     public static bool IsAlipayVersion() => GetFlavorVersionStr() == "alipay";
 
     /// <summary>The set is made once, whatever the configuration says later.</summary>
-    public static bool VersionHaveFeature(string name) => (_featureSet ??= ReadFeatures(GetGameConfig("FeatureSpecStr"))).Contains(name);
+    public static bool VersionHaveFeature(string? name) => (_featureSet ??= ReadFeatures(GetGameConfig("FeatureSpecStr"))).Contains(name ?? "");
 
     internal static HashSet<string> ReadFeatures(string? names)
     {
@@ -63,7 +63,7 @@ public partial class Platform
 
     /// <summary>Tells the device what the game is doing.</summary>
     public static void NotifyGameMsg(string? message) => helper?.Call("NotifyGameMsg", message);
-    public static bool ExistNativeMethod(string name) => false;
+    public static bool ExistNativeMethod(string? name) => false;
 
     public static bool BlackboardExist(string key) => blackboard.ContainsKey(key);
     public static bool BlackboardGet(string key, out string? value) => blackboard.TryGetValue(key, out value);

@@ -56,7 +56,7 @@ public class ScriptComponentTests
     });
 
     [Fact]
-    public void A_script_error_is_logged_every_frame_and_stops_nothing_else() => Run((test, sceneObject) =>
+    public void A_script_error_is_logged_once_then_counted_and_stops_nothing_else() => Run((test, sceneObject) =>
     {
         test.Eval("""
             late = 0
@@ -67,11 +67,34 @@ public class ScriptComponentTests
             return ''
             """);
         using LogLines log = new();
-        TestEngine.Frame();
-        TestEngine.Frame();
-        Assert.Equal("2", test.Eval("return late"));
-        Assert.Equal(2, log.FindAll(line => line.Contains("[broken]") && line.Contains("oh") && line.Contains("Lua (at [string \"test\"]:")).Count);
-        Assert.Equal(2, log.FindAll(line => line.Contains("[odd]") && line.Contains("function expected, got number")).Count);
+        for (int i = 0; i < 12; i++) TestEngine.Frame();
+        Assert.Equal("12", test.Eval("return late"));
+        Assert.Equal(4, log.Count);
+        Assert.StartsWith("[broken] [string \"test\"]:3: oh\nstack traceback:", log[0]);
+        Assert.Contains("\nLua (at [string \"test\"]:3)\n", log[0]);
+        Assert.Contains("[odd]", log[1]);
+        Assert.Contains("function expected, got number", log[1]);
+        Assert.Equal("[broken] [string \"test\"]:3: oh (10 times)", log[2]);
+    });
+
+    /// <summary>What went wrong in which line of the script stands first, also when the system failed or a listener's error comes back to who caused it.</summary>
+    [Theory]
+    [InlineData("Engine.SceneObject(1, 2, 3)", "failed to match arguments of constructor SceneObject")]
+    [InlineData("object.colour = 1", "object (Engine.SceneObject): undefined field colour")]
+    [InlineData("object.layer = 'x'", "bad argument #1 to 'layer' (number expected, got string)")]
+    [InlineData("Engine.Time.timeScale = {}", "bad argument #1 to 'timeScale' (number expected, got table)")]
+    [InlineData("local v = Engine.Vector3(1, 'x')", "bad argument #2 to 'Engine.Vector3' (number expected, got string)")]
+    [InlineData("object.transform:SetParent(3)", "Transform expected, got NUMBER.")]
+    [InlineData("Engine.SceneObject.Find(nil)", "System.ArgumentNullException: Value cannot be null. (Parameter 'name')")]
+    [InlineData("toggle.isOn = true", "[string \"listeners\"]:1: C stack overflow")]
+    public void An_error_begins_with_the_scripts_line(string line, string text) => Run((test, sceneObject) =>
+    {
+        using (LuaFunction listen = test.Context.Load("toggle = object:AddComponent(Engine.UI.Toggle) toggle.onValueChanged:AddListener(function() toggle.isOn = not toggle.isOn end)", "listeners"))
+            listen.Call(test.L, 0, 0);
+        string message = Assert.Throws<LuaException>(() => test.Eval("\n" + line)).Message;
+        Assert.StartsWith(text.StartsWith('[') ? text : "[string \"test\"]:2: " + text, message);
+        Assert.InRange(message.Length, 1, 4000);
+        Assert.Equal(1, message.Split("\nstack traceback:\n").Length - 1);
     });
 
     sealed class RecordingScrollRect : ScrollRect

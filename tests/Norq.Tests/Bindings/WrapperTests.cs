@@ -15,10 +15,12 @@ public class WrapperTests
 {
     [Theory]
     [InlineData("return text(g:TryTake('known'), g:TryTake('x'))", "true | false | 1 | (0.00, 1.00, 0.00)")]
+    [InlineData("return text(E(g.TryTake, g, nil), E(g.TryTake, g, {}), E(g.Any, g, nil))",
+        "System.ArgumentNullException: Value cannot be null. (Parameter 'key') | bad argument #2 to '?' (string expected, got table) | System.NullReferenceException: Value cannot be null. (Parameter 'test')")]
     [InlineData("return text(g:Cast(V3(1, 2, 3), nil, 4))", "true | 8.0")]
     [InlineData("return text(g:Swap(1, 2, 3))", "1.0 | 3.0 | 2.0")]
     [InlineData("return text(g:March(V3(1, 2, 3)), g:March(1, 2), select('#', g:March(1, 2)), E(g.March, g, 1, 'x'))", "to | nil | 0 | bad argument #2 to 'Gadget::March' (Single or Mode expected, got x)")]
-    [InlineData("return text(g:Sum({1, 2.9, 3}, {'a', 'b'}), g:Sum(nil, nil), E(g.Sum, g, {'x'}, nil))", "6ab | -1 | bad argument #-1 to '?' (number expected, got string)")]
+    [InlineData("return text(g:Sum({1, 2.9, 3}, {'a', 'b'}), g:Sum(nil, nil), E(g.Sum, g, {'x'}, nil))", "6ab | -1 | bad argument #2 to '?' (element 1: number expected, got string)")]
     [InlineData("return text(g:Bytes('abc'), g:Bytes({1, 2}), g:Bytes(nil), g:Echo('\\255\\0'), g:Fill(nil), E(g.Fill, g, {}))", "3 | 2 | -1 | 2 | -1 | Norq.Lua.LuaException: List`1 expected, got TABLE.")]
     [InlineData("return text(g:Any(function(v) return v.x + v.y == 7 end), g:Any(function() end))", "true | false")]
     [InlineData("return text(g:Wait(print), g:Wait(nil), E(g.Wait, g, 1))", "done | done | bad argument #1 to 'Gadget::Wait' (Action or Action`1 expected, got 1)")]

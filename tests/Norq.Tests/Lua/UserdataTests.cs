@@ -84,7 +84,7 @@ public class UserdataTests
     [InlineData("local v = Engine.Vector3(1, 2, 3) local w = v + v w.x = w.x + 1 return w.x .. w[2] .. w.z .. w.magnitude .. tostring(w.q)", "3.04.06.07.8102498054504nil")]
     [InlineData("Engine.Vector3(1, 2, 3).q = 1", "undefined field q")]
     [InlineData("return Engine.Vector3(1, 2, 3) + {1, 2, 3}", "Vector3 expected, got TABLE.")]
-    [InlineData("return Engine.Vector3(1, 2, 'x')", "bad argument #3 to '__ctor' (number expected, got string)")]
+    [InlineData("return Engine.Vector3(1, 2, 'x')", "bad argument #3 to 'Engine.Vector3' (number expected, got string)")]
     public void Types_have_their_members(string code, string result)
     {
         using TestContext test = new();
