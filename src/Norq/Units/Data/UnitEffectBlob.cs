@@ -42,15 +42,6 @@ public sealed class UnitEffectBlob
         return blob;
     }
 
-    /// <summary>One of the attacks that show something; the first when none does.</summary>
-    public UnitData.Animation GetRandomAttackIndex(ref RandomState random)
-    {
-        int count = 0;
-        foreach (UnitData.Animation attack in UnitAnimationData.Attacks)
-            if (animationFxs[(int)attack].init) count++;
-        return UnitData.Animation.ATTACK + (byte)random.NextInt(0, count);
-    }
-
     /// <summary>A collection for each animation from the first on.</summary>
     void Fill(UnitData.Animation first, AttackEffectCollection[] collections, World world, string[] bones)
     {
