@@ -24,7 +24,7 @@ return function()
     game.camera = require("Camera").new(Find("View").transform, lens, game.map)
     game.menu = require("Menu").new(Find("Menu").transform, sounds)
     require("Tray")(Find("Tray").transform, game.table, sounds.click)
-    require("Figures")(Find("Box/Places").transform)
+    require("Figures")(Find("FigureBox/Places").transform)
     Engine.SceneObject("Game"):AddComponent(Norq.Lua.Behaviour):Attach(game)
     return game
 end
