@@ -17,7 +17,7 @@ static class Scripts
         {
             byte[] bytes = Path.GetExtension(path) switch
             {
-                ".lua" => File.ReadAllBytes(path),
+                ".lua" => ReadModule(path),
                 ".tsv" => Pack(new SourceTable(path)),
                 _ => throw new InvalidDataException($"{path} is neither a module (.lua) nor a table (.tsv)."),
             };
@@ -25,6 +25,20 @@ static class Scripts
             Framework.CipherScript(name, bytes);
             release.Add(name, path, bytes);
         }
+    }
+
+    static byte[] ReadModule(string path)
+    {
+        byte[] text = File.ReadAllBytes(path);
+        try
+        {
+            Context.CheckSyntax(text, "=");
+        }
+        catch (LuaException error)
+        {
+            throw new InvalidDataException(path + error.Message); // which begins with ":12: "
+        }
+        return text;
     }
 
     /// <summary>Columns are called "name:str", "name:int" or "name:float".</summary>

@@ -27,11 +27,11 @@ sealed class SourceBuilder(SourceSet set)
         {
             Object asset = SourceReader.Create(type.GetString()!) as Object ?? throw new FormatException($"{type} is no asset");
             asset.name = name;
-            Keep(asset, source, new SourceReader(set, file.Path));
+            Keep(asset, source, new SourceReader(set, file));
             return asset;
         }
         SceneObject root = SceneObject.CreateTemplate(name);
-        var reader = new SourceReader(set, file.Path) { Root = root };
+        var reader = new SourceReader(set, file) { Root = root };
         if (!source.TryGetProperty("roots", out JsonElement roots))
         {
             Change(root, source, reader);
@@ -46,15 +46,15 @@ sealed class SourceBuilder(SourceSet set)
     {
         foreach ((object target, JsonElement fields, SourceReader reader) in _unfilled)
         {
+            var json = new Utf8JsonReader(JsonMarshal.GetRawUtf8Value(fields), s_options);
             try
             {
-                var json = new Utf8JsonReader(JsonMarshal.GetRawUtf8Value(fields), s_options);
                 json.Read();
                 TypeTable.Get(target.GetType()).Read(target, ref json, reader);
             }
             catch (Exception error) when (error is FormatException or InvalidDataException or InvalidOperationException or IOException)
             {
-                throw new InvalidDataException($"{reader.Path}: {(target is Component component ? component.name + ": " : "")}{error.Message}.", error);
+                throw reader.File.Error(fields, json.TokenStartIndex, (target is Component component ? component.name + ": " : "") + error.Message);
             }
         }
     }
@@ -62,31 +62,35 @@ sealed class SourceBuilder(SourceSet set)
     void Change(SceneObject built, JsonElement source, SourceReader reader)
     {
         if (++_depth > MAX_DEPTH) throw new FormatException($"{built.name} contains itself, or more than {MAX_DEPTH} templates in each other");
-        if (source.TryGetProperty("template", out JsonElement template))
-        {
-            SourceFile file = set.FileOf(template.GetString()!.TrimStart('@'));
-            built.name = Path.GetFileNameWithoutExtension(file.Path);
-            Change(built, file.Root, new SourceReader(set, file.Path) { Root = built });
-        }
+        if (source.TryGetProperty("template", out JsonElement template)) reader.File.At(template, () => Copy(template.GetString()!, built));
         List<Component> written = [];
-        foreach (JsonProperty property in source.EnumerateObject())
-        {
-            JsonElement value = property.Value;
-            switch (property.Name)
-            {
-                case "template": break;
-                case "name": built.name = value.GetString()!; break;
-                case "layer": built.layer = value.ValueKind == JsonValueKind.Number ? value.GetInt32() : Layers.Find(value.GetString()!); break;
-                case "tag": built.tag = value.GetString()!; break;
-                case "active": built.SetActive(value.GetBoolean()); break;
-                case "at": built.transform.localPosition = Vector(value); break;
-                case "angles": built.transform.localEulerAngles = Vector(value); break;
-                case "scale": built.transform.localScale = Vector(value); break;
-                case "children": AddChildren(built, value, reader); break;
-                default: Keep(AddComponent(built, property.Name, written), value, reader); break;
-            }
-        }
+        foreach (JsonProperty property in source.EnumerateObject()) reader.File.At(property.Value, () => Change(built, property, reader, written));
         _depth--;
+    }
+
+    void Copy(string template, SceneObject built)
+    {
+        SourceFile file = set.FileOf(template.TrimStart('@'));
+        built.name = Path.GetFileNameWithoutExtension(file.Path);
+        Change(built, file.Root, new SourceReader(set, file) { Root = built });
+    }
+
+    void Change(SceneObject built, JsonProperty property, SourceReader reader, List<Component> written)
+    {
+        JsonElement value = property.Value;
+        switch (property.Name)
+        {
+            case "template": break;
+            case "name": built.name = value.GetString()!; break;
+            case "layer": built.layer = value.ValueKind == JsonValueKind.Number ? value.GetInt32() : Layers.Find(value.GetString()!); break;
+            case "tag": built.tag = value.GetString()!; break;
+            case "active": built.SetActive(value.GetBoolean()); break;
+            case "at": built.transform.localPosition = Vector(value); break;
+            case "angles": built.transform.localEulerAngles = Vector(value); break;
+            case "scale": built.transform.localScale = Vector(value); break;
+            case "children": AddChildren(built, value, reader); break;
+            default: Keep(AddComponent(built, property.Name, written), value, reader); break;
+        }
     }
 
     /// <summary>A child that the template has already is changed.</summary>

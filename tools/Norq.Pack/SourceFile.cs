@@ -1,4 +1,7 @@
+using System;
+using System.Collections.Generic;
 using System.IO;
+using System.Runtime.InteropServices;
 using System.Text.Json;
 
 namespace Norq.Pack;
@@ -19,10 +22,48 @@ namespace Norq.Pack;
 /// "$id": "spot" among its fields and "$type" to say what it is. {"$file": "map.bytes"} stands for the bytes of a file beside this one, and
 /// {"$font": ...} for an installed font, see <see cref="InstalledFonts"/>.
 /// </summary>
-sealed class SourceFile(string path)
+sealed class SourceFile
 {
     static readonly JsonDocumentOptions s_options = new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };
 
-    public string Path => path;
-    public JsonElement Root { get; } = JsonDocument.Parse(File.ReadAllBytes(path), s_options).RootElement;
+    readonly byte[] _text;
+
+    public SourceFile(string path)
+    {
+        Path = path;
+        _text = File.ReadAllBytes(path);
+        try
+        {
+            Root = JsonDocument.Parse(_text, s_options).RootElement;
+        }
+        catch (JsonException error)
+        {
+            throw Error((int)(error.LineNumber ?? 0) + 1, error.Message.Split(" LineNumber: ")[0]);
+        }
+    }
+
+    public string Path { get; }
+    public JsonElement Root { get; }
+
+    /// <summary>What fails in the step is wrong at this place, unless the step has named another one.</summary>
+    public void At(JsonElement place, Action step)
+    {
+        try
+        {
+            step();
+        }
+        catch (Exception error) when (error is FormatException or InvalidOperationException or ArgumentException or KeyNotFoundException)
+        {
+            throw Error(place, 0, error.Message);
+        }
+    }
+
+    /// <param name="offset">In the text of the element.</param>
+    public InvalidDataException Error(JsonElement element, long offset, string message)
+    {
+        _text.AsSpan().Overlaps(JsonMarshal.GetRawUtf8Value(element), out int start);
+        return Error(_text.AsSpan(0, start + (int)offset).Count((byte)'\n') + 1, message);
+    }
+
+    InvalidDataException Error(int line, string message) => new($"{Path}:{line}: {message.TrimEnd('.')}.");
 }

@@ -7,13 +7,13 @@ using Engine;
 namespace Norq.Pack;
 
 /// <summary>Reads the fields of written objects, whose references are names.</summary>
-sealed class SourceReader(SourceSet set, string path) : StoredReader
+sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
 {
     readonly Dictionary<string, object> _shared = [];
     /// <summary>How deep the assets stand in each other whose fields are being read.</summary>
     int _depth;
 
-    public string Path => path;
+    public SourceFile File => file;
 
     /// <summary>Where paths start.</summary>
     public SceneObject? Root { get; init; }
@@ -48,7 +48,7 @@ sealed class SourceReader(SourceSet set, string path) : StoredReader
     {
         if (json.Read() && json.ValueTextEquals("$font")) return ReadFont(ref json);
         if (!json.ValueTextEquals("$file") || !json.Read()) throw new FormatException("a list or {\"$file\": name} is expected");
-        byte[] bytes = File.ReadAllBytes(System.IO.Path.Combine(System.IO.Path.GetDirectoryName(path)!, json.GetString()!));
+        byte[] bytes = System.IO.File.ReadAllBytes(Path.Combine(Path.GetDirectoryName(file.Path)!, json.GetString()!));
         json.Read();
         return bytes.Length % stride == 0 ? bytes : throw new FormatException($"a file of {bytes.Length} bytes doesn't hold whole values of {stride}");
     }

@@ -1,7 +1,6 @@
 using System;
 using System.Collections.Generic;
 using System.IO;
-using System.Text.Json;
 using Engine;
 
 namespace Norq.Pack;
@@ -28,7 +27,7 @@ sealed class SourceSet
             case ".glsl": Add(address, ReadShader(path)); break;
             case ".png" or ".jpg": Add(address, Texture2D.FromFile(File.ReadAllBytes(path))); break;
             case ".wav" or ".ogg": Add(address, AudioClip.FromFile(File.ReadAllBytes(path))); break;
-            case ".json" when !_assets.ContainsKey(address) && _files.TryAdd(address, Guard(path, () => new SourceFile(path))): break;
+            case ".json" when !_assets.ContainsKey(address) && _files.TryAdd(address, new SourceFile(path)): break;
             case ".json": throw new InvalidDataException($"There are two assets \"{address}\".");
             default: throw new InvalidDataException($"{path} is no kind of asset.");
         }
@@ -42,7 +41,7 @@ sealed class SourceSet
         {
             var builder = new SourceBuilder(this);
             builders.Add(builder);
-            _assets.Add(address, Guard(file.Path, () => builder.Build(file)));
+            file.At(file.Root, () => _assets.Add(address, builder.Build(file)));
         }
         foreach (SourceBuilder builder in builders) builder.Fill();
     }
@@ -56,16 +55,4 @@ sealed class SourceSet
         string beside = Path.Combine(Path.GetDirectoryName(path)!, include + ".glsl");
         return File.Exists(beside) ? File.ReadAllText(beside) : null;
     });
-
-    static T Guard<T>(string path, Func<T> step)
-    {
-        try
-        {
-            return step();
-        }
-        catch (Exception error) when (error is JsonException or FormatException or InvalidOperationException or ArgumentException or KeyNotFoundException)
-        {
-            throw new InvalidDataException($"{path}: {error.Message}.", error);
-        }
-    }
 }

@@ -28,7 +28,7 @@ sealed class SourceTable
         }
     }
 
-    public InvalidDataException Error(int line, string message) => new($"{Path}({line}): {message}");
+    public InvalidDataException Error(int line, string message) => new($"{Path}:{line}: {message}");
 
     static string Unescape(string cell)
     {

@@ -23,6 +23,20 @@ public sealed unsafe partial class Context
         return chunk;
     }
 
+    /// <summary>Compiles the text and forgets it, for tools. An error begins with the chunk's name and the line.</summary>
+    public static void CheckSyntax(ReadOnlySpan<byte> text, string chunkName)
+    {
+        nint L = luaL_newstate();
+        try
+        {
+            LoadBuffer(L, text, chunkName);
+        }
+        finally
+        {
+            lua_close(L);
+        }
+    }
+
     public LuaFunction LoadFromFile(string file)
     {
         string path = ModulePath(file, ".lua", ".blt");

@@ -190,12 +190,13 @@ public sealed class AssetTests : IDisposable
     [InlineData("""{ "Engine.Oven": {} }""", "there is no component \"Engine.Oven\"")]
     [InlineData("""{ "children": [ { "template": "@food/bad" } ] }""", "bad contains itself")]
     [InlineData("""{ "layer": 32 }""", "from 0 to 31")]
-    [InlineData("""{ "layer": """, "bad.json")]
-    public void A_wrong_source_is_named(string source, string fault)
+    [InlineData("""{ "layer": """, "that should be closed")]
+    public void A_wrong_source_is_named_with_its_line(string source, string fault)
     {
-        _folder.Write("content/assets/food/bad.json", source);
+        _folder.Write("content/assets/food/bad.json", "// what is wrong stands below\n" + source);
+        if (!source.Contains("$type")) _folder.Write("content/assets/food/a_dish.json", """{ "children": [ { "template": "@food/bad" } ] }""");
         InvalidDataException error = Assert.Throws<InvalidDataException>(Pack);
-        Assert.Contains("bad.json: ", error.Message);
+        Assert.Contains("food/bad.json:2: ", error.Message);
         Assert.Contains(fault, error.Message);
     }
 }

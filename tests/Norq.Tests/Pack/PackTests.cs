@@ -108,12 +108,13 @@ public sealed class PackTests : IDisposable
 
     [Theory]
     [InlineData("scripts/Main.tsv", "id:int\n", "Scripts/Main")]
-    [InlineData("scripts/Bad.tsv", "id:int\n-1\n", "Bad.tsv(2)")]
-    [InlineData("scripts/Bad.tsv", "id:int\tx:float\n1\t0.1234\n", "Bad.tsv(2)")]
+    [InlineData("scripts/Bad.tsv", "id:int\n-1\n", "Bad.tsv:2: ")]
+    [InlineData("scripts/Bad.tsv", "id:int\tx:float\n1\t0.1234\n", "Bad.tsv:2: ")]
     [InlineData("scripts/Bad.tsv", "id:whole\n", "id:whole")]
-    [InlineData("scripts/Bad.tsv", "id:str\na\na\n", "Bad.tsv(3)")]
-    [InlineData("texts/common.tsv", "key\ten\nYES\n", "common.tsv(2)")]
+    [InlineData("scripts/Bad.tsv", "id:str\na\na\n", "Bad.tsv:3: ")]
+    [InlineData("texts/common.tsv", "key\ten\nYES\n", "common.tsv:2: ")]
     [InlineData("scripts/notes.txt", "", "notes.txt")]
+    [InlineData("scripts/ui/Bad.lua", "local x = 1\nreturn (", "scripts/ui/Bad.lua:2: unexpected symbol near <eof>")]
     public void Sources_that_cannot_be_right_are_refused_by_name(string file, string text, string named)
     {
         _folder.Write("content/" + file, text);
@@ -167,8 +168,14 @@ public sealed class PackTests : IDisposable
     [Fact]
     public void Verifying_finds_a_script_that_does_not_compile()
     {
-        _folder.Write("content/scripts/Main.lua", "return (");
         Packer.Pack(Content, Output);
-        Assert.StartsWith("Scripts/Main:", Assert.Single(Verifier.Verify(Remote)));
+        byte[] text = "return ("u8.ToArray(); // as long as the one packed
+        Framework.CipherScript("Scripts/Main", text);
+        File.WriteAllBytes(ContentFolders.PathIn(Remote, "Scripts/Main"), text);
+        ArchiveManifest manifest = Manifest();
+        manifest.items[1].checksum = Norq.Utils.Encoding.Alder32.Calculate(text);
+        string name = ArchiveManifest.ARCHIVE_MANIFEST_NAME;
+        File.WriteAllBytes(ContentFolders.PathIn(Remote, name), ArchiveUtils.Serialize(manifest, ArchiveManifest.GetPassword(name)));
+        Assert.StartsWith("Scripts/Main: [string", Assert.Single(Verifier.Verify(Remote)));
     }
 }
