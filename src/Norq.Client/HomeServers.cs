@@ -13,10 +13,14 @@ sealed class HomeServers : IDisposable
     readonly FileServer _files;
     readonly BalanceServer _balance;
 
-    HomeServers(string folder, int minorVersion)
+    HomeServers(string folder)
     {
         _files = new FileServer(folder) { Speed = int.Parse(Settings.Get("downloadSpeed", "0"), CultureInfo.InvariantCulture) };
-        _balance = new BalanceServer(int.Parse(Settings.Get("balanceServerPort", "0"), CultureInfo.InvariantCulture)) { FileServer = _files.Address, MinorVersion = minorVersion };
+        _balance = new BalanceServer(int.Parse(Settings.Get("balanceServerPort", "0"), CultureInfo.InvariantCulture))
+        {
+            FileServer = _files.Address,
+            MinorVersion = () => ArchiveManifest.Load(folder)?.minorVersion ?? 0, // packed anew while the game runs, it comes with the next start
+        };
         Settings.Set("balanceServerPort", _balance.Port.ToString(CultureInfo.InvariantCulture));
     }
 
@@ -25,7 +29,7 @@ sealed class HomeServers : IDisposable
     {
         string folder = Settings.Get("remote", Path.Combine(ApplicationPackage.Folder, "..", "remote"));
         bool isThere = File.Exists(Path.Combine(folder, ArchiveManifest.GetFileName(ArchiveManifest.ARCHIVE_MANIFEST_NAME)));
-        return isThere && Settings.Get("balanceServer") == null ? new HomeServers(folder, ArchiveManifest.Load(folder)?.minorVersion ?? 0) : null;
+        return isThere && Settings.Get("balanceServer") == null ? new HomeServers(folder) : null;
     }
 
     public void Dispose()

@@ -64,7 +64,7 @@ sealed class Device : IDisposable
         if (setup != null) PackGame(setup);
         _package = setup != null ? _folder[Packer.PACKAGE] : Demonstration.Package;
         Files = new FileServer(setup != null ? _folder[Packer.REMOTE] : Demonstration.Remote);
-        Balance = new BalanceServer { FileServer = Files.Address, MinorVersion = 3 };
+        Balance = new BalanceServer { FileServer = Files.Address, MinorVersion = static () => 3 };
         Settings.Set("balanceServerPort", Balance.Port.ToString());
         ArchiveManifest.PERSISTENT_DATA_PATH = _folder["data"];
         ArchiveManifest.ARCHIVE_DATA_PATH = _folder["data/ArchiveData"];

@@ -5,6 +5,7 @@ using System.IO;
 using System.Runtime.InteropServices;
 using System.Text.Json;
 using Engine;
+using Norq.Pack;
 using Xunit;
 
 namespace Norq.Client.Tests;
@@ -48,6 +49,32 @@ public class ProgramTests
         }
         program.WaitForExit();
         Assert.Equal((0, true, "[Globals] Revoke Norq.Archive.ArchiveSystem"), (program.ExitCode, states >= 3, last));
+    }
+
+    [Fact]
+    public void A_restart_plays_what_was_packed_meanwhile()
+    {
+        using var folder = new TempFolder();
+        void Pack(string release)
+        {
+            folder.Write("content/package/config", "{}");
+            folder.Write("content/scripts/Setup.lua", $"print('{release} release') return function(root, screen) screen:Finish(Norq.PreludeContextStatus.SUCCESS) end");
+            Packer.Pack(folder["content"], folder.Path, update: true);
+        }
+        Pack("first");
+        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = Demonstration.Package, remote = folder[Packer.REMOTE], production = false }));
+        using Process program = Process.Start(new ProcessStartInfo(PROGRAM, ["--settings", settings, "--data", folder["data"], "--offscreen", "--frames", "5000", "--size", "96x54"])
+            { RedirectStandardInput = true, RedirectStandardOutput = true })!;
+        List<string> releases = [];
+        while (releases.Count < 2 && program.StandardOutput.ReadLine() is { } line)
+        {
+            if (!line.EndsWith(" release")) continue;
+            releases.Add(line);
+            Pack("second");
+            program.StandardInput.WriteLine("restart");
+        }
+        program.Kill();
+        Assert.Equal(["first release", "second release"], releases);
     }
 
     [Theory]

@@ -171,12 +171,12 @@ public class StartUpTests
         using var device = new Device();
         foreach (string file in Directory.GetFiles(device[Packer.PACKAGE]))
             if (Path.GetFileName(file) != "config") File.Delete(file);
-        device.Balance.MinorVersion = 0;
+        device.Balance.MinorVersion = static () => 0;
         device.Run(() =>
         {
             Device.Until(() => Device.Alert != null);
             Assert.StartsWith("[2] ", Device.Alert);
-            device.Balance.MinorVersion = 3;
+            device.Balance.MinorVersion = static () => 3;
             Device.PressAlert();
             UntilGame();
         });
@@ -185,7 +185,7 @@ public class StartUpTests
     [Theory]
     [InlineData("return function() error('oh') end")]
     [InlineData("return 5")]
-    [InlineData("return (")]
+    [InlineData("return nothing.at.all")]
     public void A_game_that_does_not_start_can_be_repaired(string setup)
     {
         using var device = new Device(setup);
@@ -195,7 +195,7 @@ public class StartUpTests
             Assert.StartsWith("The game could not start.", Device.Alert);
             File.WriteAllText(device["content/scripts/Setup.lua"], Device.GAME);
             Packer.Pack(device["content"], device[""], update: true);
-            device.Balance.MinorVersion = 4;
+            device.Balance.MinorVersion = static () => 4;
             Device.PressAlert(2);
             UntilGame();
             Assert.Equal(4, Device.Running);
@@ -216,7 +216,7 @@ public class StartUpTests
                 if count == 1 then screen:Finish({{status}}) else game(root, screen) end
             end
             """);
-        device.Balance.MinorVersion = 1; // so that the first start needs no download
+        device.Balance.MinorVersion = static () => 1; // so that the first start needs no download
         File.Copy(Path.Combine(device[Packer.REMOTE], ArchiveManifest.GetFileName("Scripts/Setup")), Path.Combine(device[Packer.PACKAGE], ArchiveManifest.GetFileName("Scripts/Setup")), overwrite: true);
         device.Run(() =>
         {

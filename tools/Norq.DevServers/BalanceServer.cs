@@ -12,8 +12,8 @@ public sealed class BalanceServer(int port = 0) : GameServer(port)
 {
     /// <summary>1 is current, 4 needs a new application, 5 new content; anything else has failed.</summary>
     public ushort Code { get; set; } = 1;
-    /// <summary>Of the content on the file server. Clients with less need it.</summary>
-    public int MinorVersion { get; set; }
+    /// <summary>Of the content on the file server, looked up for each client. Those with less need it.</summary>
+    public Func<int> MinorVersion { get; set; } = static () => 0;
     public string FileServer { get; set; } = "";
     public string AppStore { get; set; } = "";
     public uint MinAppVersion { get; set; }
@@ -48,7 +48,7 @@ public sealed class BalanceServer(int port = 0) : GameServer(port)
         answer.writeUint8(1);
         if (question == 4)
             LastClient = new Client(request.readString().GetStr(), request.readString().GetStr(), request.readUint32(), request.readUint32(), request.readString().GetStr());
-        answer.writeUint16(question == 4 && Code == 1 && LastClient.MinorVersion < MinorVersion ? (ushort)5 : Code);
+        answer.writeUint16(question == 4 && Code == 1 && LastClient.MinorVersion < MinorVersion() ? (ushort)5 : Code);
         if (Misbehaviour == Misbehaviour.AnswerHalf) return answer;
         if (question == 4)
         {

@@ -58,11 +58,13 @@ sealed class Release
         return manifest.minorVersion;
     }
 
-    /// <summary>Leaves alone what is there already, and removes content files of earlier releases.</summary>
+    /// <summary>
+    /// Leaves alone what is there already, and removes content files of earlier releases. The manifest comes last, since clients may ask for it at any time.
+    /// </summary>
     public void Write(string folder)
     {
         var names = new HashSet<string>();
-        foreach ((string name, ContentFile file) in _files)
+        foreach ((string name, ContentFile file) in _files.OrderBy(static file => file.Key == ArchiveManifest.ARCHIVE_MANIFEST_NAME))
         {
             string path = Path.Combine(folder, ArchiveManifest.GetFileName(name));
             names.Add(path);
