@@ -15,6 +15,7 @@ public static partial class Input
         public bool isNew, moved, left, cancelled;
     }
 
+    static readonly List<KeyStroke> s_strokes = [];
     static readonly List<Finger> s_fingers = [];
     static Vector2 s_mouse, s_mouseBefore;
     static bool s_fingerWasLast;
@@ -30,6 +31,7 @@ public static partial class Input
         anyKeyDown = false;
         mouseScrollDelta = default;
         if (inputString.Length > 0) inputString = "";
+        s_strokes.Clear();
         for (int i = s_fingers.Count - 1; i >= 0; i--)
         {
             Finger finger = s_fingers[i];
@@ -51,9 +53,17 @@ public static partial class Input
         s_keys[key] = e.down;
         (e.down ? s_keysDown : s_keysUp)[key] = true;
         anyKeyDown |= e.down;
+        if (e.down && compositionString.Length == 0) AddStroke((KeyCode)key, ""); // an input method that composes has the keys for itself
     }
 
-    internal static void OnText(string text) => inputString += text;
+    internal static void OnText(string text)
+    {
+        inputString += text;
+        AddStroke(KeyCode.None, text);
+    }
+
+    static void AddStroke(KeyCode key, string text) => s_strokes.Add(new KeyStroke(key, text, isShiftHeld, isCommandHeld));
+
     internal static void OnComposition(string text) => compositionString = text;
     internal static void OnWheel(Vector2 steps) => mouseScrollDelta += steps;
 

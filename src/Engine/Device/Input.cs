@@ -44,5 +44,11 @@ public static partial class Input
     /// <summary>Text that an input method still composes; it isn't typed yet.</summary>
     public static string compositionString { get; private set; } = "";
 
+    /// <summary>What the keyboard did in this frame, in its order.</summary>
+    internal static ReadOnlySpan<KeyStroke> strokes => CollectionsMarshal.AsSpan(s_strokes);
+
+    internal static bool isShiftHeld => GetKey(KeyCode.LeftShift) || GetKey(KeyCode.RightShift);
+    internal static bool isCommandHeld => GetKey(KeyCode.LeftControl) || GetKey(KeyCode.RightControl) || GetKey(KeyCode.LeftCommand) || GetKey(KeyCode.RightCommand);
+
     static bool Has(bool[] set, int index) => (uint)index < (uint)set.Length && set[index];
 }

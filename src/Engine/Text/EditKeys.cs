@@ -3,7 +3,7 @@ using Engine;
 
 namespace Text;
 
-/// <summary>What the keyboard does to a text: typing, moving, selecting, the clipboard. A held key repeats.</summary>
+/// <summary>What a stroke of the keyboard does to a text: typing, moving, selecting, the clipboard. A held key repeats.</summary>
 static class EditKeys
 {
     public enum Result { Nothing, Changed, Submitted, Cancelled }
@@ -13,59 +13,63 @@ static class EditKeys
     static KeyCode s_held;
     static float s_nextRepeat;
 
-    public static bool isShiftHeld => Input.GetKey(KeyCode.LeftShift) || Input.GetKey(KeyCode.RightShift);
+    public static void Hold(KeyCode key)
+    {
+        if (key is KeyCode.Backspace or KeyCode.Delete or KeyCode.Home or KeyCode.End or KeyCode.V or >= KeyCode.UpArrow and <= KeyCode.LeftArrow)
+            (s_held, s_nextRepeat) = (key, Time.unscaledTime + FIRST_REPEAT_SECONDS);
+    }
 
-    /// <summary>The key for commands: Control, and on a Mac Command.</summary>
-    static bool isCommandHeld => Input.GetKey(KeyCode.LeftControl) || Input.GetKey(KeyCode.RightControl) || Input.GetKey(KeyCode.LeftCommand) || Input.GetKey(KeyCode.RightCommand);
+    /// <summary>The key that is held for so long that it counts as pressed again.</summary>
+    public static bool TryRepeat(out KeyStroke stroke)
+    {
+        stroke = new KeyStroke(s_held, "", Input.isShiftHeld, Input.isCommandHeld);
+        if (!Input.GetKey(s_held) || Time.unscaledTime < s_nextRepeat || Input.compositionString.Length > 0) return false;
+        s_nextRepeat = Time.unscaledTime + REPEAT_SECONDS;
+        return true;
+    }
 
     /// <param name="shown">Knows which characters stand above one another.</param>
     /// <param name="isSecret">Nothing of it may be copied.</param>
-    public static Result Apply(EditedText edited, RichText? shown, bool isMultiline, int limit, bool isSecret)
+    public static Result Apply(in KeyStroke stroke, EditedText edited, RichText? shown, bool isMultiline, int limit, bool isSecret)
     {
-        // An input method that composes has the keys for itself.
-        if (Input.compositionString.Length > 0) return Result.Nothing;
-        bool extends = isShiftHeld, command = isCommandHeld;
+        (bool extends, bool command) = (stroke.isShift, stroke.isCommand);
         (string before, int anchor, int caret) = (edited.text, edited.anchor, edited.caret);
-        if (Hits(KeyCode.Backspace)) edited.Delete(forward: false, word: command);
-        if (Hits(KeyCode.Delete)) edited.Delete(forward: true, word: command);
-        if (Hits(KeyCode.LeftArrow)) edited.Move(forward: false, word: command, extends);
-        if (Hits(KeyCode.RightArrow)) edited.Move(forward: true, word: command, extends);
-        if (shown is not null && Hits(KeyCode.UpArrow)) edited.MoveTo(isMultiline ? shown.CaretBeyond(edited.caret, -1) : 0, extends);
-        if (shown is not null && Hits(KeyCode.DownArrow)) edited.MoveTo(isMultiline ? shown.CaretBeyond(edited.caret, 1) : edited.text.Length, extends);
-        if (Hits(KeyCode.Home)) edited.MoveTo(command ? 0 : edited.text.LastIndexOf('\n', Math.Max(edited.caret - 1, 0)) + 1, extends);
-        if (Hits(KeyCode.End)) edited.MoveTo(command || edited.text.IndexOf('\n', edited.caret) is not (>= 0 and var end) ? edited.text.Length : end, extends);
-        if (command) ApplyCommand(edited, isMultiline, limit, isSecret);
-        else if (Input.inputString.Length > 0) edited.Insert(Input.inputString, limit);
-
-        if (Input.GetKeyDown(KeyCode.Escape)) return Result.Cancelled;
-        if (Input.GetKeyDown(KeyCode.Return) || Input.GetKeyDown(KeyCode.KeypadEnter))
+        switch (stroke.key)
         {
-            if (!isMultiline) return Result.Submitted;
-            edited.Insert("\n", limit);
+            case KeyCode.None when !command: edited.Insert(stroke.text, limit); break;
+            case KeyCode.Backspace: edited.Delete(forward: false, word: command); break;
+            case KeyCode.Delete: edited.Delete(forward: true, word: command); break;
+            case KeyCode.LeftArrow: edited.Move(forward: false, word: command, extends); break;
+            case KeyCode.RightArrow: edited.Move(forward: true, word: command, extends); break;
+            case KeyCode.UpArrow when shown is not null: edited.MoveTo(isMultiline ? shown.CaretBeyond(edited.caret, -1) : 0, extends); break;
+            case KeyCode.DownArrow when shown is not null: edited.MoveTo(isMultiline ? shown.CaretBeyond(edited.caret, 1) : edited.text.Length, extends); break;
+            case KeyCode.Home: edited.MoveTo(command ? 0 : edited.text.LastIndexOf('\n', Math.Max(edited.caret - 1, 0)) + 1, extends); break;
+            case KeyCode.End: edited.MoveTo(command || edited.text.IndexOf('\n', edited.caret) is not (>= 0 and var end) ? edited.text.Length : end, extends); break;
+            case KeyCode.Escape: return Result.Cancelled;
+            case KeyCode.Return or KeyCode.KeypadEnter when !isMultiline: return Result.Submitted;
+            case KeyCode.Return or KeyCode.KeypadEnter: edited.Insert("\n", limit); return Result.Changed;
+            default:
+                if (command) ApplyCommand(stroke.key, edited, isMultiline, limit, isSecret);
+                break;
         }
         return ReferenceEquals(before, edited.text) && anchor == edited.anchor && caret == edited.caret ? Result.Nothing : Result.Changed;
     }
 
-    static void ApplyCommand(EditedText edited, bool isMultiline, int limit, bool isSecret)
+    static void ApplyCommand(KeyCode key, EditedText edited, bool isMultiline, int limit, bool isSecret)
     {
-        if (Input.GetKeyDown(KeyCode.A)) edited.Select(0, edited.text.Length);
-        bool cuts = Input.GetKeyDown(KeyCode.X) && !isSecret;
-        if ((cuts || Input.GetKeyDown(KeyCode.C) && !isSecret) && edited.start < edited.end) Window.clipboard = edited.selected;
-        if (cuts && edited.start < edited.end) edited.Insert("", limit);
-        if (!Hits(KeyCode.V)) return;
-        string pasted = Window.clipboard.Replace("\r\n", "\n").Replace('\r', '\n');
-        edited.Insert(isMultiline ? pasted : pasted.Replace('\n', ' '), limit);
-    }
-
-    static bool Hits(KeyCode key)
-    {
-        if (Input.GetKeyDown(key))
+        switch (key)
         {
-            (s_held, s_nextRepeat) = (key, Time.unscaledTime + FIRST_REPEAT_SECONDS);
-            return true;
+            case KeyCode.A:
+                edited.Select(0, edited.text.Length);
+                break;
+            case KeyCode.X or KeyCode.C when !isSecret && edited.start < edited.end:
+                Window.clipboard = edited.selected;
+                if (key == KeyCode.X) edited.Insert("", limit);
+                break;
+            case KeyCode.V:
+                string pasted = Window.clipboard.Replace("\r\n", "\n").Replace('\r', '\n');
+                edited.Insert(isMultiline ? pasted : pasted.Replace('\n', ' '), limit);
+                break;
         }
-        if (s_held != key || !Input.GetKey(key) || Time.unscaledTime < s_nextRepeat) return false;
-        s_nextRepeat = Time.unscaledTime + REPEAT_SECONDS;
-        return true;
     }
 }

@@ -135,7 +135,7 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
         int place = PlaceAt(eventData);
         if (eventData.clickCount == 2) _edited.SelectWord(place);
         else if (eventData.clickCount > 2) _edited.Select(0, _text.Length);
-        else _edited.MoveTo(place, extends: wasFocused && EditKeys.isShiftHeld);
+        else _edited.MoveTo(place, extends: wasFocused && Input.isShiftHeld);
         ShowText();
     }
 
@@ -169,14 +169,27 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
             DeactivateInputField();
             return;
         }
-        EditKeys.Result result = EditKeys.Apply(_edited, textComponent, _isMultiline, _characterLimit, _isSecret);
+        bool isIdle = true;
+        for (int i = 0; isFocused && i < Input.strokes.Length; i++)
+        {
+            EditKeys.Hold(Input.strokes[i].key);
+            isIdle &= !Take(Input.strokes[i]);
+        }
+        if (isFocused && EditKeys.TryRepeat(out KeyStroke held)) isIdle &= !Take(held);
+        if (isFocused && isIdle) Blink();
+    }
+
+    /// <summary>False when nothing has changed.</summary>
+    bool Take(in KeyStroke stroke)
+    {
+        EditKeys.Result result = EditKeys.Apply(stroke, _edited, textComponent, _isMultiline, _characterLimit, _isSecret);
+        if (result == EditKeys.Result.Nothing) return false;
         if (result == EditKeys.Result.Cancelled) _edited.text = _textBefore;
-        if (!Follow())
-            if (result == EditKeys.Result.Nothing) Blink();
-            else ShowText();
-        if (result is not (EditKeys.Result.Submitted or EditKeys.Result.Cancelled)) return;
+        if (!Follow()) ShowText();
+        if (result == EditKeys.Result.Changed) return true;
         DeactivateInputField();
         if (result == EditKeys.Result.Submitted) _onSubmit?.Invoke(_text);
+        return true;
     }
 
     void Focus()

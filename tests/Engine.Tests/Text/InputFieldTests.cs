@@ -61,6 +61,36 @@ public class InputFieldTests
         Assert.Equal(["selected ", "changed He", "changed Hey世", "changed Hey", "changed Heay", "ended Heay", "submitted Heay", "ended Heay", "deselected Heay"], heard);
     });
 
+    /// <summary>A slow frame, or a fast hand.</summary>
+    [Fact]
+    public void Strokes_of_one_frame_keep_their_order_and_what_was_held() => TestEngine.Run(() =>
+    {
+        (RichInputField field, _) = Open();
+        field.ActivateInputField();
+        void Tap(SDL_Scancode place, SDL_Keycode key)
+        {
+            TestInput.Key(true, place, key);
+            TestInput.Key(false, place, key);
+        }
+        foreach (string letter in (string[])["a", "b", "c"]) TestInput.Type(letter);
+        Tap(SDL_Scancode.SDL_SCANCODE_BACKSPACE, SDL_Keycode.SDLK_BACKSPACE);
+        Tap(SDL_Scancode.SDL_SCANCODE_LEFT, SDL_Keycode.SDLK_LEFT);
+        TestInput.Type("d");
+        TestEngine.Frame();
+        Assert.Equal("adb", field.text);
+
+        TestInput.Key(true, SDL_Scancode.SDL_SCANCODE_LCTRL, SDL_Keycode.SDLK_LCTRL);
+        Tap(SDL_Scancode.SDL_SCANCODE_A, SDL_Keycode.SDLK_A);
+        TestInput.Key(false, SDL_Scancode.SDL_SCANCODE_LCTRL, SDL_Keycode.SDLK_LCTRL);
+        TestEngine.Frame();
+        Assert.Equal((0, 3), (field.selectionAnchorPosition, field.selectionFocusPosition));
+        TestInput.Type("new");
+        Tap(SDL_Scancode.SDL_SCANCODE_RETURN, SDL_Keycode.SDLK_RETURN);
+        TestInput.Type("lost");
+        TestEngine.Frame();
+        Assert.Equal(("new", false), (field.text, field.isFocused));
+    });
+
     [Fact]
     public void Selections_are_replaced_copied_and_pasted() => TestEngine.Run(() =>
     {
