@@ -31,6 +31,18 @@ public class ComponentTests
         Assert.Equal("Cart in, Cart out", Game.Run("return told"));
     });
 
+    [Theory]
+    [InlineData(400, 800, 8)]
+    [InlineData(1600, 500, 16)]
+    public void A_picture_covers_an_area_of_any_form_and_keeps_its_own(float width, float height, float scale) => TestEngine.Run(() =>
+    {
+        var area = new SceneObject("Area", typeof(RectTransform)).AddComponent<CoverArea>();
+        area.picture = (RectTransform)new SceneObject("Picture", typeof(RectTransform)).transform;
+        area.picture.sizeDelta = new Vector2(100, 100);
+        area.rectTransform.sizeDelta = new Vector2(width, height);
+        Assert.Equal(new Vector3(scale, scale, 1), area.picture.localScale);
+    });
+
     [Fact]
     public void An_image_takes_over_what_an_animation_sets_on_its_renderer() => TestEngine.Run(() =>
     {
