@@ -21,6 +21,7 @@ sealed class HomeServers : IDisposable
             FileServer = _files.Address,
             MinorVersion = () => ArchiveManifest.Load(folder)?.minorVersion ?? 0, // packed anew while the game runs, it comes with the next start
         };
+        if (Settings.Get("webSite") == null) Settings.Set("webSite", _files.Address);
         Settings.Set("balanceServerPort", _balance.Port.ToString(CultureInfo.InvariantCulture));
     }
 

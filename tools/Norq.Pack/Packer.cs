@@ -29,6 +29,8 @@ public static class Packer
         Release installed = release.Without(Assets.FOLDER);
         int version = release.Finish(ArchiveManifest.Load(remote) ?? new() { minorVersion = 1 });
         release.Write(remote);
+        string pages = Path.Combine(content, "pages");
+        foreach (string path in Release.FilesIn(pages, "*")) Files.CopyWhole(path, Path.Combine(remote, Path.GetRelativePath(pages, path)));
         if (!update)
         {
             installed.Finish(new ArchiveManifest { minorVersion = version - 2 });

@@ -36,7 +36,7 @@ public partial class Framework
         {
             _cn = Need("visuals/logo/bottom/cn").sceneObject;
             _cn.SetActive(Envs.Lan == "cn");
-            SetBtnClick(Need<Button>("visuals/logo/bottom/cn/text/btn_number"), static () => Platform.OpenURL(Settings.Get("registrationPage")));
+            SetLink(Need<Button>("visuals/logo/bottom/cn/text/btn_number"), Settings.Get("registrationPage"));
             SetBtnClick(Need<Button>("visuals/logo/bottom/cn/btn_cadpa"),
                 () => ShowInfo(Text("LC_CADPA_TITLE"), Text("LC_CADPA_DESC"), () => _info.SetActive(false)));
         }

@@ -118,8 +118,9 @@ public partial class Framework
             _disagree = Need<Button>("top/agreement/mid/content/btn_no");
             _privacy = Need<Toggle>("top/agreement/mid/content/info/privacy");
             _privacy.isOn = false;
-            SetBtnClick(Need<Button>("top/agreement/mid/content/info/btn_tos"), static () => Platform.OpenURL(WebSite + "statics/ToS.html"));
-            SetBtnClick(Need<Button>("top/agreement/mid/content/info/btn_privacy"), static () => Platform.OpenURL(WebSite + "statics/PrivacyPolicy.html"));
+            string? site = Settings.Get("webSite")?.TrimEnd('/');
+            SetLink(Need<Button>("top/agreement/mid/content/info/btn_tos"), site == null ? null : site + "/statics/ToS.html");
+            SetLink(Need<Button>("top/agreement/mid/content/info/btn_privacy"), site == null ? null : site + "/statics/PrivacyPolicy.html");
 
             long end = 0;
             if (long.TryParse(ReadPackaged("check.bin"), NumberStyles.Integer, CultureInfo.InvariantCulture, out long time))
@@ -145,6 +146,11 @@ public partial class Framework
             }
         }
 
-        static string WebSite => Settings.Get("webSite", "http://127.0.0.1/").TrimEnd('/') + "/";
+        /// <summary>A link that would lead nowhere isn't shown.</summary>
+        static void SetLink(Button button, string? address)
+        {
+            button.sceneObject.SetActive(address != null);
+            SetBtnClick(button, () => Platform.OpenURL(address));
+        }
     }
 }

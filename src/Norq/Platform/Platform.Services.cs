@@ -61,8 +61,11 @@ public partial class Platform
         Util.TrackGDTPurchase(uniqueKey, userId, productId, currency, price);
     public static string? CustomAdjustClueToken(string? token) => Util.CustomAdjustClueToken(token);
 
-    /// <summary>The device tells the identifier by itself.</summary>
-    public static void RequestAdvertiseId(Action<string?>? callback) => OnRequestAdvertiseId = callback;
+    public static void RequestAdvertiseId(Action<string?>? callback)
+    {
+        OnRequestAdvertiseId = callback;
+        Util.RequestAdvertiseId();
+    }
 
     public static void ShowAIHelp(string? entranceId, string? welcomeMsg) => Util.ShowAIHelp(entranceId, welcomeMsg);
     public static bool IsInAppReviewAvailable() => Util.IsInAppReviewAvailable();

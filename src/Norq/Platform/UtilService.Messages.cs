@@ -12,7 +12,22 @@ sealed partial class UtilService
     public void NotifyWechatLoginFail(string text) => SocialWeChat.Instance.SignOut(null);
 
     public void NotifyOnSaveScreenshot(string text) => Platform.OnSaveScreenshot?.Invoke(text);
-    public void NotifyAdvertiseId(string text) => Platform.OnRequestAdvertiseId?.Invoke(text);
+
+    string? _advertiseId;
+
+    /// <summary>The phone tells it once, when the game begins.</summary>
+    public void NotifyAdvertiseId(string text)
+    {
+        _advertiseId = text;
+        Platform.OnRequestAdvertiseId?.Invoke(text);
+    }
+
+    /// <summary>Whoever asks later hears it again.</summary>
+    public void RequestAdvertiseId()
+    {
+        if (_advertiseId != null) AndroidUtils.Reply(nameof(NotifyAdvertiseId), _advertiseId);
+    }
+
     public void NotifyOnScanQRCode(string text) => Platform.OnScanQRCode?.Invoke(text);
     public void NotifyAppReview(string text) => Platform.AppReviewCallback?.Invoke(text);
     public void NotifyCompleteUserConsent(string text) => Platform.MarkCompleteUserConsent();

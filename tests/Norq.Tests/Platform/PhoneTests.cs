@@ -126,6 +126,22 @@ public class PhoneTests
     });
 
     [Fact]
+    public void The_identifier_for_advertising_is_told_whenever_it_is_asked_for() => Services.Run(() =>
+    {
+        var heard = new List<string?>();
+        Platform.RequestAdvertiseId(heard.Add);
+        TestEngine.Frame();
+        Assert.Empty(heard); // the phone hasn't told it yet
+        Platform.NotifyGameInit();
+        TestEngine.Frame();
+        Assert.Single(heard);
+        Platform.RequestAdvertiseId(heard.Add);
+        TestEngine.Frame();
+        Assert.Equal([PhoneDevice.NO_ADVERTISING, PhoneDevice.NO_ADVERTISING], heard);
+        Platform.RequestAdvertiseId(null);
+    });
+
+    [Fact]
     public void Events_for_analytics_are_only_written_down() => Services.Run(() =>
     {
         string file = Path.Combine(Platform.persistentDataPath, "analytics.log");
