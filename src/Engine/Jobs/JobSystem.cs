@@ -23,6 +23,7 @@ static class JobSystem
     static Thread[] s_threads = [];
     static SemaphoreSlim s_wake = new(0);
     static JobNode? s_first, s_last;
+    /// <summary>Workers that sleep and that nobody has called yet.</summary>
     static int s_parked;
     /// <summary>Jobs that aren't done.</summary>
     static int s_open;
@@ -35,6 +36,7 @@ static class JobSystem
         for (int i = 0; i < s_memories.Length; i++) s_memories[i] = new FrameMemory();
         FrameMemory.current = s_memories[0];
         s_stops = false;
+        s_parked = 0;
         s_wake = new SemaphoreSlim(0);
         s_threads = new Thread[Worker.Count - 1];
         for (int i = 0; i < s_threads.Length; i++)
@@ -153,11 +155,14 @@ static class JobSystem
         failure.Throw();
     }
 
+    /// <summary>Whether somebody else could take something beside this thread. In a chain of jobs there is only ever the next one, and whoever wakes for it is in the way.</summary>
+    static bool hasMore => Volatile.Read(ref s_first) is { } next && (next.nextReady is not null || next.batches - next.next > 1);
+
     /// <summary>The waiting main thread's part: one batch, if there is any. Jobs that take longer than it seemed are worth waking the others.</summary>
     static bool Share(long start)
     {
         if (!Help()) return false;
-        if (Volatile.Read(ref s_first) is not null && Stopwatch.GetElapsedTime(start).TotalMicroseconds > WAKING) Wake(Worker.Count);
+        if (hasMore && Stopwatch.GetElapsedTime(start).TotalMicroseconds > WAKING) Wake(Worker.Count);
         return true;
     }
 
@@ -180,8 +185,7 @@ static class JobSystem
             }
             // Counted before the last look: whoever adds work after that look sees this worker asleep and wakes it.
             Interlocked.Increment(ref s_parked);
-            if (Volatile.Read(ref s_first) is null && !s_stops) s_wake.Wait();
-            Interlocked.Decrement(ref s_parked);
+            if (Volatile.Read(ref s_first) is null && !s_stops || Unpark(1) == 0) s_wake.Wait();
             idle = 0;
         }
     }
@@ -190,8 +194,18 @@ static class JobSystem
     {
         if (workers <= 0) return;
         Interlocked.MemoryBarrier();
-        workers = Math.Min(Volatile.Read(ref s_parked), workers);
+        workers = Unpark(workers);
         if (workers > 0) s_wake.Release(workers);
+    }
+
+    /// <summary>Takes up to so many off the count of those asleep, so that none is called twice: it would wake again for nothing. Returns how many there were.</summary>
+    static int Unpark(int workers)
+    {
+        while (true)
+        {
+            int parked = Volatile.Read(ref s_parked), called = Math.Min(parked, workers);
+            if (called == 0 || Interlocked.CompareExchange(ref s_parked, parked - called, parked) == parked) return called;
+        }
     }
 
     /// <summary>Does one batch. False when there is nothing to do.</summary>
