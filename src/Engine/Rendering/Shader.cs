@@ -11,7 +11,7 @@ public readonly record struct LocalKeyword(Shader? shader, string name)
     public bool isValid => shader != null && shader.KeywordBit(name) != 0;
 }
 
-/// <summary>How things are drawn: properties that materials fill, keywords that they switch, and passes. The text follows the form that ShaderSource reads.</summary>
+/// <summary>How things are drawn: properties that materials fill, keywords that they switch, and passes. The text follows the form that ShaderSource reads, and names the shader.</summary>
 [Stored]
 public sealed partial class Shader : GpuAsset, IStoredHooks
 {
@@ -24,7 +24,7 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
         public string file, text;
     }
 
-    [Stored] string _text = "";
+    [Stored] string _file = "", _text = "";
     [Stored] List<Include> _includes = [];
 
     ShaderSource? _source;
@@ -38,7 +38,7 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
     /// <param name="findInclude">Gives the text of a file that belongs to the shader's neighbours, null for others.</param>
     public Shader(string file, string text, Func<string, string?>? findInclude = null)
     {
-        name = file;
+        _file = file;
         _text = text;
         _source = new ShaderSource(file, text, include =>
         {
@@ -46,6 +46,7 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
             _includes.Add(new Include { file = include, text = found });
             return found;
         });
+        name = _source.name;
         Register();
     }
 
@@ -76,7 +77,7 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
     /// <summary>How <see cref="InstanceData"/> stands in memory for this shader.</summary>
     internal GpuLayout instanceLayout => _instanceLayout ??= MakeInstanceLayout();
 
-    internal ShaderSource source => _source ??= new ShaderSource(name, _text, file => _includes.Find(include => include.file == file).text ?? ReadBuiltIn(file));
+    internal ShaderSource source => _source ??= new ShaderSource(_file, _text, file => _includes.Find(include => include.file == file).text ?? ReadBuiltIn(file));
 
     /// <summary>Passes come first in a program's set of keywords, then what the engine switches, then the shader's own keywords.</summary>
     internal ulong KeywordBit(string keyword)
@@ -101,7 +102,7 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
         if (_gpu == null)
         {
             string[] words = [.. source.passes.ConvertAll(pass => pass.name), .. PipelineKeywords.NAMES, .. source.keywords];
-            _gpu = new GpuShader(name, source.code, words) { includes = [.. source.includes.ConvertAll(include => include + ".glsl")] };
+            _gpu = new GpuShader(_file, source.code, words) { includes = [.. source.includes.ConvertAll(include => include + ".glsl")] };
             Hold();
         }
         try

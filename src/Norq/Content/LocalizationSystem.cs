@@ -1,3 +1,4 @@
+using System;
 using System.Collections;
 using System.Collections.Generic;
 using System.Diagnostics.CodeAnalysis;
@@ -18,6 +19,7 @@ public sealed partial class LocalizationSystem : IGlobalSystem
     string _locale = "cn";
     Dictionary<string, string> _localizations = [];
     Dictionary<string, string> _localizationsCsvPatch = [];
+    readonly HashSet<string> _missing = [];
 
     public static LocalizationSystem Instance { get; private set; } = null!;
 
@@ -36,8 +38,7 @@ public sealed partial class LocalizationSystem : IGlobalSystem
     {
         Clear();
         _locale = locale.ToLowerInvariant();
-        _localizations = [];
-        _localizations = LocalizationUtil.GenerateLocalizationTable(BuiltIn("nqi"), BuiltIn(_locale + ".nqt"));
+        Load(BUILT_IN + "nqi", $"{BUILT_IN}{_locale}.nqt", BuiltIn);
     }
 
     /// <summary>Texts, fonts and pictures from the content archive. A patch ends.</summary>
@@ -45,10 +46,9 @@ public sealed partial class LocalizationSystem : IGlobalSystem
     {
         Clear();
         _locale = locale.ToLowerInvariant();
-        _localizations = [];
         _localizationsCsvPatch = [];
         ArchiveSystem archive = ArchiveSystem.Instance;
-        _localizations = LocalizationUtil.GenerateLocalizationTable(archive.Fetch(CONTENT + "nqi.bytes"), archive.Fetch($"{CONTENT}{_locale}.nqt.bytes"));
+        Load(CONTENT + "nqi.bytes", $"{CONTENT}{_locale}.nqt.bytes", archive.Fetch);
         LoadFonts(archive);
     }
 
@@ -56,10 +56,28 @@ public sealed partial class LocalizationSystem : IGlobalSystem
     public void GenerateCsvPathTable(string text) => _localizationsCsvPatch = LocalizationUtil.GenerateLocalizationCsvPatchTable(text);
 
     /// <summary><see cref="EMPTY"/> for a key without text.</summary>
-    public string GetText(string key) => TryGetText(key, out string? text) ? text : EMPTY;
+    public string GetText(string key)
+    {
+        if (TryGetText(key, out string? text)) return text;
+        ReportMissing(key);
+        return EMPTY;
+    }
+
     public bool TryGetText(string key, [NotNullWhen(true)] out string? text) => _localizationsCsvPatch.TryGetValue(key, out text) || _localizations.TryGetValue(key, out text);
     public bool Contains(string key) => TryGetText(key, out _);
 
-    static byte[] BuiltIn(string kind) =>
-        Resources.Load<TextAsset>(BUILT_IN + kind)?.bytes ?? throw new System.IO.FileNotFoundException($"There are no built-in texts {BUILT_IN}{kind}");
+    /// <summary>One line for a key that somebody wants to show and nobody has written.</summary>
+    internal void ReportMissing(string key)
+    {
+        if (_missing.Add(key)) Log.Warning("Localization", $"There is no text \"{key}\" in \"{_locale}\".");
+    }
+
+    void Load(string index, string texts, Func<string, byte[]> read)
+    {
+        _localizations = [];
+        _missing.Clear();
+        _localizations = LocalizationUtil.GenerateLocalizationTable(read(index), read(texts), index, texts);
+    }
+
+    static byte[] BuiltIn(string name) => Resources.Load<TextAsset>(name)?.bytes ?? throw new System.IO.FileNotFoundException($"There are no built-in texts {name}");
 }

@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 using System.Diagnostics.CodeAnalysis;
 using System.IO;
@@ -16,16 +17,30 @@ public static partial class LocalizationUtil
     const char ENTRY = '\u0001', TEXT = '\u0002';
 
     /// <summary>Texts by prefixed key. Of two with one key the first counts.</summary>
-    public static Dictionary<string, string> GenerateLocalizationTable(byte[] index, byte[] text)
+    /// <param name="indexName">For an error, like the other name.</param>
+    public static Dictionary<string, string> GenerateLocalizationTable(byte[] index, byte[] text, string indexName = "The index", string textName = "The text table")
     {
-        var keys = new BinaryReader(new MemoryStream(index));
-        var texts = new BinaryReader(new MemoryStream(text));
-        int count = keys.ReadUInt16();
-        texts.ReadUInt16();
-        var table = new Dictionary<string, string>(count);
-        for (int n = 0; n < count; n++)
-            table.TryAdd(PREFIX + keys.ReadString().Trim(), texts.ReadString());
+        string[] keys = Read(index, null, indexName), texts = Read(text, keys.Length, textName);
+        var table = new Dictionary<string, string>(keys.Length);
+        for (int n = 0; n < keys.Length; n++) table.TryAdd(PREFIX + keys[n].Trim(), texts[n]);
         return table;
+    }
+
+    /// <param name="count">None for the table's own.</param>
+    static string[] Read(byte[] table, int? count, string name)
+    {
+        var reader = new BinaryReader(new MemoryStream(table));
+        var texts = new List<string>();
+        try
+        {
+            int own = reader.ReadUInt16();
+            while (texts.Count < (count ?? own)) texts.Add(reader.ReadString());
+            return [.. texts];
+        }
+        catch (Exception error) when (error is IOException or FormatException)
+        {
+            throw new InvalidDataException($"{name} is damaged: only {texts.Count} texts can be read.", error);
+        }
     }
 
     /// <summary>Texts by key. Of two with one key the last counts.</summary>

@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using Engine;
 using Norq.Localization;
 using Text;
@@ -54,12 +55,21 @@ public sealed partial class LocalizationText : Behaviour
     void Format(object?[] arguments)
     {
         if (_binded is null) OnCreate();
-        if (string.IsNullOrEmpty(_binded) || !LocalizationSystem.Instance.TryGetText(_binded, out string? text)) return;
+        if (!TryGetText(out string? text)) return;
         if (LocalizationUtil.TryGetFormatFromPattern(text, out string? format)) SetText(string.Format(format, arguments));
     }
 
     void Refresh()
     {
-        if (!string.IsNullOrEmpty(_binded) && LocalizationSystem.Instance.TryGetText(_binded, out string? text) && !LocalizationUtil.HasPattern(text)) SetText(text);
+        if (TryGetText(out string? text) && !LocalizationUtil.HasPattern(text)) SetText(text);
+    }
+
+    bool TryGetText([NotNullWhen(true)] out string? text)
+    {
+        text = null;
+        if (string.IsNullOrEmpty(_binded)) return false;
+        bool isThere = LocalizationSystem.Instance.TryGetText(_binded, out text);
+        if (!isThere) LocalizationSystem.Instance.ReportMissing(_binded);
+        return isThere;
     }
 }

@@ -93,6 +93,7 @@ public class MaterialTests
         TestEngine.Frame();
         TestEngine.Frame();
         Assert.Contains("choice.glsl line 14 with Forward _BROKEN_ON", Assert.Single(log));
+        Assert.Same(material.shader, Shader.Find(material.shader!.name));
         Assert.Contains("x.glsl line 2: '#property _A colour'", Assert.Throws<ShaderException>(() => new Shader("x.glsl", "#shader X\n#property _A colour")).Message);
         Assert.Contains("line 1: there is no file 'Nowhere'", Assert.Throws<ShaderException>(() => new Shader("x.glsl", "#include Nowhere")).Message);
     });

@@ -86,6 +86,24 @@ public class LocalizationTests
     });
 
     [Fact]
+    public void A_missing_text_and_a_damaged_table_are_named() => TestEngine.Run(() =>
+    {
+        using var folders = new ContentFolders();
+        LocalizationSystem system = Open().system;
+        system.SetLocale("en");
+        using var log = new LogLines();
+        SceneObject made = SceneObject.CreateTemplate("text", typeof(RectTransform));
+        made.AddComponent<RichTextUI>();
+        made.AddComponent<LocalizationText>().id = "LC_GREAT";
+        for (int i = 0; i < 3; i++) Engine.Object.Instantiate(made);
+        Assert.Equal("EMPTY", system.GetText("LC_GREAT"));
+        Assert.Equal("[Localization] There is no text \"LC_GREAT\" in \"en\".", Assert.Single(log));
+
+        ContentFolders.Write(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH, "common_text.en.nqt.bytes", Table("Hello")[..5]);
+        Assert.Equal("common_text.en.nqt.bytes is damaged: only 0 texts can be read.", Assert.Throws<InvalidDataException>(() => system.SetLocale("en")).Message);
+    });
+
+    [Fact]
     public void A_language_brings_its_fonts_and_takes_them_away() => TestEngine.Run(() =>
     {
         using var folders = new ContentFolders();
