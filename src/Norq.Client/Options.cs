@@ -13,12 +13,13 @@ sealed class Options
         --data DIR          where the game keeps its files
         --settings FILE     other settings than the file beside the program
         --offscreen         draws without a display
+        --help              tells these
         """;
 
     public int frames = int.MaxValue;
     public string? screenshot, data, settings;
     public int width = 1280, height = 720;
-    public bool hasSize, offscreen;
+    public bool hasSize, offscreen, help;
 
     /// <summary>An option that can't be used is a <see cref="FormatException"/> that names it.</summary>
     public static Options Parse(string[] args)
@@ -27,9 +28,10 @@ sealed class Options
         for (int i = 0; i < args.Length; i++)
         {
             string name = args[i];
-            if (name == "--offscreen")
+            if (name is "--offscreen" or "--help" or "-h")
             {
-                options.offscreen = true;
+                options.offscreen |= name == "--offscreen";
+                options.help |= name != "--offscreen";
                 continue;
             }
             string value = i + 1 < args.Length ? args[++i] : "";
@@ -42,7 +44,7 @@ sealed class Options
                 "--settings" => (options.settings = value) != null,
                 _ => throw new FormatException($"There is no option '{name}'. These are:\n{USAGE}"),
             };
-            if (!good) throw new FormatException($"'{name} {value}' doesn't work. The options are:\n{USAGE}");
+            if (!good) throw new FormatException($"'{$"{name} {value}".TrimEnd()}' doesn't work. The options are:\n{USAGE}");
         }
         return options;
     }

@@ -10,9 +10,15 @@ using Norq.PlatformServices;
 try
 {
     Options options = Options.Parse(args);
+    if (options.help)
+    {
+        Console.WriteLine(Options.USAGE);
+        return 0;
+    }
     if (options.settings != null) Settings.Load(options.settings);
     if (options.data != null) Settings.Set("data", options.data);
     Phone.Install();
+    if (File.Exists(Platform.persistentDataPath)) throw new FormatException($"The game keeps its files in a folder, but {Platform.persistentDataPath} is a file.");
     Directory.CreateDirectory(Platform.persistentDataPath); // where that fails, nothing else would work
     Preferences.Open(Path.Combine(Platform.persistentDataPath, "preferences.json"));
 

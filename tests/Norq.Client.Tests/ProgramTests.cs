@@ -115,10 +115,11 @@ public class ProgramTests
     [Theory]
     [InlineData("--frames 0", "'--frames 0' doesn't work")]
     [InlineData("--size 12", "'--size 12' doesn't work")]
-    [InlineData("--screenshot", "'--screenshot ' doesn't work")]
+    [InlineData("--screenshot", "'--screenshot' doesn't work")]
     [InlineData("--colour red", "There is no option '--colour'")]
     [InlineData("--settings missing.json --offscreen", "missing.json")]
     [InlineData("--data /dev/null/x --offscreen", "/dev/null")]
+    [InlineData("--data /etc/hostname --offscreen", "a folder, but /etc/hostname is a file.")]
     public void A_wrong_option_is_one_plain_sentence(string options, string expected)
     {
         (int code, string errors) = Start(options.Split(' '));
@@ -134,6 +135,9 @@ public class ProgramTests
         string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = Demonstration.Package, version = "1..0" }));
         Assert.Equal((1, "\"1..0\" is no version: numbers with dots between them.\n"), Start("--settings", settings, "--data", folder["data"], "--offscreen"));
     }
+
+    [Fact]
+    public void Help_is_no_error() => Assert.Equal((0, ""), Start("--help"));
 
     static (int code, string errors) Start(params string[] options)
     {

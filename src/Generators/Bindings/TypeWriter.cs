@@ -7,7 +7,7 @@ using Microsoft.CodeAnalysis;
 namespace Generators;
 
 /// <summary>Writes the binding class of a type: a wrapper for each declared member, and Bind, which hands them to the type's builder.</summary>
-sealed class TypeWriter(Symbols symbols, Conversions conversions, Action<Place, string> error)
+sealed class TypeWriter(Symbols symbols, Conversions conversions, Action<Place, string> error, Action<Place, string> warn)
 {
     readonly StringBuilder _code = new(), _bind = new(), _handles = new();
 
@@ -188,11 +188,8 @@ sealed class TypeWriter(Symbols symbols, Conversions conversions, Action<Place, 
         return symbol;
     }
 
-    /// <summary>A type that is marked as incomplete may lack what is declared for it.</summary>
-    void Missing(TypeRow row, Member member, string message)
-    {
-        if (!row.Later) error(member.Place, message);
-    }
+    /// <summary>A type that is marked as incomplete may lack what is declared for it, or the declaration is misspelt.</summary>
+    void Missing(TypeRow row, Member member, string message) => (row.Later ? warn : error)(member.Place, message);
 
     static bool IsPublic(IMethodSymbol? accessor) => accessor?.DeclaredAccessibility == Accessibility.Public;
 }

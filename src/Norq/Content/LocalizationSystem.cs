@@ -20,6 +20,7 @@ public sealed partial class LocalizationSystem : IGlobalSystem
     Dictionary<string, string> _localizations = [];
     Dictionary<string, string> _localizationsCsvPatch = [];
     readonly HashSet<string> _missing = [];
+    bool _hasContent;
 
     public static LocalizationSystem Instance { get; private set; } = null!;
 
@@ -66,16 +67,17 @@ public sealed partial class LocalizationSystem : IGlobalSystem
     public bool TryGetText(string key, [NotNullWhen(true)] out string? text) => _localizationsCsvPatch.TryGetValue(key, out text) || _localizations.TryGetValue(key, out text);
     public bool Contains(string key) => TryGetText(key, out _);
 
-    /// <summary>One line for a key that somebody wants to show and nobody has written.</summary>
+    /// <summary>One line for a key that somebody wants to show and nobody has written. A scene may open before the content's texts are there.</summary>
     internal void ReportMissing(string key)
     {
-        if (_missing.Add(key)) Log.Warning("Localization", $"There is no text \"{key}\" in \"{_locale}\".");
+        if (_hasContent && _missing.Add(key)) Log.Warning("Localization", $"There is no text \"{key}\" in \"{_locale}\".");
     }
 
     void Load(string index, string texts, Func<string, byte[]> read)
     {
         _localizations = [];
         _missing.Clear();
+        _hasContent = index.StartsWith(CONTENT, StringComparison.Ordinal);
         _localizations = LocalizationUtil.GenerateLocalizationTable(read(index), read(texts), index, texts);
     }
 

@@ -47,14 +47,17 @@ public class WrapperTests
     [InlineData("  Length  property  int", "System.String.Length can't be set")]
     [InlineData("  Insert  method  (int, int)", "System.String has no method Insert(int, int)")]
     [InlineData("  Insert  way  ()", "'way' is no kind of member")]
-    public void A_wrong_declaration_is_an_error_at_its_line(string line, string? error)
+    [InlineData("  Size  property r/o  int", "System.String has no property Size", "  later")]
+    public void A_wrong_declaration_is_told_at_its_line(string line, string? error, string mark = "")
     {
         CSharpCompilation compilation = CSharpCompilation.Create("scripts", references: [MetadataReference.CreateFromFile(typeof(object).Assembly.Location)]);
-        AdditionalText[] files = [new Text("types.api", "System.String"), new Text("text.api", "# Text\nSystem.String\n" + line)];
+        AdditionalText[] files = [new Text("types.api", "System.String" + mark), new Text("text.api", "# Text\nSystem.String\n" + line)];
         GeneratorDriver driver = CSharpGeneratorDriver.Create([new ScriptApiGenerator().AsSourceGenerator()], files);
         ImmutableArray<Diagnostic> errors = driver.RunGenerators(compilation).GetRunResult().Diagnostics;
         Assert.Equal(error, errors.SingleOrDefault()?.GetMessage());
-        if (error != null) Assert.Equal(("text.api", 2), (errors[0].Location.GetLineSpan().Path, errors[0].Location.GetLineSpan().StartLinePosition.Line));
+        if (error == null) return;
+        Assert.Equal(mark == "" ? DiagnosticSeverity.Error : DiagnosticSeverity.Warning, errors[0].Severity);
+        Assert.Equal(("text.api", 2), (errors[0].Location.GetLineSpan().Path, errors[0].Location.GetLineSpan().StartLinePosition.Line));
     }
 
     sealed class Text(string path, string text) : AdditionalText
