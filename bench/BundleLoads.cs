@@ -1,3 +1,4 @@
+using System.IO;
 using System.Text.Json;
 using BenchmarkDotNet.Attributes;
 using Engine;
@@ -37,4 +38,36 @@ public class BundleLoads
 
     [Benchmark]
     public void Build() => Bundle.Check("bench", _bundle);
+}
+
+/// <summary>Taking all 4,000 templates of a bundle by name, beside loading it alone. Target: at most 1.5 times.</summary>
+public class BundleTakes
+{
+    const int COUNT = 4000;
+
+    readonly string _path = Path.GetTempFileName();
+
+    [GlobalSetup]
+    public void Store()
+    {
+        BundleSet set = new();
+        for (int i = 0; i < COUNT; i++) set.Add(1, NameOf(i), SceneObject.CreateTemplate(NameOf(i)));
+        File.WriteAllBytes(_path, set.Write()[1].Bytes);
+    }
+
+    [GlobalCleanup]
+    public void CleanUp() => File.Delete(_path);
+
+    [Benchmark(Baseline = true)]
+    public void Load() => Bundle.Load(_path).Unload();
+
+    [Benchmark]
+    public void LoadAndTake()
+    {
+        Bundle bundle = Bundle.Load(_path);
+        for (int i = 0; i < COUNT; i++) bundle.LoadAsset<SceneObject>(NameOf(i));
+        bundle.Unload();
+    }
+
+    static string NameOf(int i) => $"thing {i}";
 }

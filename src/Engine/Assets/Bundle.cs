@@ -12,6 +12,7 @@ public sealed partial class Bundle
 {
     readonly BundleFile _file;
     readonly BundleBuilder _builder;
+    /// <summary>Places in the file.</summary>
     readonly ILookup<string, int> _byName;
     readonly Dictionary<(string, Type), Object?> _found = [];
     bool _isLinking, _isLinked;

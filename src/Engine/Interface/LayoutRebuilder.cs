@@ -8,7 +8,8 @@ public static class LayoutRebuilder
     /// <summary>Layouts that set off one another without end stop here.</summary>
     const int MAX_ROUNDS = 16;
 
-    static readonly List<RectTransform> s_marked = [], s_round = [];
+    static readonly HashSet<RectTransform> s_marked = [];
+    static readonly List<RectTransform> s_round = [];
 
     /// <summary>What is being laid out.</summary>
     static RectTransform? s_current;
@@ -21,7 +22,7 @@ public static class LayoutRebuilder
         while (root.parentOrNull is RectTransform above && HasController(above, groupsOnly: true)) root = above;
         if (root == rect && !HasController(root, groupsOnly: false)) return;
         // What changes because it is being laid out is no news.
-        if (!ReferenceEquals(root, s_current) && !s_marked.Contains(root)) s_marked.Add(root);
+        if (!ReferenceEquals(root, s_current)) s_marked.Add(root);
     }
 
     /// <summary>Lays out a rectangle and everything below it now.</summary>
@@ -36,14 +37,12 @@ public static class LayoutRebuilder
     /// <summary>Lays out now what has changed in a rectangle and below it, for whoever must know the sizes before the frame's end.</summary>
     internal static void RebuildMarked(RectTransform top)
     {
-        for (int i = s_marked.Count - 1; i >= 0; i--)
-        {
-            if (i >= s_marked.Count) continue;
-            RectTransform marked = s_marked[i];
-            if (marked != null && !marked.IsBelow(top)) continue;
-            s_marked.RemoveAt(i);
-            if (marked != null) Rebuild(marked);
-        }
+        List<RectTransform> found = Scratch<RectTransform>.Rent();
+        foreach (RectTransform marked in s_marked)
+            if (marked != null && marked.IsBelow(top)) found.Add(marked);
+        foreach (RectTransform marked in found)
+            if (marked != null && s_marked.Remove(marked)) Rebuild(marked);
+        Scratch<RectTransform>.Return(found);
     }
 
     internal static void RebuildAll()

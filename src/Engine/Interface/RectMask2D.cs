@@ -11,7 +11,7 @@ public sealed partial class RectMask2D : InterfaceBehaviour, IRaycastFilter
     [Stored] Vector4 _padding;
     [Stored] Vector2Int _softness;
 
-    readonly List<IClippable> _clipped = [];
+    readonly HashSet<IClippable> _clipped = [];
     ClipArea _area;
 
     /// <summary>How far in from the left, bottom, right and top it cuts.</summary>
@@ -25,9 +25,7 @@ public sealed partial class RectMask2D : InterfaceBehaviour, IRaycastFilter
     /// <summary>Graphics below the mask join by themselves.</summary>
     public void AddClippable(IClippable? clippable)
     {
-        if (Object.IsNone(clippable) || _clipped.Contains(clippable!)) return;
-        _clipped.Add(clippable!);
-        clippable!.SetClip(_area);
+        if (!Object.IsNone(clippable) && _clipped.Add(clippable!)) clippable!.SetClip(_area);
     }
 
     public void RemoveClippable(IClippable? clippable)
@@ -74,13 +72,18 @@ public sealed partial class RectMask2D : InterfaceBehaviour, IRaycastFilter
     protected override void OnDisable()
     {
         s_all.Remove(this);
-        while (_clipped.Count > 0) RemoveClippable(_clipped[^1]);
+        foreach (IClippable clippable in _clipped)
+        {
+            if (!Object.IsNone(clippable)) clippable.SetClip(default);
+            if (clippable is Graphic graphic) graphic.maskAbove = null; // it joins again when the mask is back
+        }
+        _clipped.Clear();
         Canvas.FindAbove(transform)?.MarkStructure();
     }
 
     void Apply()
     {
-        for (int i = 0; i < _clipped.Count; i++) _clipped[i].SetClip(_area);
+        foreach (IClippable clippable in _clipped) clippable.SetClip(_area);
     }
 
     /// <summary>Together with the masks above, up to a canvas that sorts for itself.</summary>

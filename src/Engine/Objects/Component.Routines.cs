@@ -6,7 +6,7 @@ namespace Engine;
 public abstract partial class Component
 {
     /// <summary>Those that run, and some that are done.</summary>
-    internal List<Routine>? routines;
+    List<Routine>? _routines;
 
     /// <summary>Runs a sequence at once up to where it first waits, then on in later frames, also while the component is switched off. It ends with the component.</summary>
     public Routine StartRoutine(IEnumerator sequence)
@@ -19,6 +19,22 @@ public abstract partial class Component
 
     public void StopAllRoutines()
     {
-        for (int i = 0; i < routines?.Count; i++) routines[i].Stop();
+        // Those that clean up may start others.
+        while (_routines is { } started)
+        {
+            _routines = null;
+            foreach (Routine routine in started) routine.Stop();
+        }
+    }
+
+    internal void Keep(Routine routine)
+    {
+        _routines ??= [];
+        if (_routines.Count == _routines.Capacity)
+        {
+            _routines.RemoveAll(static routine => routine.isDone);
+            _routines.EnsureCapacity(_routines.Count * 2);
+        }
+        _routines.Add(routine);
     }
 }

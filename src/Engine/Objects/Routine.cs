@@ -29,9 +29,7 @@ public sealed class Routine
         _owner = owner;
         _sequences.Add(sequence);
         s_running.Add(this);
-        owner.routines ??= [];
-        if (owner.routines.Count == owner.routines.Capacity) owner.routines.RemoveAll(static routine => routine.isDone);
-        owner.routines.Add(this);
+        owner.Keep(this);
         Step();
     }
 
@@ -110,6 +108,7 @@ public sealed class Routine
     /// <summary>Sequences that didn't reach their end clean up, innermost first.</summary>
     void Abandon()
     {
+        _waitsFor = null;
         while (_sequences.Count > 0)
         {
             var sequence = _sequences[^1] as IDisposable;

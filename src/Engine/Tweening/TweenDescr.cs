@@ -24,7 +24,7 @@ public sealed partial class TweenDescr
     public static float val { get => newVect.x; set => newVect.x = value; }
 
     // What every step touches stands together.
-    public Transform? trans;
+    Transform? _trans;
     /// <summary>Changes the target, for steps that are the engine's own; they need no <see cref="current"/>.</summary>
     TweenWriter? _write;
     TweenStep? _step;
@@ -78,9 +78,23 @@ public sealed partial class TweenDescr
     /// <summary>The advance of all tweens in which it was started: it begins with the next.</summary>
     internal int startedIn;
 
+    /// <summary>Its neighbours among the tweens of its target.</summary>
+    internal TweenDescr older = null!, newer = null!;
+
     uint _slot;
     /// <summary>Whether its callbacks have heard of the start.</summary>
     bool _hasBegun;
+
+    public Transform? trans
+    {
+        get => _trans;
+        set
+        {
+            if (_trans is not null) TweenTargets.Remove(this, _trans);
+            _trans = value;
+            if (value is not null) TweenTargets.Add(this, value);
+        }
+    }
 
     public TweenEase? easeMethod
     {
@@ -97,6 +111,7 @@ public sealed partial class TweenDescr
     /// <summary>Slot and counter in one number.</summary>
     public int id => (int)(_slot | counter << 16);
     public int uniqueId => id;
+    internal int slot => (int)_slot;
     public TweenOptional? optional { get => _optional; set => _optional = value; }
     public Transform? toTrans => _optional!.toTrans;
 
@@ -119,6 +134,7 @@ public sealed partial class TweenDescr
         counter = FREE;
         // The object of all tweens that have none of their own stays.
         if (destroyOnComplete && trans != null && trans.sceneObject != Tweener.s_holder) Engine.Object.Destroy(trans.sceneObject);
+        trans = null;
         _optional?.Clear();
     }
 

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Runtime.ExceptionServices;
 using Engine;
 
 public sealed partial class Tweener
@@ -8,30 +9,30 @@ public sealed partial class Tweener
     public static void cancel(RectTransform rect) => cancel(rect.sceneObject, false);
 
     /// <param name="callOnComplete">Whether their completion callbacks are called.</param>
-    public static void cancel(SceneObject target, bool callOnComplete) => CancelFrom(0, target.transform, callOnComplete);
+    public static void cancel(SceneObject target, bool callOnComplete) => CancelAll(target.transform, callOnComplete);
 
     public static void cancel(int uniqueId) => cancel(uniqueId, false);
 
     public static void cancel(int uniqueId, bool callOnComplete)
     {
-        if (Find(uniqueId) is >= 0 and int slot) Cancel(slot, callOnComplete);
+        if (descr(uniqueId) is { } tween) Cancel(tween, callOnComplete);
     }
 
     public static void cancel(SceneObject? target, int uniqueId) => cancel(target, uniqueId, false);
 
     public static void cancel(SceneObject? target, int uniqueId, bool callOnComplete)
     {
-        if (target != null && Find(uniqueId) is >= 0 and int slot && IsOn(slot, target.transform)) Cancel(slot, callOnComplete);
+        if (target != null && descr(uniqueId) is { } tween && ReferenceEquals(tween.trans, target.transform)) Cancel(tween, callOnComplete);
     }
 
     public static void cancel(TweenRect? rect, int uniqueId)
     {
-        if (Find(uniqueId) is >= 0 and int slot && s_tweens![slot]._optional?.rect == rect) Cancel(slot, false);
+        if (descr(uniqueId) is { } tween && tween._optional?.rect == rect) Cancel(tween, false);
     }
 
     public static void cancelAll() => cancelAll(false);
 
-    public static void cancelAll(bool callComplete) => CancelFrom(0, null, callComplete);
+    public static void cancelAll(bool callComplete) => CancelAll(null, callComplete);
 
     public static void pause(int uniqueId) => descr(uniqueId)?.pause();
     public static void pause(SceneObject target) => ForEach(target.transform, static tween => tween.pause());
@@ -41,26 +42,16 @@ public sealed partial class Tweener
     public static void resumeAll() => ForEach(null, static tween => tween.resume());
 
     /// <summary>Without an object: whether any is paused.</summary>
-    public static bool isPaused(SceneObject? target = null)
-    {
-        foreach (TweenDescr tween in Used)
-            if (tween.toggle && tween.direction == 0 && (target == null || ReferenceEquals(tween.trans, target.transform))) return true;
-        return false;
-    }
+    public static bool isPaused(SceneObject? target = null) => Any(target, static tween => tween.direction == 0);
 
     public static bool isPaused(RectTransform rect) => isPaused(rect.sceneObject);
     public static bool isPaused(int uniqueId) => descr(uniqueId) is { direction: 0 };
 
     /// <summary>Without an object: whether any runs.</summary>
-    public static bool isTweening(SceneObject? target = null)
-    {
-        foreach (TweenDescr tween in Used)
-            if (tween.toggle && (target == null || ReferenceEquals(tween.trans, target.transform))) return true;
-        return false;
-    }
+    public static bool isTweening(SceneObject? target = null) => Any(target, static _ => true);
 
     public static bool isTweening(RectTransform rect) => isTweening(rect.sceneObject);
-    public static bool isTweening(int uniqueId) => Find(uniqueId) >= 0;
+    public static bool isTweening(int uniqueId) => descr(uniqueId) != null;
 
     public static bool isTweening(TweenRect? ltRect)
     {
@@ -73,7 +64,7 @@ public sealed partial class Tweener
     {
         Prepare();
         if ((uint)i >= (uint)s_capacity) throw new IndexOutOfRangeException($"There is no tween {i}: they go from 0 to {s_capacity - 1}");
-        if (s_tweens![i].toggle) Free(i);
+        if (s_tweens![i].toggle) Free(s_tweens[i]);
     }
 
     public static void removeTween(int i, int uniqueId)
@@ -83,17 +74,22 @@ public sealed partial class Tweener
     }
 
     /// <summary>The running tween of that id.</summary>
-    public static TweenDescr? descr(int uniqueId) => Find(uniqueId) is >= 0 and int slot ? s_tweens![slot] : null;
+    public static TweenDescr? descr(int uniqueId)
+    {
+        int slot = uniqueId & 0xFFFF;
+        return slot < Used.Length && s_tweens![slot].toggle && s_tweens[slot].id == uniqueId ? s_tweens[slot] : null;
+    }
+
     public static TweenDescr? description(int uniqueId) => descr(uniqueId);
 
     /// <summary>All that run on an object; null without one.</summary>
     public static TweenDescr[]? descriptions(SceneObject? target = null)
     {
         if (target == null) return null;
-        var found = new List<TweenDescr>();
-        for (int i = 0; i < Used.Length; i++)
-            if (IsOn(i, target.transform)) found.Add(s_tweens![i]);
-        return [.. found];
+        List<TweenDescr> running = RentRunning(target.transform);
+        TweenDescr[] found = [.. running];
+        Scratch<TweenDescr>.Return(running);
+        return found;
     }
 
     /// <summary>A tween without a target, to be set up by hand.</summary>
@@ -148,19 +144,8 @@ public sealed partial class Tweener
         }
     }
 
-    /// <param name="target">Null for any.</param>
-    static bool IsOn(int slot, Transform? target) => s_tweens![slot].toggle && (target is null || ReferenceEquals(s_tweens[slot].trans, target));
-
-    /// <summary>The slot of a running tween, or -1.</summary>
-    static int Find(int uniqueId)
+    static void Cancel(TweenDescr tween, bool callOnComplete)
     {
-        int slot = uniqueId & 0xFFFF;
-        return slot < Used.Length && s_tweens![slot].toggle && s_tweens[slot].id == uniqueId ? slot : -1;
-    }
-
-    static void Cancel(int slot, bool callOnComplete)
-    {
-        TweenDescr tween = s_tweens![slot];
         uint counter = tween.counter;
         try
         {
@@ -168,28 +153,52 @@ public sealed partial class Tweener
         }
         finally
         {
-            if (tween.toggle && tween.counter == counter) Free(slot);
+            if (tween.toggle && tween.counter == counter) Free(tween);
         }
     }
 
     /// <summary>The script that cancels hears of a callback's error, but only when all have ended.</summary>
-    static void CancelFrom(int slot, Transform? target, bool callOnComplete)
+    static void CancelAll(Transform? target, bool callOnComplete)
     {
-        for (; slot < Used.Length; slot++)
+        List<TweenDescr> running = RentRunning(target);
+        Exception? failure = null;
+        foreach (TweenDescr tween in running)
             try
             {
-                if (IsOn(slot, target)) Cancel(slot, callOnComplete);
+                // A callback may have ended it, and started another in its place.
+                if (tween.toggle && (target is null || ReferenceEquals(tween.trans, target))) Cancel(tween, callOnComplete);
             }
-            catch
+            catch (Exception exception)
             {
-                CancelFrom(slot + 1, target, callOnComplete);
-                throw;
+                failure ??= exception;
             }
+        Scratch<TweenDescr>.Return(running);
+        if (failure != null) ExceptionDispatchInfo.Throw(failure);
     }
 
     static void ForEach(Transform? target, Action<TweenDescr> action)
     {
-        for (int i = 0; i < Used.Length; i++)
-            if (IsOn(i, target)) action(s_tweens![i]);
+        List<TweenDescr> running = RentRunning(target);
+        foreach (TweenDescr tween in running) action(tween);
+        Scratch<TweenDescr>.Return(running);
+    }
+
+    static bool Any(SceneObject? target, Predicate<TweenDescr> which)
+    {
+        List<TweenDescr> running = RentRunning(target == null ? null : target.transform);
+        bool isThere = running.Exists(which);
+        Scratch<TweenDescr>.Return(running);
+        return isThere;
+    }
+
+    /// <param name="target">Null for any.</param>
+    static List<TweenDescr> RentRunning(Transform? target)
+    {
+        List<TweenDescr> found = Scratch<TweenDescr>.Rent();
+        if (target is not null) TweenTargets.Collect(target, found);
+        else
+            foreach (TweenDescr tween in Used)
+                if (tween.toggle) found.Add(tween);
+        return found;
     }
 }

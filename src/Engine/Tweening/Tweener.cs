@@ -110,7 +110,7 @@ public sealed partial class Tweener : Behaviour
             {
                 // What it works on is gone; it would fail for ever.
                 Log.Exception("Tweener", exception);
-                if (s_tweens != null) Free(slot++);
+                if (s_tweens != null) Free(s_tweens[slot++]);
             }
         s_isAdvancing = false;
         while (s_maxSearch > 0 && !s_tweens![s_maxSearch].toggle) s_maxSearch--;
@@ -125,7 +125,7 @@ public sealed partial class Tweener : Behaviour
         {
             slot = i;
             TweenDescr tween = tweens[i];
-            if (tween.toggle && tween.startedIn != advance && tween.Advance(isGuarded: true)) Finish(i, tween);
+            if (tween.toggle && tween.startedIn != advance && tween.Advance(isGuarded: true)) Finish(tween);
         }
         slot = int.MaxValue;
     }
@@ -192,18 +192,18 @@ public sealed partial class Tweener : Behaviour
         for (; s_capacity < capacity; s_capacity++) s_tweens[s_capacity] = new TweenDescr();
     }
 
-    static void Finish(int slot, TweenDescr tween)
+    static void Finish(TweenDescr tween)
     {
         uint counter = tween.counter;
         if (tween.hasExtraOnCompletes && tween.trans != null) tween.CompleteGuarded();
         // Its callback may have ended it already, and started another in its place.
-        if (tween.toggle && tween.counter == counter) Free(slot);
+        if (tween.toggle && tween.counter == counter) Free(tween);
     }
 
-    static void Free(int slot)
+    static void Free(TweenDescr tween)
     {
-        s_tweens![slot].Free();
-        startSearch = Math.Min(startSearch, slot);
+        tween.Free();
+        startSearch = Math.Min(startSearch, tween.slot);
     }
 
     static AnimationCurve MakePunch()

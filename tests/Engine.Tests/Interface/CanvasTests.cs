@@ -81,6 +81,11 @@ public class CanvasTests
         Shows(BLACK, 125, 25);
         Shows(RED, 127, 42); // what follows isn't masked
 
+        inner.enabled = false;
+        inner.enabled = true; // both before the next picture
+        TestEngine.Frame();
+        Shows(BLACK, 65, 30);
+
         inner.softness = new Vector2Int(10, 0);
         shape.GetComponent<Mask>()!.showMaskGraphic = false;
         TestEngine.Frame();

@@ -100,6 +100,33 @@ public class RoutineTests
     });
 
     [Fact]
+    public void Routines_that_begin_while_others_clean_up_end_with_them() => TestEngine.Run(() =>
+    {
+        Host host = MakeHost();
+        for (int i = 0; i < 20; i++) host.StartRoutine(Relay(host, i));
+        host.StopAllRoutines();
+        _log = "";
+        TestEngine.Frame();
+        Assert.Equal("", _log);
+
+        IEnumerator Relay(Host owner, int name)
+        {
+            try
+            {
+                while (true)
+                {
+                    _log += name;
+                    yield return null;
+                }
+            }
+            finally
+            {
+                if (name >= 0) owner.StartRoutine(Relay(owner, -1));
+            }
+        }
+    });
+
+    [Fact]
     public void An_error_ends_only_its_routine() => TestEngine.Run(() =>
     {
         using LogLines log = new();
