@@ -31,6 +31,8 @@ static class VectorAxes
 public static class Vector2IntExtensions
 {
     public static Vector2 ToVector2(this Vector2Int v) => new(v.x, v.y);
+    /// <summary>As jobs take it, which is as it stands.</summary>
+    public static Vector2Int ToInt2(this Vector2Int v) => v;
 }
 
 public static class QuaternionExtensions

@@ -12,6 +12,8 @@ public partial class Framework
     static int s_defaultTransformCursor;
 
     public static World DefaultWorld { get; private set; } = null!;
+    /// <summary>Where its entities are made and changed: a world does that itself.</summary>
+    public static World DefaultEntities => DefaultWorld;
     /// <summary>An entity of the default world for tags that hold for all.</summary>
     public static Entity DefaultEntity { get; private set; }
 

@@ -13,7 +13,8 @@ sealed class WebView : Component
 {
     const string TAG = "WebView";
 
-    public static event Action<WebView>? DidHideEvent, DidDestroyEvent;
+    public static event Action<WebView>? DidShowEvent, DidHideEvent, DidDestroyEvent, DidStartLoadEvent, DidFinishLoadEvent;
+    public static event Action<WebView, string?>? DidFailLoadWithErrorEvent, DidFinishEvaluatingJavaScriptEvent, DidReceiveScriptMessageEvent;
     public static event Action<WebView, WebViewMessage>? DidReceiveMessageEvent;
 
     string _startLoad = "", _finishLoad = "", _loadError = "", _script = "", _jsNotify = "";
@@ -118,6 +119,7 @@ sealed class WebView : Component
     /// <summary>Its next page is none of their business.</summary>
     public void ForgetPage() => SetCallbacks(null, null, null, null);
 
+    internal void OnDidShow() => DidShowEvent?.Invoke(this);
     internal void OnDidHide() => DidHideEvent?.Invoke(this);
     internal void OnDidDestroy() => DidDestroyEvent?.Invoke(this);
     internal void OnDidReceiveMessage(WebViewMessage message) => DidReceiveMessageEvent?.Invoke(this, message);
@@ -126,6 +128,7 @@ sealed class WebView : Component
     {
         Tell(ref _startLoad, "start_load");
         Log.Info("", "Webview did start loading request.");
+        DidStartLoadEvent?.Invoke(this);
     }
 
     internal void OnDidFinishLoad(string? url)
@@ -133,6 +136,7 @@ sealed class WebView : Component
         URL = url;
         Tell(ref _finishLoad, "success");
         Log.Info("", "Webview did finish loading request.");
+        DidFinishLoadEvent?.Invoke(this);
     }
 
     internal void OnDidFailLoad(string? url, string? error)
@@ -140,12 +144,14 @@ sealed class WebView : Component
         URL = url;
         Tell(ref _loadError, error);
         Log.Info("", "Webview did fail with error: " + error);
+        DidFailLoadWithErrorEvent?.Invoke(this, error);
     }
 
     internal void OnDidFinishScript(string? result)
     {
         Tell(ref _script, result);
         Log.Info("", "Webview did evaluating java script " + result);
+        DidFinishEvaluatingJavaScriptEvent?.Invoke(this, result);
     }
 
     /// <summary>A page may send any number of them.</summary>
@@ -153,6 +159,7 @@ sealed class WebView : Component
     {
         Platform.ConsumeCallback(_jsNotify, keep: true)?.Invoke(body);
         Log.Info("", "Webview did receive script message " + body);
+        DidReceiveScriptMessageEvent?.Invoke(this, body);
     }
 
     /// <summary>Once: the tag is cleared before the callback, which may set a new one.</summary>

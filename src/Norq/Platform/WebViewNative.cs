@@ -34,7 +34,7 @@ sealed partial class WebViewNative : Component
         return new Rect(frame.x / screen.x, frame.y / screen.y, frame.width / screen.x, frame.height / screen.y);
     }
 
-    public void WebViewDidShow(string tag) => Find(tag, "Received showing web view event.");
+    public void WebViewDidShow(string tag) => Find(tag, "Received showing web view event.")?.OnDidShow();
     public void WebViewDidHide(string tag) => Find(tag, "Received dismissed web view event.")?.OnDidHide();
 
     public void WebViewDidDestroy(string tag)

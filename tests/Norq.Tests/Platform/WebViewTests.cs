@@ -1,5 +1,7 @@
+using System;
 using System.Collections.Generic;
 using Engine;
+using Norq.PlatformServices;
 using Xunit;
 
 namespace Norq.Tests.Platforms;
@@ -68,5 +70,37 @@ public class WebViewTests
         Services.Say("WebViewDidHide", $"{id}");
         Platform.HideWebViewAll();
         Assert.Single(phone, call => call.StartsWith("hide"));
+    });
+
+    [Fact]
+    public void Everybody_can_hear_what_views_do() => Services.Run(() =>
+    {
+        var heard = new List<string?>();
+        Action<WebView> Note(string what) => view => heard.Add($"{what} {view.URL}");
+        Action<WebView, string?> NoteText(string what) => (_, text) => heard.Add($"{what} {text}");
+        Action<WebView> shown = Note("shown"), started = Note("started"), finished = Note("finished");
+        Action<WebView, string?> failed = NoteText("failed"), evaluated = NoteText("evaluated"), received = NoteText("received");
+        WebView.DidShowEvent += shown;
+        WebView.DidStartLoadEvent += started;
+        WebView.DidFinishLoadEvent += finished;
+        WebView.DidFailLoadWithErrorEvent += failed;
+        WebView.DidFinishEvaluatingJavaScriptEvent += evaluated;
+        WebView.DidReceiveScriptMessageEvent += received;
+        using var phone = new PhoneCalls("webview.WebViewHandler", "loadRequest", "showWebViewWithTag");
+        int id = Platform.ShowWebViewFrom("http://a");
+        void Say(string message, string values) => Services.Say(message, $"{{'tag': '{id}', {values}}}");
+        Services.Say("WebViewDidShow", $"{id}");
+        Services.Say("WebViewDidStartLoad", $"{id}");
+        Say("WebViewDidFinishLoad", "'url': 'u'");
+        Say("WebViewDidFailLoadWithError", "'url': 'u', 'error': 'e'");
+        Say("WebViewDidFinishEvaluatingJS", "'result': '2'");
+        Say("WebViewDidReceiveScriptMessage", "'body': 'b'");
+        Assert.Equal(["shown ", "started ", "finished u", "failed e", "evaluated 2", "received b"], heard);
+        WebView.DidShowEvent -= shown;
+        WebView.DidStartLoadEvent -= started;
+        WebView.DidFinishLoadEvent -= finished;
+        WebView.DidFailLoadWithErrorEvent -= failed;
+        WebView.DidFinishEvaluatingJavaScriptEvent -= evaluated;
+        WebView.DidReceiveScriptMessageEvent -= received;
     });
 }
