@@ -7,7 +7,10 @@ Game.__index = Game
 function Game:Update()
     self.table:advance()
     self.camera:advance()
-    if self.tester and coroutine.status(self.tester) ~= "dead" then assert(coroutine.resume(self.tester, self)) end
+    if self.tester and coroutine.status(self.tester) ~= "dead" then
+        local isFine, problem = coroutine.resume(self.tester, self)
+        if not isFine then error(debug.traceback(self.tester, problem), 0) end
+    end
 end
 
 -- The start screen gives way.

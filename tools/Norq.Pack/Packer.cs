@@ -50,10 +50,13 @@ public static class Packer
             Files.CopyWhole(path, Path.Combine(package, Path.GetFileName(path)));
 
         // The program fetches its packaged content anew whenever the version code changes.
-        string config = Path.Combine(package, "config");
-        JsonNode values = JsonNode.Parse(File.ReadAllText(config)) ?? throw new InvalidDataException($"{config} is empty.");
-        values["VersionCode"] = version.ToString();
-        Files.WriteWhole(config, Encoding.UTF8.GetBytes(values.ToJsonString()));
+        var config = new SourceFile(Path.Combine(source, "config"));
+        config.At(config.Root, () =>
+        {
+            var values = JsonObject.Create(config.Root) ?? [];
+            values["VersionCode"] = version.ToString();
+            Files.WriteWhole(Path.Combine(package, "config"), Encoding.UTF8.GetBytes(values.ToJsonString()));
+        });
 
         var names = new StringBuilder();
         foreach (string path in Release.ContentFiles(package))

@@ -3,6 +3,7 @@ using System.Collections.Generic;
 using System.IO;
 using System.Runtime.InteropServices;
 using System.Text.Json;
+using Norq.Utils;
 
 namespace Norq.Pack;
 
@@ -38,7 +39,7 @@ sealed class SourceFile
         }
         catch (JsonException error)
         {
-            throw Error((int)(error.LineNumber ?? 0) + 1, error.Message.Split(" LineNumber: ")[0]);
+            throw new InvalidDataException($"{path}:{Json.Describe(error)}");
         }
     }
 
@@ -62,8 +63,7 @@ sealed class SourceFile
     public InvalidDataException Error(JsonElement element, long offset, string message)
     {
         _text.AsSpan().Overlaps(JsonMarshal.GetRawUtf8Value(element), out int start);
-        return Error(_text.AsSpan(0, start + (int)offset).Count((byte)'\n') + 1, message);
+        int line = _text.AsSpan(0, start + (int)offset).Count((byte)'\n') + 1;
+        return new InvalidDataException($"{Path}:{line}: {message.TrimEnd('.')}.");
     }
-
-    InvalidDataException Error(int line, string message) => new($"{Path}:{line}: {message.TrimEnd('.')}.");
 }

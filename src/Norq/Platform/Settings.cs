@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using System.IO;
 using System.Text.Json;
+using Norq.Utils;
 
 namespace Norq;
 
@@ -28,7 +29,7 @@ public static class Settings
         }
         catch (JsonException error)
         {
-            throw new InvalidDataException($"{path}: {error.Message}", error);
+            throw new InvalidDataException($"{path}:{Json.Describe(error)}", error);
         }
     }
 

@@ -12,6 +12,9 @@ namespace Norq.Utils;
 /// </summary>
 public static class Json
 {
+    /// <summary>The line, counted from 1, and what is wrong there, to stand behind a file's name: "4: a comma is missing".</summary>
+    public static string Describe(JsonException error) => $"{(error.LineNumber ?? 0) + 1}: {error.Message.Split(" LineNumber: ")[0]}";
+
     static readonly JsonSerializerOptions s_format = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
     /// <summary>A text that is no JSON object is an error.</summary>

@@ -114,6 +114,7 @@ public sealed class PackTests : IDisposable
     [InlineData("scripts/Bad.tsv", "id:str\na\na\n", "Bad.tsv:3: ")]
     [InlineData("texts/common.tsv", "key\ten\nYES\n", "common.tsv:2: ")]
     [InlineData("scripts/notes.txt", "", "notes.txt")]
+    [InlineData("package/config", "{\n \"a\": }", "package/config:2: '}' is an invalid start of a value.")]
     [InlineData("scripts/ui/Bad.lua", "local x = 1\nreturn (", "scripts/ui/Bad.lua:2: unexpected symbol near <eof>")]
     public void Sources_that_cannot_be_right_are_refused_by_name(string file, string text, string named)
     {
