@@ -1,6 +1,8 @@
 using System;
 using System.Collections.Concurrent;
+using System.Collections.Generic;
 using System.Reflection;
+using Engine.Events;
 
 namespace Engine;
 
@@ -25,6 +27,8 @@ sealed class ComponentType
     /// <summary>What stands in the type table for the class, or else for its nearest base.</summary>
     readonly StoredType _stored;
     readonly Type _type;
+    /// <summary>Events, and functions that others set.</summary>
+    readonly FieldInfo[] _listened;
     bool _isReported;
 
     ComponentType(Type type)
@@ -40,6 +44,7 @@ sealed class ComponentType
         Type? known = type;
         while (TypeTable.Find(known!) is null) known = known!.BaseType;
         _stored = TypeTable.Get(known!);
+        _listened = FindListened(type);
         required = Array.ConvertAll((RequiresAttribute[])type.GetCustomAttributes(typeof(RequiresAttribute), inherit: true), r => r.type);
     }
 
@@ -57,6 +62,23 @@ sealed class ComponentType
             Log.Warning("Copy", $"{_type} isn't marked [Stored]: its own fields aren't copied");
         }
         _stored.Copy(from, to, copier);
+    }
+
+    public void ForgetListeners(Component component)
+    {
+        foreach (FieldInfo field in _listened)
+            if (field.GetValue(component) is EngineEventBase heard) heard.RemoveAllListeners();
+            else field.SetValue(component, null);
+    }
+
+    static FieldInfo[] FindListened(Type type)
+    {
+        List<FieldInfo> found = [];
+        for (Type? t = type; t != typeof(Object); t = t!.BaseType)
+            foreach (FieldInfo field in t!.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
+                if (typeof(EngineEventBase).IsAssignableFrom(field.FieldType) || typeof(Delegate).IsAssignableFrom(field.FieldType) && !field.IsInitOnly && !field.IsAssembly)
+                    found.Add(field);
+        return [.. found];
     }
 
     bool Overrides(string notice, params Type[] parameters)

@@ -31,7 +31,12 @@ public class Behaviour : Engine.Behaviour
 
     protected override void OnUpdate() => Invoke("Update");
     protected override void OnLateUpdate() => Invoke("LateUpdate");
-    protected override void OnDestroy() => Detach();
+
+    protected override void LetGo()
+    {
+        base.LetGo();
+        Detach();
+    }
 
     /// <summary>Calls the table's function of this name with the table.</summary>
     public void Invoke(string name)

@@ -23,4 +23,10 @@ public class DestroyHandler : Engine.Behaviour
             Behaviour.LogError(this, error);
         }
     }
+
+    protected override void LetGo()
+    {
+        base.LetGo();
+        Detach();
+    }
 }

@@ -7,7 +7,8 @@ namespace Norq.Networking;
 public sealed class FrameWriter
 {
     readonly Queue<NetworkPacket> _queue = new();
-    readonly byte[] _block = new byte[64 << 10];
+    /// <summary>None before there is something to do, and after the end.</summary>
+    byte[] _block = [];
     int _start, _end;
     /// <summary>How much of the first packet's frame is in blocks already.</summary>
     int _copied;
@@ -26,6 +27,7 @@ public sealed class FrameWriter
         if (_start == _end)
         {
             _start = _end = 0;
+            if (_block.Length == 0) _block = new byte[64 << 10];
             while (_end < _block.Length && _queue.TryPeek(out NetworkPacket? packet))
             {
                 ReadOnlySpan<byte> left = packet.Frame()[_copied..];
@@ -49,6 +51,7 @@ public sealed class FrameWriter
     {
         while (_queue.TryDequeue(out NetworkPacket? packet))
             packet.Free();
+        _block = [];
         _start = _end = _copied = 0;
     }
 }

@@ -41,7 +41,8 @@ public sealed class NetworkSystem : IDisposable
     readonly Generation _generation = s_generation;
     readonly FrameWriter _sending = new();
     readonly FrameReader _receiving = new();
-    readonly byte[] _received = new byte[64 << 10];
+    /// <summary>Only while there is a socket.</summary>
+    byte[] _received = [];
     int _receivedStart, _receivedEnd;
     NetworkEncoder? _encoder, _decoder;
     Socket? _client;
@@ -85,6 +86,7 @@ public sealed class NetworkSystem : IDisposable
         var target = new IPEndPoint(address ?? IPAddress.Parse(addr), port);
         _client = new Socket(target.AddressFamily, SocketType.Stream, ProtocolType.Tcp);
         _connecting = _client.ConnectAsync(target);
+        _received = new byte[64 << 10];
         _step = Step.Connect;
         _timer = timer;
         _packetTimer = float.PositiveInfinity;
@@ -104,6 +106,7 @@ public sealed class NetworkSystem : IDisposable
         }
         _sending.Clear();
         _receiving.Clear();
+        _received = [];
         _receivedStart = _receivedEnd = 0;
         _sendStall = _receiveStall = default;
     }

@@ -13,6 +13,7 @@ public partial class EventTests
     public partial class Slider : Behaviour
     {
         public ValueEvent onChange = new();
+        public Action? onRest { get; set; }
         [NotStored] public string heard = "";
 
         public void Hear(string text) => heard += text + " ";
@@ -39,6 +40,21 @@ public partial class EventTests
         copy.onChange.RemoveAllListeners();
         copy.onChange.Invoke(3);
         Assert.Equal("2 - written 2 3 - written ", copy.heard);
+    });
+
+    [Fact]
+    public void Listeners_are_forgotten_with_the_component() => TestEngine.Run(() =>
+    {
+        Slider slider = new SceneObject("slider").AddComponent<Slider>(), unseen = SceneObject.CreateTemplate("unseen").AddComponent<Slider>();
+        foreach (Slider each in (Slider[])[slider, unseen])
+        {
+            ValueEvent change = each.onChange;
+            change.AddListener(each.HearValue);
+            each.onRest = each.HearNothing;
+            Object.DestroyNow(each.sceneObject);
+            change.Invoke(1);
+            Assert.Equal(("", null), (each.heard, each.onRest));
+        }
     });
 
     [Fact]

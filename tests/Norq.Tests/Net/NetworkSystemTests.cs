@@ -117,6 +117,26 @@ public sealed class NetworkSystemTests : IDisposable
         Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1000);
     }
 
+    /// <summary>Scripts may hold those that they are done with for a long time.</summary>
+    [Fact]
+    public void Closed_connections_keep_no_buffers()
+    {
+        const long LIMIT = 8 << 20;
+        List<NetworkSystem> held = [];
+        Assert.InRange(Memory.Growth(() =>
+        {
+            for (int i = 0; i < 200; i++)
+            {
+                NetworkSystem connection = new();
+                connection.Connect("127.0.0.1", ((IPEndPoint)_listener.LocalEndpoint).Port);
+                using Socket server = _listener.AcceptSocket();
+                connection.Disconnect();
+                held.Add(connection);
+            }
+        }, LIMIT), long.MinValue, LIMIT);
+        GC.KeepAlive(held);
+    }
+
     [Fact]
     public void The_seed_may_come_in_pieces_and_is_not_logged()
     {

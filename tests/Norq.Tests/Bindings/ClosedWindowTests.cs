@@ -1,0 +1,83 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using System.Runtime.CompilerServices;
+using Engine;
+using Engine.EventSystems;
+using Engine.UI;
+using Norq.Lua;
+using Norq.Tests.App;
+using Norq.Tests.Lua;
+using Xunit;
+
+namespace Norq.Tests.Bindings;
+
+/// <summary>A window's listeners know the window, which knows its widgets, which know their listeners: a ring through both heaps.</summary>
+public class ClosedWindowTests
+{
+    const string WINDOW = """
+        local UI = Engine.UI
+        local Window = {}
+        Window.__index = Window
+
+        function Window:add(template) return Engine.Object.Instantiate(template, self.card.transform) end
+        function Window:close() Engine.Object.Destroy(self.card) end
+
+        function open()
+            local self = setmetatable({ card = Engine.Object.Instantiate(Card, canvas) }, Window)
+            self.card:AddComponent(Norq.Lua.Behaviour):Attach(self)
+            self.card:AddComponent(Norq.Lua.DestroyHandler):Attach(Norq.Lua.LuaFunctionContainer(function() self.isClosed = true end))
+            self:add(Toggle):GetComponent(UI.Toggle).onValueChanged:AddListener(function(isOn) self.isChosen = isOn end)
+            self:add(InputField):GetComponent(Text.RichInputField).onEndEdit:AddListener(function(text) self.name = text end)
+            self:add(Button):GetComponent(UI.Button).onClick:AddListener(function() self:close() end)
+            Tweener.alphaCanvas(self.card:AddComponent(Engine.CanvasGroup), 1, 0.01):setOnComplete(function() self.isOpen = true end)
+
+            -- Never seen, so it never was created.
+            local page = self:add(Card)
+            page:SetActive(false)
+            page:AddComponent(Norq.Lua.Behaviour):Attach({ page = page })
+            page:AddComponent(Norq.Lua.DestroyHandler):Attach(Norq.Lua.LuaFunctionContainer(function() self:close() end))
+            return ''
+        end
+        """;
+
+    [Fact]
+    public void Two_hundred_windows_leave_no_more_than_one() => TestEngine.Run(() =>
+    {
+        Game.OpenResources();
+        using TestContext test = new();
+        ScriptApi.Bind(test.Context);
+        new SceneObject("events", typeof(EventSystem));
+        Transform canvas = new SceneObject("canvas", typeof(Canvas), typeof(GraphicRaycaster)).transform;
+        Stack.PushUserdata(test.L, canvas);
+        test.SetGlobal("canvas");
+        foreach (string template in (string[])["Card", "Button", "Toggle", "InputField"])
+        {
+            Stack.PushUserdata(test.L, Resources.Load<SceneObject>("_Widgets/" + template)!);
+            test.SetGlobal(template);
+        }
+        test.Eval(WINDOW + " return ''");
+
+        List<WeakReference> parts = [];
+        for (int i = 0; i < 200; i++) parts.AddRange(OpenAndClose(test, canvas));
+        for (int i = 0; i < 3; i++) // each heap lets go of what the other has freed
+        {
+            test.Eval("collectgarbage() return ''");
+            GC.Collect();
+            GC.WaitForPendingFinalizers();
+            test.Context.OnUpdate();
+        }
+        Assert.InRange(parts.Count(static part => part.IsAlive), 0, parts.Count / 200);
+    });
+
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    static WeakReference[] OpenAndClose(TestContext test, Transform canvas)
+    {
+        test.Eval("return open()");
+        WeakReference[] parts = Array.ConvertAll(canvas.GetChild(0).GetComponentsInChildren<Component>(true), static part => new WeakReference(part));
+        TestEngine.Frame();
+        TestInput.Click(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2); // on the button
+        Assert.Equal(0, canvas.childCount);
+        return parts;
+    }
+}
