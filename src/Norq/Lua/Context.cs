@@ -10,8 +10,8 @@ using static Norq.Lua.FFI;
 namespace Norq.Lua;
 
 /// <summary>
-/// One Lua state and all that lives as long as it. All Lua work runs on the main thread. Objects that refer to a disposed context find its
-/// state gone and do nothing.
+/// One Lua state and all that lives until its owner disposes it. All Lua work runs on the main thread, the scripts' own finalizers too. Objects
+/// that refer to a disposed context find its state gone and do nothing.
 /// </summary>
 public sealed unsafe partial class Context : IDisposable
 {
@@ -49,28 +49,32 @@ public sealed unsafe partial class Context : IDisposable
         if (L == 0) throw new OutOfMemoryException("No memory for a Lua state.");
 
         // Lua leaves room for a pointer in front of each state and copies it to its coroutines.
-        // A weak handle, so that a context dropped without disposal is collected; it holds through the finalizer.
-        _self = GCHandle.Alloc(this, GCHandleType.WeakTrackResurrection);
+        _self = GCHandle.Alloc(this);
         ((nint*)L)[-1] = GCHandle.ToIntPtr(_self);
+        try
+        {
+            lua_atpanic(L, &AtPanic);
+            luaL_openlibs(L);
+            LoadBuffer(L, Encoding.UTF8.GetBytes(PRELUDE), "prelude");
+            lua_pushlightuserdata(L, (void*)L);
+            Stack.Call(L, 1, 4);
+            ToStringReference = luaL_ref(L, REGISTRY);
+            GetFieldReference = luaL_ref(L, REGISTRY);
+            ErrHandlerReference = luaL_ref(L, REGISTRY);
+            RaiserReference = luaL_ref(L, REGISTRY);
 
-        lua_atpanic(L, &AtPanic);
-        luaL_openlibs(L);
-        LoadBuffer(L, Encoding.UTF8.GetBytes(PRELUDE), "prelude");
-        lua_pushlightuserdata(L, (void*)L);
-        Stack.Call(L, 1, 4);
-        ToStringReference = luaL_ref(L, REGISTRY);
-        GetFieldReference = luaL_ref(L, REGISTRY);
-        ErrHandlerReference = luaL_ref(L, REGISTRY);
-        RaiserReference = luaL_ref(L, REGISTRY);
-
-        Userdata = new UserDataCache(this);
-        Userdata.RegisterNativeFunctionPtr();
-        DelegationCache = new LuaDelegationCache(L);
-        InitUserdata();
-        InitLoader();
+            Userdata = new UserDataCache(this);
+            Userdata.RegisterNativeFunctionPtr();
+            DelegationCache = new LuaDelegationCache(L);
+            InitUserdata();
+            InitLoader();
+        }
+        catch
+        {
+            Dispose();
+            throw;
+        }
     }
-
-    ~Context() => Dispose();
 
     /// <summary>The context of a state or one of its coroutines.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
@@ -100,7 +104,6 @@ public sealed unsafe partial class Context : IDisposable
         lua_close(_l); // runs the finalizers of all userdata, which still look this context up
         _l = 0;
         _self.Free();
-        GC.SuppressFinalize(this);
     }
 
     void InitUserdata()

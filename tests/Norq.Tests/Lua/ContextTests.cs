@@ -82,24 +82,28 @@ public class ContextTests
         }
     }
 
+    /// <summary>A script's finalizers use what lives on the main thread.</summary>
     [Fact]
-    public void A_state_without_owner_is_closed_by_the_collector()
+    public unsafe void A_dropped_state_runs_nothing_on_other_threads()
     {
-        WeakReference dropped = Drop();
-        for (int i = 0; i < 5 && dropped.IsAlive; i++)
+        Drop();
+        for (int i = 0; i < 3; i++)
         {
             GC.Collect();
             GC.WaitForPendingFinalizers();
         }
-        Assert.False(dropped.IsAlive);
+        Assert.Equal(0, s_finalized);
 
         [MethodImpl(MethodImplOptions.NoInlining)]
-        static WeakReference Drop()
+        static void Drop()
         {
             TestContext test = new();
-            Stack.PushUserdata(test.L, new object());
-            test.SetGlobal("object");
-            return new WeakReference(test.Context, trackResurrection: true);
+            test.SetGlobal("finalize", &CountFinalized);
+            test.Eval("kept = setmetatable({}, {__gc = finalize}) return ''");
         }
     }
+
+    static int s_finalized;
+
+    static int CountFinalized(nint L) => s_finalized++ * 0;
 }

@@ -1,4 +1,5 @@
 using System;
+using Engine;
 using Norq.Lua;
 using Xunit;
 
@@ -73,5 +74,30 @@ public unsafe class MemoryTests
 
         Replace(200);
         Assert.InRange(Memory.Growth(() => Replace(1000), LIMIT), long.MinValue, LIMIT);
+    }
+
+    [Fact]
+    public void States_that_fail_to_open_leave_nothing_behind()
+    {
+        int thread = Environment.CurrentManagedThreadId;
+        void Fail(LogLevel level, string line)
+        {
+            if (Environment.CurrentManagedThreadId == thread && line.StartsWith("InitUserdata")) throw new InvalidOperationException("no");
+        }
+        void Open(int count)
+        {
+            for (int i = 0; i < count; i++) Assert.Throws<InvalidOperationException>(() => new TestContext());
+        }
+
+        Log.Written += Fail;
+        try
+        {
+            Open(200);
+            Assert.InRange(Memory.Growth(() => Open(1000), LIMIT), long.MinValue, LIMIT);
+        }
+        finally
+        {
+            Log.Written -= Fail;
+        }
     }
 }
