@@ -106,7 +106,7 @@ public partial class Framework : Engine.Behaviour
         _lua = null;
         _requestAppVersionTask?.Stop(); // its connection closes without a word, and it holds a script's function
         Tweener.reset();
-        Time.timeScale = 1;
+        (Time.timeScale, AudioListener.pause, AudioListener.volume) = (1, false, 1);
         NetworkSystem.DisConnectAll();
     }
 

@@ -3,10 +3,13 @@ using System.Collections;
 using System.Collections.Generic;
 using System.Diagnostics;
 using System.Linq;
+using System.Net;
+using System.Net.Sockets;
 using Engine;
 using Norq.Archive;
 using Norq.Localization;
 using Norq.Lua;
+using Norq.Networking;
 using Xunit;
 
 namespace Norq.Tests.App;
@@ -58,6 +61,26 @@ public class FrameworkTests
         Assert.True(start.isLoaded && !other.isLoaded && SceneObject.Find("Thing") is null);
         Assert.True(canvases == null && framework.transform.Find("_Canvases") != null && framework.transform.Find("_Mask") == null);
         Assert.Same(framework, Framework.Instance);
+    });
+
+    /// <summary>Nobody waits by the game's clock for what is outside of the game.</summary>
+    [Fact]
+    public void A_paused_game_can_restart() => TestEngine.Run(() =>
+    {
+        Game.Start();
+        Game.Run("Engine.Time.timeScale, Engine.AudioListener.pause, Engine.AudioListener.volume = 0, true, 0.5");
+        using TcpListener silent = new(IPAddress.Loopback, 0);
+        silent.Start();
+        using NetworkSystem connection = new();
+        NetworkErrorCode? end = null;
+        connection.OnSocketError = error => end = error;
+        connection.Connect("127.0.0.1", ((IPEndPoint)silent.LocalEndpoint).Port);
+        for (int i = 0; i < 3; i++) TestEngine.Frame(11);
+        Assert.Equal(NetworkErrorCode.ConnectFailed_Timeout, end);
+
+        Framework.Restart();
+        Game.Settle();
+        Assert.Equal((1f, false, 1f), (Time.timeScale, AudioListener.pause, AudioListener.volume));
     });
 
     /// <summary>In a process of its own, where nobody else takes memory.</summary>
