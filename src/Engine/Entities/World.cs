@@ -43,8 +43,9 @@ public sealed partial class World : IDisposable
     {
         if (!IsCreated) return;
         s_worlds.Remove(this);
-        foreach (JobHandle job in _jobs) JobSystem.Wait(job);
+        JobSystem.WaitForAll(); // they may use what the systems free
         DisposeSystems();
+        JobSystem.WaitForAll();
         FreeCommands();
         IsCreated = false;
         foreach (ArchetypeData archetype in archetypes)

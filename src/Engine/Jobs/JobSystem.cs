@@ -61,10 +61,8 @@ static class JobSystem
     /// <summary>All jobs end, and temporary memory with them. Failures that nobody asked for are logged.</summary>
     public static void EndFrame()
     {
-        long own = Worker.Sequence, start = Stopwatch.GetTimestamp();
-        while (Volatile.Read(ref s_open) > 0)
-            if (!Share(start)) Thread.Yield();
-        Worker.Sequence = own + 1;
+        WaitForAll();
+        Worker.Sequence++;
         foreach (FrameMemory memory in s_memories) memory?.Clear();
         while (s_failures.Count > 0)
         {
@@ -76,7 +74,7 @@ static class JobSystem
 
     public static JobHandle Schedule(JobNode node, int batches, JobHandle after)
     {
-        if (FrameMemory.current is null || Worker.Index != 0) throw new InvalidOperationException("Jobs are scheduled on the main thread, after the engine's start");
+        if (!isMainThread) throw new InvalidOperationException("Jobs are scheduled on the main thread, after the engine's start");
         Prepare(node, batches);
         var handle = new JobHandle(node);
         lock (s_gate)
@@ -142,6 +140,16 @@ static class JobSystem
         Worker.Sequence = own;
     }
 
+    /// <summary>Helps until nothing is left to do. Threads that can't schedule jobs have nothing to wait for.</summary>
+    public static void WaitForAll()
+    {
+        if (!isMainThread) return;
+        long own = Worker.Sequence, start = Stopwatch.GetTimestamp();
+        while (Volatile.Read(ref s_open) > 0)
+            if (!Share(start)) Thread.Yield();
+        Worker.Sequence = own;
+    }
+
     public static void Complete(JobHandle job)
     {
         Wait(job);
@@ -154,6 +162,8 @@ static class JobSystem
         Forget(failure);
         failure.Throw();
     }
+
+    static bool isMainThread => FrameMemory.current is not null && Worker.Index == 0;
 
     /// <summary>Whether somebody else could take something beside this thread. In a chain of jobs there is only ever the next one, and whoever wakes for it is in the way.</summary>
     static bool hasMore => Volatile.Read(ref s_first) is { } next && (next.nextReady is not null || next.batches - next.next > 1);

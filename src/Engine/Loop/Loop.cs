@@ -111,7 +111,7 @@ public static class Loop
     /// <summary>Makes the engine as new, with its window still open: no objects, worlds or running work.</summary>
     public static void Reset()
     {
-        Background.Reset();
+        Background.Reset(); // first, for it may use what all others free
         // What stands on top of others goes first.
         RichText.ResetAll();
         Canvas.ResetAll();
@@ -130,6 +130,7 @@ public static class Loop
         RenderPipeline.Reset();
         MainThread.Reset();
         Input.Reset();
+        Background.Reset(); // what began with the last notices
         JobSystem.EndFrame();
         targetFrameRate = 60;
         renderFrameInterval = 1;

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Threading;
 using Engine.Entities;
 using Xunit;
 
@@ -126,6 +127,28 @@ public class SystemTests
         Assert.Equal(2, world.ElapsedTime);
         world.Dispose();
         Assert.Equal(["create", "start", "update", "stop", "start", "update", "stop", "destroy"], s_log);
+    });
+
+    struct Rest : IJob
+    {
+        public void Execute() => Thread.Sleep(20);
+    }
+
+    sealed class Owner : GameSystem
+    {
+        JobHandle _job;
+
+        protected override void OnUpdate() => _job = new Rest().Schedule();
+        protected override void OnDestroy() => s_log.Add(_job.IsCompleted ? "free" : "freed too early");
+    }
+
+    [Fact]
+    public void Systems_free_their_memory_when_no_job_uses_it() => InWorld(world =>
+    {
+        world.System<Owner>();
+        world.Update(0.5f);
+        world.Dispose();
+        Assert.Equal(["free"], s_log);
     });
 
     sealed class Faulty : GameSystem

@@ -21,6 +21,7 @@ public class NativeContainerTests
         Assert.Equal((101, 0, 2), (copy.Length, copy[0], copy[1]));
         list.Resize(2);
         list.Resize(4);
+        Assert.Throws<ArgumentOutOfRangeException>(() => copy.Resize(-1));
         Assert.Equal([0, 2, 0, 0], list.AsSpan().ToArray());
         list.Capacity = 0;
         Assert.Equal(4, list.Capacity);

@@ -1,5 +1,6 @@
 using System;
 using System.Diagnostics;
+using System.Threading;
 using System.Threading.Tasks;
 using Xunit;
 
@@ -23,6 +24,32 @@ public class LoopTests
         Assert.Contains(log, line => line.Contains("a posted fault"));
         TestEngine.Frame();
         Assert.Equal("abd", order);
+    });
+
+    sealed class Author : Behaviour
+    {
+        public Task writing = Task.CompletedTask;
+        public bool isDisturbed;
+
+        protected override void OnDestroy()
+        {
+            isDisturbed = !writing.IsCompleted;
+            writing = Background.Run(_ => Thread.Sleep(50));
+        }
+    }
+
+    [Fact]
+    public void Nothing_is_freed_under_background_work_and_none_outlives_a_reset() => TestEngine.Run(() =>
+    {
+        var author = new SceneObject("author").AddComponent<Author>();
+        author.writing = Background.Run(stop =>
+        {
+            stop.WaitHandle.WaitOne(10_000);
+            Thread.Sleep(50);
+        });
+        Loop.Reset();
+        Assert.False(author.isDisturbed);
+        Assert.True(author.writing.IsCompleted);
     });
 
     [Fact]
