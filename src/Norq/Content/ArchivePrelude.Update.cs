@@ -18,7 +18,6 @@ public sealed partial class ArchivePrelude
     IEnumerator<Status> RunUpdateFiles(string fileserver, List<ArchiveManifestItem> files, UpdateFilesCtx ctx)
     {
         Log.Info(TAG, $"RunUpdateFiles {fileserver}...");
-        DeleteHalfWritten();
         var destination = new Destination("", item => ArchiveManifest.GetRemotePathFromHashValue(fileserver, item.uuid),
             item => ArchiveManifest.GetExternPathFromHashValue(item.uuid), Record);
         try
@@ -32,15 +31,6 @@ public sealed partial class ArchivePrelude
             Preferences.Save();
             SaveDatabase();
         }
-    }
-
-    /// <summary>A run that was killed may have left files that weren't in their place yet; those have an ending, content files have none.</summary>
-    static void DeleteHalfWritten()
-    {
-        var folder = new DirectoryInfo(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH);
-        if (!folder.Exists) return;
-        foreach (FileInfo file in folder.EnumerateFiles("*.*"))
-            if (file.Extension.Length > 0) file.Delete();
     }
 
     /// <summary>Saved once a second, so that a run that is killed loses no more.</summary>

@@ -97,11 +97,12 @@ public sealed partial class ArchivePrelude
     IEnumerator<Status> RunGetBrokenFiles(ArchiveManifest manifest, ArchiveManifest? lastVersionManifest, bool needRepair, GetBrokenFilesCtx ctx)
     {
         Log.Info(TAG, "RunGetBrokenFiles...");
-        ArchiveManifestItem[] dropped = Array.FindAll(lastVersionManifest?.items ?? [], item => !manifest.Contains(item.uuid));
-        for (int i = 0; i < dropped.Length; i++)
+        FileInfo[] unlisted = FindUnlisted(manifest);
+        for (int i = 0; i < unlisted.Length; i++)
         {
-            DeleteDownloaded(dropped[i]);
-            yield return new Status(dropped[i].uuid, 0.5f * i / dropped.Length);
+            _ = ulong.TryParse(unlisted[i].Name, NumberStyles.HexNumber, CultureInfo.InvariantCulture, out ulong uuid);
+            Delete(unlisted[i], lastVersionManifest != null && lastVersionManifest.TryGetIndex(uuid, out int index) ? lastVersionManifest.items[index].name : "");
+            yield return new Status(uuid, 0.5f * i / unlisted.Length);
         }
 
         for (int i = 0; i < manifest.items.Length; i++)
@@ -114,18 +115,26 @@ public sealed partial class ArchivePrelude
         ctx.lastCompleteSize = lastCompleteSize;
     }
 
-    static void DeleteDownloaded(in ArchiveManifestItem item)
+    /// <summary>Whatever lies among the downloads and isn't listed: dropped by whichever manifest, or half written by a run that was killed.</summary>
+    static FileInfo[] FindUnlisted(ArchiveManifest manifest)
     {
-        string path = ArchiveManifest.GetExternPathFromHashValue(item.uuid);
+        var folder = new DirectoryInfo(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH);
+        if (!folder.Exists) return [];
+        HashSet<string> listed = [ArchiveManifest.GetFileNameFromHashValue(s_manifestName)];
+        foreach (ArchiveManifestItem item in manifest.items) listed.Add(FileName(item));
+        return Array.FindAll(folder.GetFiles(), file => !listed.Contains(file.Name));
+    }
+
+    static void Delete(FileInfo file, string name)
+    {
         try
         {
-            if (!File.Exists(path)) return;
-            File.Delete(path);
-            Log.Info(TAG, $"Deleted broken/deprecated file {item.name}({FileName(item)}).");
+            file.Delete();
+            Log.Info(TAG, $"Deleted broken/deprecated file {name}({file.Name}).");
         }
         catch (Exception error)
         {
-            Log.Warning(TAG, $"Failed to delete broken/deprecated file {item.name}({FileName(item)}).\n{error}");
+            Log.Warning(TAG, $"Failed to delete broken/deprecated file {name}({file.Name}).\n{error}");
         }
     }
 

@@ -81,6 +81,11 @@ public class ArchivePreludeTests
         Assert.True(Finish(prelude.CheckFiles(next, needRepair: true)).completeness);
         Assert.Equal(UpdateFilesStatus.SUCCESS, Update(prelude, server.Address, next).status);
         Assert.Equal(10, server.Requests);
+
+        // After a repair nobody knows what there was before.
+        next = Publish(folders, "cdefgh", minorVersion: 3);
+        Assert.Empty(Finish(prelude.GetBrokenFiles(next, null, needRepair: true)).files);
+        Assert.Equal([.. next.items.Select(item => Downloaded(item.name)).Append(Downloaded("ArchiveManifest")).Order()], Directory.GetFiles(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH).Order());
     });
 
     [Fact]
