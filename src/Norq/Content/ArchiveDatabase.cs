@@ -33,7 +33,9 @@ public sealed class ArchiveDatabase : ArchiveUtils.ISerializable
         if (!downloaded && !needRepair) return IsPackaged(item);
         Side side = downloaded ? _external : _internal;
         if (needRepair) side.checksums.Remove(item.uuid);
-        return IsIntact(item, side);
+        if (IsIntact(item, side)) return true;
+        // A new application brings its own: the older download would be loaded in its place.
+        return downloaded && !needRepair && IsPackaged(item) && DeleteDownloaded(item);
     }
 
     /// <summary>Records that the item's file has just been written.</summary>
@@ -77,6 +79,23 @@ public sealed class ArchiveDatabase : ArchiveUtils.ISerializable
             return false;
         ref readonly ArchiveManifestItem packaged = ref manifest.items[index];
         return packaged.size == item.size && packaged.checksum == item.checksum;
+    }
+
+    bool DeleteDownloaded(in ArchiveManifestItem item)
+    {
+        string path = _external.pathOf(item.uuid);
+        try
+        {
+            if (File.Exists(path)) File.Delete(path);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            Log.Warning("", $"Failed to delete the older {item.name}({Path.GetFileName(path)}).\n{error}");
+            return false;
+        }
+        _external.checksums.Remove(item.uuid);
+        _external.files.Remove(item.uuid);
+        return true;
     }
 
     bool IsIntact(in ArchiveManifestItem item, Side side)

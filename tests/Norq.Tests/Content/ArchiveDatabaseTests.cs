@@ -87,7 +87,7 @@ public class ArchiveDatabaseTests
         // A download that was killed before the database was saved.
         WriteDownloaded(item, "two");
         database = ArchiveDatabase.Create();
-        Assert.False(database.IsMatch(item, needRepair: false));
+        Assert.False(database.IsMatch(Item("packaged", "three"), needRepair: false));
         Assert.True(database.IsMatch(Item("packaged", "two"), needRepair: false));
     });
 

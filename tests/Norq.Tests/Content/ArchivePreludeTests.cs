@@ -123,6 +123,26 @@ public class ArchivePreludeTests
         Assert.Equal((chosen, downloaded >= packaged ? "downloaded" : "packaged"), (manifest.minorVersion, manifest.items[0].name));
     });
 
+    /// <summary>Where a file was downloaded by the old application, the new one brings another. No server is there to help.</summary>
+    [Fact]
+    public void A_new_application_starts_with_its_own_content() => TestEngine.Run(() =>
+    {
+        using var folders = new ContentFolders();
+        string downloads = ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH, package = ApplicationPackage.Folder;
+        ArchiveManifestItem later = ContentFolders.Write(downloads, "later", "same"u8.ToArray()), old = ContentFolders.Write(downloads, "rules", "old"u8.ToArray());
+        ContentFolders.WriteManifest(downloads, [later, old], minorVersion: 1);
+        Assert.True(Finish(new ArchivePrelude().CheckFiles(ArchiveManifest.Load(downloads)!, needRepair: true)).completeness);
+        ArchiveManifestItem rules = ContentFolders.Write(package, "rules", "new"u8.ToArray());
+        ContentFolders.WriteManifest(package, [later, rules], minorVersion: 2);
+        File.WriteAllText(Path.Combine(package, ApplicationPackage.NAME_LIST), ArchiveManifest.GetFileName("rules"));
+
+        var prelude = new ArchivePrelude();
+        ArchiveManifest manifest = Finish(prelude.CheckManifests()).manifest!;
+        Assert.Equal(2, manifest.minorVersion);
+        Assert.True(Finish(prelude.CheckFiles(manifest, needRepair: false)).completeness);
+        Assert.Equal(["same", "new"], manifest.items.Select(item => File.ReadAllText(ArchiveManifest.GetValidPathFromHashValue(item.uuid))));
+    });
+
     [Theory]
     [InlineData(FileFault.Missing, UpdateFilesStatus.TIMEOUT, 5, "HTTP/1.1 404 Not Found.")]
     [InlineData(FileFault.Breaks, UpdateFilesStatus.TIMEOUT, 5, "Failed to consume web request")]
