@@ -1,10 +1,182 @@
+using System;
+using System.Collections;
+using System.Collections.Generic;
+
 namespace Engine;
 
-/// <summary>Plays clips by name on the objects below it.</summary>
+/// <summary>Whom a clip that begins to play ends.</summary>
+public enum PlayMode { StopSameLayer = 0, StopAll = 4 }
+
+/// <summary>Plays clips by name on the object and all below it. Enumerates its states.</summary>
 [Stored]
-public sealed partial class Animation : Behaviour
+public sealed partial class Animation : Behaviour, IEnumerable
 {
-    /// <summary>One frame of all that are on.</summary>
-    internal static void AdvanceAll() { }
-    internal static void ResetAll() { }
+    static readonly RunList<Animation> s_running = new();
+
+    [Stored] AnimationClip? _clip;
+    [Stored] List<NamedClip> _clips = [];
+    /// <summary>Begins with the default clip whenever it is switched on.</summary>
+    public bool playAutomatically = true;
+
+    /// <summary>Another array for each change, so that clips may come and go while others play.</summary>
+    AnimationState[]? _states;
+
+    /// <summary>The default clip.</summary>
+    public AnimationClip? clip
+    {
+        get => _clip == null ? null : _clip;
+        set
+        {
+            _clip = value;
+            if (value != null && FindDefault() is null) AddClip(value, value!.name);
+        }
+    }
+
+    public bool isPlaying
+    {
+        get
+        {
+            foreach (AnimationState state in States)
+                if (state.isPlaying) return true;
+            return false;
+        }
+    }
+
+    public IEnumerator GetEnumerator() => States.GetEnumerator();
+
+    /// <summary>The default clip.</summary>
+    public bool Play(PlayMode mode = PlayMode.StopSameLayer) => Play(FindDefault(), mode);
+
+    /// <summary>Goes on where the clip is. False when there is none of that name, or this is off.</summary>
+    public bool Play(string animation, PlayMode mode = PlayMode.StopSameLayer)
+    {
+        AnimationState? chosen = Find(animation);
+        if (chosen is null) Log.Warning("Animation", $"{name} has no clip \"{animation}\"");
+        return Play(chosen, mode);
+    }
+
+    bool Play(AnimationState? chosen, PlayMode mode)
+    {
+        CheckAlive();
+        if (chosen is null || !isActiveAndEnabled) return false;
+        foreach (AnimationState state in States)
+            if (state != chosen && (mode == PlayMode.StopAll || state.layer == chosen.layer)) state.Stop();
+        chosen.Play();
+        return true;
+    }
+
+    public void Stop()
+    {
+        foreach (AnimationState state in States) state.Stop();
+    }
+
+    public void Stop(string name) => Find(name)?.Stop();
+
+    public void Rewind()
+    {
+        foreach (AnimationState state in States) state.time = 0;
+    }
+
+    public void Rewind(string name)
+    {
+        if (Find(name) is { } state) state.time = 0;
+    }
+
+    /// <summary>Shows at once what plays, where it is now.</summary>
+    public void Sample()
+    {
+        foreach (AnimationState state in States)
+            if (state.isPlaying) state.Sample();
+    }
+
+    /// <summary>One that has the name already makes room.</summary>
+    public void AddClip(AnimationClip? clip, string newName) => Add(clip, newName, clip);
+
+    /// <summary>Takes a part of the clip.</summary>
+    public void AddClip(AnimationClip? clip, string newName, int firstFrame, int lastFrame, bool addLoopFrame = false) =>
+        Add(clip?.Cut(firstFrame, lastFrame, addLoopFrame), newName, clip);
+
+    public void RemoveClip(AnimationClip? clip) => Remove(state => state.source == clip);
+    public void RemoveClip(string clipName) => Remove(state => state.name == clipName);
+
+    void Add(AnimationClip? clip, string newName, AnimationClip? source)
+    {
+        CheckAlive();
+        if (clip == null) throw new ArgumentNullException(nameof(clip));
+        ArgumentNullException.ThrowIfNull(newName);
+        RemoveClip(newName);
+        _clips.Add(new NamedClip { name = newName, clip = clip });
+        _states = [.. States, new AnimationState(this, newName, clip!, source!)];
+        OrderStates();
+    }
+
+    void Remove(Predicate<AnimationState> isMeant)
+    {
+        foreach (AnimationState state in States)
+        {
+            if (!isMeant(state)) continue;
+            state.Stop();
+            _clips.RemoveAll(named => named.clip == state.clip);
+        }
+        _states = Array.FindAll(States, state => !isMeant(state));
+    }
+
+    AnimationState? FindDefault() => clip is null ? null : Array.Find(States, state => state.source == _clip);
+
+    AnimationState? Find(string name)
+    {
+        foreach (AnimationState state in States)
+            if (state.name == name) return state;
+        return null;
+    }
+
+    AnimationState[] States
+    {
+        get
+        {
+            if (_states is not null) return _states;
+            var states = new List<AnimationState>();
+            if (_clip != null && !_clips.Exists(named => named.clip == _clip)) _clips.Insert(0, new NamedClip { clip = _clip });
+            foreach (NamedClip named in _clips)
+                if (named.clip != null) states.Add(new AnimationState(this, string.IsNullOrEmpty(named.name) ? named.clip!.name : named.name!, named.clip!, named.clip!));
+            return _states = [.. states];
+        }
+    }
+
+    internal void OrderStates()
+    {
+        AnimationState[] states = [.. States];
+        for (int i = 1; i < states.Length; i++)
+            for (int to = i; to > 0 && states[to - 1].layer > states[to].layer; to--) (states[to], states[to - 1]) = (states[to - 1], states[to]);
+        _states = states;
+    }
+
+    protected override void OnEnable()
+    {
+        s_running.Add(this);
+        if (playAutomatically && clip is not null) Play();
+    }
+
+    protected override void OnDisable()
+    {
+        s_running.Remove(this);
+        Stop();
+    }
+
+    internal static void AdvanceAll() => s_running.Run(static animation => animation.Advance(Time.deltaTime));
+    internal static void ResetAll() => s_running.Clear();
+
+    void Advance(float seconds)
+    {
+        foreach (AnimationState state in States)
+            if (state.isPlaying) state.Advance(seconds);
+    }
+
+    [Stored]
+    internal partial struct NamedClip
+    {
+        /// <summary>The clip's own, if there is none.</summary>
+        public string? name;
+        public AnimationClip? clip;
+    }
 }

@@ -1,14 +1,135 @@
+using System;
+using System.Collections.Generic;
+
 namespace Engine;
 
-/// <summary>Plays the clips of a machine of states on the objects below it.</summary>
+/// <summary>
+/// Runs a machine of states on the object and all below it. Parameters and states are called by name or by its hash.
+/// Switched off it forgets how far it was, but not its parameters: a trigger waits until it is on again.
+/// </summary>
 [Stored]
 public sealed partial class Animator : Behaviour
 {
-    public RuntimeAnimatorController? runtimeAnimatorController;
+    static readonly RunList<Animator> s_running = new();
 
-    public void SetTrigger(string name) { }
+    [Stored] RuntimeAnimatorController? _runtimeAnimatorController;
+    public float speed = 1;
 
-    /// <summary>One frame of all that are on.</summary>
-    internal static void AdvanceAll() { }
-    internal static void ResetAll() { }
+    /// <summary>Null until somebody needs it.</summary>
+    AnimatorLayerPlayer[]? _layers;
+    float[] _parameters = [];
+
+    /// <summary>Another one starts anew.</summary>
+    public RuntimeAnimatorController? runtimeAnimatorController
+    {
+        get => _runtimeAnimatorController == null ? null : _runtimeAnimatorController;
+        set
+        {
+            if (ReferenceEquals(_runtimeAnimatorController, value)) return;
+            _runtimeAnimatorController = value;
+            _layers = null;
+        }
+    }
+
+    /// <summary>This animator's own copies of what its states have.</summary>
+    public AnimatorStateBehaviour[] behaviours
+    {
+        get
+        {
+            var all = new List<AnimatorStateBehaviour>();
+            foreach (AnimatorLayerPlayer layer in Layers) layer.Collect(all);
+            return [.. all];
+        }
+    }
+
+    public static int StringToHash(string name) => NameHash.Of(name);
+
+    public void Play(string stateName, int layer = -1, float normalizedTime = float.NaN) => Play(StringToHash(stateName), layer, normalizedTime, stateName);
+    public void Play(int stateNameHash, int layer = -1, float normalizedTime = float.NaN) => Play(stateNameHash, layer, normalizedTime, null);
+
+    public void SetBool(string name, bool value) => Set(StringToHash(name), value ? 1 : 0, name);
+    public void SetBool(int id, bool value) => Set(id, value ? 1 : 0);
+    public void SetInteger(string name, int value) => Set(StringToHash(name), value, name);
+    public void SetInteger(int id, int value) => Set(id, value);
+    public void SetFloat(string name, float value) => Set(StringToHash(name), value, name);
+    public void SetFloat(int id, float value) => Set(id, value);
+
+    /// <summary>Comes nearer to the value: most of the way in the damping time.</summary>
+    public void SetFloat(string name, float value, float dampTime, float deltaTime) => Damp(StringToHash(name), value, dampTime, deltaTime, name);
+    public void SetFloat(int id, float value, float dampTime, float deltaTime) => Damp(id, value, dampTime, deltaTime);
+
+    /// <summary>One transition takes it.</summary>
+    public void SetTrigger(string name) => Set(StringToHash(name), 1, name);
+    public void SetTrigger(int id) => Set(id, 1);
+    public void ResetTrigger(string name) => Set(StringToHash(name), 0, name);
+    public void ResetTrigger(int id) => Set(id, 0);
+
+    /// <summary>Of the state that runs; the next one counts when it has taken over.</summary>
+    public AnimatorStateInfo GetCurrentAnimatorStateInfo(int layerIndex)
+    {
+        AnimatorLayerPlayer[] layers = Layers;
+        if (layers.Length == 0) return default;
+        return (uint)layerIndex < (uint)layers.Length ? layers[layerIndex].info : throw new ArgumentOutOfRangeException(nameof(layerIndex), layerIndex, $"{name} has {layers.Length} layers");
+    }
+
+    protected override void OnEnable() => s_running.Add(this);
+
+    protected override void OnDisable()
+    {
+        s_running.Remove(this);
+        foreach (AnimatorLayerPlayer layer in _layers ?? []) layer.Restart();
+    }
+
+    internal static void AdvanceAll() => s_running.Run(static animator => animator.Advance(Time.deltaTime * animator.speed));
+    internal static void ResetAll() => s_running.Clear();
+
+    internal bool IsTrigger(int parameter) => _runtimeAnimatorController!.parameters[parameter].kind == AnimatorParameterKind.Trigger;
+
+    void Advance(float seconds)
+    {
+        foreach (AnimatorLayerPlayer layer in Layers) layer.Advance(seconds, _parameters);
+    }
+
+    AnimatorLayerPlayer[] Layers
+    {
+        get
+        {
+            if (_layers is not null) return _layers;
+            CheckAlive();
+            if (runtimeAnimatorController is not { } machine) return [];
+            machine.Prepare();
+            _parameters = Array.ConvertAll(machine.parameters, parameter => parameter.value);
+            _layers = new AnimatorLayerPlayer[machine.layers.Length];
+            for (int i = 0; i < _layers.Length; i++) _layers[i] = new AnimatorLayerPlayer(this, machine.layers[i], i);
+            return _layers;
+        }
+    }
+
+    void Play(int state, int layer, float from, string? name)
+    {
+        AnimatorLayerPlayer[] layers = Layers;
+        for (int i = Math.Max(layer, 0); i < (layer < 0 ? layers.Length : Math.Min(layer + 1, layers.Length)); i++)
+            if (layers[i].Play(state, from)) return;
+        _runtimeAnimatorController?.Warn($"there is no state {name ?? state.ToString()} to play");
+    }
+
+    void Set(int id, float value, string? name = null)
+    {
+        if (FindParameter(id, name) is >= 0 and int place) _parameters[place] = value;
+    }
+
+    void Damp(int id, float value, float dampTime, float deltaTime, string? name = null)
+    {
+        if (FindParameter(id, name) is not (>= 0 and int place)) return;
+        float share = dampTime > 0 ? 1 - MathF.Exp(-deltaTime / dampTime) : 1;
+        _parameters[place] += (value - _parameters[place]) * share;
+    }
+
+    int FindParameter(int id, string? name)
+    {
+        if (Layers.Length == 0) return -1;
+        int place = _runtimeAnimatorController!.FindParameter(id);
+        if (place < 0) _runtimeAnimatorController.Warn($"there is no parameter {name ?? id.ToString()}");
+        return place;
+    }
 }

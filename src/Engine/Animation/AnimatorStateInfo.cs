@@ -1,10 +1,21 @@
 namespace Engine;
 
-/// <summary>How far an animator is in one of its states.</summary>
-public struct AnimatorStateInfo
+/// <summary>How far an animator was in a state when somebody asked.</summary>
+public readonly struct AnimatorStateInfo
 {
-    /// <summary>In lengths of the clip: above 1 for one that was repeated.</summary>
-    public float normalizedTime { get; init; }
+    internal AnimatorStateInfo(AnimatorState state, double time)
+    {
+        shortNameHash = state.hash;
+        length = state.length;
+        normalizedTime = (float)time;
+    }
+
+    /// <summary>See <see cref="Animator.StringToHash"/>.</summary>
+    public int shortNameHash { get; }
     /// <summary>In seconds.</summary>
-    public float length { get; init; }
+    public float length { get; }
+    /// <summary>In lengths of the clip: above 1 for one that repeats, or has ended.</summary>
+    public float normalizedTime { get; }
+
+    public bool IsName(string name) => shortNameHash != 0 && shortNameHash == Animator.StringToHash(name);
 }

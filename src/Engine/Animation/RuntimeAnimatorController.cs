@@ -1,5 +1,161 @@
+using System;
+using System.Collections.Generic;
+
 namespace Engine;
 
-/// <summary>A machine of states with a clip each.</summary>
+/// <summary>A machine of states, as it was authored. All animators that run it share it.</summary>
 [Stored]
-public partial class RuntimeAnimatorController : DataAsset;
+public sealed partial class RuntimeAnimatorController : Object
+{
+    public AnimatorParameter[] parameters = [];
+    public AnimatorLayer[] layers = [];
+
+    bool _isPrepared;
+    readonly HashSet<string> _reported = [];
+
+    /// <summary>Those of all states, each once.</summary>
+    public AnimationClip[] animationClips
+    {
+        get
+        {
+            var clips = new List<AnimationClip>();
+            foreach (AnimatorLayer layer in layers)
+                foreach (AnimatorState state in layer.states)
+                    if (state.clip != null && !clips.Contains(state.clip!)) clips.Add(state.clip!);
+            return [.. clips];
+        }
+    }
+
+    /// <summary>Finds all that is named, once.</summary>
+    internal void Prepare()
+    {
+        if (_isPrepared) return;
+        _isPrepared = true;
+        foreach (AnimatorParameter parameter in parameters) parameter.hash = NameHash.Of(parameter.name);
+        foreach (AnimatorLayer layer in layers)
+        {
+            foreach (AnimatorState state in layer.states) state.hash = NameHash.Of(state.name);
+            Prepare(layer, layer.fromAny);
+            foreach (AnimatorState state in layer.states) Prepare(layer, state.transitions);
+        }
+    }
+
+    void Prepare(AnimatorLayer layer, AnimatorTransition[] transitions)
+    {
+        foreach (AnimatorTransition transition in transitions)
+        {
+            transition.target = layer.Find(NameHash.Of(transition.to));
+            if (transition.target < 0) Warn($"there is no state \"{transition.to}\" in {layer.name} to go to");
+            foreach (AnimatorCondition condition in transition.conditions)
+            {
+                condition.place = FindParameter(NameHash.Of(condition.parameter));
+                if (condition.place < 0) Warn($"there is no parameter \"{condition.parameter}\"");
+            }
+        }
+    }
+
+    internal int FindParameter(int hash)
+    {
+        for (int i = 0; i < parameters.Length; i++)
+            if (parameters[i].hash == hash) return i;
+        return -1;
+    }
+
+    /// <summary>Once for each fault.</summary>
+    internal void Warn(string fault)
+    {
+        if (_reported.Add(fault)) Log.Warning("Animator", $"{name}: {fault}");
+    }
+}
+
+public enum AnimatorParameterKind { Float, Integer, Flag, Trigger }
+
+/// <summary>A value by which the game steers the machine.</summary>
+[Stored]
+public sealed partial class AnimatorParameter
+{
+    public string name = "";
+    public AnimatorParameterKind kind;
+    /// <summary>At the start; 1 for a flag that is set.</summary>
+    public float value;
+
+    internal int hash;
+}
+
+/// <summary>States of which one runs. Of two layers that move the same, the later one is seen.</summary>
+[Stored]
+public sealed partial class AnimatorLayer
+{
+    public string name = "";
+    /// <summary>The first one is where it starts.</summary>
+    public AnimatorState[] states = [];
+    /// <summary>Lead away from whatever state runs, but for the one that they lead to.</summary>
+    public AnimatorTransition[] fromAny = [];
+
+    /// <summary>-1 for none.</summary>
+    internal int Find(int hash) => Array.FindIndex(states, state => state.hash == hash);
+}
+
+[Stored]
+public sealed partial class AnimatorState
+{
+    public string name = "";
+    public AnimationClip? clip;
+    public float speed = 1;
+    /// <summary>The first one that may is taken.</summary>
+    public AnimatorTransition[] transitions = [];
+    public AnimatorStateBehaviour[] behaviours = [];
+
+    internal int hash;
+
+    /// <summary>In seconds; a state without a clip takes one.</summary>
+    internal float length => clip == null ? 1 : clip!.length / MathF.Max(MathF.Abs(speed), 1e-6f);
+}
+
+/// <summary>A way to another state. One that waits for nothing waits for the end of the clip.</summary>
+[Stored]
+public sealed partial class AnimatorTransition
+{
+    public string to = "";
+    public AnimatorCondition[] conditions = [];
+    /// <summary>How far the clip has to be, in its lengths: in a clip that repeats at this place of every round. Below 0 it doesn't matter.</summary>
+    public float exitTime = -1;
+    /// <summary>Seconds in which one state becomes the other.</summary>
+    public float duration;
+
+    internal int target;
+
+    /// <summary>Whether the clip has come to the place.</summary>
+    internal bool IsDue(double before, double now, bool isRing)
+    {
+        double exit = exitTime >= 0 ? exitTime : conditions.Length == 0 ? 1 : -1;
+        return exit < 0 || now >= exit && (!isRing || before < exit || Math.Floor(now - exit) > Math.Floor(before - exit));
+    }
+}
+
+public enum AnimatorComparison { IsSet, IsNotSet, IsAbove, IsBelow, Equals, Differs }
+
+[Stored]
+public sealed partial class AnimatorCondition
+{
+    public string parameter = "";
+    public AnimatorComparison comparison;
+    public float value;
+
+    internal int place;
+
+    internal bool Holds(ReadOnlySpan<float> parameters)
+    {
+        if (place < 0) return false;
+        float now = parameters[place];
+        return comparison switch
+        {
+            AnimatorComparison.IsSet => now != 0,
+            AnimatorComparison.IsNotSet => now == 0,
+            AnimatorComparison.IsAbove => now > value,
+            AnimatorComparison.IsBelow => now < value,
+            AnimatorComparison.Equals => now == value,
+            _ => now != value,
+        };
+    }
+}

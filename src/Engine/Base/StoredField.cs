@@ -13,8 +13,8 @@ public abstract class StoredField(string name, Type type, string[] formerNames)
     public abstract int NumberCount { get; }
     public abstract float GetNumber(object owner, int index);
     public abstract void SetNumber(object owner, int index, float value);
-    /// <summary>All of them at once, for what changes every frame.</summary>
-    public abstract void SetNumbers(object owner, ReadOnlySpan<float> values);
+    /// <summary>All of them at once, for what may change every frame. False when nothing did.</summary>
+    public abstract bool SetNumbers(object owner, ReadOnlySpan<float> values);
 
     /// <summary>Of a class.</summary>
     public abstract void Read(object owner, ref Utf8JsonReader json, StoredReader reader);
@@ -63,9 +63,9 @@ public sealed class StoredField<TOwner, TField>(string name, FieldAccess<TOwner,
         form.SetNumber(ref access(ref typed), index, value);
     }
 
-    public override void SetNumbers(object owner, ReadOnlySpan<float> values)
+    public override bool SetNumbers(object owner, ReadOnlySpan<float> values)
     {
         var typed = (TOwner)owner;
-        form.SetNumbers(ref access(ref typed), values);
+        return form.SetNumbers(ref access(ref typed), values);
     }
 }

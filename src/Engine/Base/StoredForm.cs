@@ -14,8 +14,16 @@ public abstract class StoredForm<T>
     public virtual float GetNumber(ref T value, int index) => throw new NotSupportedException($"{typeof(T)} has no numbers to animate.");
     public virtual void SetNumber(ref T value, int index, float number) => throw new NotSupportedException($"{typeof(T)} has no numbers to animate.");
 
-    public virtual void SetNumbers(ref T value, ReadOnlySpan<float> numbers)
+    /// <summary>False when the value is as it was.</summary>
+    public virtual bool SetNumbers(ref T value, ReadOnlySpan<float> numbers)
     {
-        for (int i = 0; i < numbers.Length; i++) SetNumber(ref value, i, numbers[i]);
+        bool isNew = false;
+        for (int i = 0; i < numbers.Length; i++)
+        {
+            float before = GetNumber(ref value, i);
+            SetNumber(ref value, i, numbers[i]);
+            isNew |= !GetNumber(ref value, i).Equals(before);
+        }
+        return isNew;
     }
 }

@@ -84,10 +84,14 @@ sealed class RowForm<T, TNumber> : StoredForm<T> where T : unmanaged where TNumb
     public override float GetNumber(ref T value, int index) => float.CreateTruncating(Numbers(ref value)[index]);
     public override void SetNumber(ref T value, int index, float number) => Numbers(ref value)[index] = TNumber.CreateSaturating(number);
 
-    public override void SetNumbers(ref T value, ReadOnlySpan<float> numbers)
+    public override bool SetNumbers(ref T value, ReadOnlySpan<float> numbers)
     {
-        if (typeof(TNumber) == typeof(float)) MemoryMarshal.AsBytes(numbers).CopyTo(MemoryMarshal.AsBytes(Numbers(ref value)));
-        else base.SetNumbers(ref value, numbers);
+        if (typeof(TNumber) != typeof(float)) return base.SetNumbers(ref value, numbers);
+        ReadOnlySpan<byte> bytes = MemoryMarshal.AsBytes(numbers);
+        Span<byte> place = MemoryMarshal.AsBytes(Numbers(ref value));
+        if (bytes.SequenceEqual(place)) return false;
+        bytes.CopyTo(place);
+        return true;
     }
 
     static Span<TNumber> Numbers(ref T value) => MemoryMarshal.Cast<T, TNumber>(MemoryMarshal.CreateSpan(ref value, 1));

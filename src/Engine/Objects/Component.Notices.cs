@@ -33,8 +33,8 @@ public abstract partial class Component
     /// <summary>Whether this component works: switched on, and its object active with all ancestors.</summary>
     public bool isActiveAndEnabled => _enabled && !isDestroyed && owner.isActive;
 
-    /// <summary>For the classes that let their users switch them.</summary>
-    private protected bool isSwitchedOn
+    /// <summary>For the classes that let their users switch them, and for animations.</summary>
+    internal bool isSwitchedOn
     {
         get => _enabled;
         set

@@ -179,6 +179,17 @@ public partial class Transform
         MarkMoved();
     }
 
+    /// <summary>A step of an animation, which for much of the time says the same as the last one.</summary>
+    /// <param name="rotation">Of length 1.</param>
+    internal void Animate(Vector3 position, Quaternion rotation, Vector3 scale)
+    {
+        bool isPlaced = !position.Equals(_localPosition);
+        if (!isPlaced && rotation.Equals(_localRotation) && scale.Equals(_localScale)) return;
+        (_localPosition, _localRotation, _localScale) = (position, rotation, scale);
+        if (isPlaced) OnPlaced();
+        MarkMoved();
+    }
+
     /// <summary>Somebody gave this another local position.</summary>
     private protected virtual void OnPlaced() { }
 

@@ -41,6 +41,9 @@ public partial class Transform : Component, IEnumerable
 
     internal Transform? parentOrNull => _parent;
 
+    /// <summary>Another number whenever somebody came or went anywhere below.</summary>
+    internal uint familyStamp { get; private set; }
+
     public Transform root
     {
         get
@@ -115,7 +118,7 @@ public partial class Transform : Component, IEnumerable
         else EnterSiblings(scene);
         if (worldPositionStays) RestorePose(pose);
         MarkMoved();
-        OnParentChanged();
+        TellParent();
         old?.OnChildrenChanged();
         parent?.OnChildrenChanged();
         owner.SettleActivity();
@@ -124,8 +127,12 @@ public partial class Transform : Component, IEnumerable
     /// <summary>This hangs below another parent, or below none. What is below this isn't told.</summary>
     protected virtual void OnParentChanged() { }
 
-    /// <summary>For a copy that has just got its parent.</summary>
-    internal void TellParent() => OnParentChanged();
+    /// <summary>Also for a copy that has just got its parent.</summary>
+    internal void TellParent()
+    {
+        _parent?.MarkFamilyChanged();
+        OnParentChanged();
+    }
 
     /// <summary>Children came, went, changed places or were switched on or off. A plain transform hands it on upward, to whoever cares.</summary>
     protected internal virtual void OnChildrenChanged() => _parent?.OnChildrenChanged();
@@ -229,8 +236,14 @@ public partial class Transform : Component, IEnumerable
     internal void Leave()
     {
         Siblings?.RemoveAt(GetSiblingIndex());
+        _parent?.MarkFamilyChanged();
         _parent = null;
         sceneData = null;
+    }
+
+    void MarkFamilyChanged()
+    {
+        for (Transform? t = this; t is not null; t = t._parent) t.familyStamp++;
     }
 
     /// <summary>Takes over another's place in the hierarchy and in space, and its children.</summary>

@@ -134,6 +134,8 @@ public sealed partial class Material
 
     T[]? GetArray<T>(int id) => Get(id) is { content: T[] found } value ? found[..value.whole] : null;
 
+    internal PropertyValue GetValue(int id) => Get(id);
+
     PropertyValue Get(int id)
     {
         if (values.TryGet(id, out PropertyValue value) || !Declared(id, out ShaderSource.Property property)) return value;

@@ -109,7 +109,18 @@ public abstract partial class Renderer : Component
 
     /// <summary>One of those values, for what changes every frame.</summary>
     internal void SetProperty(int id, float value) => (_properties ??= new ShaderProperties()).Set(id, value);
-    internal void SetProperty(int id, Vector4 value) => (_properties ??= new ShaderProperties()).Set(id, value);
+
+    /// <summary>What the material knows as a colour stays one.</summary>
+    internal void SetProperty(int id, Vector4 value)
+    {
+        _properties ??= new ShaderProperties();
+        if (GetProperty(id).kind == PropertyKind.Color) _properties.Set(id, (Color)value);
+        else _properties.Set(id, value);
+    }
+
+    /// <summary>Its own, or else its first material's.</summary>
+    internal PropertyValue GetProperty(int id) =>
+        _properties is not null && _properties.TryGet(id, out PropertyValue own) ? own : sharedMaterial?.GetValue(id) ?? default;
 
     /// <summary>For kinds that bring their own picture: it takes the place of the material's, under all property blocks.</summary>
     protected void SetMainTexture(Texture? texture)

@@ -1,0 +1,103 @@
+using System;
+using BenchmarkDotNet.Attributes;
+using Engine;
+
+namespace Norq.Bench;
+
+/// <summary>A component whose fields have as many numbers as a transform's.</summary>
+[Stored]
+public sealed partial class Shape : Component
+{
+    public Vector3 place, size;
+    public Vector4 colour;
+}
+
+/// <summary>1,000 objects play clips of 10 curves with 8 points, beside a loop that evaluates the same curves into an array. Target: at most 0.5 times for transforms, 0.75 for other fields.</summary>
+public class ClipAdvances
+{
+    const int OBJECTS = 1000, CURVES = 10, POINTS = 8;
+    const float STEP = 0.25f, LENGTH = (POINTS - 1) * STEP;
+
+    /// <summary>Every object is somewhere else in its clip.</summary>
+    static readonly float[] s_phases = MakePhases();
+
+    readonly AnimationCurve[] _curves = new AnimationCurve[CURVES];
+    readonly float[] _values = new float[OBJECTS * CURVES];
+    float _time;
+
+    [GlobalSetup(Target = nameof(Curves))]
+    public void SetUpCurves()
+    {
+        for (int c = 0; c < CURVES; c++)
+        {
+            var keys = new Keyframe[POINTS];
+            for (int k = 0; k < POINTS; k++) keys[k] = new Keyframe(k * STEP, Value(k, c), 0.3f, 0.3f);
+            _curves[c] = new AnimationCurve(keys);
+        }
+    }
+
+    [GlobalSetup(Target = nameof(Transforms))]
+    public void SetUpTransforms() => SetUp("Engine.Transform", "localPosition", "localRotation", "localScale");
+
+    [GlobalSetup(Target = nameof(Fields))]
+    public void SetUpFields() => SetUp("Norq.Bench.Shape", "place", "colour", "size");
+
+    static void SetUp(string type, string first, string second, string third)
+    {
+        var clip = new AnimationClip { loops = true, curves = [Curve(type, first, 3), Curve(type, second, 4), Curve(type, third, 3)] };
+        for (int i = 0; i < OBJECTS; i++)
+        {
+            var player = new SceneObject("moved", typeof(Shape)).AddComponent<Animation>();
+            player.clip = clip;
+            player.Play();
+            foreach (AnimationState state in player) state.time = s_phases[i];
+        }
+    }
+
+    static FieldCurve Curve(string type, string field, int numbers)
+    {
+        var curve = new FieldCurve { type = type, field = field, times = new float[POINTS], values = new float[POINTS * numbers] };
+        for (int k = 0; k < POINTS; k++)
+        {
+            curve.times[k] = k * STEP;
+            for (int i = 0; i < numbers; i++) curve.values[k * numbers + i] = Value(k, i);
+        }
+        return curve;
+    }
+
+    static float[] MakePhases()
+    {
+        var random = new RandomState(1);
+        var phases = new float[OBJECTS];
+        foreach (ref float phase in phases.AsSpan()) phase = random.NextFloat() * LENGTH;
+        return phases;
+    }
+
+    static float Value(int point, int curve) => MathF.Sin(point % (POINTS - 1) + curve);
+
+    [GlobalCleanup]
+    public void CleanUp() => Loop.Reset();
+
+    [Benchmark(Baseline = true)]
+    public void Curves()
+    {
+        _time = (_time + 0.016f) % LENGTH;
+        for (int i = 0, place = 0; i < OBJECTS; i++)
+        {
+            float time = (_time + s_phases[i]) % LENGTH;
+            foreach (AnimationCurve curve in _curves) _values[place++] = curve.Evaluate(time);
+        }
+    }
+
+    [Benchmark]
+    public void Transforms() => Advance();
+
+    [Benchmark]
+    public void Fields() => Advance();
+
+    static void Advance()
+    {
+        Time.StartFrame(0.016f);
+        Animation.AdvanceAll();
+    }
+}

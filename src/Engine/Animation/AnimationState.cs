@@ -1,0 +1,77 @@
+namespace Engine;
+
+/// <summary>A clip under a name in an <see cref="Animation"/>, and how far it is.</summary>
+public sealed class AnimationState
+{
+    readonly Animation _player;
+    readonly ClipBinding _binding;
+    int _layer;
+    bool _isFresh;
+
+    internal AnimationState(Animation player, string name, AnimationClip clip, AnimationClip source)
+    {
+        _player = player;
+        _binding = new ClipBinding(clip, player.transform);
+        this.name = name;
+        this.source = source;
+    }
+
+    public string name { get; set; }
+    public AnimationClip clip => _binding.clip;
+    public float speed { get; set; } = 1;
+
+    /// <summary>Of two layers that move the same, the higher one is seen.</summary>
+    public int layer
+    {
+        get => _layer;
+        set
+        {
+            _layer = value;
+            _player.OrderStates();
+        }
+    }
+
+    /// <summary>In seconds. A clip that repeats counts on.</summary>
+    public float time { get; set; }
+
+    /// <summary>In lengths of the clip.</summary>
+    public float normalizedTime
+    {
+        get => clip.length > 0 ? time / clip.length : 0;
+        set => time = value * clip.length;
+    }
+
+    /// <summary>The clip that it was cut from, or else its own.</summary>
+    internal AnimationClip source { get; }
+    internal bool isPlaying { get; private set; }
+
+    internal void Play()
+    {
+        _isFresh |= !isPlaying;
+        isPlaying = true;
+    }
+
+    internal void Stop()
+    {
+        isPlaying = false;
+        time = 0;
+    }
+
+    internal void Sample()
+    {
+        _binding.Refresh();
+        _binding.Evaluate(clip.Wrap(time));
+        _binding.Write();
+    }
+
+    internal void Advance(float seconds)
+    {
+        // The first frame shows where it starts, and what lies at the very beginning happens then.
+        float before = _isFresh && time == 0 ? -1 : time;
+        if (!_isFresh) time += seconds * speed;
+        _isFresh = false;
+        Sample();
+        clip.CallEvents(_player.sceneObject, before, time);
+        if (isPlaying && !clip.loops && (speed < 0 ? time <= 0 : time >= clip.length)) Stop();
+    }
+}

@@ -1,0 +1,196 @@
+using System;
+using System.Collections.Generic;
+
+namespace Engine;
+
+/// <summary>One layer of an animator: the state that runs and, while that gives way, the next one. Whom it tells may call <see cref="Play"/>, so nothing is kept over a notice.</summary>
+sealed class AnimatorLayerPlayer
+{
+    readonly Animator _animator;
+    readonly AnimatorLayer _layer;
+    readonly int _index;
+    readonly ClipBinding?[] _bindings;
+    readonly AnimatorStateBehaviour[][] _behaviours;
+
+    Run _now, _next = Run.NONE;
+    /// <summary>Of the next state, and the seconds in which it becomes all.</summary>
+    float _share, _duration;
+    bool _hasBegun;
+    readonly ClipMix _mix = new();
+
+    public AnimatorLayerPlayer(Animator animator, AnimatorLayer layer, int index)
+    {
+        (_animator, _layer, _index) = (animator, layer, index);
+        _bindings = new ClipBinding?[layer.states.Length];
+        _behaviours = Array.ConvertAll(layer.states, state => Array.ConvertAll(Array.FindAll(state.behaviours, b => b != null), b => Object.Instantiate(b)!));
+    }
+
+    public AnimatorStateInfo info => _layer.states.Length == 0 ? default : Info(_now);
+
+    public void Collect(List<AnimatorStateBehaviour> all)
+    {
+        foreach (AnimatorStateBehaviour[] ofState in _behaviours) all.AddRange(ofState);
+    }
+
+    /// <summary>As if it had never run, and without a word to anybody.</summary>
+    public void Restart()
+    {
+        (_now, _next) = (default, Run.NONE);
+        _hasBegun = false;
+    }
+
+    /// <summary>False when this layer has no such state.</summary>
+    /// <param name="from">Not a number for the beginning; then a state that still runs goes on.</param>
+    public bool Play(int hash, float from)
+    {
+        int state = _layer.Find(hash);
+        if (state < 0) return false;
+        bool isRunning = _hasBegun && _next.state < 0 && state == _now.state && (_now.time < 1 || Loops(state));
+        if (float.IsNaN(from) && isRunning) return true;
+        Run old = _now, other = _next;
+        (_now, _next) = (new Run { state = state, time = float.IsNaN(from) ? 0 : from }, Run.NONE);
+        if (!_hasBegun) return true;
+        _hasBegun = false;
+        Tell(old, Notice.Exit);
+        if (other.state >= 0) Tell(other, Notice.Exit);
+        return true;
+    }
+
+    public void Advance(float seconds, float[] parameters)
+    {
+        if (_layer.states.Length == 0) return;
+        if (!_hasBegun)
+        {
+            _hasBegun = true;
+            Tell(_now, Notice.Enter);
+        }
+        _now.Step(seconds / Length(_now.state));
+        if (_next.state >= 0) GiveWay(seconds);
+        else if (FindWay(parameters) is { } way) Take(way, parameters);
+
+        Show();
+        Run now = _now, next = _next;
+        Tell(now, Notice.Update);
+        if (next.state >= 0) Tell(next, Notice.Update);
+        CallEvents(now);
+        if (next.state >= 0) CallEvents(next);
+    }
+
+    AnimatorTransition? FindWay(ReadOnlySpan<float> parameters)
+    {
+        foreach (AnimatorTransition way in _layer.fromAny)
+            if (way.target != _now.state && IsOpen(way, parameters)) return way;
+        foreach (AnimatorTransition way in _layer.states[_now.state].transitions)
+            if (IsOpen(way, parameters)) return way;
+        return null;
+    }
+
+    bool IsOpen(AnimatorTransition way, ReadOnlySpan<float> parameters)
+    {
+        if (way.target < 0 || !way.IsDue(_now.before, _now.time, Loops(_now.state))) return false;
+        foreach (AnimatorCondition condition in way.conditions)
+            if (!condition.Holds(parameters)) return false;
+        return true;
+    }
+
+    void Take(AnimatorTransition way, float[] parameters)
+    {
+        foreach (AnimatorCondition condition in way.conditions)
+            if (_animator.IsTrigger(condition.place)) parameters[condition.place] = 0;
+        var next = new Run { state = way.target };
+        next.Step(0);
+        if (way.duration > 0)
+        {
+            (_next, _share, _duration) = (next, 0, way.duration);
+            if (Binding(next.state) is { } binding) _mix.Begin(Binding(_now.state), binding);
+            Tell(next, Notice.Enter);
+            return;
+        }
+        Run old = _now;
+        _now = next;
+        Tell(old, Notice.Exit);
+        Tell(next, Notice.Enter);
+    }
+
+    void GiveWay(float seconds)
+    {
+        _next.Step(seconds / Length(_next.state));
+        _share += seconds / _duration;
+        if (_share < 1) return;
+        Run old = _now;
+        (_now, _next) = (_next, Run.NONE);
+        Tell(old, Notice.Exit);
+    }
+
+    void Show()
+    {
+        ClipBinding? now = Binding(_now.state), next = _next.state < 0 ? null : Binding(_next.state);
+        if (next is not null) _mix.Apply(now is null ? 0 : Place(_now, now.clip), Place(_next, next.clip), _share);
+        else if (now is not null)
+        {
+            now.Refresh();
+            now.Evaluate(Place(_now, now.clip));
+            now.Write();
+        }
+    }
+
+    static float Place(in Run run, AnimationClip clip) => clip.Wrap(run.time * clip.length);
+
+    ClipBinding? Binding(int state)
+    {
+        AnimationClip? clip = _layer.states[state].clip;
+        return clip == null ? null : _bindings[state] ??= new ClipBinding(clip!, _animator.transform);
+    }
+
+    bool Loops(int state) => _layer.states[state].clip is { isDestroyed: false, loops: true };
+
+    /// <summary>A state that takes no time is over with its first frame.</summary>
+    float Length(int state) => MathF.Max(_layer.states[state].length, 1e-6f);
+
+    void CallEvents(in Run run)
+    {
+        AnimationClip? clip = _layer.states[run.state].clip;
+        if (clip != null) clip!.CallEvents(_animator.sceneObject, run.before < 0 ? -1 : run.before * clip.length, run.time * clip.length);
+    }
+
+    AnimatorStateInfo Info(in Run run) => new(_layer.states[run.state], run.time);
+
+    void Tell(in Run run, Notice notice)
+    {
+        foreach (AnimatorStateBehaviour behaviour in _behaviours[run.state])
+        {
+            try
+            {
+                if (notice == Notice.Enter) behaviour.OnEnter(_animator, Info(run), _index);
+                else if (notice == Notice.Update) behaviour.OnUpdate(_animator, Info(run), _index);
+                else behaviour.OnExit(_animator, Info(run), _index);
+            }
+            catch (Exception exception)
+            {
+                _animator.Report(exception);
+            }
+        }
+    }
+
+    enum Notice { Enter, Update, Exit }
+
+    /// <summary>A state under way, in lengths of its clip.</summary>
+    struct Run
+    {
+        public static readonly Run NONE = new() { state = -1 };
+
+        public int state;
+        public double time;
+        /// <summary>Where it was one frame ago; below 0 before the very beginning.</summary>
+        public double before;
+        bool _isShown;
+
+        /// <summary>The first frame shows where it starts.</summary>
+        public void Step(double share)
+        {
+            before = _isShown || time != 0 ? time : -1;
+            if (_isShown) time += share;
+            _isShown = true;
+        }
+    }
+}

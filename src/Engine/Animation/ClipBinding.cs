@@ -1,0 +1,133 @@
+using System;
+using System.Collections.Generic;
+
+namespace Engine;
+
+/// <summary>One clip on one object: which component and field each curve writes. It is found again when objects came or went below.</summary>
+sealed class ClipBinding
+{
+    public const string EULER_ANGLES = "localEulerAngles";
+    const string MATERIAL = "material.";
+
+    public readonly AnimationClip clip;
+    /// <summary>What was evaluated last.</summary>
+    public readonly float[] values;
+
+    readonly Transform _root;
+    readonly ClipPieces _pieces;
+    ClipTarget[] _targets = [];
+    /// <summary>The targets again that are transforms, each transform once; the others begin at this place.</summary>
+    ClipPose[] _poses = [];
+    int _others;
+    uint _familyStamp;
+    int _piece;
+    bool _isBound, _hasAngles;
+
+    public ClipBinding(AnimationClip clip, Transform root)
+    {
+        (this.clip, _root, _pieces) = (clip, root, clip.pieces);
+        values = new float[_pieces.width];
+    }
+
+    public ReadOnlySpan<ClipTarget> targets => _targets;
+
+    /// <summary>Finds all targets again if they may have changed. True when it did.</summary>
+    public bool Refresh()
+    {
+        if (_isBound && _familyStamp == _root.familyStamp && !HasLost()) return false;
+        _familyStamp = _root.familyStamp;
+        _isBound = true;
+        Bind();
+        return true;
+    }
+
+    public void Evaluate(float time)
+    {
+        _pieces.Evaluate(time, values, ref _piece);
+        if (!_hasAngles) return;
+        foreach (ref readonly ClipTarget target in _targets.AsSpan())
+            if (target.isEuler) target.PutRotation(values, Quaternion.Euler(ClipTarget.Vector(values, target.place)));
+    }
+
+    public void Write()
+    {
+        foreach (ref readonly ClipPose pose in _poses.AsSpan()) pose.Write(values);
+        Write(_others, default);
+    }
+
+    /// <param name="isTaken">Marks targets that somebody else writes.</param>
+    public void Write(ReadOnlySpan<bool> isTaken) => Write(0, isTaken);
+
+    void Write(int first, ReadOnlySpan<bool> isTaken)
+    {
+        ClipTarget[] targets = _targets;
+        bool isNews = false;
+        for (int i = first; i < targets.Length; i++)
+        {
+            ref readonly ClipTarget target = ref targets[i];
+            if (isTaken.Length == 0 || !isTaken[i]) isNews |= target.Write(values);
+            if (!isNews || i + 1 < targets.Length && ReferenceEquals(targets[i + 1].component, target.component)) continue;
+            (target.component as IAnimated)?.OnAnimated();
+            isNews = false;
+        }
+    }
+
+    /// <summary>A component can go without its object. A transform can't, and where an object goes the family changes.</summary>
+    bool HasLost()
+    {
+        for (int i = _others; i < _targets.Length; i++)
+            if (_targets[i].component.isDestroyed) return true;
+        return false;
+    }
+
+    void Bind()
+    {
+        var found = new List<ClipTarget>();
+        for (int i = 0; i < clip.curves.Length; i++)
+            if (Find(clip.curves[i], _pieces.places[i], _pieces.counts[i]) is { } target) found.Add(target);
+        // First all poses, and what belongs to one component together, so that it hears of it once.
+        List<Component> order = found.ConvertAll(target => target.component);
+        found.Sort((a, b) => (!a.isPose, order.IndexOf(a.component), a.place).CompareTo((!b.isPose, order.IndexOf(b.component), b.place)));
+        _targets = [.. found];
+        _others = found.FindAll(target => target.isPose).Count;
+        _hasAngles = found.Exists(target => target.isEuler);
+
+        var poses = new List<ClipPose>();
+        for (int i = 0; i < _others; i++)
+            if (i == 0 || found[i].component != found[i - 1].component) poses.Add(new ClipPose((Transform)found[i].component, found));
+        _poses = [.. poses];
+    }
+
+    ClipTarget? Find(in FieldCurve curve, int place, int count)
+    {
+        if (count == 0) return null;
+        string path = curve.path ?? "", type = curve.type ?? "", field = curve.field ?? "";
+        if (_root.Find(path) is not { } owner) return Miss($"there is no \"{path}\" below {_root.name}");
+        if (type == "Engine.SceneObject" && field == "active") return Fit(new ClipTarget(ClipTargetKind.Active, owner, place, 1));
+        if (TypeTable.Find(type) is not { } known || owner.GetComponent(known.Type) is not { } component) return Miss($"\"{path}\" has no {type}");
+
+        if (component is Transform)
+        {
+            if (field == "localPosition") return Fit(new ClipTarget(ClipTargetKind.Position, component, place, 3));
+            if (field == "localScale") return Fit(new ClipTarget(ClipTargetKind.Scale, component, place, 3));
+            if (field == "localRotation") return Fit(new ClipTarget(ClipTargetKind.Rotation, component, place, 4));
+            if (field == EULER_ANGLES) return Fit(new ClipTarget(ClipTargetKind.Rotation, component, place, 3) { isEuler = true });
+        }
+        if (field == "enabled") return Fit(new ClipTarget(ClipTargetKind.Enabled, component, place, 1));
+        if (component is Renderer && field.StartsWith(MATERIAL, StringComparison.Ordinal))
+        {
+            int property = ShaderProperties.IdOf(field[MATERIAL.Length..]);
+            return Fit(count == 1 ? new ClipTarget(ClipTargetKind.MaterialNumber, component, place, 1) { property = property } : new ClipTarget(ClipTargetKind.MaterialVector, component, place, 4) { property = property });
+        }
+        if (TypeTable.Get(component.GetType()).FindField(field) is not { NumberCount: > 0 } stored) return Miss($"{type} has no {field} that consists of numbers");
+        return Fit(new ClipTarget(ClipTargetKind.Field, component, place, stored.NumberCount) { field = stored });
+
+        ClipTarget? Fit(ClipTarget target) => target.count == count ? target : Miss($"{path}:{field} has {target.count} numbers, not {count}");
+
+        ClipTarget? Miss(string fault)
+        {
+            clip.Warn(fault);
+            return null;
+        }
+    }
+}

@@ -1,0 +1,170 @@
+using System;
+using System.Collections.Generic;
+using System.Runtime.Intrinsics;
+
+namespace Engine;
+
+/// <summary>
+/// A clip as it runs. All its curves have their points at the same times; between two of them lies one piece, a row of cubics:
+/// <code>
+/// piece 0: a a a ... b b b ... c c c ... d d d ...    number i at part t of the piece = a + b t + c t² + d t³
+/// piece 1: ...                                         the last piece holds the end
+/// </code>
+/// Everybody who plays the clip shares them.
+/// </summary>
+sealed class ClipPieces
+{
+    /// <summary>Where the pieces begin.</summary>
+    readonly float[] _times;
+    readonly float[] _rows;
+
+    /// <summary>The first number of each curve in a row, and how many it has; 0 for a curve that can't be used.</summary>
+    public readonly int[] places, counts;
+    /// <summary>Of a row of values. Three numbers have room for a fourth, which rotations need however they are written, and stand in one vector.</summary>
+    public readonly int width;
+
+    public ClipPieces(AnimationClip clip)
+    {
+        FieldCurve[] curves = clip.curves;
+        (places, counts) = (new int[curves.Length], new int[curves.Length]);
+        var times = new SortedSet<float> { 0 };
+        for (int i = 0; i < curves.Length; i++)
+        {
+            counts[i] = Check(clip, curves[i]);
+            bool isVector = counts[i] > 2;
+            places[i] = isVector ? width = (width + 3) & ~3 : width;
+            width += isVector ? (counts[i] + 3) & ~3 : counts[i];
+            if (counts[i] > 0) times.UnionWith(curves[i].times!);
+        }
+        width = Math.Max((width + 3) & ~3, 4); // whole vectors
+        _times = [.. times];
+        _rows = new float[_times.Length * width * 4];
+        for (int i = 0; i < curves.Length; i++)
+            for (int number = 0; number < counts[i]; number++) Fill(curves[i], counts[i], number, places[i] + number, clip.loops);
+    }
+
+    /// <summary>A part of another's, with a straight way back to its beginning if that is to take a while.</summary>
+    public ClipPieces(ClipPieces whole, float from, float to, float wayBack)
+    {
+        (places, counts, width) = (whole.places, whole.counts, whole.width);
+        var times = new List<float> { 0 };
+        foreach (float time in whole._times)
+            if (time > from && time < to) times.Add(time - from);
+        if (to > from) times.Add(to - from);
+        if (wayBack > 0) times.Add(to - from + wayBack);
+        _times = [.. times];
+        _rows = new float[_times.Length * width * 4];
+
+        int end = _times.Length - (wayBack > 0 ? 2 : 1);
+        for (int piece = 0; piece < end; piece++)
+        {
+            int source = whole.Find(from + (_times[piece] + _times[piece + 1]) / 2); // its beginning may be a hair before the source's
+            float span = source + 1 < whole._times.Length ? whole._times[source + 1] - whole._times[source] : 1;
+            float start = (from + _times[piece] - whole._times[source]) / span, share = (_times[piece + 1] - _times[piece]) / span;
+            for (int i = 0; i < width; i++) this[piece, i] = whole[source, i].Part(start, share);
+        }
+        Span<float> first = new float[width], last = new float[width];
+        int at = 0;
+        whole.Evaluate(from, first, ref at);
+        whole.Evaluate(to, last, ref at);
+        for (int i = 0; i < width; i++)
+        {
+            this[end, i] = wayBack > 0 ? new Cubic(last[i], first[i] - last[i], 0, 0) : new Cubic(last[i], 0, 0, 0);
+            if (wayBack > 0) this[end + 1, i] = new Cubic(first[i], 0, 0, 0);
+        }
+    }
+
+    /// <summary>All numbers at a time; outside of the clip those of its nearer end.</summary>
+    /// <param name="piece">Where it was last, which is mostly where it is.</param>
+    public void Evaluate(float time, Span<float> values, ref int piece)
+    {
+        float[] times = _times;
+        int next = piece + 1;
+        if (!(time >= times[piece] && (next == times.Length || time < times[next]))) next = (piece = Find(time)) + 1;
+        Vector128<float> t = Vector128.Create(next < times.Length ? MathF.Max(time - times[piece], 0) / (times[next] - times[piece]) : 0);
+        int width = this.width;
+        ref float row = ref _rows[piece * width * 4], value = ref values[..width][0];
+        for (nuint i = 0; i < (nuint)width; i += 4)
+        {
+            Vector128<float> a = Vector128.LoadUnsafe(ref row, i), b = Vector128.LoadUnsafe(ref row, i + (nuint)width);
+            Vector128<float> c = Vector128.LoadUnsafe(ref row, i + (nuint)width * 2), d = Vector128.LoadUnsafe(ref row, i + (nuint)width * 3);
+            (((d * t + c) * t + b) * t + a).StoreUnsafe(ref value, i);
+        }
+    }
+
+    int Find(float time)
+    {
+        int low = 0, high = _times.Length; // the piece is in here
+        while (high - low > 1)
+        {
+            int middle = (low + high) >> 1;
+            if (_times[middle] <= time) low = middle;
+            else high = middle;
+        }
+        return low;
+    }
+
+    Cubic this[int piece, int number]
+    {
+        get
+        {
+            int at = piece * width * 4 + number;
+            return new Cubic(_rows[at], _rows[at + width], _rows[at + width * 2], _rows[at + width * 3]);
+        }
+        set
+        {
+            int at = piece * width * 4 + number;
+            (_rows[at], _rows[at + width], _rows[at + width * 2], _rows[at + width * 3]) = value;
+        }
+    }
+
+    static int Check(AnimationClip clip, in FieldCurve curve)
+    {
+        float[] times = curve.times ?? [], values = curve.values ?? [];
+        bool isRight = times.Length > 0 && values.Length > 0 && values.Length % times.Length == 0 && times[0] >= 0;
+        for (int i = 1; i < times.Length; i++) isRight &= times[i] > times[i - 1];
+        if (isRight) return values.Length / times.Length;
+        clip.Warn($"the curve of {curve.path}:{curve.field} has {times.Length} times for {values.Length} values, or they are out of order");
+        return 0;
+    }
+
+    void Fill(in FieldCurve curve, int count, int number, int place, bool loops)
+    {
+        float[] times = curve.times!, values = curve.values!;
+        int last = times.Length - 1;
+        bool isRing = loops && values[number] == values[last * count + number];
+        for (int piece = 0, key = -1; piece < _times.Length; piece++)
+        {
+            while (key < last && times[key + 1] <= _times[piece]) key++;
+            if (key < 0 || key == last || curve.shape == CurveShape.Step)
+            {
+                this[piece, place] = new Cubic(values[Math.Max(key, 0) * count + number], 0, 0, 0);
+                continue;
+            }
+            float span = times[key + 1] - times[key], from = values[key * count + number], way = values[(key + 1) * count + number] - from;
+            float start = way, end = way; // slopes, as far as they lead in this span
+            if (curve.shape == CurveShape.Smooth)
+            {
+                start = Slope(key) * span;
+                end = Slope(key + 1) * span;
+            }
+            var whole = new Cubic(from, start, 3 * way - 2 * start - end, start + end - 2 * way);
+            this[piece, place] = whole.Part((_times[piece] - times[key]) / span, (_times[piece + 1] - _times[piece]) / span);
+        }
+
+        // As the line through the neighbours. What comes back to where it began goes on there without a corner.
+        float Slope(int key)
+        {
+            if (key > 0 && key < last) return (values[(key + 1) * count + number] - values[(key - 1) * count + number]) / (times[key + 1] - times[key - 1]);
+            if (!isRing || last < 2) return 0;
+            return (values[count + number] - values[(last - 1) * count + number]) / (times[1] - times[0] + times[last] - times[last - 1]);
+        }
+    }
+
+    readonly record struct Cubic(float a, float b, float c, float d)
+    {
+        /// <summary>The same curve, told from 0 to 1 over a part of its way.</summary>
+        public Cubic Part(float start, float share) => new(
+            a + start * (b + start * (c + start * d)), share * (b + start * (2 * c + start * 3 * d)), share * share * (c + start * 3 * d), share * share * share * d);
+    }
+}

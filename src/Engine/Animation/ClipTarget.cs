@@ -1,0 +1,119 @@
+using System;
+using System.Collections.Generic;
+using System.Runtime.InteropServices;
+
+namespace Engine;
+
+enum ClipTargetKind : byte { Position, Rotation, Scale, Active, Enabled, MaterialNumber, MaterialVector, Field }
+
+/// <summary>A value of a component that a clip moves, and where its numbers stand in a row.</summary>
+readonly struct ClipTarget(ClipTargetKind kind, Component component, int place, int count)
+{
+    /// <summary>Any of the object's, for what belongs to the object itself.</summary>
+    public readonly Component component = component;
+    /// <summary>The first number, and how many there are as they were written down.</summary>
+    public readonly int place = place, count = count;
+    public readonly ClipTargetKind kind = kind;
+
+    public StoredField? field { get; init; }
+    public int property { get; init; }
+    public bool isEuler { get; init; }
+    public bool isPose => kind <= ClipTargetKind.Scale;
+
+    public static Vector3 Vector(ReadOnlySpan<float> values, int place) => MemoryMarshal.Cast<float, Vector3>(values.Slice(place, 3))[0];
+    public static Quaternion Rotation(ReadOnlySpan<float> values, int place) => MemoryMarshal.Cast<float, Quaternion>(values.Slice(place, 4))[0];
+    public void PutRotation(Span<float> values, Quaternion rotation) => MemoryMarshal.Cast<float, Quaternion>(values.Slice(place, 4))[0] = rotation;
+
+    /// <summary>Whether both write the same value.</summary>
+    public bool IsSameAs(in ClipTarget other) =>
+        ReferenceEquals(component, other.component) && kind == other.kind && ReferenceEquals(field, other.field) && property == other.property;
+
+    /// <summary>Takes the value a part of the way from another one.</summary>
+    public void Mix(ReadOnlySpan<float> from, Span<float> values, float share)
+    {
+        if (kind == ClipTargetKind.Rotation) PutRotation(values, Quaternion.Lerp(Rotation(from, 0), Rotation(values, place), share));
+        else
+            for (int i = 0; i < count; i++) values[place + i] = from[i] + (values[place + i] - from[i]) * share;
+    }
+
+    /// <summary>True for a plain field that has another value now.</summary>
+    public bool Write(ReadOnlySpan<float> values)
+    {
+        switch (kind)
+        {
+            case ClipTargetKind.Position:
+                ((Transform)component).localPosition = Vector(values, place);
+                return false;
+            case ClipTargetKind.Rotation:
+                ((Transform)component).localRotation = Rotation(values, place);
+                return false;
+            case ClipTargetKind.Scale:
+                ((Transform)component).localScale = Vector(values, place);
+                return false;
+            case ClipTargetKind.Active:
+                component.owner.SetActive(values[place] >= 0.5f);
+                return false;
+            case ClipTargetKind.Enabled:
+                bool isOn = values[place] >= 0.5f;
+                if (isOn != component.isSwitchedOn) component.isSwitchedOn = isOn;
+                return false;
+            case ClipTargetKind.MaterialNumber:
+                ((Renderer)component).SetProperty(property, values[place]);
+                return false;
+            case ClipTargetKind.MaterialVector:
+                ((Renderer)component).SetProperty(property, new Vector4(values[place], values[place + 1], values[place + 2], values[place + 3]));
+                return false;
+            default:
+                return field!.SetNumbers(component, values.Slice(place, count));
+        }
+    }
+
+    /// <summary>The value that the object has now, at its place.</summary>
+    public void Read(Span<float> values)
+    {
+        Span<float> here = values[place..];
+        switch (kind)
+        {
+            case ClipTargetKind.Position: Put(here, ((Transform)component).localPosition); break;
+            case ClipTargetKind.Scale: Put(here, ((Transform)component).localScale); break;
+            case ClipTargetKind.Rotation: PutRotation(values, ((Transform)component).localRotation); break;
+            case ClipTargetKind.Active: here[0] = component.owner.activeSelf ? 1 : 0; break;
+            case ClipTargetKind.Enabled: here[0] = component.isSwitchedOn ? 1 : 0; break;
+            case ClipTargetKind.MaterialNumber: here[0] = ((Renderer)component).GetProperty(property).value.x; break;
+            case ClipTargetKind.MaterialVector:
+                Vector4 value = ((Renderer)component).GetProperty(property).value;
+                (here[0], here[1], here[2], here[3]) = (value.x, value.y, value.z, value.w);
+                break;
+            default:
+                for (int i = 0; i < count; i++) here[i] = field!.GetNumber(component, i);
+                break;
+        }
+    }
+
+    static void Put(Span<float> values, Vector3 value) => (values[0], values[1], values[2]) = (value.x, value.y, value.z);
+}
+
+/// <summary>All that a clip says of one transform, written at once: three times as fast as one by one.</summary>
+readonly struct ClipPose
+{
+    readonly Transform _transform;
+    /// <summary>The first number of each, -1 for what the clip leaves alone.</summary>
+    readonly int _position = -1, _rotation = -1, _scale = -1;
+
+    public ClipPose(Transform transform, List<ClipTarget> targets)
+    {
+        _transform = transform;
+        foreach (ClipTarget target in targets)
+        {
+            if (!target.isPose || target.component != transform) continue;
+            if (target.kind == ClipTargetKind.Position) _position = target.place;
+            else if (target.kind == ClipTargetKind.Rotation) _rotation = target.place;
+            else _scale = target.place;
+        }
+    }
+
+    public void Write(ReadOnlySpan<float> values) => _transform.Animate(
+        _position < 0 ? _transform.localPosition : ClipTarget.Vector(values, _position),
+        _rotation < 0 ? _transform.localRotation : ClipTarget.Rotation(values, _rotation).normalized,
+        _scale < 0 ? _transform.localScale : ClipTarget.Vector(values, _scale));
+}

@@ -1,0 +1,93 @@
+using System.Linq;
+using Xunit;
+using static Engine.Tests.Animation.ClipTests;
+
+namespace Engine.Tests.Animation;
+
+/// <summary>Named clips and who plays beside whom.</summary>
+public class AnimationTests
+{
+    static AnimationClip Move(string field, params float[] way) =>
+        new() { name = field, curves = [Curve("", "Engine.Transform", field, [.. Enumerable.Range(0, way.Length).Select(i => (float)i)], [.. way.SelectMany(x => new[] { x, 0, 0 })])] };
+
+    [Fact]
+    public void Clips_of_a_layer_end_each_other_and_higher_layers_are_seen() => TestEngine.Run(() =>
+    {
+        var player = new SceneObject("Root").AddComponent<Engine.Animation>();
+        player.AddClip(Move("localPosition", 0, 10), "walk");
+        player.AddClip(Move("localPosition", 5, 5), "stay");
+        player.AddClip(Move("localPosition", 3, 3), "above");
+        AnimationState[] States() => [.. player.Cast<AnimationState>()];
+        States().Single(state => state.name == "above").layer = 1;
+        Assert.Equal(["walk", "stay", "above"], States().Select(state => state.name));
+
+        Assert.True(player.Play("walk") && player.Play("above"));
+        TestEngine.Frame(0);
+        Assert.Equal(3, player.transform.localPosition.x);
+        player.Stop("above");
+        TestEngine.Frame(0.5f);
+        Assert.Equal(5, player.transform.localPosition.x);
+
+        Assert.True(player.Play("above") && player.Play("stay"));
+        Assert.Equal([false, true, true], States().Select(state => state.isPlaying));
+        Assert.True(player.Play("walk", PlayMode.StopAll));
+        Assert.Equal([true, false, false], States().Select(state => state.isPlaying));
+        Assert.False(player.Play("nothing"));
+
+        player.sceneObject.SetActive(false);
+        Assert.False(player.isPlaying || player.Play("walk"));
+    });
+
+    [Fact]
+    public void A_clip_can_be_set_sampled_and_rewound() => TestEngine.Run(() =>
+    {
+        var player = new SceneObject("Root").AddComponent<Engine.Animation>();
+        player.clip = Move("localPosition", 0, 10, 0);
+        AnimationState state = player.Cast<AnimationState>().Single();
+        Assert.True(player.Play());
+        state.normalizedTime = 0.25f;
+        player.Sample();
+        Assert.Equal(5, player.transform.localPosition.x);
+        player.Rewind();
+        player.Sample();
+        Assert.Equal(0, player.transform.localPosition.x);
+
+        TestEngine.Frame(0);
+        TestEngine.Frame(1);
+        TestEngine.Frame(5);
+        Assert.False(player.isPlaying);
+        Assert.Equal((0f, 0f), (state.time, player.transform.localPosition.x));
+    });
+
+    [Theory]
+    [InlineData(false, 2f, 1.5f, 8f)]
+    [InlineData(false, 2f, 9f, 10f)]
+    [InlineData(true, 2.5f, 2.25f, 7f)] // half-way back from 10 to 4, which takes one frame
+    public void A_part_of_a_clip_plays_by_itself(bool hasLoopFrame, float length, float time, float x) => TestEngine.Run(() =>
+    {
+        AnimationClip whole = Move("localPosition", 0, 4, 6, 10, 0);
+        whole.frameRate = 2;
+        var player = new SceneObject("Root").AddComponent<Engine.Animation>();
+        player.AddClip(whole, "part", 2, 6, hasLoopFrame);
+        Assert.Equal(length, player.Cast<AnimationState>().Single().clip.length);
+        player.Play("part");
+        TestEngine.Frame(0);
+        Assert.Equal(4, player.transform.localPosition.x);
+        TestEngine.Frame(time);
+        Assert.Equal(x, player.transform.localPosition.x, 1e-4f);
+        player.RemoveClip(whole);
+        Assert.Empty(player);
+    });
+
+    [Fact]
+    public void A_copy_of_a_template_plays_its_default_clip() => TestEngine.Run(() =>
+    {
+        SceneObject template = SceneObject.CreateTemplate("Flag");
+        template.AddComponent<Engine.Animation>().clip = Move("localPosition", 1, 2);
+        SceneObject copy = Object.Instantiate(template)!;
+        TestEngine.Frame(0);
+        TestEngine.Frame(0.5f);
+        Assert.Equal(1.5f, copy.transform.localPosition.x);
+        Assert.Equal(Vector3.zero, template.transform.localPosition);
+    });
+}

@@ -1,0 +1,194 @@
+using System.Collections.Generic;
+using Xunit;
+using static Engine.Tests.Animation.ClipTests;
+
+namespace Engine.Tests.Animation;
+
+/// <summary>Writes down what it hears, also for the copy that an animator makes of it.</summary>
+[Stored]
+public sealed partial class Diary : AnimatorStateBehaviour
+{
+    public static readonly List<string> s_lines = [];
+    public string word = "";
+
+    protected internal override void OnEnter(Animator animator, AnimatorStateInfo info, int layer) => s_lines.Add($"+{word}{layer}");
+    protected internal override void OnUpdate(Animator animator, AnimatorStateInfo info, int layer) => s_lines.Add($"{word}{info.normalizedTime}");
+    protected internal override void OnExit(Animator animator, AnimatorStateInfo info, int layer) => s_lines.Add($"-{word}{layer}");
+}
+
+/// <summary>A door with a machine: it waits, opens when told, and is open until it is told to shut.</summary>
+public class AnimatorTests
+{
+    static AnimationClip Slide(float from, float to, bool loops = false, string field = "localPosition") =>
+        new() { name = $"{from} to {to}", loops = loops, curves = [Curve("", "Engine.Transform", field, [0, 1], [from, 0, 0, to, 0, 0])] };
+
+    static AnimatorTransition To(string state, string parameter = "", AnimatorComparison comparison = AnimatorComparison.IsSet, float value = 0, float duration = 0, float exitTime = -1) =>
+        new() { to = state, duration = duration, exitTime = exitTime, conditions = parameter == "" ? [] : [new() { parameter = parameter, comparison = comparison, value = value }] };
+
+    static RuntimeAnimatorController Door(float duration = 0) => new()
+    {
+        name = "Door",
+        parameters = [new() { name = "open", kind = AnimatorParameterKind.Trigger }, new() { name = "weight", value = 1 }],
+        layers =
+        [
+            new()
+            {
+                name = "Base",
+                states =
+                [
+                    new() { name = "shut", clip = Slide(0, 0, loops: true), transitions = [To("opening", "open", duration: duration)] },
+                    new() { name = "opening", clip = Slide(0, 10), transitions = [To("wide")], behaviours = [new Diary { word = "o" }] },
+                    new() { name = "wide", clip = Slide(10, 10, loops: true), transitions = [To("opening", "open")] },
+                ],
+                fromAny = [To("shut", "weight", AnimatorComparison.IsAbove, 5)],
+            },
+        ],
+    };
+
+    static Animator Make(RuntimeAnimatorController machine)
+    {
+        var animator = new SceneObject("Door").AddComponent<Animator>();
+        animator.runtimeAnimatorController = machine;
+        Diary.s_lines.Clear();
+        return animator;
+    }
+
+    static string StateOf(Animator animator)
+    {
+        foreach (string name in (string[])["shut", "opening", "wide"])
+            if (animator.GetCurrentAnimatorStateInfo(0).IsName(name)) return name;
+        return "";
+    }
+
+    [Fact]
+    public void States_follow_conditions_and_the_end_of_clips() => TestEngine.Run(() =>
+    {
+        Animator door = Make(Door());
+        TestEngine.Frame(0.25f);
+        Assert.Equal("shut", StateOf(door));
+
+        door.SetTrigger("open");
+        TestEngine.Frame(0.25f);
+        Assert.Equal("opening", StateOf(door));
+        TestEngine.Frame(0.5f);
+        Assert.Equal(5, door.transform.localPosition.x);
+        AnimatorStateInfo info = door.GetCurrentAnimatorStateInfo(0);
+        Assert.Equal((0.5f, 1f, Animator.StringToHash("opening")), (info.normalizedTime, info.length, info.shortNameHash));
+        TestEngine.Frame(0.75f);
+        Assert.Equal("wide", StateOf(door)); // and the trigger was taken by the first way that it opened
+        TestEngine.Frame(0.25f);
+        Assert.Equal("wide", StateOf(door));
+        Assert.Equal(0.5f, info.normalizedTime);
+
+        door.SetFloat(Animator.StringToHash("weight"), 6);
+        TestEngine.Frame(0.25f);
+        Assert.Equal("shut", StateOf(door));
+        Assert.Equal(["+o0", "o0", "o0.5", "-o0"], Diary.s_lines);
+    });
+
+    [Fact]
+    public void One_state_becomes_the_other_straight() => TestEngine.Run(() =>
+    {
+        RuntimeAnimatorController machine = Door(duration: 1);
+        machine.layers[0].states[0].clip = Slide(4, 4, loops: true);
+        machine.layers[0].states[1].clip = new AnimationClip
+        {
+            curves = [Curve("", "Engine.Transform", "localPosition", [0, 2], [8, 0, 0, 8, 0, 0]), Curve("", "Engine.Transform", "localScale", [0, 2], [3, 3, 3, 3, 3, 3]), Curve("", "Engine.Transform", "localEulerAngles", [0], [0, 350, 0])],
+        };
+        Animator door = Make(machine);
+        door.transform.localEulerAngles = new Vector3(0, 10, 0);
+        TestEngine.Frame();
+        door.SetTrigger("open");
+        TestEngine.Frame();
+        Assert.Equal((4f, 1f), (door.transform.localPosition.x, door.transform.localScale.x));
+        TestEngine.Frame(0.5f);
+        Assert.Equal("shut", StateOf(door)); // until the other has taken over
+        Assert.Equal((6f, 2f), (door.transform.localPosition.x, door.transform.localScale.x));
+        Assert.True(Quaternion.Angle(door.transform.localRotation, Quaternion.identity) < 0.1f, "not the short way");
+        TestEngine.Frame(0.5f);
+        Assert.Equal("opening", StateOf(door));
+        Assert.Equal((8f, 3f), (door.transform.localPosition.x, door.transform.localScale.x));
+    });
+
+    [Fact]
+    public void A_trigger_waits_while_the_object_is_off() => TestEngine.Run(() =>
+    {
+        Animator door = Make(Door());
+        door.Play("wide");
+        TestEngine.Frame();
+        Assert.Equal("wide", StateOf(door));
+        door.sceneObject.SetActive(false);
+        door.SetTrigger("open");
+        TestEngine.Frame();
+        door.sceneObject.SetActive(true);
+        Assert.Equal("shut", StateOf(door));
+        TestEngine.Frame();
+        Assert.Equal("opening", StateOf(door));
+    });
+
+    [Fact]
+    public void Scripts_jump_to_states_and_steer_numbers() => TestEngine.Run(() =>
+    {
+        Animator door = Make(Door());
+        door.Play(Animator.StringToHash("opening"), 0, 0.25f);
+        TestEngine.Frame(1);
+        Assert.Equal(2.5f, door.transform.localPosition.x);
+        door.Play("opening"); // runs already
+        TestEngine.Frame(0.25f);
+        Assert.Equal(5, door.transform.localPosition.x);
+        door.speed = 2;
+        TestEngine.Frame(0.125f);
+        Assert.Equal(7.5f, door.transform.localPosition.x);
+
+        for (int i = 0; i < 100; i++) door.SetFloat("weight", 9, 0.5f, 0.1f);
+        TestEngine.Frame(0);
+        Assert.Equal("shut", StateOf(door));
+
+        List<string> messages = Messages(() =>
+        {
+            door.SetTrigger("nothing");
+            door.SetTrigger("nothing");
+            door.Play("nowhere");
+            new SceneObject().AddComponent<Animator>().SetTrigger("open");
+        });
+        Assert.Equal(2, messages.Count);
+    });
+
+    /// <summary>A way that waits for a place in the clip is open there in every round, and not between.</summary>
+    [Fact]
+    public void A_repeating_clip_is_left_at_its_place() => TestEngine.Run(() =>
+    {
+        RuntimeAnimatorController machine = Door();
+        machine.layers[0].states[0].transitions = [To("wide", "open", exitTime: 0.75f)];
+        Animator door = Make(machine);
+        for (int i = 0; i < 5; i++) TestEngine.Frame(0.2f); // 0.8
+        door.SetTrigger("open");
+        for (int i = 0; i < 4; i++) TestEngine.Frame(0.2f); // 1.6
+        Assert.Equal("shut", StateOf(door));
+        TestEngine.Frame(0.2f);
+        Assert.Equal("wide", StateOf(door));
+    });
+
+    [Fact]
+    public void Every_animator_has_its_own_behaviours() => TestEngine.Run(() =>
+    {
+        RuntimeAnimatorController machine = Door();
+        Animator one = Make(machine), two = Make(machine);
+        ((Diary)Assert.Single(one.behaviours)).word = "x";
+        Assert.Equal("o", ((Diary)Assert.Single(two.behaviours)).word);
+        Assert.Equal(3, machine.animationClips.Length);
+    });
+
+    [Fact]
+    public void A_steady_frame_leaves_no_garbage() => TestEngine.Run(() =>
+    {
+        RuntimeAnimatorController machine = Door(duration: 1e6f);
+        machine.layers[0].states[1].behaviours = [];
+        Animator door = Make(machine);
+        door.SetTrigger("open");
+        Engine.Animation flag = Play(Slide(0, 1, loops: true));
+        for (int i = 0; i < 3; i++) TestEngine.Frame();
+        Assert.Equal(0, TestEngine.Garbage());
+        Assert.NotEqual(0, flag.transform.localPosition.x);
+    });
+}

@@ -1,0 +1,180 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using Engine.UI;
+using Xunit;
+
+namespace Engine.Tests.Animation;
+
+/// <summary>What animations call by name.</summary>
+[Stored]
+public sealed partial class Listener : Component
+{
+    public readonly List<string> heard = [];
+    public int number = 7;
+
+    public void Hear(string text) => heard.Add(text);
+    public void Ring() => heard.Add("ring");
+    public void Break() => throw new InvalidOperationException("broken on purpose");
+}
+
+/// <summary>Clips on their own: the values, where they go, what they call.</summary>
+public class ClipTests
+{
+    internal static FieldCurve Curve(string path, string type, string field, float[] times, float[] values, CurveShape shape = CurveShape.Linear) =>
+        new() { path = path, type = type, field = field, times = times, values = values, shape = shape };
+
+    internal static Engine.Animation Play(AnimationClip clip, params string[] children)
+    {
+        var root = new SceneObject("Root");
+        foreach (string child in children) new SceneObject(child).transform.SetParent(root.transform);
+        var player = root.AddComponent<Engine.Animation>();
+        player.AddClip(clip, "clip");
+        Assert.True(player.Play("clip"));
+        return player;
+    }
+
+    internal static List<string> Messages(Action body)
+    {
+        var messages = new List<string>();
+        void Add(LogLevel level, string line)
+        {
+            if (level > LogLevel.Info) messages.Add(line);
+        }
+        Log.Written += Add;
+        try
+        {
+            body();
+        }
+        finally
+        {
+            Log.Written -= Add;
+        }
+        return messages;
+    }
+
+    [Theory]
+    [InlineData(CurveShape.Linear, 0.5f, 5f)]
+    [InlineData(CurveShape.Linear, 1.5f, 5f)]
+    [InlineData(CurveShape.Step, 0.99f, 0f)]
+    [InlineData(CurveShape.Step, 1f, 10f)]
+    [InlineData(CurveShape.Smooth, 0.25f, 1.5625f)] // begins gently
+    [InlineData(CurveShape.Smooth, 2f, 0f)]
+    public void A_curve_goes_from_point_to_point_in_its_shape(CurveShape shape, float time, float height) => TestEngine.Run(() =>
+    {
+        // The other curve has points elsewhere, which the first one mustn't show.
+        AnimationClip clip = new() { curves = [Curve("", "Engine.Transform", "localPosition", [0, 1, 2], [0, 0, 0, 0, 10, 0, 0, 0, 0], shape), Curve("", "Engine.Transform", "localScale", [0.1f, 0.3f, 1.7f], [1, 1, 1, 2, 2, 2, 3, 3, 3])] };
+        Engine.Animation player = Play(clip);
+        TestEngine.Frame(0);
+        TestEngine.Frame(time);
+        Assert.Equal(height, player.transform.localPosition.y, 1e-4f);
+    });
+
+    [Fact]
+    public void A_clip_reaches_fields_flags_angles_and_materials() => TestEngine.Run(() =>
+    {
+        var clip = new AnimationClip
+        {
+            curves =
+            [
+                Curve("Panel", "Engine.UI.Image", "color", [0, 1], [1, 1, 1, 1, 0, 0.5f, 1, 1]),
+                Curve("Panel", "Engine.RectTransform", "sizeDelta", [0, 1], [0, 0, 200, 100]),
+                Curve("Panel", "Engine.UI.Image", "enabled", [0, 0.5f], [1, 0], CurveShape.Step),
+                Curve("Box", "Engine.Transform", "localEulerAngles", [0, 1], [0, 0, 0, 0, 180, 0]),
+                Curve("Box", "Engine.MeshRenderer", "material._Color", [0, 1], [0, 0, 0, 1, 1, 0, 0, 1]),
+                Curve("Off", "Engine.SceneObject", "active", [0, 1], [1, 0], CurveShape.Step),
+                Curve("Off", "Engine.Transform", "localScale", [0, 1], [1, 1, 1, 3, 3, 3]),
+                Curve("", "Engine.Tests.Animation.Listener", "number", [0, 1], [0, 9]),
+            ],
+        };
+        Engine.Animation player = Play(clip, "Panel", "Box", "Off");
+        var listener = player.sceneObject.AddComponent<Listener>();
+        Transform panel = player.transform.Find("Panel")!, box = player.transform.Find("Box")!, off = player.transform.Find("Off")!;
+        Image image = panel.sceneObject.AddComponent<Image>();
+        MeshRenderer renderer = box.sceneObject.AddComponent<MeshRenderer>();
+        TestEngine.Frame(0);
+        TestEngine.Frame(0.5f);
+
+        Assert.Equal(new Color(0.5f, 0.75f, 1, 1), image.color);
+        Assert.Equal(new Vector2(100, 50), ((RectTransform)image.transform).rect.size);
+        Assert.False(image.enabled);
+        Assert.Equal(90, box.localEulerAngles.y, 1e-3f);
+        var block = new PropertyBlock();
+        renderer.GetPropertyBlock(block);
+        Assert.Equal(0.5f, block.GetVector(Shader.PropertyToID("_Color")).x);
+        Assert.True(off.sceneObject.activeSelf);
+        Assert.Equal(2, off.localScale.z);
+        Assert.Equal(4, listener.number);
+        TestEngine.Frame(0.5f);
+        Assert.False(off.sceneObject.activeSelf);
+    });
+
+    [Fact]
+    public void What_is_not_there_is_one_warning_and_the_rest_plays() => TestEngine.Run(() =>
+    {
+        var clip = new AnimationClip
+        {
+            name = "Wave",
+            curves =
+            [
+                Curve("Missing/Part", "Engine.Transform", "localPosition", [0, 1], [0, 0, 0, 1, 1, 1]),
+                Curve("", "Engine.Transform", "colour", [0, 1], [0, 1]),
+                Curve("", "Engine.Transform", "localPosition", [0, 1], [0, 0, 0]),
+                Curve("", "Engine.Transform", "localScale", [0, 1], [1, 1, 1, 3, 3, 3]),
+            ],
+        };
+        List<string> messages = Messages(() =>
+        {
+            Engine.Animation one = Play(clip), two = Play(clip);
+            TestEngine.Frame(0);
+            TestEngine.Frame(0.5f);
+            Assert.Equal(2, one.transform.localScale.x);
+            Assert.Equal(2, two.transform.localScale.x);
+            // A part that comes later moves from then on.
+            var part = new SceneObject("Part");
+            part.transform.SetParent(new SceneObject("Missing").transform);
+            part.transform.parent!.SetParent(one.transform);
+            TestEngine.Frame(0.25f);
+            Assert.Equal(0.75f, part.transform.localPosition.x);
+        });
+        Assert.Equal(3, messages.Count);
+        Assert.Contains(messages, line => line.Contains("Wave") && line.Contains("Missing/Part"));
+    });
+
+    [Fact]
+    public void A_clip_calls_methods_when_it_gets_there() => TestEngine.Run(() =>
+    {
+        var clip = new AnimationClip
+        {
+            loops = true, length = 1,
+            events = [new() { time = 0, method = "Hear", text = "start" }, new() { time = 0.3f, method = "Break" }, new() { time = 0.5f, method = "Ring" }, new() { time = 0.9f, method = "Nobody" }],
+        };
+        List<string> messages = Messages(() =>
+        {
+            Engine.Animation player = Play(clip);
+            List<string> heard = player.sceneObject.AddComponent<Listener>().heard;
+            TestEngine.Frame(0);
+            Assert.Equal(["start"], heard);
+            TestEngine.Frame(0.6f);
+            Assert.Equal(["start", "ring"], heard);
+            TestEngine.Frame(0.6f);
+            Assert.Equal(["start", "ring", "start"], heard);
+            TestEngine.Frame(100); // a pause of the machine is no reason for a hundred calls
+            Assert.Equal(5, heard.Count);
+        });
+        Assert.Contains(messages, line => line.Contains("Root") && line.Contains("broken on purpose"));
+        Assert.Single(messages, line => line.Contains("Nobody"));
+    });
+
+    [Fact]
+    public void A_clip_of_no_length_ends_or_stays() => TestEngine.Run(() =>
+    {
+        FieldCurve[] pose = [Curve("", "Engine.Transform", "localPosition", [0], [1, 2, 3])];
+        Engine.Animation once = Play(new AnimationClip { curves = pose }), again = Play(new AnimationClip { curves = pose, loops = true });
+        for (int i = 0; i < 3; i++) TestEngine.Frame(1);
+        Assert.Equal(new Vector3(1, 2, 3), once.transform.localPosition);
+        Assert.Equal(new Vector3(1, 2, 3), again.transform.localPosition);
+        Assert.False(once.isPlaying);
+        Assert.True(again.isPlaying);
+    });
+}
