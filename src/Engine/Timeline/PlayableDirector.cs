@@ -1,17 +1,229 @@
+using System;
+using System.Collections.Generic;
+using Engine.Timeline;
+
 namespace Engine.Playables;
 
-public enum DirectorWrapMode
-{
-    Hold, Loop, None,
-}
+/// <summary>What happens at a timeline's end: it stays there, begins anew, or stops.</summary>
+public enum DirectorWrapMode { Hold, Loop, None }
 
-/// <summary>Plays a timeline on the objects that are bound to its tracks.</summary>
+/// <summary>Sound runs in real time, as the unscaled game clock does.</summary>
+public enum DirectorUpdateMode { Sound, Game, UnscaledGame, Manual }
+
+public enum PlayState { Paused, Playing, Delayed }
+
+/// <summary>Plays a timeline on the objects that are bound to its tracks. Directors share timelines; what moves belongs to each alone.</summary>
 [Stored]
 public sealed partial class PlayableDirector : Behaviour
 {
-    public PlayableAsset? playableAsset;
+    static readonly RunList<PlayableDirector> s_running = new();
 
-    /// <summary>One frame of all that are on.</summary>
-    internal static void AdvanceAll() { }
-    internal static void ResetAll() { }
+    [Stored] PlayableAsset? _playableAsset;
+    [Stored] List<TrackBinding> _bindings = [];
+    [Stored] List<ExposedValue> _references = [];
+    /// <summary>Plays whenever it is switched on.</summary>
+    public bool playOnAwake = true;
+    public DirectorWrapMode extrapolationMode;
+    public DirectorUpdateMode timeUpdateMode = DirectorUpdateMode.Game;
+    /// <summary>Where it starts, in seconds.</summary>
+    public double initialTime;
+
+    TimelineGraph? _graph;
+    double _time;
+    bool _isSet, _isEvaluationDue;
+
+    /// <summary>It begins, or goes on.</summary>
+    public event Action<PlayableDirector>? played;
+    public event Action<PlayableDirector>? paused;
+    /// <summary>By <see cref="Stop"/> or at its end.</summary>
+    public event Action<PlayableDirector>? stopped;
+
+    /// <summary>Another one ends the present one.</summary>
+    public PlayableAsset? playableAsset
+    {
+        get => _playableAsset == null ? null : _playableAsset;
+        set
+        {
+            if (ReferenceEquals(_playableAsset, value)) return;
+            Stop();
+            _playableAsset = value;
+        }
+    }
+
+    public PlayState state { get; private set; }
+    public double duration => playableAsset?.duration ?? 0;
+    public PlayableGraph playableGraph => new(_graph);
+
+    /// <summary>In seconds. What is set is seen with the next step, or with <see cref="Evaluate"/>.</summary>
+    public double time
+    {
+        get => _time;
+        set => (_time, _isSet) = (value, true);
+    }
+
+    /// <summary>It is where it can't go on from by itself.</summary>
+    internal bool isDone => _graph is { speed: < 0 } ? _time <= 0 : _time >= duration;
+
+    public void Play(PlayableAsset? asset) => Play(asset, extrapolationMode);
+
+    public void Play(PlayableAsset? asset, DirectorWrapMode mode)
+    {
+        if (asset == null) throw new ArgumentNullException(nameof(asset));
+        playableAsset = asset;
+        extrapolationMode = mode;
+        Play();
+    }
+
+    /// <summary>Goes on after a pause. One that has come to its end begins anew.</summary>
+    public void Play()
+    {
+        CheckAlive();
+        if (!isActiveAndEnabled || playableAsset is null) return;
+        if (_graph is null || isDone)
+        {
+            _graph?.End();
+            _time = initialTime;
+            Build();
+            state = PlayState.Paused;
+        }
+        if (state == PlayState.Playing) return;
+        state = PlayState.Playing;
+        played?.Invoke(this);
+    }
+
+    public void Pause()
+    {
+        if (state != PlayState.Playing) return;
+        state = PlayState.Paused;
+        _graph!.Pause();
+        paused?.Invoke(this);
+    }
+
+    public void Resume()
+    {
+        if (_graph is not null) Play();
+    }
+
+    /// <summary>All that it has made goes.</summary>
+    public void Stop()
+    {
+        if (_graph is not { } graph) return;
+        _graph = null;
+        state = PlayState.Paused;
+        _time = initialTime;
+        graph.End();
+        stopped?.Invoke(this);
+    }
+
+    /// <summary>Shows at once how everything is at the present time.</summary>
+    public void Evaluate()
+    {
+        CheckAlive();
+        _isEvaluationDue = _isSet = false;
+        if (_graph is null) Build();
+        _graph!.Step(Math.Clamp(_time, 0, _graph.duration), TimelineStep.Jump);
+    }
+
+    /// <summary>In the next frame.</summary>
+    public void DeferredEvaluate() => _isEvaluationDue = true;
+
+    /// <summary>Goes on where it is, with what the assets say by now.</summary>
+    public void RebuildGraph()
+    {
+        CheckAlive();
+        _graph?.End();
+        Build();
+    }
+
+    public void RebindPlayableGraphOutputs() => _graph?.Rebind();
+
+    /// <param name="key">A track.</param>
+    public Object? GetGenericBinding(Object? key)
+    {
+        int place = FindBinding(key);
+        return place >= 0 && _bindings[place].bound is { isDestroyed: false } bound ? bound : null;
+    }
+
+    public void SetGenericBinding(Object? key, Object? value)
+    {
+        if (key == null) throw new ArgumentNullException(nameof(key));
+        ClearGenericBinding(key);
+        _bindings.Add(new TrackBinding { key = key, bound = value });
+        _graph?.Rebind();
+    }
+
+    public void ClearGenericBinding(Object? key)
+    {
+        if (FindBinding(key) is >= 0 and int place) _bindings.RemoveAt(place);
+        _graph?.Rebind();
+    }
+
+    public Object? GetReferenceValue(PropertyName id) => _references.Find(value => value.Is(id)).value is { isDestroyed: false } found ? found : null;
+
+    public void SetReferenceValue(PropertyName id, Object? value)
+    {
+        ClearReferenceValue(id);
+        _references.Add(new ExposedValue { id = id.id, value = value });
+    }
+
+    public void ClearReferenceValue(PropertyName id) => _references.RemoveAll(value => value.Is(id));
+
+    protected override void OnEnable()
+    {
+        s_running.Add(this);
+        if (playOnAwake) Play();
+    }
+
+    protected override void OnDisable()
+    {
+        s_running.Remove(this);
+        Stop();
+    }
+
+    internal static void AdvanceAll() => s_running.Run(static director => director.Advance());
+    internal static void ResetAll() => s_running.Clear();
+
+    void Advance()
+    {
+        if (_isEvaluationDue) Evaluate();
+        else if (state == PlayState.Playing && timeUpdateMode != DirectorUpdateMode.Manual)
+            Advance(timeUpdateMode == DirectorUpdateMode.Game ? Time.deltaTime : Time.unscaledDeltaTime);
+    }
+
+    void Advance(double seconds)
+    {
+        TimelineGraph graph = _graph!;
+        // The first step shows where it starts.
+        double now = _time + (graph.isShown ? seconds * graph.speed : 0), end = graph.duration;
+        bool isOver = graph.speed < 0 ? now <= 0 : now >= end, isRing = isOver && extrapolationMode == DirectorWrapMode.Loop && end > 0;
+        _time = isRing ? now - Math.Floor(now / end) * end : Math.Clamp(now, 0, end);
+        bool isJump = _isSet || !graph.isShown || graph.speed < 0;
+        _isSet = false;
+        graph.Step(_time, isJump ? TimelineStep.Jump : isRing ? TimelineStep.NewRound : TimelineStep.Forward);
+        if (isOver && extrapolationMode == DirectorWrapMode.None && ReferenceEquals(graph, _graph) && !_isSet) Stop();
+    }
+
+    void Build() => _graph = new TimelineGraph(this, playableAsset as TimelineAsset);
+
+    int FindBinding(Object? key) =>
+        _bindings.FindIndex(binding => binding.key == null ? key is TimelineTrack track && track.title == binding.track : ReferenceEquals(binding.key, key));
+
+    /// <summary>Authored ones name the track, others hold it.</summary>
+    [Stored]
+    internal partial struct TrackBinding
+    {
+        public string? track;
+        public Object? key, bound;
+    }
+
+    [Stored]
+    internal partial struct ExposedValue
+    {
+        /// <summary>None for one that was set by the number of its name.</summary>
+        public string? name;
+        public int id;
+        public Object? value;
+
+        public readonly bool Is(PropertyName other) => (string.IsNullOrEmpty(name) ? id : NameHash.Of(name!)) == other.id;
+    }
 }

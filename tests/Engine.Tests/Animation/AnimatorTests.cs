@@ -144,13 +144,11 @@ public class AnimatorTests
         TestEngine.Frame(0);
         Assert.Equal("shut", StateOf(door));
 
-        List<string> messages = Messages(() =>
-        {
-            door.SetTrigger("nothing");
-            door.SetTrigger("nothing");
-            door.Play("nowhere");
-            new SceneObject().AddComponent<Animator>().SetTrigger("open");
-        });
+        using LogLines messages = new();
+        door.SetTrigger("nothing");
+        door.SetTrigger("nothing");
+        door.Play("nowhere");
+        new SceneObject().AddComponent<Animator>().SetTrigger("open");
         Assert.Equal(2, messages.Count);
     });
 

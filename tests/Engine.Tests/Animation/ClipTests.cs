@@ -8,7 +8,7 @@ namespace Engine.Tests.Animation;
 
 /// <summary>What animations call by name.</summary>
 [Stored]
-public sealed partial class Listener : Component
+public sealed partial class Bellman : Component
 {
     public readonly List<string> heard = [];
     public int number = 7;
@@ -32,25 +32,6 @@ public class ClipTests
         player.AddClip(clip, "clip");
         Assert.True(player.Play("clip"));
         return player;
-    }
-
-    internal static List<string> Messages(Action body)
-    {
-        var messages = new List<string>();
-        void Add(LogLevel level, string line)
-        {
-            if (level > LogLevel.Info) messages.Add(line);
-        }
-        Log.Written += Add;
-        try
-        {
-            body();
-        }
-        finally
-        {
-            Log.Written -= Add;
-        }
-        return messages;
     }
 
     [Theory]
@@ -84,11 +65,11 @@ public class ClipTests
                 Curve("Box", "Engine.MeshRenderer", "material._Color", [0, 1], [0, 0, 0, 1, 1, 0, 0, 1]),
                 Curve("Off", "Engine.SceneObject", "active", [0, 1], [1, 0], CurveShape.Step),
                 Curve("Off", "Engine.Transform", "localScale", [0, 1], [1, 1, 1, 3, 3, 3]),
-                Curve("", "Engine.Tests.Animation.Listener", "number", [0, 1], [0, 9]),
+                Curve("", "Engine.Tests.Animation.Bellman", "number", [0, 1], [0, 9]),
             ],
         };
         Engine.Animation player = Play(clip, "Panel", "Box", "Off");
-        var listener = player.sceneObject.AddComponent<Listener>();
+        var listener = player.sceneObject.AddComponent<Bellman>();
         Transform panel = player.transform.Find("Panel")!, box = player.transform.Find("Box")!, off = player.transform.Find("Off")!;
         Image image = panel.sceneObject.AddComponent<Image>();
         MeshRenderer renderer = box.sceneObject.AddComponent<MeshRenderer>();
@@ -123,20 +104,18 @@ public class ClipTests
                 Curve("", "Engine.Transform", "localScale", [0, 1], [1, 1, 1, 3, 3, 3]),
             ],
         };
-        List<string> messages = Messages(() =>
-        {
-            Engine.Animation one = Play(clip), two = Play(clip);
-            TestEngine.Frame(0);
-            TestEngine.Frame(0.5f);
-            Assert.Equal(2, one.transform.localScale.x);
-            Assert.Equal(2, two.transform.localScale.x);
-            // A part that comes later moves from then on.
-            var part = new SceneObject("Part");
-            part.transform.SetParent(new SceneObject("Missing").transform);
-            part.transform.parent!.SetParent(one.transform);
-            TestEngine.Frame(0.25f);
-            Assert.Equal(0.75f, part.transform.localPosition.x);
-        });
+        using LogLines messages = new();
+        Engine.Animation one = Play(clip), two = Play(clip);
+        TestEngine.Frame(0);
+        TestEngine.Frame(0.5f);
+        Assert.Equal(2, one.transform.localScale.x);
+        Assert.Equal(2, two.transform.localScale.x);
+        // A part that comes later moves from then on.
+        var part = new SceneObject("Part");
+        part.transform.SetParent(new SceneObject("Missing").transform);
+        part.transform.parent!.SetParent(one.transform);
+        TestEngine.Frame(0.25f);
+        Assert.Equal(0.75f, part.transform.localPosition.x);
         Assert.Equal(3, messages.Count);
         Assert.Contains(messages, line => line.Contains("Wave") && line.Contains("Missing/Part"));
     });
@@ -149,19 +128,17 @@ public class ClipTests
             loops = true, length = 1,
             events = [new() { time = 0, method = "Hear", text = "start" }, new() { time = 0.3f, method = "Break" }, new() { time = 0.5f, method = "Ring" }, new() { time = 0.9f, method = "Nobody" }],
         };
-        List<string> messages = Messages(() =>
-        {
-            Engine.Animation player = Play(clip);
-            List<string> heard = player.sceneObject.AddComponent<Listener>().heard;
-            TestEngine.Frame(0);
-            Assert.Equal(["start"], heard);
-            TestEngine.Frame(0.6f);
-            Assert.Equal(["start", "ring"], heard);
-            TestEngine.Frame(0.6f);
-            Assert.Equal(["start", "ring", "start"], heard);
-            TestEngine.Frame(100); // a pause of the machine is no reason for a hundred calls
-            Assert.Equal(5, heard.Count);
-        });
+        using LogLines messages = new();
+        Engine.Animation player = Play(clip);
+        List<string> heard = player.sceneObject.AddComponent<Bellman>().heard;
+        TestEngine.Frame(0);
+        Assert.Equal(["start"], heard);
+        TestEngine.Frame(0.6f);
+        Assert.Equal(["start", "ring"], heard);
+        TestEngine.Frame(0.6f);
+        Assert.Equal(["start", "ring", "start"], heard);
+        TestEngine.Frame(100); // a pause of the machine is no reason for a hundred calls
+        Assert.Equal(5, heard.Count);
         Assert.Contains(messages, line => line.Contains("Root") && line.Contains("broken on purpose"));
         Assert.Single(messages, line => line.Contains("Nobody"));
     });

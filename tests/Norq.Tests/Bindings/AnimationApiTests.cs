@@ -1,3 +1,8 @@
+using Engine;
+using Engine.Playables;
+using Engine.Timeline;
+using Norq.Lua;
+using Norq.Tests.Lua;
 using Xunit;
 
 namespace Norq.Tests.Bindings;
@@ -18,6 +23,38 @@ public class AnimationApiTests
     [InlineData("(function() local a = C(Engine.Animator); local i, j = a:GetCurrentAnimatorStateInfo(0), a:GetCurrentAnimatorStateInfo(0); return rawequal(i, j), i:IsName('x'), i.length, i.shortNameHash, Engine.Animator.StringToHash('idle') == Engine.Animator.StringToHash('idle') end)()",
         "false | false | 0.0 | 0 | true")]
     [InlineData("(function() local a = C(Engine.Animation); local e = a:GetEnumerator(); return e:MoveNext(), a.clip, C(Engine.Animator).runtimeAnimatorController end)()", "false | nil | nil")]
+    [InlineData("(function() local d = C(Engine.Playables.PlayableDirector); return rawequal(d.paused, d.paused), E(d.GetReferenceValue, d, 1):match('PropertyName expected, got NUMBER%.') end)()", "false | PropertyName expected, got NUMBER.")]
+    [InlineData("(function() local d = C(Engine.Playables.PlayableDirector); return E(d.Play, d, nil):match('asset'), E(d.Play, d, nil, 1, 2), d.playableGraph:IsValid(), d.state, d.timeUpdateMode, d.duration, d.playableAsset, E(d.SetGenericBinding, d) ~= false end)()",
+        "asset | failed to match arguments of method PlayableDirector::Play | false | 0 | 1 | 0.0 | nil | true")]
     public void Lines_of_script_hold(string expressions, string results) => TestEngine.Run(() =>
         Assert.Equal(results, ScriptLines.Values(HELPERS, expressions)));
+
+    /// <summary>A function is heard as often as it was added, through whichever handle, and no more when its state has gone.</summary>
+    [Fact]
+    public void Scripts_hear_of_a_director() => TestEngine.Run(() =>
+    {
+        var director = new SceneObject("D").AddComponent<PlayableDirector>();
+        director.playableAsset = new TimelineAsset();
+        using (TestContext test = new())
+        {
+            ScriptApi.Bind(test.Context);
+            test.Eval("""
+                calls = ''
+                function heard(director) calls = calls .. director.name .. director.state end
+                director = Engine.SceneObject.Find('D'):GetComponent('PlayableDirector')
+                director.played:AddListener(heard)
+                director.played:AddListener(heard)
+                director.played:RemoveListener(heard)
+                director.played:RemoveListener(print)
+                director.played:AddListener(nil)
+                director.stopped:AddListener(heard)
+                return ''
+                """);
+            director.Play();
+            director.Stop();
+            Assert.Equal("D1D0", test.Eval("return calls"));
+        }
+        director.Play();
+        Assert.Equal(PlayState.Playing, director.state);
+    });
 }

@@ -1,0 +1,59 @@
+using System;
+using Engine.Playables;
+
+namespace Engine.Timeline;
+
+/// <summary>Plays animation clips on an object, which may be given by any of its components. Where two overlap, one becomes the other.</summary>
+[Stored]
+public sealed partial class AnimationTrack : TimelineTrack;
+
+[Stored]
+public sealed partial class AnimationTrackClip : PlayableAsset
+{
+    public AnimationClip? clip;
+
+    public override double duration => clip == null ? 0 : clip!.length;
+    protected internal override ClipBehaviour? CreateBehaviour(PlayableGraph graph) => clip == null ? null : new Player(clip!);
+
+    sealed class Player(AnimationClip played) : ClipBehaviour
+    {
+        ClipBinding? _binding;
+        Transform? _root;
+        readonly ClipMix _mix = new();
+        ClipBinding? _mixedWith;
+        /// <summary>From the clip's beginning; events up to there have been called.</summary>
+        double _time;
+
+        protected internal override void OnPlay(in Playable playable)
+        {
+            double before = playable.graph.timeBefore - playable.start;
+            _time = before < 0 ? -1 : Math.Min(before, playable.time);
+        }
+
+        protected internal override void Process(in Playable playable, Object? bound)
+        {
+            Transform? root = (bound as Component)?.transform ?? (bound as SceneObject)?.transform;
+            if (root is null) return;
+            if (!ReferenceEquals(root, _root)) (_root, _binding) = (root, new ClipBinding(played, root));
+            double before = playable.time >= _time ? _time : playable.graph.timeBefore < 0 ? -1 : playable.time;
+            _time = playable.time;
+            Show(playable, _binding!);
+            played.CallEvents(root.sceneObject, before, _time);
+        }
+
+        void Show(in Playable playable, ClipBinding binding)
+        {
+            if (playable.fadeOut > 0) return; // the next one shows both
+            float share = playable.fadeIn;
+            if (share < 1 && playable.previous is Player { _binding: { } other } old && ReferenceEquals(old._root, _root))
+            {
+                if (!ReferenceEquals(_mixedWith, other)) _mix.Begin(_mixedWith = other, binding);
+                _mix.Apply(other.clip.Wrap(old._time), binding.clip.Wrap(_time), share);
+                return;
+            }
+            binding.Refresh();
+            binding.Evaluate(binding.clip.Wrap(_time));
+            binding.Write();
+        }
+    }
+}

@@ -1,0 +1,203 @@
+using System;
+using Engine.Timeline;
+
+namespace Engine.Playables;
+
+/// <summary>
+/// One playing of a timeline: its tracks with what they are bound to, its clips with what they do. The next one begins again with what the assets say.
+/// Whoever is called may end it, so nothing is done any more once that has happened.
+/// </summary>
+sealed class TimelineGraph
+{
+    public readonly PlayableDirector director;
+    public readonly double duration;
+    public readonly Track[] tracks;
+    /// <summary>Track by track.</summary>
+    public readonly Clip[] clips;
+
+    /// <summary>The clips that play, by number.</summary>
+    readonly int[] _playing;
+    int _playingCount;
+
+    public TimelineGraph(PlayableDirector director, TimelineAsset? timeline)
+    {
+        this.director = director;
+        duration = timeline?.duration ?? 0;
+        TimelineTrack[] authored = Array.FindAll(timeline?.tracks ?? [], track => track != null);
+        tracks = new Track[authored.Length];
+        int count = 0;
+        for (int i = 0; i < tracks.Length; count += authored[i++].clips.Length)
+            tracks[i] = new Track { asset = authored[i], first = count, count = authored[i].clips.Length };
+        clips = new Clip[count];
+        _playing = new int[count];
+        for (int i = 0; i < tracks.Length; i++) Fill(i);
+        Rebind();
+    }
+
+    public double time { get; private set; }
+    /// <summary>Where it was one step ago; below 0 where it has just begun, or begun anew.</summary>
+    public double timeBefore { get; private set; } = -1;
+    public double speed { get; set; } = 1;
+    public bool isEnded { get; private set; }
+    /// <summary>It has had a step.</summary>
+    public bool isShown { get; private set; }
+
+    public void Rebind()
+    {
+        foreach (ref Track track in tracks.AsSpan()) track.bound = director.GetGenericBinding(track.asset);
+    }
+
+    public void Step(double newTime, TimelineStep kind)
+    {
+        double before = isShown ? time : -1;
+        (timeBefore, time, isShown) = (kind == TimelineStep.NewRound ? -1 : before, newTime, true);
+        _playingCount = 0;
+        for (int i = 0; i < clips.Length; i++)
+        {
+            ref Clip clip = ref clips[i];
+            // What ends with the timeline is still there at its very end.
+            if (newTime >= clip.start && (newTime < clip.end || newTime == duration && clip.end >= duration))
+            {
+                clip.time = newTime - clip.start;
+                _playing[_playingCount++] = i;
+            }
+            else if (clip.isOn) Finish(i, kind == TimelineStep.NewRound || newTime >= clip.end);
+            else if (kind != TimelineStep.Jump && clip.start > before && (kind == TimelineStep.NewRound || newTime >= clip.end))
+            {
+                // A slow frame has gone past all of it.
+                clip.time = 0;
+                Call(Phase.Play, i);
+                Finish(i, isOver: true);
+            }
+            if (isEnded) return;
+        }
+        CallAll(Phase.Play);
+        CallAll(Phase.Prepare);
+        CallAll(Phase.Process);
+        for (int i = 0; i < tracks.Length && !isEnded; i++)
+            if (tracks[i].mixer is not null) Call(Phase.Process, ~i);
+    }
+
+    /// <summary>Clips begin anew when it goes on.</summary>
+    public void Pause()
+    {
+        for (int i = 0; i < clips.Length && !isEnded; i++)
+            if (clips[i].isOn) Call(Phase.Pause, i);
+    }
+
+    public void End()
+    {
+        if (isEnded) return;
+        Pause();
+        isEnded = true;
+        foreach (Phase phase in (ReadOnlySpan<Phase>)[Phase.End, Phase.Destroy])
+        {
+            for (int i = 0; i < clips.Length; i++) Call(phase, i);
+            for (int i = 0; i < tracks.Length; i++) Call(phase, ~i);
+        }
+    }
+
+    void Fill(int track)
+    {
+        ref Track own = ref tracks[track];
+        for (int i = 0; i < own.count; i++)
+        {
+            TimelineClip authored = own.asset.clips[i];
+            ref Clip clip = ref clips[own.first + i];
+            (clip.track, clip.start, clip.end) = (track, authored.start, authored.end);
+            if (i > 0) clips[own.first + i - 1].fadeOut = clip.fadeIn = (float)Math.Max(clips[own.first + i - 1].end - clip.start, 0);
+            Call(Phase.Create, own.first + i);
+        }
+        Call(Phase.Create, ~track);
+    }
+
+    /// <summary>The clip has its last turn where it ends, or where it begins for those who go backwards.</summary>
+    void Finish(int clip, bool isOver)
+    {
+        clips[clip].time = isOver ? clips[clip].end - clips[clip].start : 0;
+        if (!isEnded) Call(Phase.Process, clip);
+        if (!isEnded) Call(Phase.Pause, clip);
+    }
+
+    void CallAll(Phase phase)
+    {
+        for (int i = 0; i < _playingCount && !isEnded; i++)
+            if (phase != Phase.Play || !clips[_playing[i]].isOn) Call(phase, _playing[i]);
+    }
+
+    /// <summary>An error stays with its clip.</summary>
+    /// <param name="at">A clip, or the complement of a track.</param>
+    void Call(Phase phase, int at)
+    {
+        try
+        {
+            if (at < 0) CallMixer(phase, ~at);
+            else CallClip(phase, at);
+        }
+        catch (Exception exception)
+        {
+            director.Report(exception);
+        }
+    }
+
+    void CallClip(Phase phase, int at)
+    {
+        ref Clip clip = ref clips[at];
+        if (phase == Phase.Create)
+        {
+            PlayableAsset? asset = tracks[clip.track].asset.clips[at - tracks[clip.track].first].asset;
+            if (asset != null) clip.behaviour = asset!.CreateBehaviour(new PlayableGraph(this));
+            return;
+        }
+        if (phase == Phase.Play) clip.isOn = true;
+        else if (phase == Phase.Pause) clip.isOn = false;
+        if (clip.behaviour is not { } behaviour) return;
+        var playable = new Playable(this, clip.track, at);
+        switch (phase)
+        {
+            case Phase.Play: behaviour.OnPlay(playable); break;
+            case Phase.Pause: behaviour.OnPause(playable); break;
+            case Phase.Prepare: behaviour.Prepare(playable); break;
+            case Phase.Process: behaviour.Process(playable, tracks[clip.track].Bound); break;
+            case Phase.End: behaviour.OnEnd(); break;
+            case Phase.Destroy: behaviour.OnDestroyed(); break;
+        }
+    }
+
+    void CallMixer(Phase phase, int at)
+    {
+        ref Track track = ref tracks[at];
+        if (phase == Phase.Create) track.mixer = track.asset.CreateMixer(new PlayableGraph(this));
+        else if (phase == Phase.Process) track.mixer?.Process(new Playable(this, at, -1), track.Bound);
+        else if (phase == Phase.End) track.mixer?.OnEnd();
+        else if (phase == Phase.Destroy) track.mixer?.OnDestroyed();
+    }
+
+    enum Phase { Create, Play, Pause, Prepare, Process, End, Destroy }
+
+    public struct Track
+    {
+        public TimelineTrack asset;
+        /// <summary>The first of its clips among all.</summary>
+        public int first, count;
+        public ClipBehaviour? mixer;
+        public Object? bound;
+
+        public readonly Object? Bound => bound == null ? null : bound;
+    }
+
+    public struct Clip
+    {
+        public int track;
+        public double start, end;
+        /// <summary>Seconds in which it takes over from the one before, and gives way to the next.</summary>
+        public float fadeIn, fadeOut;
+        public ClipBehaviour? behaviour;
+        public bool isOn;
+        /// <summary>From its own beginning.</summary>
+        public double time;
+    }
+}
+
+/// <summary>How a timeline has come to where it is: by going on, beyond its end, or because somebody set it there.</summary>
+enum TimelineStep { Forward, NewRound, Jump }

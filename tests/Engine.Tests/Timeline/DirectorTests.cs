@@ -1,0 +1,285 @@
+using System;
+using System.Collections.Generic;
+using Engine.Playables;
+using Engine.Tests.Animation;
+using Engine.Timeline;
+using Xunit;
+
+namespace Engine.Tests.Timeline;
+
+/// <summary>Its clips write down what they hear and how far they are.</summary>
+[Stored]
+public sealed partial class DiaryTrack : TimelineTrack
+{
+    public bool hasMixer;
+
+    protected internal override ClipBehaviour? CreateMixer(PlayableGraph graph) => hasMixer ? new Mixer() : null;
+
+    sealed class Mixer : ClipBehaviour
+    {
+        protected internal override void Process(in Playable playable, Object? bound)
+        {
+            for (int i = 0; i < playable.inputCount; i++)
+                if (playable.GetInput(i) is { isOn: true } input) DiaryClip.s_lines.Add($"{i}:{input.fadeIn - input.fadeOut}");
+        }
+    }
+}
+
+[Stored]
+public sealed partial class DiaryClip : PlayableAsset
+{
+    public static readonly List<string> s_lines = [];
+    /// <summary>What happens in the middle of a step.</summary>
+    public static Action? s_inProcess;
+    public string word = "";
+
+    protected internal override ClipBehaviour? CreateBehaviour(PlayableGraph graph) => new Behaviour { word = word };
+
+    sealed class Behaviour : ClipBehaviour
+    {
+        public string word = "";
+
+        protected internal override void OnPlay(in Playable playable) => s_lines.Add($"+{word}");
+        protected internal override void OnPause(in Playable playable) => s_lines.Add($"-{word}");
+        protected internal override void OnEnd() => s_lines.Add($"end {word}");
+        protected internal override void OnDestroyed() => s_lines.Add($"gone {word}");
+
+        protected internal override void Process(in Playable playable, Object? bound)
+        {
+            s_lines.Add($"{word}{playable.time}{(bound is null ? "" : $" {bound.name}")}");
+            s_inProcess?.Invoke();
+        }
+    }
+}
+
+public class DirectorTests
+{
+    static TimelineClip Clip(string word, double start, double duration) => new() { start = start, duration = duration, asset = new DiaryClip { word = word } };
+
+    /// <summary>A from 0 to 1, b from 1 to 3.</summary>
+    static TimelineAsset Two() => new() { name = "Two", tracks = [new DiaryTrack { title = "Words", clips = [Clip("a", 0, 1), Clip("b", 1, 2)] }] };
+
+    static PlayableDirector Make(TimelineAsset? timeline, DirectorWrapMode mode = DirectorWrapMode.None)
+    {
+        DiaryClip.s_lines.Clear();
+        DiaryClip.s_inProcess = null;
+        var director = new SceneObject("Stage").AddComponent<PlayableDirector>();
+        (director.playableAsset, director.extrapolationMode) = (timeline, mode);
+        return director;
+    }
+
+    static string[] Heard()
+    {
+        string[] lines = [.. DiaryClip.s_lines];
+        DiaryClip.s_lines.Clear();
+        return lines;
+    }
+
+    [Fact]
+    public void A_timeline_runs_to_its_end() => TestEngine.Run(() =>
+    {
+        PlayableDirector director = Make(Two());
+        var notices = new List<string>();
+        director.played += d => notices.Add("played");
+        director.stopped += d => notices.Add($"stopped {d.state}");
+        director.SetGenericBinding(((TimelineAsset)director.playableAsset!).GetOutputTrack(0), director);
+
+        director.Play();
+        Assert.True(director.playableGraph.IsPlaying() && !director.playableGraph.IsDone());
+        PlayableGraph graph = director.playableGraph;
+        TestEngine.Frame(0.5f);
+        Assert.Equal(["+a", "a0 Stage"], Heard());
+        TestEngine.Frame(0.75f);
+        Assert.Equal(["a0.75 Stage"], Heard());
+        TestEngine.Frame(0.75f);
+        Assert.Equal(["a1 Stage", "-a", "+b", "b0.5 Stage"], Heard()); // the first one comes to its very end
+        TestEngine.Frame(2);
+        Assert.Equal(["b2 Stage", "-b", "end a", "end b", "gone a", "gone b"], Heard());
+        Assert.Equal(["played", "stopped Paused"], notices);
+        Assert.False(graph.IsValid() || graph.IsPlaying() || graph.IsDone());
+        TestEngine.Frame(1);
+        Assert.Empty(Heard());
+
+        director.Play();
+        TestEngine.Frame(1);
+        Assert.Equal(["+a", "a0 Stage"], Heard());
+    });
+
+    [Fact]
+    public void The_end_holds_or_begins_anew() => TestEngine.Run(() =>
+    {
+        PlayableDirector held = Make(Two(), DirectorWrapMode.Hold);
+        held.Play();
+        TestEngine.Frame(0);
+        TestEngine.Frame(5);
+        Assert.Equal("b2", Heard()[^1]);
+        TestEngine.Frame(1);
+        Assert.Equal(["b2"], Heard());
+        Assert.Equal((3d, PlayState.Playing, true), (held.time, held.state, held.playableGraph.IsDone()));
+        held.Stop();
+
+        PlayableDirector ring = Make(Two(), DirectorWrapMode.Loop);
+        ring.Play();
+        TestEngine.Frame(0);
+        TestEngine.Frame(2.5f);
+        Heard();
+        TestEngine.Frame(0.75f);
+        Assert.Equal(["b2", "-b", "+a", "a0.25"], Heard());
+
+        Make(new TimelineAsset(), DirectorWrapMode.Loop).Play();
+        TestEngine.Frame(1);
+    });
+
+    [Fact]
+    public void A_pause_and_a_stop_leave_nothing_running() => TestEngine.Run(() =>
+    {
+        PlayableDirector director = Make(Two());
+        int pauses = 0;
+        director.paused += _ => pauses++;
+        director.Play();
+        TestEngine.Frame(0);
+        director.Pause();
+        director.Pause();
+        TestEngine.Frame(1);
+        Assert.Equal(["+a", "a0", "-a"], Heard());
+        director.Resume();
+        TestEngine.Frame(0.5f);
+        Assert.Equal(["+a", "a0.5"], Heard());
+        director.sceneObject.SetActive(false);
+        Assert.Equal(["-a", "end a", "end b", "gone a", "gone b"], Heard());
+        Assert.Equal((1, PlayState.Paused), (pauses, director.state));
+        director.Resume();
+        director.Play();
+        Assert.Equal(PlayState.Paused, director.state); // off
+        director.sceneObject.SetActive(true);
+        Assert.Equal(PlayState.Playing, director.state); // it plays whenever it is switched on
+    });
+
+    [Fact]
+    public void Somebody_sets_the_time_and_looks() => TestEngine.Run(() =>
+    {
+        PlayableDirector director = Make(Two());
+        director.timeUpdateMode = DirectorUpdateMode.Manual;
+        director.time = 2;
+        director.Evaluate();
+        Assert.Equal(["+b", "b1"], Heard());
+        director.time = 0.5;
+        director.DeferredEvaluate();
+        Assert.Empty(Heard());
+        TestEngine.Frame(1);
+        Assert.Equal(["b0", "-b", "+a", "a0.5"], Heard());
+        director.Play();
+        TestEngine.Frame(1);
+        Assert.Empty(Heard());
+
+        director.timeUpdateMode = DirectorUpdateMode.UnscaledGame;
+        Time.timeScale = 0;
+        TestEngine.Frame(0.25f);
+        Assert.Equal(["a0.75"], Heard());
+        director.timeUpdateMode = DirectorUpdateMode.Game;
+        TestEngine.Frame(0.25f);
+        Assert.Equal(["a0.75"], Heard());
+        Time.timeScale = 1;
+        director.playableGraph.SetSpeed(-2);
+        TestEngine.Frame(0.25f);
+        Assert.Equal(["a0.25"], Heard());
+    });
+
+    [Fact]
+    public void A_slow_frame_passes_clips_and_a_jump_does_not() => TestEngine.Run(() =>
+    {
+        var timeline = new TimelineAsset { tracks = [new DiaryTrack { clips = [Clip("a", 0, 1), Clip("b", 1, 1), Clip("c", 2, 1)] }] };
+        PlayableDirector director = Make(timeline);
+        director.Play();
+        TestEngine.Frame(0);
+        Heard();
+        TestEngine.Frame(2.5f);
+        Assert.Equal(["a1", "-a", "+b", "b1", "-b", "+c", "c0.5"], Heard());
+        director.time = 0;
+        TestEngine.Frame(0);
+        Heard();
+        director.time = 2.5;
+        TestEngine.Frame(0);
+        Assert.Equal(["a1", "-a", "+c", "c0.5"], Heard());
+    });
+
+    [Fact]
+    public void A_mixer_sees_how_clips_hand_over() => TestEngine.Run(() =>
+    {
+        var timeline = new TimelineAsset { tracks = [new DiaryTrack { hasMixer = true, clips = [new() { duration = 2 }, new() { start = 1, duration = 2 }] }] };
+        PlayableDirector director = Make(timeline);
+        director.time = 1.25;
+        director.Evaluate();
+        Assert.Equal(["0:0.75", "1:0.25"], Heard());
+    });
+
+    [Fact]
+    public void Whoever_is_called_may_end_or_break_it() => TestEngine.Run(() =>
+    {
+        TimelineAsset timeline = Two();
+        timeline.tracks = [.. timeline.tracks, new DiaryTrack { clips = [Clip("x", 0, 3)] }];
+        PlayableDirector director = Make(timeline), other = new SceneObject("Other").AddComponent<PlayableDirector>();
+        DiaryClip.s_inProcess = director.Stop;
+        director.Play();
+        TestEngine.Frame(0);
+        Assert.Equal(["+a", "+x", "a0", "-a", "-x"], Heard()[..5]);
+
+        DiaryClip.s_inProcess = () => throw new InvalidOperationException("broken on purpose");
+        other.Play(timeline);
+        using LogLines messages = new();
+        TestEngine.Frame(0);
+        Assert.Equal(["+a", "+x", "a0", "x0"], Heard());
+        Assert.Equal(2, messages.Count);
+        Assert.Contains("Other", messages[0]);
+        DiaryClip.s_inProcess = null;
+
+        Assert.Throws<ArgumentNullException>(() => other.Play(null));
+        new SceneObject().AddComponent<PlayableDirector>().Evaluate();
+    });
+
+    [Fact]
+    public void Animations_play_on_what_the_track_is_bound_to() => TestEngine.Run(() =>
+    {
+        static AnimationTrackClip Move(float from, float to) => new()
+        {
+            clip = new AnimationClip { curves = [ClipTests.Curve("", "Engine.Transform", "localPosition", [0, 2], [from, 0, 0, to, 0, 0])], events = [new() { time = 1, method = "Ring" }] },
+        };
+        var timeline = new TimelineAsset
+        {
+            tracks = [new AnimationTrack { title = "Ship", clips = [new() { duration = 2, asset = Move(0, 8) }, new() { start = 1, duration = 2, asset = Move(20, 20) }] }, new AnimationTrack { clips = [new() { duration = 1, asset = Move(0, 1) }] }],
+        };
+        PlayableDirector one = Make(timeline), two = Make(timeline);
+        var ship = new SceneObject("Ship").AddComponent<Bellman>();
+        var boat = new SceneObject("Boat");
+        one.SetGenericBinding(timeline.tracks[0], ship);
+        two.SetGenericBinding(timeline.tracks[0], boat);
+        one.Play();
+        TestEngine.Frame(0);
+        TestEngine.Frame(0.5f);
+        two.Play();
+        TestEngine.Frame(0);
+        Assert.Equal((2f, 0f), (ship.transform.localPosition.x, boat.transform.localPosition.x));
+        TestEngine.Frame(1);
+        Assert.Equal(13, ship.transform.localPosition.x); // half-way from 6 to 20
+        TestEngine.Frame(1);
+        Assert.Equal(20, ship.transform.localPosition.x);
+        Assert.Equal(["ring", "ring"], ship.heard);
+    });
+
+    [Fact]
+    public void A_copy_binds_inside_itself() => TestEngine.Run(() =>
+    {
+        TimelineAsset timeline = Two();
+        SceneObject template = SceneObject.CreateTemplate("Harbour");
+        var director = template.AddComponent<PlayableDirector>();
+        director.playableAsset = timeline;
+        director.SetGenericBinding(timeline.tracks[0], template.transform);
+        director.SetReferenceValue("camera", template.transform);
+        var copy = Object.Instantiate(template)!.GetComponent<PlayableDirector>()!;
+        Assert.Same(timeline, copy.playableAsset);
+        Assert.Same(copy.transform, copy.GetGenericBinding(timeline.tracks[0]));
+        Assert.Same(copy.transform, copy.playableGraph.Resolve<Transform>(new ExposedReference { name = "camera" }));
+        copy.ClearReferenceValue("camera");
+        Assert.Null(copy.GetReferenceValue("camera"));
+    });
+}
