@@ -1,6 +1,7 @@
-// The ground of a map.
+// The ground, from the pages that were painted for this view. Slow machines leave out its slopes.
 #shader Terrain/Ground
-#pass Forward
+#pass Forward lod 300
+#pass Plain below 300
 #pass DepthOnly
 #queue 1900
 #include Lighting
@@ -13,7 +14,7 @@ void main() {
     gl_Position = _ViewProjection * vec4(world, 1);
 }
 #else
-#include Paint
+#include Pages
 in vec3 world;
 out vec4 color;
 
@@ -21,7 +22,13 @@ void main() {
 #ifdef DepthOnly
     color = vec4(1);
 #else
-    color = vec4(withFog(paintAt(world.xz) * (sunLight(world, vec3(0, 1, 0)) + skyLight(vec3(0, 1, 0))), world), 1);
+    vec2 uv = pageAt(world.xz);
+    vec3 paint = textureLod(_VTColor, uv, 0.0).rgb, normal = vec3(0, 1, 0);
+#ifdef Forward
+    normal.xz = textureLod(_VTNormal, uv, 0.0).xy * 2.0 - 1.0;
+    normal = normalize(normal);
+#endif
+    color = vec4(withFog(paint * (sunLight(world, normal) + skyLight(normal)), world), 1);
 #endif
 }
 #endif

@@ -7,7 +7,7 @@ namespace Norq;
 /// <summary>Draws the ground that a camera sees: one mesh, made anew when the view changes.</summary>
 public sealed class TerrainSurfaceRenderer : IDisposable
 {
-    static readonly int s_waterMask = Shader.PropertyToID("_WaterNrmGlossiness"), s_control = Shader.PropertyToID("_Control");
+    static readonly int s_waterMask = Shader.PropertyToID("_WaterNrmGlossiness");
 
     readonly QuadMesh _quads = new("Ground", facesUp: true);
     Mesh? _mesh;
@@ -22,7 +22,6 @@ public sealed class TerrainSurfaceRenderer : IDisposable
         if (_material != null || surface.shaderVirtualTextureSurface == null) return;
         _material = new Material(surface.shaderVirtualTextureSurface!) { renderQueue = 1900 };
         _material.SetTexture(s_waterMask, surface.waterMask);
-        if (surface.materials is [{ } first, ..]) _material.SetTexture(s_control, first.GetTexture(s_control));
     }
 
     /// <param name="material">In place of its own.</param>

@@ -1,18 +1,26 @@
+using System;
+using System.Collections.Generic;
+using System.Runtime.InteropServices;
 using Engine;
 using Engine.Entities;
 using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Draws the map from its baked data.</summary>
+/// <summary>Draws the map from its baked data: ground, water, and what stands there. What each level of detail shows stands in the part Looks.</summary>
 [InGroup<PresentationGroup>]
 public sealed partial class TerrainSystem : GameSystem
 {
-    static readonly int s_layer = Layers.Find("Terrain"), s_cityPlot = Layers.Find("CityPlot");
+    readonly HandlePool<TerrainDrawableObstacle> _handles = new();
+    /// <summary>By slot; a free one hides nothing.</summary>
+    readonly List<TerrainDrawableObstacle> _obstacles = [];
 
     TerrainRuntimeData? _data;
     TerrainSurfaceRenderer? _surfaceRenderer;
     TerrainSpecialSurfaceRenderer? _specialSurfaceRenderer;
+    /// <summary>The last one is there when the map has meshes for the ground of the sand table.</summary>
+    TerrainDrawablesRenderer? _drawableRenderer, _terraceRenderer, _surfaceMeshRenderer;
+    CameraSystem _camera = null!;
     Vector2 _size;
 
     /// <summary>A map takes the place of the last one.</summary>
@@ -20,22 +28,45 @@ public sealed partial class TerrainSystem : GameSystem
     {
         Clear();
         (_size, _data) = (data.size, data);
+        InitSandtable(renderer);
         _surfaceRenderer = new TerrainSurfaceRenderer();
-        _surfaceRenderer.SetData(data.surface);
+        if (data.surface is not null) _surfaceRenderer.SetData(data.surface);
         _specialSurfaceRenderer = new TerrainSpecialSurfaceRenderer(null);
-        _specialSurfaceRenderer.SetData(data.specialSurface);
-        World.System<TerrainAltitudeSystem>().Init(data.size, data.navs);
-        TerrainVirtualTextureRendererFeature.SetTerrainData(data.size, data.surface);
+        if (data.specialSurface is not null) _specialSurfaceRenderer.SetData(data.specialSurface);
+        if (data.drawables is not null) _drawableRenderer = new TerrainDrawablesRenderer(data.wind, data.drawables);
+        if (data.terraces is not null) _terraceRenderer = new TerrainDrawablesRenderer(data.wind, data.terraces);
+        if (data.surfaceGround?.data is { Length: > 0 }) _surfaceMeshRenderer = new TerrainDrawablesRenderer(data.wind, data.surfaceGround);
+        if (data.navs is not null) World.System<TerrainAltitudeSystem>().Init(data.size, data.navs);
+        if (data.surface is not null) TerrainVirtualTextureRendererFeature.SetTerrainData(data.size, data.surface);
     }
 
     public void Clear()
     {
+        TerrainVirtualTextureRendererFeature.Clear();
         World.System<TerrainAltitudeSystem>().Clear();
         Devitalize();
     }
 
     public Vector2 GetSize() => _size;
     public float GetAltitude(Vector2 position) => World.System<TerrainAltitudeSystem>().SampleAltitude(position);
+    public void SetViewBasePlane(float height) => TerrainVirtualTextureRendererFeature.SetViewBasePlane(height);
+
+    /// <summary>No trees and the like grow within this sphere.</summary>
+    public Handle CreateObstacle(Vector3 position, float radius)
+    {
+        Handle<TerrainDrawableObstacle> handle = _handles.Create();
+        while (_obstacles.Count <= handle.Index) _obstacles.Add(default);
+        _obstacles[handle.Index] = new TerrainDrawableObstacle { position = position, radius = radius };
+        _drawableRenderer?.Clear();
+        return handle;
+    }
+
+    public void RemoveObstacle(Handle handle)
+    {
+        if (!_handles.Free(new Handle<TerrainDrawableObstacle>(handle.Index, handle.Version))) return;
+        _obstacles[handle.Index] = default;
+        _drawableRenderer?.Clear();
+    }
 
     /// <summary>What lies under a screen position: a building plot, else the ground, else height 0. Zero without a camera.</summary>
     public Vector3 Pick(Camera? camera, Vector3 screen)
@@ -44,26 +75,43 @@ public sealed partial class TerrainSystem : GameSystem
         // A camera that draws into a texture takes the position as one on the screen.
         Vector3 point = camera.targetTexture is { } texture
             ? new Vector3(screen.x * ((float)texture.width / Window.width), screen.y * ((float)texture.height / Window.height), screen.z) : screen;
-        if (Physics.Raycast(camera.ScreenPointToRay(point), out RaycastHit hit, float.PositiveInfinity, 1 << s_cityPlot)) return hit.point;
+        if (Physics.Raycast(camera.ScreenPointToRay(point), out RaycastHit hit, float.PositiveInfinity, 1 << GameLayers.CITY_PLOT)) return hit.point;
         return World.System<TerrainAltitudeSystem>().TryPick(camera, point, out Vector3 ground) ? ground : camera.Pick(screen, 0);
     }
 
+    protected override void OnCreate() => _camera = World.System<CameraSystem>();
     protected override void OnStartRunning() => RenderPipeline.cameraBeginning.Add(OnRenderCamera);
     protected override void OnStopRunning() => RenderPipeline.cameraBeginning.Remove(OnRenderCamera);
     protected override void OnDestroy() => Devitalize();
 
-    void OnRenderCamera(Camera camera)
+    protected override void OnUpdate()
     {
-        if (_data is null || (camera.cullingMask >> s_layer & 1) == 0) return;
-        FrustumPlanes frustum = FrustumPlanes.FromCamera(camera);
-        _specialSurfaceRenderer!.OnRender(camera, frustum, null, s_layer);
-        _surfaceRenderer!.OnRender(camera, frustum, null, s_layer);
+        if (_data is null) return;
+        ref readonly MapView view = ref _camera.View;
+        bool isPainted = view.Lod < DetailsLevel.CANVAS || view.LastLod < DetailsLevel.CANVAS || _sandtable == null;
+        TerrainVirtualTextureRendererFeature.SetEnabled(isPainted);
+        if (isPainted) _drawableRenderer?.Update(view, view.Version, CollectionsMarshal.AsSpan(_obstacles));
+        else _drawableRenderer?.Clear();
+        _terraceRenderer?.Update(view, view.Version, []);
+        if (_sandtable != null && (view.Lod == DetailsLevel.CANVAS || view.LastLod == DetailsLevel.CANVAS)) _surfaceMeshRenderer?.Update(view, view.Version, []);
+        else _surfaceMeshRenderer?.Clear();
     }
 
     void Devitalize()
     {
-        _surfaceRenderer?.Dispose();
-        _specialSurfaceRenderer?.Dispose();
-        (_data, _surfaceRenderer, _specialSurfaceRenderer) = (null, null, null);
+        foreach (IDisposable? renderer in (IDisposable?[])[_surfaceRenderer, _specialSurfaceRenderer, _drawableRenderer, _terraceRenderer, _surfaceMeshRenderer]) renderer?.Dispose();
+        (_data, _surfaceRenderer, _specialSurfaceRenderer, _drawableRenderer, _terraceRenderer, _surfaceMeshRenderer) = (null, null, null, null, null, null);
+        ClearSandtable();
+        _handles.Clear();
+        _obstacles.Clear();
     }
+}
+
+/// <summary>Starts a map in place of the scripts.</summary>
+[Stored]
+public sealed partial class TerrainSetup : FrameworkCustomSetup
+{
+    public TerrainRuntimeData? data;
+
+    public override void Setup() => Framework.Terrain.Init(data!, null);
 }

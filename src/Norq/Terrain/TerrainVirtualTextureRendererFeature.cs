@@ -2,11 +2,62 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Draws the ground's materials into one large texture as the camera needs them.</summary>
-public static partial class TerrainVirtualTextureRendererFeature
+/// <summary>Paints the ground's materials into pages as cameras need them, and tells shaders where these are.</summary>
+public sealed class TerrainVirtualTextureRendererFeature : RenderFeature
 {
-    /// <summary>The object carries the renderer. True when one was added.</summary>
-    public static bool Init(SceneObject holder) => false;
+    static readonly TerrainVirtualTextureRendererFeature s_feature = new();
+    static TerrainVirtualTextureRenderer? s_instance;
 
-    public static void SetTerrainData(Vector2 size, TerrainRuntimeData.TerrainSurface surface) { }
+    readonly DrawVirtualTexture _pass = new();
+
+    static TerrainVirtualTextureRenderer? Instance => s_instance == null ? null : s_instance;
+
+    /// <summary>The object carries the renderer. True when one was added.</summary>
+    public static bool Init(SceneObject holder)
+    {
+        if (Instance is { } known)
+        {
+            if (known.sceneObject == holder) return false;
+            Object.Destroy(known);
+        }
+        s_instance = holder.GetComponent<TerrainVirtualTextureRenderer>();
+        if (Instance is not null) return false;
+        s_instance = holder.AddComponent<TerrainVirtualTextureRenderer>();
+        return true;
+    }
+
+    public static void SetTerrainData(Vector2 size, TerrainRuntimeData.TerrainSurface surface)
+    {
+        if (!RenderPipeline.features.Contains(s_feature)) RenderPipeline.features.Add(s_feature);
+        Instance?.SetTerrainData(size, surface);
+    }
+
+    /// <summary>Off while the map is shown as printed paper.</summary>
+    public static void SetEnabled(bool enabled)
+    {
+        if (Instance is { } renderer) renderer.isPainting = enabled;
+    }
+
+    /// <summary>The height of the ground that cameras look at; 0 for all heights that the map has.</summary>
+    public static void SetViewBasePlane(float height)
+    {
+        if (Instance is { } renderer) renderer.viewBasePlane = height;
+    }
+
+    public static void Clear() => Instance?.Clear();
+    public static void ResetCache() => Instance?.ResetCache();
+    /// <summary>For all shaders.</summary>
+    public static void BindGlobal() => Instance?.Bind();
+
+    public override void AddPasses(RenderContext context)
+    {
+        if (Instance is { isPainting: true } && context.camera.sceneObject.layer != GameLayers.UI && (context.camera.cullingMask & (1 | 1 << GameLayers.TERRAIN)) != 0) context.AddPass(_pass);
+    }
+
+    sealed class DrawVirtualTexture : RenderPass
+    {
+        public DrawVirtualTexture() => renderPassEvent = 150;
+
+        public override void Execute(RenderContext context) => Instance?.OnRender(context.camera, context.frustum);
+    }
 }

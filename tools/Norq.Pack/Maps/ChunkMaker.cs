@@ -26,7 +26,8 @@ public static class ChunkMaker
     }
 
     /// <param name="node">Makes a tree's value of a run: where it begins, its length, its draws.</param>
-    public static (byte[] data, LinearKdTree<T>[] trees) Make<T>(IReadOnlyList<Placed> things, int levels, Func<int, int, int, T> node) where T : unmanaged
+    /// <param name="isOnce">Each thing stands in one square alone, for readers that keep no identities.</param>
+    public static (byte[] data, LinearKdTree<T>[] trees) Make<T>(IReadOnlyList<Placed> things, int levels, Func<int, int, int, T> node, bool isOnce = false) where T : unmanaged
     {
         List<byte> data = [];
         var records = new int[things.Count];
@@ -34,7 +35,7 @@ public static class ChunkMaker
         var trees = new LinearKdTree<T>[levels];
         for (int level = 0; level < levels; level++)
         {
-            List<Chunk> chunks = [.. Squares(things, level).Select(square => Write(things, square, records, data))];
+            List<Chunk> chunks = [.. Squares(things, level, isOnce).Select(square => Write(things, square, records, data))];
             KdTree.Build(chunks, 1, out KdTreeNode[] nodes, out KdTreeNodeData[] ranges);
             trees[level].nodes = nodes;
             trees[level].userdata = [.. nodes.Select((at, i) => at.children < 0 ? node(chunks[ranges[i].lhs].Ptr, chunks[ranges[i].lhs].Len, chunks[ranges[i].lhs].Draws) : default)];
@@ -43,13 +44,13 @@ public static class ChunkMaker
     }
 
     /// <summary>The things in each square of one level, by number. A square that holds too many becomes several.</summary>
-    static IEnumerable<int[]> Squares(IReadOnlyList<Placed> things, int level)
+    static IEnumerable<int[]> Squares(IReadOnlyList<Placed> things, int level, bool isOnce)
     {
         var squares = new SortedDictionary<(int z, int x), List<int>>();
         for (int i = 0; i < things.Count; i++)
         {
             if (things[i].Levels <= level) continue;
-            Bounds bounds = things[i].Bounds;
+            Bounds bounds = isOnce ? new Bounds(things[i].Instance.translation, Vector3.zero) : things[i].Bounds;
             for (int z = Square(bounds.min.z); z <= Square(bounds.max.z); z++)
                 for (int x = Square(bounds.min.x); x <= Square(bounds.max.x); x++)
                     if (squares.TryGetValue((z, x), out List<int>? there)) there.Add(i);

@@ -13,8 +13,10 @@ public static class Maps
 
     /// <param name="height">Of the ground at a point.</param>
     /// <param name="canWalk">In the middle of a tile.</param>
-    public static TerrainRuntimeData Make(string name, int size, Func<float, float, float> height, Func<float, float, bool> canWalk)
+    /// <param name="tileHeight">Where tiles lie otherwise than one stands, in the middle of each.</param>
+    public static TerrainRuntimeData Make(string name, int size, Func<float, float, float> height, Func<float, float, bool> canWalk, Func<float, float, float>? tileHeight = null)
     {
+        tileHeight ??= height;
         var tiles = new byte[size * size];
         var corners = new byte[(size + 1) * (size + 1)];
         var grid = new TerrainRuntimeData.NavMesh(new Vector2Int(size, size), TerrainRuntimeData.SIZE_PER_TILE);
@@ -23,7 +25,7 @@ public static class Maps
             {
                 corners[x + z * (size + 1)] = TerrainRuntimeData.EncodeAltitude(height(x, z));
                 if (x == size || z == size) continue;
-                tiles[x + z * size] = TerrainRuntimeData.EncodeSurfaceAltitude(height(x + 0.5f, z + 0.5f));
+                tiles[x + z * size] = TerrainRuntimeData.EncodeSurfaceAltitude(tileHeight(x + 0.5f, z + 0.5f));
                 if (!canWalk(x + 0.5f, z + 0.5f)) grid.SetNavNode(x + z * size, TerrainRuntimeData.NavNode.OBSTACLE);
             }
         var map = new TerrainRuntimeData { name = name, size = new Vector2(size, size) };

@@ -51,14 +51,15 @@ readonly struct MapCheck(string map)
     }
 
     /// <summary>The records of one chunk.</summary>
+    /// <param name="templates">Whether each can be placed.</param>
     /// <param name="known">Places that were found to lead to a record, so that nobody follows a long way twice.</param>
-    public void Records(string what, byte[] data, int ptr, int len, int templates, HashSet<int> known)
+    public void Records(string what, byte[] data, int ptr, int len, bool[] templates, HashSet<int> known)
     {
         if (ptr < 0 || len < 0) Fail($"{what}: {len} records at {ptr}");
         for (int at = ptr; len > 0; len--) at = Record(what, data, at, templates, known);
     }
 
-    int Record(string what, byte[] data, int at, int templates, HashSet<int> known)
+    int Record(string what, byte[] data, int at, bool[] templates, HashSet<int> known)
     {
         int next = End(what, data, at), last = at;
         for (int steps = 0; !known.Contains(last) && InstancePointer.TryGetReference(data, last, out int reference); steps++)
@@ -67,7 +68,7 @@ readonly struct MapCheck(string map)
             End(what, data, last = reference);
         }
         int template = data[last + 1] << 8 | data[last + 2];
-        if (!known.Contains(last) && template >= templates) Fail($"{what}: the record at {last} names template {template} of {templates}");
+        if (!known.Contains(last) && (template >= templates.Length || !templates[template])) Fail($"{what}: the record at {last} names template {template} of {templates.Length}");
         for (last = at; known.Add(last) && InstancePointer.TryGetReference(data, last, out int reference);) last = reference;
         return next;
     }

@@ -42,30 +42,34 @@ public sealed partial class TerrainRuntimeData
     {
         const string what = "placed objects";
         if (objects.extras.Length != objects.templates.Length) check.Fail($"{objects.templates.Length} templates of {what} have {objects.extras.Length} boxes");
+        var templates = new bool[objects.templates.Length];
+        Array.Fill(templates, true);
         HashSet<int> known = [];
         foreach (ref readonly var tree in objects.trees.AsSpan())
         {
             check.Tree(what, tree);
-            foreach (SceneObjectNode chunk in tree.userdata ?? []) check.Records(what, objects.data, chunk.ptr, chunk.len, objects.templates.Length, known);
+            foreach (SceneObjectNode chunk in tree.userdata ?? []) check.Records(what, objects.data, chunk.ptr, chunk.len, templates, known);
         }
     }
 
     static void Check(MapCheck check, string what, TerrainDrawables? drawables)
     {
         if (drawables?.data is not { } data) return;
-        CheckTemplates(check, what, drawables);
+        bool[] templates = CheckTemplates(check, what, drawables);
         HashSet<int> known = [];
         foreach (ref readonly var tree in drawables.trees.AsSpan())
         {
             check.Tree(what, tree);
-            foreach (DrawableNode chunk in tree.userdata ?? []) check.Records(what, data, chunk.ptr, chunk.len, drawables.templates.Length, known);
+            foreach (DrawableNode chunk in tree.userdata ?? []) check.Records(what, data, chunk.ptr, chunk.len, templates, known);
         }
     }
 
-    static void CheckTemplates(MapCheck check, string what, TerrainDrawables drawables)
+    /// <summary>Returns which have all their variants behind them, and so can be placed.</summary>
+    static bool[] CheckTemplates(MapCheck check, string what, TerrainDrawables drawables)
     {
         if (drawables.meshExtras.Length != drawables.meshes.Length) check.Fail($"{drawables.meshes.Length} meshes of {what} have {drawables.meshExtras.Length} boxes");
         DrawableTemplate[] templates = drawables.templates;
+        var isWhole = new bool[templates.Length];
         for (int i = 0; i < drawables.renderers.Length; i++)
             if ((uint)drawables.renderers[i].mesh >= (uint)drawables.meshes.Length) check.Fail($"{what}: renderer {i} names mesh {drawables.renderers[i].mesh} of {drawables.meshes.Length}");
         for (int i = 0; i < templates.Length; i++)
@@ -73,18 +77,19 @@ public sealed partial class TerrainRuntimeData
             ref DrawableTemplate template = ref templates[i];
             if (template.ptr < 0 || template.len < 0 || (long)template.ptr + template.len > drawables.templateItems.Length)
                 check.Fail($"{what}: template {i} has {template.len} parts from {template.ptr} on, of {drawables.templateItems.Length}");
-            if (!template.IsNested && template.Lod > templates.Length - i) check.Fail($"{what}: template {i} of {templates.Length} has {template.Lod} variants");
+            isWhole[i] = template.IsNested || template.Lod <= templates.Length - i;
             int limit = template.IsNested ? templates.Length : drawables.renderers.Length;
             foreach (DrawableTemplateItem item in drawables.templateItems.AsSpan(template.ptr, template.len))
                 if ((uint)item.Ptr >= (uint)limit) check.Fail($"{what}: template {i} names part {item.Ptr} of {limit}");
         }
 
         var parts = new int[templates.Length];
-        for (int i = 0; i < templates.Length; i++) CountParts(check, what, drawables, i, parts, depth: 0);
+        for (int i = 0; i < templates.Length; i++) CountParts(check, what, drawables, i, isWhole, parts, depth: 0);
+        return isWhole;
     }
 
     /// <summary>How many renderers a template becomes. 0 is unknown yet, -1 is being counted.</summary>
-    static int CountParts(MapCheck check, string what, TerrainDrawables drawables, int index, int[] parts, int depth)
+    static int CountParts(MapCheck check, string what, TerrainDrawables drawables, int index, bool[] isWhole, int[] parts, int depth)
     {
         if (parts[index] > 0) return parts[index];
         if (parts[index] < 0 || depth > 64) check.Fail($"{what}: template {index} contains itself");
@@ -94,7 +99,11 @@ public sealed partial class TerrainRuntimeData
         if (template.IsNested)
         {
             count = 0;
-            foreach (DrawableTemplateItem item in drawables.templateItems.AsSpan(template.ptr, template.len)) count += CountParts(check, what, drawables, item.Ptr, parts, depth + 1);
+            foreach (DrawableTemplateItem item in drawables.templateItems.AsSpan(template.ptr, template.len))
+            {
+                if (!isWhole[item.Ptr]) check.Fail($"{what}: template {item.Ptr} of {parts.Length} lacks variants");
+                count += CountParts(check, what, drawables, item.Ptr, isWhole, parts, depth + 1);
+            }
         }
         if (count > MAX_PARTS) check.Fail($"{what}: template {index} has more than {MAX_PARTS} parts");
         return parts[index] = Math.Max((int)count, 1);

@@ -3,53 +3,106 @@ using Engine;
 
 namespace Norq.Pack;
 
-/// <summary>The shape of the island that lies on the table, 20 times as wide: what kind of ground is where, and how high.</summary>
+/// <summary>
+/// The shape of the island that lies on the table, 20 times as wide: pieces of felt, sand and slate on top of one another, with sheer edges. Ramps lead up.
+/// </summary>
 static class Island
 {
     public const int SIZE = 256;
     public const float WATER = -1.3125f;
     /// <summary>How far the lake reaches on the map. The toy's own disc shows its rim.</summary>
     public const float LAKE = 138;
+
+    const float BED = -2;
     /// <summary>Below the table.</summary>
     const float OUTSIDE = -4;
+    /// <summary>Half a tile's diagonal: who stands that far inside an edge has the whole tile on top.</summary>
+    const float TILE = 0.75f;
 
-    /// <summary>A part of it whose edge runs as that of the table's pieces does.</summary>
-    readonly record struct Layer(float X, float Z, float Radius, float Turn)
+    /// <summary>A piece whose edge runs as that of the table's pieces does.</summary>
+    public readonly record struct Piece(float X, float Z, float Radius, float Turn, float Height)
     {
         /// <summary>How far inside a point is; negative outside.</summary>
         public float Depth(float x, float z)
         {
             (x, z) = (x - X, z - Z);
-            return Radius * TableMeshes.Coast(MathF.Atan2(x, z) - Turn * Maths.DEG_TO_RAD) - MathF.Sqrt(x * x + z * z);
+            return Reach(MathF.Atan2(x, z)) - MathF.Sqrt(x * x + z * z);
+        }
+
+        public float Reach(float angle) => Radius * TableMeshes.Coast(angle - Turn * Maths.DEG_TO_RAD);
+    }
+
+    /// <summary>A way up onto a piece, from a point on its edge straight outward.</summary>
+    /// <param name="Angle">In degrees, clockwise from north.</param>
+    public readonly record struct Ramp(int Piece, float Angle, float Width, float Length, float Foot)
+    {
+        public (Vector2 top, Vector2 way) Line
+        {
+            get
+            {
+                Piece piece = Pieces[Piece];
+                float angle = Angle * Maths.DEG_TO_RAD;
+                var way = new Vector2(MathF.Sin(angle), MathF.Cos(angle));
+                return (new Vector2(piece.X, piece.Z) + way * (piece.Reach(angle) - 1), way);
+            }
+        }
+
+        /// <summary>Negative infinity beside it.</summary>
+        public float Height(float x, float z)
+        {
+            (Vector2 top, Vector2 way) = Line;
+            Vector2 from = new Vector2(x, z) - top;
+            float along = Vector2.Dot(from, way) / Length;
+            return along is < 0 or > 1 || MathF.Abs(Vector2.Cross(from, way)) > Width / 2 ? float.NegativeInfinity : Maths.Lerp(Pieces[Piece].Height, Foot, along);
         }
     }
 
-    static readonly Layer s_beach = new(128, 128, 95, 0), s_meadow = new(128, 128, 82.5f, 7), s_hill = new(146, 150, 33.5f, 52), s_rock = new(150, 154, 18.5f, 115);
-    static readonly Layer[] s_islets = [new(38, 150, 10, 0), new(228, 116, 10, 140)];
+    /// <summary>From the lowest to the highest: beach, meadow, hill, rock, and two islets.</summary>
+    public static readonly Piece[] Pieces =
+    [
+        new(128, 128, 95, 0, 0.125f), new(128, 128, 82.5f, 7, 2.5f), new(146, 150, 33.5f, 52, 6.5f), new(150, 154, 18.5f, 115, 11), new(38, 150, 10, 0, 2), new(228, 116, 10, 140, 2),
+    ];
 
-    /// <summary>As on the table: a slope leads from each piece to the one on top of it.</summary>
+    public static readonly Ramp[] Ramps = [new(1, 186, 12, 8, 0.125f), new(1, 318, 10, 8, 0.125f), new(1, 80, 10, 8, 0.125f), new(2, 225, 10, 16, 2.5f), new(3, 235, 7, 13, 6.5f)];
+
+    /// <summary>Where one stands.</summary>
     public static float Height(float x, float z)
     {
-        if ((x - 128) * (x - 128) + (z - 128) * (z - 128) > LAKE * LAKE) return OUTSIDE;
-        float height = -2 + 2.1f * Slope(s_beach, x, z, 6) + 2.4f * Slope(s_meadow, x, z, 8) + 4 * Slope(s_hill, x, z, 14) + 4.5f * Slope(s_rock, x, z, 9);
-        foreach (Layer islet in s_islets) height = Math.Max(height, -2 + 3 * Slope(islet, x, z, 5));
+        float height = Top(x, z, 0);
+        foreach (Ramp ramp in Ramps) height = Math.Max(height, ramp.Height(x, z));
         return height;
     }
+
+    /// <summary>Of the tiles, which end inside the sheer edges.</summary>
+    public static float TileHeight(float x, float z) => Top(x, z, TILE);
 
     /// <summary>How much felt, sand and rock covers a point, from 0 to 1 with 0.5 on their edges.</summary>
     public static (float felt, float sand, float rock) Cover(float x, float z)
     {
-        float rock = s_rock.Depth(x, z);
-        foreach (Layer islet in s_islets) rock = Math.Max(rock, islet.Depth(x, z));
-        return (Soft(s_meadow.Depth(x, z), 3), Soft(s_beach.Depth(x, z), 14), Soft(rock, 3));
+        float rock = Math.Max(Pieces[3].Depth(x, z), Math.Max(Pieces[4].Depth(x, z), Pieces[5].Depth(x, z)));
+        return (Soft(Pieces[1].Depth(x, z) + 1, 3), Soft(Pieces[0].Depth(x, z) + 1, 14), Soft(rock + 1, 3));
     }
 
-    public static bool IsLand(float x, float z) => Height(x, z) > WATER;
-
-    static float Slope(in Layer layer, float x, float z, float width)
+    /// <summary>Nobody walks in the water nor where the ground is too steep.</summary>
+    public static bool CanWalk(float x, float z)
     {
-        float t = Math.Clamp(layer.Depth(x, z) / width, 0, 1);
-        return t * t * (3 - 2 * t);
+        float height = Height(x, z);
+        if (height < WATER) return false;
+        for (int i = 0; i < 8; i++)
+        {
+            float angle = i * MathF.PI / 4;
+            if (MathF.Abs(Height(x + MathF.Sin(angle) * 0.9f, z + MathF.Cos(angle) * 0.9f) - height) > 0.9f) return false;
+        }
+        return true;
+    }
+
+    static float Top(float x, float z, float inside)
+    {
+        if ((x - 128) * (x - 128) + (z - 128) * (z - 128) > LAKE * LAKE) return OUTSIDE;
+        float height = BED;
+        foreach (Piece piece in Pieces)
+            if (piece.Depth(x, z) > inside) height = Math.Max(height, piece.Height);
+        return height;
     }
 
     static float Soft(float depth, float width) => Math.Clamp(0.5f + depth / width / 2, 0, 1);

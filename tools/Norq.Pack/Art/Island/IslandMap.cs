@@ -7,33 +7,43 @@ namespace Norq.Pack;
 /// <summary>The map of the island.</summary>
 static class IslandMap
 {
-    const int CONTROL = 512;
-
-    /// <summary>Kinds of special surfaces: the lake, what is seen between the steps of meadow and rock, and nothing outside the lake.</summary>
-    const byte WATER = 0, SHADE = 1, ROCK_SHADE = 2, NOTHING = 255;
+    const int CONTROL = 512, LEVELS = 5;
 
     public static IEnumerable<(string name, Object asset)> Make(SourceSet sources)
     {
         Texture2D control = Control();
         yield return ("Control", control);
-        TerrainRuntimeData map = Maps.Make("Island", Island.SIZE, Island.Height, Island.IsLand);
+        TerrainRuntimeData map = Maps.Make("Island", Island.SIZE, Island.Height, Island.CanWalk, Island.TileHeight);
         var paint = (Material)sources["map/Paint"];
         paint.SetTexture("_Control", control);
         map.surface.materials = [paint];
+        map.surface.shaderVirtualTextureTable = (Shader)sources["map/PageTable"];
         map.surface.shaderVirtualTextureSurface = (Shader)sources["map/Ground"];
-        map.specialSurface.materials = [(Material)sources["map/Water"], (Material)sources["map/Shade"], (Material)sources["table/Slate"]];
-        byte water = TerrainRuntimeData.EncodeSpecialSurfaceAltitude(Island.WATER), shade = TerrainRuntimeData.EncodeSpecialSurfaceAltitude(Island.WATER + 0.5f);
-        map.specialSurface.altitudes = [water, shade, shade];
-        byte[] kinds = [.. Enumerable.Range(0, Island.SIZE * Island.SIZE).Select(static i => KindAt(i % Island.SIZE + 0.5f, i / Island.SIZE + 0.5f))];
+        map.specialSurface.materials = [(Material)sources["map/Water"]];
+        map.specialSurface.altitudes = [TerrainRuntimeData.EncodeSpecialSurfaceAltitude(Island.WATER)];
+        byte[] kinds = [.. Enumerable.Range(0, Island.SIZE * Island.SIZE).Select(static i => (byte)(IsLake(i % Island.SIZE + 0.5f, i / Island.SIZE + 0.5f) ? 0 : 255))];
         map.specialSurface.nodes = QuadTreeMaker.Make(Island.SIZE, 1, QuadTreeMaker.Same(kinds, Island.SIZE), static _ => Maps.Same(Island.WATER));
+        map.wind = new Vector4(1, 0, 0.3f, 0.05f);
+
+        var cliffs = new DrawablesMaker();
+        foreach ((Mesh mesh, Vector3 at) in IslandCliffs.Make())
+        {
+            yield return (mesh.name, mesh);
+            int number = cliffs.AddMesh(mesh, (Material)sources["map/Cliff"], castsShadows: true);
+            cliffs.Place(cliffs.AddTemplate(number, number, number, number, number), at);
+        }
+        map.terraces = cliffs.Make(LEVELS);
+
+        var plants = new DrawablesMaker();
+        int Look(string mesh, string material) => plants.AddMesh((Mesh)sources[$"table/shapes/{mesh}"], (Material)sources[$"map/{material}"], castsShadows: true);
+        int[] trees = [.. new[] { "Leaf", "LeafDark", "LeafLight" }.Select(leaf => (near: Look("Tree", leaf), far: Look("FarTree", leaf))).Select(look => plants.AddTemplate(look.near, look.far, look.far))];
+        int stone = Look("Stone", "Stone");
+        IslandForest.Plant(plants, trees, plants.AddTemplate(stone, stone));
+        map.drawables = plants.Make(LEVELS);
         yield return ("Island", map);
     }
 
-    static byte KindAt(float x, float z)
-    {
-        if (Island.Height(x, z) > Island.WATER + 0.5f) return Island.Cover(x, z).rock > 0.3f ? ROCK_SHADE : SHADE;
-        return (x - 128) * (x - 128) + (z - 128) * (z - 128) < Island.LAKE * Island.LAKE ? WATER : NOTHING;
-    }
+    static bool IsLake(float x, float z) => Island.TileHeight(x, z) < Island.WATER && (x - 128) * (x - 128) + (z - 128) * (z - 128) < Island.LAKE * Island.LAKE;
 
     /// <summary>A picture of the whole map that says what covers it: felt in red, sand in green, rock in blue.</summary>
     static Texture2D Control()

@@ -1,8 +1,25 @@
-// Felt, sand, rock and the lake's bed, by a picture of the whole map that says what covers it.
+// Paints felt, sand, rock and the lake's bed into the ground's pages, by a picture of the whole map that says what covers it.
+#shader Island/Paint
+#pass Paint cull none depth always write off
+#instance mat4 _ObjectToVirtualTexture
+#instance vec4 _UvToWorld
 #property _Control texture black
 #property _Size vector 256 256 0 0
+#include Common
+
+#ifdef VERTEX
+out vec2 at;
+
+void main() {
+    at = vertexUV.xy * _UvToWorld.xy + _UvToWorld.zw;
+    gl_Position = _ObjectToVirtualTexture * vec4(vertexPosition, 1);
+}
+#else
 uniform sampler2D _Control;
 uniform vec4 _Size;
+in vec2 at;
+layout(location = 0) out vec4 color;
+layout(location = 1) out vec4 normal;
 
 float hash(vec2 p) { return fract(sin(dot(p, vec2(41.3, 289.1))) * 43758.5453); }
 float noise(vec2 p) {
@@ -11,7 +28,7 @@ float noise(vec2 p) {
     return mix(mix(hash(i), hash(i + vec2(1, 0)), f.x), mix(hash(i + vec2(0, 1)), hash(i + vec2(1, 1)), f.x), f.y);
 }
 
-vec3 paintAt(vec2 at) {
+void main() {
     vec4 cover = texture(_Control, at / _Size.xy);
     float fine = noise(at * 6.0), wide = noise(at * 0.35 + 3.0), grain = noise(at * vec2(2.0, 14.0));
     // Kinds meet in a cut line, as paper does, a little ragged.
@@ -19,5 +36,8 @@ vec3 paintAt(vec2 at) {
     vec3 paint = vec3(0.07, 0.21, 0.25) * (0.9 + 0.2 * wide);
     paint = mix(paint, vec3(0.69, 0.52, 0.27) * (0.92 + 0.12 * fine), k.g);
     paint = mix(paint, vec3(0.155, 0.275, 0.115) * (0.82 + 0.22 * fine * wide + 0.1 * grain), k.r);
-    return mix(paint, vec3(0.105, 0.135, 0.165) * (0.8 + 0.3 * grain), k.b);
+    color = vec4(mix(paint, vec3(0.105, 0.135, 0.165) * (0.8 + 0.3 * grain), k.b), 1);
+    vec2 slope = vec2(noise(at * 6.0 + vec2(0.3, 0)) - fine, noise(at * 6.0 + vec2(0, 0.3)) - fine) * (0.25 * max(k.r, k.g));
+    normal = vec4(0.5 - slope, 1, 1);
 }
+#endif

@@ -1,0 +1,10 @@
+// Where the ground's paint lies in the atlas. A cell of the table holds the column, the row and the level of the page that covers it.
+uniform sampler2D _VTTable, _VTColor, _VTNormal;
+uniform vec4 _VTParams;         // world units a cell in x and z; cells
+uniform vec4 _VTPage;           // texels a page, of its border and of its content; one over the atlas
+
+vec2 pageAt(vec2 ground) {
+    vec2 cell = ground / _VTParams.xy;
+    vec3 page = texelFetch(_VTTable, ivec2(cell), 0).xyz * 255.0;
+    return (page.xy * _VTPage.x + _VTPage.y + fract(cell * exp2(-page.z)) * _VTPage.z) * _VTPage.w;
+}

@@ -1,0 +1,231 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Norq.Utils;
+
+namespace Norq;
+
+/// <summary>
+/// The ground's paint, a page for each square of the map that the camera sees. A page stays until another one needs its place, the one seen longest ago first.
+/// A table says for every two units of the map which page covers them: its column, its row and its level, as bytes.
+/// </summary>
+sealed class GroundPages : IDisposable
+{
+    readonly record struct Chunk(int X, int Z, int Level);
+
+    /// <summary>Quads that one material paints.</summary>
+    sealed class Batch
+    {
+        public Matrix4x4[] places = new Matrix4x4[16];
+        public Vector4[] values = new Vector4[16];
+        public int count;
+
+        public void Add(in Matrix4x4 place, Vector4 value)
+        {
+            if (count == places.Length)
+            {
+                Array.Resize(ref places, count * 2);
+                Array.Resize(ref values, count * 2);
+            }
+            (places[count], values[count++]) = (place, value);
+        }
+    }
+
+    static readonly int s_onPage = Shader.PropertyToID("_ObjectToVirtualTexture"), s_onGround = Shader.PropertyToID("_UvToWorld"),
+        s_onTable = Shader.PropertyToID("_ObjectToTable"), s_address = Shader.PropertyToID("_Address");
+
+    readonly TerrainVirtualTextureData _settings;
+    readonly TerrainRuntimeData.TerrainSurface _surface;
+    readonly Vector2 _map;
+    readonly int _page;
+    readonly RenderTexture _color, _normal, _table;
+    readonly Material _write;
+    readonly Mesh _quad = MakeQuad();
+    readonly PropertyBlock _block = new();
+    /// <summary>By kind of ground, and one for the table.</summary>
+    readonly Dictionary<int, Batch> _batches = [];
+    readonly Batch _cells = new();
+    readonly Matrix4x4[] _ones = new Matrix4x4[Graphics.MAX_INSTANCES];
+
+    readonly LinkedList<Chunk> _recent = [];
+    readonly Dictionary<Chunk, (int Page, LinkedListNode<Chunk> Node)> _pages = [];
+    readonly Stack<int> _free = [];
+    readonly List<Chunk> _waiting = [];
+    HashSet<Chunk> _seen = [], _before = [];
+    FrustumPlanes _view;
+    int _level;
+
+    /// <summary>By the last camera.</summary>
+    public int painted { get; private set; }
+
+    public GroundPages(Vector2 map, TerrainRuntimeData.TerrainSurface surface, in TerrainVirtualTextureData settings)
+    {
+        (_map, _surface, _settings, _page) = (map, surface, settings, settings.chunkSize + settings.chunkPadding);
+        int side = settings.size * _page, cell = settings.minWorldSizePerChunk;
+        _color = new RenderTexture(side, side, 0, RenderTextureFormat.ARGB32) { name = "RVT_Color" };
+        _normal = new RenderTexture(side, side, 0, RenderTextureFormat.ARGB32, RenderTextureReadWrite.Linear) { name = "RVT_Normal" };
+        _table = new RenderTexture((int)MathF.Ceiling(map.x / cell), (int)MathF.Ceiling(map.y / cell), 0, RenderTextureFormat.ARGB32, RenderTextureReadWrite.Linear) { name = "RVT_Table", filter = GpuFilter.Point };
+        _write = new Material(surface.shaderVirtualTextureTable!);
+        Array.Fill(_ones, Matrix4x4.identity);
+        Reset();
+    }
+
+    /// <summary>All pages are free again.</summary>
+    public void Reset()
+    {
+        _recent.Clear();
+        _pages.Clear();
+        _free.Clear();
+        _seen.Clear();
+        _view = default;
+        for (int i = _settings.size * _settings.size - 1; i >= 0; i--) _free.Push(i);
+    }
+
+    /// <summary>Tells all shaders where the paint is.</summary>
+    public void Bind()
+    {
+        int cell = _settings.minWorldSizePerChunk;
+        Shader.SetGlobalTexture("_VTTable", _table);
+        Shader.SetGlobalTexture("_VTColor", _color);
+        Shader.SetGlobalTexture("_VTNormal", _normal);
+        Shader.SetGlobalVector("_VTParams", new Vector4(cell, cell, _map.x / cell, _map.y / cell));
+        Shader.SetGlobalVector("_VTPage", new Vector4(_page, _settings.chunkPadding / 2, _settings.chunkSize, 1f / _color.width));
+    }
+
+    /// <param name="plane">The height of the ground in view; 0 for all that the map has.</param>
+    public void Draw(Camera camera, in FrustumPlanes view, float plane)
+    {
+        painted = 0;
+        if (view.Equals(_view)) return;
+        _view = view;
+        (_before, _seen) = (_seen, _before);
+        Find(camera, view, plane);
+        if (_seen.IsSubsetOf(_before)) return;
+
+        _waiting.Clear();
+        foreach (Chunk chunk in _seen)
+            if (!_pages.TryGetValue(chunk, out (int Page, LinkedListNode<Chunk> Node) known)) _waiting.Add(chunk);
+            else
+            {
+                _recent.Remove(known.Node);
+                _recent.AddLast(known.Node);
+            }
+        MakeRoom();
+        Paint();
+        WriteTable();
+    }
+
+    /// <summary>
+    /// Squares of the finest level at which few enough are in view. A finer level than the last one must need fewer still, or a small step back and forth
+    /// would paint the whole view anew each time.
+    /// </summary>
+    void Find(Camera camera, in FrustumPlanes view, float plane)
+    {
+        QuadTreeNode root = _surface.altitudes.Count > 0 ? _surface.altitudes.GetNode(0) : default;
+        (float low, float high) = plane != 0 ? (plane, plane) : (root.minh, MathF.Min(root.maxh, camera.transform.position.y - 1));
+        var whole = new Rect(0, 0, _map.x, _map.y);
+        Rect rect = whole;
+        if (camera.TryGetVisibleRect(low, out Rect lower) && camera.TryGetVisibleRect(MathF.Max(low, high), out Rect upper))
+            rect = GeometryUtils.Intersect(whole, Rect.MinMaxRect(MathF.Min(lower.xMin, upper.xMin), MathF.Min(lower.yMin, upper.yMin), MathF.Max(lower.xMax, upper.xMax), MathF.Max(lower.yMax, upper.yMax)));
+        int last = _level, most = (_settings.size - 1) * (_settings.size - 1);
+        for (_level = 0; _level < _settings.maxMipmapLevel; _level++)
+        {
+            _seen.Clear();
+            float w = _settings.minWorldSizePerChunk << _level;
+            for (int z = (int)MathF.Floor(rect.yMin / w); z < MathF.Ceiling(rect.yMax / w); z++)
+                for (int x = (int)MathF.Floor(rect.xMin / w); x < MathF.Ceiling(rect.xMax / w); x++)
+                    if (!view.IsOutside(new Bounds(new Vector3((x + 0.5f) * w, (low + high) / 2, (z + 0.5f) * w), new Vector3(w, high - low, w)))) _seen.Add(new Chunk(x, z, _level));
+            if (_seen.Count <= (_level < last ? most * 3 / 4 : most) || _level + 1 == _settings.maxMipmapLevel) return;
+        }
+    }
+
+    void MakeRoom()
+    {
+        for (LinkedListNode<Chunk>? node = _recent.First; node is not null && _free.Count < _waiting.Count;)
+        {
+            LinkedListNode<Chunk>? next = node.Next;
+            if (!_seen.Contains(node.Value))
+            {
+                _free.Push(_pages[node.Value].Page);
+                _pages.Remove(node.Value);
+                _recent.Remove(node);
+            }
+            node = next;
+        }
+    }
+
+    /// <summary>Each page is painted by all kinds of ground that reach into it, a little beyond its square so that neighbours meet without a seam.</summary>
+    void Paint()
+    {
+        foreach (Chunk chunk in _waiting)
+        {
+            if (!_free.TryPop(out int page)) break;
+            _pages.Add(chunk, (page, _recent.AddLast(chunk)));
+            painted++;
+            float w = _settings.minWorldSizePerChunk << chunk.Level, border = w * 0.5f * _settings.chunkPadding / _settings.chunkSize;
+            var ground = new Rect(chunk.X * w - border, chunk.Z * w - border, w + 2 * border, w + 2 * border);
+            int x = page % _settings.size * _page, y = page / _settings.size * _page;
+            foreach (QuadTree.Leaf<byte> leaf in _surface.nodes.Search(ground))
+            {
+                int kind = leaf.userdata;
+                if (kind >= _surface.materials.Length || _surface.materials[kind] == null) continue;
+                Rect part = GeometryUtils.Intersect(leaf.rect, ground);
+                float step = _page / ground.width;
+                if (!_batches.TryGetValue(kind, out Batch? batch)) _batches.Add(kind, batch = new Batch());
+                batch.Add(Place(x + (part.x - ground.x) * step, y + (part.y - ground.y) * step, part.width * step, part.height * step, _color), new Vector4(part.width, part.height, part.x, part.y));
+            }
+        }
+        if (painted == 0) return;
+        Graphics.SetTargets(_color, _normal);
+        foreach ((int kind, Batch batch) in _batches) Draw(_surface.materials[kind]!, s_onPage, s_onGround, batch);
+    }
+
+    void WriteTable()
+    {
+        foreach (Chunk chunk in _seen)
+            if (_pages.TryGetValue(chunk, out (int Page, LinkedListNode<Chunk> Node) known))
+            {
+                int side = 1 << chunk.Level;
+                _cells.Add(Place(chunk.X << chunk.Level, chunk.Z << chunk.Level, side, side, _table), new Vector4(known.Page % _settings.size, known.Page / _settings.size, chunk.Level, 255) / 255f);
+            }
+        if (_cells.count == 0) return;
+        Graphics.SetTarget(_table);
+        Draw(_write, s_onTable, s_address, _cells);
+    }
+
+    void Draw(Material material, int place, int value, Batch batch)
+    {
+        for (int from = 0; from < batch.count; from += _ones.Length)
+        {
+            int count = Math.Min(batch.count - from, _ones.Length);
+            _block.Clear();
+            _block.SetMatrixArray(place, batch.places.AsSpan(from, count));
+            _block.SetVectorArray(value, batch.values.AsSpan(from, count));
+            Graphics.DrawMeshInstancedNow(_quad, 0, material, 0, _ones.AsSpan(0, count), _block);
+        }
+        batch.count = 0;
+    }
+
+    /// <summary>Takes the unit quad onto a part of a target, in texels. Its depth is exactly -1, which clip space still holds.</summary>
+    static Matrix4x4 Place(float x, float y, float width, float height, RenderTexture target)
+    {
+        Matrix4x4 m = Matrix4x4.identity;
+        (m.m00, m.m11, m.m22) = (2 * width / target.width, 2 * height / target.height, 0);
+        (m.m03, m.m13, m.m23) = (2 * x / target.width - 1, 2 * y / target.height - 1, -1);
+        return m;
+    }
+
+    static Mesh MakeQuad()
+    {
+        var mesh = new Mesh { name = "Page" };
+        mesh.SetVertices([new(0, 1, 0), new(0, 0, 0), new(1, 0, 0), new(1, 1, 0)]);
+        mesh.SetUVs(0, (ReadOnlySpan<Vector2>)[new(0, 1), new(0, 0), new(1, 0), new(1, 1)]);
+        mesh.SetIndices([0, 1, 2, 2, 3, 0]);
+        return mesh;
+    }
+
+    public void Dispose()
+    {
+        foreach (Engine.Object? part in (Engine.Object?[])[_color, _normal, _table, _write, _quad]) Engine.Object.Destroy(part);
+    }
+}

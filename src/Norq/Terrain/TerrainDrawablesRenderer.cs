@@ -1,0 +1,235 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Norq.Utils;
+using static Norq.TerrainRuntimeData;
+
+namespace Norq;
+
+/// <summary>Hides the drawables inside it.</summary>
+public struct TerrainDrawableObstacle
+{
+    public Vector3 position;
+    public float radius;
+}
+
+/// <summary>
+/// Draws what stands on a map by the thousand, one draw a mesh. Jobs read the records of all chunks in view, pick what each thing looks like at this level, and write
+/// the instances as the graphics card reads them. That stays until the view changes.
+/// </summary>
+public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.TerrainDrawables data) : IDisposable
+{
+    /// <summary>Vectors an instance: three rows of its place, _MainTex_ST and _CrossFade.</summary>
+    const int ROWS = 5;
+
+    NativeArray<byte> _records = new(data.data ?? [], Allocator.Persistent);
+    NativeArray<DrawableMeshData> _boxes = new(data.meshExtras, Allocator.Persistent);
+    NativeArray<DrawableTemplate> _templates = new(data.templates, Allocator.Persistent);
+    NativeArray<DrawableTemplateItem> _items = new(data.templateItems, Allocator.Persistent);
+    NativeArray<DrawableRenderer> _renderers = new(data.renderers, Allocator.Persistent);
+
+    /// <summary>All instances, those of a mesh side by side.</summary>
+    NativeArray<Vector4> _rows;
+    readonly (int First, int Count)[] _draws = new (int, int)[data.meshes.Length];
+    readonly List<(DrawableNode Chunk, int First)> _chunks = [];
+    Bounds _bounds;
+    int _version = -1;
+
+    /// <summary>Instances of the last view.</summary>
+    public int visible { get; private set; }
+
+    /// <summary>Nothing happens while the view's version stays.</summary>
+    public void Update(in MapView view, int version, ReadOnlySpan<TerrainDrawableObstacle> obstacles)
+    {
+        if (version == _version) return;
+        _version = version;
+        visible = 0;
+        Array.Clear(_draws);
+        int slots = FindChunks(view);
+        if (slots == 0) return;
+
+        int meshes = data.meshes.Length;
+        var things = new NativeArray<Thing>(slots, Allocator.Temporary, clear: false);
+        var lengths = new NativeArray<int>(_chunks.Count, Allocator.Temporary);
+        var counts = new NativeArray<int>(_chunks.Count * meshes, Allocator.Temporary);
+        var chunks = new NativeArray<(DrawableNode Chunk, int First)>(System.Runtime.InteropServices.CollectionsMarshal.AsSpan(_chunks), Allocator.Temporary);
+        new Collect
+        {
+            chunks = chunks, things = things, lengths = lengths, counts = counts, meshes = meshes, records = _records, boxes = _boxes, templates = _templates, items = _items,
+            renderers = _renderers, obstacles = new NativeArray<TerrainDrawableObstacle>(obstacles, Allocator.Temporary), frustum = view.ShadowFrustum, lod = (int)view.Lod, lastLod = (int)view.LastLod, fade = view.CrossFade,
+        }.ScheduleParallel(_chunks.Count, 1).Complete();
+
+        // Numbers become places: those of a mesh side by side, chunk after chunk.
+        for (int mesh = 0; mesh < meshes; mesh++)
+        {
+            int first = visible;
+            for (int chunk = 0; chunk < _chunks.Count; chunk++)
+            {
+                ref int count = ref counts[chunk * meshes + mesh];
+                (count, visible) = (visible, visible + count);
+            }
+            _draws[mesh] = (first, visible - first);
+        }
+        if (visible == 0) return;
+        if (_rows.Length < visible * ROWS)
+        {
+            _rows.Dispose();
+            _rows = new NativeArray<Vector4>((int)System.Numerics.BitOperations.RoundUpToPowerOf2((uint)visible) * ROWS, Allocator.Persistent, clear: false);
+        }
+        new Write { chunks = chunks, things = things, lengths = lengths, places = counts, meshes = meshes, rows = _rows }.ScheduleParallel(_chunks.Count, 1).Complete();
+    }
+
+    /// <param name="material">In place of theirs.</param>
+    public void OnRender(Camera camera, Material? material, int layer)
+    {
+        for (int i = 0; i < _draws.Length; i++)
+        {
+            (int first, int count) = _draws[i];
+            ref DrawableMesh mesh = ref data.meshes[i];
+            if (count == 0 || mesh.mesh == null || mesh.material == null) continue;
+            Material own = material == null ? mesh.material! : material!;
+            own.SetVector(SHADER_PROPERTY_WIND, wind);
+            Graphics.DrawMeshInstanced(mesh.mesh!, 0, own, _rows.AsSpan().Slice(first * ROWS, count * ROWS), _bounds, mesh.shadow != ShadowCastingMode.Off, layer: layer, camera: camera);
+        }
+    }
+
+    /// <summary>Until the next update there is nothing to draw.</summary>
+    public void Clear()
+    {
+        _version = -1;
+        visible = 0;
+        Array.Clear(_draws);
+    }
+
+    public void Dispose()
+    {
+        Clear();
+        _records.Dispose();
+        _boxes.Dispose();
+        _templates.Dispose();
+        _items.Dispose();
+        _renderers.Dispose();
+        _rows.Dispose();
+    }
+
+    /// <summary>Returns the most things that they can become.</summary>
+    int FindChunks(in MapView view)
+    {
+        _chunks.Clear();
+        int slots = 0;
+        LinearKdTree<DrawableNode> tree = data.GetTree(Math.Min((int)view.Lod, (int)view.LastLod));
+        foreach (int leaf in tree.Search(view.ShadowFrustum))
+        {
+            DrawableNode chunk = tree.userdata![leaf];
+            if (_chunks.Count == 0) _bounds = tree[leaf].bounds;
+            else _bounds.Encapsulate(tree[leaf].bounds);
+            _chunks.Add((chunk, slots));
+            slots += 2 * chunk.renderers; // two variants while one fades into the other
+        }
+        return slots;
+    }
+
+    struct Thing
+    {
+        public Matrix4x4 place;
+        public Vector4 scaleOffset;
+        public float fade;
+        public int mesh;
+    }
+
+    /// <summary>What each chunk shows, and how many of each mesh.</summary>
+    struct Collect : IParallelJob
+    {
+        public NativeArray<(DrawableNode Chunk, int First)> chunks;
+        public NativeArray<byte> records;
+        public NativeArray<DrawableMeshData> boxes;
+        public NativeArray<DrawableTemplate> templates;
+        public NativeArray<DrawableTemplateItem> items;
+        public NativeArray<DrawableRenderer> renderers;
+        public NativeArray<TerrainDrawableObstacle> obstacles;
+        public NativeArray<Thing> things;
+        public NativeArray<int> lengths, counts;
+        public FrustumPlanes frustum;
+        public int meshes, lod, lastLod;
+        public float fade;
+
+        public readonly void Execute(int index)
+        {
+            (DrawableNode chunk, int first) = chunks[index];
+            var found = new Found { counts = counts.AsSpan().Slice(index * meshes, meshes), things = things.AsSpan().Slice(first, 2 * chunk.renderers) };
+            for (int i = 0, at = chunk.ptr; i < chunk.len; i++)
+            {
+                InstancePointer thing = InstancePointer.Deserialize(records, ref at);
+                Add(thing.index, thing.trs, ref found);
+            }
+            lengths[index] = found.length;
+        }
+
+        ref struct Found
+        {
+            public Span<Thing> things;
+            public Span<int> counts;
+            public int length;
+        }
+
+        readonly void Add(int index, in Matrix4x4 place, ref Found found)
+        {
+            ref DrawableTemplate template = ref templates[index];
+            int levels = template.Lod;
+            if (Math.Min(lod, lastLod) >= levels) return;
+            if (template.IsNested)
+            {
+                for (int i = template.ptr; i < template.ptr + template.len; i++) Add(items[i].Ptr, place * items[i].Trs, ref found);
+                return;
+            }
+            if (lastLod >= levels) AddVariant(index + lod, place, fade, ref found);
+            else if (lod >= levels) AddVariant(index + lastLod, place, 1 - fade, ref found);
+            else if (template.HasCrossFade && lod != lastLod)
+            {
+                AddVariant(index + lod, place, Maths.Clamp01(2 * fade), ref found);
+                AddVariant(index + lastLod, place, Maths.Clamp01(2 - 2 * fade), ref found);
+            }
+            else AddVariant(index + lod, place, 1, ref found);
+        }
+
+        readonly void AddVariant(int index, in Matrix4x4 place, float share, ref Found found)
+        {
+            ref DrawableTemplate variant = ref templates[index];
+            for (int i = variant.ptr; i < variant.ptr + variant.len; i++)
+            {
+                Matrix4x4 own = place * items[i].Trs;
+                ref DrawableRenderer renderer = ref renderers[items[i].Ptr];
+                if (IsHidden(own.GetPosition()) || FrustumPlanes.IsOutside(frustum, GeometryUtils.TransformBounds(own, boxes[renderer.mesh].aabb)) || found.length == found.things.Length) continue;
+                found.things[found.length++] = new Thing { place = own, scaleOffset = renderer.textureScaleOffset, fade = share, mesh = renderer.mesh };
+                found.counts[renderer.mesh]++;
+            }
+        }
+
+        readonly bool IsHidden(Vector3 at)
+        {
+            foreach (ref TerrainDrawableObstacle obstacle in obstacles.AsSpan())
+                if ((at - obstacle.position).sqrMagnitude < obstacle.radius * obstacle.radius) return true;
+            return false;
+        }
+    }
+
+    /// <summary>Each thing to its place among those of its mesh.</summary>
+    struct Write : IParallelJob
+    {
+        public NativeArray<(DrawableNode Chunk, int First)> chunks;
+        public NativeArray<Thing> things;
+        public NativeArray<int> lengths, places;
+        public NativeArray<Vector4> rows;
+        public int meshes;
+
+        public readonly void Execute(int index)
+        {
+            Span<int> next = places.AsSpan().Slice(index * meshes, meshes);
+            foreach (ref Thing thing in things.AsSpan().Slice(chunks[index].First, lengths[index]))
+            {
+                Span<Vector4> row = rows.AsSpan().Slice(next[thing.mesh]++ * ROWS, ROWS);
+                (row[0], row[1], row[2], row[3], row[4]) = (thing.place.GetRow(0), thing.place.GetRow(1), thing.place.GetRow(2), thing.scaleOffset, new Vector4(thing.fade, 0, 0, 0));
+            }
+        }
+    }
+}

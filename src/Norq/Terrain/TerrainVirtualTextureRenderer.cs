@@ -1,0 +1,68 @@
+using Engine;
+using Norq.Utils;
+
+namespace Norq;
+
+/// <summary>Keeps the painted ground of the present map, on the framework's object.</summary>
+public sealed class TerrainVirtualTextureRenderer : Behaviour
+{
+    static readonly int s_control = Shader.PropertyToID("_Control"), s_controlForAll = Shader.PropertyToID("_VTControl");
+
+    TerrainVirtualTextureData _settings = new() { chunkSize = GraphicsDevice.isSoftware ? 124 : 252 };
+    GroundPages? _pages;
+    TerrainRuntimeData.TerrainSurface? _surface;
+    Vector2 _size;
+
+    internal bool isPainting;
+    internal float viewBasePlane;
+
+    /// <summary>Ignored without materials.</summary>
+    public void SetTerrainData(Vector2 size, TerrainRuntimeData.TerrainSurface surface)
+    {
+        if (surface is not { materials.Length: > 0, shaderVirtualTextureTable: not null }) return;
+        Clear();
+        (_size, _surface, isPainting) = (size, surface, true);
+    }
+
+    /// <summary>Other settings begin anew.</summary>
+    public void SetParams(TerrainVirtualTextureData settings)
+    {
+        if (!settings.IsValid || settings == _settings) return;
+        _settings = settings;
+        ReleasePages();
+    }
+
+    public void ResetCache() => _pages?.Reset();
+
+    public void Clear()
+    {
+        ReleasePages();
+        (_surface, viewBasePlane, isPainting) = (null, 0, false);
+    }
+
+    internal void OnRender(Camera camera, in FrustumPlanes frustum)
+    {
+        if (_surface is null) return;
+        if (_pages is null)
+        {
+            _pages = new GroundPages(_size, _surface, _settings);
+            Bind();
+        }
+        _pages.Draw(camera, frustum, viewBasePlane);
+    }
+
+    /// <summary>For all shaders, once there is something to tell.</summary>
+    internal void Bind()
+    {
+        _pages?.Bind();
+        if (_surface?.materials is [{ } first, ..]) Shader.SetGlobalTexture(s_controlForAll, first.GetTexture(s_control));
+    }
+
+    protected override void OnDisable() => Clear();
+
+    void ReleasePages()
+    {
+        _pages?.Dispose();
+        _pages = null;
+    }
+}

@@ -1,0 +1,111 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+
+namespace Norq.Pack;
+
+/// <summary>
+/// The sheer edges of the island's pieces and the ramps between them. They cover the steps that tiles have there, and take the paint of the ground beside them:
+/// a vertex' texture coordinates say how far away that is.
+/// </summary>
+static class IslandCliffs
+{
+    /// <summary>Units of an edge that one mesh has, and of one facet.</summary>
+    const float SPAN = 40, FACET = 2;
+    /// <summary>How far the rim reaches over the tiles behind it.</summary>
+    const float RIM = 2.2f;
+
+    /// <summary>With its origin on the ground, at whole units.</summary>
+    public static IEnumerable<(Mesh mesh, Vector3 at)> Make()
+    {
+        foreach (Island.Piece piece in Island.Pieces)
+        {
+            int spans = (int)MathF.Ceiling(piece.Radius * MathF.Tau / SPAN);
+            for (int i = 0; i < spans; i++) yield return Edge(piece, MathF.Tau * i / spans, MathF.Tau * (i + 1) / spans);
+        }
+        foreach (Island.Ramp ramp in Island.Ramps) yield return Way(ramp);
+    }
+
+    static (Mesh, Vector3) Edge(in Island.Piece piece, float from, float to)
+    {
+        var mesh = new Facets(piece, (from + to) / 2);
+        int facets = (int)MathF.Ceiling((to - from) * piece.Radius / FACET);
+        for (int i = 0; i < facets; i++)
+        {
+            float a = from + (to - from) * i / facets, b = from + (to - from) * (i + 1) / facets;
+            Vector3 rimA = piece.At(a, 0, 0.02f), rimB = piece.At(b, 0, 0.02f);
+            mesh.Add(piece.At(a, -RIM, 0.02f), rimA, rimB, piece.At(b, -RIM, 0.02f), Vector3.up, Vector2.zero);
+            Vector3 footA = piece.At(a, 0.35f, 0), footB = piece.At(b, 0.35f, 0);
+            (footA.y, footB.y) = (Foot(footA), Foot(footB));
+            var outward = new Vector3(MathF.Sin((a + b) / 2), 0.25f, MathF.Cos((a + b) / 2));
+            mesh.Add(rimA, footA, footB, rimB, outward.normalized, new Vector2(-outward.x, -outward.z) * 2);
+        }
+        return mesh.End();
+    }
+
+    /// <summary>The ground right below an edge.</summary>
+    static float Foot(Vector3 at)
+    {
+        float foot = -2.2f;
+        foreach (Island.Piece piece in Island.Pieces)
+            if (piece.Height < at.y && piece.Depth(at.x, at.z) > 0) foot = Math.Max(foot, piece.Height);
+        return foot - 0.05f;
+    }
+
+    static Vector3 At(this in Island.Piece piece, float angle, float outward, float above)
+    {
+        float reach = piece.Reach(angle) + outward;
+        return new Vector3(piece.X + MathF.Sin(angle) * reach, piece.Height + above, piece.Z + MathF.Cos(angle) * reach);
+    }
+
+    static (Mesh, Vector3) Way(in Island.Ramp ramp)
+    {
+        (Vector2 top, Vector2 way) = ramp.Line;
+        var side = new Vector2(way.y, -way.x) * (ramp.Width / 2);
+        Vector3 Point(Vector2 at, float height) => new(at.x, height, at.y);
+        float high = Island.Pieces[ramp.Piece].Height + 0.03f, low = ramp.Foot - 0.02f;
+        Vector2 foot = top + way * ramp.Length;
+        Vector3 a = Point(top - side, high), b = Point(top + side, high), c = Point(foot + side, low), d = Point(foot - side, low);
+        var mesh = new Facets(a);
+        Vector3 up = Vector3.Cross(b - a, d - a).normalized;
+        mesh.Add(a, d, c, b, up.y < 0 ? -up : up, Vector2.zero);
+        mesh.Add(Point(top - side, low), Point(foot - side, low), d, a, Point(-side, 0).normalized, Vector2.zero);
+        mesh.Add(b, c, Point(foot + side, low), Point(top + side, low), Point(side, 0).normalized, Vector2.zero);
+        return mesh.End();
+    }
+
+    sealed class Facets
+    {
+        readonly List<Vector3> _corners = [], _normals = [];
+        readonly List<Vector2> _paint = [];
+        readonly Vector3 _origin;
+
+        public Facets(in Island.Piece piece, float angle) : this(piece.At(angle, 0, 0)) { }
+
+        public Facets(Vector3 near) => _origin = new Vector3(MathF.Round(near.x), 0, MathF.Round(near.z));
+
+        /// <summary>Seen from the side that the normal points to, whatever the order of its corners.</summary>
+        public void Add(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector3 normal, Vector2 paint)
+        {
+            if (Vector3.Dot(Vector3.Cross(c - a, d - b), normal) < 0) (b, d) = (d, b);
+            foreach (Vector3 corner in (ReadOnlySpan<Vector3>)[a, b, c, a, c, d])
+            {
+                _corners.Add(corner - _origin);
+                _normals.Add(normal);
+                _paint.Add(paint);
+            }
+        }
+
+        public (Mesh, Vector3) End()
+        {
+            var mesh = new Mesh { name = $"Cliff {_origin.x} {_origin.z} {_corners.Count}" };
+            mesh.SetVertices([.. _corners]);
+            mesh.SetNormals([.. _normals]);
+            mesh.SetUVs(0, (ReadOnlySpan<Vector2>)System.Runtime.InteropServices.CollectionsMarshal.AsSpan(_paint));
+            var indices = new int[_corners.Count];
+            for (int i = 0; i < indices.Length; i++) indices[i] = i;
+            mesh.SetIndices(indices);
+            return (mesh, _origin);
+        }
+    }
+}

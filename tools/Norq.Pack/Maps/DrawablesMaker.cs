@@ -1,0 +1,50 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+
+namespace Norq.Pack;
+
+/// <summary>Collects what is drawn by the thousand on a map.</summary>
+public sealed class DrawablesMaker
+{
+    readonly List<TerrainRuntimeData.DrawableMesh> _meshes = [];
+    readonly List<TerrainRuntimeData.DrawableTemplate> _templates = [];
+    readonly List<TerrainRuntimeData.DrawableTemplateItem> _items = [];
+    readonly List<Placed> _things = [];
+
+    public int AddMesh(Mesh mesh, Material material, bool castsShadows)
+    {
+        _meshes.Add(new TerrainRuntimeData.DrawableMesh { mesh = mesh, material = material, shadow = castsShadows ? ShadowCastingMode.On : ShadowCastingMode.Off });
+        return _meshes.Count - 1;
+    }
+
+    /// <summary>Something that looks so on the levels from the nearest on, and isn't there on farther ones. Returns its number.</summary>
+    public int AddTemplate(params ReadOnlySpan<int> meshes)
+    {
+        int first = _templates.Count;
+        foreach (int mesh in meshes)
+        {
+            _templates.Add(new TerrainRuntimeData.DrawableTemplate { ptr = _items.Count, len = 1, Lod = meshes.Length, HasCrossFade = true });
+            _items.Add(new TerrainRuntimeData.DrawableTemplateItem { scale = Vector3.one, Ptr = mesh });
+        }
+        return first;
+    }
+
+    /// <param name="turn">In degrees.</param>
+    public void Place(int template, Vector3 at, float turn = 0, float scale = 1)
+    {
+        var instance = new InstancePointer { index = template, translation = at, rotation = turn * Maths.DEG_TO_RAD, scale = scale };
+        Mesh mesh = _meshes[_items[_templates[template].ptr].Ptr].mesh!;
+        _things.Add(new Placed(instance, GeometryUtils.TransformBounds(instance.trs, mesh.bounds), _templates[template].Lod));
+    }
+
+    public TerrainRuntimeData.TerrainDrawables Make(int levels)
+    {
+        var made = new TerrainRuntimeData.TerrainDrawables { meshes = [.. _meshes], templates = [.. _templates], templateItems = [.. _items] };
+        made.meshExtras = Array.ConvertAll(made.meshes, static mesh => new TerrainRuntimeData.DrawableMeshData { aabb = mesh.mesh!.bounds });
+        made.renderers = new TerrainRuntimeData.DrawableRenderer[made.meshes.Length];
+        for (int i = 0; i < made.renderers.Length; i++) made.renderers[i] = new TerrainRuntimeData.DrawableRenderer { mesh = i, textureScaleOffset = new Vector4(1, 1, 0, 0) };
+        (made.data, made.trees) = ChunkMaker.Make(_things, levels, static (ptr, len, draws) => new TerrainRuntimeData.DrawableNode { ptr = ptr, len = len, renderers = draws }, isOnce: true);
+        return made;
+    }
+}
