@@ -20,7 +20,8 @@ function Map.new(lens)
     self.land:SetActive(false)
     self.tools:SetActive(false)
     local archives = Norq.Framework.Archives
-    Norq.Gameplay.InitializeTerrain(archives:Get(archives:Load("map/Island"), Engine.Object))
+    local function load(name) return archives:Get(archives:Load(name), Engine.Object) end
+    Terrain:Init(load("map/Island"), load("map/Looks"))
     self:show(~TERRAIN)
     return self
 end
