@@ -15,6 +15,8 @@ public static unsafe class ImageCodec
             using SKData data = SKData.Create((nint)bytes, file.Length);
             using SKCodec codec = SKCodec.Create(data) ?? throw new InvalidDataException("The file is no picture that can be read");
             var info = new SKImageInfo(width = codec.Info.Width, height = codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
+            if (Math.Max(width, height) > GraphicsDevice.maxTextureSize && Window.isOpen)
+                throw new InvalidDataException($"The picture is {width} x {height}, and the graphics card takes no more than {GraphicsDevice.maxTextureSize}");
             var pixels = new byte[info.BytesSize];
             fixed (byte* target = pixels)
                 if (codec.GetPixels(info, (nint)target) is not SKCodecResult.Success and var result)

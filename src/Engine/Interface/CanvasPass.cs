@@ -104,8 +104,20 @@ sealed class CanvasPass : RenderPass
     {
         CanvasContent content = canvas.content;
         if (content.buffers.gpu is not { isAlive: true } vertices) return;
-        Matrix4x4 place = canvas.rootCanvas.transform.localToWorldMatrix;
         using RenderScope scope = Graphics.Scope(canvas.name);
+        try
+        {
+            DrawBatches(content, vertices, canvas.rootCanvas.transform.localToWorldMatrix, isFlat);
+        }
+        catch (Exception error)
+        {
+            canvas.Report(error);
+        }
+        s_values.Clear(); // keeps no texture alive
+    }
+
+    static void DrawBatches(CanvasContent content, GpuVertices vertices, in Matrix4x4 place, bool isFlat)
+    {
         foreach (ref readonly CanvasBatch batch in content.order.batches)
         {
             if (batch.material.shader is not { } shader) continue;
@@ -124,13 +136,12 @@ sealed class CanvasPass : RenderPass
                 drawCount++;
             }
         }
-        s_values.Clear(); // keeps no texture alive
     }
 
     static void SetValues(in CanvasBatch batch, bool isFlat)
     {
         Texture texture = batch.texture == null ? Texture2D.white : batch.texture;
-        bool isLight = texture.gpu.format is GpuFormat.SRGBA8 or GpuFormat.RGBA16F or GpuFormat.RGBA32F or GpuFormat.R11G11B10F;
+        bool isLight = texture.drawn.format is GpuFormat.SRGBA8 or GpuFormat.RGBA16F or GpuFormat.RGBA32F or GpuFormat.R11G11B10F;
         s_values.Set(s_mainTexture, texture);
         s_values.Set(s_clipRect, batch.clip.isOn ? new Vector4(batch.clip.rect.x, batch.clip.rect.y, batch.clip.rect.xMax, batch.clip.rect.yMax) : s_everywhere);
         s_values.Set(s_clipSoftness, new Vector4(Math.Max(batch.clip.softness.x, 1e-4f), Math.Max(batch.clip.softness.y, 1e-4f), 0, 0));

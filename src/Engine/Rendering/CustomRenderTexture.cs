@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 
 namespace Engine;
@@ -51,6 +52,16 @@ public sealed partial class CustomRenderTexture : RenderTexture
     {
         // One that another reads for the first time joins the list meanwhile.
         for (int i = 0; i < s_all.Count; i++)
-            if (s_all[i].material is { } material && material != null) Graphics.Blit(null, s_all[i], material);
+        {
+            CustomRenderTexture texture = s_all[i];
+            try
+            {
+                if (texture.material is { } material && material != null) Graphics.Blit(null, texture, material);
+            }
+            catch (Exception error)
+            {
+                texture.Report(error);
+            }
+        }
     }
 }

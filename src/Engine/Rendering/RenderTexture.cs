@@ -186,6 +186,7 @@ public partial class RenderTexture : Texture
         if (setting == value) return;
         Release();
         setting = value;
+        hasFailed = false;
     }
 
     static int CheckSize(int value, string side) => value > 0 && (value <= GraphicsDevice.maxTextureSize || !Window.isOpen)

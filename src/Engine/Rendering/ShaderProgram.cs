@@ -60,7 +60,7 @@ sealed class ShaderProgram
             PropertyValue value = default;
             Find(input, input.id, material, own, out value);
             Texture? texture = value.content as Texture;
-            GraphicsDevice.SetTexture(input.unit, (texture == null ? Standard(input.texture) : texture).gpu);
+            GraphicsDevice.SetTexture(input.unit, (texture == null ? Standard(input.texture) : texture).drawn);
         }
         if (material.hasBuffers) ApplyBuffers(material.values);
         if (own == null && ReferenceEquals(_material, material) && _materialVersion == material.values.version && _globalVersion == Shader.s_globals.version) return;
@@ -79,7 +79,7 @@ sealed class ShaderProgram
         Vector4 vector = isFound ? value.sent : input.standard;
         if (input.role == Role.TextureSize)
         {
-            Texture texture = isFound && value.content is Texture found && found != null ? found : Texture2D.white;
+            Texture texture = isFound && value.content is Texture { hasFailed: false } found && found != null ? found : Texture2D.white;
             vector = new Vector4(1f / texture.width, 1f / texture.height, texture.width, texture.height);
         }
         if (value.content is Array array && input.role == Role.Value)

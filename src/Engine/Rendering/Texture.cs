@@ -1,3 +1,5 @@
+using System;
+
 namespace Engine;
 
 /// <summary>A picture that shaders read.</summary>
@@ -44,6 +46,28 @@ public abstract partial class Texture : GpuAsset
 
     /// <summary>What shaders get; it is made or brought up to date when somebody asks.</summary>
     public abstract GpuTexture gpu { get; }
+
+    /// <summary>For draws. One that can't come to the graphics card is white, so that the others are still drawn; that is told once.</summary>
+    internal GpuTexture drawn
+    {
+        get
+        {
+            if (hasFailed) return Texture2D.white.gpu;
+            try
+            {
+                return gpu;
+            }
+            catch (Exception error)
+            {
+                hasFailed = true;
+                Report(error);
+                return Texture2D.white.gpu;
+            }
+        }
+    }
+
+    /// <summary>Until it is changed.</summary>
+    internal bool hasFailed { get; private protected set; }
 
     private protected GpuSampling sampling => new(_filter, _wrap, _wrap, _anisotropy);
 

@@ -62,7 +62,11 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
     }
 
     /// <summary>Shows what was written.</summary>
-    public void Upload() => _isStale = true;
+    public void Upload()
+    {
+        _isStale = true;
+        hasFailed = false;
+    }
 
     public void SetPixels<T>(ReadOnlySpan<T> pixels) where T : unmanaged
     {

@@ -75,6 +75,21 @@ public class PipelineTests
         Assert.Contains(log, line => line.Contains("no passes today"));
     });
 
+    [Fact]
+    public void A_camera_that_fails_leaves_nothing_on_the_card() => TestEngine.Run(() =>
+    {
+        Camera camera = AddCamera(), overlay = AddCamera("overlay");
+        overlay.data.renderType = CameraRenderType.Overlay;
+        camera.data.cameraStack!.Add(overlay);
+        RenderPipeline.cameraBeginning.Add(_ => camera.data.cameraStack!.Add(overlay)); // also while the stack is drawn
+        using var log = new LogLines();
+        TestEngine.Frame();
+        int before = GpuResource.livingCount;
+        for (int i = 0; i < 5; i++) TestEngine.Frame();
+        Assert.Contains(log, line => line.Contains("Collection was modified"));
+        Assert.Equal(before, GpuResource.livingCount);
+    });
+
     sealed class LayerPass(int layerMask, Material material) : RenderPass
     {
         public override void Execute(RenderContext context)

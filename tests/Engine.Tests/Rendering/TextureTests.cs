@@ -1,4 +1,5 @@
 using System;
+using System.IO;
 using Xunit;
 using static Engine.Tests.Picture;
 
@@ -106,6 +107,30 @@ public class TextureTests
         TestEngine.Frame();
         texture.Read<Color32>(pixels);
         Assert.Equal((Color32)Color.white, pixels[0]);
+    });
+
+    [Fact]
+    public void A_texture_that_the_card_refuses_is_white_and_costs_nobody_else() => TestEngine.Run(() =>
+    {
+        int tooWide = GraphicsDevice.maxTextureSize + 1;
+        byte[] file = ImageCodec.EncodePng(new byte[tooWide * 4], tooWide, 1);
+        Assert.Contains($"The picture is {tooWide} x 1", Assert.Throws<InvalidDataException>(() => Texture2D.FromFile(file).width).Message);
+
+        AddCamera();
+        Texture2D wide = new(tooWide, 1) { name = "panorama" };
+        AddCube(new Vector3(-0.5f, 0, -1), new Material(Shader.Find("Engine/Unlit")) { mainTexture = wide }, 0.5f);
+        AddCube(new Vector3(0.5f, 0, 1), Unlit(RED), 0.5f);
+        var drawn = new CustomRenderTexture(2, 2) { material = new Material(Shader.Find("Engine/Copy")) { mainTexture = wide } };
+        Assert.True(drawn.gpu.isAlive);
+        using var log = new LogLines();
+        for (int i = 0; i < 2; i++) TestEngine.Frame();
+        AssertNear(Color.white, At(-0.5f, 0));
+        AssertNear(RED, At(0.5f, 0));
+        Assert.Contains("panorama", Assert.Single(log));
+
+        wide.Resize(1, 1);
+        TestEngine.Frame();
+        AssertNear(Color.black, At(-0.5f, 0));
     });
 
     [Fact]

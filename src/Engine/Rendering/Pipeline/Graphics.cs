@@ -58,7 +58,7 @@ public static class Graphics
     public static void Blit(Texture? source, RenderTexture? target, Material material, int pass = 0)
     {
         // Asking for the source's pixels may draw as well, so that comes first.
-        _ = source?.gpu;
+        _ = source?.drawn;
         if (source != null) material.SetTexture(s_mainTexture, source);
         SetTarget(target);
         if (material.SetPass(pass)) GraphicsDevice.DrawScreen();

@@ -8,10 +8,9 @@ sealed class PostPass : RenderPass
     public override void Execute(RenderContext context)
     {
         RenderTexture picture = context.picture;
-        RenderTexture result = RenderTexture.GetTemporary(picture.descriptor with { msaaSamples = 1, depthBufferBits = 0 });
+        RenderTexture result = context.Borrow(picture.descriptor with { msaaSamples = 1, depthBufferBits = 0 });
         Finish.Draw(picture, result, isCurved: true, isEncoded: false);
         Graphics.Blit(result, picture);
-        RenderTexture.ReleaseTemporary(result);
     }
 }
 

@@ -53,7 +53,6 @@ public static class RenderPipeline
             }
             catch (Exception error)
             {
-                s_depth = 0;
                 camera.Report(error);
             }
         s_drawn.Clear();
@@ -79,16 +78,22 @@ public static class RenderPipeline
         var wanted = new RenderTextureDescriptor(Math.Max(Numbers.ToInt32(camera.pixelWidth * scale), 1), Math.Max(Numbers.ToInt32(camera.pixelHeight * scale), 1),
             post is null ? GraphicsFormat.R8G8B8A8_SRGB : GraphicsFormat.R16G16B16A16_SFloat, 24) { msaaSamples = isSmoothed ? 1 : samples };
         RenderTexture picture = RenderTexture.GetTemporary(wanted);
-        bool isCurved = Draw(camera, camera, picture, last, post);
-        foreach (Camera overlay in camera.data.cameraStack ?? [])
-            if (IsOverlay(overlay)) isCurved |= Draw(overlay, camera, picture, last, post);
+        try
+        {
+            bool isCurved = Draw(camera, camera, picture, last, post);
+            foreach (Camera overlay in camera.data.cameraStack ?? [])
+                if (IsOverlay(overlay)) isCurved |= Draw(overlay, camera, picture, last, post);
 
-        // Light goes into textures that hold light, and as numbers for the eye onto the screen.
-        bool isEncoded = target == null || target.format is GpuFormat.RGBA8 or GpuFormat.RGB565;
-        bool isOnTop = camera.clearFlags is CameraClearFlags.Depth or CameraClearFlags.Nothing;
-        Finish.Draw(picture, target, isCurved, isEncoded, isOnTop, isSmoothed);
-        if (target is { hasPlainDepth: true }) GraphicsDevice.Copy(picture.target, target.target, color: false, depth: true);
-        RenderTexture.ReleaseTemporary(picture);
+            // Light goes into textures that hold light, and as numbers for the eye onto the screen.
+            bool isEncoded = target == null || target.format is GpuFormat.RGBA8 or GpuFormat.RGB565;
+            bool isOnTop = camera.clearFlags is CameraClearFlags.Depth or CameraClearFlags.Nothing;
+            Finish.Draw(picture, target, isCurved, isEncoded, isOnTop, isSmoothed);
+            if (target is { hasPlainDepth: true }) GraphicsDevice.Copy(picture.target, target.target, color: false, depth: true);
+        }
+        finally
+        {
+            RenderTexture.ReleaseTemporary(picture);
+        }
     }
 
     static bool IsOverlay(Camera camera) => camera != null && camera.isActiveAndEnabled && camera.data.renderType == CameraRenderType.Overlay;
@@ -114,20 +119,26 @@ public static class RenderPipeline
         cameraBeginning.Send(camera);
         if (s_depth == s_contexts.Count) s_contexts.Add(new RenderContext());
         RenderContext context = s_contexts[s_depth++];
-        context.Begin(camera, picture);
-        context.Cull();
-        AddPasses(context, isFirst);
-        bool isPost = ReferenceEquals(camera, post), isLeft = isPost && ReferenceEquals(camera, last) && !context.HasPassAfter(s_post.renderPassEvent);
-        if (isPost && !isLeft) context.AddPass(s_post);
+        try
+        {
+            context.Begin(camera, picture);
+            context.Cull();
+            AddPasses(context, isFirst);
+            bool isPost = ReferenceEquals(camera, post), isLeft = isPost && ReferenceEquals(camera, last) && !context.HasPassAfter(s_post.renderPassEvent);
+            if (isPost && !isLeft) context.AddPass(s_post);
 
-        context.SetPicture();
-        if (isFirst) GraphicsDevice.Clear(camera.clearFlags == CameraClearFlags.SolidColor ? LinearLight.From(camera.backgroundColor) : Color.clear, 1, 0);
-        else if (camera.data.clearDepth) GraphicsDevice.Clear(null, 1, 0);
-        context.view.Bind();
-        context.Run();
-        DrawRequests.Forget(camera);
-        s_depth--;
-        return isLeft;
+            context.SetPicture();
+            if (isFirst) GraphicsDevice.Clear(camera.clearFlags == CameraClearFlags.SolidColor ? LinearLight.From(camera.backgroundColor) : Color.clear, 1, 0);
+            else if (camera.data.clearDepth) GraphicsDevice.Clear(null, 1, 0);
+            context.view.Bind();
+            context.Run();
+            return isLeft;
+        }
+        finally
+        {
+            DrawRequests.Forget(camera);
+            s_depth--;
+        }
     }
 
     static void AddPasses(RenderContext context, bool isFirst)
