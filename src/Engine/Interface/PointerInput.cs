@@ -6,7 +6,7 @@ namespace Engine.EventSystems;
 
 /// <summary>
 /// Turns each pointer's movements into events of the objects under it. A press goes to the nearest object upward that handles presses or clicks, a drag to the
-/// nearest that handles drags.
+/// nearest that handles drags. A handler may switch all this off, which releases every pointer: so whoever is told is off the list before.
 /// </summary>
 [Stored]
 public partial class PointerInput : Behaviour
@@ -26,7 +26,8 @@ public partial class PointerInput : Behaviour
     protected internal virtual void Process(EventSystem system)
     {
         ForgetGone();
-        foreach (Pointer pointer in Input.pointers) Process(system, pointer);
+        foreach (Pointer pointer in Input.pointers)
+            if (isActiveAndEnabled && system.isActiveAndEnabled) Process(system, pointer);
     }
 
     void Process(EventSystem system, in Pointer pointer)
@@ -39,14 +40,17 @@ public partial class PointerInput : Behaviour
 
         bool isGone = pointer.id != Pointer.MOUSE && !pointer.isDown;
         Hover(data, data.currentRaycast.sceneObject);
-        if (pointer.wentDown) Press(system, data);
+        if (pointer.wentDown && Follows(data)) Press(system, data);
         if (pointer.delta != default) Move(system, data);
         if (pointer.wentUp) Release(data, pointer.wasCancelled);
         if (data.scrollDelta != default) PointerEvents.scroll.SendUp(data.currentRaycast.sceneObject, data);
         if (isGone) Hover(data, null);
     }
 
-    static void Press(EventSystem system, PointerEventData data)
+    /// <summary>False once a handler has switched this off.</summary>
+    bool Follows(PointerEventData data) => _pointers.Contains(data);
+
+    void Press(EventSystem system, PointerEventData data)
     {
         SceneObject? target = data.currentRaycast.sceneObject;
         data.pressRaycast = data.currentRaycast;
@@ -55,7 +59,9 @@ public partial class PointerInput : Behaviour
         data.dragging = false;
         if (PointerEvents.select.FindHandler(target) != system.selectedObject) system.SetSelectedObject(null);
 
-        data.pointerPress = PointerEvents.down.SendUp(target, data) ?? PointerEvents.click.FindHandler(target);
+        data.pointerPress = PointerEvents.down.FindHandler(target) ?? PointerEvents.click.FindHandler(target);
+        PointerEvents.down.Send(data.pointerPress, data);
+        if (!Follows(data)) return;
         bool isQuick = data.pointerPress != null && data.pointerPress == data.lastClicked && Time.unscaledTime - data.lastClickTime < QUICK_CLICK_SECONDS;
         data.clickCount = isQuick ? data.clickCount + 1 : 1;
         (data.lastClicked, data.lastClickTime) = (data.pointerPress, Time.unscaledTime);
@@ -70,14 +76,13 @@ public partial class PointerInput : Behaviour
         if (!data.dragging)
         {
             if (data.useDragThreshold && Vector2.Distance(data.position, data.pressPosition) < system.pixelDragThreshold) return;
-            PointerEvents.beginDrag.Send(data.pointerDrag, data);
             data.dragging = true;
+            PointerEvents.beginDrag.Send(data.pointerDrag, data);
         }
         if (data.pointerPress != data.pointerDrag)
         {
             // Whoever was pressed learns that the pointer now does something else.
-            PointerEvents.up.Send(data.pointerPress, data);
-            data.pointerPress = null;
+            Lift(data);
             data.eligibleForClick = false;
         }
         PointerEvents.drag.Send(data.pointerDrag, data);
@@ -85,16 +90,25 @@ public partial class PointerInput : Behaviour
 
     static void Release(PointerEventData data, bool wasCancelled)
     {
-        PointerEvents.up.Send(data.pointerPress, data);
-        if (data.eligibleForClick && !wasCancelled && data.pointerPress != null && PointerEvents.click.FindHandler(data.currentRaycast.sceneObject) == data.pointerPress)
-            PointerEvents.click.Send(data.pointerPress, data);
-        if (data.dragging) PointerEvents.endDrag.Send(data.pointerDrag, data);
+        SceneObject? pressed = Lift(data);
+        if (data.eligibleForClick && !wasCancelled && pressed != null && PointerEvents.click.FindHandler(data.currentRaycast.sceneObject) == pressed)
+            PointerEvents.click.Send(pressed, data);
+        SceneObject? dragged = data.pointerDrag;
+        data.pointerDrag = null;
+        if (data.dragging) PointerEvents.endDrag.Send(dragged, data);
         data.eligibleForClick = data.dragging = false;
-        data.pointerPress = data.pointerDrag = null;
+    }
+
+    static SceneObject? Lift(PointerEventData data)
+    {
+        SceneObject? pressed = data.pointerPress;
+        data.pointerPress = null;
+        PointerEvents.up.Send(pressed, data);
+        return pressed;
     }
 
     /// <summary>The pointer is inside an object and all its ancestors.</summary>
-    static void Hover(PointerEventData data, SceneObject? target)
+    void Hover(PointerEventData data, SceneObject? target)
     {
         if (target == null) target = null; // destroyed
         if (data.hovered.Count > 0 ? ReferenceEquals(data.hovered[0], target) : target is null) return;
@@ -108,7 +122,7 @@ public partial class PointerInput : Behaviour
             PointerEvents.exit.Send(gone, data);
         }
         int place = 0;
-        for (Transform? t = target?.place; t is not null && !ReferenceEquals(t.owner, known); t = t.parentOrNull)
+        for (Transform? t = target?.place; t is not null && !ReferenceEquals(t.owner, known) && Follows(data); t = t.parentOrNull)
         {
             data.hovered.Insert(place++, t.owner);
             PointerEvents.enter.Send(t.owner, data);
@@ -117,25 +131,24 @@ public partial class PointerInput : Behaviour
 
     void ForgetGone()
     {
-        for (int i = _pointers.Count - 1; i >= 0; i--)
+        for (int i = _pointers.Count - 1; i >= 0; i = Math.Min(i, _pointers.Count) - 1)
         {
             bool isThere = false;
             foreach (Pointer pointer in Input.pointers) isThere |= pointer.id == _pointers[i].pointerId;
-            if (isThere) continue;
-            PointerEventData gone = _pointers[i];
-            _pointers.RemoveAt(i);
-            Release(gone, wasCancelled: true);
-            Hover(gone, null);
+            if (!isThere) Forget(i);
         }
+    }
+
+    void Forget(int place)
+    {
+        PointerEventData gone = _pointers[place];
+        _pointers.RemoveAt(place);
+        Release(gone, wasCancelled: true);
+        Hover(gone, null);
     }
 
     protected override void OnDisable()
     {
-        foreach (PointerEventData data in _pointers)
-        {
-            Release(data, wasCancelled: true);
-            Hover(data, null);
-        }
-        _pointers.Clear();
+        while (_pointers.Count > 0) Forget(_pointers.Count - 1);
     }
 }

@@ -159,6 +159,52 @@ public class PointerEventTests
         Assert.Equal((0, 400), (view.verticalNormalizedPosition, list.rectTransform.anchoredPosition.y));
     });
 
+    /// <summary>Switches the event system off at a moment, as a window does that closes the game's input.</summary>
+    sealed class Closer : Behaviour, IPointerEnterHandler, IPointerExitHandler, IPointerDownHandler, IPointerUpHandler
+    {
+        public string moment = "";
+
+        public void OnPointerEnter(PointerEventData eventData) => Hear("enter");
+        public void OnPointerExit(PointerEventData eventData) => Hear("exit");
+        public void OnPointerDown(PointerEventData eventData) => Hear("down");
+        public void OnPointerUp(PointerEventData eventData) => Hear("up");
+
+        void Hear(string heard)
+        {
+            if (heard == moment) EventSystem.current?.sceneObject.SetActive(false);
+        }
+    }
+
+    [Theory]
+    [InlineData("enter", "enter exit")]
+    [InlineData("down", "enter down up exit")]
+    [InlineData("up", "enter down up exit")]
+    [InlineData("exit", "enter down up click 1 exit")]
+    public void A_handler_may_end_all_events(string moment, string heard) => TestEngine.Run(() =>
+    {
+        Canvas canvas = Screen.Open();
+        SceneObject events = EventSystem.current!.sceneObject;
+        Image panel = Screen.Add<Image>(canvas, 0, 0, 100, 100), inner = Screen.Add<Image>(panel, 0, 0, 50, 50);
+        Listener outside = canvas.sceneObject.AddComponent<Listener>(), listener = inner.sceneObject.AddComponent<Listener>();
+        inner.sceneObject.AddComponent<Closer>().moment = moment;
+        TestEngine.Frame();
+        using var log = new LogLines();
+        for (int finger = 0; finger < 2; finger++)
+        {
+            events.SetActive(true);
+            TestInput.Finger(finger, TouchPhase.Began, 10, 10);
+            TestInput.Finger(finger + 2, TouchPhase.Began, 70, 10);
+            TestEngine.Frame();
+            TestInput.Finger(finger, TouchPhase.Ended, 10, 10);
+            TestInput.Finger(finger + 2, TouchPhase.Ended, 70, 10);
+            TestEngine.Frame();
+            TestEngine.Frame();
+        }
+        Assert.Empty(log);
+        Assert.Equal($"{heard} {heard}", string.Join(" ", listener.heard));
+        Assert.Equal(outside.heard.FindAll(static line => line == "enter").Count, outside.heard.FindAll(static line => line == "exit").Count);
+    });
+
     [Fact]
     public void Fingers_press_for_themselves_and_a_failing_handler_stops_nobody() => TestEngine.Run(() =>
     {
