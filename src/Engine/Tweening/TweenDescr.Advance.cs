@@ -5,7 +5,7 @@ public sealed partial class TweenDescr
 {
     static readonly Action<TweenDescr> s_start = static tween => tween._optional!.onStart?.Invoke();
     static readonly Action<TweenDescr> s_update = static tween => tween.CallOnUpdate();
-    static readonly Action<TweenDescr> s_complete = static tween => tween.Complete(isLast: false);
+    static readonly Action<TweenDescr> s_complete = static tween => tween.Complete(isLast: false), s_end = static tween => tween.Complete(isLast: true);
 
     /// <summary>One step; true when the tween has ended.</summary>
     public bool updateInternal() => Advance(isGuarded: false);
@@ -27,13 +27,8 @@ public sealed partial class TweenDescr
             return false;
         }
         if (direction == 0) return false;
-        if (trans is null || trans.isDestroyed) return true;
-        if (!(hasInitiliazed & _hasBegun))
-        {
-            uint own = counter;
-            Begin(isGuarded);
-            if (counter != own) return false;
-        }
+        if (!(hasInitiliazed & _hasBegun) && trans is { isDestroyed: false }) Begin(isGuarded);
+        if (trans is null || trans.isDestroyed) return true; // a callback may have ended this, too
         float now = passed + step * direction;
         bool isUnderWay = now > 0 && now < time;
         if (!isUnderWay) now = now <= 0 ? 0 : time;
@@ -114,18 +109,19 @@ public sealed partial class TweenDescr
 
     void Call(Action<TweenDescr> callbacks, bool isGuarded)
     {
-        if (!isGuarded)
-        {
-            callbacks(this);
-            return;
-        }
+        bool wasCalling = isCalling;
+        isCalling = true;
         try
         {
             callbacks(this);
         }
-        catch (Exception exception)
+        catch (Exception exception) when (isGuarded)
         {
             Log.Exception("Tweener", exception);
+        }
+        finally
+        {
+            isCalling = wasCalling;
         }
     }
 
@@ -152,9 +148,8 @@ public sealed partial class TweenDescr
         return new Color(color.x, color.y, color.z, from.y + (to.y - from.y) * ratio);
     }
 
-    public void callOnCompletes() => Complete(isLast: true);
-
-    internal void CompleteGuarded() => Call(static tween => tween.Complete(isLast: true), isGuarded: true);
+    public void callOnCompletes() => Call(s_end, isGuarded: false);
+    internal void CompleteGuarded() => Call(s_end, isGuarded: true);
 
     /// <param name="isLast">Otherwise the callbacks stay for the passes to come.</param>
     void Complete(bool isLast)

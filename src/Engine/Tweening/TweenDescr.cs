@@ -77,6 +77,8 @@ public sealed partial class TweenDescr
     internal Vector3 diff;
     /// <summary>The advance of all tweens in which it was started: it begins with the next.</summary>
     internal int startedIn;
+    /// <summary>Its callbacks run: they may end it, but no other tween takes it over before they are done.</summary>
+    internal bool isCalling { get; private set; }
 
     /// <summary>Its neighbours among the tweens of its target.</summary>
     internal TweenDescr older = null!, newer = null!;

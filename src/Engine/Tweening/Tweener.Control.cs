@@ -146,14 +146,13 @@ public sealed partial class Tweener
 
     static void Cancel(TweenDescr tween, bool callOnComplete)
     {
-        uint counter = tween.counter;
         try
         {
             if (callOnComplete) tween.callOnCompletes();
         }
         finally
         {
-            if (tween.toggle && tween.counter == counter) Free(tween);
+            if (tween.toggle) Free(tween);
         }
     }
 

@@ -182,7 +182,7 @@ public sealed partial class Tweener : Behaviour
 
     static int FindFree(int from)
     {
-        while (from < s_capacity && s_tweens![from].toggle) from++;
+        while (from < s_capacity && (s_tweens![from].toggle || s_tweens[from].isCalling)) from++;
         return from;
     }
 
@@ -194,10 +194,8 @@ public sealed partial class Tweener : Behaviour
 
     static void Finish(TweenDescr tween)
     {
-        uint counter = tween.counter;
         if (tween.hasExtraOnCompletes && tween.trans != null) tween.CompleteGuarded();
-        // Its callback may have ended it already, and started another in its place.
-        if (tween.toggle && tween.counter == counter) Free(tween);
+        if (tween.toggle) Free(tween);
     }
 
     static void Free(TweenDescr tween)

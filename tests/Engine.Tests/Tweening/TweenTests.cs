@@ -172,6 +172,29 @@ public class TweenTests
         AssertNear(new Vector3(4, 0, 0), obj.transform.position);
     });
 
+    /// <summary>The new one could take over what the old one is in the middle of.</summary>
+    [Theory]
+    [InlineData("start")]
+    [InlineData("update")]
+    [InlineData("end")]
+    public void A_callback_may_end_its_tween_and_begin_another(string moment) => TestEngine.Run(() =>
+    {
+        SceneObject old = Add(), next = Add();
+        int calls = 0;
+        void Replace()
+        {
+            Tweener.cancel(old);
+            Tweener.moveX(next, 4, 1);
+            Tweener.delayedCall(0, () => calls++);
+        }
+        TweenDescr tween = Tweener.moveX(old, 4, 0.25f)!.setDeactiveOnComplete(true);
+        _ = moment switch { "start" => tween.setOnStart(Replace), "update" => tween.setOnUpdate((float _) => Replace()), _ => tween.setOnComplete(Replace) };
+        Run(1);
+        Assert.Equal((0f, 0, true), (next.transform.position.x, calls, next.activeSelf));
+        Run(2);
+        Assert.Equal((2f, 1), (next.transform.position.x, calls));
+    });
+
     [Fact]
     public void An_error_in_a_callback_stops_no_tween() => TestEngine.Run(() =>
     {
