@@ -33,6 +33,7 @@ static class ColliderList
 
     public static void Remove(Collider collider)
     {
+        if (collider.leaf < 0) return; // it failed to come on
         s_tree.Remove(collider.leaf);
         collider.leaf = -1;
     }

@@ -19,6 +19,7 @@ static class RenderList
 
     public static void Remove(Renderer renderer)
     {
+        if (renderer.place < 0) return; // it failed to come on
         Renderer last = s_items[--s_count];
         s_items[renderer.place] = last;
         last.place = renderer.place;

@@ -86,6 +86,25 @@ public class PictureTests
         AssertNear(GREEN, At(0.7f, 0.7f));
     });
 
+    sealed class Broken : Renderer
+    {
+        protected override Bounds GetLocalBounds() => default;
+        protected internal override Mesh? GetMesh(Camera camera) => null;
+        protected override void OnEnable() => throw new InvalidOperationException("not today");
+    }
+
+    [Fact]
+    public void A_renderer_that_never_came_on_takes_no_other_away() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        AddCube(Vector3.zero, Unlit(RED));
+        using var log = new LogLines();
+        Object.DestroyNow(new SceneObject("broken").AddComponent<Broken>());
+        TestEngine.Frame();
+        AssertNear(RED, At(0, 0));
+        Assert.Contains("not today", Assert.Single(log));
+    });
+
     [Fact]
     public void Overlay_cameras_draw_on_top_and_layers_part_them() => TestEngine.Run(() =>
     {
