@@ -90,25 +90,24 @@ public sealed partial class Canvas : Behaviour
 
     internal CanvasContent content => _content ??= new CanvasContent(this);
 
-    /// <summary>Whether it draws for itself and not as a part of the one above.</summary>
-    internal bool drawsItself => isOwn && !isHidden;
-    bool isOwn => _overrideSorting || above is null;
-
-    /// <summary>One that is off hides all below it.</summary>
-    bool isHidden
+    /// <summary>Whether it draws for itself and not as a part of the one above. One that is off hides all below it.</summary>
+    internal bool drawsItself
     {
         get
         {
+            if (!isOwn) return false;
             for (Canvas? canvas = above; canvas is not null; canvas = canvas.above)
-                if (!canvas.enabled) return true;
-            return false;
+                if (!canvas.enabled) return false;
+            return true;
         }
     }
 
-    /// <summary>The nearest canvas above that is on.</summary>
+    bool isOwn => _overrideSorting || above is null;
+
+    /// <summary>The nearest canvas above, on or off: one that is off doesn't let those below it go.</summary>
     Canvas? above => transform.parentOrNull is { } parent ? FindAbove(parent) : null;
 
-    /// <summary>Where its graphics are drawn: here, or with the nearest canvas above that draws for itself.</summary>
+    /// <summary>Where its graphics are drawn: here, or with the nearest canvas above that sorts for itself.</summary>
     CanvasContent drawnBy
     {
         get
@@ -119,7 +118,7 @@ public sealed partial class Canvas : Behaviour
         }
     }
 
-    /// <summary>The nearest that is on, beginning with the object itself.</summary>
+    /// <summary>The nearest, beginning with the object itself.</summary>
     internal static Canvas? FindAbove(Transform place)
     {
         for (Transform? t = place; t is not null; t = t.parentOrNull)
@@ -146,12 +145,17 @@ public sealed partial class Canvas : Behaviour
         return CanvasContent.BoundsOf(rect.rect, toCanvas);
     }
 
-    protected override void OnCreate() => ((RectTransform)transform).canvasHere = this;
-    protected override void OnDestroy() => ((RectTransform)transform).canvasHere = null;
+    protected override void OnCreate() => Stand(this);
+    protected override void OnDestroy() => Stand(null);
+
+    void Stand(Canvas? here)
+    {
+        ((RectTransform)transform).canvasHere = here;
+        hierarchyVersion++;
+    }
 
     protected override void OnEnable()
     {
-        hierarchyVersion++;
         Insert();
         CanvasPass.Join();
         PlaceBeforeCamera();
@@ -161,7 +165,6 @@ public sealed partial class Canvas : Behaviour
 
     protected override void OnDisable()
     {
-        hierarchyVersion++;
         s_all.Remove(this);
         _content?.Dispose();
         _content = null;

@@ -58,6 +58,35 @@ public class CanvasTests
     });
 
     [Fact]
+    public void A_canvas_that_is_off_hides_those_below_and_they_come_back_as_they_were() => TestEngine.Run(() =>
+    {
+        Canvas canvas = Screen.Open();
+        Canvas part = Screen.Add<Canvas>(canvas, 10, 10, 40, 40), own = Screen.Add<Canvas>(canvas, 60, 10, 40, 40), inner = Screen.Add<Canvas>(own, 0, 0, 20, 20);
+        own.overrideSorting = inner.overrideSorting = true;
+        foreach ((Canvas below, Color32 color) in ((Canvas, Color32)[])[(part, RED), (own, GREEN), (inner, BLUE)]) Screen.Add<Image>(below, 0, 0, 20, 20, Of(color));
+        foreach (bool isOn in (bool[])[true, false, true])
+        {
+            canvas.enabled = isOn;
+            TestEngine.Frame();
+            Shows(isOn ? RED : BLACK, 20, 20);
+            Shows(isOn ? BLUE : BLACK, 70, 20);
+            Assert.Equal((new Vector2(40, 40), new Vector2(20, 20)), (own.Rect().rect.size, inner.Rect().rect.size));
+        }
+        own.enabled = false;
+        TestEngine.Frame();
+        Shows(RED, 20, 20);
+        Shows(BLACK, 70, 20);
+
+        Image image = part.GetComponentInChildren<Image>()!;
+        part.enabled = false;
+        Assert.Same(part, image.canvas);
+        Object.DestroyNow(part);
+        TestEngine.Frame();
+        Assert.Same(canvas, image.canvas);
+        Shows(RED, 20, 20);
+    });
+
+    [Fact]
     public void Masks_cut_by_rectangle_and_by_shape() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
