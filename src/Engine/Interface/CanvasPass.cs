@@ -22,7 +22,6 @@ sealed class CanvasPass : RenderPass
     static readonly CanvasPass s_pass = new() { renderPassEvent = RenderEvents.AFTER_TRANSPARENTS };
     static readonly Feature s_feature = new();
     static readonly ShaderProperties s_values = new();
-    static readonly List<(Canvas canvas, float depth)> s_seen = [];
     static readonly int s_mainTexture = ShaderProperties.IdOf("_MainTex"), s_clipRect = ShaderProperties.IdOf("_ClipRect"), s_clipSoftness = ShaderProperties.IdOf("_ClipSoftness");
     static readonly int s_light = ShaderProperties.IdOf("_Light"), s_cutoff = ShaderProperties.IdOf("_MaskCutoff");
     static readonly Vector4 s_everywhere = new(-1e9f, -1e9f, 1e9f, 1e9f);
@@ -44,18 +43,24 @@ sealed class CanvasPass : RenderPass
         context.SetPicture();
         // Solid things have left their layers in the stencil, where masks count.
         GraphicsDevice.Clear(null, null, 0);
-        foreach (Canvas canvas in Canvas.all)
-            if (IsSeenBy(canvas, context.camera) && !FrustumPlanes.IsOutside(context.frustum, BoundsOf(canvas))) Insert(canvas, context.DepthOf(canvas.transform.position));
-        for (int i = 0; i < s_seen.Count; i++) Draw(s_seen[i].canvas, isFlat: false);
-        s_seen.Clear();
+        List<(Canvas canvas, float depth)> seen = Scratch<(Canvas, float)>.Rent();
+        Collect(context.camera, seen);
+        foreach ((Canvas canvas, _) in seen)
+            if (!FrustumPlanes.IsOutside(context.frustum, BoundsOf(canvas))) Draw(canvas, isFlat: false);
+        Scratch<(Canvas, float)>.Return(seen);
     }
 
-    /// <summary>Of canvases with one order, those further away come first.</summary>
-    static void Insert(Canvas canvas, float depth)
+    /// <summary>What a camera shows, in the order of drawing: of canvases with one order, those further away come first.</summary>
+    internal static void Collect(Camera camera, List<(Canvas canvas, float depth)> seen)
     {
-        int place = s_seen.Count;
-        while (place > 0 && s_seen[place - 1].canvas.sortingOrder == canvas.sortingOrder && s_seen[place - 1].depth < depth) place--;
-        s_seen.Insert(place, (canvas, depth));
+        foreach (Canvas canvas in Canvas.all)
+        {
+            if (!IsSeenBy(canvas, camera)) continue;
+            float depth = Vector3.Dot(canvas.transform.position - camera.transform.position, camera.transform.forward);
+            int place = seen.Count;
+            while (place > 0 && seen[place - 1].canvas.sortingOrder == canvas.sortingOrder && seen[place - 1].depth < depth) place--;
+            seen.Insert(place, (canvas, depth));
+        }
     }
 
     static Bounds BoundsOf(Canvas canvas)

@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using Engine.EventSystems;
 
 namespace Engine.UI;
@@ -7,23 +8,37 @@ namespace Engine.UI;
 [Stored]
 public sealed partial class GraphicRaycaster : InterfaceBehaviour
 {
-    /// <summary>The topmost graphic at a point of the screen: first canvases on the screen, then those before cameras, then those in the world.</summary>
+    /// <summary>The topmost graphic at a point of the screen, from what was drawn last to what was drawn first.</summary>
     internal static RaycastResult Find(Vector2 point)
     {
-        for (CanvasPlacement placement = CanvasPlacement.Screen; placement <= CanvasPlacement.World; placement++)
-            for (int i = Canvas.all.Count - 1; i >= 0; i--)
-            {
-                Canvas canvas = Canvas.all[i], root = canvas.rootCanvas;
-                if (!canvas.drawsItself || (root.isOnScreen ? CanvasPlacement.Screen : root.placement) != placement) continue;
-                if (root.eventCamera is null && !root.isOnScreen) continue; // nobody sees it
-                if (FindOn(canvas, root, point) is { } hit) return new RaycastResult { sceneObject = hit.owner, camera = root.eventCamera };
-            }
+        for (int i = Canvas.all.Count - 1; i >= 0; i--)
+            if (Canvas.all[i] is { drawsItself: true, rootCanvas.isOnScreen: true } canvas && FindOn(canvas, null, point) is { } hit) return new RaycastResult { sceneObject = hit.owner };
+
+        for (int i = Camera.allCameras.Count - 1; i >= 0; i--)
+        {
+            Camera camera = Camera.allCameras[i];
+            if (camera.data.cameraStack is not { } overlays) continue;
+            for (int j = overlays.Count - 1; j >= 0; j--)
+                if (RenderPipeline.IsOverlay(overlays[j]) && FindBefore(overlays[j], point) is { } above) return new RaycastResult { sceneObject = above.owner, camera = overlays[j] };
+            if (FindBefore(camera, point) is { } hit) return new RaycastResult { sceneObject = hit.owner, camera = camera };
+        }
         return default;
     }
 
-    static Graphic? FindOn(Canvas canvas, Canvas root, Vector2 screenPoint)
+    static Graphic? FindBefore(Camera camera, Vector2 point)
     {
-        Camera? camera = root.eventCamera;
+        List<(Canvas canvas, float depth)> seen = Scratch<(Canvas, float)>.Rent();
+        CanvasPass.Collect(camera, seen);
+        Graphic? hit = null;
+        for (int i = seen.Count - 1; i >= 0 && hit is null; i--)
+            if (seen[i].canvas.rootCanvas.eventCamera == camera) hit = FindOn(seen[i].canvas, camera, point); // others see it, too
+        Scratch<(Canvas, float)>.Return(seen);
+        return hit;
+    }
+
+    static Graphic? FindOn(Canvas canvas, Camera? camera, Vector2 screenPoint)
+    {
+        Canvas root = canvas.rootCanvas;
         if (!RectTransformUtility.ScreenPointToLocalPointInRectangle((RectTransform)root.transform, screenPoint, camera, out Vector2 point)) return null;
         ReadOnlySpan<CanvasElement> elements = canvas.content.elements;
         for (int i = elements.Length - 1; i >= 0; i--)

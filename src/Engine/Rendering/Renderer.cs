@@ -29,6 +29,9 @@ public abstract partial class Renderer : Component
     uint _seenStamp;
     bool _hasGivenBounds;
 
+    static int s_lastAge;
+    int _age;
+
     /// <summary>Place in the list of what can be drawn.</summary>
     internal int place = -1;
 
@@ -163,6 +166,7 @@ public abstract partial class Renderer : Component
             ref DrawItem item = ref queue.Add(material, _sortingOrder, distance);
             item.mesh = mesh;
             item.subMesh = Math.Min(i, mesh.subMeshCount - 1);
+            item.age = _age;
             item.own = _properties;
             item.bones = bones;
             item.place = isInWorldSpace ? Matrix4x4.identity : owner.place.LocalToWorld;
@@ -182,6 +186,7 @@ public abstract partial class Renderer : Component
 
     protected override void OnEnable()
     {
+        if (_age == 0) _age = ++s_lastAge;
         if (_materials.Length == 0 && standardMaterial is { } standard) _materials = [standard];
         RenderList.Add(this);
     }

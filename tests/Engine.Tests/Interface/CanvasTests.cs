@@ -1,3 +1,5 @@
+using Engine.EventSystems;
+using Engine.Rendering.Universal;
 using Engine.UI;
 using UIFx;
 using Xunit;
@@ -147,6 +149,41 @@ public class CanvasTests
         AssertNear(BLUE, At(0.5f, 0.2f));
         AssertNear(new Color32(50, 60, 70, 255), At(0.5f, 0.3f));
         Assert.Equal(1 / 90f, canvas.transform.localScale.x, 1e-5f);
+    });
+
+    [Fact]
+    public void What_lies_on_top_is_hit_also_in_the_world_and_on_cameras() => TestEngine.Run(() =>
+    {
+        Camera camera = AddCamera(), above = AddCamera("above");
+        camera.sceneObject.tag = "MainCamera";
+        camera.cullingMask = 1;
+        above.data.renderType = CameraRenderType.Overlay;
+        above.cullingMask = 0;
+        camera.data.cameraStack!.Add(above);
+        new SceneObject("events", typeof(EventSystem));
+
+        Canvas Add(Color32 color, CanvasPlacement placement, Camera? seenBy, float distance)
+        {
+            Canvas canvas = new SceneObject("sign", typeof(Canvas), typeof(GraphicRaycaster)).GetComponent<Canvas>()!;
+            (canvas.placement, canvas.worldCamera, canvas.planeDistance) = (placement, seenBy, distance);
+            canvas.transform.localScale = new Vector3(0.01f, 0.01f, 1);
+            canvas.transform.position = new Vector3(0, 0, distance - 10);
+            Screen.Add<Image>(canvas, -100, -100, 500, 500, Of(color));
+            return canvas;
+        }
+        void Shows(Color32 color, Canvas canvas)
+        {
+            TestEngine.Frame();
+            AssertNear(color, At(0, 0));
+            Assert.Same(canvas.sceneObject, GraphicRaycaster.Find(new Vector2(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2)).sceneObject!.transform.parent!.sceneObject);
+        }
+        Canvas near = Add(RED, CanvasPlacement.World, null, 5), far = Add(GREEN, CanvasPlacement.World, null, 8), flat = Add(BLUE, CanvasPlacement.Camera, camera, 6);
+        Shows(RED, near);
+        near.transform.position = new Vector3(0, 0, 5);
+        Shows(BLUE, flat);
+        far.sortingOrder = 1;
+        Shows(GREEN, far);
+        Shows(RED, Add(RED, CanvasPlacement.Camera, above, 9));
     });
 
     [Theory]

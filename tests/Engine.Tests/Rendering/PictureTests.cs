@@ -86,6 +86,24 @@ public class PictureTests
         AssertNear(GREEN, At(0.7f, 0.7f));
     });
 
+    [Fact]
+    public void What_is_equally_far_keeps_its_order_whoever_comes_and_goes() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        List<MeshRenderer> others = [];
+        Material glass = new(Shader.Find("Engine/UnlitTransparent")) { color = RED };
+        for (int i = 0; i < 20; i++) others.Add(AddCube(new Vector3(-1, 0, 0), glass, 0.1f));
+        for (int i = 0; i < 20; i++) AddCube(new Vector3(0.5f, 0, 0), i < 19 ? glass : new Material(glass) { color = GREEN }, 0.5f);
+        TestEngine.Frame();
+        AssertNear(GREEN, At(0.5f, 0));
+        foreach (MeshRenderer other in others)
+        {
+            other.enabled = false;
+            TestEngine.Frame();
+            AssertNear(GREEN, At(0.5f, 0));
+        }
+    });
+
     sealed class Broken : Renderer
     {
         protected override Bounds GetLocalBounds() => default;

@@ -12,6 +12,8 @@ struct DrawItem
     public InstanceData? instances;
     public Matrix4x4 place;
     public int subMesh;
+    /// <summary>When its renderer first came on; 0 without one.</summary>
+    public int age;
     /// <summary>Rendering layers, which decals ask for.</summary>
     public uint layers;
     public byte layer;

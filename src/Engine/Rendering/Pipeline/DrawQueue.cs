@@ -5,10 +5,12 @@ namespace Engine;
 
 /// <summary>
 /// Things to draw, sorted by the queue of their material, then by the renderer's order. Opaque ones stand together by material and go from near to far,
-/// so that little changes between draws and hidden pixels cost nothing; transparent ones go from far to near.
+/// so that little changes between draws and hidden pixels cost nothing; transparent ones go from far to near, and those equally far by age.
 /// </summary>
 sealed class DrawQueue
 {
+    static ulong[] s_equals = new ulong[16];
+
     DrawItem[] _items = new DrawItem[256];
     ulong[] _keys = new ulong[256];
     int[] _order = new int[256];
@@ -46,7 +48,23 @@ sealed class DrawQueue
         return ref item;
     }
 
-    public void Sort() => Array.Sort(_keys, _order, 0, count);
+    public void Sort()
+    {
+        Array.Sort(_keys, _order, 0, count);
+        for (int first = First(Queues.LAST_OPAQUE + 1), end; first < count; first = end)
+        {
+            for (end = first + 1; end < count && _keys[end] == _keys[first]; end++) { }
+            if (end - first > 1) SortByAge(_order.AsSpan(first, end - first));
+        }
+    }
+
+    void SortByAge(Span<int> equals)
+    {
+        if (s_equals.Length < equals.Length) s_equals = new ulong[equals.Length * 2];
+        for (int i = 0; i < equals.Length; i++) s_equals[i] = (ulong)_items[equals[i]].age << 32 | (uint)equals[i];
+        Array.Sort(s_equals, 0, equals.Length);
+        for (int i = 0; i < equals.Length; i++) equals[i] = (int)s_equals[i];
+    }
 
     /// <summary>Draws what has a queue in the range, with each material's passes for the camera, or with the one pass of that name where a material has it.</summary>
     public void Draw(int fromQueue = 0, int toQueue = int.MaxValue, string? passName = null, Material? material = null, int layerMask = -1)

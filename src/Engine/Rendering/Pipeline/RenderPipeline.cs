@@ -96,7 +96,7 @@ public static class RenderPipeline
         }
     }
 
-    static bool IsOverlay(Camera camera) => camera != null && camera.isActiveAndEnabled && camera.data.renderType == CameraRenderType.Overlay;
+    internal static bool IsOverlay(Camera camera) => camera != null && camera.isActiveAndEnabled && camera.data.renderType == CameraRenderType.Overlay;
 
     /// <summary>Post-processing happens once a picture, after the last camera that wants it: what follows is drawn on top as it is.</summary>
     static void FindEnd(Camera camera, out Camera last, out Camera? post)
