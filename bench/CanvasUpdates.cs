@@ -6,7 +6,7 @@ namespace Norq.Bench;
 
 /// <summary>
 /// What a canvas of 2,000 images does before a picture, beside writing the corners of 2,000 rectangles into an array. Targets: a still canvas and one with a single
-/// new colour cost a small part of that, and nothing is allocated.
+/// new colour or a group that fades one image cost a small part of that, and nothing is allocated.
 /// </summary>
 public class CanvasUpdates
 {
@@ -15,6 +15,7 @@ public class CanvasUpdates
     readonly Image[] _images = new Image[COUNT];
     readonly CanvasVertex[] _corners = new CanvasVertex[COUNT * 4];
     RectTransform _content = null!;
+    CanvasGroup _group = null!;
     int _step;
 
     [GlobalSetup]
@@ -31,6 +32,7 @@ public class CanvasUpdates
             _images[i].rectTransform.sizeDelta = new Vector2(24, 16);
             _images[i].rectTransform.anchoredPosition = new Vector2(i % 50 * 25 - 620, i / 50 * 17 - 340);
         }
+        _group = _images[0].sceneObject.AddComponent<CanvasGroup>();
         Canvas.PrepareAll();
     }
 
@@ -55,6 +57,13 @@ public class CanvasUpdates
     public void OneColor()
     {
         _images[++_step % COUNT].color = new Color(_step % 100 / 100f, 1, 1);
+        Canvas.PrepareAll();
+    }
+
+    [Benchmark]
+    public void OneFades()
+    {
+        _group.alpha = ++_step % 100 / 100f;
         Canvas.PrepareAll();
     }
 

@@ -12,8 +12,8 @@ struct CanvasElement
     public Matrix4x4 toCanvas;
     public uint stamp;
     public int meshVersion;
-    /// <summary>Of the groups above.</summary>
-    public float alpha;
+    /// <summary>The graphic's when it was written.</summary>
+    public float fade;
     public MaskStep step;
     /// <summary>How many masks lie around it.</summary>
     public byte masks;
@@ -51,7 +51,8 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         hasNewStructure = false;
         int before = _count;
         _count = 0;
-        Visit(canvas.transform, 1, null, 0);
+        CanvasGroup.Fade(canvas.transform);
+        Visit(canvas.transform, null, 0);
         if (before > _count) Array.Clear(_elements, _count, before - _count);
         _buffers.Forget();
         hasNewOrder = true;
@@ -81,7 +82,7 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
             }
             Transform place = graphic.owner.place;
             uint stamp = place.changeStamp;
-            bool isChanged = element.meshVersion != graphic.meshVersion;
+            bool isChanged = element.meshVersion != graphic.meshVersion || element.fade != graphic.fade;
             if (!isChanged && stamp == element.stamp) continue;
             element.stamp = stamp;
             Matrix4x4 toCanvas = ToCanvas(place, root);
@@ -119,7 +120,7 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         return Rect.MinMaxRect(low.x, low.y, high.x, high.y);
     }
 
-    void Visit(Transform place, float alpha, RectMask2D? clipper, int masks)
+    void Visit(Transform place, RectMask2D? clipper, int masks)
     {
         if (!place.owner.isActive) return;
         Graphic? graphic = null;
@@ -129,7 +130,6 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
             switch (component)
             {
                 case Canvas own when own != canvas && (own.overrideSorting || !own.enabled): return;
-                case CanvasGroup { enabled: true } group: alpha = (group.ignoreParentGroups ? 1 : alpha) * group.alpha; break;
                 case RectMask2D { enabled: true } found: clipperBelow = found; break;
                 case Mask { enabled: true } found: mask = found; break;
                 case Graphic { enabled: true } found: graphic = found; break;
@@ -143,23 +143,25 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
                 graphic.maskAbove = above;
                 above?.AddClippable(graphic);
             }
-            Add(graphic, alpha, mask is null ? MaskStep.None : MaskStep.Begin, graphic.maskable ? masks : 0);
+            Add(graphic, mask is null ? MaskStep.None : MaskStep.Begin, graphic.maskable ? masks : 0);
         }
         int below = mask is not null && graphic is not null ? masks + 1 : masks;
-        for (int i = 0; i < place.childCount; i++) Visit(place.ChildAt(i), alpha, clipperBelow, below);
-        if (below > masks) Add(graphic!, alpha, MaskStep.End, masks);
+        for (int i = 0; i < place.childCount; i++) Visit(place.ChildAt(i), clipperBelow, below);
+        if (below > masks) Add(graphic!, MaskStep.End, masks);
     }
 
-    void Add(Graphic graphic, float alpha, MaskStep step, int masks)
+    void Add(Graphic graphic, MaskStep step, int masks)
     {
         if (_count == _elements.Length) Array.Resize(ref _elements, _count * 2);
-        _elements[_count++] = new CanvasElement { graphic = graphic, alpha = alpha, step = step, masks = (byte)masks, meshVersion = -1 };
+        _elements[_count++] = new CanvasElement { graphic = graphic, step = step, masks = (byte)masks, meshVersion = -1 };
     }
 
     void Write(ref CanvasElement element, ref bool isFull)
     {
         writtenCount++;
         VertexList mesh = element.graphic.mesh;
+        hasNewOrder |= element.fade <= 0 != element.graphic.fade <= 0;
+        element.fade = element.graphic.fade;
         element.area = BoundsOf(element.graphic.rectTransform.rect, element.toCanvas);
         if (mesh.vertexCount > element.room)
         {
@@ -172,7 +174,7 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
                 return;
             }
         }
-        Rect bounds = _buffers.Write(element.first, mesh, element.toCanvas, element.alpha, element.graphic.effect, out bool isClear);
+        Rect bounds = _buffers.Write(element.first, mesh, element.toCanvas, element.fade, element.graphic.effect, out bool isClear);
         if (bounds.Equals(element.bounds) && element.indexCount == mesh.indexCount && element.isClear == isClear) return;
         element.bounds = bounds;
         element.indexCount = mesh.indexCount;

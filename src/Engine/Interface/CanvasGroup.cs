@@ -9,6 +9,7 @@ public sealed partial class CanvasGroup : Behaviour, IRaycastFilter, IAnimated
 {
     [Stored] float _alpha = 1;
     [Stored] bool _interactable = true, _blocksRaycasts = true, _ignoreParentGroups;
+    bool _isOn;
 
     public float alpha
     {
@@ -17,7 +18,7 @@ public sealed partial class CanvasGroup : Behaviour, IRaycastFilter, IAnimated
         {
             if (_alpha == value) return;
             _alpha = value;
-            MarkStructure();
+            Fade(transform);
         }
     }
 
@@ -42,7 +43,7 @@ public sealed partial class CanvasGroup : Behaviour, IRaycastFilter, IAnimated
         set
         {
             _ignoreParentGroups = value;
-            MarkStructure();
+            Fade(transform);
             TellWidgets();
         }
     }
@@ -53,26 +54,53 @@ public sealed partial class CanvasGroup : Behaviour, IRaycastFilter, IAnimated
     internal static bool IsInteractable(Transform place)
     {
         for (Transform? t = place; t is not null; t = t.parentOrNull)
-            foreach (Component component in t.owner.Components)
-                if (component is CanvasGroup { isActiveAndEnabled: true } group)
-                {
-                    if (!group._interactable) return false;
-                    if (group._ignoreParentGroups) return true;
-                }
+            if (On(t) is { } group)
+            {
+                if (!group._interactable) return false;
+                if (group._ignoreParentGroups) return true;
+            }
         return true;
     }
 
-    protected override void OnEnable()
+    /// <summary>Tells all graphics from here on down what the groups leave of them, whichever canvas draws them.</summary>
+    internal static void Fade(Transform place)
     {
-        MarkStructure();
-        TellWidgets();
+        float alpha = 1;
+        for (Transform? t = place.parentOrNull; t is not null; t = t.parentOrNull)
+            if (On(t) is { } group)
+            {
+                alpha *= group._alpha;
+                if (group._ignoreParentGroups) break;
+            }
+        Fade(place, alpha);
     }
 
-    protected override void OnDisable() => OnEnable();
+    static void Fade(Transform place, float alpha)
+    {
+        if (!place.owner.isActive) return;
+        if (On(place) is { } group) alpha = (group._ignoreParentGroups ? 1 : alpha) * group._alpha;
+        foreach (Component component in place.owner.Components)
+            if (component is Graphic graphic) graphic.fade = alpha;
+        for (int i = 0; i < place.childCount; i++) Fade(place.ChildAt(i), alpha);
+    }
 
-    void IAnimated.OnAnimated() => MarkStructure();
+    static CanvasGroup? On(Transform place)
+    {
+        foreach (Component component in place.owner.Components)
+            if (component is CanvasGroup { _isOn: true } group) return group;
+        return null;
+    }
 
-    void MarkStructure() => Canvas.FindAbove(transform)?.MarkStructure();
+    protected override void OnEnable() => Switch(true);
+    protected override void OnDisable() => Switch(false);
+    void IAnimated.OnAnimated() => Fade(transform);
+
+    void Switch(bool isOn)
+    {
+        _isOn = isOn;
+        Fade(transform);
+        TellWidgets();
+    }
 
     void TellWidgets()
     {

@@ -19,6 +19,8 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
     /// <summary>The mask above that cuts it off by itself.</summary>
     internal RectMask2D? maskAbove;
     internal Color32 effect = CanvasVertex.PLAIN;
+    /// <summary>What the groups above leave of it, 0 to 1.</summary>
+    internal float fade = 1;
     internal bool hasStaleMesh = true, hasStaleMaterial = true;
     /// <summary>Another number each time the mesh was filled.</summary>
     internal int meshVersion;

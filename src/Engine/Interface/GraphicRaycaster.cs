@@ -52,10 +52,10 @@ public sealed partial class GraphicRaycaster : InterfaceBehaviour
         return null;
     }
 
-    /// <summary>Asks the filters on the object and above it.</summary>
+    /// <summary>Asks the filters on the object and above it; only groups count beyond a canvas that sorts for itself.</summary>
     static bool IsLetThrough(Graphic graphic, Vector2 point, Camera? camera)
     {
-        bool groupsCount = true;
+        bool groupsCount = true, othersCount = true;
         for (Transform? t = graphic.transform; t is not null; t = t.parentOrNull)
         {
             foreach (Component component in t.owner.Components)
@@ -67,9 +67,9 @@ public sealed partial class GraphicRaycaster : InterfaceBehaviour
                     if (groupsCount && !filter.IsRaycastLocationValid(point, camera)) return false;
                     groupsCount &= !group.ignoreParentGroups;
                 }
-                else if (!filter.IsRaycastLocationValid(point, camera)) return false;
+                else if (othersCount && !filter.IsRaycastLocationValid(point, camera)) return false;
             }
-            if (t is RectTransform { canvasHere.overrideSorting: true }) return true;
+            othersCount &= t is not RectTransform { canvasHere.overrideSorting: true };
         }
         return true;
     }

@@ -208,6 +208,46 @@ public class CanvasTests
     });
 
     [Fact]
+    public void A_group_fades_all_below_it_and_costs_nobody_else() => TestEngine.Run(() =>
+    {
+        Canvas canvas = Screen.Open();
+        for (int i = 0; i < 10; i++) Screen.Add<Image>(canvas, 200, 10 * i, 10, 10, Of(GREEN));
+        CanvasGroup group = Screen.Add<Image>(canvas, 10, 10, 40, 40, Of(RED)).sceneObject.AddComponent<CanvasGroup>();
+        Canvas own = Screen.Add<Canvas>(group, 50, 0, 40, 40);
+        own.overrideSorting = true;
+        own.sceneObject.AddComponent<GraphicRaycaster>();
+        Image inner = Screen.Add<Image>(own, 0, 0, 40, 40, Of(RED));
+        TestEngine.Frame();
+
+        Color32 half = new(100, 20, 15, 255);
+        group.alpha = 0.5f;
+        TestEngine.Frame();
+        Shows(half, 20, 20);
+        Shows(half, 70, 20);
+        Assert.Equal((1, 1), (canvas.content.writtenCount, own.content.writtenCount));
+        Screen.Add<Image>(own, 40, 0, 40, 40, Of(RED)); // one that comes later
+        TestEngine.Frame();
+        Shows(half, 110, 20);
+        group.alpha = 0;
+        TestEngine.Frame();
+        Shows(BLACK, 20, 20);
+        Shows(BLACK, 70, 20);
+
+        Assert.Same(inner.sceneObject, GraphicRaycaster.Find(new Vector2(70, 20)).sceneObject);
+        group.blocksRaycasts = false;
+        Assert.Null(GraphicRaycaster.Find(new Vector2(70, 20)).sceneObject);
+        Object.DestroyNow(group);
+        TestEngine.Frame();
+        Shows(RED, 20, 20);
+        Shows(RED, 70, 20);
+
+        own.transform.SetParent(Screen.Add<CanvasGroup>(canvas, 60, 10, 40, 40).transform);
+        own.GetComponentInParent<CanvasGroup>()!.alpha = 0.5f;
+        TestEngine.Frame();
+        Shows(half, 70, 20);
+    });
+
+    [Fact]
     public void A_transparent_graphic_is_not_drawn_and_still_takes_clicks() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
