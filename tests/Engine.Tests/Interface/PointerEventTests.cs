@@ -1,6 +1,7 @@
 using System;
 using Engine.EventSystems;
 using Engine.UI;
+using Text;
 using Xunit;
 
 namespace Engine.Tests;
@@ -102,6 +103,26 @@ public class PointerEventTests
         Assert.Equal((false, true), (first.isOn, second.isOn));
         TestInput.Click(50, 90);
         Assert.True(second.isOn, "the last one of a group stays on");
+    });
+
+    [Fact]
+    public void A_widget_that_is_switched_off_is_no_longer_selected() => TestEngine.Run(() =>
+    {
+        Canvas canvas = Screen.Open();
+        RichInputField field = Screen.Add<Image>(canvas, 0, 0, 100, 50).sceneObject.AddComponent<RichInputField>();
+        Button button = Screen.Add<Image>(canvas, 100, 0, 100, 50).sceneObject.AddComponent<Button>();
+        TestEngine.Frame();
+        foreach (Selectable widget in (Selectable[])[field, button])
+            for (int i = 0; i < 2; i++)
+            {
+                TestInput.Click(widget == button ? 150 : 50, 20);
+                Assert.Same(widget.sceneObject, EventSystem.current!.selectedObject);
+                Assert.Equal(widget == field, field.isFocused);
+                widget.sceneObject.SetActive(false);
+                Assert.Null(EventSystem.current.selectedObject);
+                widget.sceneObject.SetActive(true);
+                Assert.False(field.isFocused);
+            }
     });
 
     [Fact]

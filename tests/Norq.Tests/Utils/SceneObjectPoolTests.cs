@@ -81,6 +81,24 @@ public partial class SceneObjectPoolTests
     });
 
     [Fact]
+    public void Interface_objects_come_back_at_their_templates_place_and_size() => Run(() =>
+    {
+        SceneObject template = Template(typeof(RectTransform));
+        RectTransform shelf = (RectTransform)new SceneObject("Shelf", typeof(RectTransform)).transform, first = (RectTransform)template.transform;
+        (first.anchorMin, first.anchorMax, first.pivot) = (new Vector2(0, 1), Vector2.one, Vector2.zero);
+        (first.sizeDelta, first.anchoredPosition) = (new Vector2(-20, 30), new Vector2(10, -40));
+        var used = (RectTransform)SceneObjectPool.Alloc(template, shelf).transform;
+        Rect rect = used.rect;
+        Vector3 place = used.localPosition;
+        Assert.Equal(new Vector2(80, 30), rect.size);
+        (used.anchorMin, used.anchorMax, used.pivot) = (Vector2.zero, Vector2.zero, Vector2.one);
+        (used.sizeDelta, used.anchoredPosition) = (new Vector2(5, 6), new Vector2(7, 8));
+        SceneObjectPool.Release(used.sceneObject);
+        Assert.Same(used, SceneObjectPool.Alloc(template, shelf).transform);
+        Assert.Equal((rect, place), (used.rect, used.localPosition));
+    });
+
+    [Fact]
     public void Those_that_were_made_over_several_frames_come_back_too() => Run(() =>
     {
         SceneObject template = Template();
