@@ -79,6 +79,8 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
             {
                 _ = graphic.materialForRendering;
                 hasNewOrder = true;
+                graphic.OnMaterialChanged();
+                if (graphic.hasStaleMesh) graphic.Rebuild();
             }
             Transform place = graphic.owner.place;
             uint stamp = place.changeStamp;

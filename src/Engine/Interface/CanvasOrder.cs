@@ -1,4 +1,6 @@
 using System;
+using System.Collections.Generic;
+using System.Runtime.InteropServices;
 
 namespace Engine.UI;
 
@@ -7,6 +9,7 @@ struct CanvasBatch
 {
     public Material material;
     public Texture? texture;
+    public List<Texture2D>? moreTextures;
     public ClipArea clip;
     public MaskStep step;
     public byte masks;
@@ -16,7 +19,10 @@ struct CanvasBatch
     public int first, count;
 
     public readonly bool LooksLike(in CanvasBatch other) =>
-        ReferenceEquals(material, other.material) && ReferenceEquals(texture, other.texture) && step == other.step && masks == other.masks && showsMask == other.showsMask && clip.Equals(other.clip);
+        ReferenceEquals(material, other.material) && ReferenceEquals(texture, other.texture) && HasTexturesOf(other) && step == other.step && masks == other.masks && showsMask == other.showsMask && clip.Equals(other.clip);
+
+    readonly bool HasTexturesOf(in CanvasBatch other) =>
+        ReferenceEquals(moreTextures, other.moreTextures) || CollectionsMarshal.AsSpan(moreTextures).SequenceEqual(CollectionsMarshal.AsSpan(other.moreTextures));
 }
 
 /// <summary>
@@ -76,7 +82,7 @@ sealed class CanvasOrder
         }
         CanvasBatch wanted = new()
         {
-            material = material, texture = graphic.mainTexture, clip = clip, step = element.step, masks = element.masks,
+            material = material, texture = graphic.mainTexture, moreTextures = graphic.moreTextures, clip = clip, step = element.step, masks = element.masks,
             showsMask = element.step == MaskStep.Begin && graphic.GetComponent<Mask>() is { showMaskGraphic: true },
         };
         int left = Cell((element.bounds.x - canvas.x) / canvas.width, COLUMNS, 0.01f), right = Cell((element.bounds.xMax - canvas.x) / canvas.width, COLUMNS, -0.01f);

@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 
 namespace Engine.UI;
 
@@ -79,6 +80,9 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
     /// <summary>The picture; null is plain white.</summary>
     public virtual Texture? mainTexture => null;
 
+    /// <summary>Further ones, which its shader knows as "_Sprites0" and so on.</summary>
+    internal virtual List<Texture2D>? moreTextures => null;
+
     /// <summary>The material after all modifiers on the object.</summary>
     public Material? materialForRendering
     {
@@ -141,6 +145,9 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
     /// <summary>It was moved, turned or scaled on its canvas, or the canvas on the screen: for graphics that count in pixels.</summary>
     /// <param name="pixels">Those of a canvas's unit; 0 where that changes with the view.</param>
     internal virtual void OnSeenAnew(in Matrix4x4 toCanvas, float pixels) { }
+
+    /// <summary>It is drawn with another material, for graphics whose corners depend on that.</summary>
+    internal virtual void OnMaterialChanged() { }
 
     internal void Rebuild()
     {

@@ -21,7 +21,8 @@ public abstract partial class Renderer : Component
 
     static readonly int s_mainTexture = ShaderProperties.IdOf("_MainTex");
 
-    Texture? _mainTexture;
+    /// <summary>Textures that come with the kind of renderer.</summary>
+    ShaderProperties? _brought;
     /// <summary>Copies that only this renderer has.</summary>
     List<Material>? _own;
     ShaderProperties? _properties;
@@ -107,7 +108,7 @@ public abstract partial class Renderer : Component
     {
         if (block == null || block.isEmpty) _properties = null;
         else (_properties ??= new ShaderProperties()).CopyFrom(block.values);
-        if (_mainTexture != null) SetMainTexture(_mainTexture);
+        for (int i = 0; i < _brought?.count; i++) (_properties ??= new ShaderProperties()).Set(_brought.IdAt(i), (Texture?)_brought.At(i).content);
     }
 
     /// <summary>One of those values, for what changes every frame.</summary>
@@ -126,10 +127,12 @@ public abstract partial class Renderer : Component
         _properties is not null && _properties.TryGet(id, out PropertyValue own) ? own : sharedMaterial?.GetValue(id) ?? default;
 
     /// <summary>For kinds that bring their own picture: it takes the place of the material's, under all property blocks.</summary>
-    protected void SetMainTexture(Texture? texture)
+    protected void SetMainTexture(Texture? texture) => Bring(s_mainTexture, texture);
+
+    private protected void Bring(int id, Texture? texture)
     {
-        _mainTexture = texture;
-        (_properties ??= new ShaderProperties()).Set(s_mainTexture, texture);
+        (_brought ??= new ShaderProperties()).Set(id, texture);
+        (_properties ??= new ShaderProperties()).Set(id, texture);
     }
 
     public void GetPropertyBlock(PropertyBlock block)

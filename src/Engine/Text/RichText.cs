@@ -10,7 +10,7 @@ namespace Text;
 /// one that stands still costs nothing.
 /// </summary>
 [Stored]
-public abstract partial class RichText : Graphic, IMaterialModifier
+public abstract partial class RichText : Graphic
 {
     [Stored] string? _text = "";
     /// <summary>Null is the standard one.</summary>
@@ -74,15 +74,9 @@ public abstract partial class RichText : Graphic, IMaterialModifier
     /// <summary>What all texts of this look are drawn with: the font's own unless another one is set.</summary>
     public Material? sharedMaterial { get => material; set => material = value; }
 
-    /// <summary>Adds the pictures.</summary>
-    Material? IMaterialModifier.ModifyMaterial(Material? material)
-    {
-        for (int i = 0; material is not null && i < spriteTextures.Count; i++) material = TextMaterials.Of(material, spriteTextures[i], i);
-        return material;
-    }
-
     /// <summary>Where the pictures in this text come from.</summary>
     internal readonly List<Texture2D> spriteTextures = [];
+    internal override List<Texture2D>? moreTextures => spriteTextures;
 
     /// <summary>The space for the text.</summary>
     internal Rect area
@@ -111,7 +105,6 @@ public abstract partial class RichText : Graphic, IMaterialModifier
 
     internal static void ResetAll()
     {
-        TextMaterials.Reset();
         FontAsset.standard = null;
         SpriteAsset.ResetStandard();
     }
@@ -178,7 +171,7 @@ public abstract partial class RichText : Graphic, IMaterialModifier
         bool hadSome = spriteTextures.Count > 0;
         spriteTextures.Clear();
         foreach (TextStyle style in layout.markup.styles)
-            if (style.sprite >= 0 && sprites?.Get(style.sprite)?.texture is { } texture && !spriteTextures.Contains(texture) && spriteTextures.Count < TextMaterials.SPRITE_TEXTURES)
+            if (style.sprite >= 0 && sprites?.Get(style.sprite)?.texture is { } texture && !spriteTextures.Contains(texture) && spriteTextures.Count < CanvasPass.moreTextures.Length)
                 spriteTextures.Add(texture);
         if (hadSome || spriteTextures.Count > 0) MarkMaterialDirty();
     }

@@ -10,6 +10,7 @@ public sealed partial class RichTextUI : RichText, ILayoutElement
 {
     /// <summary>How many pixels a unit had when the corners were made; 0 for distance fields.</summary>
     float _pixels;
+    bool _hasFields;
 
     public float minWidth => -1;
     public float preferredWidth => wishes.x < 0 ? MeasureWidth() : wishes.x;
@@ -30,6 +31,11 @@ public sealed partial class RichTextUI : RichText, ILayoutElement
         if (PixelsFor(toCanvas, pixels) != _pixels) MarkVerticesDirty();
     }
 
+    internal override void OnMaterialChanged()
+    {
+        if (TextMaterials.NeedsFields(sharedMaterial) != _hasFields) MarkVerticesDirty();
+    }
+
     /// <summary>True sizes only where nothing turns or scales the text: what moves that way would need new letters in each frame.</summary>
     static float PixelsFor(in Matrix4x4 toCanvas, float pixels) =>
         MathF.Abs(toCanvas.m00 - 1) < 1e-4f && MathF.Abs(toCanvas.m11 - 1) < 1e-4f && toCanvas.m01 == 0 && toCanvas.m10 == 0 && toCanvas.m20 == 0 && toCanvas.m21 == 0 ? pixels : 0;
@@ -38,7 +44,8 @@ public sealed partial class RichTextUI : RichText, ILayoutElement
     {
         Canvas? root = canvas?.rootCanvas;
         _pixels = root is null ? 0 : PixelsFor(CanvasContent.ToCanvas(transform, root.transform), root.pixelsPerUnit);
+        _hasFields = TextMaterials.NeedsFields(sharedMaterial);
         if (_isCulled || !LayOut()) return;
-        new TextMesh(this, vertices, TextMaterials.NeedsFields(sharedMaterial) ? 0 : _pixels).Fill();
+        new TextMesh(this, vertices, _hasFields ? 0 : _pixels).Fill();
     }
 }

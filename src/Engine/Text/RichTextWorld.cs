@@ -53,6 +53,7 @@ public sealed partial class TextRenderer : Renderer
         RichTextUI.Copy(_text.mesh, _mesh);
         _mesh.RecalculateBounds();
         SetMainTexture(GlyphAtlas.instance);
+        for (int i = 0; i < _text.spriteTextures.Count; i++) Bring(CanvasPass.moreTextures[i], _text.spriteTextures[i]);
         sharedMaterial = _text.materialForRendering;
     }
 }

@@ -144,6 +144,46 @@ public class RichTextTests
         AssertNear(new Color32(0, 0, 0, 255), TestEngine.Pixel(160, 90));
     });
 
+    /// <summary>The text itself never changes.</summary>
+    [Theory]
+    [InlineData("I")]
+    [InlineData("I<sprite=coin>")]
+    public void Texts_follow_their_material(string content) => TestEngine.Run(() =>
+    {
+        TestFonts.Use();
+        SpriteAsset.standard.AddFallback(new SpriteAsset { sprites = [Sprite.Create(new Texture2D(8, 8) { name = "coin" }, new Rect(0, 0, 8, 8), Vector2.zero)] });
+        RichTextUI text = Screen.Add<RichTextUI>(Screen.Open(), 100, 100, 100, 60, Color.red);
+        Camera camera = AddCamera();
+        (camera.orthographicSize, camera.backgroundColor) = (90, Color.black);
+        var label = new SceneObject("label", typeof(RectTransform)).AddComponent<RichTextWorld>();
+        ((RectTransform)label.transform).pivot = Vector2.zero;
+        label.color = Color.red;
+        foreach (RichText each in (RichText[])[text, label]) (each.text, each.fontSize) = (content, 40);
+        TestEngine.Frame();
+
+        Assert.True(text.TryGetCharacterRect(0, out Rect place));
+        (int x, int y) canvas = (100 + (int)place.center.x - 4, 100 + (int)place.center.y);
+        Assert.True(label.TryGetCharacterRect(0, out place));
+        (int x, int y) world = (160 + (int)place.center.x - 4, 90 + (int)place.center.y);
+        void Shows(Color32 edge)
+        {
+            TestEngine.Frame();
+            AssertNear(edge, TestEngine.Pixel(canvas.x, canvas.y));
+            AssertNear(edge, TestEngine.Pixel(world.x, world.y));
+        }
+        Shows(Color.black);
+        Material outlined = new(Shader.Find("Engine/TextOutlined")), inWorld = new(Shader.Find("Engine/TextWorldOutlined"));
+        foreach (Material material in (Material[])[outlined, inWorld])
+        {
+            material.SetFloat("_OutlineWidth", 0.8f);
+            material.SetColor("_OutlineColor", Color.green);
+        }
+        (text.material, label.material) = (outlined, inWorld);
+        Shows(Color.green);
+        foreach (Material material in (Material[])[outlined, inWorld]) material.SetColor("_OutlineColor", Color.blue);
+        Shows(Color.blue);
+    });
+
     [Fact]
     public void Standing_texts_cost_nothing() => TestEngine.Run(() =>
     {
