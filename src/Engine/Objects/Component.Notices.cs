@@ -97,12 +97,12 @@ public abstract partial class Component
     {
         StopAllRoutines();
         Delist();
-        LetGo();
+        ForgetOthers();
         isDestroyed = true;
     }
 
     /// <summary>Last of all, also where there was no first notice: forgets what others gave it. A script's listener mostly knows the component in turn, and such a ring through both heaps would stay for ever.</summary>
-    protected virtual void LetGo() => _type.ForgetListeners(this);
+    protected virtual void ForgetOthers() => _type.ForgetListeners(this);
 
     internal static void Pause(bool isPaused)
     {

@@ -32,9 +32,9 @@ public class Behaviour : Engine.Behaviour
     protected override void OnUpdate() => Invoke("Update");
     protected override void OnLateUpdate() => Invoke("LateUpdate");
 
-    protected override void LetGo()
+    protected override void ForgetOthers()
     {
-        base.LetGo();
+        base.ForgetOthers();
         Detach();
     }
 

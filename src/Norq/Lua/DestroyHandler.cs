@@ -24,9 +24,9 @@ public class DestroyHandler : Engine.Behaviour
         }
     }
 
-    protected override void LetGo()
+    protected override void ForgetOthers()
     {
-        base.LetGo();
+        base.ForgetOthers();
         Detach();
     }
 }

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Globalization;
 using System.Linq;
 using System.Runtime.CompilerServices;
 using Engine;
@@ -59,15 +60,22 @@ public class ClosedWindowTests
         test.Eval(WINDOW + " return ''");
 
         List<WeakReference> parts = [];
-        for (int i = 0; i < 200; i++) parts.AddRange(OpenAndClose(test, canvas));
-        for (int i = 0; i < 3; i++) // each heap lets go of what the other has freed
+        double OpenAndCloseAll(int count)
         {
-            test.Eval("collectgarbage() return ''");
-            GC.Collect();
-            GC.WaitForPendingFinalizers();
-            test.Context.OnUpdate();
+            for (int i = 0; i < count; i++) parts.AddRange(OpenAndClose(test, canvas));
+            for (int i = 0; i < 3; i++) // each heap lets go of what the other has freed
+            {
+                test.Eval("collectgarbage() return ''");
+                GC.Collect();
+                GC.WaitForPendingFinalizers();
+                test.Context.OnUpdate();
+            }
+            return double.Parse(test.Eval("return collectgarbage('count')")!, CultureInfo.InvariantCulture);
         }
+
+        double kilobytes = OpenAndCloseAll(200);
         Assert.InRange(parts.Count(static part => part.IsAlive), 0, parts.Count / 200);
+        Assert.InRange(OpenAndCloseAll(200) - kilobytes, double.NegativeInfinity, 10);
     });
 
     [MethodImpl(MethodImplOptions.NoInlining)]
