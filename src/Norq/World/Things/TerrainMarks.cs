@@ -1,0 +1,80 @@
+using Engine;
+
+namespace Norq.TerrainEditor;
+
+// What scripts and the map's own systems know things by. These do nothing themselves.
+
+/// <summary>Says which way of drawing a thing has on the printed map.</summary>
+[Stored]
+public sealed partial class TerrainSceneObject : Engine.Behaviour
+{
+    public enum RenderMask { NONE, WONDER, TASK_CENTER, TOWER, TELEPORTER }
+
+    public RenderMask mask;
+}
+
+[Stored]
+public sealed partial class TerrainFort : Engine.Behaviour
+{
+    public SceneObject?[] rallyTroopPoints = [], guns = [];
+}
+
+/// <summary>Found by its name.</summary>
+[Stored]
+public sealed partial class TerrainObjectKey : TerrainUserdataBase
+{
+    public string key = "";
+}
+
+[Stored]
+public sealed partial class TerrainBossFly : TerrainUserdataBase
+{
+    public Transform? anchor;
+    public Transform?[] transferPoints = [];
+    public TimelineList? timelines;
+}
+
+[Stored]
+public sealed partial class TerrainTeleportMatrix : TerrainUserdataBase
+{
+    public TimelineList? timelineList;
+}
+
+[Stored]
+public sealed partial class TerrainBuildingAttacker : TerrainUserdataBase
+{
+    public UnitData? baseUnitData;
+    public SceneObject? mainPart;
+    public TerrainTowerGun?[] guns = [];
+}
+
+[Stored]
+public sealed partial class TerrainWonder : TerrainUserdataBase
+{
+    public UnitData? baseUnitData;
+    public SceneObject? mainPart;
+    public TerrainTowerGun?[] guns = [];
+}
+
+[Stored]
+public sealed partial class TerrainWonderGate : TerrainUserdataBase
+{
+    public UnitData? baseUnitData;
+    public SceneObject? mainPart;
+    public TerrainTowerGun?[] guns = [];
+}
+
+[Stored]
+public sealed partial class TerrainMissionCenter : TerrainUserdataBase;
+
+[Stored]
+public sealed partial class TerrainTaskCenter : TerrainUserdataBase;
+
+[Stored]
+public sealed partial class TerrainTower : TerrainUserdataBase;
+
+[Stored]
+public sealed partial class TerrainWonderDefTower : TerrainUserdataBase;
+
+[Stored]
+public sealed partial class TerrainWonderPlatform : TerrainUserdataBase;

@@ -1,0 +1,33 @@
+using Engine;
+
+namespace Norq.TerrainEditor;
+
+/// <summary>The body of a unit that stands on the map from the start.</summary>
+[Stored]
+public sealed partial class TerrainPlaceholder : Engine.Behaviour
+{
+    public SceneObject? deathEffect;
+    public Animator? animator;
+    /// <summary>Triggers of the animator; an empty one is left out.</summary>
+    public string die = "Die", idle = "Idle", attack = "Attack";
+
+    public void Alive() => Show(false, idle);
+    public void Death() => Show(true, die);
+    public void Attack() => Trigger(attack);
+
+    protected override void OnCreate()
+    {
+        if (animator == null) animator = GetComponentInChildren<Animator>();
+    }
+
+    void Show(bool isDead, string trigger)
+    {
+        if (deathEffect != null) deathEffect!.SetActive(isDead);
+        Trigger(trigger);
+    }
+
+    void Trigger(string trigger)
+    {
+        if (animator != null && !string.IsNullOrEmpty(trigger)) animator!.SetTrigger(trigger);
+    }
+}

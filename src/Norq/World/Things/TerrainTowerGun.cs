@@ -1,0 +1,55 @@
+using System;
+using Engine;
+
+namespace Norq.TerrainEditor;
+
+/// <summary>A gun on a building of the map.</summary>
+[Stored]
+public sealed partial class TerrainTowerGun : Engine.Behaviour
+{
+    const string SPEED = "AttackSpeed";
+
+    /// <summary>How far it turns and tilts, in degrees.</summary>
+    public float minRotationYInLocal = -180, maxRotationYInLocal = 180, minRotationXInLocal = -90, maxRotationXInLocal;
+    /// <summary>The part that turns.</summary>
+    public SceneObject? rotationRoot;
+    public UnitData? unitData;
+    /// <summary>Seconds of a shot.</summary>
+    public float attackSpeed = 0.5f;
+    public SceneObject? gunPoint, deathEffect;
+    public Animator? animator;
+
+    /// <summary>As long as the clip of a shot takes by itself; 0 when its pace can't be set.</summary>
+    float _attackAnimationTime;
+
+    public void SetForward(Vector3 forward)
+    {
+        if (rotationRoot != null) rotationRoot!.transform.forward = forward;
+    }
+
+    public void Reset() => Alive();
+    public void Alive() => Show(false, "Idle");
+    public void Death() => Show(true, "Die");
+
+    /// <param name="animationTime">Seconds that the shot shall take.</param>
+    public void Attack(float animationTime)
+    {
+        if (animator == null) return;
+        animator!.SetTrigger("Attack");
+        if (animationTime > 0 && _attackAnimationTime > 0) animator.SetFloat(SPEED, _attackAnimationTime / animationTime);
+    }
+
+    protected override void OnCreate()
+    {
+        if (deathEffect != null) deathEffect!.SetActive(false);
+        if (animator == null || animator!.runtimeAnimatorController is not { } machine) return;
+        if (!Array.Exists(machine.parameters, static parameter => parameter.name == SPEED && parameter.kind == AnimatorParameterKind.Float)) return;
+        _attackAnimationTime = Array.Find(machine.animationClips, static clip => clip.name.Contains("Attack"))?.length ?? 0;
+    }
+
+    void Show(bool isDead, string trigger)
+    {
+        if (deathEffect != null) deathEffect!.SetActive(isDead);
+        if (animator != null) animator!.SetTrigger(trigger);
+    }
+}

@@ -1,0 +1,71 @@
+using System.Linq;
+using Engine;
+using Norq.TerrainEditor;
+using Xunit;
+
+namespace Norq.Tests.Terrain;
+
+/// <summary>The components that things of a map bring along.</summary>
+public class PlacedThingTests
+{
+    [Fact]
+    public void A_thing_shows_the_objects_of_one_level() => TestEngine.Run(() =>
+    {
+        SceneObject near = new("near"), far = new("far"), thing = new("thing");
+        thing.SetActive(false);
+        var levels = thing.AddComponent<TerrainLevelOfDetails>();
+        levels.nodes = [new() { renderers = [near, null] }, new() { renderers = [far] }];
+        thing.SetActive(true);
+        Assert.Equal((true, false), (near.activeSelf, far.activeSelf));
+        levels.SetLevel(1);
+        Assert.Equal((false, true), (near.activeSelf, far.activeSelf));
+        levels.SetLevel(2);
+        Assert.Equal((false, false), (near.activeSelf, far.activeSelf));
+        TerrainLevelOfDetails.Reset(thing);
+        TerrainLevelOfDetails.Reset(near);
+        Assert.Equal((true, false), (near.activeSelf, far.activeSelf));
+    });
+
+    [Fact]
+    public void A_gun_shoots_as_fast_as_it_is_told() => TestEngine.Run(() =>
+    {
+        // "fast" is reached only by a shot at the double.
+        var machine = new RuntimeAnimatorController
+        {
+            parameters = [.. new[] { "Idle", "Die", "Attack" }.Select(static name => new AnimatorParameter { name = name, kind = AnimatorParameterKind.Trigger }), new() { name = "AttackSpeed", value = 1 }],
+            layers =
+            [
+                new()
+                {
+                    states =
+                    [
+                        new() { name = "wait", transitions = [new() { to = "fast", conditions = [new() { parameter = "Attack" }, new() { parameter = "AttackSpeed", comparison = AnimatorComparison.Equals, value = 2 }] }] },
+                        new() { name = "fast", clip = new AnimationClip { name = "GunAttack", length = 1.25f } },
+                        new() { name = "dead" },
+                    ],
+                    fromAny = [new() { to = "dead", conditions = [new() { parameter = "Die" }] }],
+                },
+            ],
+        };
+        SceneObject thing = new("gun"), smoke = new("smoke");
+        thing.SetActive(false);
+        var gun = thing.AddComponent<TerrainTowerGun>();
+        (gun.animator, gun.deathEffect, gun.rotationRoot) = (thing.AddComponent<Animator>(), smoke, thing);
+        gun.animator.runtimeAnimatorController = machine;
+        thing.SetActive(true);
+        Assert.False(smoke.activeSelf);
+
+        gun.Attack(0);
+        TestEngine.Frame(0.125f);
+        Assert.False(gun.animator.GetCurrentAnimatorStateInfo(0).IsName("fast"));
+        gun.Attack(0.625f);
+        TestEngine.Frame(0.125f);
+        Assert.True(gun.animator.GetCurrentAnimatorStateInfo(0).IsName("fast"));
+        gun.Death();
+        TestEngine.Frame(0.125f);
+        Assert.True(gun.animator.GetCurrentAnimatorStateInfo(0).IsName("dead") && smoke.activeSelf);
+        gun.Reset();
+        gun.SetForward(Vector3.right);
+        Assert.Equal((false, 1f), (smoke.activeSelf, thing.transform.forward.x), (a, b) => a.Item1 == b.Item1 && System.MathF.Abs(a.Item2 - b.Item2) < 1e-5f);
+    });
+}
