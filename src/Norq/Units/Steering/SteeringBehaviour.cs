@@ -1,3 +1,4 @@
+using System;
 using Engine;
 using Engine.Entities;
 
@@ -8,27 +9,89 @@ public struct SteeringBehaviour : IComponent
 {
     public const float EPSILON = 0.0001f, EPSILON_SQ = 1e-8f;
     public const float STOPPING_SPEED_RATIO = 0.01f, STOPPING_SPEED_RATIO_SQ = 0.0001f, STOPPING_TURN_SPEED_RATIO = 0.125f, STOPPING_TURN_SPEED_RATIO_SQ = 0.015625f;
-    public const float SLOWING_SPEED_RATIO = 0.15f, REACHING_RADIUS_RATIO = 0.2f, REACHING_RADIUS_RATIO_SQ = 0.04f;
+    /// <summary>He slows down on the way that he would run in so many seconds.</summary>
+    public const float SLOWING_SPEED_RATIO = 0.15f;
+    public const float REACHING_RADIUS_RATIO = 0.2f, REACHING_RADIUS_RATIO_SQ = 0.04f;
     public static readonly Vector3 UP = Vector3.up, FORWARD = Vector3.forward;
+
+    /// <summary>In radii: a longer step is a jump, which passes nothing.</summary>
+    const float LONGEST_STEP = 4;
 
     /// <summary>The sum of the velocities, each times its weight, and the sum of the weights.</summary>
     public Vector3 desire;
     public float desirePriorities;
     /// <summary>Where he wants to look.</summary>
     public Vector3 desireDir;
+    /// <summary>Where he stood before the last step.</summary>
     public Vector3 lastPosition;
 
-    public void Seek(in SteeringAgent agent, Vector3 position, Vector3 target, float priority) { }
+    public void Seek(in SteeringAgent agent, Vector3 position, Vector3 target, float priority) => Apply(Head(position, target, out _) * agent.speed, priority);
+
     /// <summary>Slows down near the target.</summary>
-    public void Arrive(in SteeringAgent agent, Vector3 position, Vector3 target, float priority) { }
-    public void Flee(in SteeringAgent agent, Vector3 position, Vector3 target, float priority) { }
-    public void Apply(Vector3 velocity, float priority) { }
-    public void LookAt(Vector3 position, Vector3 target, float priority) { }
+    public void Arrive(in SteeringAgent agent, Vector3 position, Vector3 target, float priority)
+    {
+        Vector3 heading = Head(position, target, out float distance);
+        float speed = agent.speed < EPSILON ? 0 : agent.speed * MathF.Min(1, distance / (agent.speed * SLOWING_SPEED_RATIO));
+        Apply(heading * speed, priority);
+    }
+
+    public void Flee(in SteeringAgent agent, Vector3 position, Vector3 target, float priority)
+    {
+        Vector2 away = Direction(position.xz() - target.xz());
+        Apply(new Vector3(away.x, 0, away.y) * agent.speed, priority);
+    }
+
+    /// <param name="priority">How often the velocity counts among all others; below 0 it takes away.</param>
+    public void Apply(Vector3 velocity, float priority)
+    {
+        desire += velocity * priority;
+        desirePriorities += priority;
+    }
+
+    public void LookAt(Vector3 position, Vector3 target, float priority)
+    {
+        Vector3 way = target - position;
+        float distance = way.magnitude;
+        if (distance > EPSILON) desireDir += way * (priority / distance);
+    }
 
     /// <summary>He is there, or has just passed it.</summary>
-    public readonly bool IsReaching(in SteeringAgent agent, Vector3 position, Vector3 target, float ratio = STOPPING_SPEED_RATIO) => false;
+    public readonly bool IsReaching(in SteeringAgent agent, Vector3 position, Vector3 target, float ratio = STOPPING_SPEED_RATIO)
+    {
+        Vector2 here = position.xz(), before = lastPosition.xz(), there = target.xz();
+        float near = agent.radius * ratio, step = agent.radius * LONGEST_STEP;
+        return (there - here).sqrMagnitude < near * near || (here - before).sqrMagnitude < step * step && Vector2.Dot(there - here, there - before) < 0;
+    }
 
+    /// <summary>Towards a direction; none, or one straight up or down, counts as forward.</summary>
     /// <param name="turnspeed">Degrees a second.</param>
-    public static Quaternion SmoothRotateTo(Quaternion rotation, Vector3 direction, float turnspeed, float deltaTime) => rotation;
-    public static Quaternion SmoothRotateTo(Quaternion rotation, Quaternion target, float turnspeed, float deltaTime) => rotation;
+    public static Quaternion SmoothRotateTo(Quaternion rotation, Vector3 direction, float turnspeed, float deltaTime)
+    {
+        float length = direction.sqrMagnitude;
+        bool leadsSomewhere = float.IsFinite(length) && direction.xz().sqrMagnitude > length * 1e-10f;
+        return SmoothRotateTo(rotation, leadsSomewhere ? Quaternion.LookRotation(direction, UP) : Quaternion.identity, turnspeed, deltaTime);
+    }
+
+    public static Quaternion SmoothRotateTo(Quaternion rotation, Quaternion target, float turnspeed, float deltaTime)
+    {
+        float angle = GeometryUtils.Angle(rotation, target);
+        if (angle <= EPSILON) return rotation;
+        float share = turnspeed * deltaTime / angle;
+        return Quaternion.Slerp(rotation, target, float.IsNaN(share) ? 1 : share);
+    }
+
+    /// <summary>Of length 1, and zero where there is no way to go.</summary>
+    internal static Vector2 Direction(Vector2 way)
+    {
+        const float SMALLEST = 1.1754944e-38f;
+        float lengthSq = way.sqrMagnitude;
+        return lengthSq > SMALLEST ? way / MathF.Sqrt(lengthSq) : default;
+    }
+
+    static Vector3 Head(Vector3 position, Vector3 target, out float distance)
+    {
+        Vector2 way = target.xz() - position.xz();
+        distance = way.magnitude;
+        return distance < EPSILON ? default : new Vector3(way.x / distance, 0, way.y / distance);
+    }
 }

@@ -1,7 +1,47 @@
+using System;
+using Engine;
 using Engine.Entities;
 
 namespace Norq;
 
 /// <summary>Moves and turns everybody by the velocity that avoidance left him.</summary>
 [InGroup<SteeringBehaviourSystemGroup>]
-public sealed partial class SteeringBehaviourSystem : GameSystem;
+public sealed partial class SteeringBehaviourSystem : GameSystem
+{
+    Query _agents = null!;
+
+    protected override void OnCreate() => _agents = World.Query().All<SteeringAgent, SteeringVel, SteeringBehaviour, LocalTransform>().Build();
+
+    protected override void OnUpdate() => Dependency = _agents.ScheduleParallel(new Steer { deltaTime = DeltaTime });
+
+    struct Steer : IChunkJob
+    {
+        public float deltaTime;
+
+        public readonly void Execute(in Chunk chunk)
+        {
+            ReadOnlySpan<SteeringAgent> agents = chunk.Read<SteeringAgent>();
+            ReadOnlySpan<SteeringVel> velocities = chunk.Read<SteeringVel>();
+            Span<SteeringBehaviour> wishes = chunk.Write<SteeringBehaviour>();
+            Span<LocalTransform> poses = chunk.Write<LocalTransform>();
+            foreach (int i in chunk)
+            {
+                Vector3 position = poses[i].Position;
+                Step(agents[i], velocities[i].value, wishes[i], ref poses[i]);
+                wishes[i] = new SteeringBehaviour { lastPosition = position };
+            }
+        }
+
+        /// <summary>Who barely moves stays where he is; who is slow keeps looking where he looked, unless he wishes to look elsewhere.</summary>
+        readonly void Step(in SteeringAgent agent, Vector3 velocity, in SteeringBehaviour wish, ref LocalTransform pose)
+        {
+            float topSq = agent.speed * agent.speed, speedSq = velocity.sqrMagnitude;
+            if (speedSq > topSq * SteeringBehaviour.STOPPING_SPEED_RATIO_SQ) pose.Position += velocity * deltaTime;
+
+            var facing = new Vector3(wish.desireDir.x, 0, wish.desireDir.z);
+            bool looksAhead = facing.sqrMagnitude <= SteeringBehaviour.EPSILON_SQ && wish.desire.sqrMagnitude > SteeringBehaviour.EPSILON_SQ;
+            if (looksAhead && speedSq > topSq * SteeringBehaviour.STOPPING_TURN_SPEED_RATIO_SQ) facing = velocity;
+            if (facing.sqrMagnitude > SteeringBehaviour.EPSILON_SQ) pose.Rotation = SteeringBehaviour.SmoothRotateTo(pose.Rotation, facing, agent.turnspeed, deltaTime);
+        }
+    }
+}

@@ -1,0 +1,92 @@
+using System;
+using Engine;
+using Engine.Entities;
+using Xunit;
+
+namespace Norq.Tests.Units;
+
+/// <summary>Wishes, and the steps that come of them.</summary>
+public class SteeringTests
+{
+    static readonly SteeringAgent s_runner = new() { radius = 0.5f, speed = 4, turnspeed = 90 };
+
+    [Theory]
+    [InlineData(0.3f, 2)]
+    [InlineData(0.6f, 4)]
+    [InlineData(9, 4)]
+    [InlineData(0, 0)]
+    public void He_slows_down_near_the_target(float distance, float speed)
+    {
+        var wish = new SteeringBehaviour();
+        wish.Arrive(s_runner, new Vector3(1, 5, 1), new Vector3(1 + distance, 0, 1), 2);
+        Assert.Equal((speed * 2, 0f, 0f, 2f), (MathF.Round(wish.desire.x, 4), wish.desire.y, wish.desire.z, wish.desirePriorities));
+    }
+
+    [Fact]
+    public void Wishes_add_up_by_weight_and_looks_weigh_nothing()
+    {
+        var wish = new SteeringBehaviour();
+        wish.Seek(s_runner, default, new Vector3(0, 9, 3), 2);
+        wish.Flee(s_runner, default, new Vector3(5, 1, 0), 1);
+        wish.Apply(new Vector3(0, 1, 2), -1);
+        wish.LookAt(default, new Vector3(0, 4, 0), 3);
+        wish.LookAt(default, default, 3);
+        Assert.Equal((new Vector3(-4, -1, 6), 2f, new Vector3(0, 3, 0)), (wish.desire, wish.desirePriorities, wish.desireDir));
+        wish = default;
+        wish.Seek(s_runner, default, Vector3.up, 1);
+        Assert.Equal((default, 1f), (wish.desire, wish.desirePriorities));
+    }
+
+    [Theory]
+    [InlineData(0, 0.004f, true)]
+    [InlineData(0, 0.006f, false)]
+    [InlineData(-1.9f, -0.5f, true)] // passed
+    [InlineData(-2.1f, -0.5f, false)] // jumped there
+    [InlineData(1, -0.5f, false)]
+    public void He_is_there_or_has_just_passed(float before, float target, bool expected) =>
+        Assert.Equal(expected, new SteeringBehaviour { lastPosition = new Vector3(before, 0, 0) }.IsReaching(s_runner, default, new Vector3(target, 7, 0)));
+
+    [Theory]
+    [InlineData(30, 90, 30)]
+    [InlineData(180, 90, 45)]
+    [InlineData(-100, 90, -45)]
+    [InlineData(100, float.NaN, 100)]
+    public void Turns_are_bounded(float to, float speed, float turned)
+    {
+        Quaternion rotation = SteeringBehaviour.SmoothRotateTo(Quaternion.identity, Quaternion.Euler(0, to, 0) * Vector3.forward, speed, 0.5f);
+        Assert.Equal(MathF.Abs(turned), Quaternion.Angle(Quaternion.identity, rotation), 0.01f);
+        if (to < 180) Assert.Equal(MathF.Sign(turned), MathF.Sign((rotation * Vector3.forward).x));
+    }
+
+    [Fact]
+    public void Straight_up_counts_as_forward() =>
+        Assert.Equal(Quaternion.identity, SteeringBehaviour.SmoothRotateTo(Quaternion.Euler(0, 60, 0), Vector3.up, 360, 1));
+
+    [Theory]
+    [InlineData(1, 0, 0)]
+    [InlineData(1.01f, 0.505f, 0)]
+    [InlineData(12, 6, 0)]
+    [InlineData(13, 6.5f, 45)]
+    public void Who_is_slow_keeps_looking_and_who_barely_moves_stays(float velocity, float x, float turned) => TestEngine.Run(() =>
+    {
+        using var world = new World("test");
+        world.System<SteeringBehaviourSystem>();
+        Entity runner = world.Create(world.Archetype(typeof(SteeringAgent), typeof(SteeringVel), typeof(SteeringBehaviour), typeof(LocalTransform)));
+        world.Set(runner, new SteeringAgent { speed = 100, turnspeed = 90 });
+        world.Set(runner, new SteeringVel { value = new Vector3(velocity, 0, 0) });
+        world.Set(runner, new SteeringBehaviour { desire = Vector3.right, desirePriorities = 1 });
+        world.Set(runner, LocalTransform.Identity);
+        world.Update(0.5f);
+
+        LocalTransform pose = world.Get<LocalTransform>(runner);
+        Assert.Equal((x, turned), (MathF.Round(pose.Position.x, 4), MathF.Round(Quaternion.Angle(Quaternion.identity, pose.Rotation), 2)));
+        SteeringBehaviour wish = world.Get<SteeringBehaviour>(runner);
+        Assert.Equal((default, 0f, default, default), (wish.desire, wish.desirePriorities, wish.desireDir, wish.lastPosition));
+
+        world.Get<SteeringBehaviour>(runner).LookAt(pose.Position, pose.Position + Vector3.left, 1);
+        world.Get<SteeringVel>(runner) = default;
+        world.Update(0.5f);
+        Assert.Equal((pose.Position, pose.Position), (world.Get<LocalTransform>(runner).Position, world.Get<SteeringBehaviour>(runner).lastPosition));
+        Assert.NotEqual(pose.Rotation, world.Get<LocalTransform>(runner).Rotation);
+    });
+}
