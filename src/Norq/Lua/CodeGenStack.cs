@@ -23,6 +23,8 @@ public static class CodeGenStack
         [typeof(Rect)] = new RectSerializer(),
         [typeof(Handle)] = new HandleSerializer(),
         [typeof(Entity)] = new EntitySerializer(),
+        [typeof(AOIKey)] = new AOIKeySerializer(),
+        [typeof(MapObjectInfo)] = new MapObjectInfoSerializer(),
     };
 
     static class Of<T>

@@ -44,6 +44,7 @@ public sealed partial class TerrainSystem : GameSystem
     {
         TerrainVirtualTextureRendererFeature.Clear();
         World.System<TerrainAltitudeSystem>().Clear();
+        World.System<NavigationSystem>().Clear();
         Devitalize();
     }
 

@@ -1,4 +1,6 @@
+using System.Collections.Generic;
 using Engine;
+using Norq.Utils;
 
 namespace Norq;
 
@@ -9,9 +11,32 @@ public interface INavObstacleProvider
     Vector2 GetSize();
 }
 
-/// <summary>Tells handles of obstacles from others, and keeps those that scene objects provide.</summary>
+/// <summary>Tells handles of obstacles from others, and keeps those that scene objects provide: they may come before the map does, and outlive it.</summary>
 public readonly partial struct NavObstacle
 {
-    public static void CreateObstacle(INavObstacleProvider provider) { }
-    public static void RemoveObstacle(INavObstacleProvider provider) { }
+    static readonly Dictionary<INavObstacleProvider, Handle<NavObstacle>> s_obstacles = [];
+    static readonly List<INavObstacleProvider> s_keys = [];
+
+    /// <summary>Anew for one that has an obstacle already.</summary>
+    public static void CreateObstacle(INavObstacleProvider provider)
+    {
+        RemoveObstacle(provider);
+        s_obstacles.Add(provider, Framework.Nav?.CreateObstacle(provider.GetCenter(), provider.GetSize()) ?? default);
+    }
+
+    public static void RemoveObstacle(INavObstacleProvider provider)
+    {
+        if (s_obstacles.Remove(provider, out Handle<NavObstacle> obstacle)) Framework.Nav?.RemoveObstacle(obstacle);
+    }
+
+    /// <summary>Brings them all to a new map.</summary>
+    internal static void UpdateObstacles(NavigationSystem nav)
+    {
+        if (nav != Framework.Nav) return;
+        s_keys.AddRange(s_obstacles.Keys);
+        foreach (INavObstacleProvider provider in s_keys)
+            if (provider is Object thing && thing == null) s_obstacles.Remove(provider);
+            else s_obstacles[provider] = nav.CreateObstacle(provider.GetCenter(), provider.GetSize());
+        s_keys.Clear();
+    }
 }

@@ -1,0 +1,62 @@
+using System;
+using System.Collections;
+using Engine;
+using Norq.Utils;
+
+namespace Norq;
+
+/// <summary>
+/// Where the player has lifted the fog, as the game server stores it: 8 bytes of its own, then a bit a cell, the lowest first, column by column (z runs fastest).
+/// </summary>
+public sealed partial class TerrainWarMaskBits : TerrainWarMaskInitializer
+{
+    const int HEAD = 8;
+
+    readonly BitArray _bits;
+    readonly Vector2Int _world, _size;
+    /// <summary>A cell's side in units.</summary>
+    readonly int _scalar;
+    int _unlockBlocks;
+
+    public TerrainWarMaskBits(byte[] data, Vector2Int world, int scalar)
+    {
+        if (data.Length < HEAD) throw new ArgumentException($"The fog's bits have {data.Length} bytes, but {HEAD} come before the first", nameof(data));
+        if (scalar < 1) throw new ArgumentOutOfRangeException(nameof(scalar), scalar, "A cell of the fog is at least one unit wide");
+        (_world, _scalar) = (world, scalar);
+        _size = new Vector2Int(world.x / scalar, world.y / scalar);
+        _bits = new BitArray(data[HEAD..]);
+    }
+
+    /// <summary>In cells.</summary>
+    public Vector2Int Size => _size;
+    /// <summary>The lifted part, from 0 to 1.</summary>
+    public float UnlockPercents => _unlockBlocks / (float)(_size.x * _size.y);
+
+    public void Init()
+    {
+        TerrainWarMaskProducer.Init(new Vector2(_world.x, _world.y), this);
+        RefreshUnlockPercents();
+    }
+
+    public void Clear() => TerrainWarMaskProducer.Clear();
+
+    public void RefreshUnlockPercents()
+    {
+        _unlockBlocks = 0;
+        foreach (bool isLifted in _bits)
+            if (isLifted) _unlockBlocks++;
+    }
+
+    public NativeArray<byte> ToBuffer(Allocator allocator)
+    {
+        var buffer = new NativeArray<byte>(_size.x * _size.y, allocator);
+        for (int i = 0; i < Math.Min(_bits.Length, buffer.Length); i++)
+            if (_bits[i]) buffer[i / _size.x + _size.x * (i % _size.x)] = 255;
+        return buffer;
+    }
+
+    public bool IsVisible(float x, float z) => IsLifted(Numbers.ToInt32(MathF.Floor(z / _scalar)) + _size.x * Numbers.ToInt32(MathF.Floor(x / _scalar)));
+    public bool IsVisible(Vector2 position) => IsVisible(position.x, position.y);
+
+    bool IsLifted(int index) => (uint)index < (uint)_bits.Length && _bits[index];
+}
