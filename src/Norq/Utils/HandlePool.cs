@@ -30,7 +30,7 @@ public sealed class HandlePool<T> : IEnumerable<Handle<T>>
 
     public bool IsAlive(Handle<T> handle)
     {
-        if ((uint)handle.Index >= (uint)_versions.Count) return false;
+        if (handle.Index >= _versions.Count) return false;
         int version = _versions[handle.Index];
         return (version & 1) != 0 && version == handle.Version;
     }

@@ -83,6 +83,7 @@ public sealed partial class NavigationSystem : GameSystem
     {
         if (!IsCreated) return;
         if (_dirty) PlaceObstacles();
+        Answer();
     }
 
     protected override void OnDestroy() => Clear();

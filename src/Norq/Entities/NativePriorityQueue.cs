@@ -1,0 +1,65 @@
+using System;
+using Engine;
+
+namespace Norq.Utils;
+
+/// <summary>An item that a <see cref="NativePriorityQueue{T}"/> can put in order.</summary>
+public interface IRanked<T>
+{
+    /// <summary>False between equals.</summary>
+    bool IsAbove(in T other);
+}
+
+/// <summary>A <see cref="PriorityQueue{T}"/> for jobs: equal items come in the same order. There is only one of it: a copy would count for itself.</summary>
+public struct NativePriorityQueue<T>(int capacity, Allocator allocator) : IDisposable where T : unmanaged, IRanked<T>
+{
+    readonly Allocator _allocator = allocator;
+    NativeArray<T> _data = new(Math.Max(capacity, 1), allocator);
+
+    public int Count { get; set; }
+    public readonly bool IsCreated => _data.IsCreated;
+
+    public void Push(in T item)
+    {
+        if (Count == _data.Length) Grow();
+        Span<T> data = _data;
+        int n = Count++;
+        for (int parent = n / 2; n > 0 && item.IsAbove(data[parent]); parent = n / 2)
+        {
+            data[n] = data[parent];
+            n = parent;
+        }
+        data[n] = item;
+    }
+
+    /// <summary>Ask <see cref="Count"/> first.</summary>
+    public T Pop()
+    {
+        Span<T> data = _data;
+        T top = data[0], item = data[--Count];
+        data[0] = item; // it is its own first child there
+        int n = 0;
+        for (int child = 0; child < Count; child = 2 * n)
+        {
+            if (child + 1 < Count && data[child + 1].IsAbove(data[child])) child++;
+            if (!data[child].IsAbove(item)) break;
+            data[n] = data[child];
+            n = child;
+        }
+        data[n] = item;
+        return top;
+    }
+
+    public readonly T Top() => _data[0];
+    public void Clear() => Count = 0;
+
+    void Grow()
+    {
+        var larger = new NativeArray<T>(_data.Length * 2, _allocator);
+        _data.AsSpan().CopyTo(larger);
+        _data.Dispose();
+        _data = larger;
+    }
+
+    public void Dispose() => _data.Dispose();
+}

@@ -1,0 +1,45 @@
+using System;
+using Engine;
+using static Norq.TerrainRuntimeData;
+
+namespace Norq;
+
+/// <summary>Finds for every cell of a square the next step to its middle. Diagonal steps count like straight ones.</summary>
+static class FlowSearcher
+{
+    /// <summary>A square that reaches across the largest map from wherever it lies.</summary>
+    public const int MAX_DIMENSION = 2 * (int)MAX_TERRAIN_DIMENSION;
+
+    /// <summary>Back from each of the eight neighbours.</summary>
+    static readonly NavFlow.Direction[] s_flows =
+        [NavFlow.Direction.L, NavFlow.Direction.B, NavFlow.Direction.R, NavFlow.Direction.U, NavFlow.Direction.BL, NavFlow.Direction.BR, NavFlow.Direction.UR, NavFlow.Direction.UL];
+
+    /// <param name="flows">One for each cell of the square, all NONE.</param>
+    public static NavStatus Resolve(in NativeNavMesh nodes, Vector2Int center, int dim, Span<NavFlow> flows)
+    {
+        Vector2Int origin = center - new Vector2Int(dim / 2, dim / 2);
+        using var queue = new NativeArray<int>(dim * dim, Allocator.Temporary, clear: false);
+        int middle = dim / 2 + dim * (dim / 2), tail = 0;
+        queue[tail++] = middle;
+        flows[middle] = NavFlow.Direction.B; // reached, whichever it is
+        for (int head = IsBlocked(nodes, center) ? tail : 0; head < tail; head++)
+        {
+            var at = new Vector2Int(queue[head] % dim, queue[head] / dim);
+            for (int i = 0; i < 8; i++)
+            {
+                Vector2Int step = NavigationSystem.SEARCH_DIRS[i], next = at + step;
+                if ((uint)next.x >= (uint)dim || (uint)next.y >= (uint)dim) continue;
+                int index = next.x + dim * next.y;
+                if (flows[index].value != NavFlow.Direction.NONE || IsBlocked(nodes, origin + next)) continue;
+                // Nobody squeezes past a corner.
+                if (i >= 4 && (IsBlocked(nodes, origin + new Vector2Int(next.x, at.y)) || IsBlocked(nodes, origin + new Vector2Int(at.x, next.y)))) continue;
+                queue[tail++] = index;
+                flows[index] = s_flows[i];
+            }
+        }
+        flows[middle] = NavFlow.Direction.NONE;
+        return NavStatus.COMPLETE;
+    }
+
+    static bool IsBlocked(in NativeNavMesh nodes, Vector2Int coords) => !nodes.TryGetNavNodeFromCoords(coords, out NavNode node) || node == NavNode.OBSTACLE;
+}

@@ -1,0 +1,102 @@
+using Engine;
+using Engine.Entities;
+using static Norq.TerrainRuntimeData;
+
+namespace Norq;
+
+// What entities ask for, answered within the frame. A search may take long, so each is a job of its own, however close together the askers lie.
+public sealed partial class NavigationSystem
+{
+    Query _paths = null!, _flows = null!, _corrections = null!;
+
+    protected override void OnCreate()
+    {
+        _paths = World.Query().All<NavPath, NavPathCorner>().Build();
+        _flows = World.Query().All<NavFlowField, NavFlow>().Build();
+        _corrections = World.Query().All<NavCorrection, LocalTransform>().Build();
+    }
+
+    void Answer()
+    {
+        var paths = new NativeList<Entity>(Allocator.Temporary);
+        foreach (Chunk chunk in _paths)
+            foreach (int i in chunk)
+                if (chunk.Read<NavPath>()[i].status == NavStatus.PENDING) paths.Add(chunk.Entities[i]);
+        var flows = new NativeList<Entity>(Allocator.Temporary);
+        foreach (Chunk chunk in _flows)
+            foreach (int i in chunk)
+                if (chunk.Read<NavFlowField>()[i].status == NavStatus.PENDING) flows.Add(chunk.Entities[i]);
+        Dependency = JobHandle.Combine([
+            new FindPath { nodes = _unionNavNodes, others = World.Others, askers = paths }.ScheduleParallel(paths.Length, 1),
+            new Lead { nodes = _unionNavNodes, others = World.Others, askers = flows }.ScheduleParallel(flows.Length, 1),
+            _corrections.ScheduleParallel(new Correct { nodes = _unionNavNodes, deltaTime = DeltaTime }),
+        ]);
+    }
+
+    struct FindPath : IParallelJob
+    {
+        public NativeNavMesh nodes;
+        public Others others;
+        public NativeList<Entity> askers;
+
+        public readonly void Execute(int index)
+        {
+            Other asker = others[askers[index]];
+            ref NavPath path = ref asker.Get<NavPath>();
+            asker.TryGet(out Buffer<NavPathCorner> corners);
+            corners.Clear();
+            using var searcher = new PathSearcher(nodes);
+            path.status = searcher.Resolve(path.source, path.destination, path.straighten);
+            if (path.status == NavStatus.INVALID) return;
+            foreach (Vector2 corner in searcher.corners) corners.Add(corner);
+        }
+    }
+
+    struct Lead : IParallelJob
+    {
+        public NativeNavMesh nodes;
+        public Others others;
+        public NativeList<Entity> askers;
+
+        public readonly void Execute(int index)
+        {
+            Other asker = others[askers[index]];
+            ref NavFlowField field = ref asker.Get<NavFlowField>();
+            asker.TryGet(out Buffer<NavFlow> flows);
+            flows.Clear();
+            field.status = NavStatus.INVALID;
+            if (field.dim < 1 || field.dim > FlowSearcher.MAX_DIMENSION || !nodes.TryGetCoords(field.center, out Vector2Int center)) return;
+            flows.Resize(field.dim * field.dim);
+            field.status = FlowSearcher.Resolve(nodes, center, field.dim, flows.AsSpan());
+        }
+    }
+
+    struct Correct : IChunkJob
+    {
+        public NativeNavMesh nodes;
+        public float deltaTime;
+
+        public readonly void Execute(in Chunk chunk)
+        {
+            System.Span<NavCorrection> corrections = chunk.Write<NavCorrection>();
+            System.Span<LocalTransform> poses = chunk.Write<LocalTransform>();
+            foreach (int i in chunk)
+            {
+                ref Vector3 position = ref poses[i].Position;
+                ref Vector3 free = ref corrections[i].translation;
+                float step = corrections[i].speed * deltaTime;
+                var alongX = new Vector3(free.x + Max(position.x - free.x, step), position.y, free.z);
+                var alongZ = new Vector3(free.x, position.y, free.z + Max(position.z - free.z, step));
+                if (IsFree(position)) free = position;
+                else if (IsFree(alongX)) position = free = alongX;
+                else if (IsFree(alongZ)) position = free = alongZ;
+                else position = free;
+            }
+        }
+
+        readonly bool IsFree(Vector3 position) => nodes.TryGetNavNode(new Vector2(position.x, position.z), out NavNode node) && node == NavNode.NONE;
+
+        /// <summary>The step when there is no offset to speak of.</summary>
+        static float Max(float offset, float step) => offset > step ? offset : step;
+    }
+}

@@ -1,0 +1,198 @@
+using System;
+using Engine;
+using Norq.Utils;
+using static Norq.TerrainRuntimeData;
+
+namespace Norq;
+
+/// <summary>
+/// Finds a way over the grid, a few steps after the nearest first. Which of several equal ways it takes is part of the answer: units of one march must agree.
+/// So the order of the heap stands, and so does what a cell found again is compared with.
+/// </summary>
+/// <param name="nodes">With all obstacles.</param>
+struct PathSearcher(NativeNavMesh nodes) : IDisposable
+{
+    /// <summary>Cells that a search may reach. Who is farther away gets a part of the way, and asks again from there.</summary>
+    public const int MAX_PATH_SEARCH_NODES = 1024;
+
+    /// <summary>A cell to go on from, and the way to it.</summary>
+    struct PathNode : IRanked<PathNode>
+    {
+        public int index;
+        public Vector2Int coords;
+        /// <summary>What the way cost so far, and what it costs at least from here.</summary>
+        public float g, h;
+
+        public readonly bool IsAbove(in PathNode other) => g + h < other.g + other.h;
+    }
+
+    readonly NativeNavMesh _nodes = nodes;
+    /// <summary>For each cell reached, the one before it.</summary>
+    NativeHashMap<int, PathNode> _reached;
+    NativePriorityQueue<PathNode> _queue;
+    /// <summary>From the end to the start, in cells.</summary>
+    NativeList<Vector2> _traceback;
+
+    /// <summary>The way, when there is one: on the ground, x and z.</summary>
+    public NativeList<Vector2> corners;
+
+    public NavStatus Resolve(Vector2 source, Vector2 destination, bool straighten)
+    {
+        if (!(source.x >= 0 && source.y >= 0 && destination.x >= 0 && destination.y >= 0)) return NavStatus.INVALID;
+        if (!_nodes.TryGetCoords(source, out Vector2Int from) || !_nodes.TryGetCoords(destination, out Vector2Int to)) return NavStatus.INVALID;
+        if (!corners.IsCreated) corners = new NativeList<Vector2>(32, Allocator.Temporary);
+        corners.Clear();
+        corners.Add(source);
+        if (from == to || straighten && IsVisible(new Vector2(from.x, from.y), new Vector2(to.x, to.y), _nodes))
+        {
+            corners.Add(destination);
+            return NavStatus.COMPLETE;
+        }
+        if (!_reached.IsCreated)
+        {
+            _reached = new NativeHashMap<int, PathNode>(MAX_PATH_SEARCH_NODES, Allocator.Temporary);
+            _queue = new NativePriorityQueue<PathNode>(MAX_PATH_SEARCH_NODES, Allocator.Temporary);
+            _traceback = new NativeList<Vector2>(32, Allocator.Temporary);
+        }
+        Vector2Int start = from;
+        if (IsBlocked(from) && !TryLeave(from, out start)) return NavStatus.INVALID;
+        bool isFound = Search(start, to, out Vector2Int end);
+        Trace(end, start);
+        if (start == from) _traceback[_traceback.Length - 1] = source / _nodes.cell;
+        else _traceback.Add(source / _nodes.cell);
+        if (isFound) _traceback[0] = destination / _nodes.cell;
+        AddCorners(straighten);
+        corners.Add(isFound ? destination : CenterOf(_traceback[0]));
+        return isFound ? NavStatus.COMPLETE : NavStatus.PARTIAL;
+    }
+
+    /// <summary>To the goal, or to the reached cell that is nearest to it.</summary>
+    bool Search(Vector2Int start, Vector2Int goal, out Vector2Int end)
+    {
+        int goalIndex = _nodes.GetIndexFromCoords(goal);
+        Begin(start, Distance(start, goal));
+        float nearest = Distance(start, goal);
+        end = start;
+        while (_queue.Count > 0 && _reached.Count < MAX_PATH_SEARCH_NODES)
+        {
+            PathNode node = _queue.Pop();
+            if (node.index == goalIndex) break;
+            if (node.h < nearest) (end, nearest) = (node.coords, node.h);
+            for (int i = 0; i < 8 && _reached.Count < MAX_PATH_SEARCH_NODES; i++)
+            {
+                Vector2Int step = NavigationSystem.SEARCH_DIRS[i], next = node.coords + step;
+                if (IsBlocked(next)) continue;
+                // Nobody squeezes past a corner.
+                if (i >= 4 && (IsBlocked(new Vector2Int(next.x, node.coords.y)) || IsBlocked(new Vector2Int(node.coords.x, next.y)))) continue;
+                Reach(node, next, i, Distance(next, goal));
+            }
+        }
+        if (!_reached.ContainsKey(goalIndex)) return false;
+        end = goal;
+        return true;
+    }
+
+    /// <summary>The nearest free cell, through whatever is in the way.</summary>
+    bool TryLeave(Vector2Int start, out Vector2Int free)
+    {
+        Begin(start, float.MaxValue);
+        for (int taken = 0; taken < MAX_PATH_SEARCH_NODES && _queue.Count > 0; taken++)
+        {
+            PathNode node = _queue.Pop();
+            free = node.coords;
+            if (!IsBlocked(free)) return true;
+            for (int i = 0; i < 8; i++)
+            {
+                Vector2Int next = node.coords + NavigationSystem.SEARCH_DIRS[i];
+                if (_nodes.ValidateCoords(next)) Reach(node, next, i, Distance(next, start));
+            }
+        }
+        free = default;
+        return false;
+    }
+
+    void Begin(Vector2Int start, float distance)
+    {
+        int index = _nodes.GetIndexFromCoords(start);
+        _queue.Clear();
+        _reached.Clear();
+        _reached[index] = new PathNode { index = -1 };
+        _queue.Push(new PathNode { index = index, coords = start, h = distance });
+    }
+
+    /// <summary>A cell found again counts only when the way to it is shorter than the one to the cell before it was.</summary>
+    void Reach(in PathNode from, Vector2Int next, int direction, float distance)
+    {
+        float g = from.g + (direction < 4 ? 1 : 1.4142135f);
+        int index = _nodes.GetIndexFromCoords(next);
+        ref PathNode before = ref _reached.GetOrAdd(index, out bool isNew);
+        if (!isNew && !(g < before.g)) return;
+        before = from;
+        _queue.Push(new PathNode { index = index, coords = next, g = g, h = distance });
+    }
+
+    /// <summary>The cells where the way changes its direction.</summary>
+    void Trace(Vector2Int end, Vector2Int start)
+    {
+        _traceback.Clear();
+        _traceback.Add(new Vector2(end.x, end.y));
+        int startIndex = _nodes.GetIndexFromCoords(start);
+        Vector2Int current = end, lastStep = default;
+        while (_reached.TryGetValue(_nodes.GetIndexFromCoords(current), out PathNode before) && before.index >= 0 && before.index != startIndex)
+        {
+            Vector2Int step = current - before.coords;
+            var place = new Vector2(before.coords.x, before.coords.y);
+            if (step == lastStep) _traceback[_traceback.Length - 1] = place;
+            else _traceback.Add(place);
+            (lastStep, current) = (step, before.coords);
+        }
+        _traceback.Add(new Vector2(start.x, start.y));
+    }
+
+    /// <summary>Those between the start and the end.</summary>
+    void AddCorners(bool straighten)
+    {
+        Vector2 anchor = _traceback[_traceback.Length - 1];
+        for (int i = _traceback.Length - 3; i >= 0; i--)
+        {
+            if (straighten && IsVisible(anchor, _traceback[i], _nodes)) continue;
+            anchor = _traceback[i + 1];
+            corners.Add(CenterOf(anchor));
+        }
+    }
+
+    readonly Vector2 CenterOf(Vector2 coords) => (coords + new Vector2(0.5f, 0.5f)) * _nodes.cell;
+    readonly bool IsBlocked(Vector2Int coords) => !_nodes.TryGetNavNodeFromCoords(coords, out NavNode node) || node == NavNode.OBSTACLE;
+    static float Distance(Vector2Int a, Vector2Int b) => Math.Abs(a.x - b.x) + Math.Abs(a.y - b.y);
+
+    /// <summary>Whether all cells between two points are free, the last one too. Both are given in cells.</summary>
+    public static bool IsVisible(Vector2 source, Vector2 destination, in NativeNavMesh grid)
+    {
+        Vector2 way = destination - source;
+        float nx = MathF.Abs(way.x), ny = MathF.Abs(way.y);
+        int sx = way.x > 0 ? 1 : -1, sy = way.y > 0 ? 1 : -1;
+        for (int ix = 0, iy = 0; ix < nx || iy < ny;)
+        {
+            if ((ix + 0.5f) / nx < (iy + 0.5f) / ny)
+            {
+                source.x += sx;
+                ix++;
+            }
+            else
+            {
+                source.y += sy;
+                iy++;
+            }
+            if (!grid.TryGetNavNodeFromCoords(new Vector2Int(Numbers.ToInt32(source.x), Numbers.ToInt32(source.y)), out NavNode node) || node == NavNode.OBSTACLE) return false;
+        }
+        return true;
+    }
+
+    public void Dispose()
+    {
+        _reached.Dispose();
+        _queue.Dispose();
+        _traceback.Dispose();
+        corners.Dispose();
+    }
+}

@@ -1,0 +1,163 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using Engine;
+using Engine.Entities;
+using Norq.Pack;
+using Norq.Utils;
+using Xunit;
+using static Norq.NavFlow.Direction;
+
+namespace Norq.Tests.Terrain;
+
+public class NavigationTests
+{
+    /// <summary>A world with a small map for walking, drawn from its far edge down: # is blocked.</summary>
+    sealed class Ground : IDisposable
+    {
+        public readonly World world = new("ways");
+        public readonly NavigationSystem nav;
+
+        public Ground(params string[] rows)
+        {
+            nav = world.System<NavigationSystem>();
+            var navs = new TerrainRuntimeData.TerrainNavs { cell = 1, nodes = new(new Vector2Int(rows[0].Length, rows.Length), 1) };
+            for (int i = 0; i < rows.Length * rows[0].Length; i++)
+                if (rows[^(i / rows[0].Length + 1)][i % rows[0].Length] == '#') navs.nodes.SetNavNode(i, TerrainRuntimeData.NavNode.OBSTACLE);
+            nav.Init(new Vector2(rows[0].Length, rows.Length), navs);
+        }
+
+        public Entity Ask(Vector2 from, Vector2 to, bool straighten = true)
+        {
+            Entity entity = world.Create(world.Archetype(typeof(NavPath), typeof(NavPathCorner)));
+            world.Set(entity, NavPath.Create(from, to, false, straighten));
+            return entity;
+        }
+
+        public string Way(Vector2 from, Vector2 to, bool straighten = true)
+        {
+            Entity entity = Ask(from, to, straighten);
+            world.Update(0.1f);
+            return Answer(entity);
+        }
+
+        public string Answer(Entity entity) =>
+            string.Join(' ', [world.Get<NavPath>(entity).status.ToString(), .. world.Buffer<NavPathCorner>(entity).AsSpan().ToArray().Select(static corner => FormattableString.Invariant($"{corner.value.x},{corner.value.y}"))]);
+
+        public void Dispose() => world.Dispose();
+    }
+
+    static string[] Wall(int gapFrom) => [.. Enumerable.Range(0, 10).Select(i => 9 - i < gapFrom ? ".....#...." : "..........")];
+
+    [Fact]
+    public void Ways_lead_round_what_is_in_the_way() => TestEngine.Run(() =>
+    {
+        using var wall = new Ground(Wall(8));
+        Assert.Equal("COMPLETE 1.5,1.5 4.5,8.5 6.5,8.5 8.5,1.5", wall.Way(new(1.5f, 1.5f), new(8.5f, 1.5f)));
+        Assert.Equal("COMPLETE 1.5,1.5 3.25,2", wall.Way(new(1.5f, 1.5f), new(3.25f, 2)));
+        Assert.Equal("COMPLETE 5.25,1.5 5.5,1.75", wall.Way(new(5.25f, 1.5f), new(5.5f, 1.75f))); // one cell, blocked or not
+        using var closed = new Ground(Wall(10));
+        Assert.Equal("PARTIAL 1.5,1.5 4.5,1.5", closed.Way(new(1.5f, 1.5f), new(8.5f, 1.5f)));
+        Assert.Equal("PARTIAL 1.5,1.5 4.5,1.5", closed.Way(new(1.5f, 1.5f), new(5.5f, 1.5f))); // a goal in the rock
+        using var bend = new Ground("#####.", "#####.", "#####.", "#####.", "#####.", "......");
+        Assert.Equal("COMPLETE 0.5,0.5 1.5,0.5 5.5,0.5 5.5,5.5", bend.Way(new(0.5f, 0.5f), new(5.5f, 5.5f), straighten: false));
+        Assert.Equal("COMPLETE 0.5,0.5 5.5,0.5 5.5,5.5", bend.Way(new(0.5f, 0.5f), new(5.5f, 5.5f)));
+        Assert.StartsWith("COMPLETE 2.5,2.5 ", bend.Way(new(2.5f, 2.5f), new(5.5f, 5.5f))); // out of the rock first
+    });
+
+    [Fact]
+    public void Senseless_questions_are_answered_at_once() => TestEngine.Run(() =>
+    {
+        using var rock = new Ground([.. Enumerable.Repeat(new string('#', 60), 60)]);
+        foreach ((float x, float y) in new[] { (-1, 1), (60, 1), (float.NaN, 1), (1, float.PositiveInfinity), (1e30f, 1), (30.5f, 30.5f) })
+        {
+            Assert.Equal("INVALID", rock.Way(new(x, y), new(1, 1)));
+            if (x != 30.5f) Assert.Equal("INVALID", rock.Way(new(1, 1), new(x, y)));
+        }
+        foreach (float far in new[] { -1e9f, 1e9f, 1e30f, float.PositiveInfinity, float.NaN })
+        {
+            Assert.True(rock.nav.HasObstacle(new Vector2(far, 1)) && rock.nav.HasObstacle(new Vector2(far, 1), 3) && !rock.nav.IsValid(new Vector2(far, 1)), $"{far}");
+            rock.nav.RemoveObstacle(rock.nav.CreateObstacle(new Vector2(far, 1), new Vector2(2, 2)));
+            rock.nav.RemoveObstacle(rock.nav.CreateObstacle(new Vector2(1, 1), new Vector2(far, far)));
+        }
+        rock.nav.Clear();
+        Assert.True(rock.nav.HasObstacle(default) && rock.nav.HasObstacle(default, 1) && rock.nav.HasObstacle(default, Vector2.one));
+        Assert.Equal(default, rock.nav.CreateObstacle(default, Vector2.one));
+        rock.nav.RemoveObstacle(default);
+    });
+
+    [Fact]
+    public void A_long_way_is_told_in_parts() => TestEngine.Run(() =>
+    {
+        using var map = new TestMap();
+        var nav = map.world.System<NavigationSystem>();
+        nav.Init(Maps.Make("Rocks", 256, static (_, _) => 0, static (x, z) => (int)x % 8 != 4 || (int)z % 8 == (int)x / 8 % 2 * 7));
+        Entity asker = map.world.Create(map.world.Archetype(typeof(NavPath), typeof(NavPathCorner)));
+        Vector2 place = new(1.5f, 1.5f), goal = new(250.5f, 240.5f);
+        int parts = 0;
+        do
+        {
+            map.world.Set(asker, NavPath.Create(place, goal, false, true));
+            map.Step();
+            place = map.world.Buffer<NavPathCorner>(asker)[^1].value;
+        }
+        while (map.world.Get<NavPath>(asker).status == NavStatus.PARTIAL && ++parts < 50);
+        Assert.Equal((NavStatus.COMPLETE, goal), (map.world.Get<NavPath>(asker).status, place));
+        Assert.InRange(parts, 1, 49);
+    });
+
+    [Fact]
+    public void Obstacles_come_and_go() => TestEngine.Run(() =>
+    {
+        using var ground = new Ground([.. Enumerable.Repeat("....................", 20)]);
+        string Cross(float z) => ground.Way(new(1.5f, z), new(18.5f, z));
+        string Clear(float z) => FormattableString.Invariant($"COMPLETE 1.5,{z} 18.5,{z}");
+        Handle<NavObstacle> low = ground.nav.CreateObstacle(new(10, 5), new(2, 2)), high = ground.nav.CreateObstacle(new(10, 15), new(2, 2));
+        Assert.False(ground.nav.HasObstacle(new Vector2(9.5f, 4.5f)));
+        Assert.Equal([true, false, false, true], new[] { 3.5f, 4.5f, 5.5f, 6.5f }.Select(z => Cross(z) == Clear(z)));
+        ground.nav.RemoveObstacle(low);
+        ground.nav.RemoveObstacle(low);
+        Assert.Equal((true, false), (Cross(4.5f) == Clear(4.5f), Cross(14.5f) == Clear(14.5f)));
+        ground.nav.RemoveObstacle(high);
+        Assert.Equal(Clear(14.5f), Cross(14.5f));
+        // A rectangle that lies half outside blocks what is inside.
+        ground.nav.CreateObstacle(new(-1000, 10.5f), new(2020, 1));
+        Assert.Equal((false, true), (Cross(10.5f) == Clear(10.5f), Cross(11.5f) == Clear(11.5f)));
+        Assert.Equal(Clear(10.5f).Replace("1.5", "12.5"), ground.Way(new(12.5f, 10.5f), new(18.5f, 10.5f)));
+    });
+
+    [Fact]
+    public void Crowds_are_led_to_a_point() => TestEngine.Run(() =>
+    {
+        using var ground = new Ground(".....", ".....", "...#.", ".....", ".....");
+        (NavStatus, NavFlow.Direction[]) Field(Vector2 center, int dim)
+        {
+            Entity entity = ground.world.Create(ground.world.Archetype(typeof(NavFlowField), typeof(NavFlow)));
+            ground.world.Set(entity, new NavFlowField { status = NavStatus.PENDING, center = center, dim = dim });
+            ground.world.Update(0.1f);
+            return (ground.world.Get<NavFlowField>(entity).status, [.. ground.world.Buffer<NavFlow>(entity).AsSpan().ToArray().Select(static flow => flow.value)]);
+        }
+        Assert.Equal([UR, U, UL, R, NONE, L, BR, B, BL], Field(new(1.5f, 1.5f), 3).Item2);
+        Assert.Equal([UR, U, L, R, NONE, NONE, BR, B, L], Field(new(2.5f, 2.5f), 3).Item2); // the right one is blocked, nobody squeezes past it
+        Assert.Equal([NONE, NONE, NONE, NONE, NONE, L, NONE, B, BL], Field(new(0.5f, 0.5f), 3).Item2);
+        Assert.All(Field(new(3.5f, 2.5f), 3).Item2, static flow => Assert.Equal(NONE, flow));
+        foreach ((Vector2 center, int dim) in new[] { (new Vector2(9, 1), 3), (Vector2.one, 0), (Vector2.one, int.MaxValue) }) Assert.Equal((NavStatus.INVALID, 0), (Field(center, dim).Item1, Field(center, dim).Item2.Length));
+    });
+
+    [Fact]
+    public void Whoever_gets_onto_blocked_ground_is_pushed_back() => TestEngine.Run(() =>
+    {
+        using var ground = new Ground(".....", "..##.", ".....");
+        Entity entity = ground.world.Create(ground.world.Archetype(typeof(NavCorrection), typeof(LocalTransform)));
+        ground.world.Set(entity, new NavCorrection { speed = 1 });
+        Vector3 Walk(float x, float z)
+        {
+            ground.world.Set(entity, new LocalTransform(new Vector3(x, 7, z), Quaternion.identity));
+            ground.world.Update(0.125f);
+            return ground.world.Get<LocalTransform>(entity).Position;
+        }
+        Assert.Equal(new Vector3(1.5f, 7, 0.75f), Walk(1.5f, 0.75f));
+        Assert.Equal(new Vector3(2.5f, 7, 0.75f), Walk(2.5f, 1.25f)); // slides along x
+        Assert.Equal(new Vector3(2.625f, 7, 0.75f), Walk(2.5f, 1.5f));
+    });
+}
