@@ -14,6 +14,12 @@ public readonly struct Playable
     public double time => _clip < 0 ? _graph.time : _graph.clips[_clip].time;
     public double duration => _clip < 0 ? _graph.duration : _graph.clips[_clip].end - _graph.clips[_clip].start;
 
+    /// <summary>From 0 to 1: how far the clip is.</summary>
+    public float share => duration > 0 ? (float)(time / duration) : 1;
+
+    /// <summary>What the track is bound to.</summary>
+    public Object? bound => _graph.tracks[_track].Bound;
+
     /// <summary>Where the clip stands in the timeline.</summary>
     public double start => _clip < 0 ? 0 : _graph.clips[_clip].start;
 

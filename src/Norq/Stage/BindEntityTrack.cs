@@ -1,11 +1,62 @@
 using System;
+using Engine;
 using Engine.Entities;
+using Engine.Playables;
+using Engine.Timeline;
+using Rig;
 
 namespace Norq;
 
-/// <summary>Lets virtual cameras follow units.</summary>
-public sealed partial class BindEntityTrack
+/// <summary>Turns virtual cameras to units when a timeline passes its clips.</summary>
+[Stored]
+public sealed partial class BindEntityTrack : TimelineTrack
 {
-    /// <summary>Finds the units by the numbers that timelines have for them.</summary>
+    /// <summary>Finds the units by the numbers that timelines have for them. Scripts put it in; it stays until they take it away.</summary>
     public static Func<int, Entity>? GetEntityCreatedByEventTrack { get; set; }
+
+    protected override ClipBehaviour CreateMixer(PlayableGraph graph) => new BindEntityTrackBehaviour(null, null);
+}
+
+[Stored]
+public partial class BindEntityTrackClip : PlayableAsset
+{
+    protected override ClipBehaviour CreateBehaviour(PlayableGraph graph) => new BindEntityTrackBehaviour(this, null);
+
+    /// <param name="camera">The one of this playing.</param>
+    public virtual void Call(VirtualCamera? camera) { }
+}
+
+[Stored]
+public sealed partial class RigBindEntityTrackClip : BindEntityTrackClip
+{
+    public ExposedReference VirtualCamera;
+    /// <summary>0 leaves the camera as it is.</summary>
+    public int FollowEntity, LookAtEntity;
+
+    protected override ClipBehaviour CreateBehaviour(PlayableGraph graph) => new BindEntityTrackBehaviour(this, graph.Resolve<VirtualCamera>(VirtualCamera));
+
+    public override void Call(VirtualCamera? camera)
+    {
+        if (BindEntityTrack.GetEntityCreatedByEventTrack is not { } find || camera == null) return;
+        if (Find(find, FollowEntity) is { } followed) camera.follow = followed;
+        if (Find(find, LookAtEntity) is { } seen) camera.lookAt = seen;
+    }
+
+    static Transform? Find(Func<int, Entity> find, int id) =>
+        id != 0 && find(id) is var entity && entity != Entity.Null && Gameplay.UnitGroup?.GetTransform(entity) is { isDestroyed: false } place ? place : null;
+}
+
+/// <summary>As the track's mixer it calls the clips that the timeline passes.</summary>
+public sealed class BindEntityTrackBehaviour(BindEntityTrackClip? clip, VirtualCamera? camera) : CrossingBehaviour
+{
+    protected override void Process(in Playable playable, Engine.Object? bound)
+    {
+        for (int i = 0; i < playable.inputCount; i++)
+        {
+            Playable input = playable.GetInput(i);
+            if (input.behaviour is BindEntityTrackBehaviour passed && passed.Crosses(playable.time, input.start)) passed.Call();
+        }
+    }
+
+    void Call() => clip?.Call(camera);
 }

@@ -1,15 +1,87 @@
 using System;
+using System.Collections.Generic;
+using Engine;
 using Engine.Entities;
 using Engine.Playables;
+using Engine.Timeline;
+using Norq.Utils;
 
 namespace Norq;
 
 /// <summary>Tells of labels when a timeline passes them.</summary>
-public sealed partial class EventTrack
+[Stored]
+public sealed partial class EventTrack : TimelineTrack
 {
-    /// <summary>Hears of all of them.</summary>
-    public static event Action<PlayableDirector, string>? OnFire { add { } remove { } }
+    /// <summary>A clip with this label tells everybody the "value" of its data.</summary>
+    public const string STRING_EVENT = "StringEvent";
 
-    /// <summary>Finds the units that timelines move, by the numbers that these have for them.</summary>
+    /// <summary>Gets the bound transform, the label, the data and a time.</summary>
+    Action<Transform?, string?, string?, double>? _monitor;
+
+    /// <summary>Hears of all directors.</summary>
+    public static event Action<PlayableDirector, string>? OnFire;
+
+    /// <summary>Finds the units that timelines move, by the numbers that these have for them. Scripts put it in; it stays until they take it away.</summary>
     public static Func<int, Entity>? GetEntityCreatedByEventTrack { get; set; }
+
+    /// <summary>Hears of this track, from the next playing on.</summary>
+    public void SetMonitor(Action<Transform?, string?, string?, double>? monitor) => _monitor = monitor;
+
+    protected override ClipBehaviour CreateMixer(PlayableGraph graph) => new EventTrackMixerBehaviour(_monitor);
+
+    protected override void OnDestroy() => _monitor = null;
+
+    internal static void Fire(PlayableDirector director, string value) => OnFire?.Invoke(director, value);
+}
+
+[Stored]
+public abstract partial class BaseEventTrackClip : PlayableAsset
+{
+    protected override ClipBehaviour CreateBehaviour(PlayableGraph graph) => new EventTrackBehaviour(this);
+}
+
+[Stored]
+public sealed partial class EventTrackClip : BaseEventTrackClip
+{
+    public string? label, data;
+}
+
+/// <summary>Several at once, for monitors alone.</summary>
+[Stored]
+public sealed partial class EventListTrackClip : BaseEventTrackClip
+{
+    public string[]? labelArray, dataArray;
+}
+
+public sealed class EventTrackBehaviour(BaseEventTrackClip clip) : CrossingBehaviour
+{
+    public BaseEventTrackClip Clip => clip;
+}
+
+public sealed class EventTrackMixerBehaviour(Action<Transform?, string?, string?, double>? monitor) : ClipBehaviour
+{
+    protected override void Process(in Playable playable, Engine.Object? bound)
+    {
+        for (int i = 0; i < playable.inputCount; i++)
+        {
+            Playable input = playable.GetInput(i);
+            if (input.behaviour is not EventTrackBehaviour behaviour || !behaviour.Crosses(playable.time, input.start)) continue;
+            if (behaviour.Clip is EventListTrackClip list) Tell(list, bound as Transform, playable.time - input.start);
+            else if (behaviour.Clip is EventTrackClip single) Tell(single, bound as Transform, input.duration, playable.graph.director!);
+        }
+    }
+
+    void Tell(EventListTrackClip clip, Transform? bound, double time)
+    {
+        string[] labels = clip.labelArray ?? [], data = clip.dataArray ?? [];
+        for (int i = 0; i < Math.Min(labels.Length, data.Length); i++) monitor?.Invoke(bound, labels[i], data[i], time);
+    }
+
+    void Tell(EventTrackClip clip, Transform? bound, double duration, PlayableDirector director)
+    {
+        monitor?.Invoke(bound, clip.label, clip.data, duration);
+        if (clip.label != EventTrack.STRING_EVENT) return;
+        Dictionary<string, object?> values = Json.ReadObject(clip.data);
+        EventTrack.Fire(director, values.GetValueOrDefault("value") as string ?? "");
+    }
 }

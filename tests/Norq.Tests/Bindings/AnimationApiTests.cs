@@ -11,7 +11,7 @@ namespace Norq.Tests.Bindings;
 public class AnimationApiTests
 {
     const string HELPERS = """
-        local SO = Engine.SceneObject
+        local N, SO = Norq, Engine.SceneObject
         local function C(T) return SO('x'):AddComponent(T) end
         """;
 
@@ -26,6 +26,8 @@ public class AnimationApiTests
     [InlineData("(function() local d = C(Engine.Playables.PlayableDirector); return rawequal(d.paused, d.paused), E(d.GetReferenceValue, d, 1):match('PropertyName expected, got NUMBER%.') end)()", "false | PropertyName expected, got NUMBER.")]
     [InlineData("(function() local d = C(Engine.Playables.PlayableDirector); return E(d.Play, d, nil):match('asset'), E(d.Play, d, nil, 1, 2), d.playableGraph:IsValid(), d.state, d.timeUpdateMode, d.duration, d.playableAsset, E(d.SetGenericBinding, d) ~= false end)()",
         "asset | failed to match arguments of method PlayableDirector::Play | false | 0 | 1 | 0.0 | nil | true")]
+    [InlineData("(function() local A, B, f = N.BindEntityTrack, N.EventTrack, function() end; local a, b = A.GetEntityCreatedByEventTrack, B.GetEntityCreatedByEventTrack; A.GetEntityCreatedByEventTrack = f; B.GetEntityCreatedByEventTrack = f; local same = rawequal(A.GetEntityCreatedByEventTrack, B.GetEntityCreatedByEventTrack); A.GetEntityCreatedByEventTrack = a; B.GetEntityCreatedByEventTrack = b; return same, N.CutsceneData.StaticPoint == N.CutsceneData_StaticPoint end)()",
+        "true | true")]
     public void Lines_of_script_hold(string expressions, string results) => TestEngine.Run(() =>
         Assert.Equal(results, ScriptLines.Values(HELPERS, expressions)));
 

@@ -1,0 +1,42 @@
+using Engine;
+using Engine.Playables;
+using Engine.Timeline;
+
+namespace Norq;
+
+/// <summary>Fades canvas groups.</summary>
+[Stored]
+public sealed partial class CanvasGroupTrack : TimelineTrack;
+
+[Stored]
+public sealed partial class CanvasGroupTrackClip : PlayableAsset
+{
+    public int beginAlpha, endAlpha;
+    /// <summary>How far the fade is at each part of the clip.</summary>
+    public AnimationCurve durations = AnimationCurve.Linear(0, 0, 1, 1);
+
+    protected override ClipBehaviour CreateBehaviour(PlayableGraph graph) => new CanvasGroupTrackBehaviour(this);
+}
+
+public sealed class CanvasGroupTrackBehaviour(CanvasGroupTrackClip clip) : ClipBehaviour
+{
+    /// <summary>Below it nothing would be seen but a veil.</summary>
+    const float LEAST_ALPHA = 0.1f;
+
+    CanvasGroup? _first;
+    bool _blocksRaycasts;
+
+    protected override void Process(in Playable playable, Object? bound)
+    {
+        if (bound is not CanvasGroup group) return;
+        float alpha = Maths.Clamp01(clip.durations.Evaluate(playable.share)) * (clip.endAlpha - clip.beginAlpha) + clip.beginAlpha;
+        group.alpha = alpha < LEAST_ALPHA ? 0 : alpha;
+        if (_first is null) (_first, _blocksRaycasts) = (group, group.blocksRaycasts);
+    }
+
+    protected override void OnEnd()
+    {
+        if (_first != null) _first.blocksRaycasts = _blocksRaycasts;
+        _first = null;
+    }
+}

@@ -1,0 +1,85 @@
+using System.Collections.Generic;
+using Engine;
+using Engine.Playables;
+using Engine.Timeline;
+
+namespace Norq;
+
+/// <summary>Shows one effect while a clip plays, and another one from then on.</summary>
+[Stored]
+public sealed partial class PlayEffectTrack : TimelineTrack;
+
+/// <summary>At the object.</summary>
+[Stored]
+public sealed partial class PlayEffectClip : PlayableAsset
+{
+    public SceneObject? StartEffect, EndEffect;
+
+    protected override ClipBehaviour CreateBehaviour(PlayableGraph graph) => new PlayEffectTrackBehaviour(StartEffect, EndEffect, isGroup: false);
+}
+
+/// <summary>At each child of the object.</summary>
+[Stored]
+public sealed partial class PlayEffectGroupClip : PlayableAsset
+{
+    public SceneObject? StartEffect, EndEffect;
+
+    protected override ClipBehaviour CreateBehaviour(PlayableGraph graph) => new PlayEffectTrackBehaviour(StartEffect, EndEffect, isGroup: true);
+}
+
+/// <summary>Effects are made once for a playing, whatever templates there are, and move to where they belong whenever the clip begins again.</summary>
+public sealed class PlayEffectTrackBehaviour(SceneObject? startTemplate, SceneObject? endTemplate, bool isGroup) : ClipBehaviour
+{
+    readonly List<SceneObject> _starts = [], _ends = [];
+    bool _isMade;
+
+    protected override void OnPlay(in Playable playable)
+    {
+        if (playable.bound is not Transform root) return;
+        if (isGroup)
+        {
+            // What is made stands beside the children, so they are counted before.
+            for (int i = 0, place = 0, count = root.childCount; i < count; i++)
+                if (!IsOurs(root.GetChild(i).sceneObject)) Show(root.GetChild(i), place++);
+        }
+        else Show(root, 0);
+        _isMade = true;
+        Switch(isPlaying: true);
+    }
+
+    protected override void OnPause(in Playable playable) => Switch(isPlaying: false);
+
+    protected override void OnDestroyed()
+    {
+        foreach (List<SceneObject> effects in (List<SceneObject>[])[_starts, _ends])
+        {
+            foreach (SceneObject effect in effects) SceneObjectPool.Release(effect);
+            effects.Clear();
+        }
+    }
+
+    bool IsOurs(SceneObject child) => _starts.Contains(child) || _ends.Contains(child);
+
+    void Show(Transform target, int place)
+    {
+        Put(_starts, startTemplate, target, place);
+        Put(_ends, endTemplate, target, place);
+    }
+
+    void Put(List<SceneObject> effects, SceneObject? template, Transform target, int place)
+    {
+        if (!_isMade && template != null) effects.Add(SceneObjectPool.Alloc(template!, target.parent));
+        if (place >= effects.Count || effects[place] == null) return;
+        Transform effect = effects[place].transform;
+        effect.SetParent(target.parent);
+        effect.position = target.position;
+    }
+
+    void Switch(bool isPlaying)
+    {
+        foreach (SceneObject effect in _starts)
+            if (effect != null) effect.SetActive(isPlaying);
+        foreach (SceneObject effect in _ends)
+            if (effect != null) effect.SetActive(!isPlaying);
+    }
+}

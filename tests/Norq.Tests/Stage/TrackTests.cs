@@ -1,0 +1,224 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using Engine;
+using Engine.Entities;
+using Engine.Playables;
+using Engine.Timeline;
+using Norq.Tests.App;
+using Xunit;
+
+namespace Norq.Tests.Stage;
+
+/// <summary>The game's tracks, each on a director.</summary>
+public class TrackTests
+{
+    static PlayableDirector Direct(TimelineTrack track, Engine.Object? bound = null, params (double start, double duration, PlayableAsset asset)[] clips)
+    {
+        track.clips = [.. clips.Select(clip => new TimelineClip { start = clip.start, duration = clip.duration, asset = clip.asset })];
+        var director = new SceneObject("Stage").AddComponent<PlayableDirector>();
+        director.playableAsset = new TimelineAsset { tracks = [track] };
+        director.SetGenericBinding(track, bound);
+        return director;
+    }
+
+    static void Show(PlayableDirector director, double time)
+    {
+        director.time = time;
+        director.Evaluate();
+    }
+
+    [Theory]
+    [InlineData(2.0, new[] { 0, 0.5, 1.9, 2.1, 3, 1, 2.0, 3, 2.0, 2.5, 2.2 }, new[] { 2.1, 2.0, 2.0 })]
+    [InlineData(0.0, new[] { 0, 0.1, 1.9, 0.05 }, new[] { 0.0 })]
+    public void An_event_happens_where_the_timeline_passes_it(double start, double[] times, double[] fired) => TestEngine.Run(() =>
+    {
+        var track = new EventTrack();
+        var heard = new List<double>();
+        PlayableDirector director = null!;
+        track.SetMonitor((_, _, _, _) => heard.Add(director.time));
+        director = Direct(track, null, (start, 0.1, new EventTrackClip { label = "x" }), (4, 1, new EventTrackClip()));
+        foreach (double time in times) Show(director, time);
+        Assert.Equal(fired, heard);
+    });
+
+    [Fact]
+    public void Events_reach_their_monitor_and_everybody() => TestEngine.Run(() =>
+    {
+        var track = new EventTrack();
+        var heard = new List<string>();
+        void Hear(PlayableDirector director, string value) => heard.Add($"{director.name} {value}");
+        track.SetMonitor((bound, label, data, time) => heard.Add($"{bound?.name}:{label}:{data}:{time}"));
+        PlayableDirector director = Direct(track, new SceneObject("Bell").transform,
+            (0, 0.5, new EventTrackClip { label = "StringEvent", data = """{"value":"rung"}""" }), (1, 0.5, new EventTrackClip { label = "StringEvent", data = "{}" }),
+            (2, 0.5, new EventListTrackClip { labelArray = ["StringEvent", "b", "c"], dataArray = ["1", "2"] }), (3, 0.5, new EventTrackClip { label = "StringEvent", data = "broken" }));
+        EventTrack.OnFire += Hear;
+        try
+        {
+            Show(director, 0.25);
+            Show(director, 1.25);
+            Show(director, 2.25);
+            using LogLines log = new();
+            Show(director, 3.25);
+            Assert.Contains("Stage", Assert.Single(log));
+        }
+        finally
+        {
+            EventTrack.OnFire -= Hear;
+        }
+        Assert.Equal(["Bell:StringEvent:{\"value\":\"rung\"}:0.5", "Stage rung", "Bell:StringEvent:{}:0.5", "Stage ", "Bell:StringEvent:1:0.25", "Bell:b:2:0.25", "Bell:StringEvent:broken:0.5"], heard);
+    });
+
+    /// <summary>Where a clip begins is kept for each playing: two directors share the asset.</summary>
+    [Fact]
+    public void An_object_moves_from_where_it_is() => TestEngine.Run(() =>
+    {
+        var clip = new TransformTrackClip { End = new() { localPosition = new Vector3(10, 0, 0), localScale = Vector3.one, rotation = Quaternion.Euler(0, 90, 0) } };
+        Transform ship = new SceneObject("Ship").transform, boat = new SceneObject("Boat").transform;
+        (ship.localPosition, boat.localPosition) = (new Vector3(2, 0, 0), new Vector3(6, 0, 0));
+        var track = new TransformTrack();
+        PlayableDirector one = Direct(track, ship, (0, 2, clip)), two = new SceneObject("Two").AddComponent<PlayableDirector>();
+        two.playableAsset = one.playableAsset;
+        two.SetGenericBinding(track, boat);
+        Show(one, 0);
+        Show(two, 0);
+        Show(one, 1);
+        Show(two, 1);
+        Assert.Equal((6f, 8f), (ship.localPosition.x, boat.localPosition.x));
+        Assert.Equal(45, ship.localEulerAngles.y, 0.01f);
+        one.Stop();
+        Show(one, 1); // from here, anew
+        Assert.Equal(8, ship.localPosition.x);
+
+        clip.LookAtEndPos = true;
+        Show(one, 0.5);
+        Assert.Equal(90, ship.eulerAngles.y, 0.01f);
+        clip.Start.localPosition = new Vector3(0, 0, 1);
+        one.RebuildGraph();
+        Show(one, 0);
+        Assert.Equal((new Vector3(0, 0, 1), Vector3.zero), (ship.localPosition, ship.localScale)); // as it was written down
+
+        one.SetGenericBinding(track, ship.sceneObject); // no transform: nothing moves
+        Show(one, 2);
+        Assert.Equal(1, ship.localPosition.z);
+    });
+
+    [Fact]
+    public void Panels_fade_and_grow() => TestEngine.Run(() =>
+    {
+        var panel = new SceneObject("Panel", typeof(RectTransform), typeof(CanvasGroup));
+        var group = panel.GetComponent<CanvasGroup>()!;
+        var place = (RectTransform)panel.transform;
+        PlayableDirector fade = Direct(new CanvasGroupTrack(), group, (0, 1, new CanvasGroupTrackClip { endAlpha = 1 }));
+        var alphas = new List<float>();
+        foreach (double time in (double[])[0, 0.0625, 0.25, 1])
+        {
+            Show(fade, time);
+            alphas.Add(group.alpha);
+        }
+        Assert.Equal([0, 0, 0.25f, 1], alphas);
+        group.blocksRaycasts = false;
+        fade.Stop();
+        Assert.True(group.blocksRaycasts);
+
+        place.sizeDelta = new Vector2(100, 50);
+        RectTransformData end = RectTransformData.Of(place);
+        end.sizeDelta = new Vector2(200, 150);
+        PlayableDirector grow = Direct(new RectTransformTrack(), place, (0, 1, new RectTransformTrackClip { EndRect = end }));
+        Show(grow, 0);
+        Show(grow, 0.5);
+        Assert.Equal(new Vector2(150, 100), place.sizeDelta);
+    });
+
+    [Theory]
+    [InlineData(true, true)]
+    [InlineData(false, true)]
+    public void Effects_are_made_once_and_given_back(bool hasStart, bool hasEnd) => TestEngine.Run(() =>
+    {
+        Globals.Register<SceneObjectPool>();
+        Globals.Initialize();
+        SceneObject smoke = SceneObject.CreateTemplate("Smoke"), ash = SceneObject.CreateTemplate("Ash");
+        Transform houses = new SceneObject("Houses").transform;
+        for (int i = 0; i < 3; i++)
+        {
+            new SceneObject("House").transform.SetParent(houses);
+            houses.GetChild(i).position = new Vector3(i, 0, 0);
+        }
+        PlayableDirector director = Direct(new PlayEffectTrack(), houses, (0, 1, new PlayEffectGroupClip { StartEffect = hasStart ? smoke : null, EndEffect = hasEnd ? ash : null }), (2, 1, null!));
+        int effects = (hasStart ? 3 : 0) + (hasEnd ? 3 : 0);
+        string Active() => string.Join(' ', houses.Cast<Transform>().Skip(3).Where(effect => effect.sceneObject.activeSelf).Select(effect => $"{effect.name[0]}{effect.position.x}"));
+
+        Show(director, 0);
+        Assert.Equal(3 + effects, houses.childCount);
+        Assert.Equal(hasStart ? "S0 S1 S2" : "", Active());
+        Show(director, 1.5);
+        Assert.Equal("A0 A1 A2", Active());
+        houses.GetChild(1).position = new Vector3(7, 0, 0);
+        Show(director, 0.5);
+        Show(director, 1.5);
+        Assert.Equal("A0 A7 A2", Active());
+        Assert.Equal(3 + effects, houses.childCount);
+
+        Show(director, 0.5);
+        director.Stop(); // half-way
+        Assert.Equal(3, houses.childCount);
+        Assert.True(SceneObjectPool.HasFree(ash));
+        Globals.Revoke();
+    });
+
+    /// <summary>Each playing turns its own camera, though both share the clip.</summary>
+    [Fact]
+    public void Cameras_follow_units() => TestEngine.Run(() =>
+    {
+        Game.Start();
+        Entity group = Gameplay.UnitGroup!.Create(Vector3.zero, Quaternion.identity, "Teal");
+        var clip = new RigBindEntityTrackClip { VirtualCamera = new ExposedReference { name = "camera" }, LookAtEntity = 7 };
+        var track = new BindEntityTrack();
+        PlayableDirector one = Direct(track, null, (0, 1, clip)), two = new SceneObject("Two").AddComponent<PlayableDirector>();
+        two.playableAsset = one.playableAsset;
+        Rig.VirtualCamera first = new SceneObject().AddComponent<Rig.VirtualCamera>(), second = new SceneObject().AddComponent<Rig.VirtualCamera>();
+        one.SetReferenceValue("camera", first);
+        two.SetReferenceValue("camera", second);
+        one.RebuildGraph();
+        two.RebuildGraph();
+
+        var asked = new List<int>();
+        BindEntityTrack.GetEntityCreatedByEventTrack = id =>
+        {
+            asked.Add(id);
+            return group;
+        };
+        try
+        {
+            Show(one, 0);
+            Assert.Equal((Gameplay.UnitGroup.GetTransform(group), null), (first.lookAt, first.follow));
+            Assert.Null(second.lookAt);
+            BindEntityTrack.GetEntityCreatedByEventTrack = _ => Entity.Null;
+            Show(two, 0);
+            Assert.Null(second.lookAt);
+            Assert.Equal([7], asked);
+        }
+        finally
+        {
+            BindEntityTrack.GetEntityCreatedByEventTrack = null;
+        }
+    });
+
+    [Fact]
+    public void A_track_asks_for_its_unit_while_it_plays() => TestEngine.Run(() =>
+    {
+        int asked = 0;
+        PlayableDirector director = Direct(new UnitTransformTrack(), null, (0, 1, new UnitTransformTrackClip { EntityHash = 5 }), (1, 1, null!));
+        Show(director, 0);
+        EventTrack.GetEntityCreatedByEventTrack = id =>
+        {
+            asked += id;
+            return Entity.Null;
+        };
+        Show(director, 0.5);
+        Show(director, 0.75);
+        Show(director, 1.5);
+        EventTrack.GetEntityCreatedByEventTrack = null;
+        Assert.Equal(10, asked);
+    });
+}
