@@ -15,7 +15,7 @@ public readonly struct Playable
     public double duration => _clip < 0 ? _graph.duration : _graph.clips[_clip].end - _graph.clips[_clip].start;
 
     /// <summary>From 0 to 1: how far the clip is.</summary>
-    public float share => duration > 0 ? (float)(time / duration) : 1;
+    public float share => _clip >= 0 && _graph.clips[_clip] is { part: > 0 } clip ? (float)(clip.time * clip.part) : 1;
 
     /// <summary>What the track is bound to.</summary>
     public Object? bound => _graph.tracks[_track].Bound;

@@ -1,4 +1,6 @@
 using System;
+using System.Collections.Concurrent;
+using System.Reflection;
 
 namespace Engine.Playables;
 
@@ -32,6 +34,12 @@ public abstract class ClipBehaviour
     protected internal virtual void OnDestroyed() { }
 
     protected internal virtual void Prepare(in Playable playable) { }
+
+    /// <summary>Those that don't override it need no call.</summary>
+    internal bool prepares => s_prepares.GetOrAdd(GetType(), static type =>
+        type.GetMethod(nameof(Prepare), BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic)!.DeclaringType != typeof(ClipBehaviour));
+
+    static readonly ConcurrentDictionary<Type, bool> s_prepares = new();
 
     /// <summary>A clip that is over has a last turn at its very end.</summary>
     /// <param name="bound">What the track is bound to.</param>

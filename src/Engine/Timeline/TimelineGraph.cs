@@ -18,6 +18,10 @@ sealed class TimelineGraph
     /// <summary>The clips that play, by number.</summary>
     readonly int[] _playing;
     int _playingCount;
+    /// <summary>Up to there no other clip begins or ends.</summary>
+    double _steadyUntil;
+    /// <summary>Whether there is a behaviour that does.</summary>
+    bool _prepares;
 
     public TimelineGraph(PlayableDirector director, TimelineAsset? timeline)
     {
@@ -51,36 +55,51 @@ sealed class TimelineGraph
     {
         double before = isShown ? time : -1;
         (timeBefore, time, isShown) = (kind == TimelineStep.NewRound ? -1 : before, newTime, true);
+        if (newTime < before || newTime >= _steadyUntil || kind == TimelineStep.NewRound)
+        {
+            Change(before, kind);
+            CallAll(Phase.Play);
+        }
+        else
+            for (int i = 0; i < _playingCount; i++) clips[_playing[i]].time = newTime - clips[_playing[i]].start;
+        if (_prepares) CallAll(Phase.Prepare);
+        CallAll(Phase.Process);
+        for (int i = 0; i < tracks.Length && !isEnded; i++)
+            if (tracks[i].mixer is not null) Call(Phase.Process, ~i);
+    }
+
+    /// <summary>Finds the clips that play now, and lets the others go.</summary>
+    void Change(double before, TimelineStep kind)
+    {
+        double now = time;
         _playingCount = 0;
-        for (int i = 0; i < clips.Length; i++)
+        _steadyUntil = double.PositiveInfinity;
+        for (int i = 0; i < clips.Length && !isEnded; i++)
         {
             ref Clip clip = ref clips[i];
+            if (clip.start > now) _steadyUntil = Math.Min(_steadyUntil, clip.start);
+            else if (clip.end > now) _steadyUntil = Math.Min(_steadyUntil, clip.end);
             // What ends with the timeline is still there at its very end.
-            if (newTime >= clip.start && (newTime < clip.end || newTime == duration && clip.end >= duration))
+            if (now >= clip.start && (now < clip.end || now == duration && clip.end >= duration))
             {
-                clip.time = newTime - clip.start;
+                clip.time = now - clip.start;
                 _playing[_playingCount++] = i;
             }
-            else if (clip.isOn) Finish(i, kind == TimelineStep.NewRound || newTime >= clip.end);
-            else if (kind != TimelineStep.Jump && clip.start > before && (kind == TimelineStep.NewRound || newTime >= clip.end))
+            else if (clip.isOn) Finish(i, kind == TimelineStep.NewRound || now >= clip.end);
+            else if (kind != TimelineStep.Jump && clip.start > before && (kind == TimelineStep.NewRound || now >= clip.end))
             {
                 // A slow frame has gone past all of it.
                 clip.time = 0;
                 Call(Phase.Play, i);
                 Finish(i, isOver: true);
             }
-            if (isEnded) return;
         }
-        CallAll(Phase.Play);
-        CallAll(Phase.Prepare);
-        CallAll(Phase.Process);
-        for (int i = 0; i < tracks.Length && !isEnded; i++)
-            if (tracks[i].mixer is not null) Call(Phase.Process, ~i);
     }
 
     /// <summary>Clips begin anew when it goes on.</summary>
     public void Pause()
     {
+        _steadyUntil = 0;
         for (int i = 0; i < clips.Length && !isEnded; i++)
             if (clips[i].isOn) Call(Phase.Pause, i);
     }
@@ -105,6 +124,7 @@ sealed class TimelineGraph
             TimelineClip authored = own.asset.clips[i];
             ref Clip clip = ref clips[own.first + i];
             (clip.track, clip.start, clip.end) = (track, authored.start, authored.end);
+            clip.part = authored.duration > 0 ? 1 / authored.duration : 0;
             if (i > 0) clips[own.first + i - 1].fadeOut = clip.fadeIn = (float)Math.Max(clips[own.first + i - 1].end - clip.start, 0);
             Call(Phase.Create, own.first + i);
         }
@@ -121,8 +141,20 @@ sealed class TimelineGraph
 
     void CallAll(Phase phase)
     {
-        for (int i = 0; i < _playingCount && !isEnded; i++)
-            if (phase != Phase.Play || !clips[_playing[i]].isOn) Call(phase, _playing[i]);
+        int i = 0;
+        while (i < _playingCount && !isEnded)
+        {
+            try
+            {
+                for (; i < _playingCount && !isEnded; i++)
+                    if (phase != Phase.Play || !clips[_playing[i]].isOn) CallClip(phase, _playing[i]);
+            }
+            catch (Exception exception)
+            {
+                director.Report(exception);
+                i++;
+            }
+        }
     }
 
     /// <summary>An error stays with its clip.</summary>
@@ -147,6 +179,7 @@ sealed class TimelineGraph
         {
             PlayableAsset? asset = tracks[clip.track].asset.clips[at - tracks[clip.track].first].asset;
             if (asset != null) clip.behaviour = asset!.CreateBehaviour(new PlayableGraph(this));
+            _prepares |= clip.behaviour?.prepares == true;
             return;
         }
         if (phase == Phase.Play) clip.isOn = true;
@@ -190,6 +223,8 @@ sealed class TimelineGraph
     {
         public int track;
         public double start, end;
+        /// <summary>How much of it a second is; 0 for one that takes no time.</summary>
+        public double part;
         /// <summary>Seconds in which it takes over from the one before, and gives way to the next.</summary>
         public float fadeIn, fadeOut;
         public ClipBehaviour? behaviour;

@@ -31,20 +31,21 @@ public sealed partial class TransformTrackBehaviour(TransformTrackClip clip) : C
         public Quaternion rotation;
         public Vector3 localScale, localPosition;
 
-        /// <summary>What nobody wrote down counts as no rotation.</summary>
-        public readonly bool IsEmpty => localScale == Vector3.zero && localPosition == Vector3.zero && rotation.normalized == Quaternion.identity;
+        public readonly bool IsEmpty => localScale == Vector3.zero && localPosition == Vector3.zero && rotation == Quaternion.identity;
     }
 
-    TransformData _start = clip.Start;
+    // A rotation that nobody wrote down is none.
+    readonly TransformData _end = clip.End with { rotation = clip.End.rotation.normalized };
+    TransformData _start = clip.Start with { rotation = clip.Start.rotation.normalized };
 
     protected override void Process(in Playable playable, Object? bound)
     {
         if (bound is not Transform place) return;
         if (_start.IsEmpty) _start = new TransformData { rotation = place.rotation, localScale = place.localScale, localPosition = place.localPosition };
         float way = Maths.Clamp01(clip.Durations.Evaluate(playable.share));
-        place.localScale = Vector3.Lerp(_start.localScale, clip.End.localScale, way);
-        place.rotation = Quaternion.Lerp(_start.rotation.normalized, clip.End.rotation.normalized, way);
-        place.localPosition = Vector3.Lerp(_start.localPosition, clip.End.localPosition, way);
-        if (clip.LookAtEndPos) place.LookAt(new Vector3(clip.End.localPosition.x, place.localPosition.y, clip.End.localPosition.z));
+        place.localScale = Vector3.Lerp(_start.localScale, _end.localScale, way);
+        place.rotation = Quaternion.Lerp(_start.rotation, _end.rotation, way);
+        place.localPosition = Vector3.Lerp(_start.localPosition, _end.localPosition, way);
+        if (clip.LookAtEndPos) place.LookAt(new Vector3(_end.localPosition.x, place.localPosition.y, _end.localPosition.z));
     }
 }

@@ -125,6 +125,8 @@ public class DirectorTests
         Heard();
         TestEngine.Frame(0.75f);
         Assert.Equal(["b2", "-b", "+a", "a0.25"], Heard());
+        TestEngine.Frame(3.25f); // a whole round and more
+        Assert.Equal(["+b", "b2", "-b", "a0.5"], Heard());
 
         Make(new TimelineAsset(), DirectorWrapMode.Loop).Play();
         TestEngine.Frame(1);
