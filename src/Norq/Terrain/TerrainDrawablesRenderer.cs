@@ -88,6 +88,7 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
             ref DrawableMesh mesh = ref data.meshes[i];
             if (count == 0 || mesh.mesh == null || mesh.material == null) continue;
             Material own = material == null ? mesh.material! : material!;
+            if (own.shader == null) continue;
             own.SetVector(SHADER_PROPERTY_WIND, wind);
             Graphics.DrawMeshInstanced(mesh.mesh!, 0, own, _rows.AsSpan().Slice(first * ROWS, count * ROWS), _bounds, mesh.shadow != ShadowCastingMode.Off, layer: layer, camera: camera);
         }

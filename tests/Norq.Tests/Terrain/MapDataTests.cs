@@ -109,7 +109,21 @@ public class MapDataTests
         { "a short grid", "64 x 64 cells", static map => map.navs.nodes.data = new byte[3] },
         { "a template in itself", "template 0 contains itself", static map => map.drawables = Nested(1) },
         { "a template of millions", "more than 65536 parts", static map => map.drawables = Nested(9) },
+        { "draws without end", "1 parts at most make 400000000 draws", static map => map.drawables = Wood(400_000_000) },
+        { "fewer draws than none", "make -1 draws", static map => map.drawables = Wood(-1) },
+        { "a group among the looks of a thing", "template 0 of 2", static map => (map.drawables = Wood(1)).templates[1].IsNested = true },
     };
+
+    /// <summary>A tree that looks so from near and so from far.</summary>
+    static TerrainDrawables Wood(int draws)
+    {
+        var maker = new DrawablesMaker();
+        int mesh = maker.AddMesh(StandardMeshes.cube, new Material(Shader.Find("Engine/Unlit")), castsShadows: true);
+        maker.Place(maker.AddTemplate(mesh, mesh), new Vector3(20, 0, 20));
+        TerrainDrawables wood = maker.Make(2);
+        wood.trees[0].userdata![0].renderers = draws;
+        return wood;
+    }
 
     /// <summary>Templates of ten parts, each of which is the next template.</summary>
     static TerrainDrawables Nested(int depth) => new()

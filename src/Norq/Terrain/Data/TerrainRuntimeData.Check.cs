@@ -55,17 +55,25 @@ public sealed partial class TerrainRuntimeData
     static void Check(MapCheck check, string what, TerrainDrawables? drawables)
     {
         if (drawables?.data is not { } data) return;
-        bool[] templates = CheckTemplates(check, what, drawables);
+        bool[] templates = CheckTemplates(check, what, drawables, out int most);
         HashSet<int> known = [];
         foreach (ref readonly var tree in drawables.trees.AsSpan())
         {
             check.Tree(what, tree);
-            foreach (DrawableNode chunk in tree.userdata ?? []) check.Records(what, data, chunk.ptr, chunk.len, templates, known);
+            long draws = 0;
+            foreach (DrawableNode chunk in tree.userdata ?? [])
+            {
+                check.Records(what, data, chunk.ptr, chunk.len, templates, known);
+                if (chunk.renderers < 0 || chunk.renderers > (long)chunk.len * most) check.Fail($"{what}: {chunk.len} records with {most} parts at most make {chunk.renderers} draws");
+                draws += chunk.renderers;
+            }
+            if (draws > int.MaxValue / 2) check.Fail($"{what} make {draws} draws"); // two variants of each are counted while they fade
         }
     }
 
     /// <summary>Returns which have all their variants behind them, and so can be placed.</summary>
-    static bool[] CheckTemplates(MapCheck check, string what, TerrainDrawables drawables)
+    /// <param name="most">The most parts that one of them becomes.</param>
+    static bool[] CheckTemplates(MapCheck check, string what, TerrainDrawables drawables, out int most)
     {
         if (drawables.meshExtras.Length != drawables.meshes.Length) check.Fail($"{drawables.meshes.Length} meshes of {what} have {drawables.meshExtras.Length} boxes");
         DrawableTemplate[] templates = drawables.templates;
@@ -77,35 +85,42 @@ public sealed partial class TerrainRuntimeData
             ref DrawableTemplate template = ref templates[i];
             if (template.ptr < 0 || template.len < 0 || (long)template.ptr + template.len > drawables.templateItems.Length)
                 check.Fail($"{what}: template {i} has {template.len} parts from {template.ptr} on, of {drawables.templateItems.Length}");
-            isWhole[i] = template.IsNested || template.Lod <= templates.Length - i;
+            ReadOnlySpan<DrawableTemplate> variants = VariantsOf(templates, i);
+            isWhole[i] = template.IsNested || variants.Length == template.Lod;
+            foreach (ref readonly DrawableTemplate variant in variants) isWhole[i] &= template.IsNested || !variant.IsNested;
             int limit = template.IsNested ? templates.Length : drawables.renderers.Length;
             foreach (DrawableTemplateItem item in drawables.templateItems.AsSpan(template.ptr, template.len))
                 if ((uint)item.Ptr >= (uint)limit) check.Fail($"{what}: template {i} names part {item.Ptr} of {limit}");
         }
 
         var parts = new int[templates.Length];
-        for (int i = 0; i < templates.Length; i++) CountParts(check, what, drawables, i, isWhole, parts, depth: 0);
+        most = 0;
+        for (int i = 0; i < templates.Length; i++) most = Math.Max(most, CountParts(check, what, drawables, i, isWhole, parts, depth: 0));
         return isWhole;
     }
 
-    /// <summary>How many renderers a template becomes. 0 is unknown yet, -1 is being counted.</summary>
+    /// <summary>How many renderers a template becomes at most. 0 is unknown yet, -1 is being counted.</summary>
     static int CountParts(MapCheck check, string what, TerrainDrawables drawables, int index, bool[] isWhole, int[] parts, int depth)
     {
         if (parts[index] > 0) return parts[index];
         if (parts[index] < 0 || depth > 64) check.Fail($"{what}: template {index} contains itself");
         parts[index] = -1;
         DrawableTemplate template = drawables.templates[index];
-        long count = template.len;
+        long count = 0;
         if (template.IsNested)
         {
-            count = 0;
             foreach (DrawableTemplateItem item in drawables.templateItems.AsSpan(template.ptr, template.len))
             {
                 if (!isWhole[item.Ptr]) check.Fail($"{what}: template {item.Ptr} of {parts.Length} lacks variants");
                 count += CountParts(check, what, drawables, item.Ptr, isWhole, parts, depth + 1);
             }
         }
+        else
+            foreach (ref readonly DrawableTemplate variant in VariantsOf(drawables.templates, index)) count = Math.Max(count, variant.len);
         if (count > MAX_PARTS) check.Fail($"{what}: template {index} has more than {MAX_PARTS} parts");
         return parts[index] = Math.Max((int)count, 1);
     }
+
+    /// <summary>One for each of its levels, itself the first; fewer where the list ends before.</summary>
+    static ReadOnlySpan<DrawableTemplate> VariantsOf(DrawableTemplate[] templates, int index) => templates.AsSpan(index, Math.Min(templates[index].Lod, templates.Length - index));
 }

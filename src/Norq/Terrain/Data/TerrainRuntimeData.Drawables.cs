@@ -23,7 +23,8 @@ public sealed partial class TerrainRuntimeData
         /// <summary>Runs of <see cref="InstancePointer"/>s.</summary>
         public byte[]? data;
 
-        public LinearKdTree<DrawableNode> GetTree(int lod) => TreeOf(trees, lod);
+        /// <summary>Without records nothing stands anywhere.</summary>
+        public LinearKdTree<DrawableNode> GetTree(int lod) => data is null ? default : TreeOf(trees, lod);
     }
 
     [Stored]
