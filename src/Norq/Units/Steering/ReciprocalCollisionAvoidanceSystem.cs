@@ -9,9 +9,127 @@ namespace Norq;
 [InGroup<SteeringBehaviourSystemGroup>]
 public sealed partial class ReciprocalCollisionAvoidanceSystem : GameSystem
 {
+    readonly SteeringObstacles _obstacles = new();
+    Query _agents = null!, _avoiding = null!, _disabled = null!, _free = null!;
+
+    /// <summary>Slower, and the same to the last bit.</summary>
+    internal bool usesOneWorker;
+
     /// <param name="vertices">x and z, counter-clockwise from above.</param>
-    public Handle CreateObstacle(ReadOnlySpan<Vector2> vertices) => default;
-    public Handle CreateObstacle(BoxCollider collider) => default;
-    public Handle CreateObstacle(SphereCollider collider) => default;
-    public void RemoveObstacle(Handle obstacle) { }
+    public Handle CreateObstacle(ReadOnlySpan<Vector2> vertices) => _obstacles.Create(vertices);
+    public Handle CreateObstacle(BoxCollider collider) => _obstacles.Create(collider);
+    public Handle CreateObstacle(SphereCollider collider) => _obstacles.Create(collider);
+    public void RemoveObstacle(Handle obstacle) => _obstacles.Remove(obstacle);
+
+    protected override void OnCreate()
+    {
+        QueryBuilder Agents() => World.Query().All<LocalTransform, SteeringAgent, SteeringBehaviour, SteeringVel>();
+        _agents = Agents().All<SteeringReciprocalCollisionAvoidance>().Present<SteeringCollisionAvoidance>().Build();
+        _avoiding = Agents().All<SteeringReciprocalCollisionAvoidance, SteeringCollisionAvoidance>().Build();
+        _disabled = Agents().All<SteeringReciprocalCollisionAvoidance>().Disabled<SteeringCollisionAvoidance>().Build();
+        _free = Agents().Absent<SteeringReciprocalCollisionAvoidance, SteeringCollisionAvoidance>().Build();
+    }
+
+    protected override void OnStartRunning() => _obstacles.Start();
+    protected override void OnStopRunning() => _obstacles.Stop();
+
+    protected override void OnUpdate()
+    {
+        int count = _agents.Count;
+        // In no time nobody can get out of another's way.
+        if (count > 0 && DeltaTime > 0) Avoid(count);
+        Dependency = _disabled.ScheduleParallel(new Obey(), Dependency);
+        Dependency = _free.ScheduleParallel(new Obey(), Dependency);
+    }
+
+    void Avoid(int count)
+    {
+        ObstacleTree obstacles = _obstacles.Update(out JobHandle sorted);
+        var tree = new AgentTree(count);
+        _agents.ScheduleParallel(new Collect { leaves = tree.leaves }).Complete();
+        Dependency = JobHandle.Combine([tree.Sort(usesOneWorker), sorted]);
+        var solve = new Solve { tree = tree, obstacles = obstacles, deltaTime = DeltaTime };
+        Dependency = usesOneWorker ? _avoiding.Schedule(solve, Dependency) : _avoiding.ScheduleParallel(solve, Dependency, batch: 1);
+    }
+
+    struct Collect : IChunkJob
+    {
+        public NativeArray<AgentLeaf> leaves;
+
+        public readonly void Execute(in Chunk chunk)
+        {
+            ReadOnlySpan<Entity> ids = chunk.Entities;
+            ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
+            ReadOnlySpan<SteeringVel> velocities = chunk.Read<SteeringVel>();
+            ReadOnlySpan<SteeringAgent> agents = chunk.Read<SteeringAgent>();
+            ReadOnlySpan<SteeringCollisionAvoidance> ranks = chunk.Read<SteeringCollisionAvoidance>();
+            int next = chunk.FirstIndex;
+            foreach (int i in chunk) leaves[next++] = new AgentLeaf(ids[i], poses[i].Position, velocities[i].value, agents[i].radius, ranks[i]);
+        }
+    }
+
+    struct Solve : IChunkJob
+    {
+        public AgentTree tree;
+        public ObstacleTree obstacles;
+        public float deltaTime;
+
+        public readonly void Execute(in Chunk chunk)
+        {
+            ReadOnlySpan<Entity> ids = chunk.Entities;
+            ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
+            ReadOnlySpan<SteeringAgent> agents = chunk.Read<SteeringAgent>();
+            ReadOnlySpan<SteeringBehaviour> wishes = chunk.Read<SteeringBehaviour>();
+            ReadOnlySpan<SteeringCollisionAvoidance> ranks = chunk.Read<SteeringCollisionAvoidance>();
+            ReadOnlySpan<SteeringReciprocalCollisionAvoidance> ranges = chunk.Read<SteeringReciprocalCollisionAvoidance>();
+            Span<SteeringVel> velocities = chunk.Write<SteeringVel>();
+            Span<VelocityLine> room = stackalloc VelocityLine[VelocitySolver.MOST_LINES];
+            foreach (int i in chunk)
+            {
+                var self = new AgentLeaf(ids[i], poses[i].Position, velocities[i].value, agents[i].radius, ranks[i]);
+                ref readonly SteeringBehaviour wish = ref wishes[i];
+                var mover = new Mover
+                {
+                    position = self.position, lastPosition = wish.lastPosition.xz(), velocity = self.velocity,
+                    wish = wish.desirePriorities > 0 ? wish.desire.xz() / wish.desirePriorities : default,
+                    radius = self.radius, speed = MathF.Max(0, AgentLeaf.Sound(agents[i].speed)),
+                };
+                Vector2 velocity = Choose(mover, self, ranges[i], room);
+                velocities[i].value = float.IsFinite(velocity.sqrMagnitude) ? new Vector3(velocity.x, 0, velocity.y) : default;
+            }
+        }
+
+        readonly unsafe Vector2 Choose(Mover mover, in AgentLeaf self, in SteeringReciprocalCollisionAvoidance sight, Span<VelocityLine> room)
+        {
+            Nearest neighbours = tree.Find(self, sight.neighborDistance);
+            Nearest edges = self.priority < 0 ? default : obstacles.Find(mover.position, mover.radius + mover.speed * sight.timeHorizon);
+            var turn = new FrontTurn(mover);
+            var lines = new VelocityLines(mover, sight.timeHorizon > 0.1f ? sight.timeHorizon : 0.1f, deltaTime, room);
+            for (int i = 0; i < edges.count; i++)
+            {
+                ref readonly ObstacleEdge edge = ref obstacles.edges[edges.ids[i]];
+                turn.Add(edge.point, obstacles.edges[edge.next].point);
+                lines.Add(obstacles.edges.AsSpan(), edges.ids[i]);
+            }
+            int fixedLines = lines.Count;
+            for (int i = 0; i < neighbours.count; i++)
+            {
+                ref readonly AgentLeaf other = ref tree.leaves[neighbours.ids[i]];
+                turn.Add(other);
+                lines.Add(other);
+            }
+            return VelocitySolver.Solve(lines.All, fixedLines, mover.speed, turn.Bend());
+        }
+    }
+
+    /// <summary>Who doesn't avoid gets what he wishes, height included.</summary>
+    struct Obey : IChunkJob
+    {
+        public readonly void Execute(in Chunk chunk)
+        {
+            ReadOnlySpan<SteeringBehaviour> wishes = chunk.Read<SteeringBehaviour>();
+            Span<SteeringVel> velocities = chunk.Write<SteeringVel>();
+            foreach (int i in chunk) velocities[i].value = float.IsFinite(wishes[i].desire.sqrMagnitude) ? wishes[i].desire : default;
+        }
+    }
 }

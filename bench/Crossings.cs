@@ -1,0 +1,84 @@
+using BenchmarkDotNet.Attributes;
+using Engine;
+using Engine.Entities;
+
+namespace Norq.Bench;
+
+/// <summary>
+/// Velocities for 5,000 agents, half of whom walk through the other half, beside comparing all pairs of them once. Targets: at most 0.25 times with one worker,
+/// all workers at most 0.4 times as long as one; nothing allocated.
+/// </summary>
+[InvocationCount(1), IterationCount(100), WarmupCount(60)]
+public class Crossings
+{
+    const int COUNT = 5000, DEEP = 50;
+    const float GAP = 0.575f, FRAME = 1 / 30f;
+
+    readonly Vector2[] _places = new Vector2[COUNT];
+    World _world = null!;
+    ReciprocalCollisionAvoidanceSystem _avoidance = null!;
+    Query _agents = null!;
+
+    [GlobalSetup]
+    public void SetUp()
+    {
+        JobSystem.Start();
+        _world = new World("bench");
+        _avoidance = _world.System<ReciprocalCollisionAvoidanceSystem>();
+        var steering = _world.System<SteeringBehaviourSystem>();
+        Archetype agent = _world.Archetype([.. new UnitSteeringBehaviourTraits().GetComponents(), typeof(LocalTransform)]);
+        _agents = _world.Query().All<SteeringBehaviour, LocalTransform>().Build();
+        for (int i = 0; i < COUNT; i++)
+        {
+            Entity made = _world.Create(agent);
+            _world.Set(made, new LocalTransform(new Vector3((i % 2 == 0 ? -1 : 1) * (2 + i / 2 % DEEP * GAP), 0, i / 2 / DEEP * GAP), Quaternion.identity));
+            _world.Set(made, new SteeringAgent { radius = 0.25f, speed = 2, turnspeed = 360 });
+            _world.Set(made, new SteeringReciprocalCollisionAvoidance { neighborDistance = 2, timeHorizon = 0.25f });
+        }
+        for (int i = 0; i < 200; i++)
+        {
+            Wish();
+            _world.Update(FRAME);
+            JobSystem.EndFrame();
+        }
+        steering.Enabled = false; // now they stay where they are, and their wishes too
+        Wish();
+        int next = 0;
+        foreach (Chunk chunk in _agents)
+            foreach (int i in chunk) _places[next++] = chunk.Read<LocalTransform>()[i].Position.xz();
+    }
+
+    void Wish()
+    {
+        int next = 0;
+        foreach (Chunk chunk in _agents)
+            foreach (int i in chunk) chunk.Write<SteeringBehaviour>()[i].Apply(new Vector3(next++ % 2 == 0 ? 2 : -2, 0, 0), 1);
+    }
+
+    [GlobalCleanup]
+    public void CleanUp()
+    {
+        _world.Dispose();
+        JobSystem.Stop();
+    }
+
+    [Benchmark(Baseline = true)]
+    public int AllPairs()
+    {
+        int near = 0;
+        for (int i = 0; i < COUNT; i++)
+            for (int j = 0; j < COUNT; j++)
+                if ((_places[i] - _places[j]).sqrMagnitude < 4) near++;
+        return near;
+    }
+
+    [Benchmark] public void OneWorker() => Update(onOneWorker: true);
+    [Benchmark] public void AllWorkers() => Update(onOneWorker: false);
+
+    void Update(bool onOneWorker)
+    {
+        _avoidance.usesOneWorker = onOneWorker;
+        _world.Update(FRAME);
+        JobSystem.EndFrame();
+    }
+}

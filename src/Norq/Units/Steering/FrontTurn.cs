@@ -1,0 +1,88 @@
+using System;
+using Engine;
+
+namespace Norq;
+
+/// <summary>Bends a wish sideways round what stands ahead, so that crowds flow through each other instead of stopping face to face.</summary>
+struct FrontTurn(in Mover mover)
+{
+    const float TINY = 9.9999994e-11f, NO_SIDE = 0.00001f;
+    /// <summary>The largest number below a half.</summary>
+    const float HALF = 0.49999997f;
+
+    readonly Mover _mover = mover;
+    readonly Vector2 _ahead = SteeringBehaviour.Direction(mover.wish);
+    /// <summary>How much stands ahead, and how much more of it to the right than to the left.</summary>
+    float _weight, _side;
+    int _count;
+
+    public void Add(in AgentLeaf other) => Add(other.position - _mover.position, other.radius + _mover.radius, 0.1f, 0.75f, 0.25f);
+
+    public void Add(Vector2 from, Vector2 to) => Add(ClosestPoint(from, to, _mover.position) - _mover.position, _mover.radius, 0.05f, 0.85f, 0.2f);
+
+    /// <param name="beside">Cosine of the angle from which on something isn't ahead.</param>
+    /// <param name="straight">And of that within which it counts from afar.</param>
+    /// <param name="closest">A smaller gap weighs no more.</param>
+    void Add(Vector2 way, float radii, float beside, float straight, float closest)
+    {
+        float lengthSq = way.sqrMagnitude;
+        if (lengthSq <= TINY) return;
+        float length = MathF.Sqrt(lengthSq), gap = length - radii;
+        Vector2 direction = way / length;
+        float cosine = Vector2.Dot(_ahead, direction);
+        if (cosine <= beside || gap > MathF.Max(2 * _mover.radius, 0.5f) && cosine < straight) return;
+        float weight = MathF.Min((cosine - beside) / (1 - beside), 1) / MathF.Max(gap + closest, closest), across = Vector2.Cross(_ahead, direction);
+        _weight += weight;
+        if (MathF.Abs(across) > NO_SIDE) _side += across > 0 ? -weight : weight;
+        _count++;
+    }
+
+    /// <summary>As fast as the wish.</summary>
+    public readonly Vector2 Bend()
+    {
+        if (_count == 0 || _mover.wish.sqrMagnitude <= TINY) return _mover.wish;
+        Vector2 step = _mover.position - _mover.lastPosition;
+        Vector2 motion = SteeringBehaviour.Direction(_mover.velocity.sqrMagnitude > 0.0025f ? _mover.velocity : step.sqrMagnitude > TINY ? step : default);
+        float slow = MathF.Max(0.25f * _mover.speed, 0.1f);
+        bool isStuck = _mover.velocity.sqrMagnitude < slow * slow && step.sqrMagnitude <= 0.0004f;
+
+        float strength = Math.Clamp(0.35f * _weight, 0, 1);
+        if (isStuck) strength = MathF.Max(strength, 0.55f);
+        float share = 0.15f + HALF * strength;
+        if (isStuck) share = MathF.Max(share, 0.55f);
+
+        (float sine, float cosine) = MathF.SinCos(ChooseSide(Vector2.Cross(_ahead, motion), isStuck) * (0.2f + 0.45f * strength));
+        var turned = new Vector2(_ahead.x * cosine - _ahead.y * sine, _ahead.x * sine + _ahead.y * cosine);
+        Vector2 bent = Mix(_ahead, turned, share);
+        if (motion.sqrMagnitude > 0) bent = Mix(bent, motion, 0.25f);
+        return bent * _mover.wish.magnitude;
+    }
+
+    /// <summary>1 for left, -1 for right.</summary>
+    /// <param name="drift">Above 0 when the agent moves to the left of its wish already.</param>
+    readonly int ChooseSide(float drift, bool isStuck)
+    {
+        float side = MathF.Abs(_side);
+        // Two face to face would both give way to the same side for ever.
+        if (isStuck && _count == 1 && side > NO_SIDE) return 1;
+        bool isEven = side < MathF.Max(0.35f * _weight, 0.2f), isAgainst = side < 0.9f * _weight && side > NO_SIDE && drift > 0 != _side > 0;
+        if (MathF.Abs(drift) > 0.02f && (isEven || isAgainst)) return MathF.Sign(drift);
+        if (side > NO_SIDE) return MathF.Sign(_side);
+        // Nothing speaks for a side: neighbouring places choose differently.
+        float place = MathF.Floor(4 * _mover.position.x) + MathF.Floor(4 * _mover.position.y);
+        return place % 2 != 0 ? 1 : -1;
+    }
+
+    static Vector2 Mix(Vector2 direction, Vector2 other, float share)
+    {
+        Vector2 mixed = SteeringBehaviour.Direction(direction + share * (other - direction));
+        return mixed.sqrMagnitude > 0 ? mixed : direction;
+    }
+
+    static Vector2 ClosestPoint(Vector2 from, Vector2 to, Vector2 point)
+    {
+        Vector2 edge = to - from;
+        float lengthSq = edge.sqrMagnitude;
+        return lengthSq <= TINY ? from : from + Math.Clamp(Vector2.Dot(point - from, edge) / lengthSq, 0, 1) * edge;
+    }
+}

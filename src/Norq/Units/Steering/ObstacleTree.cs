@@ -1,0 +1,169 @@
+using System;
+using Engine;
+
+namespace Norq;
+
+/// <summary>An edge of an obstacle, from its own point to that of the next one. What is outside lies to its right.</summary>
+struct ObstacleEdge
+{
+    /// <summary>The corner at its point sticks out.</summary>
+    public bool isConvex;
+    public int next, previous;
+    public Vector2 point;
+    /// <summary>Of length 1.</summary>
+    public Vector2 direction;
+}
+
+/// <summary>The edges of all obstacles, each dividing those of its part into what is left and what is right of its line. Edges that cross the line are cut.</summary>
+struct ObstacleTree(Allocator allocator) : IDisposable
+{
+    public const int MOST_EDGES = 4;
+    const int NONE = -1;
+
+    struct Node
+    {
+        public int edge, left, right;
+    }
+
+    public NativeList<ObstacleEdge> edges = new(allocator);
+    NativeList<Node> _nodes = new(allocator);
+
+    public void Dispose()
+    {
+        edges.Dispose();
+        _nodes.Dispose();
+    }
+
+    public readonly void Clear()
+    {
+        edges.Clear();
+        _nodes.Clear();
+    }
+
+    /// <param name="corners">Counter-clockwise from above.</param>
+    public readonly void Add(ReadOnlySpan<Vector2> corners)
+    {
+        int first = edges.Length, count = corners.Length;
+        for (int i = 0; i < count; i++)
+        {
+            int next = (i + 1) % count, previous = (i + count - 1) % count;
+            edges.Add(new ObstacleEdge
+            {
+                isConvex = count == 2 || LeftOf(corners[previous], corners[i], corners[next]) >= 0,
+                next = first + next, previous = first + previous,
+                point = corners[i], direction = SteeringBehaviour.Direction(corners[next] - corners[i]),
+            });
+        }
+    }
+
+    public readonly void Sort()
+    {
+        var order = new NativeList<int>(edges.Length * 2, Allocator.Temporary);
+        for (int i = 0; i < edges.Length; i++) order.Add(i);
+        Divide(order, 0);
+    }
+
+    /// <summary>Divides all that the order holds from that place on, and takes it out. Returns the node.</summary>
+    readonly int Divide(NativeList<int> order, int from)
+    {
+        int count = order.Length - from;
+        if (count == 0) return NONE;
+        int chosen = Choose(order.AsSpan()[from..]), node = _nodes.Length;
+        // What is right of it moves to the front of the range, what is left of it behind the range: there it is divided first.
+        int right = from, end = order.Length;
+        for (int i = from; i < end; i++)
+        {
+            int edge = order[i];
+            if (edge == chosen) continue;
+            (float start, float stop) = Sides(chosen, edge);
+            if (start >= -VelocitySolver.EPSILON && stop >= -VelocitySolver.EPSILON) order.Add(edge);
+            else if (start <= VelocitySolver.EPSILON && stop <= VelocitySolver.EPSILON) order[right++] = edge;
+            else
+            {
+                int rest = Cut(chosen, edge);
+                order.Add(start > 0 ? edge : rest);
+                order[right++] = start > 0 ? rest : edge;
+            }
+        }
+        _nodes.Add(new Node { edge = chosen });
+        int leftNode = Divide(order, end);
+        order.Resize(right);
+        int rightNode = Divide(order, from);
+        (_nodes[node].left, _nodes[node].right) = (leftNode, rightNode);
+        order.Resize(from);
+        return node;
+    }
+
+    /// <summary>The edge whose line leaves the smaller larger side, then the smaller other one. The first of equals.</summary>
+    readonly int Choose(ReadOnlySpan<int> candidates)
+    {
+        (int more, int less) best = (candidates.Length, candidates.Length);
+        int chosen = candidates[0];
+        foreach (int candidate in candidates)
+        {
+            int left = 0, right = 0;
+            foreach (int edge in candidates)
+            {
+                if (edge == candidate) continue;
+                (float start, float stop) = Sides(candidate, edge);
+                bool isLeft = start >= -VelocitySolver.EPSILON && stop >= -VelocitySolver.EPSILON;
+                if (isLeft || !(start <= VelocitySolver.EPSILON && stop <= VelocitySolver.EPSILON)) left++;
+                if (!isLeft) right++;
+                if ((Math.Max(left, right), Math.Min(left, right)).CompareTo(best) >= 0) break;
+            }
+            (int, int) sides = (Math.Max(left, right), Math.Min(left, right));
+            if (sides.CompareTo(best) < 0) (best, chosen) = (sides, candidate);
+        }
+        return chosen;
+    }
+
+    /// <summary>How far left of the line an edge begins and ends.</summary>
+    readonly (float start, float stop) Sides(int line, int edge)
+    {
+        Vector2 from = edges[line].point, to = edges[edges[line].next].point;
+        return (LeftOf(from, to, edges[edge].point), LeftOf(from, to, edges[edges[edge].next].point));
+    }
+
+    /// <summary>Ends the edge at the line; returns the new one that goes on from there.</summary>
+    readonly int Cut(int line, int edge)
+    {
+        Vector2 from = edges[line].point, along = edges[edges[line].next].point - from;
+        ObstacleEdge cut = edges[edge];
+        Vector2 way = edges[cut.next].point - cut.point;
+        float share = Vector2.Cross(along, cut.point - from) / Vector2.Cross(along, -way);
+        int rest = edges.Length;
+        edges.Add(new ObstacleEdge { isConvex = true, next = cut.next, previous = edge, point = cut.point + share * way, direction = cut.direction });
+        edges[edge].next = edges[cut.next].previous = rest;
+        return rest;
+    }
+
+    /// <summary>The 4 nearest edges on whose outer side the place is.</summary>
+    public readonly Nearest Find(Vector2 position, float range)
+    {
+        var found = new Nearest(range, MOST_EDGES);
+        if (_nodes.Length > 0) Visit(0, position, ref found);
+        return found;
+    }
+
+    readonly void Visit(int index, Vector2 position, ref Nearest found)
+    {
+        if (index == NONE) return;
+        Node node = _nodes[index];
+        Vector2 from = edges[node.edge].point, to = edges[edges[node.edge].next].point;
+        float side = LeftOf(from, to, position);
+        Visit(side >= 0 ? node.left : node.right, position, ref found);
+        if (!(side * side < found.rangeSq * (to - from).sqrMagnitude)) return;
+        if (side < 0) found.Add(DistanceSq(from, to, position), node.edge);
+        Visit(side >= 0 ? node.right : node.left, position, ref found);
+    }
+
+    /// <summary>Above 0 when the point lies left of the line from a to b: the distance times the line's length.</summary>
+    static float LeftOf(Vector2 a, Vector2 b, Vector2 point) => Vector2.Cross(a - point, b - a);
+
+    static float DistanceSq(Vector2 from, Vector2 to, Vector2 point)
+    {
+        Vector2 edge = to - from;
+        float along = Vector2.Dot(point - from, edge) / edge.sqrMagnitude;
+        return (point - from - Math.Clamp(along, 0, 1) * edge).sqrMagnitude;
+    }
+}

@@ -1,0 +1,71 @@
+using System;
+using Engine;
+using Norq.Utils;
+
+namespace Norq;
+
+/// <summary>The polygons that agents walk round. Their tree is sorted anew after a change.</summary>
+sealed class SteeringObstacles
+{
+    readonly HandleEntries<SteeringObstacles, Vector2[]> _polygons = new();
+    ObstacleTree _tree;
+    bool _isChanged;
+
+    public void Start()
+    {
+        _tree = new ObstacleTree(Allocator.Persistent);
+        _isChanged = true;
+    }
+
+    public void Stop() => _tree.Dispose();
+
+    /// <summary>A point alone is no obstacle, and neither is anything that reaches nowhere.</summary>
+    public Handle Create(ReadOnlySpan<Vector2> corners)
+    {
+        foreach (Vector2 corner in corners)
+            if (!float.IsFinite(corner.sqrMagnitude)) return Handle.INVALID;
+        if (corners.Length < 2) return Handle.INVALID;
+        _isChanged = true;
+        return _polygons.Add(corners.ToArray());
+    }
+
+    /// <summary>Around the object's own place, wherever in it the box is.</summary>
+    public Handle Create(BoxCollider collider)
+    {
+        Transform place = collider.transform;
+        Vector3 half = collider.size * 0.5f;
+        return Create([
+            place.TransformPoint(half).xz(), place.TransformPoint(new Vector3(-half.x, 0, half.z)).xz(),
+            place.TransformPoint(-half).xz(), place.TransformPoint(new Vector3(half.x, 0, -half.z)).xz()]);
+    }
+
+    /// <summary>The square around it.</summary>
+    public Handle Create(SphereCollider collider)
+    {
+        Vector3 scale = collider.transform.localScale;
+        Vector2 middle = collider.transform.position.xz();
+        float radius = collider.radius * MathF.Max(scale.x, scale.z);
+        return Create([middle + new Vector2(radius, radius), middle + new Vector2(-radius, radius), middle - new Vector2(radius, radius), middle + new Vector2(radius, -radius)]);
+    }
+
+    public void Remove(Handle obstacle) => _isChanged |= _polygons.Remove(obstacle);
+
+    /// <summary>The tree as it will be when the job is done.</summary>
+    public ObstacleTree Update(out JobHandle sorted)
+    {
+        sorted = default;
+        if (!_isChanged) return _tree;
+        _isChanged = false;
+        _tree.Clear();
+        foreach (Vector2[] corners in _polygons) _tree.Add(corners);
+        sorted = new Sort { tree = _tree }.Schedule();
+        return _tree;
+    }
+
+    struct Sort : IJob
+    {
+        public ObstacleTree tree;
+
+        public readonly void Execute() => tree.Sort();
+    }
+}

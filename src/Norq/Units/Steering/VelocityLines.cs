@@ -1,0 +1,153 @@
+using System;
+using Engine;
+
+namespace Norq;
+
+/// <summary>Somebody for whom a velocity is looked for, on the ground: x and z.</summary>
+struct Mover
+{
+    public Vector2 position, lastPosition, velocity, wish;
+    public float radius, speed;
+}
+
+/// <summary>What a mover may not do if he wants to run into nobody: a line for each edge, then one for each neighbour.</summary>
+ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<VelocityLine> room)
+{
+    readonly Mover _mover = mover;
+    /// <summary>Looks so many seconds ahead; those who overlap part within the frame.</summary>
+    readonly float _perHorizon = 1 / horizon, _perFrame = 1 / deltaTime;
+    readonly Span<VelocityLine> _lines = room;
+    int _count;
+
+    public readonly int Count => _count;
+    public readonly ReadOnlySpan<VelocityLine> All => _lines[.._count];
+
+    void Add(Vector2 direction, Vector2 point) => _lines[_count++] = new VelocityLine { direction = direction, point = point };
+
+    /// <summary>Each of the two takes half of what must change.</summary>
+    public void Add(in AgentLeaf other)
+    {
+        Vector2 way = other.position - _mover.position, speed = _mover.velocity - other.velocity, direction, change;
+        float distanceSq = way.sqrMagnitude, radii = _mover.radius + other.radius;
+        bool overlaps = distanceSq <= radii * radii;
+        float perSecond = overlaps ? _perFrame : _perHorizon;
+        Vector2 fromTip = speed - perSecond * way;
+        float lengthSq = fromTip.sqrMagnitude, dot = Vector2.Dot(fromTip, way);
+        if (overlaps || dot < 0 && dot * dot > radii * radii * lengthSq)
+        {
+            float length = MathF.Sqrt(lengthSq);
+            if (!(length > 1e-9f)) return; // on one point at one speed: no side is better
+            Vector2 outwards = fromTip / length;
+            direction = new Vector2(outwards.y, -outwards.x);
+            change = (radii * perSecond - length) * outwards;
+        }
+        else
+        {
+            direction = Vector2.Cross(way, fromTip) > 0 ? LeftLeg(way, radii) : -RightLeg(way, radii);
+            change = Vector2.Dot(speed, direction) * direction - speed;
+        }
+        Add(direction, _mover.velocity + 0.5f * change);
+    }
+
+    /// <summary>An edge doesn't give way, so the mover takes all of the change.</summary>
+    public void Add(ReadOnlySpan<ObstacleEdge> edges, int index)
+    {
+        ref readonly ObstacleEdge from = ref edges[index], to = ref edges[from.next];
+        Vector2 start = from.point - _mover.position, end = to.point - _mover.position, edge = end - start;
+        float radius = _mover.radius, radiusSq = radius * radius;
+        if (!(edge.sqrMagnitude > 0) || IsCovered(start, end)) return;
+
+        float along = -Vector2.Dot(start, edge) / edge.sqrMagnitude;
+        bool isInLine = (start + along * edge).sqrMagnitude <= radiusSq;
+        if (along < 0 && start.sqrMagnitude <= radiusSq)
+        {
+            if (from.isConvex) Add(SteeringBehaviour.Direction(new Vector2(-start.y, start.x)), default);
+            return;
+        }
+        if (along > 1 && end.sqrMagnitude <= radiusSq)
+        {
+            if (to.isConvex && Vector2.Cross(end, to.direction) >= 0) Add(SteeringBehaviour.Direction(new Vector2(-end.y, end.x)), default);
+            return;
+        }
+        if (isInLine && along >= 0 && along <= 1)
+        {
+            Add(-from.direction, default);
+            return;
+        }
+
+        // Along the edge only its nearer corner is seen.
+        if (isInLine)
+        {
+            if (along < 0) to = ref from;
+            else from = ref to;
+            if (!from.isConvex) return;
+            start = end = from.point - _mover.position;
+        }
+        // Past a hollow corner the edge goes on as its neighbour does. A leg that would lead into the neighbour follows it, and the neighbour's own line does the rest.
+        Vector2 before = -edges[from.previous].direction;
+        var left = new Leg { tip = _perHorizon * start, direction = from.isConvex ? LeftLeg(start, radius) : -from.direction };
+        var right = new Leg { tip = _perHorizon * end, direction = to.isConvex ? RightLeg(end, radius) : from.direction };
+        if (from.isConvex && Vector2.Cross(left.direction, before) >= 0) (left.direction, left.isForeign) = (before, true);
+        if (to.isConvex && Vector2.Cross(right.direction, to.direction) <= 0) (right.direction, right.isForeign) = (to.direction, true);
+        Touch(left, right, from.direction, isCorner: isInLine);
+    }
+
+    /// <summary>One earlier line keeps the mover from the whole edge already.</summary>
+    readonly bool IsCovered(Vector2 start, Vector2 end)
+    {
+        float least = _mover.radius * _perHorizon - VelocitySolver.EPSILON;
+        foreach (ref readonly VelocityLine line in All)
+            if (Vector2.Cross(_perHorizon * start - line.point, line.direction) >= least && Vector2.Cross(_perHorizon * end - line.point, line.direction) >= least) return true;
+        return false;
+    }
+
+    /// <summary>A side of the velocities that lead into an edge: from its tip on that way.</summary>
+    struct Leg
+    {
+        public Vector2 tip, direction;
+        public bool isForeign;
+    }
+
+    /// <summary>The line touches those velocities where they are nearest to the present one: at a tip, between the tips or on a leg.</summary>
+    void Touch(in Leg left, in Leg right, Vector2 edge, bool isCorner)
+    {
+        Vector2 velocity = _mover.velocity, between = right.tip - left.tip;
+        float along = isCorner ? 0.5f : Vector2.Dot(velocity - left.tip, between) / between.sqrMagnitude;
+        float alongLeft = Vector2.Dot(velocity - left.tip, left.direction), alongRight = Vector2.Dot(velocity - right.tip, right.direction);
+        if (alongLeft < 0 && (along < 0 || isCorner && alongRight < 0)) AddRound(left.tip);
+        else if (along > 1 && alongRight < 0) AddRound(right.tip);
+        else
+        {
+            float toEdge = along < 0 || along > 1 || isCorner ? float.PositiveInfinity : (velocity - left.tip - along * between).sqrMagnitude;
+            float toLeft = alongLeft < 0 ? float.PositiveInfinity : (velocity - left.tip - alongLeft * left.direction).sqrMagnitude;
+            float toRight = alongRight < 0 ? float.PositiveInfinity : (velocity - right.tip - alongRight * right.direction).sqrMagnitude;
+            if (toEdge <= toLeft && toEdge <= toRight) AddBeside(left.tip, -edge);
+            else if (toLeft <= toRight)
+            {
+                if (!left.isForeign) AddBeside(left.tip, left.direction);
+            }
+            else if (!right.isForeign) AddBeside(right.tip, -right.direction);
+        }
+    }
+
+    void AddRound(Vector2 tip)
+    {
+        Vector2 outwards = SteeringBehaviour.Direction(_mover.velocity - tip);
+        Add(new Vector2(outwards.y, -outwards.x), tip + _mover.radius * _perHorizon * outwards);
+    }
+
+    void AddBeside(Vector2 tip, Vector2 direction) => Add(direction, tip + _mover.radius * _perHorizon * new Vector2(-direction.y, direction.x));
+
+    /// <summary>From the mover past a circle at the end of the way.</summary>
+    static Vector2 LeftLeg(Vector2 way, float radius)
+    {
+        float distanceSq = way.sqrMagnitude, length = MathF.Sqrt(distanceSq - radius * radius);
+        return new Vector2(way.x * length - way.y * radius, way.x * radius + way.y * length) / distanceSq;
+    }
+
+    static Vector2 RightLeg(Vector2 way, float radius)
+    {
+        float distanceSq = way.sqrMagnitude, length = MathF.Sqrt(distanceSq - radius * radius);
+        return new Vector2(way.x * length + way.y * radius, -way.x * radius + way.y * length) / distanceSq;
+    }
+}

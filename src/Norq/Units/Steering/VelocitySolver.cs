@@ -1,0 +1,93 @@
+using System;
+using Engine;
+
+namespace Norq;
+
+/// <summary>A border in the space of velocities: what lies to its left is allowed.</summary>
+struct VelocityLine
+{
+    public Vector2 direction, point;
+}
+
+/// <summary>Finds the velocity nearest to the wished one that keeps within the agent's speed and to the left of all lines: three linear programs, one in the other.</summary>
+static class VelocitySolver
+{
+    public const float EPSILON = 0.00001f;
+    /// <summary>One for each neighbour and each edge.</summary>
+    public const int MOST_LINES = Nearest.MOST + ObstacleTree.MOST_EDGES;
+
+    /// <param name="obstacles">So many lines stand at the beginning that are never crossed; where there is no room, those of other agents give way.</param>
+    public static Vector2 Solve(ReadOnlySpan<VelocityLine> lines, int obstacles, float speed, Vector2 wish)
+    {
+        Vector2 start = wish.sqrMagnitude > speed * speed ? SteeringBehaviour.Direction(wish) * speed : wish;
+        int failed = Fit(lines, speed, wish, isDirection: false, start, out Vector2 result);
+        if (failed < lines.Length) CrossLeast(lines, obstacles, failed, speed, ref result);
+        return result;
+    }
+
+    /// <summary>The first line that leaves no room, or their count. The result keeps to those before it.</summary>
+    /// <param name="isDirection">As far as possible that way, not as near as possible to that point.</param>
+    static int Fit(ReadOnlySpan<VelocityLine> lines, float speed, Vector2 wish, bool isDirection, Vector2 start, out Vector2 result)
+    {
+        result = start;
+        for (int i = 0; i < lines.Length; i++)
+            if (Excess(lines[i], result) > 0 && !FitOn(lines[i], lines[..i], speed, wish, isDirection, ref result)) return i;
+        return lines.Length;
+    }
+
+    /// <summary>The best place on the line itself. False, and the result as it was, when there is none.</summary>
+    static bool FitOn(in VelocityLine line, ReadOnlySpan<VelocityLine> earlier, float speed, Vector2 wish, bool isDirection, ref Vector2 result)
+    {
+        float dot = Vector2.Dot(line.point, line.direction), room = dot * dot + speed * speed - line.point.sqrMagnitude;
+        if (room < 0) return false;
+        float root = MathF.Sqrt(room), left = -dot - root, right = -dot + root;
+        foreach (ref readonly VelocityLine other in earlier)
+        {
+            float slope = Vector2.Cross(line.direction, other.direction), offset = Vector2.Cross(other.direction, line.point - other.point);
+            if (MathF.Abs(slope) <= EPSILON)
+            {
+                if (offset < 0) return false;
+                continue;
+            }
+            if (slope >= 0) right = MathF.Min(right, offset / slope);
+            else left = MathF.Max(left, offset / slope);
+            if (left > right) return false;
+        }
+        float place = isDirection ? Vector2.Dot(wish, line.direction) > 0 ? right : left : MathF.Min(MathF.Max(Vector2.Dot(line.direction, wish - line.point), left), right);
+        result = line.point + place * line.direction;
+        return true;
+    }
+
+    /// <summary>There is no room: the velocity that crosses the lines of others by the least.</summary>
+    static void CrossLeast(ReadOnlySpan<VelocityLine> lines, int obstacles, int first, float speed, ref Vector2 result)
+    {
+        Span<VelocityLine> between = stackalloc VelocityLine[MOST_LINES];
+        lines[..obstacles].CopyTo(between);
+        float excess = 0;
+        for (int i = first; i < lines.Length; i++)
+        {
+            if (Excess(lines[i], result) <= excess) continue;
+            int count = obstacles;
+            for (int j = obstacles; j < i; j++)
+                if (TryHalve(lines[i], lines[j], out between[count])) count++;
+            var inwards = new Vector2(-lines[i].direction.y, lines[i].direction.x);
+            if (Fit(between[..count], speed, inwards, isDirection: true, inwards * speed, out Vector2 better) == count) result = better;
+            excess = Excess(lines[i], result);
+        }
+    }
+
+    /// <summary>The line from which both are equally far. False when they lead the same way.</summary>
+    static bool TryHalve(in VelocityLine line, in VelocityLine other, out VelocityLine between)
+    {
+        between = default;
+        float slope = Vector2.Cross(line.direction, other.direction);
+        if (MathF.Abs(slope) > EPSILON) between.point = line.point + Vector2.Cross(other.direction, line.point - other.point) / slope * line.direction;
+        else if (Vector2.Dot(line.direction, other.direction) > 0) return false;
+        else between.point = 0.5f * (line.point + other.point);
+        between.direction = SteeringBehaviour.Direction(other.direction - line.direction);
+        return true;
+    }
+
+    /// <summary>How far a velocity lies on the wrong side.</summary>
+    static float Excess(in VelocityLine line, Vector2 velocity) => Vector2.Cross(line.direction, line.point - velocity);
+}

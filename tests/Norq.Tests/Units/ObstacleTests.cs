@@ -1,0 +1,110 @@
+using System;
+using System.Linq;
+using Engine;
+using Engine.Entities;
+using Norq.Utils;
+using Xunit;
+
+namespace Norq.Tests.Units;
+
+public class ObstacleTests
+{
+    static readonly Vector2[] s_square = [new(1, 1), new(-1, 1), new(-1, -1), new(1, -1)];
+
+    static ObstacleTree Sort(params ReadOnlySpan<Vector2[]> polygons)
+    {
+        var tree = new ObstacleTree(Allocator.Temporary);
+        foreach (Vector2[] polygon in polygons) tree.Add(polygon);
+        tree.Sort();
+        return tree;
+    }
+
+    [Fact]
+    public void Edges_are_seen_from_outside() => TestEngine.Run(() =>
+    {
+        ObstacleTree square = Sort(s_square);
+        Assert.Equal([(true, new Vector2(-1, 0)), (true, new Vector2(0, -1)), (true, new Vector2(1, 0)), (true, new Vector2(0, 1))],
+            square.edges.AsSpan().ToArray().Select(edge => (edge.isConvex, edge.direction)));
+        int[] From(float x, float z) => AvoidanceTests.Ids(square.Find(new Vector2(x, z), 0.5f + 2 * 0.25f));
+        Assert.Equal([3], From(1.9f, 0));
+        Assert.Empty(From(3, 0));
+        Assert.Empty(From(0.5f, 0));
+        Assert.Equal([0, 3], From(1.5f, 1.4f).Order());
+
+        ObstacleTree wall = Sort(new Vector2[] { new(0, 0), new(3, 0) });
+        Assert.Equal((true, true, 1, 1), (wall.edges[0].isConvex, wall.edges[1].isConvex, AvoidanceTests.Ids(wall.Find(new Vector2(1, 0.5f), 1)).Length, AvoidanceTests.Ids(wall.Find(new Vector2(1, -0.5f), 1)).Length));
+    });
+
+    [Fact]
+    public void The_tree_finds_the_four_nearest_edges() => TestEngine.Run(() =>
+    {
+        var random = new Random(3);
+        ObstacleTree tree = Sort([.. Enumerable.Range(0, 60).Select(i =>
+        {
+            var middle = new Vector2(random.NextSingle() * 30, random.NextSingle() * 30);
+            float turn = random.NextSingle(), size = 0.5f + random.NextSingle() * 2;
+            return Enumerable.Range(0, 3 + i % 4).Select(corner => middle + size * Direction(turn + corner * MathF.Tau / (3 + i % 4))).ToArray();
+        })]);
+        ObstacleEdge[] edges = tree.edges.AsSpan().ToArray();
+        Assert.True(edges.Length > 270, "some edges are cut");
+        for (int i = 0; i < 500; i++)
+        {
+            var place = new Vector2(random.NextSingle() * 30, random.NextSingle() * 30);
+            float Distance(ObstacleEdge edge)
+            {
+                Vector2 from = edge.point, way = edges[edge.next].point - from;
+                return (place - from - Math.Clamp(Vector2.Dot(place - from, way) / way.sqrMagnitude, 0, 1) * way).magnitude;
+            }
+            float[] expected = [.. edges.Where(edge => Vector2.Cross(edges[edge.next].point - edge.point, place - edge.point) < 0).Select(Distance).Where(distance => distance < 3).Order().Take(4)];
+            float[] found = [.. AvoidanceTests.Ids(tree.Find(place, 3)).Select(edge => Distance(edges[edge]))];
+            Assert.Equal(expected.Length, found.Length);
+            for (int j = 0; j < found.Length; j++) Assert.Equal(expected[j], found[j], 0.0001f);
+        }
+    });
+
+    static Vector2 Direction(float angle) => new(MathF.Cos(angle), MathF.Sin(angle));
+
+    [Theory]
+    [InlineData("points")]
+    [InlineData("box")]
+    [InlineData("sphere")]
+    public void Agents_walk_round_it_until_it_is_gone(string shape) => TestEngine.Run(() =>
+    {
+        using var field = new AvoidanceTests.Field();
+        var thing = new SceneObject("rock");
+        thing.transform.position = new Vector3(4, 2, 4.4f);
+        thing.transform.localScale = new Vector3(2, 2, 2);
+        Handle rock = shape switch
+        {
+            "points" => field.avoidance.CreateObstacle([.. s_square.Select(corner => corner + new Vector2(4, 4.4f))]),
+            "box" => field.avoidance.CreateObstacle(thing.AddComponent<BoxCollider>()),
+            _ => field.avoidance.CreateObstacle(thing.AddComponent<SphereCollider>()),
+        };
+        Entity agent = field.Add(0, 0, radius: 0.4f);
+        float Walk(float target)
+        {
+            float nearest = 99;
+            for (int frame = 0; frame < 600; frame++)
+            {
+                field.Send(agent, new Vector3(target, 0, target));
+                field.Update();
+                nearest = MathF.Min(nearest, MathF.Max(MathF.Abs(field.At(agent).x - 4), MathF.Abs(field.At(agent).z - 4.4f)));
+            }
+            Assert.True((field.At(agent) - new Vector3(target, 0, target)).magnitude < 0.1f, $"it got to {field.At(agent)}");
+            return nearest;
+        }
+        Assert.InRange(Walk(8), 1.27f, 2);
+        field.avoidance.RemoveObstacle(rock);
+        field.avoidance.RemoveObstacle(rock);
+        Assert.InRange(Walk(0), 0, 0.5f);
+    });
+
+    [Fact]
+    public void What_is_no_polygon_is_no_obstacle() => TestEngine.Run(() =>
+    {
+        using var field = new AvoidanceTests.Field();
+        Assert.Equal((Handle.INVALID, Handle.INVALID), (field.avoidance.CreateObstacle([]), field.avoidance.CreateObstacle([new(1, 1)])));
+        Assert.Equal(Handle.INVALID, field.avoidance.CreateObstacle([new(1, 1), new(float.NaN, 2), new(0, 0)]));
+        Assert.NotEqual(Handle.INVALID, field.avoidance.CreateObstacle([new(1, 1), new(2, 2)]));
+    });
+}
