@@ -17,6 +17,9 @@ public struct LocalTransform : IComponent
 
     public static LocalTransform Identity => new(default, Quaternion.identity);
 
+    /// <summary>Where a point of its own space is.</summary>
+    public readonly Vector3 TransformPoint(Vector3 point) => Position + Rotation * (point * Scale);
+
     public readonly Matrix4x4 ToMatrix() => Matrix4x4.TRS(Position, Rotation, new Vector3(Scale, Scale, Scale));
 
     /// <summary>The pose of a matrix without shear. Its first column gives the scale.</summary>

@@ -74,7 +74,7 @@ public struct UnitBuilder(World world, Archetype archetype, UnitData? data, floa
     {
         if (!_res.groups.HasRoom(leader, out int slot)) return Entity.Null;
         ref LocalTransform place = ref _res.world.Get<LocalTransform>(leader);
-        placement.member = Build(place.Position + place.Rotation * (placement.relative * place.Scale), place.Rotation, GetScale(), leader, slot);
+        placement.member = Build(place.TransformPoint(placement.relative), place.Rotation, GetScale(), leader, slot);
         _res.groups.Add(leader, placement);
         return placement.member;
     }

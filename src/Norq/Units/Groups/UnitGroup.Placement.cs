@@ -91,4 +91,8 @@ public partial struct UnitGroup
         index = -1;
         return false;
     }
+
+    /// <summary>For a member that remembers where it stood: looks through the others only when that is wrong.</summary>
+    public static bool FindSlot(Buffer<Placement> placements, Entity member, ref int slot) =>
+        (uint)slot < (uint)placements.Length && placements[slot].member == member || TryGetPlacementIndex(placements, member, out slot);
 }

@@ -1,3 +1,5 @@
+using System;
+using Engine;
 using Engine.Entities;
 
 namespace Norq;
@@ -6,5 +8,176 @@ public partial struct Unit
 {
     /// <summary>Turns states and slots into wishes.</summary>
     [InGroup<UnitSystemGroup>]
-    public sealed partial class MovementSystem : GameSystem;
+    public sealed partial class MovementSystem : GameSystem
+    {
+        Query _members = null!, _arcade = null!, _walkers = null!, _fixtures = null!;
+
+        protected override void OnCreate()
+        {
+            _members = World.Query().All<Unit, SteeringAgent>().Absent<ArcadeUnit.Behaviour, PveBattleUnit>().Build();
+            _arcade = World.Query().All<ArcadeUnit.Behaviour, ArcadeUnit.Buff, SteeringAgent>().Build();
+            _walkers = World.Query().All<LocalTransform, Unit, StateMachine, Attack>().All<Knockback, Animator, GPUAnimationAttachment>().All<SteeringAgent, SteeringBehaviour>().Build();
+            _fixtures = World.Query().All<Unit, LocalTransform>().Absent<SteeringAgent>().Build();
+        }
+
+        protected override void OnUpdate()
+        {
+            Others others = World.Others;
+            Dependency = _members.ScheduleParallel(new KeepUp { others = others }, Dependency);
+            Dependency = _arcade.ScheduleParallel(new Hurry(), Dependency);
+            Dependency = _walkers.ScheduleParallel(new Wish { others = others, deltaTime = DeltaTime }, Dependency);
+            Dependency = _fixtures.ScheduleParallel(new Stand { others = others }, Dependency);
+        }
+
+        /// <summary>Members may run half as fast again as their group, to catch up.</summary>
+        struct KeepUp : IChunkJob
+        {
+            public Others others;
+
+            public readonly void Execute(in Chunk chunk)
+            {
+                ReadOnlySpan<Unit> units = chunk.Read<Unit>();
+                Span<SteeringAgent> agents = chunk.Write<SteeringAgent>();
+                foreach (int i in chunk)
+                    if (others[units[i].leader].TryGet(out UnitGroup group)) agents[i].speed = MathF.Max(2 * agents[i].radius, 1.5f * group.speed);
+            }
+        }
+
+        struct Hurry : IChunkJob
+        {
+            const float HASTE = 0.125f;
+
+            public readonly void Execute(in Chunk chunk)
+            {
+                ReadOnlySpan<ArcadeUnit.Behaviour> fighters = chunk.Read<ArcadeUnit.Behaviour>();
+                Span<SteeringAgent> agents = chunk.Write<SteeringAgent>();
+                foreach (int i in chunk)
+                {
+                    float more = HASTE;
+                    foreach (ref ArcadeUnit.Buff buff in chunk.Buffer<ArcadeUnit.Buff>(i))
+                        if (buff.type == ArcadeUnit.Buff.Type.SPEED) more += buff.value;
+                    agents[i].speed = MathF.Max(fighters[i].GetSpeed() * (1 + more), 0);
+                }
+            }
+        }
+
+        struct Wish : IChunkJob
+        {
+            public Others others;
+            public float deltaTime;
+
+            public readonly void Execute(in Chunk chunk)
+            {
+                ReadOnlySpan<Entity> ids = chunk.Entities;
+                ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
+                ReadOnlySpan<StateMachine> machines = chunk.Read<StateMachine>();
+                ReadOnlySpan<Attack> attacks = chunk.Read<Attack>();
+                ReadOnlySpan<Animator> animators = chunk.Read<Animator>();
+                ReadOnlySpan<Knockback> knockbacks = chunk.Read<Knockback>();
+                ReadOnlySpan<SteeringAgent> agents = chunk.Read<SteeringAgent>();
+                Span<Unit> units = chunk.Write<Unit>();
+                Span<GPUAnimationAttachment> turrets = chunk.Write<GPUAnimationAttachment>();
+                Span<SteeringBehaviour> wishes = chunk.Write<SteeringBehaviour>();
+                foreach (int i in chunk)
+                {
+                    if (machines[i].state == State.DIE) continue;
+                    bool hasTarget = TryGetAttackInfo(machines[i], attacks[i], animators[i], others, out _, out LocalTransform target);
+                    UnitAnimatorBlob animator = units[i].animation.Value;
+                    bool hasTurret = animator.HasMesh(ATTACHMENT_TURRET);
+                    if (hasTurret) turrets[i].rotation = Aim(turrets[i].rotation, poses[i], hasTarget, target.Position, agents[i].turnspeed);
+                    if (!TryGetGroup(ids[i], ref units[i], out Leader leader)) continue;
+
+                    Vector3 position = poses[i].Position;
+                    ref SteeringBehaviour wish = ref wishes[i];
+                    switch (machines[i].Movement)
+                    {
+                        case Movement.NONE:
+                            bool mayLook = machines[i].state != State.ANIMATE || animator.lookAtTargetDuringAnimation;
+                            if (hasTarget && !hasTurret && mayLook) wish.LookAt(position, target.Position, 1);
+                            break;
+                        case Movement.ARRIVE_LEADER:
+                            wish.Arrive(agents[i], position, leader.pose.Position, 1);
+                            break;
+                        case Movement.ARRIVE_ATACK_TARGET:
+                            if (hasTarget) wish.Arrive(agents[i], position, target.Position, 1);
+                            break;
+                        case Movement.ARRIVE_PLACEMENT:
+                            wish.Arrive(agents[i], position, UnitGroup.GetDestination(leader.pose, leader.placements, leader.redirects, units[i].slot), 1);
+                            break;
+                        case Movement.ARRIVE_TARGET:
+                            March(ref wish, agents[i], position, leader);
+                            break;
+                        case Movement.KNOCKBACK:
+                            wish.LookAt(position, poses[i].TransformPoint(Vector3.forward), 1);
+                            wish.Apply(knockbacks[i].vel, 1);
+                            break;
+                    }
+                }
+            }
+
+            /// <summary>At a target that is near, else ahead.</summary>
+            readonly Quaternion Aim(Quaternion turret, in LocalTransform pose, bool hasTarget, Vector3 target, float turnspeed)
+            {
+                const float REACT_SQ = ATTACHMENT_TURRET_REACT_RATIO * ATTACHMENT_TURRET_REACT_RATIO;
+                Vector3 way = target - pose.Position;
+                turnspeed *= ATTACHMENT_TURRET_TURNSPEED_RATIO;
+                return hasTarget && way.sqrMagnitude < REACT_SQ
+                    ? SteeringBehaviour.SmoothRotateTo(turret, new Vector3(way.x, 0, way.z), turnspeed, deltaTime)
+                    : SteeringBehaviour.SmoothRotateTo(turret, pose.Rotation, turnspeed, deltaTime);
+            }
+
+            ref struct Leader
+            {
+                public LocalTransform pose;
+                public UnitGroup group;
+                public UnitGroup.March march;
+                public Buffer<UnitGroup.MarchPathCorner> corners;
+                public Buffer<UnitGroup.Placement> placements;
+                public Buffer<UnitGroup.PlacementRedirectIndex> redirects;
+            }
+
+            /// <summary>False when anything of its group is missing: such a unit has nothing to wish.</summary>
+            readonly bool TryGetGroup(Entity id, ref Unit unit, out Leader leader)
+            {
+                leader = default;
+                Other found = others[unit.leader];
+                return found.TryGet(out leader.pose) && found.TryGet(out leader.group) && found.TryGet(out leader.march) && found.TryGet(out leader.corners)
+                    && found.TryGet(out leader.placements) && found.TryGet(out leader.redirects) && UnitGroup.FindSlot(leader.placements, id, ref unit.slot);
+            }
+
+            /// <summary>Along the group's way, and the more towards the leader the farther he is. Who is ahead of the others waits.</summary>
+            static void March(ref SteeringBehaviour wish, in SteeringAgent agent, Vector3 position, in Leader leader)
+            {
+                float pull = 1;
+                if (leader.march.IsRunning && leader.march.waypoint < leader.corners.Length)
+                {
+                    wish.Arrive(agent, position, leader.corners[leader.march.waypoint].value, 1);
+                    float radius = leader.group.radius;
+                    pull = 2 * ((leader.pose.Position - position).xz().magnitude - radius) / MathF.Max(2 * radius, 0.125f);
+                }
+                wish.Arrive(agent, position, leader.pose.Position, pull);
+            }
+        }
+
+        /// <summary>Who can't walk is where his slot is.</summary>
+        struct Stand : IChunkJob
+        {
+            public Others others;
+
+            public readonly void Execute(in Chunk chunk)
+            {
+                ReadOnlySpan<Entity> ids = chunk.Entities;
+                Span<Unit> units = chunk.Write<Unit>();
+                Span<LocalTransform> poses = chunk.Write<LocalTransform>();
+                foreach (int i in chunk)
+                {
+                    Other leader = others[units[i].leader];
+                    if (!leader.TryGet(out LocalTransform pose) || !leader.TryGet(out Buffer<UnitGroup.Placement> placements)
+                        || !leader.TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> redirects) || !UnitGroup.FindSlot(placements, ids[i], ref units[i].slot)) continue;
+                    poses[i].Position = UnitGroup.GetDestination(pose, placements, redirects, units[i].slot);
+                    poses[i].Rotation = pose.Rotation;
+                }
+            }
+        }
+    }
 }

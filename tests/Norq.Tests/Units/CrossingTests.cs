@@ -1,0 +1,63 @@
+using System;
+using System.Linq;
+using Engine;
+using Engine.Entities;
+using Xunit;
+
+namespace Norq.Tests.Units;
+
+/// <summary>Two blocks of 200 fighters change sides, with a rock in their way.</summary>
+public class CrossingTests
+{
+    const float RADIUS = 0.25f, GAP = 0.8f, AWAY = 8;
+    const int RANKS = 10, FILES = 20;
+
+    static readonly Vector2[] s_rock = [new(2, 0), new(0, 1.5f), new(-2, 0), new(0, -1.5f)];
+
+    [Fact]
+    public void Two_blocks_pass_through_each_other_round_a_rock() => TestEngine.Run(() =>
+    {
+        using var world = new World("test");
+        world.System<Unit.CollisionAvodianceSystem>();
+        world.System<Unit.MovementSystem>();
+        world.System<SteeringBehaviourSystem>();
+        world.System<ReciprocalCollisionAvoidanceSystem>().CreateObstacle(s_rock);
+        Entity[] leaders = [.. new[] { -AWAY, AWAY }.Select(x => world.System<UnitGroupSystem>().Create(new Vector3(x, 0, 0), Quaternion.identity))];
+        UnitBuilder fighter = new UnitBuilder(world, ArchetypeContext.Get<PveBattleUnit.Archetype>(world), new UnitData { maxTurnSpeed = 360 }, 1);
+        fighter.SetCustomRadius(RADIUS).SetCustomSpeed(2).InitializeSteeringBehaviour(collisionAvoidance: true);
+        foreach (Entity leader in leaders)
+            for (int i = 0; i < RANKS * FILES; i++)
+            {
+                Entity made = fighter.Build(leader, new UnitGroup.Placement(new Vector3(i % RANKS - (RANKS - 1) / 2f, 0, i / RANKS - (FILES - 1) / 2f) * GAP, 0));
+                world.Get<Unit.StateMachine>(made).ArrivePlacement(0);
+                world.Get<Unit.StateMachine>(made).Movement = Unit.Movement.ARRIVE_PLACEMENT;
+            }
+        foreach (Entity leader in leaders) world.Get<LocalTransform>(leader).Position *= -1;
+
+        int seconds = 0;
+        for (; !AreInRanks(world, leaders); seconds++)
+        {
+            Assert.True(seconds < 45, "some never got to their slots");
+            for (int frame = 0; frame < 30; frame++) world.Update(1 / 30f);
+            float nearest = FindNearest(world.Query().All<PveBattleUnit, LocalTransform>().Build().ToComponents<LocalTransform>(Allocator.Temporary));
+            Assert.True(nearest > 0.8f * 2 * RADIUS, $"after {seconds} s two are {nearest} apart");
+        }
+        Assert.True(seconds > 8, "nobody runs that fast");
+    });
+
+    static bool AreInRanks(World world, Entity[] leaders)
+    {
+        foreach (Entity leader in leaders)
+            foreach (ref UnitGroup.Placement placement in world.Buffer<UnitGroup.Placement>(leader))
+                if ((world.Get<LocalTransform>(placement.member).Position - world.Get<LocalTransform>(leader).TransformPoint(placement.relative)).magnitude > 0.05f) return false;
+        return true;
+    }
+
+    static float FindNearest(ReadOnlySpan<LocalTransform> poses)
+    {
+        float nearest = float.PositiveInfinity;
+        for (int i = 0; i < poses.Length; i++)
+            for (int j = 0; j < i; j++) nearest = MathF.Min(nearest, (poses[i].Position - poses[j].Position).sqrMagnitude);
+        return MathF.Sqrt(nearest);
+    }
+}
