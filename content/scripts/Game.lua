@@ -7,6 +7,10 @@ Game.__index = Game
 function Game:Update()
     self.table:advance()
     self.camera:advance()
+    if self.map.isOpen then
+        self.levels()
+        self.flags:advance()
+    end
     if self.tester and coroutine.status(self.tester) ~= "dead" then
         local isFine, problem = coroutine.resume(self.tester, self)
         if not isFine then error(debug.traceback(self.tester, problem), 0) end
@@ -26,6 +30,8 @@ return function()
     local game = setmetatable({ table = require("Table").new(sounds), map = require("Map").new(lens) }, Game)
     game.camera = require("Camera").new(Find("View").transform, lens, game.map)
     game.menu = require("Menu").new(Find("Menu").transform, sounds)
+    game.levels = require("Levels")(game.map.tools.transform:Find("Levels"))
+    game.flags = require("Flags").new(game.map, Find("Flag"))
     require("Tray")(Find("Tray").transform, game.table, sounds.click)
     require("Figures")(Find("FigureBox/Places").transform)
     Engine.SceneObject("Game"):AddComponent(Norq.Lua.Behaviour):Attach(game)

@@ -34,8 +34,8 @@ function Map:show(layers)
 end
 
 -- A button in the tray, with the text of this key. Of all tools only the chosen one hears of the pointer:
--- onClick(point) with the place on the ground, onDrag(point, phase) while it is dragged over it.
-function Map:tool(name, onClick, onDrag)
+-- onClick(point) with the place on the ground, onDrag(point, phase) while it is dragged over it. onChosen(isChosen) tells when it comes and goes.
+function Map:tool(name, onClick, onDrag, onChosen)
     local button = Engine.Object.Instantiate(self.pattern, self.pattern.transform.parent)
     button.name = name
     button.transform:Find("text"):GetComponent(Norq.LocalizationText):Bind(name)
@@ -43,6 +43,7 @@ function Map:tool(name, onClick, onDrag)
     local tool = { click = onClick, drag = onDrag }
     button:GetComponent(UI.Toggle).onValueChanged:AddListener(function(isOn)
         if isOn then self.chosen = tool elseif self.chosen == tool then self.chosen = nil end
+        if onChosen then onChosen(isOn) end
     end)
 end
 

@@ -24,7 +24,7 @@ public sealed partial class TerrainSystem : GameSystem
     Vector2 _size;
 
     /// <summary>A map takes the place of the last one.</summary>
-    public void Init(TerrainRuntimeData data, TerrainRendererData? renderer)
+    public void Init(TerrainRuntimeData data, TerrainRendererData? renderer = null)
     {
         Clear();
         (_size, _data) = (data.size, data);

@@ -17,6 +17,7 @@ static class TableMeshes
         yield return ("Tree", Turned(7, null, new(0.1f, 0), new(0.1f, 0.25f), new(0.5f, 0.22f), new(0.24f, 0.6f), new(0.36f, 0.57f), new(0, 1)));
         yield return ("FarTree", Turned(4, null, new(0.42f, 0.05f), new(0, 1)));
         yield return ("Stone", Turned(6, static angle => 1 + 0.25f * MathF.Sin(angle * 2 + 1), new(0.6f, 0), new(0.5f, 0.4f), new(0.2f, 0.62f), new(0, 0.65f)));
+        yield return ("Flag", Flag());
         yield return ("Tower", Turned(20, null, new(1, 0), new(0.86f, 1), new(0, 1)));
         yield return ("Soldier", Turned(12, null, new(0.5f, 0), new(0.5f, 0.07f), new(0.2f, 0.12f), new(0.3f, 0.5f), new(0.12f, 0.62f),
             new(0.2f, 0.7f), new(0.2f, 0.8f), new(0.16f, 0.82f), new(0.18f, 1), new(0, 1)));
@@ -55,6 +56,22 @@ static class TableMeshes
         facets.Add(Low(1, 1), High(1, 1), High(-1, 1), Low(-1, 1));
         facets.Add(Low(-1, 1), High(-1, 1), High(-1, -1), Low(-1, -1));
         facets.Add(High(-1, -1), High(-1, 1), High(1, 1), High(1, -1));
+        return facets.ToMesh();
+    }
+
+    /// <summary>A stick with a pennant, seen from both sides.</summary>
+    static Mesh Flag()
+    {
+        Facets facets = new();
+        const float w = 0.05f, high = 2.2f;
+        for (int i = 0; i < 4; i++)
+        {
+            Vector3 a = new((i is 0 or 3 ? -w : w), 0, (i < 2 ? -w : w)), b = new((i is 0 or 1 ? w : -w), 0, (i is 1 or 2 ? w : -w));
+            facets.Add(a, a + Vector3.up * high, b + Vector3.up * high, b);
+        }
+        Vector3 top = new(0, high, 0), low = new(0, high - 0.8f, 0), tip = new(1.3f, high - 0.4f, 0.15f);
+        facets.Add(low, top, tip, tip);
+        facets.Add(top, low, tip, tip);
         return facets.ToMesh();
     }
 

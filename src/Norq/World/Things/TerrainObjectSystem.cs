@@ -1,7 +1,105 @@
+using Engine;
 using Engine.Entities;
+using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>The objects that scripts put on the map.</summary>
+/// <summary>Light things that scripts put on the map: for each it knows how high the ground is there, and whether it is in view.</summary>
 [InGroup<MapGroup>]
-public sealed partial class TerrainObjectSystem : GameSystem;
+public sealed partial class TerrainObjectSystem : GameSystem
+{
+    public struct TerrainObject
+    {
+        /// <summary>Where it is shown.</summary>
+        public float x, z;
+        /// <summary>Where the server last said that it is.</summary>
+        public float serverX, serverZ;
+        public float radius;
+    }
+
+    NativeHandlePool<TerrainObject> _handles = new(Allocator.Persistent);
+    /// <summary>By slot. A free one keeps what it had.</summary>
+    NativeList<TerrainObject> _objects = new(Allocator.Persistent);
+    NativeList<(float Altitude, bool IsVisible)> _states = new(Allocator.Persistent);
+    CameraSystem _camera = null!;
+    TerrainSystem _terrain = null!;
+
+    public Handle Create(float x, float z, float radius)
+    {
+        Handle<TerrainObject> handle = _handles.Create();
+        if (handle.Index == _objects.Length)
+        {
+            _objects.Add(default);
+            _states.Add(default);
+        }
+        _objects[handle.Index] = new TerrainObject { x = x, z = z, serverX = x, serverZ = z, radius = radius };
+        Refresh(handle.Index);
+        return new Handle(handle.Index, handle.Version);
+    }
+
+    public void Remove(Handle handle) => _handles.Free(Typed(handle));
+    public void Clear() => _handles.Clear();
+
+    /// <param name="server">Only notes where the server has it.</param>
+    public void UpdatePosition(Handle handle, float x, float z, bool server)
+    {
+        if (!_handles.IsAlive(Typed(handle))) return;
+        ref TerrainObject thing = ref _objects[handle.Index];
+        if (server) (thing.serverX, thing.serverZ) = (x, z);
+        else (thing.x, thing.z) = (x, z);
+    }
+
+    /// <summary>Height and sight at once, not only in the next frame.</summary>
+    public void RefreshVisibleImmdiate(Handle handle)
+    {
+        if (_handles.IsAlive(Typed(handle))) Refresh(handle.Index);
+    }
+
+    /// <summary>0 for one that is gone.</summary>
+    public float GetAltitude(Handle handle) => _handles.IsAlive(Typed(handle)) ? _states[handle.Index].Altitude : 0;
+    public bool GetVisible(Handle handle) => _handles.IsAlive(Typed(handle)) && _states[handle.Index].IsVisible;
+
+    protected override void OnCreate()
+    {
+        _camera = World.System<CameraSystem>();
+        _terrain = World.System<TerrainSystem>();
+    }
+
+    protected override void OnUpdate()
+    {
+        if (_handles.Count == 0 || !World.HasSingleton<TerrainAltitude>()) return;
+        Dependency = new Process { objects = _objects, states = _states, ground = World.Singleton<TerrainAltitude>(), frustum = _camera.Frustum }.ScheduleParallel(_objects.Length, 256);
+    }
+
+    protected override void OnDestroy()
+    {
+        _handles.Dispose();
+        _objects.Dispose();
+        _states.Dispose();
+    }
+
+    void Refresh(int index)
+    {
+        TerrainObject thing = _objects[index];
+        float altitude = _terrain.GetAltitude(new Vector2(thing.x, thing.z));
+        _states[index] = (altitude, !_camera.IsOutside(new Vector3(thing.x, altitude, thing.z), thing.radius));
+    }
+
+    static Handle<TerrainObject> Typed(Handle handle) => new(handle.Index, handle.Version);
+
+    /// <summary>Free slots as well: nobody asks for them.</summary>
+    struct Process : IParallelJob
+    {
+        public NativeList<TerrainObject> objects;
+        public NativeList<(float Altitude, bool IsVisible)> states;
+        public TerrainAltitude ground;
+        public FrustumPlanes frustum;
+
+        public readonly void Execute(int index)
+        {
+            ref TerrainObject thing = ref objects[index];
+            float altitude = ground.SampleAltitude(thing.x, thing.z);
+            states[index] = (altitude, !FrustumPlanes.IsOutside(frustum, new Vector3(thing.x, altitude, thing.z), thing.radius));
+        }
+    }
+}

@@ -1,0 +1,53 @@
+-- Paper flags all over the land, for whoever chooses the tool: some are carried about, and a click plants another one.
+local Things, Vector3, Quaternion, Object = Norq.Gameplay.TerrainObjects, Engine.Vector3, Engine.Quaternion, Engine.Object
+local sin, cos, pi = math.sin, math.cos, math.pi
+
+local COUNT, CARRIED = 500, 60
+
+local Flags = {}
+Flags.__index = Flags
+
+-- `land` is what they stand below; `pattern` is one of them.
+function Flags.new(map, pattern)
+    local self = setmetatable({ pattern = pattern, holder = Engine.SceneObject("Flags"), list = {}, time = 0 }, Flags)
+    self.holder.transform:SetParent(map.land.transform, true)
+    pattern:SetActive(false)
+    map:tool("FLAGS", function(point) self:plant(point.x, point.z) end, nil, function(isChosen)
+        if #self.list == 0 then self:sow() end
+        self.holder:SetActive(isChosen)
+        self.isShown = isChosen
+    end)
+    return self
+end
+
+function Flags:plant(x, z)
+    local body = Object.Instantiate(self.pattern, self.holder.transform)
+    body:SetActive(true)
+    local flag = { thing = Things:Create(x, z, 2), transform = body.transform, x = x, z = z }
+    self.list[#self.list + 1] = flag
+    self:place(flag)
+    return flag
+end
+
+-- In a spiral, so that they stand on all slopes.
+function Flags:sow()
+    for i = 1, COUNT do
+        local angle, reach = i * 2.39996, 3.6 * i ^ 0.5
+        self:plant(128 + sin(angle) * reach, 128 + cos(angle) * reach)
+    end
+end
+
+function Flags:place(flag) flag.transform.position = Vector3(flag.x, Things:GetAltitude(flag.thing), flag.z) end
+
+function Flags:advance()
+    if not self.isShown then return end
+    self.time = self.time + Engine.Time.deltaTime
+    for i = 1, CARRIED do
+        local flag = self.list[i * 8]
+        self:place(flag)
+        flag.x, flag.z = flag.x + sin(self.time * 0.5 + i) * 0.03, flag.z + cos(self.time * 0.5 + i) * 0.03
+        Things:UpdatePosition(flag.thing, flag.x, flag.z, false)
+    end
+end
+
+return Flags

@@ -1,0 +1,20 @@
+-- The scale at the edge of the land's picture: how closely the camera looks, and how far it has come from one level to the next.
+local View, Color, Vector3 = Norq.Gameplay.Camera, Engine.Color, Engine.Vector3
+
+return function(scale)
+    local name, dots = scale:Find("Name"), {}
+    for level = 0, 4 do dots[level] = scale:Find(tostring(level)) end
+    local label, shown = name:Find("text"):GetComponent(Norq.LocalizationText)
+    return function()
+        local now, fade = View.Lod, View.CrossFade
+        if now == shown and fade == 1 then return end
+        for level, dot in pairs(dots) do
+            local share = level == now and fade or level == View.LastLod and 1 - fade or 0
+            dot.localScale = Vector3(1, 1, 1) * (0.5 + 0.5 * share)
+            dot:GetComponent(Engine.UI.Image).color = Color(0.965 - 0.78 * share, 0.941 - 0.29 * share, 0.894 - 0.27 * share, 1)
+        end
+        if now ~= shown then label:Bind(tostring(now)) end
+        name.localPosition = Vector3(name.localPosition.x, dots[now].localPosition.y, 0)
+        shown = fade == 1 and now or nil
+    end
+end
