@@ -34,6 +34,11 @@ public sealed class GpuProgram : GpuResource
             string uniform = gl.GetActiveUniform(id, i, out int length, out UniformType type);
             int location = gl.GetUniformLocation(id, uniform);
             if (location < 0) continue;
+            if (type == UniformType.SamplerBuffer)
+            {
+                gl.Uniform1(location, GraphicsDevice.TEXELS_UNIT);
+                continue;
+            }
             uniform = uniform.Replace("[0]", "");
             _locations.Add(uniform, location);
             found.Add(new GpuUniform(uniform, KindOf(type), location, length, IsTexture(type) ? units : -1));

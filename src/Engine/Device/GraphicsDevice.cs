@@ -13,6 +13,8 @@ public enum GpuTopology : byte { Points, Lines, LineStrip, Triangles, TriangleSt
 public static unsafe partial class GraphicsDevice
 {
     const int UNITS = 16, WORK_UNIT = UNITS;
+    /// <summary>Keeps its texture.</summary>
+    internal const int TEXELS_UNIT = UNITS + 1;
 
     internal static GL gl = null!;
 
@@ -171,7 +173,7 @@ public static unsafe partial class GraphicsDevice
         gl.BindTexture(texture.target, texture.id);
     }
 
-    static void Activate(int unit)
+    internal static void Activate(int unit)
     {
         if (s_activeUnit == unit) return;
         gl.ActiveTexture(TextureUnit.Texture0 + unit);

@@ -117,7 +117,7 @@ public sealed partial class Camera : Behaviour
     public void Render()
     {
         CheckAlive();
-        RenderPipeline.Draw(this);
+        RenderPipeline.DrawNow(this);
     }
 
     protected override void OnEnable() => Insert();

@@ -155,13 +155,13 @@ public abstract partial class Renderer : Component
     internal int layer => owner.layer;
 
     /// <summary>Where the bones of what <see cref="GetMesh"/> gives stand, for skinned meshes.</summary>
-    private protected virtual Matrix4x4[]? bonePlaces => null;
+    private protected virtual BonePlaces? bonePlaces => null;
 
     internal void AddTo(DrawQueue queue, Camera camera, float distance)
     {
         Mesh? mesh = GetMesh(camera);
         if (mesh == null || mesh.vertexCount == 0) return;
-        Matrix4x4[]? bones = bonePlaces;
+        BonePlaces? bones = bonePlaces;
         for (int i = 0, count = Math.Max(mesh.subMeshCount, _materials.Length); i < count && _materials.Length > 0; i++)
         {
             Material? material = _materials[Math.Min(i, _materials.Length - 1)];

@@ -36,6 +36,8 @@ sealed class ShaderProgram
     public readonly GpuProgram? gpu;
     /// <summary>Where the object's matrix goes.</summary>
     public readonly int place;
+    /// <summary>Where the number of its first bone goes.</summary>
+    public readonly int firstBone;
 
     readonly Input[] _inputs = [], _textures = [];
     Material? _material;
@@ -46,7 +48,8 @@ sealed class ShaderProgram
         this.gpu = gpu;
         if (gpu == null) return;
         place = gpu.Location("_ObjectToWorld");
-        Input[] all = Array.ConvertAll(Array.FindAll(gpu.uniforms, uniform => uniform.location != place), uniform => Describe(uniform, source));
+        firstBone = gpu.Location("_FirstBone");
+        Input[] all = Array.ConvertAll(Array.FindAll(gpu.uniforms, uniform => uniform.location != place && uniform.location != firstBone), uniform => Describe(uniform, source));
         _textures = Array.FindAll(all, static input => input.kind == GpuUniformKind.Texture);
         _inputs = Array.FindAll(all, static input => input.kind != GpuUniformKind.Texture);
     }

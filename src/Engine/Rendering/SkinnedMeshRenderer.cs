@@ -1,5 +1,3 @@
-using System;
-
 namespace Engine;
 
 /// <summary>Draws a mesh whose vertices follow bones: transforms anywhere in the scene, in the order that the mesh's weights name.</summary>
@@ -14,7 +12,8 @@ public sealed partial class SkinnedMeshRenderer : Renderer
     /// <summary>Around all poses, in the root bone's space; empty takes the mesh's own.</summary>
     public Bounds localBounds;
 
-    Matrix4x4[]? _places;
+    BonePlaces? _places;
+    int _moment;
 
     public Mesh? sharedMesh
     {
@@ -37,16 +36,15 @@ public sealed partial class SkinnedMeshRenderer : Renderer
 
     protected internal override Mesh? GetMesh(Camera camera) => sharedMesh;
 
-    private protected override Matrix4x4[]? bonePlaces
+    private protected override BonePlaces? bonePlaces
     {
         get
         {
             if (!_mesh!.hasBones) return null;
-            Matrix4x4[] poses = _mesh.bindposes;
-            Matrix4x4 place = transform.localToWorldMatrix;
-            _places ??= new Matrix4x4[BoneBlock.MAX_BONES];
-            for (int i = 0; i < Math.Min(bones.Length, BoneBlock.MAX_BONES); i++)
-                _places[i] = (bones[i] is { } bone && bone != null ? bone.localToWorldMatrix : place) * (i < poses.Length ? poses[i] : Matrix4x4.identity);
+            if (_places != null && _moment == RenderPipeline.moment) return _places;
+            _moment = RenderPipeline.moment;
+            _places ??= new BonePlaces();
+            _places.Fill(bones, _mesh.bindposes, transform.localToWorldMatrix);
             return _places;
         }
     }

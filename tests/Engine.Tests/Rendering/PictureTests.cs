@@ -273,15 +273,9 @@ public class PictureTests
     [Fact]
     public void Skinned_meshes_follow_their_bones() => TestEngine.Run(() =>
     {
-        AddCamera();
-        var mesh = new Mesh();
-        mesh.SetVertices([new(-0.1f, -0.1f, 0), new(-0.1f, 0.1f, 0), new(0.1f, 0.1f, 0), new(0.1f, -0.1f, 0)]);
-        mesh.SetIndices([0, 1, 2, 3], MeshTopology.Quads);
-        mesh.SetBoneWeights([new() { weight0 = 1 }, new() { bone0 = 1, weight0 = 1 }, new() { bone0 = 1, weight0 = 1 }, new() { weight0 = 1 }]);
-        mesh.bindposes = [Matrix4x4.identity, Matrix4x4.Translate(new Vector3(0, -0.1f, 0))];
+        Camera camera = AddCamera();
         SceneObject foot = new("foot"), head = new("head");
-        SkinnedMeshRenderer skin = new SceneObject("skin").AddComponent<SkinnedMeshRenderer>()!;
-        (skin.sharedMesh, skin.bones, skin.sharedMaterial, skin.localBounds) = (mesh, [foot.transform, head.transform], Unlit(RED), new Bounds(Vector3.zero, Vector3.one * 9));
+        AddSkin(RED, foot.transform, head.transform);
         head.transform.position = new Vector3(0, 0.6f, 0);
         TestEngine.Frame();
         AssertNear(RED, At(0, 0.5f));
@@ -289,5 +283,41 @@ public class PictureTests
         head.transform.position = new Vector3(0, 0.1f, 0);
         TestEngine.Frame();
         AssertNear(SKY, At(0, 0.5f));
+        head.transform.position = new Vector3(0, 0.6f, 0);
+        camera.Render();
+        AssertNear(RED, At(0, 0.5f));
     });
+
+    [Fact]
+    public void Any_number_of_bones_can_be_seen_at_once() => TestEngine.Run(() =>
+    {
+        // All cameras together take more than the graphics card is given at a time.
+        const int SKINS = 150;
+        AddCamera();
+        AddCamera();
+        for (int i = 0; i < SKINS; i++)
+        {
+            Transform bone = new SceneObject("bone").transform;
+            bone.position = new Vector3(i == 0 ? -0.5f : i == SKINS - 1 ? 0.5f : 0, 0, 0);
+            var bones = new Transform[256];
+            Array.Fill(bones, bone);
+            AddSkin(i == 0 ? RED : i == SKINS - 1 ? GREEN : BLUE, bones);
+        }
+        TestEngine.Frame();
+        AssertNear(RED, At(-0.5f, -0.05f));
+        AssertNear(BLUE, At(0, -0.05f));
+        AssertNear(GREEN, At(0.5f, -0.05f));
+    });
+
+    /// <summary>A small square whose lower corners follow the first bone, and the upper ones the second.</summary>
+    static void AddSkin(Color color, params Transform[] bones)
+    {
+        var mesh = new Mesh();
+        mesh.SetVertices([new(-0.1f, -0.1f, 0), new(-0.1f, 0.1f, 0), new(0.1f, 0.1f, 0), new(0.1f, -0.1f, 0)]);
+        mesh.SetIndices([0, 1, 2, 3], MeshTopology.Quads);
+        mesh.SetBoneWeights([new() { weight0 = 1 }, new() { bone0 = 1, weight0 = 1 }, new() { bone0 = 1, weight0 = 1 }, new() { weight0 = 1 }]);
+        mesh.bindposes = [Matrix4x4.identity, Matrix4x4.Translate(new Vector3(0, -0.1f, 0))];
+        SkinnedMeshRenderer skin = new SceneObject("skin").AddComponent<SkinnedMeshRenderer>()!;
+        (skin.sharedMesh, skin.bones, skin.sharedMaterial, skin.localBounds) = (mesh, bones, Unlit(color), new Bounds(Vector3.zero, Vector3.one * 9));
+    }
 }

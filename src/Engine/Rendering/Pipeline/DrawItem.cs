@@ -8,7 +8,7 @@ struct DrawItem
     /// <summary>Values in place of the material's.</summary>
     public ShaderProperties? own;
     /// <summary>Where its bones stand, for skinned meshes.</summary>
-    public Matrix4x4[]? bones;
+    public BonePlaces? bones;
     public InstanceData? instances;
     public Matrix4x4 place;
     public int subMesh;

@@ -139,7 +139,7 @@ sealed class DrawQueue
             instances.Disconnect(item.mesh);
             return;
         }
-        if (item.bones != null) BoneBlock.Bind(item.bones);
+        if (item.bones is { } bones) GraphicsDevice.SetUniform(program.firstBone, bones.Send());
         GraphicsDevice.SetUniform(program.place, item.place);
         GraphicsDevice.Draw(vertices, Mesh.TopologyOf(part), part.start, part.count);
     }

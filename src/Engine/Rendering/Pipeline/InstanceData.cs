@@ -92,10 +92,12 @@ sealed class InstanceData
         s_taken = 0;
     }
 
-    static void WriteRows(in Matrix4x4 m, Span<Vector4> target)
+    /// <summary>A matrix travels without its last row, which is always the same.</summary>
+    public static void WriteRows(in Matrix4x4 m, Span<Vector4> target)
     {
-        target[0] = m.GetRow(0);
-        target[1] = m.GetRow(1);
-        target[2] = m.GetRow(2);
+        Matrix4x4 rows = m.transpose;
+        target[0] = rows.GetColumn(0);
+        target[1] = rows.GetColumn(1);
+        target[2] = rows.GetColumn(2);
     }
 }

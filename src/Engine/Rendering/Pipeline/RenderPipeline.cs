@@ -39,8 +39,12 @@ public static class RenderPipeline
     /// <summary>After all cameras, with the screen as the target: what lies flat on it is drawn here.</summary>
     public static readonly Notice<GpuTarget> screenDrawing = new();
 
+    /// <summary>Another number whenever things may have moved since they were last drawn: in each frame, and when somebody asks for a picture in between.</summary>
+    internal static int moment { get; private set; }
+
     internal static void DrawFrame()
     {
+        moment++;
         frameBeginning.Send(Time.frameCount);
         CustomRenderTexture.UpdateAll();
         GraphicsDevice.SetTarget(GraphicsDevice.screen);
@@ -65,8 +69,15 @@ public static class RenderPipeline
     /// <summary>What was asked for this frame isn't drawn in a later one.</summary>
     internal static void SkipFrame() => DrawRequests.Clear();
 
+    /// <summary>A camera's picture outside of the frame's order.</summary>
+    internal static void DrawNow(Camera camera)
+    {
+        moment++;
+        Draw(camera);
+    }
+
     /// <summary>A camera's picture with the overlays of its stack.</summary>
-    internal static void Draw(Camera camera)
+    static void Draw(Camera camera)
     {
         using RenderScope scope = Graphics.Scope(camera.name);
         RenderTexture? target = camera.targetTexture;
@@ -175,7 +186,7 @@ public static class RenderPipeline
         GpuAsset.ReleaseAll();
         ViewBlock.Release();
         InstanceData.Release();
-        BoneBlock.Release();
+        BonePlaces.Release();
         asset = new PipelineAsset();
     }
 }

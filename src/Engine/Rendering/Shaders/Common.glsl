@@ -40,14 +40,22 @@ uniform mat4 _ObjectToWorld;
 #ifdef SKINNED
 layout(location = 6) in uvec4 vertexBones;
 layout(location = 7) in vec4 vertexWeights;
-layout(std140) uniform Bones { mat4 _Bones[256]; };
+uniform samplerBuffer _Bones;   // of all meshes, three rows of a matrix each
+uniform int _FirstBone;
 #endif
 
 mat4 objectToWorld() {
 #ifdef INSTANCED
     return transpose(mat4(objectRow0, objectRow1, objectRow2, vec4(0, 0, 0, 1)));
 #elif defined(SKINNED)
-    return _Bones[vertexBones.x] * vertexWeights.x + _Bones[vertexBones.y] * vertexWeights.y + _Bones[vertexBones.z] * vertexWeights.z + _Bones[vertexBones.w] * vertexWeights.w;
+    vec4 row0 = vec4(0), row1 = vec4(0), row2 = vec4(0);
+    for (int i = 0; i < 4; i++) {
+        int bone = _FirstBone + int(vertexBones[i]) * 3;
+        row0 += texelFetch(_Bones, bone) * vertexWeights[i];
+        row1 += texelFetch(_Bones, bone + 1) * vertexWeights[i];
+        row2 += texelFetch(_Bones, bone + 2) * vertexWeights[i];
+    }
+    return transpose(mat4(row0, row1, row2, vec4(0, 0, 0, 1)));
 #else
     return _ObjectToWorld;
 #endif

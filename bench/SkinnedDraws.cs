@@ -1,0 +1,62 @@
+using BenchmarkDotNet.Attributes;
+using Engine;
+
+namespace Norq.Bench;
+
+/// <summary>1,000 meshes of one triangle that follow bones, and their shadows, beside as many that don't. Target: at most twice the time with one bone, nothing allocated.</summary>
+public class SkinnedDraws
+{
+    const int COUNT = 1000, PLAIN = 1, SKINNED = 2;
+
+    Camera _camera = null!;
+
+    [Params(1, 30)] public int Bones;
+
+    [GlobalSetup]
+    public void SetUp()
+    {
+        Loop.Start("bench", 64, 64, offscreen: true);
+        RenderPipeline.asset.msaaSampleCount = 1;
+        RenderPipeline.asset.shadowDistance = 200;
+        new SceneObject("sun").AddComponent<Light>();
+        _camera = new SceneObject("camera").AddComponent<Camera>()!;
+        _camera.transform.position = new Vector3(0, 0, -100);
+        var mesh = new Mesh();
+        mesh.SetVertices([new(0, 0, 0), new(0, 0.1f, 0), new(0.1f, 0, 0)]);
+        mesh.SetIndices([0, 1, 2]);
+        var skin = (Mesh)Object.Instantiate(mesh)!;
+        skin.SetBoneWeights([new() { weight0 = 1 }, new() { weight0 = 1 }, new() { weight0 = 1 }]);
+        var material = new Material(Engine.Shader.Find("Engine/Lit"));
+        for (int i = 0; i < COUNT; i++)
+        {
+            var plain = new SceneObject("plain", typeof(MeshFilter), typeof(MeshRenderer)) { layer = PLAIN };
+            plain.GetComponent<MeshFilter>()!.mesh = mesh;
+            plain.GetComponent<MeshRenderer>()!.sharedMaterial = material;
+            var skinned = new SceneObject("skinned") { layer = SKINNED };
+            plain.transform.position = skinned.transform.position = new Vector3(i % 50 - 25, i / 50 - 10, 0);
+            SkinnedMeshRenderer renderer = skinned.AddComponent<SkinnedMeshRenderer>()!;
+            (renderer.sharedMesh, renderer.sharedMaterial, renderer.bones) = (skin, material, new Transform[Bones]);
+            for (int k = 0; k < Bones; k++)
+            {
+                renderer.bones[k] = new SceneObject("bone").transform;
+                renderer.bones[k]!.SetParent(skinned.transform, false);
+            }
+        }
+    }
+
+    [GlobalCleanup]
+    public void CleanUp() => Loop.Stop();
+
+    [Benchmark(Baseline = true)]
+    public void Plain() => Draw(PLAIN);
+
+    [Benchmark]
+    public void Skinned() => Draw(SKINNED);
+
+    void Draw(int layer)
+    {
+        _camera.cullingMask = 1 << layer;
+        RenderPipeline.DrawFrame();
+        GraphicsDevice.gl.Finish();
+    }
+}
