@@ -10,5 +10,5 @@ public sealed partial class RigConfine3D : Rig.Extension
 
     /// <summary>How far it was moved to stay inside.</summary>
     public Vector3 Offset { get; private set; }
-    public bool IsValid => false;
+    public bool IsValid => BoundingVolume != null && BoundingVolume!.isActiveAndEnabled;
 }
