@@ -39,5 +39,8 @@ public sealed partial class UniversalAdditionalCameraData : Behaviour
         set => _depthTexture = value ? Copying.On : Copying.Off;
     }
 
+    /// <summary>Leaves both copies to the pipeline, also when that changes.</summary>
+    public void CopyAsPipeline() => _colorTexture = _depthTexture = Copying.AsPipeline;
+
     public void SetClearDepth(bool value) => _clearDepth = value;
 }

@@ -135,7 +135,7 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
         if (_customShadowDistance > 0 || Framework.Camera?.Camera is not { } camera) return;
         if (!TryGetDetailsLevelSettings(Framework.Camera.Lod, out AdaptiveQuality.DetailsLevelSettings settings)) return;
         Vector3 eye = camera.transform.position;
-        float plane = Maths.Clamp(Framework.Camera.Plane, 0, Maths.Max(eye.y - 4, 0));
+        float plane = Framework.Camera.PlaneBelow(eye.y);
         float Reach(float y) => (GeometryUtils.IntersectXZPlane(camera.ViewportPointToRay(new Vector3(0, y, 0)), plane) - eye).magnitude;
         float limit = Maths.Max(Reach(0), Reach(1)) + 4, distance = FIRST_SHADOW;
         for (float next = distance * SHADOW_STEP; next < settings.maxShadowDistance && next < limit; next *= SHADOW_STEP) distance = next;

@@ -63,7 +63,7 @@ public sealed partial class CameraSystem
         if (_layers.Count == 0)
         {
             (data.renderPostProcessing, data.renderShadows) = (true, true);
-            CopyAsPipeline(data);
+            data.CopyAsPipeline();
             camera.cullingMask = CullingMask;
             camera.backgroundColor = Color.black;
             return;
@@ -99,12 +99,9 @@ public sealed partial class CameraSystem
         camera.clearFlags = CameraClearFlags.Nothing;
         camera.data.renderType = CameraRenderType.Overlay;
         camera.data.SetClearDepth(false);
-        CopyAsPipeline(camera.data);
+        camera.data.CopyAsPipeline();
         return camera;
     }
-
-    static void CopyAsPipeline(UniversalAdditionalCameraData data) =>
-        (data.requiresDepthTexture, data.requiresColorTexture) = (RenderPipeline.asset.supportsCameraDepthTexture, RenderPipeline.asset.supportsCameraOpaqueTexture);
 
     void FollowLayers(Camera camera)
     {

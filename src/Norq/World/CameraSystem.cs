@@ -79,13 +79,15 @@ public sealed partial class CameraSystem : GameSystem
         if (Camera is not { } camera) return;
         SetClipPlanes(camera);
         FollowLayers(camera);
-        float height = camera.transform.position.y, plane = MathF.Max(float.IsNaN(Plane) ? height - 4 : MathF.Min(Plane, height - 4), 0);
-        if (float.IsNaN(plane)) plane = 0;
-        UpdateLevels(MathF.Max(height - plane, 0));
+        float height = camera.transform.position.y, plane = PlaneBelow(height);
+        UpdateLevels(Maths.Max(height - plane, 0));
         Vector3 center = GeometryUtils.IntersectXZPlane(camera.ViewportPointToRay(new Vector3(0.5f, 0.5f, 0)), plane);
         Vector3 sun = Light.sun is { } light ? light.transform.forward : default;
         _view.Update(FrustumPlanes.FromCamera(camera), camera.GetVisibleRect(plane), new Vector2(center.x, center.z), Lod, LastLod, CrossFade, sun);
     }
+
+    /// <summary>The height that it looks at from up there: some way below the camera, and never below 0.</summary>
+    internal float PlaneBelow(float height) => Maths.Max(Maths.Min(Plane, height - 4), 0);
 
     /// <summary>The far plane follows the height, unless somebody else looks after it.</summary>
     void SetClipPlanes(Camera camera)

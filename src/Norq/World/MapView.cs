@@ -26,7 +26,8 @@ public struct MapView
         // The sun's rays over the map's height: what stands beside the view may throw its shadow into it.
         float across = new Vector2(sun.x, sun.z).magnitude;
         if (across > 0) widened.Expand(sun * (MAX_SHADOW_HORIZONTAL_DISTANCE / across));
-        if (frustum.Equals(Frustum) && widened.Equals(ShadowFrustum) && lod == Lod && lastLod == LastLod && crossFade == CrossFade) return;
+        if (frustum.Equals(Frustum) && widened.Equals(ShadowFrustum) && visibleRect.Equals(VisibleRect) && center.Equals(Center)
+            && lod == Lod && lastLod == LastLod && crossFade == CrossFade) return;
         (Frustum, ShadowFrustum, VisibleRect, Center, Lod, LastLod, CrossFade) = (frustum, widened, visibleRect, center, lod, lastLod, crossFade);
         Version++;
     }

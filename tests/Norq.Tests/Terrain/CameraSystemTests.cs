@@ -65,6 +65,28 @@ public class CameraSystemTests
     });
 
     [Fact]
+    public void A_still_view_changes_only_with_its_plane() => TestEngine.Run(() =>
+    {
+        using var map = new TestMap();
+        map.Look(new Vector3(128, 20, 128), 0); // the horizon has no middle on the ground
+        map.Step(2);
+        int version = map.view.View.Version;
+        map.Step(2);
+        Assert.Equal(version, map.view.View.Version);
+
+        map.Look(new Vector3(128, 20, 128), 90);
+        map.Step(2);
+        (version, float width) = (map.view.View.Version, map.view.VisibleRect.width);
+        map.view.Plane = 10;
+        map.Step(2);
+        Assert.Equal((version + 1, width / 2), (map.view.View.Version, map.view.VisibleRect.width), (a, b) => a.Item1 == b.Item1 && System.MathF.Abs(a.Item2 - b.Item2) < 0.01f);
+
+        Object.DestroyNow(map.camera.sceneObject);
+        map.Step();
+        Assert.Equal((null, default), (map.view.Camera, map.view.Pick(new Vector3(5, 5, 0), 1)));
+    });
+
+    [Fact]
     public void Whoever_is_in_view_is_seen_and_stands_on_the_ground() => TestEngine.Run(() =>
     {
         using var map = new TestMap(Maps.Make("Slope", 256, static (x, _) => x / 32, static (_, _) => true));
@@ -108,6 +130,8 @@ public class CameraSystemTests
         using var map = new TestMap();
         UniversalAdditionalCameraData data = map.camera.data;
         Assert.Equal((-1, true, 0), (map.camera.cullingMask, data.renderPostProcessing, data.cameraStack!.Count));
+        RenderPipeline.asset.supportsCameraDepthTexture = true; // another quality
+        Assert.True(data.requiresDepthTexture);
         Handle<CameraSystem.LayerCamera> above = map.view.CreateLayerCamera(1, [5]), below = map.view.CreateLayerCamera(-1, [8, 9]);
         Assert.Equal(["Layer Camera [Terrain | TerrainMask0]", "Layer Camera [Main]", "Layer Camera [UI]"], data.cameraStack!.ConvertAll(static camera => camera.sceneObject.name));
         Assert.Equal([false, false, true], data.cameraStack.ConvertAll(static camera => camera.data.renderPostProcessing));
@@ -130,6 +154,58 @@ public class CameraSystemTests
         map.quality.ShadowDistance = 7;
         map.quality.Advance();
         Assert.Equal(7, RenderPipeline.asset.shadowDistance);
-        Assert.False(map.quality.TryGetDetailsLevelSettings(DetailsLevel.MAX, out _) && map.quality.GetLevel() != 0);
+    });
+
+    [Fact]
+    public void Each_level_of_quality_draws_with_a_copy_of_its_own() => TestEngine.Run(() =>
+    {
+        var quality = new AdaptiveQualitySystem();
+        quality.OnInitialize();
+        var fine = new AdaptiveQuality { lods = [new() { maxUnitMeshes = 1 }, new() { maxUnitMeshes = 2 }], shaders = [new() { shader = Shader.Find("Engine/TextOutlined"), lod = 150 }, default] };
+        quality.Attach(2, fine);
+        PipelineAsset first = RenderPipeline.asset, source = RenderPipeline.qualityLevels[2]!;
+        int Meshes(int lod) => quality.TryGetDetailsLevelSettings((DetailsLevel)lod, out AdaptiveQuality.DetailsLevelSettings settings) ? settings.maxUnitMeshes : -settings.maxUnitMeshes;
+        Assert.Equal(-128, Meshes(0));
+
+        using var log = new LogLines();
+        quality.SetLevel(2);
+        PipelineAsset copy = RenderPipeline.asset;
+        quality.SetLevel(2);
+        quality.ShadowDistance = 7;
+        Assert.Single(log, static line => line.Contains("SET QUALITY SETTINGS TO [2]Ultra"));
+        Assert.Equal((7, 150, 150), (copy.shadowDistance, source.shadowDistance, fine.shaders[0].shader!.maximumLOD));
+        Assert.Equal((copy, 1, 2, 2), (RenderPipeline.asset, Meshes(-1), Meshes(1), Meshes(7)));
+        quality.SetLevel(0);
+        Assert.Equal((-1, -128), (fine.shaders[0].shader!.maximumLOD, Meshes(0)));
+        quality.OnReset().MoveNext();
+        Assert.Equal((-1, null, RenderPipeline.qualityLevels[0]), (quality.GetLevel(), quality.Data, RenderPipeline.asset));
+        RenderPipeline.asset = first;
+    });
+
+    [Fact]
+    public void Frames_come_faster_under_a_finger() => TestEngine.Run(() =>
+    {
+        var quality = new AdaptiveQualitySystem();
+        quality.OnInitialize();
+        quality.SetLevel(0);
+        int Rate()
+        {
+            quality.Advance();
+            return Loop.targetFrameRate;
+        }
+        quality.SetTargetFrameRate(1);
+        TestInput.Mouse(true, 5, 5);
+        TestEngine.Frame();
+        Assert.Equal(60, Rate());
+        TestInput.Mouse(false, 5, 5);
+        TestEngine.Frame();
+        System.Threading.Thread.Sleep(600);
+        Assert.Equal(30, Rate());
+        quality.SetTargetFrameRate(2);
+        TestInput.Mouse(true, 5, 5);
+        TestEngine.Frame();
+        Assert.Equal(60, Rate());
+        quality.SetTargetFrameRate(0);
+        Assert.Equal(30, Rate());
     });
 }
