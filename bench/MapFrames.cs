@@ -47,9 +47,15 @@ public class Companions
         }
     }
 
+    /// <summary>All have gone on a little since the last time.</summary>
     [Benchmark]
     public void PosesToTransforms()
     {
+        foreach (Chunk chunk in _all)
+        {
+            Span<LocalTransform> own = chunk.Write<LocalTransform>();
+            foreach (int row in chunk) own[row].Position.z += 0.01f;
+        }
         _system.Update();
         JobSystem.EndFrame();
     }

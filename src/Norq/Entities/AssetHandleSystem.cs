@@ -155,6 +155,7 @@ sealed class BlobTable<T> : AssetTable where T : class
 
     public void Set(int index, Blob<T> blob)
     {
+        if (Get(index) == blob) return;
         Remove(index);
         Put(_references, index, blob);
     }

@@ -32,13 +32,14 @@ public sealed class CompanionSystem : GameSystem
     readonly HandlePool<Companion> _handles = new();
     /// <summary>By slot; null where none is in use.</summary>
     readonly List<Transform> _transforms = [];
-    Query _new = null!, _left = null!, _ended = null!, _roots = null!, _children = null!;
+    Query _new = null!, _left = null!, _ended = null!, _neverLinked = null!, _roots = null!, _children = null!;
 
     protected override void OnCreate()
     {
         _new = World.Query().All<CompanionLink>().Absent<Companion>().Build();
         _left = World.Query().All<Companion>().Absent<CompanionLink, CompanionLifetime>().Build();
         _ended = World.Query().All<Companion, CompanionLifetime>().Absent<CompanionLink>().Build();
+        _neverLinked = World.Query().All<CompanionLifetime>().Absent<Companion, CompanionLink>().Build();
         _roots = World.Query().All<Companion, LocalTransform>().Absent<Parent>().Build();
         _children = World.Query().All<Companion, LocalToWorld, Parent>().Build();
     }
@@ -55,6 +56,9 @@ public sealed class CompanionSystem : GameSystem
                 Leave(entity, World.Get<CompanionLifetime>(entity).value);
                 World.Remove<CompanionLifetime>(entity);
             }
+        if (!_neverLinked.IsEmpty)
+            foreach (Entity entity in _neverLinked.ToEntities(Allocator.Temporary))
+                if (!World.Everything.Matches(entity)) World.Remove<CompanionLifetime>(entity); // it ended before it was seen here
         if (_transforms.Count == 0) return;
 
         var poses = new NativeArray<Pose>(_transforms.Count, Allocator.Temporary);

@@ -33,6 +33,7 @@ public sealed partial class TemplateEntitySystem
             if (operation.isDone) SceneObjectPool.Release(ResultOf(operation));
             else operation.Cancel();
             commands.Remove<TemplateAsyncInstantiate>(entity);
+            commands.Remove<TemplateInstanceOneTime>(entity);
         }
         foreach (Entity entity in Matching(_ended))
         {
@@ -43,8 +44,9 @@ public sealed partial class TemplateEntitySystem
         {
             if (TryGetInstance(World, entity, out SceneObject? body)) Object.Destroy(body);
             commands.Remove<TemplateInstance>(entity);
+            commands.Remove<TemplateInstanceOneTime>(entity);
         }
-        // Their owners let them go before they had a body, or it was taken away just now.
+        // Their owners let them go before they were seen here.
         foreach (Entity entity in Matching(_neverBound)) commands.Remove<TemplateInstanceOneTime>(entity);
         commands.Playback();
         commands.Dispose();

@@ -92,7 +92,7 @@ public class BodyTests
         Frames(framesLater);
         world.Destroy(entity);
         Frames(5);
-        Assert.Equal((0, true), (Bodies, world.Query().All<LocalToWorld>().Build().IsEmpty));
+        Assert.Equal((0, false, true), (Bodies, world.Exists(entity), world.Query().All<LocalToWorld>().Build().IsEmpty));
         Assert.Empty(world.Query().All<TemplateEntitySystem.TemplateInstance>().Build().ToEntities(Allocator.Temporary).AsSpan().ToArray());
         if (framesLater == 4) Assert.False(SceneObjectPool.HasFree(lamp));
     });
@@ -129,7 +129,12 @@ public class BodyTests
         world.Remove<CompanionLink>(all[5].entity);
         world.Destroy(all[0].entity);
         world.Destroy(all[1].entity);
+        Entity early = world.Create();
+        world.Add(early, new CompanionLink { transform = all[2].body });
+        world.Add(early, new CompanionLifetime { value = true });
+        world.Destroy(early);
         Frames(1);
+        Assert.False(world.Exists(early) || world.Exists(all[0].entity));
         world.Set(all[5].entity, default(LocalTransform));
         Frames(1);
         Assert.Equal((5f, 199), (all[5].body.position.x, Bodies)); // only the first one's lifetime was its entity's

@@ -124,6 +124,8 @@ public class UnitDataTests
         Assert.NotEqual(first.label, none.label);
         var assets = world.System<AssetHandleSystem>();
         Assert.True(assets.TryGetAssetReference(first.label, out UnitAudioData? audio) && audio == data.audio);
+        assets.SetBlobAssetReference(first.label, first.animator); // as before
+        Assert.True(first.animator.IsCreated);
 
         Object.DestroyNow(data);
         for (int i = 0; i < 3; i++) world.Update(1 / 60f);
