@@ -13,7 +13,7 @@ Map.__index = Map
 function Map.new(lens)
     local panel = Find("Tools/Panel").transform
     local self = setmetatable({
-        lens = lens, isOpen = false,
+        lens = lens, dark = lens.backgroundColor, isOpen = false,
         land = Find("Land"), table = Find("Table"), paints = Find("Tray"), tools = panel.parent.sceneObject,
         pattern = panel:Find("Tool").sceneObject,
     }, Map)
@@ -26,11 +26,12 @@ function Map.new(lens)
     return self
 end
 
--- Layers reach the camera when it is named anew.
+-- Layers reach the camera when it is named anew; the dark behind the table would turn black with that.
 function Map:show(layers)
     View.CullingMask = layers
     View.Camera = nil
     View.Camera = self.lens
+    self.lens.backgroundColor = self.dark
 end
 
 -- A button in the tray, with the text of this key. Of all tools only the chosen one hears of the pointer:
