@@ -6,7 +6,7 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>5,000 scene objects go along with their entities. Target: at most 5 times writing as many poses into an array.</summary>
-[InvocationCount(16), IterationCount(100), WarmupCount(50)]
+[InvocationCount(16), IterationCount(400), WarmupCount(600)]
 public class Companions
 {
     const int COUNT = 5_000;
@@ -62,7 +62,7 @@ public class Companions
 }
 
 /// <summary>Which of 10,000 entities are in view. Target: at most 6 times summing their places.</summary>
-[InvocationCount(16), IterationCount(100), WarmupCount(50)]
+[InvocationCount(16), IterationCount(400), WarmupCount(600)]
 public class Sights
 {
     const int COUNT = 10_000;
