@@ -183,6 +183,36 @@ public class BodyTests
         protected override Sleeper CreateStateProcessor() => new();
     }
 
+    struct Blink : IState;
+
+    struct Blinker : IStateProcessor<Blink, Machine>
+    {
+        public readonly void OnBeforeChunkIteration(in Chunk chunk, int chunkIndex) { }
+        public readonly Status OnEnter(ref Machine machine, ref Blink state, int index, int firstEntityIndex) => Status.SUCCESS;
+        public readonly Status OnUpdate(ref Machine machine, ref Blink state, int index, int firstEntityIndex) => throw new InvalidOperationException("It was over at once");
+        public readonly void OnExit(ref Blink state, int index) { }
+    }
+
+    [OnRequest]
+    sealed class BlinkSystem : IStateProcessSystem<Blink, Machine, Progress, Blinker>
+    {
+        protected override Blinker CreateStateProcessor() => new();
+    }
+
+    [Fact]
+    public void A_state_that_is_over_leads_back_to_the_entrance() => TestEngine.Run(() =>
+    {
+        using var world = new World("states");
+        world.AddSystems();
+        world.System<BlinkSystem>();
+        Entity entity = world.Create(world.Archetype(typeof(Machine), typeof(Progress), typeof(Blink)));
+        world.Set(entity, new Machine { entrance = World.IndexOf<Sleep>(), state = World.IndexOf<Blink>() });
+        world.Update(0.1f);
+        Assert.Equal((World.IndexOf<Sleep>(), World.IndexOf<Blink>()), (world.Get<Machine>(entity).state, world.Get<Progress>(entity).state));
+        world.Update(0.1f);
+        Assert.Equal((World.IndexOf<Sleep>(), 0), (world.Get<Progress>(entity).state, world.Get<Progress>(entity).transition));
+    });
+
     [Fact]
     public void A_state_is_left_one_update_after_the_machine_moved_on() => TestEngine.Run(() =>
     {

@@ -26,6 +26,7 @@ public class CameraSystemTests
     [Theory]
     [InlineData(150, 0, 2, 0.5f, 2, 512)]
     [InlineData(150, 100, 0, 1, 0, 512)]
+    [InlineData(150, float.NaN, 0, 0.08f, 0, 512)]
     [InlineData(1000, 0, 4, 1, 4, 512)]
     [InlineData(3500, 0, 4, 1, 5, 512)]
     [InlineData(0.5f, 0, 0, 0.01f, 0, 64)]
