@@ -11,8 +11,10 @@ public static class TestEngine
 
     static readonly BlockingCollection<Action> s_bodies = [];
     static readonly Thread s_thread = StartThread();
+    /// <summary>What the loop went on from.</summary>
+    static string? s_fault;
 
-    /// <summary>Runs a test's body and passes on what it throws. The next one finds the engine as new.</summary>
+    /// <summary>Runs a test's body and passes on what it throws, and what a step of the loop did unless the test reads the log itself. The next one finds the engine as new.</summary>
     public static void Run(Action body)
     {
         if (Thread.CurrentThread == s_thread) throw new InvalidOperationException("This is the engine's thread already");
@@ -26,7 +28,9 @@ public static class TestEngine
                 try
                 {
                     RenderPipeline.asset.msaaSampleCount = 1; // edges are sharp, so that each pixel's colour is known
+                    s_fault = null;
                     body();
+                    if (s_fault != null) throw new InvalidOperationException(s_fault);
                 }
                 finally
                 {
@@ -64,6 +68,10 @@ public static class TestEngine
     {
         var thread = new Thread(() =>
         {
+            Log.Written += static (level, line) =>
+            {
+                if (level == LogLevel.Exception && line.StartsWith("[Loop]") && Thread.CurrentThread == s_thread && !LogLines.areOpen) s_fault ??= line;
+            };
             foreach (Action body in s_bodies.GetConsumingEnumerable()) body();
         }) { IsBackground = true, Name = "engine" };
         thread.Start();

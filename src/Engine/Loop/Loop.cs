@@ -28,49 +28,74 @@ public static class Loop
     public static void Frame(float seconds)
     {
         Time.StartFrame(seconds);
-        Window.ReadEvents();
-        Component.Pause(Window.isMinimized);
+        Do(Window.ReadEvents);
+        Do(static () => Component.Pause(Window.isMinimized));
 
-        MainThread.RunPosted();
-        Operation.AdvanceAll();
+        Do(MainThread.RunPosted);
+        Do(Operation.AdvanceAll);
 
-        TriggerContacts.Notify();
-        EventSystem.SendPointerEvents();
+        Do(TriggerContacts.Notify);
+        Do(EventSystem.SendPointerEvents);
 
-        Component.UpdateAll();
-        Routine.ContinueAll(atEndOfFrame: false);
+        Do(Component.UpdateAll);
+        Do(static () => Routine.ContinueAll(atEndOfFrame: false));
 
-        Tweener.Advance();
-        Animator.AdvanceAll();
-        Animation.AdvanceAll();
-        PlayableDirector.AdvanceAll();
-        VideoPlayer.AdvanceAll();
-        Brain.AdvanceAll();
+        Do(Tweener.Advance);
+        Do(Animator.AdvanceAll);
+        Do(Animation.AdvanceAll);
+        Do(PlayableDirector.AdvanceAll);
+        Do(VideoPlayer.AdvanceAll);
+        Do(Brain.AdvanceAll);
 
-        World.InitializeAll(Time.deltaTime);
-        World.SimulateAll();
+        Do(static () => World.InitializeAll(Time.deltaTime));
+        Do(World.SimulateAll);
 
-        Component.UpdateAllLate();
-        Sounds.Advance();
+        Do(Component.UpdateAllLate);
+        Do(Sounds.Advance);
 
-        World.PresentAll();
+        Do(World.PresentAll);
 
-        Object.DestroyDeferred();
-        RichText.RefreshAll();
-        Canvas.PrepareAll();
+        Do(Object.DestroyDeferred);
+        Do(RichText.RefreshAll);
+        Do(Canvas.PrepareAll);
 
-        if (!Window.isMinimized && Time.frameCount % Math.Max(renderFrameInterval, 1) == 0)
+        Do(Draw);
+
+        Do(static () => Routine.ContinueAll(atEndOfFrame: true));
+        Do(Window.Show);
+        Do(JobSystem.EndFrame);
+    }
+
+    /// <summary>A step that fails costs the game what was left of that step, not itself.</summary>
+    static void Do(Action step)
+    {
+        try
         {
-            GraphicsDevice.BeginFrame();
-            RenderPipeline.DrawFrame();
-            GraphicsDevice.EndFrame();
-            renderedFrameCount++;
+            step();
         }
-        else RenderPipeline.SkipFrame();
+        catch (Exception exception)
+        {
+            Log.Exception("Loop", exception);
+        }
+    }
 
-        Routine.ContinueAll(atEndOfFrame: true);
-        Window.Show();
-        JobSystem.EndFrame();
+    static void Draw()
+    {
+        if (Window.isMinimized || Time.frameCount % Math.Max(renderFrameInterval, 1) != 0)
+        {
+            RenderPipeline.SkipFrame();
+            return;
+        }
+        GraphicsDevice.BeginFrame();
+        try
+        {
+            RenderPipeline.DrawFrame();
+        }
+        finally
+        {
+            GraphicsDevice.EndFrame();
+        }
+        renderedFrameCount++;
     }
 
     /// <summary>Opens the window and makes the engine ready for its first frame.</summary>

@@ -96,11 +96,14 @@ public abstract partial class RichText : Graphic
         bool hasNewFonts = s_shown.fonts != FontAsset.version;
         s_shown = fontsVersion;
         foreach (Canvas canvas in Canvas.all)
-            if (canvas.drawsItself)
-                foreach (ref readonly CanvasElement element in canvas.content.elements)
-                    if (element.graphic is not RichText text) continue;
-                    else if (hasNewFonts) text.OnTextChanged();
-                    else text.MarkVerticesDirty();
+        {
+            if (!canvas.drawsItself) continue;
+            canvas.content.CollectIfNew(); // texts of the last picture may be gone
+            foreach (ref readonly CanvasElement element in canvas.content.elements)
+                if (element.graphic is not RichText text) continue;
+                else if (hasNewFonts) text.OnTextChanged();
+                else text.MarkVerticesDirty();
+        }
     }
 
     internal static void ResetAll()

@@ -26,6 +26,26 @@ public class LoopTests
         Assert.Equal("abd", order);
     });
 
+    sealed class Stubborn : Object
+    {
+        private protected override void RunEnd() => throw new InvalidOperationException("a fault of the engine");
+    }
+
+    [Fact]
+    public void The_game_goes_on_when_a_step_of_the_frame_fails() => TestEngine.Run(() =>
+    {
+        var other = new SceneObject("other");
+        Object.Destroy(new Stubborn());
+        Object.Destroy(other);
+        int drawn = Loop.renderedFrameCount;
+        using var log = new LogLines();
+        TestEngine.Frame();
+        Assert.Contains(log, line => line.StartsWith("[Loop] ") && line.Contains("a fault of the engine") && line.Contains("DestroyDeferred"));
+        Assert.Equal(drawn + 1, Loop.renderedFrameCount);
+        TestEngine.Frame();
+        Assert.True(other == null);
+    });
+
     sealed class Author : Behaviour
     {
         public Task writing = Task.CompletedTask;

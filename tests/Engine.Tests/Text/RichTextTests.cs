@@ -231,4 +231,18 @@ public class RichTextTests
         Assert.NotEqual(before, GlyphAtlas.version);
         Assert.InRange(Drawn().width, 38, 46);
     });
+
+    [Fact]
+    public void Fonts_may_change_in_the_frame_in_which_a_text_goes() => TestEngine.Run(() =>
+    {
+        TestFonts.Use();
+        Canvas canvas = Screen.Open();
+        RichTextUI gone = Screen.Add<RichTextUI>(canvas, 0, 0, 100, 40), left = Screen.Add<RichTextUI>(canvas, 0, 100, 100, 40);
+        (gone.text, left.text) = ("gone", "left");
+        TestEngine.Frame();
+        Object.Destroy(gone.sceneObject);
+        TestFonts.Use();
+        TestEngine.Frame();
+        Assert.Equal(4, left.characterCount);
+    });
 }
