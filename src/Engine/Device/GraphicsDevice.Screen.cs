@@ -28,8 +28,8 @@ public static unsafe partial class GraphicsDevice
     /// <summary>0 where the driver doesn't tell.</summary>
     public static int memoryMegabytes { get; private set; }
 
-    /// <summary>Takes over the thread's current OpenGL context.</summary>
-    internal static void Open(Func<string, nint> load, int width, int height)
+    /// <summary>Takes over the thread's current OpenGL context. The screen comes with its first size.</summary>
+    internal static void Open(Func<string, nint> load)
     {
         gl = GL.GetApi(load);
         int major = gl.GetInteger(GetPName.MajorVersion), minor = gl.GetInteger(GetPName.MinorVersion);
@@ -58,7 +58,6 @@ public static unsafe partial class GraphicsDevice
         ListenToDriver();
         s_nothing = new GpuVertices("nothing");
         s_frameTimer = new GpuTimer("frame");
-        Resize(width, height);
     }
 
     internal static void Close()

@@ -56,11 +56,12 @@ public static unsafe partial class Window
         if (!offscreen) SDL_SetWindowMinimumSize(s_window, Math.Min(width, LEAST_WIDTH), Math.Min(height, LEAST_HEIGHT));
         SDL_GL_MakeCurrent(s_window, s_context);
         vSync = !offscreen;
-        Measure();
         hasFocus = true;
         try
         {
-            GraphicsDevice.Open(name => SDL_GL_GetProcAddress(name), Window.width, Window.height);
+            GraphicsDevice.Open(name => SDL_GL_GetProcAddress(name));
+            Measure();
+            GraphicsDevice.Resize(Window.width, Window.height);
         }
         catch
         {
@@ -96,6 +97,18 @@ public static unsafe partial class Window
 
     /// <summary>In points. The new size counts from the next frame, as when the player changes it.</summary>
     public static void SetSize(int width, int height) => SDL_SetWindowSize(s_window, width, height);
+
+    /// <summary>In pixels: what the graphics card can draw and the screen can show.</summary>
+    public static Vector2Int largestSize
+    {
+        get
+        {
+            int limit = GraphicsDevice.maxTextureSize;
+            SDL_Rect screen;
+            if (isOffscreen || !SDL_GetDisplayBounds(SDL_GetDisplayForWindow(s_window), &screen)) return new Vector2Int(limit, limit);
+            return new Vector2Int(Math.Min(Numbers.ToInt32(screen.w * pixelDensity), limit), Math.Min(Numbers.ToInt32(screen.h * pixelDensity), limit));
+        }
+    }
 
     public static string clipboard
     {
@@ -190,8 +203,8 @@ public static unsafe partial class Window
     {
         int w, h;
         SDL_GetWindowSizeInPixels(s_window, &w, &h);
-        width = Math.Max(w, 1);
-        height = Math.Max(h, 1);
+        width = Math.Clamp(w, 1, GraphicsDevice.maxTextureSize); // a system may stretch a window over many screens
+        height = Math.Clamp(h, 1, GraphicsDevice.maxTextureSize);
         pixelDensity = SDL_GetWindowPixelDensity(s_window) is > 0 and var density ? density : 1;
         displayScale = SDL_GetWindowDisplayScale(s_window) is > 0 and var scale ? scale : 1;
     }

@@ -55,10 +55,13 @@ public partial class Platform
         return [.. sizes];
     }
 
-    /// <summary>Remembered for the next start.</summary>
+    /// <summary>Remembered for the next start. A size that this machine can't have becomes the nearest one.</summary>
     public static void SetScreenSize(int width, int height, int mode)
     {
         if (width == 0 || height == 0) return;
+        Vector2Int largest = Window.largestSize;
+        width = Math.Clamp(width, 1, largest.x);
+        height = Math.Clamp(height, 1, largest.y);
         Window.fullScreen = mode < MAXIMIZED_WINDOW;
         Window.SetSize(Numbers.ToInt32(width / Window.pixelDensity), Numbers.ToInt32(height / Window.pixelDensity));
         Preferences.SetInt(SCREEN_MODE, mode);

@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 using System.IO;
 using System.Linq;
@@ -51,6 +52,22 @@ public class PlatformTests
         Assert.Equal([new Vector2(1920, 1080), new Vector2(1280, 720), new Vector2(720, 1280)], Platform.DistinctSizes(modes));
         Assert.Equal(new Vector2(720, 1280), Platform.SplitSize(0x02D00500));
     }
+
+    [Theory]
+    [InlineData(20_000_000, 100)]
+    [InlineData(100, int.MaxValue)]
+    [InlineData(-5, 100)]
+    public void A_size_that_cannot_be_drawn_becomes_the_nearest_one(int width, int height) => TestEngine.Run(() =>
+    {
+        Platform.SetScreenSize(width, height, 3);
+        TestEngine.Frame();
+        Vector2 expected = new(Math.Clamp(width, 1, GraphicsDevice.maxTextureSize), Math.Clamp(height, 1, GraphicsDevice.maxTextureSize));
+        Assert.Equal(expected, Platform.GetScreenSize());
+        Assert.Equal(expected, new Vector2(Preferences.GetInt("Screen resolution width"), Preferences.GetInt("Screen resolution height")));
+        Platform.SetScreenSize(TestEngine.WIDTH, TestEngine.HEIGHT, 3);
+        TestEngine.Frame();
+        Assert.Equal(new Vector2(TestEngine.WIDTH, TestEngine.HEIGHT), Platform.GetScreenSize());
+    });
 
     [Fact]
     public void Only_landscape_sides_count_as_turned()
