@@ -7,6 +7,9 @@ namespace Engine;
 /// <summary>Picture files: PNG and JPEG to pixels and back. It may run on any thread. Rows run from the bottom up, as in a texture.</summary>
 public static unsafe class ImageCodec
 {
+    /// <summary>A file of a few bytes may claim to be larger than the memory.</summary>
+    const long MAX_PIXELS = 8192 * 8192;
+
     /// <summary>Pixels of four bytes, red first, not multiplied with alpha.</summary>
     public static byte[] Decode(ReadOnlySpan<byte> file, out int width, out int height)
     {
@@ -14,6 +17,7 @@ public static unsafe class ImageCodec
         {
             using SKData data = SKData.Create((nint)bytes, file.Length);
             using SKCodec codec = SKCodec.Create(data) ?? throw new InvalidDataException("The file is no picture that can be read");
+            if ((long)codec.Info.Width * codec.Info.Height > MAX_PIXELS) throw new InvalidDataException($"A picture of {codec.Info.Width} x {codec.Info.Height} is too large");
             var info = new SKImageInfo(width = codec.Info.Width, height = codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
             if (Math.Max(width, height) > GraphicsDevice.maxTextureSize && Window.isOpen)
                 throw new InvalidDataException($"The picture is {width} x {height}, and the graphics card takes no more than {GraphicsDevice.maxTextureSize}");

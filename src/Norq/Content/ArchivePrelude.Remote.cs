@@ -17,10 +17,11 @@ public sealed partial class ArchivePrelude
     long _received;
 
     /// <param name="uri">With slashes or backslashes.</param>
-    public Runnable<GetRemoteFileCtx> GetRemoteFile(string uri, int retryTimes)
+    /// <param name="sizeLimit">A longer file isn't the one that was asked for.</param>
+    public Runnable<GetRemoteFileCtx> GetRemoteFile(string uri, int retryTimes, int sizeLimit = NetworkPacket.MAX_SIZE)
     {
         var ctx = new GetRemoteFileCtx();
-        return new(ctx, RunGetRemoteFile(uri, retryTimes, ctx), false);
+        return new(ctx, RunGetRemoteFile(uri, retryTimes, sizeLimit, ctx), false);
     }
 
     /// <summary>Downloads the current manifest and keeps it.</summary>
@@ -30,7 +31,7 @@ public sealed partial class ArchivePrelude
         return new(ctx, RunGetRemoteManifest(fileserver, ctx), true);
     }
 
-    IEnumerator<Status> RunGetRemoteFile(string uri, int retryTimes, GetRemoteFileCtx ctx)
+    IEnumerator<Status> RunGetRemoteFile(string uri, int retryTimes, int sizeLimit, GetRemoteFileCtx ctx)
     {
         uri = uri.Replace('\\', '/');
         if (!IsSafe(uri))
@@ -41,7 +42,7 @@ public sealed partial class ArchivePrelude
         float progress = 0;
         for (int attempt = 0; attempt < retryTimes; attempt++)
         {
-            using var request = new WebRequest(uri);
+            using var request = new WebRequest(uri) { sizeLimit = sizeLimit };
             request.SetHeader("User-Agent", WebRequest.USER_AGENT);
             request.Send();
 

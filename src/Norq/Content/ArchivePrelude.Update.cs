@@ -54,7 +54,7 @@ public sealed partial class ArchivePrelude
         {
             for (int next = 0; next < files.Count; next++)
             {
-                transfers.Add(new Transfer(files[next], destination, GetRemoteFile(destination.UriOf(files[next]), MAX_REQUEST_RETRY_TIMES)));
+                transfers.Add(new Transfer(files[next], destination, GetRemoteFile(destination.UriOf(files[next]), MAX_REQUEST_RETRY_TIMES, files[next].size)));
                 var silence = new Silence(requestTimeout);
                 while (IsFull(transfers) || transfers.Count > 0 && next == files.Count - 1)
                 {

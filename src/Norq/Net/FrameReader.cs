@@ -9,7 +9,6 @@ namespace Norq.Networking;
 /// </summary>
 public sealed class FrameReader
 {
-    const int MAX_BODY = 64 << 20;
     const int ROOM_AT_ONCE = 64 << 10;
 
     NetworkPacket? _packet;
@@ -56,7 +55,7 @@ public sealed class FrameReader
                 _lengthBytes = 4;
             }
         }
-        return _length <= MAX_BODY ? true : throw new InvalidDataException($"A message of {_length} bytes is too long.");
+        return _length <= NetworkPacket.MAX_SIZE ? true : throw new InvalidDataException($"A message of {_length} bytes is too long.");
     }
 
     void Expect()

@@ -12,6 +12,8 @@ namespace Norq.Networking;
 /// </summary>
 public sealed partial class NetworkPacket
 {
+    /// <summary>Whatever a server sends beyond it is a mistake or an attack.</summary>
+    internal const int MAX_SIZE = 64 << 20;
     /// <summary>Room in front of a sender's body, where its length goes.</summary>
     internal const int HEADER_SIZE = 6;
 
@@ -119,16 +121,19 @@ public sealed partial class NetworkPacket
         return Data.AsSpan(start, total - start);
     }
 
-    /// <summary>Fails when the bytes are no whole gzip stream.</summary>
+    /// <summary>Fails when the bytes are no whole gzip stream, or one that becomes too long.</summary>
     public static NetworkPacket FromGzipStream(byte[] bytes)
     {
-        using var unpacked = new MemoryStream();
-        using (var gzip = new GZipStream(new MemoryStream(bytes), CompressionMode.Decompress))
-            gzip.CopyTo(unpacked);
-        // A cut stream ends without an error; a whole one ends with its length.
-        if (bytes.Length < 18 || BitConverter.ToUInt32(bytes, bytes.Length - 4) != (uint)unpacked.Length)
+        // A whole stream ends with its length, a cut one without an error.
+        uint length = bytes.Length < 18 ? uint.MaxValue : BitConverter.ToUInt32(bytes, bytes.Length - 4);
+        const int BEST_RATIO = 1032;
+        if (length / BEST_RATIO > bytes.Length) throw new InvalidDataException("The compressed data is not whole.");
+        if (length > MAX_SIZE) throw new InvalidDataException($"Compressed data of {length} bytes is too long.");
+        var unpacked = new byte[length];
+        using var gzip = new GZipStream(new MemoryStream(bytes), CompressionMode.Decompress);
+        if (gzip.ReadAtLeast(unpacked, unpacked.Length, throwOnEndOfStream: false) < length || gzip.ReadByte() >= 0)
             throw new InvalidDataException("The compressed data is not whole.");
-        return new NetworkPacket(unpacked.GetBuffer(), (int)unpacked.Length);
+        return new NetworkPacket(unpacked, unpacked.Length);
     }
 
     /// <param name="headerJson">See <see cref="Platform.WebGet"/>.</param>

@@ -37,6 +37,9 @@ public sealed class WebRequest : IDisposable
     /// <summary>Redirects that whoever sends it may follow, one request after the other. At 0 the request ends with the first answer.</summary>
     public int redirectLimit { get; set; } = 32;
 
+    /// <summary>Bytes that the answer's body may have. A longer one is an error.</summary>
+    public int sizeLimit { get; set; } = NetworkPacket.MAX_SIZE;
+
     /// <summary>Gets the answer's body first, in the background: for what takes longer than a frame may.</summary>
     public Action<byte[]>? sink { get; set; }
 
@@ -91,24 +94,27 @@ public sealed class WebRequest : IDisposable
         return message;
     }
 
-    /// <summary>Straight into the result when its length is known.</summary>
+    /// <summary>The result grows with what has arrived, not with what a length promises, and ends with a length that is true.</summary>
     async Task<byte[]> Read(HttpContent content)
     {
-        long? length = content.Headers.ContentLength;
-        if (length > Array.MaxLength) throw new IOException($"{length} bytes are too many.");
-        _length = (int)(length ?? 0);
+        long length = content.Headers.ContentLength ?? long.MaxValue;
+        if (length > sizeLimit && length != long.MaxValue) throw TooLong();
+        _length = length == long.MaxValue ? 0 : (int)length;
         using Stream stream = await content.ReadAsStreamAsync(_end.Token).ConfigureAwait(false);
-        var bytes = new byte[length ?? BLOCK];
-        while (length == null || _received < length)
+        var bytes = new byte[Math.Min(length, BLOCK)];
+        while (_received < length)
         {
-            if (_received == bytes.Length) Array.Resize(ref bytes, 2 * bytes.Length);
+            if (_received == bytes.Length) Array.Resize(ref bytes, (int)Math.Min(length, 2L * bytes.Length));
             int count = await stream.ReadAsync(bytes.AsMemory(_received), _end.Token).ConfigureAwait(false);
             if (count == 0) break;
             Volatile.Write(ref _received, _received + count);
+            if (_received > sizeLimit) throw TooLong();
         }
         Array.Resize(ref bytes, _received);
         return bytes;
     }
+
+    IOException TooLong() => new($"The answer has more than {sizeLimit} bytes.");
 
     static HttpClient CreateClient(bool followsRedirects) => new(new SocketsHttpHandler
     {

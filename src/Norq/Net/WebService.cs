@@ -84,7 +84,7 @@ public sealed partial class WebService : Component
         if (!Uri.TryCreate(request.uri, request.GetResponseHeaders("location").FirstOrDefault(), out Uri? uri) || uri.Scheme is not ("http" or "https")) return null;
 
         WebRequest next = code == 303 ? new WebRequest(uri) : new WebRequest(uri, request.method, request.body);
-        next.sink = request.sink;
+        (next.sink, next.sizeLimit) = (request.sink, request.sizeLimit);
         foreach (string name in (string[])["User-Agent", "Content-Type"])
             if (request.GetHeader(name) is { Length: > 0 } value) next.SetHeader(name, value);
         return next;

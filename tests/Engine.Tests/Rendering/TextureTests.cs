@@ -51,6 +51,17 @@ public class TextureTests
     });
 
     [Fact]
+    public void A_small_file_that_claims_a_huge_picture_is_refused()
+    {
+        byte[] file = ImageCodec.EncodeJpeg(new byte[8 * 8 * 4], 8, 8);
+        int frame = file.AsSpan().IndexOf((ReadOnlySpan<byte>)[0xFF, 0xC0]); // then two bytes of length, one of depth, two each of height and width
+        byte[] side = [20000 >> 8, 20000 & 0xFF];
+        side.CopyTo(file, frame + 5);
+        side.CopyTo(file, frame + 7);
+        Assert.Contains("20000 x 20000", Assert.Throws<InvalidDataException>(() => ImageCodec.Decode(file, out _, out _)).Message);
+    }
+
+    [Fact]
     public void A_render_textures_depth_can_be_read_whatever_its_samples() => TestEngine.Run(() =>
     {
         foreach (int samples in (ReadOnlySpan<int>)[1, 4])

@@ -144,6 +144,19 @@ public class NetworkPacketTests
     }
 
     [Fact]
+    public void Compressed_data_that_becomes_huge_is_refused()
+    {
+        var packed = new MemoryStream();
+        using (var gzip = new GZipStream(packed, CompressionLevel.Fastest))
+            for (int i = 0; i < 65; i++) gzip.Write(new byte[1 << 20]);
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        Assert.Throws<InvalidDataException>(() => NetworkPacket.FromGzipStream(packed.ToArray()));
+        byte[] lie = [.. packed.ToArray().AsSpan(..^4), 0, 0, 1, 0];
+        Assert.Throws<InvalidDataException>(() => NetworkPacket.FromGzipStream(lie));
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 10 << 20);
+    }
+
+    [Fact]
     public void The_cipher_undoes_itself_in_pieces_of_any_size()
     {
         var plain = new byte[5000];

@@ -148,6 +148,30 @@ public class WebTests
         }
     });
 
+    /// <summary>Sends without end whatever it has promised.</summary>
+    sealed class Flood(string head) : HttpServer
+    {
+        protected override async Task Answer(HttpQuery query, NetworkStream client)
+        {
+            await client.WriteAsync(Encoding.ASCII.GetBytes($"HTTP/1.1 200 OK\r\n{head}\r\n"));
+            var block = new byte[1 << 20];
+            while (true) await client.WriteAsync(block);
+        }
+    }
+
+    [Theory]
+    [InlineData("")]
+    [InlineData("Content-Length: 5000000000\r\n")]
+    public void An_answer_without_end_takes_no_more_than_its_limit(string head) => Services.Run(() =>
+    {
+        using var site = new Flood(head);
+        long before = GC.GetTotalAllocatedBytes();
+        using var request = new WebRequest(site.Address);
+        request.Send();
+        Services.WaitFor(() => request.isDone || GC.GetTotalAllocatedBytes() - before > 1L << 30);
+        Assert.Equal((0, null, "The answer has more than 67108864 bytes."), (request.responseCode, request.data, request.error));
+    });
+
     [Fact]
     public void A_body_that_cannot_be_used_ends_its_request() => Services.Run(() =>
     {
