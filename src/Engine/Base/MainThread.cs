@@ -22,7 +22,7 @@ public static class MainThread
             }
             catch (Exception exception)
             {
-                Log.Exception("Loop", exception);
+                Log.Exception("MainThread", exception);
             }
         }
     }
