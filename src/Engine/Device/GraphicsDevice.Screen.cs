@@ -41,7 +41,8 @@ public static unsafe partial class GraphicsDevice
         versionName = gl.GetStringS(StringName.Version);
         maxTextureSize = gl.GetInteger(GetPName.MaxTextureSize);
         maxSamples = gl.GetInteger(GLEnum.MaxSamples);
-        maxAnisotropy = gl.IsExtensionPresent("GL_EXT_texture_filter_anisotropic") ? gl.GetFloat(GLEnum.MaxTextureMaxAnisotropy) : 1;
+        // Where a surface meets the camera's own plane, a software driver's filter takes samples without end.
+        maxAnisotropy = !isSoftware && gl.IsExtensionPresent("GL_EXT_texture_filter_anisotropic") ? gl.GetFloat(GLEnum.MaxTextureMaxAnisotropy) : 1;
         // The extension has no name in the library: dedicated video memory, in kilobytes.
         memoryMegabytes = gl.IsExtensionPresent("GL_NVX_gpu_memory_info") ? gl.GetInteger((GetPName)0x9047) / 1024 : 0;
         blockAlignment = gl.GetInteger(GetPName.UniformBufferOffsetAlignment);

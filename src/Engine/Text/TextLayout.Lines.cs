@@ -133,7 +133,6 @@ sealed partial class TextLayout
         float x = line.left;
         if ((line.level & 1) != 0) // the blanks at its end hang over on the left
             for (int i = line.end - 1; i >= line.start && IsBlank(markup.characters[i]); i--) x -= _widths[i];
-        Span<ShapedGlyph> glyphs = CollectionsMarshal.AsSpan(_glyphs);
         foreach (Piece piece in _pieces)
         {
             TextRun run = _runs[piece.run];
@@ -148,10 +147,8 @@ sealed partial class TextLayout
                 if (!isBackwards) at += _widths[i];
             }
             float pen = x;
-            for (int g = run.firstGlyph; g < run.endGlyph; g++)
+            foreach (ref readonly ShapedGlyph glyph in GlyphsOf(piece, run))
             {
-                ref ShapedGlyph glyph = ref glyphs[g];
-                if (glyph.character < piece.start || glyph.character >= piece.end) continue;
                 if (glyph.glyph != NOTHING)
                     _placed.Add(new PlacedGlyph
                     {
@@ -162,5 +159,26 @@ sealed partial class TextLayout
             }
             x += pieceWidth;
         }
+    }
+
+    /// <summary>A run's glyphs stand in the order of its characters, or in the opposite one.</summary>
+    ReadOnlySpan<ShapedGlyph> GlyphsOf(in Piece piece, in TextRun run)
+    {
+        ReadOnlySpan<ShapedGlyph> glyphs = CollectionsMarshal.AsSpan(_glyphs)[run.firstGlyph..run.endGlyph];
+        bool isBackwards = glyphs.Length > 0 && glyphs[0].character > glyphs[^1].character;
+        (int from, int to) = isBackwards ? (piece.end, piece.start) : (piece.start, piece.end);
+        return glyphs[CountBefore(glyphs, from, isBackwards)..CountBefore(glyphs, to, isBackwards)];
+    }
+
+    static int CountBefore(ReadOnlySpan<ShapedGlyph> glyphs, int character, bool isBackwards)
+    {
+        int low = 0, high = glyphs.Length;
+        while (low < high)
+        {
+            int middle = (low + high) / 2;
+            if (glyphs[middle].character < character != isBackwards) low = middle + 1;
+            else high = middle;
+        }
+        return low;
     }
 }

@@ -1,4 +1,6 @@
 using System;
+using System.Diagnostics;
+using System.Linq;
 using Text;
 using Xunit;
 using static Engine.Tests.Picture;
@@ -244,5 +246,16 @@ public class RichTextTests
         TestFonts.Use();
         TestEngine.Frame();
         Assert.Equal(4, left.characterCount);
+    });
+
+    [Fact]
+    public void A_text_as_long_as_a_book_is_laid_out_at_once() => TestEngine.Run(() =>
+    {
+        TestFonts.Use();
+        RichTextUI text = Screen.Add<RichTextUI>(Screen.Open(), 0, 0, 300, 100);
+        text.text = string.Concat(Enumerable.Repeat("harbour ", 32_000));
+        long start = Stopwatch.GetTimestamp();
+        Assert.InRange(text.lineCount, 5_000, 32_000);
+        Assert.InRange(Stopwatch.GetElapsedTime(start).TotalSeconds, 0, 5);
     });
 }
