@@ -1,0 +1,66 @@
+using BenchmarkDotNet.Attributes;
+using Engine;
+using Engine.Entities;
+
+namespace Norq.Bench;
+
+/// <summary>5,000 agents who walk through each other. Targets: one worker takes at most 0.25 times comparing each with each once, all workers at most 0.4 times one.</summary>
+[InvocationCount(16), IterationCount(20), WarmupCount(60)]
+public class Avoidance
+{
+    const int COUNT = 5000, FILES = 50;
+
+    readonly Vector2[] _places = new Vector2[COUNT];
+    World _world = null!;
+    ReciprocalCollisionAvoidanceSystem _system = null!;
+    Query _agents = null!;
+
+    [GlobalSetup]
+    public void SetUp()
+    {
+        JobSystem.Start();
+        _world = new World("bench");
+        _system = _world.System<ReciprocalCollisionAvoidanceSystem>();
+        Archetype agent = _world.Archetype([.. new UnitSteeringBehaviourTraits().GetComponents(), typeof(LocalTransform)]);
+        for (int i = 0; i < COUNT; i++)
+        {
+            Entity made = _world.Create(agent);
+            _places[i] = new Vector2(i % FILES, i / FILES) * 1.2f;
+            _world.Set(made, new LocalTransform(new Vector3(_places[i].x, 0, _places[i].y), Quaternion.identity));
+            _world.Set(made, new SteeringAgent { radius = 0.5f, speed = 3, turnspeed = 360 });
+            _world.Set(made, new SteeringReciprocalCollisionAvoidance { neighborDistance = 2, timeHorizon = 0.25f });
+            _world.Set(made, new SteeringBehaviour { desire = new Vector3(i % 2 == 0 ? 3 : -3, 0, 0.1f), desirePriorities = 1, lastPosition = new Vector3(_places[i].x, 0, _places[i].y) });
+        }
+        _agents = _world.Query().All<SteeringVel>().Build();
+    }
+
+    [GlobalCleanup]
+    public void CleanUp()
+    {
+        _world.Dispose();
+        JobSystem.Stop();
+    }
+
+    [Benchmark(Baseline = true)]
+    public int AllPairs()
+    {
+        int near = 0;
+        foreach (Vector2 one in _places)
+            foreach (Vector2 other in _places)
+                if ((one - other).sqrMagnitude < 2) near++;
+        return near;
+    }
+
+    [Benchmark]
+    public void OneWorker() => Avoid(onOneWorker: true);
+
+    [Benchmark]
+    public void AllWorkers() => Avoid(onOneWorker: false);
+
+    void Avoid(bool onOneWorker)
+    {
+        _system.usesOneWorker = onOneWorker;
+        _world.Update(1 / 30f);
+        JobSystem.EndFrame();
+    }
+}
