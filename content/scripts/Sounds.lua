@@ -6,11 +6,12 @@ local function clip(name) return archives:Get(archives:Load("sounds/" .. name), 
 return function()
     audio:Initialize("sounds/Mixer")
     local effects, interface = audio:GetAudioMixerGroup("Effects"), audio:GetAudioMixerGroup("Interface")
-    local step, click, drums = clip("Step"), clip("Click"), nil
+    local step, click, bell, drums = clip("Step"), clip("Click"), clip("Bell"), nil
     audio:Play(audio:Create(audio:GetAudioMixerGroup("Music")), "sounds/Music", true, 4, 0.5)
 
     return {
         step = function() audio:PlayOneShot(effects, step, 0.12) end,
+        bell = function() audio:PlayOneShot(effects, bell, 0.5) end,
         click = function() audio:PlayOneShot(interface, click, 0.6) end,
 
         -- Low drums, with softer music, for as long as there is a fight.

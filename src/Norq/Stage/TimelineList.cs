@@ -5,7 +5,10 @@ using Engine.Timeline;
 
 namespace Norq;
 
-/// <summary>Timelines by name and by number, from 1, for the director beside it.</summary>
+/// <summary>
+/// Timelines by name and by number, from 1, for the director beside it. Others may wait for their turn: the next one starts when the length of the present
+/// one is over by the game's clock, however fast that plays.
+/// </summary>
 [Stored]
 public sealed partial class TimelineList : Engine.Behaviour
 {
@@ -16,29 +19,158 @@ public sealed partial class TimelineList : Engine.Behaviour
         public TimelineAsset? asset;
     }
 
+    readonly record struct QueueItem(TimelineAsset Asset, DirectorWrapMode Mode, float Speed);
+
     public List<Pair> list = [];
     /// <summary>Whether they are found by name.</summary>
     public bool rename;
 
+    readonly Queue<QueueItem> _queue = [];
     PlayableDirector? _director;
+    /// <summary>Of what plays, and how much of it is over; 0 while nothing is awaited.</summary>
+    float _duration, _time;
+    bool _rewind;
+
     public PlayableDirector? Director => _director != null ? _director : _director = GetComponent<PlayableDirector>();
 
-    /// <summary>How long it takes in seconds, -1 when there is none.</summary>
+    /// <summary>Plays it at once, and forgets what waits. How long it takes in seconds; -1 when there is none.</summary>
     /// <param name="wrapMode">A <see cref="DirectorWrapMode"/>.</param>
-    public float Use(int index, int wrapMode = 0, float speed = 1) => -1;
-    public float Use(string name, int wrapMode = 0, float speed = 1) => -1;
-    public void Enqueue(int index, int wrapMode = 0) { }
-    public void Enqueue(string name, int wrapMode = 0) { }
-    public float Rewind(int index) => -1;
-    public float Rewind(string name) => -1;
-    public void SetAsset(int index) { }
-    public void SetAsset(string name) { }
-    public void SetDirectorSpeed(float speed) { }
-    public void Evaluate(float time) { }
-    public bool Contains(string name) => false;
-    public float GetDurationTime(int index) => -1;
-    public float GetDurationTime(string name) => -1;
-    public string? GetRunningTimelineName() => null;
-    public bool IsDone() => true;
-    public void Stop() { }
+    public float Use(int index, int wrapMode = 0, float speed = 1) => UseAlone(Find(index), wrapMode, speed);
+    public float Use(string name, int wrapMode = 0, float speed = 1) => UseAlone(Find(name), wrapMode, speed);
+
+    public void Enqueue(int index, int wrapMode = 0) => Enqueue(Find(index), wrapMode);
+    public void Enqueue(string name, int wrapMode = 0) => Enqueue(Find(name), wrapMode);
+
+    /// <summary>Plays it from its end to its beginning.</summary>
+    public float Rewind(int index) => Rewind(Find(index));
+    public float Rewind(string name) => Rewind(Find(name));
+
+    /// <summary>Makes it ready, without playing it.</summary>
+    public void SetAsset(int index) => SetAsset(Find(index));
+    public void SetAsset(string name) => SetAsset(Find(name));
+
+    public void SetDirectorSpeed(float speed) => Director?.playableGraph.SetSpeed(speed);
+
+    /// <summary>Shows how everything is at a time.</summary>
+    public void Evaluate(float time)
+    {
+        if (Director is not { } director) return;
+        director.time = time;
+        director.Evaluate();
+    }
+
+    public bool Contains(string name) => Find(name) is not null;
+    public float GetDurationTime(int index) => DurationOf(Find(index));
+    public float GetDurationTime(string name) => DurationOf(Find(name));
+
+    public string? GetRunningTimelineName() => GetIndex() is > 0 and int index ? list[index - 1].name : null;
+
+    /// <summary>Of the director's timeline, from 1; 0 for another one.</summary>
+    public int GetIndex() => Director?.playableAsset is { } asset ? list.FindIndex(pair => ReferenceEquals(pair.asset, asset)) + 1 : 0;
+
+    public bool IsDone() => Director?.state != PlayState.Playing;
+
+    public void Stop()
+    {
+        _queue.Clear();
+        Director?.Stop();
+    }
+
+    protected override void OnUpdate()
+    {
+        if (_duration <= 0 || Director is not { } director) return;
+        if (_rewind && _time < 0)
+        {
+            _duration = _time = 0;
+            _rewind = false;
+            director.Pause();
+            return;
+        }
+        _time += _rewind ? -Time.deltaTime : Time.deltaTime;
+        float share = _time / _duration;
+        if (director.timeUpdateMode == DirectorUpdateMode.Manual) Evaluate((float)director.duration * share);
+        if (share >= 1) UseNext(director);
+    }
+
+    void UseNext(PlayableDirector director)
+    {
+        while (_queue.TryDequeue(out QueueItem next))
+        {
+            if (next.Asset == null)
+            {
+                Log.Warning("TimelineList", $"{name}: a timeline that waited for its turn is gone");
+                continue;
+            }
+            if (director.extrapolationMode == DirectorWrapMode.Loop && next.Mode != DirectorWrapMode.Loop)
+                Log.Warning("TimelineList", $"{name} timeline will pause the previous loop mode");
+            Use(next.Asset, next.Mode, next.Speed);
+            return;
+        }
+    }
+
+    float UseAlone(TimelineAsset? asset, int wrapMode, float speed)
+    {
+        _queue.Clear();
+        return asset is null ? -1 : Use(asset, (DirectorWrapMode)wrapMode, speed);
+    }
+
+    float Use(TimelineAsset asset, DirectorWrapMode mode, float speed)
+    {
+        float duration = (float)asset.duration;
+        if (!sceneObject.activeInHierarchy)
+        {
+            // Its turn comes as soon as the object is there.
+            _duration = _time = 1;
+            _rewind = false;
+            _queue.Enqueue(new QueueItem(asset, mode, speed));
+            return duration;
+        }
+        if (duration <= 0 || Director is not { } director) return 0;
+        (_time, _rewind, _duration) = (0, false, duration);
+        director.timeUpdateMode = DirectorUpdateMode.Game;
+        director.playableAsset = asset;
+        director.RebuildGraph();
+        director.Play(asset, mode);
+        Evaluate(0);
+        SetDirectorSpeed(speed);
+        return duration;
+    }
+
+    void Enqueue(TimelineAsset? asset, int wrapMode)
+    {
+        if (asset is not null) _queue.Enqueue(new QueueItem(asset, (DirectorWrapMode)wrapMode, 1));
+    }
+
+    float Rewind(TimelineAsset? asset)
+    {
+        if (asset is null) return -1;
+        WarnIfInactive();
+        SetAsset(asset);
+        (_rewind, _duration) = (true, (float)asset.duration);
+        if (Director is { } director) director.timeUpdateMode = DirectorUpdateMode.Manual;
+        return _time = _duration;
+    }
+
+    void SetAsset(TimelineAsset? asset)
+    {
+        if (asset is null || Director is not { } director) return;
+        director.playableAsset = asset;
+        director.RebuildGraph();
+    }
+
+    float DurationOf(TimelineAsset? asset)
+    {
+        WarnIfInactive();
+        return asset is null ? -1 : (float)asset.duration;
+    }
+
+    void WarnIfInactive()
+    {
+        if (!sceneObject.activeInHierarchy) Log.Warning("TimelineList", $"TimelineList.Use: {name} is not active in hierarchy.");
+    }
+
+    TimelineAsset? Find(int index) => index >= 1 && index <= list.Count ? Living(list[index - 1].asset) : null;
+    TimelineAsset? Find(string name) => rename && list.Find(pair => pair.name == name) is { } found ? Living(found.asset) : null;
+
+    static TimelineAsset? Living(TimelineAsset? asset) => asset == null ? null : asset;
 }

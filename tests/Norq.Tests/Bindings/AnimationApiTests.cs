@@ -1,3 +1,4 @@
+using System.Linq;
 using Engine;
 using Engine.Playables;
 using Engine.Timeline;
@@ -28,6 +29,8 @@ public class AnimationApiTests
         "asset | failed to match arguments of method PlayableDirector::Play | false | 0 | 1 | 0.0 | nil | true")]
     [InlineData("(function() local A, B, f = N.BindEntityTrack, N.EventTrack, function() end; local a, b = A.GetEntityCreatedByEventTrack, B.GetEntityCreatedByEventTrack; A.GetEntityCreatedByEventTrack = f; B.GetEntityCreatedByEventTrack = f; local same = rawequal(A.GetEntityCreatedByEventTrack, B.GetEntityCreatedByEventTrack); A.GetEntityCreatedByEventTrack = a; B.GetEntityCreatedByEventTrack = b; return same, N.CutsceneData.StaticPoint == N.CutsceneData_StaticPoint end)()",
         "true | true")]
+    [InlineData("(function() local l = C(N.TimelineList); return l:Use(1.9), l:Use('1'), E(l.Use, l, {}):match('Int32 or String'), E(l.Enqueue, l, true), E(l.Use, l, 1, 2, 3, 4), E(l.Rewind, l), l:IsDone(), l:GetRunningTimelineName() end)()",
+        "-1.0 | -1.0 | Int32 or String | bad argument #1 to 'TimelineList::Enqueue' (String or Int32 expected, got true) | failed to match arguments of method TimelineList::Use | failed to match arguments of method TimelineList::Rewind | true | nil")]
     public void Lines_of_script_hold(string expressions, string results) => TestEngine.Run(() =>
         Assert.Equal(results, ScriptLines.Values(HELPERS, expressions)));
 
@@ -58,5 +61,33 @@ public class AnimationApiTests
         }
         director.Play();
         Assert.Equal(PlayState.Playing, director.state);
+    });
+
+    /// <summary>What a cutscene's events say reaches the function that a script gave, until it takes it away.</summary>
+    [Fact]
+    public void Scripts_hear_of_the_events_of_a_timeline() => TestEngine.Run(() =>
+    {
+        var bell = new EventTrack { title = "Bell", clips = [new TimelineClip { start = 0, duration = 2, asset = new EventTrackClip { label = "ring", data = "twice" } }] };
+        var director = new SceneObject("D").AddComponent<PlayableDirector>();
+        director.playableAsset = new TimelineAsset { tracks = [bell] };
+        director.SetGenericBinding(bell, new SceneObject("Tower").transform);
+        using TestContext test = new();
+        ScriptApi.Bind(test.Context);
+        string? Play(string monitor) => test.Eval($$"""
+            heard = ''
+            local director = Engine.SceneObject.Find('D'):GetComponent('PlayableDirector')
+            Norq.LuaExtensions.SetTimelineEventTrackMonitor(director, {{monitor}})
+            Norq.LuaExtensions.SetBinding(director, 0, Engine.SceneObject('Church').transform)
+            director:Stop()
+            director:Play()
+            director:Evaluate()
+            return heard
+            """);
+        Assert.Equal("Church ring twice 2.0", Play("function(place, label, data, time) heard = place.name .. ' ' .. label .. ' ' .. data .. ' ' .. time end"));
+        Assert.Equal("", Play("nil"));
+        using LogLines log = new();
+        test.Eval("Norq.LuaExtensions.SetBinding(Engine.SceneObject.Find('D'):GetComponent('PlayableDirector'), 0, Engine.SceneObject('x')) return ''");
+        test.Eval("Norq.LuaExtensions.SetBinding(Engine.SceneObject.Find('D'):GetComponent('PlayableDirector'), 1, Engine.SceneObject('x')) return ''");
+        Assert.Equal(2, log.Count());
     });
 }

@@ -24,6 +24,7 @@ static class TableSounds
         yield return ("Music", MakeMusic());
         yield return ("Click", MakeClick());
         yield return ("Step", MakeStep());
+        yield return ("Bell", MakeBell());
         yield return ("Drums", MakeDrums());
         yield return ("Mixer", MakeMixer());
     }
@@ -65,6 +66,16 @@ static class TableSounds
         }
         tape.AddRoom(0.1f, 0.3);
         return tape.Finish("Step", 0.5f);
+    }
+
+    /// <summary>A small ship's bell: its tones don't belong to one note, and the low ones ring longest.</summary>
+    static AudioClip MakeBell()
+    {
+        var tape = new Tape(2.6);
+        foreach ((double share, double volume, double ring) in (ReadOnlySpan<(double, double, double)>)[(0.5, 0.3, 0.8), (1, 0.5, 0.7), (1.19, 0.25, 0.5), (2.01, 0.35, 0.35), (3.02, 0.2, 0.2), (5.4, 0.1, 0.06)])
+            tape.Strike(0, 880 * share, volume, ring, attack: 0.001);
+        tape.AddRoom(0.2f, 1);
+        return tape.Finish("Bell", 0.5f);
     }
 
     static AudioClip MakeDrums()

@@ -1,0 +1,47 @@
+using System;
+using Engine;
+using Engine.Playables;
+using Engine.Timeline;
+
+namespace Norq;
+
+// Timelines and animators.
+public static partial class LuaExtensions
+{
+    /// <summary>Of the first clip whose name contains the text, in seconds; 0 when there is none.</summary>
+    public static float GetAnimationLenByName(Animator animator, string name)
+    {
+        foreach (AnimationClip clip in animator.runtimeAnimatorController?.animationClips ?? [])
+            if (clip.name.Contains(name, StringComparison.Ordinal)) return clip.length;
+        return 0;
+    }
+
+    public static AnimatorStateBehaviour[] GetAnimatorAllBehaviours(Animator animator) => animator.behaviours;
+
+    public static void SetPlayableSpeed(PlayableDirector director, float speed) => director.playableGraph.SetSpeed(speed);
+
+    /// <summary>Gives a track another object of the kind that it has.</summary>
+    /// <param name="index">From 0.</param>
+    public static void SetBinding(PlayableDirector director, int index, Engine.Object? target)
+    {
+        if (director.playableAsset is not TimelineAsset timeline) return;
+        if (timeline.GetOutputTrack(index) is not { } track)
+        {
+            Log.Warning("LuaExtensions", "Index out of timeLine's tracks range!");
+            return;
+        }
+        if (target == null) throw new ArgumentNullException(nameof(target));
+        Engine.Object bound = director.GetGenericBinding(track) ?? throw new InvalidOperationException($"The track \"{track.name}\" of {director.name} is not bound to anything");
+        if (bound.GetType() == target!.GetType()) director.SetGenericBinding(track, target);
+        else Log.Warning("LuaExtensions", $"Target track's binding type is \"{bound.GetType().Name}\",but you gave a \"{target.GetType().Name}\" object");
+    }
+
+    /// <summary>All event tracks of the director's timeline tell it what they pass, from the next playing on.</summary>
+    /// <param name="monitor">Gets the bound transform, the label, the data and a time; null for nobody.</param>
+    public static void SetTimelineEventTrackMonitor(PlayableDirector? director, Action<Transform?, string?, string?, double>? monitor)
+    {
+        if (director == null || director!.playableAsset is not TimelineAsset timeline) return;
+        foreach (TimelineTrack track in timeline.tracks)
+            if (track is EventTrack events) events.SetMonitor(monitor);
+    }
+}

@@ -1,0 +1,112 @@
+using System.Linq;
+using Engine;
+using Engine.Playables;
+using Engine.Timeline;
+using Xunit;
+
+namespace Norq.Tests.Stage;
+
+/// <summary>Timelines that follow each other on one director.</summary>
+public class TimelineListTests
+{
+    /// <summary>Timelines "a", "b" and "c" take 1, 2 and 3 seconds and lead an object that far.</summary>
+    static (TimelineList list, Transform moved) Make()
+    {
+        var list = new SceneObject("Stage", typeof(PlayableDirector)).AddComponent<TimelineList>();
+        Transform moved = new SceneObject("Ship").transform;
+        list.rename = true;
+        for (int i = 1; i <= 3; i++)
+        {
+            var end = new TransformTrackBehaviour.TransformData { localPosition = new Vector3(i, 0, 0), localScale = Vector3.one, rotation = Quaternion.identity };
+            var track = new TransformTrack { clips = [new TimelineClip { duration = i, asset = new TransformTrackClip { Start = end with { localPosition = Vector3.zero }, End = end } }] };
+            list.list.Add(new TimelineList.Pair { name = "abc"[i - 1].ToString(), asset = new TimelineAsset { tracks = [track] } });
+            list.Director!.SetGenericBinding(track, moved);
+        }
+        return (list, moved);
+    }
+
+    static void Run(double seconds)
+    {
+        for (double time = 0; time < seconds; time += 0.125) TestEngine.Frame(0.125f);
+    }
+
+    [Fact]
+    public void Timelines_are_found_by_number_and_name() => TestEngine.Run(() =>
+    {
+        (TimelineList list, Transform moved) = Make();
+        Assert.Equal([-1, 1, 3, -1, 2, -1], new[] { list.Use(0), list.Use(1), list.Use(3), list.Use(4), list.Use("b"), list.Use("x") });
+        Assert.Equal((true, false, "b", 3, -1), (list.Contains("a"), list.Contains("x"), list.GetRunningTimelineName(), list.GetDurationTime(3), list.GetDurationTime("x")));
+        list.SetAsset("c");
+        Assert.Equal(("c", true), (list.GetRunningTimelineName(), list.IsDone()));
+        list.Evaluate(1.5f);
+        Assert.Equal(1.5f, moved.localPosition.x, 0.001f);
+        list.rename = false;
+        Assert.Equal((false, -1), (list.Contains("a"), list.Use("a")));
+    });
+
+    /// <summary>The next one comes when the length of the present one is over on the game's clock, though that plays at half speed.</summary>
+    [Fact]
+    public void One_follows_the_other() => TestEngine.Run(() =>
+    {
+        (TimelineList list, Transform moved) = Make();
+        list.Use(2, (int)DirectorWrapMode.Loop, 0.5f);
+        list.Enqueue("a");
+        list.Enqueue(3);
+        Run(1.5);
+        Assert.Equal(("b", 0.75f), (list.GetRunningTimelineName(), moved.localPosition.x));
+        using (LogLines log = new())
+        {
+            Run(0.5);
+            Assert.Contains("timeline will pause the previous loop mode", Assert.Single(log));
+        }
+        Assert.Equal("a", list.GetRunningTimelineName());
+        Run(0.375);
+        Assert.Equal(0.5f, moved.localPosition.x, 0.001f);
+
+        Engine.Object.Destroy(list.list[2].asset!);
+        list.Enqueue(2);
+        using (LogLines log = new())
+        {
+            Run(0.625);
+            Assert.Contains("gone", Assert.Single(log));
+        }
+        Assert.Equal("b", list.GetRunningTimelineName());
+        list.Enqueue(1);
+        list.Stop();
+        Run(3);
+        Assert.True(list.IsDone());
+    });
+
+    [Fact]
+    public void A_timeline_runs_backwards_to_its_beginning() => TestEngine.Run(() =>
+    {
+        (TimelineList list, Transform moved) = Make();
+        Assert.Equal((2, -1), (list.Rewind("b"), list.Rewind("x")));
+        Run(0.5);
+        Assert.Equal(1.5f, moved.localPosition.x, 0.001f);
+        Run(2);
+        Assert.Equal((0, true), (moved.localPosition.x, list.IsDone()));
+        list.Use(1);
+        Run(0.5);
+        Assert.Equal(0.5f, moved.localPosition.x, 0.001f);
+    });
+
+    [Fact]
+    public void A_timeline_waits_until_its_object_is_there() => TestEngine.Run(() =>
+    {
+        (TimelineList list, Transform moved) = Make();
+        list.Enqueue(1);
+        list.sceneObject.SetActive(false);
+        Assert.Equal(3, list.Use("c"));
+        Run(1);
+        Assert.Equal(0, moved.localPosition.x);
+        list.sceneObject.SetActive(true);
+        Run(1);
+        Assert.Equal("c", list.GetRunningTimelineName());
+        Assert.Equal(1, moved.localPosition.x, 0.001f);
+        list.sceneObject.SetActive(false);
+        using LogLines log = new();
+        Assert.Equal(1, list.GetDurationTime(1));
+        Assert.Contains("TimelineList.Use: Stage is not active in hierarchy.", log.Single());
+    });
+}
