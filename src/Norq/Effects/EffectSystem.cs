@@ -34,15 +34,43 @@ public sealed partial class EffectSystem : GameSystem
         public int maxSameCount;
     }
 
-    public static Entity Play(CommandBuffer commands, Entity template, Vector3 translation, Quaternion rotation, float scale) => Entity.Null;
-    public static void WithBounds(CommandBuffer commands, Entity fx, Vector3 center, float radius) { }
+    public static Entity Play(CommandBuffer commands, Entity template, Vector3 translation, Quaternion rotation, float scale)
+    {
+        Entity fx = commands.Create();
+        var place = new LocalTransform(translation, rotation, scale);
+        commands.Add(fx, place);
+        commands.Add(fx, new LocalToWorld { Value = place.ToMatrix() });
+        commands.Add(fx, new Effect { template = template });
+        return fx;
+    }
+
+    /// <summary>It is a picture only while its middle is in view.</summary>
+    public static void WithBounds(CommandBuffer commands, Entity fx, Vector3 center, float radius)
+    {
+        commands.Add(fx, new Visibility());
+        commands.Add(fx, new VisibilityBounds { translation = center, radius = radius });
+    }
 
     /// <summary>Ends with the container, or when that gets another one of this id.</summary>
     public static void WithContainer(CommandBuffer commands, Entity fx, Entity container, int id) => WithContainerMulti(commands, fx, container, id, 1);
-    public static void WithContainerMulti(CommandBuffer commands, Entity fx, Entity container, int id, int maxSameCount) { }
-    public static void WithDelay(CommandBuffer commands, Entity fx, float delay) { }
-    public static void WithLifeTime(CommandBuffer commands, Entity fx, float duration) { }
-    public static Entity RemoveFromContainer(CommandBuffer commands, Entity container, int id) => Entity.Null;
+    public static void WithContainerMulti(CommandBuffer commands, Entity fx, Entity container, int id, int maxSameCount) =>
+        commands.Add(fx, new EffectBinderState { id = id, container = container, maxSameCount = maxSameCount });
+
+    public static void WithDelay(CommandBuffer commands, Entity fx, float delay)
+    {
+        if (delay > 0) commands.Add(fx, new EffectDelay { time = delay });
+    }
+
+    public static void WithLifeTime(CommandBuffer commands, Entity fx, float duration) => commands.Add(fx, new EffectDestroyAfter { time = duration });
+
+    /// <summary>Ends all that have this id.</summary>
+    public static Entity RemoveFromContainer(CommandBuffer commands, Entity container, int id)
+    {
+        Entity request = commands.Create();
+        commands.Add(request, new Effect());
+        commands.Add(request, new EffectBinderState { id = id, container = container });
+        return request;
+    }
 
     public static bool TryGetInstanceSceneObject(World world, Entity fx, [NotNullWhen(true)] out SceneObject? instance)
     {

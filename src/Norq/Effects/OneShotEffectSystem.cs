@@ -1,3 +1,4 @@
+using System;
 using Engine;
 using Engine.Entities;
 
@@ -15,9 +16,64 @@ public sealed partial class OneShotEffectSystem : GameSystem
 
     public struct DestroyAfterInvisible : IComponent;
 
-    public static Entity Play(CommandBuffer commands, Entity template, Vector3 translation, Quaternion rotation, float scale) => Entity.Null;
-    public static void WithLifetime(CommandBuffer commands, Entity fx, float duration) { }
+    Query _timed = null!, _seen = null!;
+    BeginSimulation _begin = null!;
+
+    /// <summary>Without a lifetime or bounds it stays until somebody destroys it.</summary>
+    public static Entity Play(CommandBuffer commands, Entity template, Vector3 translation, Quaternion rotation, float scale) =>
+        TemplateEntitySystem.Instantiate(commands, template, translation, rotation, scale, once: false);
+
+    public static void WithLifetime(CommandBuffer commands, Entity fx, float duration) => commands.Add(fx, new DestroyAfter { duration = duration });
 
     /// <summary>Ends when it goes out of sight.</summary>
-    public static void WithBounds(CommandBuffer commands, Entity fx, Vector3 center, float radius) { }
+    public static void WithBounds(CommandBuffer commands, Entity fx, Vector3 center, float radius)
+    {
+        commands.Add(fx, new Visibility { value = true });
+        commands.Add(fx, new VisibilityBounds { translation = center, radius = radius });
+        commands.Add<DestroyAfterInvisible>(fx);
+    }
+
+    protected override void OnCreate()
+    {
+        _begin = World.System<BeginSimulation>();
+        _timed = World.Query().All<DestroyAfter>().Build();
+        _seen = World.Query().All<Visibility, DestroyAfterInvisible>().Build();
+    }
+
+    protected override void OnUpdate()
+    {
+        CommandBuffer commands = _begin.CreateBuffer();
+        Dependency = _timed.Schedule(new EndInTime { commands = commands, deltaTime = DeltaTime });
+        Dependency = _seen.Schedule(new EndUnseen { commands = commands }, Dependency);
+    }
+
+    struct EndInTime : IChunkJob
+    {
+        public CommandBuffer commands;
+        public float deltaTime;
+
+        public readonly void Execute(in Chunk chunk)
+        {
+            ReadOnlySpan<Entity> ids = chunk.Entities;
+            Span<DestroyAfter> left = chunk.Write<DestroyAfter>();
+            foreach (int i in chunk)
+            {
+                left[i].duration -= deltaTime;
+                if (!(left[i].duration > 0)) commands.Destroy(ids[i]);
+            }
+        }
+    }
+
+    struct EndUnseen : IChunkJob
+    {
+        public CommandBuffer commands;
+
+        public readonly void Execute(in Chunk chunk)
+        {
+            ReadOnlySpan<Entity> ids = chunk.Entities;
+            ReadOnlySpan<Visibility> seen = chunk.Read<Visibility>();
+            foreach (int i in chunk)
+                if (!seen[i].value) commands.Destroy(ids[i]);
+        }
+    }
 }

@@ -15,6 +15,8 @@ public sealed partial class UnitEffectCorrectSystem : GameSystem
 
     public struct UnitAtkSourceEffect : IComponent, IEnableable;
 
-    public static void WithHitCorrection(CommandBuffer commands, Entity fx, Vector3 sourcePos, float shieldScale) { }
-    public static void WithAtkSourceCorrection(CommandBuffer commands, Entity fx) { }
+    public static void WithHitCorrection(CommandBuffer commands, Entity fx, Vector3 sourcePos, float shieldScale) =>
+        commands.Add(fx, new UnitHitEffect { sourcePos = sourcePos, shieldScale = shieldScale });
+
+    public static void WithAtkSourceCorrection(CommandBuffer commands, Entity fx) => commands.Add<UnitAtkSourceEffect>(fx);
 }

@@ -24,11 +24,35 @@ public sealed partial class UnitEffectSystem : GameSystem
 
     public static Entity Create(CommandBuffer commands, Entity emitter, UnitEffectTemplateBlob effect, in LocalTransform transform) =>
         Create(commands, emitter, effect, transform.Position, transform.Rotation, transform.Scale);
-    public static Entity Create(CommandBuffer commands, Entity emitter, UnitEffectTemplateBlob effect, Vector3 position, Quaternion rotation, float scale = 1) => Entity.Null;
-    public static void WithFollow(CommandBuffer commands, Entity fx, UnitEffectTranslateType type) { }
+    public static Entity Create(CommandBuffer commands, Entity emitter, UnitEffectTemplateBlob effect, Vector3 position, Quaternion rotation, float scale = 1)
+    {
+        Entity fx = EffectSystem.Play(commands, effect.template, position, rotation, scale);
+        commands.Add(fx, new UnitEffectEmitter { value = emitter });
+        commands.Add(fx, new UnitEffectFollowUnit());
+        WithFollow(commands, fx, effect.translateType);
+        commands.Add<UnitEffectBindSceneObject>(fx);
+        commands.SetEnabled<UnitEffectBindSceneObject>(fx, false);
+        commands.AddBuffer<UnitEffectChild>(fx);
+        foreach (UnitEffectNodeBlob node in effect.nodes)
+        {
+            Entity child = commands.Create();
+            Matrix4x4 unit = new LocalTransform(position, rotation, node.ignoreScale ? 1 : scale).ToMatrix();
+            commands.Add(child, LocalTransform.FromMatrix(unit * node.localToParent));
+            commands.Add(child, new UnitEffectNode { blob = node });
+            commands.Append(fx, new UnitEffectChild { value = child });
+        }
+        EffectSystem.WithDelay(commands, fx, effect.delay);
+        return fx;
+    }
+
+    public static void WithFollow(CommandBuffer commands, Entity fx, UnitEffectTranslateType type)
+    {
+        commands.Set(fx, new UnitEffectFollowUnit { always = type == UnitEffectTranslateType.Follow ? 1 : 0 });
+        commands.SetEnabled<UnitEffectFollowUnit>(fx, type != UnitEffectTranslateType.None);
+    }
 
     /// <summary>Ends once it is out of sight, or its unit too far away to show attacks.</summary>
-    public static void DestroyAfterFallback(CommandBuffer commands, Entity fx) { }
+    public static void DestroyAfterFallback(CommandBuffer commands, Entity fx) => commands.Add<UnitEffectDestroyAfterFallback>(fx);
 }
 
 public struct UnitEffectEmitter : IComponent

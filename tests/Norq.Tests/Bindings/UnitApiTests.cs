@@ -1,3 +1,5 @@
+using Engine;
+using Engine.Entities;
 using Norq.Lua;
 using Norq.Tests.Lua;
 using Norq.Tests.Units;
@@ -42,5 +44,52 @@ public class UnitApiTests
         Give("b", new UnitData());
         Give("names", new AllUnitDataAssetName { names = ["Archer", "Drummer"] });
         Assert.Equal(results, test.Eval($"{HELPERS}return text({expressions})"));
+    });
+
+    [Fact]
+    public void Scripts_lead_units_and_hear_of_hits() => TestEngine.Run(() =>
+    {
+        Framework.InitializeEntities();
+        World world = Framework.DefaultWorld;
+        world.Add<FrameworkStarted>(Framework.DefaultEntity);
+        using TestContext test = new();
+        ScriptApi.Bind(test.Context);
+        void Give(string name, Entity value)
+        {
+            CodeGenStack.PushUserdata(test.L, value);
+            test.SetGlobal(name);
+        }
+        var groups = world.System<UnitGroupSystem>();
+        Entity leader = groups.Create(default, Quaternion.identity), soldier = SoldierUnit.Create(leader, null, Color.white, false);
+        Give("leader", leader);
+        Give("soldier", soldier);
+        Stack.PushUserdata(test.L, groups.onAttackEffect);
+        test.SetGlobal("hits");
+
+        Assert.Equal("true | false | false | true", test.Eval($"{HELPERS}return text(N.Unit.IsAlive(soldier), N.Unit.IsAlive(leader), N.Unit.HasTarget(soldier), E(N.Unit.HasTarget, leader) ~= false)"));
+        test.Eval("""
+            told = 'nothing'
+            hits:AddListener(function(hit)
+                hit.attack = hit.attack + 3.5
+                told = string.format('%d %s %.1f %s %s', hit.animation, hit.emitter == leader, hit.attack, hit.sputtering, hit.translation)
+            end)
+            local U = Norq.Unit
+            U.SetPriority(soldier, 300)
+            U.SetAltitude(soldier, 2)
+            U.SetAltitudeEnalbled(soldier, false)
+            U.SetPositionAndRotation(soldier, Engine.Vector3(1, 2, 3), Engine.Quaternion.identity)
+            U.Play(soldier, Norq.UnitData.Animation.SKILL, 0)
+            U.Sprint(soldier)
+            return ''
+            """);
+        Assert.Equal((44, 2f, false), (world.Get<Unit.Priority>(soldier).value, world.Get<Altitude>(soldier).offset, world.IsEnabled<Altitude>(soldier)));
+        Assert.Equal(new Vector3(1, 2, 3), world.Get<LocalToWorld>(soldier).Position);
+        Assert.Equal((Unit.State.ANIMATE, true), (world.Get<Unit.StateMachine>(soldier).state, world.Get<Unit.StateMachine>(soldier).HasAnimateSprint));
+        world.Get<Unit.Attack>(soldier).tar = soldier;
+        for (int i = 0; i < 3; i++) TestEngine.Frame();
+        Assert.Equal("18 true 3.5 false (1.00, 2.00, 3.00)", test.Eval("return told"));
+
+        test.Eval("Norq.Unit.Play(soldier, 295) Norq.Unit.Stop(soldier) Norq.Unit.PlayEffect(soldier, 2) return ''");
+        Assert.Equal(Unit.State.IDLE, world.Get<Unit.StateMachine>(soldier).state);
     });
 }

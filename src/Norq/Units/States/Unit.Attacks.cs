@@ -3,9 +3,16 @@ using Engine.Entities;
 
 namespace Norq;
 
-// What the jobs of units ask when they strike.
+// What the jobs of units ask when they strike, and what they leave behind for others to see and hear.
 public partial struct Unit
 {
+    /// <summary>Also for units that may be gone: false then.</summary>
+    public static bool Play(Others others, Entity entity, UnitData.Animation animation, UnitData.AnimationMode mode)
+    {
+        Other unit = others[entity];
+        return unit.Has<StateMachine>() && unit.Has<Animator>() && unit.Get<StateMachine>().Animate(ref unit.Get<Animator>(), animation, mode);
+    }
+
     /// <summary>Whom a unit aims at, and where that is. Skills and sprints go for the member nearest to the middle of the target's group.</summary>
     /// <returns>False when the target has no place.</returns>
     public static bool TryGetAttackInfo(in StateMachine machine, Attack attack, in Animator animator, Others others, out Entity target, out LocalTransform place)
@@ -33,5 +40,50 @@ public partial struct Unit
             (nearest, target, place) = (distance, placement.member, member);
         }
         return hasPlace;
+    }
+
+    public static void PlayDeathEfx(CommandBuffer commands, in LocalTransform place, Entity entity, in Unit unit)
+    {
+        UnitEffectTemplateBlob effect = unit.effect.Value.deathFx;
+        if (effect.template != Entity.Null)
+        {
+            Entity fx = PlayEfx(commands, place, entity, effect);
+            EffectSystem.WithBounds(commands, fx, default, unit.behaviour.Value.radius);
+        }
+        AttackEventSystem.SoundEffects(commands, entity, place.Position, unit.data, UnitData.Animation.DIE);
+    }
+
+    public static void PlayEnterEfx(CommandBuffer commands, in LocalTransform place, Entity entity, in Unit unit)
+    {
+        UnitEffectTemplateBlob effect = unit.effect.Value.enterFx;
+        if (effect.template != Entity.Null) PlayEfx(commands, place, entity, effect);
+        AttackEventSystem.SoundEffects(commands, entity, place.Position, unit.data, UnitData.Animation.ENTER);
+    }
+
+    static Entity PlayEfx(CommandBuffer commands, in LocalTransform place, Entity entity, UnitEffectTemplateBlob effect)
+    {
+        Entity fx = UnitEffectSystem.Create(commands, entity, effect, place);
+        UnitEffectSystem.DestroyAfterFallback(commands, fx);
+        EffectSystem.WithLifeTime(commands, fx, effect.delay + effect.duration);
+        return fx;
+    }
+
+    /// <summary>What was authored for the animation brings its hits itself. Without any the blow hits at once.</summary>
+    public static void PlayAttackEfx(CommandBuffer commands, in LocalTransform place, Entity entity, Entity target, in LocalTransform targetPlace, in Unit unit, UnitData.Animation animation)
+    {
+        if (UnitEffectBlobReference.TryCreate(entity, unit.effect, animation, out UnitEffectBlobReference effects)) effects.CreateAttackEffect(commands, place, target);
+        else PlayAttackEvent(commands, entity, target, targetPlace, animation);
+        AttackEventSystem.SoundEffects(commands, entity, place.Position, unit.data, animation);
+    }
+
+    /// <summary>A hit that nobody sees.</summary>
+    public static void PlayAttackEvent(CommandBuffer commands, Entity entity, Entity target, in LocalTransform targetPlace, UnitData.Animation animation) =>
+        AttackEventSystem.Hit(commands, entity, target, targetPlace.Position, animation, value: 0, sputtering: false);
+
+    public static void StopSoundEffects(CommandBuffer commands, Entity entity) => AttackEventSystem.StopSoundEffects(commands, entity);
+
+    public static void StopAttackEfx(CommandBuffer commands, Entity entity, in Unit unit, UnitData.Animation animation)
+    {
+        if (UnitEffectBlobReference.TryCreate(entity, unit.effect, animation, out UnitEffectBlobReference effects)) effects.StopAttackEffect(commands);
     }
 }

@@ -13,13 +13,41 @@ public partial struct Unit
         world.Get<StateMachine>(entity).Animate(ref world.Get<Animator>(entity), animation, mode);
     }
 
-    public static void Stop(Entity entity) { }
-    public static void Sprint(Entity entity) { }
-    public static void PlayEffect(Entity entity, UnitData.Animation animation) { }
-    public static void SetPositionAndRotation(Entity member, Vector3 position, Quaternion rotation) { }
-    public static void SetAltitude(Entity entity, float offset) { }
-    public static void SetAltitudeEnalbled(Entity member, bool enabled) { }
-    public static void SetPriority(Entity entity, byte value) { }
-    public static bool HasTarget(Entity entity) => false;
-    public static bool IsAlive(Entity entity) => false;
+    /// <summary>Ends an animation, and nothing else.</summary>
+    public static void Stop(Entity entity)
+    {
+        ref StateMachine machine = ref Framework.DefaultWorld.Get<StateMachine>(entity);
+        if (machine.state == State.ANIMATE) machine.Idle();
+    }
+
+    /// <summary>It runs to its leader while it plays. Asked for after the animation, which begins without.</summary>
+    public static void Sprint(Entity entity) => Framework.DefaultWorld.Get<StateMachine>(entity).HasAnimateSprint = true;
+
+    /// <summary>Shows what the animation sends out, towards the target or, without one, the unit itself. It hits only what the effects hit.</summary>
+    public static void PlayEffect(Entity entity, UnitData.Animation animation)
+    {
+        World world = Framework.DefaultWorld;
+        Unit unit = world.Get<Unit>(entity);
+        LocalTransform place = world.Get<LocalTransform>(entity);
+        Entity target = world.Get<Attack>(entity).tar;
+        using CommandBuffer commands = world.Commands();
+        if (UnitEffectBlobReference.TryCreate(entity, unit.effect, animation, out UnitEffectBlobReference effects))
+            effects.CreateAttackEffect(commands, place, target != Entity.Null ? target : entity);
+        AttackEventSystem.SoundEffects(commands, entity, place.Position, unit.data, animation);
+        commands.Playback();
+    }
+
+    public static void SetPositionAndRotation(Entity member, Vector3 position, Quaternion rotation)
+    {
+        World world = Framework.DefaultWorld;
+        ref LocalTransform place = ref world.Get<LocalTransform>(member);
+        (place.Position, place.Rotation) = (position, rotation);
+        world.Get<LocalToWorld>(member).Value = place.ToMatrix();
+    }
+
+    public static void SetAltitude(Entity entity, float offset) => Framework.DefaultWorld.Get<Altitude>(entity).offset = offset;
+    public static void SetAltitudeEnalbled(Entity member, bool enabled) => Framework.DefaultWorld.SetEnabled<Altitude>(member, enabled);
+    public static void SetPriority(Entity entity, byte value) => Framework.DefaultWorld.Get<Priority>(entity).value = value;
+    public static bool HasTarget(Entity entity) => Framework.DefaultWorld.Has<Unit>(Framework.DefaultWorld.Get<Attack>(entity).tar);
+    public static bool IsAlive(Entity entity) => Framework.DefaultWorld.TryGet(entity, out StateMachine machine) && machine.state != State.DIE;
 }

@@ -1,3 +1,4 @@
+using Engine;
 using Engine.Entities;
 
 namespace Norq;
@@ -6,5 +7,54 @@ public partial struct Unit
 {
     /// <summary>Carries out what the state machines say, a job a state.</summary>
     [InGroup<UnitSystemGroup>]
-    public sealed partial class StateMachineSystem : GameSystem;
+    public sealed partial class StateMachineSystem : GameSystem
+    {
+        Query _dying = null!, _sinking = null!, _idle = null!, _thrown = null!, _attacking = null!, _animated = null!, _arriving = null!;
+        EndSimulation _end = null!;
+
+        protected override void OnCreate()
+        {
+            _end = World.System<EndSimulation>();
+            World.System<ThreadRandomSystem>();
+            _dying = World.Query().All<StateMachine, LocalTransform, Unit, Fallback>().All<Animator, GPUAnimationColor>().Build();
+            _sinking = World.Query().All<StateMachine, Altitude>().Build();
+            _idle = World.Query().All<StateMachine>().Build();
+            _thrown = World.Query().All<StateMachine, LocalTransform, Unit, Knockback>().Build();
+            _attacking = World.Query().All<StateMachine, LocalTransform, Unit, Attack>().All<Animator, GPUAnimationAttachment>().Build();
+            _animated = World.Query().All<StateMachine, LocalTransform, Unit, Attack>().All<Animator, Fallback>().Build();
+            _arriving = World.Query().All<StateMachine, Unit>().Build();
+        }
+
+        protected override void OnUpdate()
+        {
+            Others others = World.Others;
+            CommandBuffer commands = _end.CreateBuffer();
+            TerrainAltitude ground = World.HasSingleton<TerrainAltitude>() ? World.Singleton<TerrainAltitude>() : default;
+            ThreadRandom randoms = World.Singleton<GlobalThreadRandom>().Value;
+            // One after the other: a state that one of them ends is already the next one's.
+            Dependency = _dying.ScheduleParallel(new UpdateDie { others = others, commands = commands, deltaTime = DeltaTime }, Dependency);
+            Dependency = _sinking.ScheduleParallel(new UpdateDieAltitude { deltaTime = DeltaTime }, Dependency);
+            Dependency = _idle.ScheduleParallel(new UpdateIdle(), Dependency);
+            Dependency = _thrown.ScheduleParallel(new UpdateKnockback { others = others, commands = commands, ground = ground, deltaTime = DeltaTime }, Dependency);
+            Dependency = _attacking.ScheduleParallel(new UpdateAttack { others = others, deltaTime = DeltaTime }, Dependency);
+            Dependency = _animated.ScheduleParallel(new UpdateAnimate { others = others, commands = commands }, Dependency);
+            Dependency = _arriving.ScheduleParallel(new UpdateArrive { others = others, randoms = randoms, deltaTime = DeltaTime }, Dependency);
+        }
+
+        /// <summary>What a state begins with: nobody moves until the state says so.</summary>
+        static void Enter(ref StateMachine machine)
+        {
+            machine.HasEnterTransition = false;
+            machine.Movement = Movement.NONE;
+        }
+
+        /// <summary>The slot that a unit fills; false for one without.</summary>
+        static bool TryGetSlot(Others others, Entity id, ref Unit unit, out UnitGroup.Placement slot)
+        {
+            slot = default;
+            if (!others[unit.leader].TryGet(out Buffer<UnitGroup.Placement> placements) || !UnitGroup.FindSlot(placements, id, ref unit.slot)) return false;
+            slot = placements[unit.slot];
+            return true;
+        }
+    }
 }

@@ -1,0 +1,71 @@
+using System;
+using Engine;
+using Engine.Entities;
+
+namespace Norq;
+
+public partial struct Unit
+{
+    partial class StateMachineSystem
+    {
+        /// <summary>An animation sends out its effects and its hit as it begins. Only the state's end, or the next one, takes it away.</summary>
+        struct UpdateAnimate : IChunkJob
+        {
+            public Others others;
+            public CommandBuffer commands;
+
+            public readonly void Execute(in Chunk chunk)
+            {
+                ReadOnlySpan<Entity> ids = chunk.Entities;
+                ReadOnlySpan<Unit> units = chunk.Read<Unit>();
+                ReadOnlySpan<Attack> attacks = chunk.Read<Attack>();
+                ReadOnlySpan<Fallback> fallbacks = chunk.Read<Fallback>();
+                Span<LocalTransform> poses = chunk.Write<LocalTransform>();
+                Span<StateMachine> machines = chunk.Write<StateMachine>();
+                Span<Animator> animators = chunk.Write<Animator>();
+                foreach (int i in chunk)
+                {
+                    ref StateMachine machine = ref machines[i];
+                    if (machine.prev == State.ANIMATE && machine.HasExitTransition) Leave(ids[i], ref machine, ref animators[i]);
+                    if (machine.state != State.ANIMATE) continue;
+                    if (machine.HasEnterTransition)
+                    {
+                        if (animators[i].animation == UnitData.Animation.ENTER) PlayEnterEfx(commands, poses[i], ids[i], units[i]);
+                        else Strike(ids[i], units[i], attacks[i], machine, animators[i], fallbacks[i].CullAttackEffect, ref poses[i]);
+                        Enter(ref machine);
+                        if (machine.HasAnimateSprint) machine.Movement = Movement.ARRIVE_LEADER;
+                    }
+                    if (animators[i].IsDone) machine.Idle();
+                }
+            }
+
+            readonly void Leave(Entity id, ref StateMachine machine, ref Animator animator)
+            {
+                machine.HasExitTransition = false;
+                if (machine.state is State.ARRIVE_LEADER or State.ARRIVE_ATTACK_TARGET or State.ARRIVE_PLACEMENT) StopSoundEffects(commands, id);
+                if (machine.state is not (State.DIE or State.ANIMATE)) animator.Reset();
+            }
+
+            readonly void Strike(Entity id, in Unit unit, Attack attack, in StateMachine machine, in Animator animator, bool onlyHits, ref LocalTransform pose)
+            {
+                if (!TryGetAttackInfo(machine, attack, animator, others, out Entity target, out LocalTransform place))
+                {
+                    if (!onlyHits) PlayAttackEfx(commands, pose, id, attack.tar, default, unit, animator.animation);
+                    return;
+                }
+                if (TurnsToTarget(unit.animation.Value, animator.animation))
+                {
+                    Vector3 way = place.Position - pose.Position;
+                    pose.Rotation = Quaternion.LookRotation(new Vector3(way.x, 0, way.z));
+                }
+                if (onlyHits) PlayAttackEvent(commands, id, target, place, animator.animation);
+                else PlayAttackEfx(commands, pose, id, target, place, unit, animator.animation);
+            }
+
+            /// <summary>A skill with something that leads up to it has turned then.</summary>
+            static bool TurnsToTarget(UnitAnimatorBlob animator, UnitData.Animation animation) =>
+                UnitAnimationData.IsAttack(animation) || animation == animator.attack || UnitAnimationData.IsSkillPreCast(animation)
+                || UnitAnimationData.IsSkill(animation) && !animator.HasPreCast(animation);
+        }
+    }
+}

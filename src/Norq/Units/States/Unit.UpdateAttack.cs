@@ -1,0 +1,55 @@
+using System;
+using Engine;
+using Engine.Entities;
+
+namespace Norq;
+
+public partial struct Unit
+{
+    partial class StateMachineSystem
+    {
+        /// <summary>Attackers wait for their blow, and strike once they face their target.</summary>
+        struct UpdateAttack : IChunkJob
+        {
+            /// <summary>Degrees.</summary>
+            const float FACING = 10;
+
+            public Others others;
+            public float deltaTime;
+
+            public readonly void Execute(in Chunk chunk)
+            {
+                ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
+                ReadOnlySpan<Unit> units = chunk.Read<Unit>();
+                ReadOnlySpan<Attack> attacks = chunk.Read<Attack>();
+                ReadOnlySpan<GPUAnimationAttachment> turrets = chunk.Read<GPUAnimationAttachment>();
+                Span<StateMachine> machines = chunk.Write<StateMachine>();
+                Span<Animator> animators = chunk.Write<Animator>();
+                foreach (int i in chunk)
+                {
+                    ref StateMachine machine = ref machines[i];
+                    if (machine.state != State.ATTACK) continue;
+                    if (!others[attacks[i].tar].TryGet(out LocalTransform target))
+                    {
+                        machine.Idle();
+                        continue;
+                    }
+                    Enter(ref machine);
+                    machine.time -= deltaTime;
+                    if (machine.time > 0) continue;
+                    UnitAnimatorBlob animator = units[i].animation.Value;
+                    Quaternion facing = animator.HasMesh(ATTACHMENT_TURRET) ? turrets[i].rotation : poses[i].Rotation;
+                    if (!Faces(facing, target.Position - poses[i].Position)) continue;
+                    machine.Animate(ref animators[i], animator.attack ?? UnitData.Animation.ATTACK, UnitData.AnimationMode.ONCE);
+                }
+            }
+
+            static bool Faces(Quaternion facing, Vector3 way)
+            {
+                Vector3 ahead = facing * Vector3.forward;
+                // Whoever stands on his target has no angle to it, and strikes.
+                return !(GeometryUtils.Angle(new Vector3(ahead.x, 0, ahead.z), new Vector3(way.x, 0, way.z)) > FACING);
+            }
+        }
+    }
+}

@@ -1,0 +1,72 @@
+using System;
+using Engine;
+using Engine.Entities;
+
+namespace Norq;
+
+public partial struct Unit
+{
+    partial class StateMachineSystem
+    {
+        /// <summary>The dead fall, lie there for a while and fade.</summary>
+        struct UpdateDie : IChunkJob
+        {
+            /// <summary>Seconds.</summary>
+            const float FADE_TIME = 1;
+
+            public Others others;
+            public CommandBuffer commands;
+            public float deltaTime;
+
+            public readonly void Execute(in Chunk chunk)
+            {
+                ReadOnlySpan<Entity> ids = chunk.Entities;
+                ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
+                ReadOnlySpan<Fallback> fallbacks = chunk.Read<Fallback>();
+                Span<Unit> units = chunk.Write<Unit>();
+                Span<StateMachine> machines = chunk.Write<StateMachine>();
+                Span<Animator> animators = chunk.Write<Animator>();
+                Span<GPUAnimationColor> colors = chunk.Write<GPUAnimationColor>();
+                foreach (int i in chunk)
+                {
+                    ref StateMachine machine = ref machines[i];
+                    if (machine.state != State.DIE) continue;
+                    if (machine.time <= 0)
+                    {
+                        // Who may not be taken away stays, unseen, for scripts to end him.
+                        if (!TryGetSlot(others, ids[i], ref units[i], out UnitGroup.Placement slot) || slot.CanRemoveable) commands.Destroy(ids[i]);
+                        continue;
+                    }
+                    if (machine.HasEnterTransition)
+                    {
+                        Enter(ref machine);
+                        if (!fallbacks[i].CullEffect) PlayDeathEfx(commands, poses[i], ids[i], units[i]);
+                        commands.SetEnabled<SteeringCollisionAvoidance>(ids[i], false);
+                        commands.Set(ids[i], new SteeringCollisionAvoidance { priority = -1, layer = -1 });
+                        animators[i].Run(UnitData.Animation.DIE, UnitData.AnimationMode.HOLD);
+                    }
+                    machine.time -= deltaTime;
+                    if (machine.time <= FADE_TIME) colors[i].value.a = (byte)(Math.Clamp(machine.time / FADE_TIME, 0, 1) * 255);
+                }
+            }
+        }
+
+        /// <summary>The dead sink to the ground, the faster the longer they fall.</summary>
+        struct UpdateDieAltitude : IChunkJob
+        {
+            public float deltaTime;
+
+            public readonly void Execute(in Chunk chunk)
+            {
+                ReadOnlySpan<StateMachine> machines = chunk.Read<StateMachine>();
+                Span<Altitude> heights = chunk.Write<Altitude>();
+                foreach (int i in chunk)
+                {
+                    if (machines[i].state != State.DIE || !(heights[i].offset > 0)) continue;
+                    float fallen = MathF.Max(StateMachine.DEATH_RESIDENCE_TIME - machines[i].time, 0);
+                    heights[i].offset = MathF.Max(heights[i].offset - deltaTime * StateMachine.DEATH_GRAVITY * fallen, 0);
+                }
+            }
+        }
+    }
+}

@@ -1,0 +1,78 @@
+using System;
+using Engine.Entities;
+
+namespace Norq;
+
+public partial struct Unit
+{
+    partial class StateMachineSystem
+    {
+        /// <summary>One step of a flight. Movement takes care of the way over the ground.</summary>
+        public static void ApplyKnockback(ref StateMachine machine, ref Knockback knockback, ref LocalTransform pose, float deltaTime)
+        {
+            machine.Movement = Movement.KNOCKBACK;
+            if (!machine.HasKnockbackFly) return;
+            knockback.vel.y -= StateMachine.KNOCKBACK_GRAVITY * deltaTime;
+            pose.Position.y += knockback.vel.y * deltaTime;
+        }
+
+        /// <summary>Who is knocked back leaves the ground and meets nobody until he lands.</summary>
+        struct UpdateKnockback : IChunkJob
+        {
+            public Others others;
+            public CommandBuffer commands;
+            public TerrainAltitude ground;
+            public float deltaTime;
+
+            public readonly void Execute(in Chunk chunk)
+            {
+                ReadOnlySpan<Entity> ids = chunk.Entities;
+                Span<Unit> units = chunk.Write<Unit>();
+                Span<StateMachine> machines = chunk.Write<StateMachine>();
+                Span<Knockback> knockbacks = chunk.Write<Knockback>();
+                Span<LocalTransform> poses = chunk.Write<LocalTransform>();
+                foreach (int i in chunk)
+                {
+                    ref StateMachine machine = ref machines[i];
+                    if (machine.state != State.KNOCKBACK)
+                    {
+                        if (machine.prev == State.KNOCKBACK && machine.HasExitTransition) BreakOff(ids[i], ref machine, poses[i]);
+                        continue;
+                    }
+                    if (machine.HasEnterTransition)
+                    {
+                        machine.HasEnterTransition = false;
+                        commands.SetEnabled<Altitude>(ids[i], false);
+                        commands.SetEnabled<SteeringCollisionAvoidance>(ids[i], false);
+                    }
+                    machine.time -= deltaTime;
+                    ApplyKnockback(ref machine, ref knockbacks[i], ref poses[i], deltaTime);
+                    if (machine.time > 0) continue;
+                    Land(ids[i]);
+                    if (TryGetSlot(others, ids[i], ref units[i], out UnitGroup.Placement slot) && !slot.IsAlive) machine.Die(immediate: false);
+                    else machine.Idle();
+                    machine.HasExitTransition = false;
+                }
+            }
+
+            readonly void Land(Entity id)
+            {
+                commands.SetEnabled<Altitude>(id, true);
+                commands.SetEnabled<SteeringCollisionAvoidance>(id, true);
+            }
+
+            /// <summary>Another state ended the flight: nobody stays in the air, and who died there falls from where he is.</summary>
+            readonly void BreakOff(Entity id, ref StateMachine machine, in LocalTransform pose)
+            {
+                machine.HasExitTransition = false;
+                if (machine.state != State.DIE)
+                {
+                    Land(id);
+                    return;
+                }
+                commands.SetEnabled<Altitude>(id, true);
+                commands.Set(id, new Altitude { offset = pose.Position.y - ground.SampleAltitude(pose.Position.x, pose.Position.z) });
+            }
+        }
+    }
+}
