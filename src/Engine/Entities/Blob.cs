@@ -1,5 +1,7 @@
 using System;
 using System.Collections.Generic;
+using System.Diagnostics.CodeAnalysis;
+using System.Runtime.CompilerServices;
 using System.Threading;
 
 namespace Engine.Entities;
@@ -37,6 +39,15 @@ public readonly struct Blob<T> : IDisposable, IEquatable<Blob<T>> where T : clas
     public bool IsCreated => s_slots[_slot] is { Value: not null } slot && slot.Version == _version;
 
     public T Value => s_slots[_slot] is { Value: { } value } slot && slot.Version == _version ? value : throw new InvalidOperationException($"This blob of {typeof(T).Name} was never made or is disposed");
+
+    /// <summary>False when it was never made or is disposed.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public bool TryGet([NotNullWhen(true)] out T? value)
+    {
+        (value, int version) = s_slots[_slot];
+        if (version != _version) value = null;
+        return value is not null;
+    }
 
     /// <summary>A second time does no harm.</summary>
     public void Dispose()

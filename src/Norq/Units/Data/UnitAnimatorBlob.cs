@@ -98,6 +98,17 @@ public sealed class UnitAnimatorBlob
         return root >= 0;
     }
 
+    public float SpeedOf(UnitData.Animation animation) => (int)animation < speeds.Length ? speeds[(int)animation] : 1;
+
+    /// <summary>Where a bone stands. Beyond the last frame it stays, and without clips there is nothing that moves it.</summary>
+    /// <param name="bone">A negative one stands for the first.</param>
+    public Matrix4x4 GetMatrix(int bone, int frame)
+    {
+        if (matrices.Length == 0) return Matrix4x4.identity;
+        int at = Math.Max(bone, 0) + frame * bones;
+        return matrices[at < matrices.Length ? at : matrices.Length - bones + Math.Max(bone, 0)];
+    }
+
     /// <summary>A skill that something leads up to.</summary>
     public bool HasPreCast(UnitData.Animation animation) =>
         UnitAnimationData.IsSkill(animation) && HasAnimation(animation + (UnitData.Animation.SKILL_PRECAST - UnitData.Animation.SKILL));

@@ -1,18 +1,133 @@
+using System;
 using Engine;
 using Engine.Entities;
 using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Animates units on the graphics card.</summary>
+/// <summary>Animates units on the graphics card: clips go on here, and each camera gets the units in view as records from which the shaders pose them.</summary>
 [InGroup<PresentationGroup>]
 public sealed partial class GPUAnimationSystem : GameSystem
 {
+    /// <summary>Records of one draw.</summary>
+    public const int MAX_BATCH_SIZE = 512;
+    /// <summary>Seconds that a change of clips takes at most.</summary>
+    public const float TRANSITION_DURATION = 0.25f;
+    /// <summary>Clip times stay below it, so that they keep their precision.</summary>
+    const float LONGEST_TIME = 2048;
+
+    internal readonly UnitRecords records = new();
+    Query _drawn = null!, _playing = null!, _fading = null!;
+    AssetHandleSystem _assets = null!;
     Handle<AssetLabel> _fallback;
 
-    /// <summary>The animation of units whose own isn't there.</summary>
+    /// <summary>The animation of units that are one too many to be drawn themselves.</summary>
     public void SetFallbackResource(Handle<AssetLabel> label) => _fallback = label;
 
     /// <summary>The bone in the pose that the controller plays.</summary>
-    public static Matrix4x4 BlendAnimationMatrix(UnitAnimatorBlob animator, in GPUAnimationController controller, int bone) => Matrix4x4.identity;
+    public static Matrix4x4 BlendAnimationMatrix(UnitAnimatorBlob animator, in GPUAnimationController controller, int bone)
+    {
+        Matrix4x4 pose = animator.GetMatrix(bone, controller.GetFrame());
+        return controller.blend == 0 ? pose : Mix(pose, animator.GetMatrix(bone, controller.GetBlendFrame()), controller.blend);
+    }
+
+    static Matrix4x4 Mix(in Matrix4x4 a, in Matrix4x4 b, float share)
+    {
+        Matrix4x4 mixed = default;
+        for (int column = 0; column < 4; column++) mixed.SetColumn(column, a.GetColumn(column) * (1 - share) + b.GetColumn(column) * share);
+        return mixed;
+    }
+
+    protected override void OnCreate()
+    {
+        _assets = World.System<AssetHandleSystem>();
+        _playing = World.Query().All<Unit, Unit.Animator, GPUAnimationController>().Build();
+        _fading = World.Query().All<GPUAnimationController, GPUAnimationTransition>().Build();
+        _drawn = World.Query().All<Visibility, VisibilityBounds, LocalToWorld, Unit, Unit.Animator>().All<Unit.Fallback, GPUAnimationRenderer, GPUAnimationTransition, GPUAnimationAttachment, GPUAnimationController>()
+            .All<GPUAnimationColor, GPUAnimationColorPalette>().Build();
+        RunWhileAny(_drawn);
+    }
+
+    protected override void OnStartRunning() => RenderPipeline.cameraBeginning.Add(Draw);
+
+    protected override void OnStopRunning()
+    {
+        RenderPipeline.cameraBeginning.Remove(Draw);
+        records.Dispose();
+    }
+
+    protected override void OnUpdate()
+    {
+        Dependency = _playing.ScheduleParallel(new Advance { seconds = DeltaTime }, Dependency);
+        Dependency = _fading.ScheduleParallel(new Fade { seconds = DeltaTime }, Dependency);
+        records.Update(_drawn, _fallback, Dependency);
+    }
+
+    void Draw(Camera camera)
+    {
+        if ((camera.cullingMask & 1) == 0) return;
+        foreach (ref readonly UnitRecords.Draw draw in records.Draws)
+        {
+            if (!_assets.TryGetAssetReference(draw.Figure, out GPUAnimationData? figure)) continue;
+            GPUAnimationRenderer renderer = draw.Renderer;
+            if (At(figure.materials, renderer.Material) is not { } material || At(figure.meshes, renderer.Mesh) is not { } mesh) continue;
+            Material? outline = renderer.Outline ? At(figure.materials, GPUAnimationRenderer.MATERIAL_OUTLINE) : null;
+            for (int i = 0; i < draw.count; i += MAX_BATCH_SIZE)
+            {
+                ReadOnlySpan<Vector4> slice = records.Of(draw, i, Math.Min(MAX_BATCH_SIZE, draw.count - i));
+                Graphics.DrawMeshInstanced(mesh, 0, material, slice, records.Bounds, camera: camera);
+                if (outline is not null) Graphics.DrawMeshInstanced(mesh, 0, outline, slice, records.Bounds, camera: camera);
+            }
+        }
+    }
+
+    /// <summary>Null for what the figure lacks.</summary>
+    static Material? At(Material?[] materials, int index) => index < materials.Length && materials[index] is { } material && material != null && material.shader != null ? material : null;
+    static Mesh? At(Mesh?[] meshes, int index) => index < meshes.Length && meshes[index] is { } mesh && mesh != null ? mesh : null;
+
+    /// <summary>Clips run at the speed of the animation that was asked for, also while another one shows.</summary>
+    struct Advance : IChunkJob
+    {
+        public float seconds;
+
+        public readonly void Execute(in Chunk chunk)
+        {
+            ReadOnlySpan<Unit> units = chunk.Read<Unit>();
+            ReadOnlySpan<Unit.Animator> animators = chunk.Read<Unit.Animator>();
+            Span<GPUAnimationController> controllers = chunk.Write<GPUAnimationController>();
+            foreach (int i in chunk)
+                if (units[i].animation.TryGet(out UnitAnimatorBlob? blob))
+                    controllers[i].times = (controllers[i].times + blob.SpeedOf(animators[i].animation) * seconds) % LONGEST_TIME;
+        }
+    }
+
+    /// <summary>A unit whose clips change comes from the pose it had. Changes during a fade go on with it.</summary>
+    struct Fade : IChunkJob
+    {
+        public float seconds;
+
+        public readonly void Execute(in Chunk chunk)
+        {
+            ReadOnlySpan<GPUAnimationController> controllers = chunk.Read<GPUAnimationController>();
+            Span<GPUAnimationTransition> transitions = chunk.Write<GPUAnimationTransition>();
+            foreach (int i in chunk) Step(controllers[i], ref transitions[i]);
+        }
+
+        readonly void Step(in GPUAnimationController controller, ref GPUAnimationTransition fade)
+        {
+            ushort clip = (ushort)controller.clip.From, blendclip = (ushort)controller.blendclip.From;
+            if (fade.clip == clip && fade.blendclip == blendclip)
+            {
+                if (fade.value < 1) fade.value = controller.clip.Len == 0 ? 1 : Math.Min(fade.value + seconds / Math.Min(controller.clip.duration, TRANSITION_DURATION), 1);
+            }
+            else
+            {
+                if (fade.value >= 1) (fade.lastFrame, fade.lastBlendFrame, fade.lastBlend, fade.value) = (fade.frame, fade.blendFrame, fade.blend, 0);
+                // The rest pose belongs to no clip: who comes from there is new.
+                if (fade.lastFrame == 0) fade.value = 1;
+                (fade.clip, fade.blendclip) = (clip, blendclip);
+            }
+            (fade.frame, fade.blendFrame, fade.blend) = ((ushort)controller.GetFrame(), (ushort)controller.GetBlendFrame(), (Half)controller.blend);
+        }
+    }
 }

@@ -6,19 +6,19 @@ namespace Norq.Pack.Tin;
 /// <summary>All tin figures of the demonstration.</summary>
 public static class Army
 {
-    /// <param name="shader">Draws figures by their clips.</param>
-    public static IEnumerable<(string name, Object asset)> Make(Shader shader)
+    /// <param name="shaders">Draw figures by their clips, in the order of their materials.</param>
+    public static IEnumerable<(string name, Object asset)> Make(params Shader[] shaders)
     {
         foreach ((Figure figure, UnitData data, float radius) in (IEnumerable<(Figure, UnitData, float)>)[Soldiers.Swordsman(), Soldiers.Archer(), Soldiers.Drummer(), Cannon.Make(), Peg.Make()])
         {
             data.name = figure.Name;
-            data.animation = figure.Bake(shader);
+            data.animation = figure.Bake(shaders);
             data.radiusScale = radius / (data.animation.bounds.w * data.scale);
             yield return (figure.Name, data);
             yield return ("figures/" + figure.Name, data.animation);
             yield return ("clips/" + figure.Name, data.animation.animTexture!);
             yield return ("meshes/" + figure.Name, data.animation.meshes[0]!);
-            yield return ("materials/" + figure.Name, data.animation.materials[0]!);
+            foreach (Material? material in data.animation.materials) yield return ("materials/" + material!.name, material);
             if (data.animation.meshes.Length > 1) yield return ("meshes/" + figure.Name + "Turret", data.animation.meshes[1]!);
         }
     }

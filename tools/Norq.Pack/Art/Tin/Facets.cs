@@ -13,11 +13,11 @@ enum Ends
 
 /// <summary>
 /// Bodies with flat sides, each on one bone. Sides share their corners, which makes a box of 8 and not of 24: the last corner of each triangle carries the
-/// direction of its side, and no corner does so for two of them.
+/// direction of its side, and no corner does so for two of them. Its tangent leads out of the body.
 /// </summary>
 sealed class Facets
 {
-    readonly List<Vector3> _corners = [], _normals = [];
+    readonly List<Vector3> _corners = [], _normals = [], _outward = [];
     readonly List<Color32> _colors = [];
     readonly List<BoneWeight> _bones = [];
     readonly List<int> _indices = [];
@@ -35,6 +35,7 @@ sealed class Facets
             (float x, float z) = MathF.SinCos((i % sides + 0.5f) * MathF.Tau / sides);
             _corners.Add(place.MultiplyPoint3x4(new Vector3(x * reach.x, i < sides ? 0 : height, z * reach.y)));
             _normals.Add(Vector3.up);
+            _outward.Add(default);
             _colors.Add(paint);
             _bones.Add(new BoneWeight { bone0 = (byte)bone, weight0 = 1 });
         }
@@ -63,7 +64,9 @@ sealed class Facets
             direction += area;
             _indices.AddRange([corners[i], corners[i + 1], corners[0]]);
         }
-        if (direction != Vector3.zero) _normals[corners[0]] = direction.normalized;
+        if (direction == Vector3.zero) return;
+        _normals[corners[0]] = direction.normalized;
+        foreach (int corner in corners) _outward[corner] += direction.normalized;
     }
 
     public Mesh ToMesh(string name)
@@ -71,6 +74,7 @@ sealed class Facets
         Mesh mesh = new() { name = name };
         mesh.SetVertices([.. _corners]);
         mesh.SetNormals([.. _normals]);
+        mesh.SetTangents([.. _outward.ConvertAll(static outward => new Vector4(outward.normalized.x, outward.normalized.y, outward.normalized.z, 0))]);
         mesh.SetColors([.. _colors]);
         mesh.SetBoneWeights([.. _bones]);
         mesh.SetIndices([.. _indices]);

@@ -59,8 +59,8 @@ sealed class Figure(string name)
     public void AddClip(UnitData.Animation animation, float seconds, Motion motion) =>
         _clips.Add((UnitData.AnimationNames[animation], (int)MathF.Round(seconds * GPUAnimationData.FRAMES_PER_SECONDS), motion));
 
-    /// <param name="shader">Draws the meshes by the texture.</param>
-    public GPUAnimationData Bake(Shader shader)
+    /// <param name="shaders">Draw the meshes by the texture, in the order of <see cref="GPUAnimationData.materials"/>.</param>
+    public GPUAnimationData Bake(Shader[] shaders)
     {
         int frames = 1 + _clips.Sum(clip => clip.frames);
         if (frames > MAX_FRAMES) throw new InvalidDataException($"{name} has {frames} frames and {MAX_FRAMES} are the most");
@@ -75,16 +75,24 @@ sealed class Figure(string name)
             for (int i = 0; i < length; i++) Write(texture, from + i, motion, (float)i / (loops ? length : Math.Max(length - 1, 1)));
             from += length;
         }
-        var material = new Material(shader) { name = name };
-        material.SetTexture("_AnimTex", texture);
-        material.SetVector("_ColorPalette", new Vector4(0.914f, 0.882f, 0.82f, 1)); // for one that is drawn alone
-        data.materials = [material, material];
+        data.materials = Array.ConvertAll(shaders, shader => MakeMaterial(shader, texture));
         data.meshes = _turretBone < 0 ? [Finish(_body)] : [Finish(_body), Finish(_turret)];
         data.meshBoneIndices = [0, _turretBone];
         Bounds all = data.meshes[0]!.bounds;
         foreach (Mesh? mesh in data.meshes) all.Encapsulate(mesh!.bounds);
         data.bounds = new Vector4(all.center.x, all.center.y, all.center.z, all.extents.magnitude);
         return data;
+    }
+
+    Material MakeMaterial(Shader shader, Texture2D clips)
+    {
+        var material = new Material(shader) { name = name + shader.name["Norq/Unit".Length..] };
+        material.SetTexture("_AnimTex", clips);
+        // For one that is drawn alone.
+        material.SetVector("_SampleParams", new Vector4(0, 0, 1, 0));
+        material.SetVector("_Color", new Vector4(0, 0, 0, 1));
+        material.SetVector("_ColorPalette", new Vector4(0.914f, 0.882f, 0.82f, 1));
+        return material;
     }
 
     void Write(Texture2D texture, int frame, Motion motion, float time)

@@ -1,0 +1,63 @@
+// The painted tin itself: in the light of the sun, behind what is solid, and as a shadow.
+#include Figure
+
+#ifdef VERTEX
+out vec3 world;
+flat out vec3 normal;
+flat out vec4 paint;
+flat out vec3 flash;
+#ifdef DISSOLVES
+out vec3 own;
+flat out float dissolved;
+#endif
+
+void main() {
+    mat4 place = posed();
+    world = (place * vec4(vertexPosition, 1)).xyz;
+    normal = normalToWorld(place, vertexNormal);
+    paint = vec4(toLight(mix(_ColorPalette.rgb, vertexColor.rgb, vertexColor.a)), _Color.a); // alpha 0 of a corner is cloth
+    flash = _Color.rgb * 2;
+#ifdef DISSOLVES
+    own = vertexPosition;
+    dissolved = _SampleParams.w;
+#endif
+    gl_Position = _ViewProjection * vec4(world, 1);
+}
+#else
+uniform float _Shine;
+in vec3 world;
+flat in vec3 normal;
+flat in vec4 paint;
+flat in vec3 flash;
+out vec4 color;
+
+#ifdef DISSOLVES
+in vec3 own;
+flat in float dissolved;
+
+// It goes in flakes, and glows where the next ones leave.
+float flakes() {
+    vec3 cell = floor(own * 28.0);
+    float left = fract(sin(dot(cell, vec3(12.9898, 78.233, 37.719))) * 43758.5453) - dissolved;
+    if (left < 0.0) discard;
+    return dissolved > 0.0 ? clamp(1.0 - left * 8.0, 0.0, 1.0) : 0.0;
+}
+#endif
+
+void main() {
+    float glow = 0.0;
+#ifdef DISSOLVES
+    if (dissolved > 0.0) glow = flakes();
+#endif
+#if defined(ShadowCaster)
+    color = vec4(1);
+#elif defined(Behind)
+    color = vec4(paint.rgb * 0.6, 0.45 * paint.a);
+#else
+    vec3 n = normalize(normal), sun = sunLight(world, n);
+    vec3 light = paint.rgb * (sun + skyLight(n)) + flash + vec3(1.0, 0.55, 0.2) * glow;
+    light += sun * _Shine * pow(max(dot(n, normalize(_SunDirection.xyz + normalize(_CameraPosition.xyz - world))), 0.0), 30.0);
+    color = vec4(withFog(light, world), paint.a);
+#endif
+}
+#endif

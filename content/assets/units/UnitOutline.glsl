@@ -1,0 +1,23 @@
+// The line round a chosen figure: the far sides of one that is a little larger, as wide on the screen from wherever one looks.
+#shader Norq/UnitOutline
+#queue 2550
+#pass Forward cull front
+#property _Width float 0.008
+#property _Line color 1 0.93 0.62 1
+#include Figure
+
+#ifdef VERTEX
+uniform float _Width; // as a share of half the screen's height
+
+void main() {
+    mat4 place = posed();
+    gl_Position = _ViewProjection * (place * vec4(vertexPosition, 1));
+    vec2 outward = (_ViewProjection * vec4(mat3(place) * vertexTangent.xyz, 0)).xy * _ScreenSize.xy;
+    gl_Position.xy += outward / max(length(outward), 1e-6) * _Width * _ScreenSize.y / _ScreenSize.xy * gl_Position.w;
+}
+#else
+uniform vec4 _Line;
+out vec4 color;
+
+void main() { color = _Line; }
+#endif

@@ -1,0 +1,255 @@
+using System;
+using System.Collections.Generic;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using Engine;
+using Engine.Entities;
+using Norq.Utils;
+
+namespace Norq;
+
+/// <summary>What the graphics card reads of a unit or its turret, as the shaders of figures list it.</summary>
+struct UnitRecord
+{
+    /// <summary>From the figure's space into the world.</summary>
+    public Vector4 row0, row1, row2;
+    /// <summary>The pose it comes from and what is mixed into it, then the present one and what is mixed into that.</summary>
+    public Vector4 frames;
+    /// <summary>The shares of both mixed in, that of the present pose, and how far it is dissolved.</summary>
+    public Vector4 shares;
+    public Vector4 color, palette;
+}
+
+/// <summary>
+/// Who is in which draw. Jobs count the visible parts of each chunk by draw, the main thread turns the counts into places, and jobs write each record there:
+/// so those of a draw lie side by side, and nothing is sorted.
+/// </summary>
+sealed class UnitRecords : IDisposable
+{
+    /// <summary>All records with one figure, mesh and material.</summary>
+    public struct Draw
+    {
+        /// <summary>Figures from the youngest label on, then by renderer.</summary>
+        public ulong key;
+        public int first, count;
+
+        public readonly Handle<AssetLabel> Figure => new((int)~(uint)(key >> 32), (int)(~(uint)(key >> 8) & 0xFFFFFF));
+        public readonly GPUAnimationRenderer Renderer => new() { mask = (byte)key };
+
+        public static ulong KeyOf(Handle<AssetLabel> figure, int renderer) => (ulong)~(uint)figure.Index << 32 | (~(uint)figure.Version & 0xFFFFFF) << 8 | (byte)renderer;
+    }
+
+    /// <summary>So many records of a chunk belong to a draw. Later, where the next of them goes.</summary>
+    struct Share
+    {
+        public ulong key;
+        public int count, place;
+    }
+
+    struct ChunkInfo
+    {
+        public int shares;
+        public Vector3 min, max;
+    }
+
+    readonly List<Draw> _draws = [];
+    /// <summary>They stay until the next update, since cameras may be drawn at any time.</summary>
+    NativeArray<UnitRecord> _records;
+
+    public ReadOnlySpan<Draw> Draws => CollectionsMarshal.AsSpan(_draws);
+    /// <summary>Around all of them.</summary>
+    public Bounds Bounds { get; private set; }
+
+    public ReadOnlySpan<Vector4> Of(in Draw draw, int start, int count) => MemoryMarshal.Cast<UnitRecord, Vector4>(_records.AsSpan().Slice(draw.first + start, count));
+
+    /// <param name="fallback">Stands for units whose model is culled. Without one they are drawn themselves.</param>
+    public void Update(Query units, Handle<AssetLabel> fallback, JobHandle after)
+    {
+        int chunks = 0, parts = 0;
+        foreach (Chunk chunk in units) (chunks, parts) = (chunks + 1, parts + 2 * chunk.Matching);
+        var infos = new NativeArray<ChunkInfo>(chunks, Allocator.Temporary, clear: false);
+        var shares = new NativeArray<Share>(parts, Allocator.Temporary, clear: false);
+        units.ScheduleParallel(new Count { infos = infos, shares = shares, fallback = fallback }, after).Complete();
+        int records = Place(units, infos, shares);
+        if (_records.Length < records)
+        {
+            _records.Dispose();
+            _records = new NativeArray<UnitRecord>((int)System.Numerics.BitOperations.RoundUpToPowerOf2((uint)records), Allocator.Persistent, clear: false);
+        }
+        units.ScheduleParallel(new Write { infos = infos, shares = shares, records = _records, fallback = fallback }).Complete();
+    }
+
+    public void Dispose()
+    {
+        _draws.Clear();
+        _records.Dispose();
+    }
+
+    int Place(Query units, NativeArray<ChunkInfo> infos, NativeArray<Share> shares)
+    {
+        _draws.Clear();
+        Vector3 min = new(float.MaxValue, float.MaxValue, float.MaxValue), max = -min;
+        foreach (Chunk chunk in units)
+        {
+            ref ChunkInfo info = ref infos[chunk.Index];
+            if (info.shares == 0) continue;
+            (min, max) = (Vector3.Min(min, info.min), Vector3.Max(max, info.max));
+            foreach (ref Share share in shares.AsSpan().Slice(2 * chunk.FirstIndex, info.shares))
+            {
+                ref Draw draw = ref Find(share.key);
+                share.place = draw.count;
+                draw.count += share.count;
+            }
+        }
+        int records = 0;
+        foreach (ref Draw draw in CollectionsMarshal.AsSpan(_draws)) (draw.first, records) = (records, records + draw.count);
+        foreach (Chunk chunk in units)
+            foreach (ref Share share in shares.AsSpan().Slice(2 * chunk.FirstIndex, infos[chunk.Index].shares)) share.place += Find(share.key).first;
+        var bounds = default(Bounds);
+        if (records > 0) bounds.SetMinMax(min, max);
+        Bounds = bounds;
+        return records;
+    }
+
+    ref Draw Find(ulong key)
+    {
+        int low = 0, high = _draws.Count;
+        while (low < high)
+        {
+            int middle = (low + high) / 2;
+            if (_draws[middle].key < key) low = middle + 1;
+            else high = middle;
+        }
+        if (low == _draws.Count || _draws[low].key != key) _draws.Insert(low, new Draw { key = key });
+        return ref CollectionsMarshal.AsSpan(_draws)[low];
+    }
+
+    /// <summary>What both jobs ask of a unit: which parts of it are drawn, and how.</summary>
+    readonly ref struct Columns(in Chunk chunk, Handle<AssetLabel> fallback)
+    {
+        readonly ReadOnlySpan<Visibility> _visible = chunk.Read<Visibility>();
+        readonly ReadOnlySpan<Unit> _units = chunk.Read<Unit>();
+        readonly ReadOnlySpan<Unit.Fallback> _fallbacks = chunk.Read<Unit.Fallback>();
+        readonly ReadOnlySpan<GPUAnimationRenderer> _renderers = chunk.Read<GPUAnimationRenderer>();
+        readonly ReadOnlySpan<GPUAnimationTransition> _transitions = chunk.Read<GPUAnimationTransition>();
+        readonly ulong _fallback = Draw.KeyOf(fallback, 0);
+        readonly bool _hasFallback = fallback.IsValid();
+
+        public bool StandsIn(int row) => _hasFallback && _fallbacks[row].CullModel;
+
+        /// <param name="turret">0 for a unit without one.</param>
+        /// <returns>False for one that isn't drawn.</returns>
+        [MethodImpl(MethodImplOptions.AggressiveInlining)]
+        public bool TryGet(int row, out ulong body, out ulong turret, out UnitAnimatorBlob animator)
+        {
+            (body, turret, animator) = (_fallback, 0, null!);
+            if (!_visible[row].value) return false;
+            if (StandsIn(row)) return true;
+            ref readonly Unit unit = ref _units[row];
+            if (!unit.animation.TryGet(out animator!)) return false;
+            GPUAnimationRenderer renderer = _renderers[row];
+            int material = renderer.DrawBehind && _transitions[row].dissolve <= 0 ? GPUAnimationRenderer.MATERIAL_DRAWBEHIND : GPUAnimationRenderer.MATERIAL_NORMAL, look = renderer.mask & 0xF0 | material;
+            body = Draw.KeyOf(unit.data, look);
+            if (animator.HasMesh(Unit.ATTACHMENT_TURRET)) turret = Draw.KeyOf(unit.data, look & 0xC1 | Unit.ATTACHMENT_TURRET << GPUAnimationRenderer.MASK_MESH_SHIFT);
+            return true;
+        }
+    }
+
+    struct Count : IChunkJob
+    {
+        public NativeArray<ChunkInfo> infos;
+        public NativeArray<Share> shares;
+        public Handle<AssetLabel> fallback;
+
+        public readonly void Execute(in Chunk chunk)
+        {
+            var columns = new Columns(chunk, fallback);
+            ReadOnlySpan<LocalToWorld> places = chunk.Read<LocalToWorld>();
+            ReadOnlySpan<VisibilityBounds> bounds = chunk.Read<VisibilityBounds>();
+            Span<Share> own = shares.AsSpan().Slice(2 * chunk.FirstIndex, 2 * chunk.Matching);
+            Vector3 min = new(float.MaxValue, float.MaxValue, float.MaxValue), max = -min;
+            int known = 0, last = 0;
+            foreach (int i in chunk)
+            {
+                if (!columns.TryGet(i, out ulong body, out ulong turret, out _)) continue;
+                Add(own, ref known, ref last, body);
+                if (turret != 0) Add(own, ref known, ref last, turret);
+                Vector3 place = places[i].Position, reach = Vector3.one * bounds[i].visibleRadius;
+                (min, max) = (Vector3.Min(min, place - reach), Vector3.Max(max, place + reach));
+            }
+            infos[chunk.Index] = new ChunkInfo { shares = known, min = min, max = max };
+        }
+
+        [MethodImpl(MethodImplOptions.AggressiveInlining)]
+        static void Add(Span<Share> shares, ref int known, ref int last, ulong key)
+        {
+            if (known == 0 || shares[last].key != key)
+            {
+                for (last = 0; last < known && shares[last].key != key; last++) { }
+                if (last == known) shares[known++] = new Share { key = key };
+            }
+            shares[last].count++;
+        }
+    }
+
+    struct Write : IChunkJob
+    {
+        public NativeArray<ChunkInfo> infos;
+        public NativeArray<Share> shares;
+        public NativeArray<UnitRecord> records;
+        public Handle<AssetLabel> fallback;
+
+        public readonly void Execute(in Chunk chunk)
+        {
+            var columns = new Columns(chunk, fallback);
+            ReadOnlySpan<LocalToWorld> places = chunk.Read<LocalToWorld>();
+            ReadOnlySpan<VisibilityBounds> bounds = chunk.Read<VisibilityBounds>();
+            ReadOnlySpan<GPUAnimationTransition> transitions = chunk.Read<GPUAnimationTransition>();
+            ReadOnlySpan<GPUAnimationColor> colors = chunk.Read<GPUAnimationColor>();
+            ReadOnlySpan<GPUAnimationColorPalette> palettes = chunk.Read<GPUAnimationColorPalette>();
+            Span<Share> own = shares.AsSpan().Slice(2 * chunk.FirstIndex, infos[chunk.Index].shares);
+            int last = 0;
+            foreach (int i in chunk)
+            {
+                if (!columns.TryGet(i, out ulong body, out ulong turret, out UnitAnimatorBlob animator)) continue;
+                ref UnitRecord record = ref records[Next(own, ref last, body)];
+                (record.color, record.palette) = (ToVector(colors[i].value), ToVector(palettes[i].value));
+                if (columns.StandsIn(i))
+                {
+                    SetPlace(ref record, Matrix4x4.TRS(places[i].Position, Quaternion.identity, Vector3.one * bounds[i].radius));
+                    (record.frames, record.shares) = (default, default);
+                    continue;
+                }
+                ref readonly GPUAnimationTransition fade = ref transitions[i];
+                SetPlace(ref record, places[i].Value);
+                record.frames = new Vector4(fade.lastFrame, fade.lastBlendFrame, fade.frame, fade.blendFrame);
+                record.shares = new Vector4((float)fade.lastBlend, (float)fade.blend, animator.disableBlend ? 1 : fade.value, fade.dissolve);
+                if (turret == 0) continue;
+                ref UnitRecord second = ref records[Next(own, ref last, turret)];
+                second = record;
+                SetPlace(ref second, PlaceTurret(chunk, i, places[i], animator));
+            }
+        }
+
+        /// <summary>It turns by itself round the joint, wherever the body has that.</summary>
+        static Matrix4x4 PlaceTurret(in Chunk chunk, int row, in LocalToWorld body, UnitAnimatorBlob animator)
+        {
+            animator.TryGetMeshRootBone(Unit.ATTACHMENT_TURRET, out int root);
+            Vector3 joint = animator.GetMatrix(root, chunk.Read<GPUAnimationController>()[row].GetFrame()).GetPosition();
+            float scale = body.Scale();
+            return Matrix4x4.TRS(body.Value.MultiplyPoint3x4(joint), chunk.Read<GPUAnimationAttachment>()[row].rotation, new Vector3(scale, scale, scale)) * Matrix4x4.Translate(-joint);
+        }
+
+        [MethodImpl(MethodImplOptions.AggressiveInlining)]
+        static int Next(Span<Share> shares, ref int last, ulong key)
+        {
+            if (shares[last].key != key)
+                for (last = 0; shares[last].key != key; last++) { }
+            return shares[last].place++;
+        }
+
+        static void SetPlace(ref UnitRecord record, in Matrix4x4 place) => (record.row0, record.row1, record.row2) = (place.GetRow(0), place.GetRow(1), place.GetRow(2));
+
+        static Vector4 ToVector(Color32 color) => new Vector4(color.r, color.g, color.b, color.a) * (1 / 255f);
+    }
+}

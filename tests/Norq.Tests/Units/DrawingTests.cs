@@ -1,0 +1,197 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Engine.Entities;
+using Norq.Tests.Content;
+using Norq.Tests.Terrain;
+using Norq.Utils;
+using Xunit;
+using Animation = Norq.UnitData.Animation;
+
+namespace Norq.Tests.Units;
+
+/// <summary>From clips to records, and from these to pictures.</summary>
+public class DrawingTests
+{
+    /// <summary>A world in which only drawing happens.</summary>
+    sealed class Parade : IDisposable
+    {
+        public readonly World world = new("parade");
+        public readonly GPUAnimationSystem drawing;
+
+        public Parade() => drawing = world.System<GPUAnimationSystem>();
+
+        public Entity Add(UnitData? data, Action<Other>? change = null)
+        {
+            Entity unit = new UnitBuilder(world, ArchetypeContext.Get<SoldierUnit.Archetype>(world), data, 1).InitializeRenderer(Color.white, drawBehind: true).Build(LocalTransform.Identity);
+            world.Get<Visibility>(unit).value = true;
+            change?.Invoke(world.Others[unit]);
+            return unit;
+        }
+
+        public void Dispose() => world.Dispose();
+    }
+
+    static UnitData Walker => new()
+    {
+        animation = Figures.Moving(("Idle", 60), ("Run", 60), ("Attack", 3)),
+        animator = new UnitAnimationData { speeds = [new() { animation = Animation.RUN, value = 2 }] },
+    };
+
+    [Fact]
+    public void Clips_go_on_and_come_from_the_pose_before() => TestEngine.Run(() =>
+    {
+        using var parade = new Parade();
+        Entity unit = parade.Add(Walker);
+        UnitAnimatorBlob clips = parade.world.Get<Unit>(unit).animation.Value;
+        ref GPUAnimationController controller = ref parade.world.Get<GPUAnimationController>(unit);
+        ref GPUAnimationTransition fade = ref parade.world.Get<GPUAnimationTransition>(unit);
+        void Play(Animation animation) => parade.world.Get<GPUAnimationController>(unit).TryPlay(clips.clips[(int)animation], 0);
+        List<float> Steps(int count)
+        {
+            List<float> values = [];
+            for (int i = 0; i < count; i++)
+            {
+                parade.world.Update(0.1f);
+                values.Add(MathF.Round(parade.world.Get<GPUAnimationTransition>(unit).value, 3));
+            }
+            return values;
+        }
+
+        Play(Animation.IDLE);
+        Assert.Equal([1], Steps(1)); // nobody comes from the rest pose
+        Assert.Equal((4, 0.1f), (fade.frame, controller.times));
+        Play(Animation.RUN);
+        Assert.Equal([0, 0.4f], Steps(2));
+        Play(Animation.IDLE);
+        Assert.Equal([0.4f, 0.8f, 1], Steps(3)); // it goes on from where it came from
+        Assert.Equal(4, fade.lastFrame);
+        Play(Animation.ATTACK); // a tenth of a second long
+        Assert.Equal([0, 1], Steps(2));
+
+        // The pace is that of the animation that was asked for.
+        parade.world.Get<Unit.Animator>(unit).animation = Animation.RUN;
+        controller.times = 2047.9f;
+        Steps(1);
+        Assert.Equal(0.1f, controller.times, 0.001f);
+    });
+
+    [Fact]
+    public void Who_is_seen_has_a_record_for_each_part() => TestEngine.Run(() =>
+    {
+        using var parade = new Parade();
+        UnitData soldier = Walker, gun = Walker;
+        gun.animation!.meshBoneIndices = [0, 1];
+        gun.animation.disableBlend = true;
+        List<(string, int, int)> Draws()
+        {
+            parade.world.Update(0.1f);
+            List<(string, int, int)> draws = [];
+            foreach (UnitRecords.Draw draw in parade.drawing.records.Draws)
+            {
+                parade.world.System<AssetHandleSystem>().TryGetAssetReference(draw.Figure, out GPUAnimationData? figure);
+                draws.Add((figure == soldier.animation ? "soldier" : figure == gun.animation ? "gun" : "peg", draw.Renderer.mask, draw.count));
+            }
+            return draws;
+        }
+
+        parade.Add(soldier, static unit => unit.Get<Visibility>().value = false);
+        for (int i = 0; i < 200; i++) parade.Add(soldier);
+        parade.Add(soldier, static unit => unit.Get<GPUAnimationTransition>().dissolve = 0.5f);
+        parade.Add(soldier, static unit => unit.Get<GPUAnimationRenderer>() = new() { Outline = true });
+        Entity last = parade.Add(gun, static unit => unit.Get<Unit.Fallback>().CullModel = true);
+        // Bits: 64 shows behind things, 128 has an outline, 16 is a turret. The youngest figure comes first.
+        Assert.Equal([("gun", 64, 1), ("gun", 80, 1), ("soldier", 64, 200), ("soldier", 65, 1), ("soldier", 129, 1)], Draws());
+        ReadOnlySpan<Vector4> record = parade.drawing.records.Of(parade.drawing.records.Draws[0], 0, 1);
+        Assert.Equal((1f, 1f), (record[4].z, record[5].w)); // wholly in its present pose, and solid
+
+        var peg = new GPUAnimationData();
+        Handle<AssetLabel> label = parade.world.System<AssetHandleSystem>().CreateLabel(peg);
+        parade.drawing.SetFallbackResource(label);
+        parade.world.Get<VisibilityBounds>(last).radius = 3;
+        Assert.Equal([("peg", 0, 1), ("soldier", 64, 200), ("soldier", 65, 1), ("soldier", 129, 1)], Draws());
+        record = parade.drawing.records.Of(parade.drawing.records.Draws[0], 0, 1);
+        Assert.Equal((3f, 0f), (record[0].x, record[3].z));
+    });
+
+    [Fact]
+    public void A_turret_turns_round_its_joint() => TestEngine.Run(() =>
+    {
+        using var parade = new Parade();
+        UnitData gun = Walker;
+        gun.animation!.meshBoneIndices = [0, 1];
+        parade.Add(gun, static unit =>
+        {
+            unit.Get<LocalToWorld>().Value = Matrix4x4.TRS(new Vector3(10, 0, 0), Quaternion.Euler(0, 90, 0), new Vector3(2, 2, 2));
+            unit.Get<GPUAnimationAttachment>().rotation = Quaternion.Euler(0, 180, 0);
+            unit.Get<GPUAnimationController>().clip = new() { From = 5, Len = 1 };
+        });
+        parade.world.Update(0);
+        ReadOnlySpan<Vector4> record = parade.drawing.records.Of(parade.drawing.records.Draws[1], 0, 1);
+        // The joint is 5 above the root, which is at 10 in the world. A step ahead of it lies behind the gun's back.
+        Vector3 At(ReadOnlySpan<Vector4> rows, Vector4 point) => new(Vector4.Dot(rows[0], point), Vector4.Dot(rows[1], point), Vector4.Dot(rows[2], point));
+        Assert.True((At(record, new Vector4(0, 5, 0, 1)) - new Vector3(10, 10, 0)).magnitude < 1e-4f);
+        Assert.True((At(record, new Vector4(0, 5, 1, 1)) - new Vector3(10, 10, -2)).magnitude < 1e-4f);
+    });
+
+    /// <summary>A box in the colour of its side that moves to the right by a unit a frame.</summary>
+    static UnitData Box(Bundle shaders)
+    {
+        var mesh = new Mesh();
+        mesh.SetVertices(StandardMeshes.cube.vertices);
+        mesh.SetNormals(StandardMeshes.cube.normals);
+        mesh.SetTangents(Array.ConvertAll(StandardMeshes.cube.vertices, static corner => new Vector4(corner.x, corner.y, corner.z, 0)));
+        mesh.SetColors(new Color32[mesh.vertexCount]);
+        mesh.SetBoneWeights(new BoneWeight[mesh.vertexCount]);
+        mesh.SetIndices(StandardMeshes.cube.GetIndices(0));
+        UnitData data = Walker;
+        data.animation!.meshes = [mesh];
+        data.animation.materials = Array.ConvertAll(new[] { "Unit", "UnitPlain", "UnitOutline" }, name => new Material(shaders.LoadAsset<Shader>("units/" + name)!));
+        foreach (Material? material in data.animation.materials) material!.SetTexture("_AnimTex", data.animation.animTexture);
+        return data;
+    }
+
+    [Fact]
+    public void Units_look_as_their_records_say() => TestEngine.Run(() =>
+    {
+        using var parade = new Parade();
+        var camera = new SceneObject("eye").AddComponent<Camera>();
+        (camera.clearFlags, camera.backgroundColor, camera.orthographic, camera.orthographicSize) = (CameraClearFlags.SolidColor, Color.black, true, 4.5f);
+        camera.transform.position = new Vector3(0, 0, -10);
+        var wall = new SceneObject("wall", typeof(MeshFilter), typeof(MeshRenderer));
+        (wall.transform.position, wall.transform.localScale) = (new Vector3(0, -3, -3), new Vector3(16, 2, 1));
+        wall.GetComponent<MeshFilter>()!.mesh = StandardMeshes.cube;
+        wall.GetComponent<MeshRenderer>()!.sharedMaterial = new Material(Shader.Find("Engine/Unlit")) { color = new Color(0, 0, 1) };
+
+        UnitData box = Box(Bundle.Load(ContentFolders.PathIn(Demonstration.Remote, "Assets/units")));
+        box.animation!.materials[2]!.SetFloat("_Width", 0.03f);
+        void Add(float x, float y, Action<Other>? change = null) => parade.Add(box, unit =>
+        {
+            unit.Get<LocalToWorld>().Value = Matrix4x4.Translate(new Vector3(x, y, 0));
+            unit.Get<GPUAnimationTransition>().value = 1;
+            unit.Get<GPUAnimationColorPalette>().value = new Color32(0, 255, 0, 255);
+            change?.Invoke(unit);
+        });
+        Add(-6, 3);
+        Add(-4, 3, static unit => unit.Get<GPUAnimationColor>().value.r = 85);
+        Add(-2, 3, static unit => unit.Get<GPUAnimationColor>().value.a = 0);
+        Add(0, 3, static unit => unit.Get<GPUAnimationTransition>().dissolve = 1);
+        Add(2, 3, static unit => unit.Get<GPUAnimationRenderer>().Outline = true);
+        Add(4, 3, static unit => unit.Get<GPUAnimationController>() = new() { clip = new() { From = 4, Len = 1 }, blendclip = new() { From = 2, Len = 1 }, blend = 0.5f }); // 3 to the right
+        Add(-6, -3);
+        Add(-3, -3, static unit => unit.Get<GPUAnimationRenderer>().DrawBehind = false);
+        parade.world.Update(0);
+        TestEngine.Frame();
+        // A box on the upper row is seen itself, one on the lower through the wall.
+        foreach ((float x, float y, Color32 expected) in new (float, float, Color32)[]
+        {
+            (-6, 3, new(0, 145, 0, 255)), (-4, 3, new(213, 145, 0, 255)), (-2, 3, new(0, 0, 0, 255)), (0, 3, new(0, 0, 0, 255)),
+            (2, 3, new(0, 145, 0, 255)), (2.55f, 3, new(255, 238, 158, 255)), (7, 3, new(0, 145, 0, 255)), (-6, -3, new(0, 142, 196, 255)), (-3, -3, new(0, 0, 255, 255)),
+        })
+        {
+            Vector3 at = camera.WorldToScreenPoint(new Vector3(x, y, 0));
+            Color32 seen = TestEngine.Pixel((int)at.x, (int)at.y);
+            Assert.True(Math.Abs(seen.r - expected.r) + Math.Abs(seen.g - expected.g) + Math.Abs(seen.b - expected.b) < 12, $"at {x}, {y} it is {seen}");
+        }
+    });
+}
