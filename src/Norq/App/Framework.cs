@@ -32,6 +32,13 @@ public partial class Framework : Engine.Behaviour
 
     protected override void OnCreate()
     {
+        if (Active)
+        {
+            Log.Error("Framework", "There is one already, and there can't be two.");
+            enabled = false;
+            Object.Destroy(this);
+            return;
+        }
         Loop.targetFrameRate = 60;
         _scene = sceneObject.scene; // before the object leaves it
         AddDeveloperCommands();
@@ -104,6 +111,7 @@ public partial class Framework : Engine.Behaviour
     {
         _lua?.Dispose();
         _lua = null;
+        foreach (Lua.Behaviour script in GetComponentsInChildren<Lua.Behaviour>(true)) Object.Destroy(script);
         _requestAppVersionTask?.Stop(); // its connection closes without a word, and it holds a script's function
         Tweener.reset();
         (Time.timeScale, AudioListener.pause, AudioListener.volume) = (1, false, 1);

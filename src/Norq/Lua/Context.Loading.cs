@@ -1,5 +1,6 @@
 using System;
 using System.Text;
+using Engine;
 using static Norq.Lua.FFI;
 
 namespace Norq.Lua;
@@ -47,14 +48,27 @@ public sealed unsafe partial class Context
     void InitLoader()
     {
         using LuaFunction init = Load("""
-            local search
-            loadblt, search = ...
+            local load, search = load
+            loadblt, search, os.exit = ...
             dofile, loadfile, package.loadlib = nil
             package.searchers = {search}
+            function _G.load(chunk, name, _, ...)
+                local kind = type(chunk)
+                if kind ~= "string" and kind ~= "function" then error("bad argument #1 to 'load' (function expected, got " .. kind .. ")", 2) end
+                return load(chunk, name, "t", ...)
+            end
             """, "loader");
         Userdata.PushNativeFunctionPtr(_l, LoadBLT);
         Userdata.PushNativeFunctionPtr(_l, SearchFile);
-        init.Call(_l, 2, 0);
+        Userdata.PushNativeFunctionPtr(_l, Exit);
+        init.Call(_l, 3, 0);
+    }
+
+    /// <summary>As when the player closes the window: the frame is finished, and everybody hears of the end.</summary>
+    static int Exit(nint L)
+    {
+        Window.Leave();
+        return 0;
     }
 
     /// <summary>The only searcher behind require.</summary>

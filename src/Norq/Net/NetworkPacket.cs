@@ -16,6 +16,8 @@ public sealed partial class NetworkPacket
     internal const int MAX_SIZE = 64 << 20;
     /// <summary>Room in front of a sender's body, where its length goes.</summary>
     internal const int HEADER_SIZE = 6;
+    /// <summary>A longer buffer isn't kept for later messages.</summary>
+    const int MAX_KEPT_SIZE = 64 << 10;
 
     enum Owner { Caller, Connection, Pool }
 
@@ -80,6 +82,7 @@ public sealed partial class NetworkPacket
     internal void Free()
     {
         _owner = Owner.Pool;
+        if (Data.Length > MAX_KEPT_SIZE) Data = [];
         ObjectPool.Instance.Release(this);
     }
 

@@ -44,6 +44,7 @@ public class FrameworkTests
         other.Take(new SceneObject("Thing"));
         bool isCalled = false;
         Tweener.delayedCall(0.2f, () => isCalled = true);
+        framework.sceneObject.AddComponent<Norq.Lua.Behaviour>(); // as a script does that is still starting
         using var log = new LogLines();
 
         // It goes on after the call, in a state that must still be there.
@@ -55,12 +56,30 @@ public class FrameworkTests
         TestEngine.Frame();
 
         Assert.False(isCalled);
+        Assert.Null(framework.GetComponent<Norq.Lua.Behaviour>());
         Assert.Single(log, line => line == "InitUserdata finished...");
         Assert.NotSame(first, Framework.Lua);
         Assert.Equal(0, first.L);
         Assert.True(start.isLoaded && !other.isLoaded && SceneObject.Find("Thing") is null);
         Assert.True(canvases == null && framework.transform.Find("_Canvases") != null && framework.transform.Find("_Mask") == null);
         Assert.Same(framework, Framework.Instance);
+    });
+
+    [Fact]
+    public void Scripts_neither_replace_the_framework_nor_end_the_process() => TestEngine.Run(() =>
+    {
+        Framework framework = Game.Start();
+        Context scripts = Framework.Lua!;
+        Assert.Equal("alive", Game.Run("""
+            Engine.SceneObject("Second"):AddComponent(Norq.Framework)
+            os.exit(3, true)
+            return "alive"
+            """));
+        for (int i = 0; i < 3; i++) TestEngine.Frame();
+        Assert.True(Window.isClosing);
+        Assert.Same(framework, Framework.Instance);
+        Assert.Same(scripts, Framework.Lua);
+        Assert.Null(SceneObject.Find("Second")!.GetComponent<Framework>());
     });
 
     /// <summary>Nobody waits by the game's clock for what is outside of the game.</summary>

@@ -1,4 +1,5 @@
 using System;
+using System.Threading;
 using Engine;
 using Norq.Lua;
 using Norq.PlatformServices;
@@ -30,8 +31,9 @@ static class Game
     {
         for (int frame = 0; Framework.Instance!.isRestarting; frame++)
         {
-            if (frame > 100) throw new TimeoutException("The restart doesn't end");
+            if (frame > 5000) throw new TimeoutException("The restart doesn't end");
             TestEngine.Frame();
+            Thread.Sleep(1); // the search for unused assets runs beside it
         }
     }
 

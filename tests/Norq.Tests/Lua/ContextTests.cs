@@ -20,6 +20,9 @@ public class ContextTests
     [InlineData("return select(2, pcall(loadblt, 'ui.main')):match('Failed to load binary lua table [^\\n]*')", "Failed to load binary lua table ui/main")]
     [InlineData("return select(2, pcall(loadblt, 'no.such.blt')):match('Failed to load binary lua table [^\\n]*')", "Failed to load binary lua table no/such")]
     [InlineData("return tostring(loadblt)", "LoadBLT(cfunc)")]
+    [InlineData("local f = load('local a = ... return a .. b', 'chunk', 'bt', {b = 2}) return f(1)", "12")]
+    [InlineData("return select(2, load(string.dump(function() end), 'chunk', 'b'))", "attempt to load a binary chunk (mode is 't')")]
+    [InlineData("return select(2, pcall(function() load(nil) end)):match('^[^\\n]*')", "[string \"test\"]:1: bad argument #1 to 'load' (function expected, got nil)")]
     public void Scripts_load_files(string code, string result)
     {
         using TestContext test = new(("ui/main", "return 'main'"), ("broken", "?"));

@@ -117,6 +117,15 @@ public class NetworkPacketTests
     }
 
     [Fact]
+    public void The_memory_of_a_long_message_goes_back()
+    {
+        NetworkPacket packet = NetworkPacket.AllocSender();
+        packet.MakeRoom(1 << 20);
+        NetworkPacket.Release(packet);
+        Assert.Empty(packet.Data);
+    }
+
+    [Fact]
     public void Buffers_grow_in_steps()
     {
         foreach ((int from, int to, int capacity) in new[] { (128, 129, 256), (128, 1025, 2048), (128, 3000, 3072), (600, 2000, 2224), (0, 1, 128) })
