@@ -87,6 +87,12 @@ sealed class Device : IDisposable
         Packer.Pack(_folder["content"], _folder.Path, update: true);
     }
 
+    /// <summary>The package has all that the server has.</summary>
+    public void PackageNewest()
+    {
+        foreach (string file in Directory.GetFiles(_folder[Packer.REMOTE])) File.Copy(file, Path.Combine(_package, Path.GetFileName(file)), overwrite: true);
+    }
+
     public string this[string name] => _folder[name];
 
     public void Dispose()

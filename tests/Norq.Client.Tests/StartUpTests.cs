@@ -216,14 +216,48 @@ public class StartUpTests
                 if count == 1 then screen:Finish({{status}}) else game(root, screen) end
             end
             """);
-        device.Balance.MinorVersion = static () => 1; // so that the first start needs no download
-        File.Copy(Path.Combine(device[Packer.REMOTE], ArchiveManifest.GetFileName("Scripts/Setup")), Path.Combine(device[Packer.PACKAGE], ArchiveManifest.GetFileName("Scripts/Setup")), overwrite: true);
+        device.PackageNewest(); // so that the first start needs no download
         device.Run(() =>
         {
             using var log = new LogLines();
             UntilGame();
             Assert.Equal((2, states), (Preferences.GetInt("starts"), log.Count(line => line == "InitUserdata finished...")));
-            Assert.Contains($"PRELUDE StateConnectToCheckVersion 1 needRepair {status == 5}", log);
+            Assert.Contains($"PRELUDE StateConnectToCheckVersion 3 needRepair {status == 5}", log);
+            Assert.Equal(status == 5, log.Any(line => line.EndsWith("RunCheckFiles... repair True")));
+        });
+    }
+
+    [Fact]
+    public void A_repair_that_does_not_help_is_not_repeated()
+    {
+        using var device = new Device("return function(root, screen) screen:Finish(5) end");
+        device.PackageNewest();
+        device.Run(() =>
+        {
+            using var log = new LogLines();
+            Device.Until(() => Device.Alert != null);
+            Assert.StartsWith("The game could not start.", Device.Alert);
+            Assert.Equal(2, log.Count(line => line.StartsWith("PRELUDE StateLaunch")));
+        });
+    }
+
+    /// <summary>The reason is told where the disk has one. A folder in a file's place is one like any damaged file.</summary>
+    [Fact]
+    public void What_cannot_be_written_is_told_with_its_reason()
+    {
+        using var device = new Device();
+        string downloads = device["data/ExternArchiveData"];
+        File.WriteAllText(Path.Combine(Directory.CreateDirectory(device["data"]).FullName, "ExternArchiveData"), "");
+        device.Run(() =>
+        {
+            Device.Until(() => Device.Alert != null);
+            Assert.StartsWith("[2] the list of files", Device.Alert);
+            Assert.Contains(downloads, Device.Alert);
+            File.Delete(downloads);
+            foreach (string name in (string[])["ArchiveManifest", "Scripts/Setup"])
+                Directory.CreateDirectory(Path.Combine(downloads, ArchiveManifest.GetFileName(name), "inside"));
+            Device.PressAlert();
+            UntilGame();
         });
     }
 

@@ -33,13 +33,16 @@ public partial class Framework
                 case ArchivePrelude.UpdateFilesStatus.SUCCESS:
                     return false;
                 case ArchivePrelude.UpdateFilesStatus.EXCEPTION:
-                    AlertError(PreludeError.FAILED_TO_UPDATE_FILES, string.Format(Text("LC_PRELUDE_FAILED_TO_UPDATE_FILE_IO_EX"), name, update.exception?.Message ?? ""));
+                    AlertError(PreludeError.FAILED_TO_UPDATE_FILES, TextOf(update.exception, name));
                     return true;
                 default:
                     AlertError(PreludeError.FAILED_TO_UPDATE_FILES, string.Format(Text("LC_PRELUDE_FAILED_TO_UPDATE_FILE"), name));
                     return true;
             }
         }
+
+        /// <summary>Why a file couldn't be written; null without a reason.</summary>
+        static string? TextOf(Exception? reason, string file) => reason == null ? null : string.Format(Text("LC_PRELUDE_FAILED_TO_UPDATE_FILE_IO_EX"), file, reason.Message);
 
         /// <summary>Stays until the player has the new application, or starts again.</summary>
         void AlertDownload(string link)

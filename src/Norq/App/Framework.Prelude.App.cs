@@ -28,7 +28,7 @@ public partial class Framework
             yield return ShowManifest(remote, "LC_APP_MANIFEST");
             if (remote.Ctx.manifest is not { } current)
             {
-                AlertError(PreludeError.FAILED_TO_GET_REMOTE_MANIFEST);
+                AlertError(PreludeError.FAILED_TO_GET_REMOTE_MANIFEST, TextOf(remote.Ctx.exception, Text("LC_APP_MANIFEST")));
                 yield break;
             }
             ArchivePrelude.Runnable<ArchivePrelude.GetAppBrokenFilesCtx> broken = _archivePrelude.GetAppBrokenFiles(current, installed);

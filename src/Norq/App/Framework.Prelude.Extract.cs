@@ -20,6 +20,8 @@ public partial class Framework
         const string ASSET_PACK = "pack_fast_follow";
         const float MIB = 1048576;
 
+        static bool s_isExtracting;
+
         IEnumerator StateExtractAssets(bool needRepair)
         {
             Trace("030_privacy_start");
@@ -49,6 +51,7 @@ public partial class Framework
                     SaveVersion(EXTRACT_CLEAN, version);
                 }
                 // Goes on beside the next states; whoever needs a file earlier copies it.
+                s_isExtracting = true;
                 AndroidUtils.ExtractAssetFiles(folder, false, reply => OnExtracted(reply, version));
             }
             Enter(StateCheckFiles(needRepair));
@@ -114,6 +117,7 @@ public partial class Framework
         /// <summary>May come after the start-up is over. A version that isn't saved is extracted again at the next start.</summary>
         static void OnExtracted(Dictionary<string, object?> reply, int version)
         {
+            s_isExtracting = false;
             if (reply.GetText("error") is { } error)
             {
                 Log.Error("", "extract internal assets fail " + error);

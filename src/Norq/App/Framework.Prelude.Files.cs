@@ -91,7 +91,7 @@ public partial class Framework
                     Enter(StateUpdateFiles(server.fileserver, manifest, needRepair));
                     break;
                 case BalanceServer.Result.SUCCESS:
-                    Enter(manifest != null ? StateLaunch(manifest) : StateReloadManifest(needRepair));
+                    Enter(manifest != null && !needRepair ? StateLaunch(manifest) : StateReloadManifest(needRepair));
                     break;
                 default:
                     AlertError(PreludeError.FAILED_TO_CONNECT_BS, Text("LC_FAILED_TO_CONNECT_SERVER"));
@@ -109,9 +109,10 @@ public partial class Framework
             Preferences.Save();
         }
 
-        /// <summary>The server finds a device current that didn't say what it has. That may only launch if all of it is there.</summary>
+        /// <summary>The server finds a device current that didn't say what it has, or that wants a repair. That may only launch if all of it is there.</summary>
         IEnumerator StateReloadManifest(bool needRepair)
         {
+            while (needRepair && s_isExtracting) yield return null; // what isn't copied yet would count as broken
             ArchivePrelude.Runnable<ArchivePrelude.CheckManifestsCtx> manifests = _archivePrelude.CheckManifests();
             yield return manifests;
             if (manifests.Ctx.manifest is { } manifest)
@@ -120,6 +121,7 @@ public partial class Framework
                 yield return files;
                 if (files.Ctx.completeness)
                 {
+                    _isSound = needRepair;
                     Enter(StateLaunch(manifest));
                     yield break;
                 }
@@ -136,7 +138,7 @@ public partial class Framework
             yield return ShowManifest(remote, "LC_MANIFEST");
             if (remote.Ctx.manifest is not { } current)
             {
-                AlertError(PreludeError.FAILED_TO_GET_REMOTE_MANIFEST);
+                AlertError(PreludeError.FAILED_TO_GET_REMOTE_MANIFEST, TextOf(remote.Ctx.exception, Text("LC_MANIFEST")));
                 yield break;
             }
             Trace("070_update_manifest_end");

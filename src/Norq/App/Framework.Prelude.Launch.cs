@@ -47,6 +47,11 @@ public partial class Framework
             }
             bool needRepair = context.status != (int)PreludeContextStatus.NEED_UPDATE;
             Localization.SetImmutableLocale(Platform.Lan); // the scripts may have chosen texts that are about to change
+            if (needRepair && _isSound)
+            {
+                AlertLaunch();
+                yield break;
+            }
             if (!needRepair) RestartLua();
             Enter(StateConnectToCheckVersion(manifest, needRepair));
         }

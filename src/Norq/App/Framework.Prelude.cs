@@ -22,6 +22,8 @@ public partial class Framework
         string? _entrance;
         /// <summary>A second update in one run would go round in circles.</summary>
         bool _alreadyUpdateFiles;
+        /// <summary>A repair has found nothing wrong with the files: another one wouldn't help either.</summary>
+        bool _isSound;
         bool _isClosing;
 
         public PreludeStatus Status => _status;
@@ -32,7 +34,7 @@ public partial class Framework
         public IEnumerator Run(string? entrance, PreludeCanvas screen, bool needRepair)
         {
             _status = PreludeStatus.RUNNING;
-            _alreadyUpdateFiles = false;
+            _alreadyUpdateFiles = _isSound = false;
             _archivePrelude = new ArchivePrelude();
             _canvas = screen;
             _entrance = entrance;

@@ -22,6 +22,8 @@ public sealed partial class ArchivePrelude
     public class GetRemoteManifestCtx
     {
         public ArchiveManifest? manifest;
+        /// <summary>Why it couldn't be written.</summary>
+        public Exception? exception;
     }
 
     public class GetBrokenFilesCtx

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.IO;
 using System.Security.Cryptography;
 using Engine;
 using Norq.Networking;
@@ -91,11 +92,24 @@ public sealed partial class ArchivePrelude
         byte[] password = ArchiveManifest.GetPasswordFromHashValue(name);
         if (ArchiveUtils.Deserialize<ArchiveManifest>(file.Ctx.bytes, password) is not { } manifest) yield break;
         for (int attempt = 0; attempt < MAX_WRITE_RETRY_TIMES && ctx.manifest == null; attempt++)
-        {
-            if (!ArchiveUtils.Save(manifest, path, password)) continue;
-            Log.Info(TAG, $"Get remote {kind}manifest with MinorVersion: {manifest.minorVersion}");
-            ctx.manifest = manifest;
-        }
+            try
+            {
+                Store(path, ArchiveUtils.Serialize(manifest, password));
+                Log.Info(TAG, $"Get remote {kind}manifest with MinorVersion: {manifest.minorVersion}");
+                ctx.manifest = manifest;
+            }
+            catch (Exception error)
+            {
+                Log.Warning(TAG, $"Failed to write {kind}manifest.\n{error}");
+                ctx.exception = error;
+            }
+    }
+
+    /// <summary>Also where a folder lies in the file's place.</summary>
+    static void Store(string path, byte[] bytes)
+    {
+        if (Directory.Exists(path)) Directory.Delete(path, recursive: true);
+        Files.WriteWhole(path, bytes);
     }
 
     /// <summary>

@@ -72,7 +72,7 @@ public sealed partial class ArchivePrelude
         void Write()
         {
             _writeAttempts++;
-            _writing = Task.Run(() => Files.WriteWhole(destination.PathOf(item), step.Ctx.bytes));
+            _writing = Task.Run(() => Store(destination.PathOf(item), step.Ctx.bytes!));
         }
     }
 
