@@ -80,6 +80,17 @@ public sealed partial class Bundle
         }
     }
 
+    /// <summary>Brings its pictures to the graphics card before somebody sees them, for that takes long. False when the time is up.</summary>
+    internal bool Upload(long end)
+    {
+        for (; _uploaded < _builder.objects.Length; _uploaded++)
+        {
+            if (Stopwatch.GetTimestamp() > end) return false;
+            if (_builder.objects[_uploaded] is Texture2D { isDestroyed: false } picture) _ = picture.drawn;
+        }
+        return true;
+    }
+
     void Finish() => Link(long.MaxValue);
 
     object? Find(ulong id) => _builder.Find(id);

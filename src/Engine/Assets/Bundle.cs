@@ -16,6 +16,7 @@ public sealed partial class Bundle
     readonly ILookup<string, int> _byName;
     readonly Dictionary<(string, Type), Object?> _found = [];
     bool _isLinking, _isLinked;
+    int _uploaded;
 
     Bundle(string path, byte[] bytes)
     {

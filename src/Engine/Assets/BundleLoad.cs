@@ -4,7 +4,7 @@ using System.Threading.Tasks;
 
 namespace Engine;
 
-/// <summary>A bundle on its way: read and built in the background, linked a little in each frame.</summary>
+/// <summary>A bundle on its way: read and built in the background, linked a little in each frame, and its pictures with it.</summary>
 public sealed class BundleLoad : Operation
 {
     /// <summary>Those still in the background, in order of start.</summary>
@@ -42,7 +42,7 @@ public sealed class BundleLoad : Operation
         if (!_task.IsCompleted) return false;
         TakeOver();
         if (_bundle == null || _isTaken) return true;
-        return (_bundle.HasAllBundles([]) || !Array.Exists(_others, s_building.Contains)) && _bundle.Link(Bundle.linkingEnd);
+        return (_bundle.HasAllBundles([]) || !Array.Exists(_others, s_building.Contains)) && _bundle.Link(Bundle.linkingEnd) && _bundle.Upload(Bundle.linkingEnd);
     }
 
     /// <summary>Makes a bundle that has been built known to the others.</summary>

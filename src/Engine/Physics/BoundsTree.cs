@@ -29,6 +29,21 @@ sealed class BoundsTree<T>(float margin)
     Node[] _nodes = new Node[64];
     int _root = NONE, _free = NONE, _count;
 
+    /// <summary>All things at once: that is faster than one after the other.</summary>
+    public BoundsTree(float margin, ReadOnlySpan<T> items, ReadOnlySpan<Bounds> boxes) : this(margin)
+    {
+        if (items.Length == 0) return;
+        _nodes = new Node[items.Length * 2];
+        var leaves = new int[items.Length];
+        for (int i = 0; i < items.Length; i++)
+        {
+            leaves[i] = Take();
+            _nodes[leaves[i]].item = items[i];
+            SetBox(ref _nodes[leaves[i]], boxes[i]);
+        }
+        _root = Join(leaves, new float[items.Length]);
+    }
+
     /// <returns>The place by which it is moved and removed.</returns>
     public int Add(T item, in Bounds bounds)
     {
@@ -138,6 +153,47 @@ sealed class BoundsTree<T>(float margin)
     {
         _nodes[node] = new Node { parent = _free };
         _free = node;
+    }
+
+    /// <summary>Halves them where they reach furthest, and each half again.</summary>
+    /// <param name="keys">Room for as many numbers.</param>
+    int Join(Span<int> leaves, Span<float> keys)
+    {
+        if (leaves.Length == 1) return leaves[0];
+        Vector3 min = _nodes[leaves[0]].min, max = _nodes[leaves[0]].max;
+        foreach (int leaf in leaves) (min, max) = (Vector3.Min(min, _nodes[leaf].min), Vector3.Max(max, _nodes[leaf].max));
+        Vector3 size = max - min, axis = size.x >= size.y && size.x >= size.z ? Vector3.right : size.y >= size.z ? Vector3.up : Vector3.forward;
+        for (int i = 0; i < leaves.Length; i++) keys[i] = Vector3.Dot(_nodes[leaves[i]].min + _nodes[leaves[i]].max, axis);
+        int half = leaves.Length / 2, branch = Take();
+        Split(keys, leaves, half);
+        int left = Join(leaves[..half], keys[..half]), right = Join(leaves[half..], keys[half..]);
+        (_nodes[branch].left, _nodes[branch].right) = (left, right);
+        _nodes[left].parent = _nodes[right].parent = branch;
+        Refit(branch);
+        return branch;
+    }
+
+    /// <summary>Puts those with the smallest keys in front, in no order, so many as are asked for.</summary>
+    static void Split(Span<float> keys, Span<int> leaves, int count)
+    {
+        int low = 0, high = keys.Length - 1;
+        while (low < high)
+        {
+            float middle = keys[(low + high) / 2];
+            int i = low, j = high;
+            while (i <= j)
+            {
+                while (keys[i] < middle) i++;
+                while (keys[j] > middle) j--;
+                if (i > j) break;
+                (keys[i], keys[j], leaves[i], leaves[j]) = (keys[j], keys[i], leaves[j], leaves[i]);
+                i++;
+                j--;
+            }
+            if (count <= j) high = j;
+            else if (count >= i) low = i;
+            else return;
+        }
     }
 
     /// <summary>Hangs a leaf beside the node that makes the boxes above grow least.</summary>

@@ -21,7 +21,7 @@ sealed class MeshShape
 
     MeshShape(Mesh mesh)
     {
-        _version = mesh.version;
+        _version = mesh.shapeVersion;
         var vertices = new List<int>();
         for (int part = 0; part < mesh.subMeshCount; part++)
             if (mesh.GetSubMesh(part).topology == MeshTopology.Triangles) vertices.AddRange(mesh.GetIndices(part));
@@ -30,8 +30,10 @@ sealed class MeshShape
         ReadOnlySpan<Vector3> positions = mesh.GetVertices();
         for (int i = 0; i < _vertices.Length; i++) _corners[i] = positions[_vertices[i]];
         bounds = GeometryUtils.BoundsAround(_corners);
-        _tree = new BoundsTree<int>(bounds.size.magnitude * MARGIN);
-        for (int i = 0; i < triangleCount; i++) _tree.Add(i, GeometryUtils.BoundsAround(_corners.AsSpan(i * 3, 3)));
+        var triangles = new int[triangleCount];
+        var boxes = new Bounds[triangleCount];
+        for (int i = 0; i < triangleCount; i++) (triangles[i], boxes[i]) = (i, GeometryUtils.BoundsAround(_corners.AsSpan(i * 3, 3)));
+        _tree = new BoundsTree<int>(bounds.size.magnitude * MARGIN, triangles, boxes);
     }
 
     public int triangleCount => _corners.Length / 3;
@@ -39,7 +41,7 @@ sealed class MeshShape
     /// <summary>The mesh as it is now.</summary>
     public static MeshShape Of(Mesh mesh)
     {
-        if (s_all.TryGetValue(mesh, out MeshShape? known) && known._version == mesh.version) return known;
+        if (s_all.TryGetValue(mesh, out MeshShape? known) && known._version == mesh.shapeVersion) return known;
         var shape = new MeshShape(mesh);
         s_all.AddOrUpdate(mesh, shape);
         return shape;

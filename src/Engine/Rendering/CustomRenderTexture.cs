@@ -7,7 +7,8 @@ namespace Engine;
 [Stored]
 public sealed partial class CustomRenderTexture : RenderTexture
 {
-    static readonly List<CustomRenderTexture> s_all = [];
+    /// <summary>One that nobody knows any more isn't kept alive by being drawn.</summary>
+    static readonly List<WeakReference<CustomRenderTexture>> s_all = [];
 
     [Stored] Color _initializationColor = Color.white;
 
@@ -38,22 +39,26 @@ public sealed partial class CustomRenderTexture : RenderTexture
 
     protected override void OnCreated()
     {
-        s_all.Add(this);
+        Delist();
+        s_all.Add(new WeakReference<CustomRenderTexture>(this));
         Initialize();
     }
 
-    private protected override void FreeMemory()
+    private protected override void OnFreed()
     {
-        s_all.Remove(this);
-        base.FreeMemory();
+        Delist();
+        base.OnFreed();
     }
+
+    /// <summary>And those that are gone.</summary>
+    void Delist() => s_all.RemoveAll(one => !one.TryGetTarget(out CustomRenderTexture? texture) || ReferenceEquals(texture, this));
 
     internal static void UpdateAll()
     {
         // One that another reads for the first time joins the list meanwhile.
         for (int i = 0; i < s_all.Count; i++)
         {
-            CustomRenderTexture texture = s_all[i];
+            if (!s_all[i].TryGetTarget(out CustomRenderTexture? texture)) continue;
             try
             {
                 if (texture.material is { } material && material != null) Graphics.Blit(null, texture, material);

@@ -27,6 +27,9 @@ public sealed partial class Mesh
         }
     }
 
+    /// <summary>Somebody used the places of its channels for others.</summary>
+    internal void ConnectAnew() => _isStale = true;
+
     internal static GpuTopology TopologyOf(in SubMesh part) => part.topology switch
     {
         MeshTopology.Lines => GpuTopology.Lines,
@@ -37,37 +40,27 @@ public sealed partial class Mesh
 
     internal ref readonly SubMesh Part(int subMesh) => ref _subMeshes[subMesh];
 
-    /// <summary>Another number after each change.</summary>
-    internal int version { get; private set; }
-
-    internal void MarkChanged()
-    {
-        _isStale = true;
-        version++;
-    }
-
     void Upload()
     {
         CheckAlive();
-        _isStale = false;
         int vertexBytes = Math.Max(SizeOfChannels(), 4), indexBytes = Math.Max(_indexCount, 1) * (_vertexCount > ushort.MaxValue ? 4 : 2);
         // A mesh that grows takes more than it needs; one that shrinks keeps what it has.
         if (_vertexBuffer != null && (_vertexBuffer.size < vertexBytes || _indexBuffer!.size < indexBytes || _hasWideIndices != _vertexCount > ushort.MaxValue))
         {
-            FreeMemory();
+            LetGo();
             vertexBytes += vertexBytes / 2;
             indexBytes += indexBytes / 2;
         }
         if (_vertexBuffer == null)
         {
             _hasWideIndices = _vertexCount > ushort.MaxValue;
-            _vertexBuffer = new GpuBuffer(name, vertexBytes);
-            _indexBuffer = new GpuBuffer(name, indexBytes);
-            _gpu = new GpuVertices(name, _indexBuffer, _hasWideIndices);
-            Hold();
+            _vertexBuffer = Hold(new GpuBuffer(name, vertexBytes));
+            _indexBuffer = Hold(new GpuBuffer(name, indexBytes));
+            _gpu = Hold(new GpuVertices(name, _indexBuffer, _hasWideIndices));
         }
         WriteChannels();
         WriteIndices();
+        _isStale = false;
     }
 
     int SizeOfChannels() => _vertexCount * (12 + (_normals.Length > 0 ? 12 : 0) + (_tangents.Length > 0 ? 16 : 0) + (_colors.Length > 0 ? 4 : 0)
@@ -111,11 +104,8 @@ public sealed partial class Mesh
         _indexBuffer!.Write<ushort>(s_shortIndices.AsSpan(0, _indexCount));
     }
 
-    private protected override void FreeMemory()
+    private protected override void OnFreed()
     {
-        _gpu?.Dispose();
-        _vertexBuffer?.Dispose();
-        _indexBuffer?.Dispose();
         _gpu = null;
         _vertexBuffer = _indexBuffer = null;
         _isStale = true;

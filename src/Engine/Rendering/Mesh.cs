@@ -55,7 +55,8 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
             int old = _subMeshes.Length;
             Array.Resize(ref _subMeshes, value);
             for (int i = old; i < value; i++) _subMeshes[i] = new SubMesh { start = _indexCount };
-            MarkChanged();
+            _isStale = true;
+            shapeVersion++;
         }
     }
 
@@ -73,6 +74,9 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
     }
 
     internal int boundsVersion { get; private set; }
+
+    /// <summary>Another number when corners or faces have changed.</summary>
+    internal int shapeVersion { get; private set; }
 
     // These copy.
     public Vector3[] vertices { get => _vertices.AsSpan(0, _vertexCount).ToArray(); set => SetVertices(value); }
@@ -101,14 +105,21 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
             _uv0 = _uv1 = _uv2 = _uv3 = [];
             _boneWeights = [];
         }
-        if (values.Length < _vertexCount)
+        Resize(values.Length);
+        Set(ref _vertices, values);
+        shapeVersion++;
+        if (isFirst) RecalculateBounds();
+    }
+
+    /// <summary>For whoever sets every channel and the indices right after it: they keep their memory.</summary>
+    internal void Resize(int vertexCount)
+    {
+        if (vertexCount < _vertexCount)
         {
             _indexCount = 0;
             Array.Clear(_subMeshes);
         }
-        _vertexCount = values.Length;
-        Set(ref _vertices, values);
-        if (isFirst) RecalculateBounds();
+        _vertexCount = vertexCount;
     }
 
     public void SetNormals(ReadOnlySpan<Vector3> values) => Set(ref _normals, values);
@@ -151,7 +162,8 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
                 Span<int> t = target.Slice(q * 6, 6);
                 (t[0], t[1], t[2], t[3], t[4], t[5]) = (c[0], c[1], c[2], c[0], c[2], c[3]);
             }
-        MarkChanged();
+        _isStale = true;
+        shapeVersion++;
     }
 
     public void Clear()
@@ -212,6 +224,6 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
         if (count != _vertexCount && count != 0) throw new ArgumentException($"Mesh '{name}' has {_vertexCount} vertices, and so many values each need, not {count}");
         if (count == 0) channel = [];
         else if (channel.Length < count) channel = new T[channel.Length == 0 ? count : count * 3 / 2];
-        MarkChanged();
+        _isStale = true;
     }
 }

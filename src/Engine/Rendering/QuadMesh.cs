@@ -3,14 +3,13 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Quads that are made anew whenever they change, many of them for each camera. The mesh's vertices only ever grow in number, because their channels would be made anew otherwise;
-/// what isn't needed stays there undrawn.
+/// Quads that are made anew whenever they change, many of them for each camera. The mesh keeps its memory, and only what is in use goes to the graphics card.
 /// </summary>
 /// <param name="facesUp">For what lies flat, is lit, and stands for itself: it gets normals and its own bounds.</param>
 public sealed class QuadMesh(string name, bool facesUp = false)
 {
     // One is built at a time.
-    static Vector3[] s_positions = new Vector3[64];
+    static Vector3[] s_positions = new Vector3[64], s_normals = [Vector3.up];
     static Vector2[] s_uv = new Vector2[64];
     static Color32[] s_colors = new Color32[64];
     static int[] s_indices = new int[64];
@@ -60,17 +59,15 @@ public sealed class QuadMesh(string name, bool facesUp = false)
     public Mesh? End()
     {
         if (s_indexCount == 0) return null;
-        int size = Math.Max(_mesh.vertexCount, (int)System.Numerics.BitOperations.RoundUpToPowerOf2((uint)s_vertexCount));
-        // All arrays are as long as the longest mesh.
-        _mesh.SetVertices(s_positions.AsSpan(0, size));
-        _mesh.SetUVs(0, (ReadOnlySpan<Vector2>)s_uv.AsSpan(0, size));
-        _mesh.SetColors(s_colors.AsSpan(0, size));
-        if (facesUp) _mesh.bounds = bounds;
-        if (facesUp && _mesh.GetNormals().Length != size)
+        _mesh.Resize(s_vertexCount);
+        _mesh.SetVertices(s_positions.AsSpan(0, s_vertexCount));
+        _mesh.SetUVs(0, (ReadOnlySpan<Vector2>)s_uv.AsSpan(0, s_vertexCount));
+        _mesh.SetColors(s_colors.AsSpan(0, s_vertexCount));
+        if (facesUp)
         {
-            var normals = new Vector3[size];
-            Array.Fill(normals, Vector3.up);
-            _mesh.SetNormals(normals);
+            while (s_normals.Length < s_vertexCount) Array.Fill(s_normals = new Vector3[s_normals.Length * 2], Vector3.up);
+            _mesh.SetNormals(s_normals.AsSpan(0, s_vertexCount));
+            _mesh.bounds = bounds;
         }
         _mesh.SetIndices(s_indices.AsSpan(0, s_indexCount), MeshTopology.Quads);
         return _mesh;

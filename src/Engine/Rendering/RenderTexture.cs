@@ -125,7 +125,7 @@ public partial class RenderTexture : Texture
         GpuTarget first = target, other = second.target;
         if (_pair != null && _pair.isAlive && _pair.colors[1] == other.colors[0]) return _pair;
         _pair?.Dispose();
-        return _pair = new GpuTarget(name, [first.colors[0], other.colors[0]], null);
+        return _pair = Hold(new GpuTarget(name, [first.colors[0], other.colors[0]], null));
     }
 
     /// <summary>A part of this texture as a texture of its own: its depth, or itself.</summary>
@@ -150,28 +150,17 @@ public partial class RenderTexture : Texture
         CheckAlive();
         if (_target != null) return;
         int levels = !_hasLevels || isDepth ? 1 : _levels > 0 ? _levels : GpuTexture.LevelsOf(_width, _height);
-        _plain = new GpuTexture(name, _format, _width, _height, levels: levels) { sampling = isDepth && _format == GpuFormat.Depth32F ? sampling with { comparesDepth = true } : sampling };
+        _plain = Hold(new GpuTexture(name, _format, _width, _height, levels: levels) { sampling = isDepth && _format == GpuFormat.Depth32F ? sampling with { comparesDepth = true } : sampling });
         bool isSmooth = _samples > 1 && !isDepth;
-        if (isSmooth) _color = new GpuTexture(name, _format, _width, _height, samples: _samples);
-        if (_depthBits > 0 && !isDepth) _depth = new GpuTexture(name, GpuFormat.Depth24Stencil8, _width, _height, samples: isSmooth ? _samples : 1);
-        _target = new GpuTarget(name, isDepth ? [] : [_color ?? _plain], isDepth ? _plain : _depth);
-        if (isSmooth) _plainTarget = new GpuTarget(name, [_plain], null);
-        Hold();
+        if (isSmooth) _color = Hold(new GpuTexture(name, _format, _width, _height, samples: _samples));
+        if (_depthBits > 0 && !isDepth) _depth = Hold(new GpuTexture(name, GpuFormat.Depth24Stencil8, _width, _height, samples: isSmooth ? _samples : 1));
+        if (isSmooth) _plainTarget = Hold(new GpuTarget(name, [_plain], null));
+        _target = Hold(new GpuTarget(name, isDepth ? [] : [_color ?? _plain], isDepth ? _plain : _depth));
         OnCreated();
     }
 
-    private protected override bool isOnlyCopy => true;
-
-    private protected override void FreeMemory()
+    private protected override void OnFreed()
     {
-        _target?.Dispose();
-        _plainTarget?.Dispose();
-        _plainDepthTarget?.Dispose();
-        _pair?.Dispose();
-        _plainDepth?.Dispose();
-        _color?.Dispose();
-        _depth?.Dispose();
-        _plain?.Dispose();
         (_target, _plainTarget, _plainDepthTarget, _pair) = (null, null, null, null);
         (_color, _depth, _plain, _plainDepth) = (null, null, null, null);
     }
@@ -197,8 +186,8 @@ public partial class RenderTexture : Texture
     {
         Create();
         if (_depth!.samples == 1) return _depth;
-        _plainDepth ??= new GpuTexture(name, GpuFormat.Depth24Stencil8, _width, _height);
-        _plainDepthTarget ??= new GpuTarget(name, [], _plainDepth);
+        _plainDepth ??= Hold(new GpuTexture(name, GpuFormat.Depth24Stencil8, _width, _height));
+        _plainDepthTarget ??= Hold(new GpuTarget(name, [], _plainDepth));
         GraphicsDevice.Copy(_target!, _plainDepthTarget, color: false, depth: true);
         return _plainDepth;
     }
@@ -209,7 +198,7 @@ public partial class RenderTexture : Texture
         public override int width { get => owner.width; set => throw new NotSupportedException(); }
         public override int height { get => owner.height; set => throw new NotSupportedException(); }
         public override GpuTexture gpu => owner.PlainDepth();
-        private protected override void FreeMemory() { }
+        private protected override void OnFreed() { }
         private protected override void OnSamplingChanged() { }
     }
 }

@@ -102,8 +102,7 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
         if (_gpu == null)
         {
             string[] words = [.. source.passes.ConvertAll(pass => pass.name), .. PipelineKeywords.NAMES, .. source.keywords];
-            _gpu = new GpuShader(_file, source.code, words) { includes = [.. source.includes.ConvertAll(include => include + ".glsl")] };
-            Hold();
+            _gpu = Hold(new GpuShader(_file, source.code, words) { includes = [.. source.includes.ConvertAll(include => include + ".glsl")] });
         }
         try
         {
@@ -131,9 +130,8 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
     void IStoredHooks.Prepare() => _ = source;
     void IStoredHooks.AfterLoad() => Register();
 
-    private protected override void FreeMemory()
+    private protected override void OnFreed()
     {
-        _gpu?.Dispose();
         _gpu = null;
         _programs.Clear();
     }

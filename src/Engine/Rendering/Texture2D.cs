@@ -13,7 +13,7 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
 {
     static Texture2D? s_white, s_black, s_bump;
 
-    /// <summary>A PNG or JPEG file that isn't decoded yet.</summary>
+    /// <summary>A PNG or JPEG file. As long as nobody asks for the pixels, it is all that stays in main memory.</summary>
     [Stored] byte[] _file = [];
     [Stored] byte[] _pixels = [];
     [Stored] int _width, _height;
@@ -41,18 +41,18 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
     /// <summary>A map of normals that all point up.</summary>
     public static Texture2D bump => s_bump ??= Plain("bump", new Color32(128, 128, 255, 255), GpuFormat.RGBA8);
 
-    public override int width { get => Decoded._width; set => throw new NotSupportedException("Resize changes the size"); }
-    public override int height { get => Decoded._height; set => throw new NotSupportedException("Resize changes the size"); }
+    public override int width { get => Measured._width; set => throw new NotSupportedException("Resize changes the size"); }
+    public override int height { get => Measured._height; set => throw new NotSupportedException("Resize changes the size"); }
     public GpuFormat format => _format;
     public long decodedSize => (long)width * _height * GpuPixel.Of(_format).bytes * (_hasLevels ? 4 : 3) / 3;
 
     /// <summary>The largest level, to be read and written in place.</summary>
-    public Span<T> GetPixels<T>() where T : unmanaged => MemoryMarshal.Cast<byte, T>(Decoded._pixels.AsSpan());
+    public Span<T> GetPixels<T>() where T : unmanaged => MemoryMarshal.Cast<byte, T>(Opened._pixels.AsSpan());
 
     /// <summary>Where the pixels stand until the texture is resized, for jobs.</summary>
     public nint GetAddress()
     {
-        if (!Decoded._isPinned)
+        if (!Opened._isPinned)
         {
             byte[] pixels = _pixels;
             Allocate();
@@ -71,7 +71,7 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
     public void SetPixels<T>(ReadOnlySpan<T> pixels) where T : unmanaged
     {
         ReadOnlySpan<byte> bytes = MemoryMarshal.AsBytes(pixels);
-        if (bytes.Length != Decoded._pixels.Length) throw new ArgumentException($"Texture '{name}' has {_pixels.Length} bytes, not {bytes.Length}");
+        if (bytes.Length != Opened._pixels.Length) throw new ArgumentException($"Texture '{name}' has {_pixels.Length} bytes, not {bytes.Length}");
         bytes.CopyTo(_pixels);
         Upload();
     }
@@ -81,6 +81,7 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
     {
         if (width < 1 || height < 1) throw new ArgumentException($"A texture can't be {width} x {height}");
         LetGo();
+        _file = [];
         (_width, _height) = (width, height);
         Allocate();
         Upload();
@@ -97,16 +98,21 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
             if (_gpu == null)
             {
                 if (Decoded._pixels.Length == 0) throw new InvalidOperationException($"Texture '{name}' has no pixels");
-                _gpu = new GpuTexture(name, _format, _width, _height, levels: _hasLevels ? GpuTexture.LevelsOf(_width, _height) : 1) { sampling = sampling };
-                Hold();
+                _gpu = Hold(new GpuTexture(name, _format, _width, _height, levels: _hasLevels ? GpuTexture.LevelsOf(_width, _height) : 1) { sampling = sampling });
                 _isStale = true;
             }
             if (!_isStale) return _gpu;
             _gpu.Write<byte>(_pixels);
             _gpu.MakeLevels();
             _isStale = false;
+            if (_file.Length > 0) _pixels = [];
             return _gpu;
         }
+    }
+
+    void IStoredHooks.BeforeStore()
+    {
+        if (_file.Length > 0) _pixels = [];
     }
 
     void IStoredHooks.Prepare()
@@ -115,25 +121,32 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
             throw new InvalidDataException($"The texture is damaged: {_width} x {_height} pixels of {_format} aren't {_pixels.Length} bytes");
     }
 
-    private protected override void FreeMemory()
-    {
-        _gpu?.Dispose();
-        _gpu = null;
-    }
+    private protected override void OnFreed() => _gpu = null;
 
     private protected override void OnSamplingChanged()
     {
         if (_gpu != null) _gpu.sampling = sampling;
     }
 
+    Texture2D Measured => _width > 0 ? this : Decoded;
+
     Texture2D Decoded
     {
         get
         {
-            if (_file.Length == 0) return this;
+            if (_file.Length == 0 || _pixels.Length > 0) return this;
             if (_format is not (GpuFormat.SRGBA8 or GpuFormat.RGBA8)) throw new InvalidDataException($"A picture file can't become {_format}");
             _pixels = ImageCodec.Decode(_file, out _width, out _height);
-            _file = [];
+            return this;
+        }
+    }
+
+    /// <summary>From here on the pixels count: somebody may write them.</summary>
+    Texture2D Opened
+    {
+        get
+        {
+            _file = Decoded._pixels.Length > 0 ? [] : _file;
             return this;
         }
     }

@@ -78,8 +78,7 @@ sealed class GlyphAtlas : Texture
             if (_gpu is null || _gpu.height != _height)
             {
                 _gpu?.Dispose();
-                _gpu = new GpuTexture(name, GpuFormat.R8, WIDTH, _height) { sampling = sampling };
-                Hold();
+                _gpu = Hold(new GpuTexture(name, GpuFormat.R8, WIDTH, _height) { sampling = sampling });
                 (_staleFrom, _staleTo) = (0, _height);
             }
             if (_staleFrom >= _staleTo) return _gpu;
@@ -89,11 +88,7 @@ sealed class GlyphAtlas : Texture
         }
     }
 
-    private protected override void FreeMemory()
-    {
-        _gpu?.Dispose();
-        _gpu = null;
-    }
+    private protected override void OnFreed() => _gpu = null;
 
     private protected override void OnSamplingChanged()
     {

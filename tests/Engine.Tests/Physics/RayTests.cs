@@ -53,6 +53,50 @@ public class RayTests
         }
     });
 
+    /// <summary>Only another shape makes the search for its triangles anew.</summary>
+    [Fact]
+    public void A_mesh_is_searched_as_if_each_triangle_were_tried()
+    {
+        const int COUNT = 700;
+        var random = new RandomState(11);
+        var corners = new Vector3[COUNT * 3];
+        for (int i = 0; i < corners.Length; i++) corners[i] = (i % 3 == 0 ? Place(50) : corners[i - i % 3]) + Place(20);
+        MeshShape whole = MeshShape.Of(MeshOf(corners));
+        MeshShape[] single = new MeshShape[COUNT];
+        for (int i = 0; i < COUNT; i++) single[i] = MeshShape.Of(MeshOf(corners.AsSpan(i * 3, 3)));
+        int met = 0;
+        for (int round = 0; round < 200; round++)
+        {
+            Vector3 origin = Place(60), direction = Place(1);
+            int nearest = -1;
+            float least = float.PositiveInfinity;
+            for (int i = 0; i < COUNT; i++)
+                if (single[i].Cast(origin, direction, 1000, out float distance, out _) == 0 && distance < least) (nearest, least) = (i, distance);
+            Assert.Equal(nearest, whole.Cast(origin, direction, 1000, out _, out _));
+            met += nearest >= 0 ? 1 : 0;
+        }
+        Assert.InRange(met, 20, 200);
+
+        Mesh mesh = MeshOf(corners);
+        MeshShape shape = MeshShape.Of(mesh);
+        mesh.SetColors(new Color32[corners.Length]);
+        Assert.Same(shape, MeshShape.Of(mesh));
+        mesh.SetVertices(corners);
+        Assert.NotSame(shape, MeshShape.Of(mesh));
+
+        Vector3 Place(float size) => new(random.NextFloat(-size, size), random.NextFloat(-size, size), random.NextFloat(-size, size));
+
+        static Mesh MeshOf(ReadOnlySpan<Vector3> corners)
+        {
+            var mesh = new Mesh();
+            mesh.SetVertices(corners);
+            var indices = new int[corners.Length];
+            for (int i = 0; i < indices.Length; i++) indices[i] = i;
+            mesh.SetIndices(indices);
+            return mesh;
+        }
+    }
+
     [Fact]
     public void The_closest_point_lies_on_the_surface_or_is_the_point_itself() => TestEngine.Run(() =>
     {

@@ -1,5 +1,7 @@
 using System;
 using System.IO;
+using System.Runtime.CompilerServices;
+using System.Threading;
 using Xunit;
 using static Engine.Tests.Picture;
 
@@ -145,19 +147,50 @@ public class TextureTests
     });
 
     [Fact]
-    public void Unloading_frees_what_nothing_draws_and_what_is_used_comes_back() => TestEngine.Run(() =>
+    public void Unloading_frees_what_nothing_refers_to_and_leaves_the_rest() => TestEngine.Run(() =>
     {
         AddCamera();
-        TestEngine.Frame();
         var texture = new Texture2D(2, 2);
         texture.GetPixels<Color32>().Fill(RED);
         AddCube(Vector3.zero, new Material(Shader.Find("Engine/Unlit")) { mainTexture = texture });
-        Assert.True(new Texture2D(8, 8).gpu.isAlive);
         TestEngine.Frame();
         int before = GpuResource.livingCount;
-        GpuAsset.UnloadUnused();
-        TestEngine.Frame();
-        Assert.InRange(GpuResource.livingCount, 1, before - 1);
-        AssertNear(RED, At(0, 0));
+        GpuTexture used = texture.gpu;
+        Forget();
+        Assert.InRange(GpuResource.livingCount, before + 6, int.MaxValue);
+        Operation unloading = GpuAsset.UnloadUnused();
+        for (int i = 0; i < 1000 && !unloading.isDone; i++)
+        {
+            TestEngine.Frame();
+            Thread.Sleep(1);
+        }
+        Assert.Equal(before, GpuResource.livingCount);
+        Assert.Same(used, texture.gpu);
+
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        static void Forget()
+        {
+            new RenderTexture(64, 64, 24) { antiAliasing = 4 }.target.ToString();
+            _ = new CustomRenderTexture(8, 8).gpu;
+            _ = new Texture2D(8, 8).gpu;
+        }
+    });
+
+    [Fact]
+    public void A_picture_on_the_graphics_card_leaves_only_its_file_in_memory() => TestEngine.Run(() =>
+    {
+        var drawn = new Texture2D(512, 512);
+        drawn.GetPixels<Color32>().Fill(GREEN);
+        byte[] file = drawn.EncodePng();
+        var textures = new Texture2D[20];
+        for (int i = 0; i < textures.Length; i++) _ = (textures[i] = Texture2D.FromFile(file)).gpu;
+        long before = GC.GetTotalMemory(forceFullCollection: true);
+        foreach (Texture2D texture in textures) Assert.Equal(GREEN, texture.GetPixels<Color32>()[7]);
+        Assert.InRange(GC.GetTotalMemory(forceFullCollection: true) - before, 15 << 20, 30 << 20);
+        textures[0].GetPixels<Color32>().Fill(RED);
+        textures[0].Upload();
+        var seen = new Color32[512 * 512];
+        textures[0].gpu.Read<Color32>(seen);
+        Assert.Equal((RED, RED), (seen[0], textures[0].GetPixels<Color32>()[7]));
     });
 }

@@ -82,7 +82,7 @@ sealed class InstanceData
     {
         if (_layout.stride <= 8 * 16) return;
         mesh.gpu.Disconnect(_layout);
-        mesh.MarkChanged();
+        mesh.ConnectAnew();
     }
 
     public static void Release()
