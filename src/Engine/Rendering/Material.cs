@@ -27,6 +27,7 @@ public sealed partial class Material : Object, IStoredHooks
     readonly List<string> _switchedOffPasses = [];
     ShaderProgram?[] _programs = [];
     Shader? _foundShader;
+    int _keywordVersion;
 
     public Material() { }
     public Material(Shader? shader) => this.shader = shader;
@@ -113,8 +114,12 @@ public sealed partial class Material : Object, IStoredHooks
         if (value == _keywords.Contains(keyword)) return;
         if (value) _keywords.Add(keyword);
         else _keywords.Remove(keyword);
+        _keywordVersion++;
         ForgetPrograms();
     }
+
+    /// <summary>Another number after each change of a value or keyword.</summary>
+    public int version => values.version + _keywordVersion;
 
     /// <summary>All values and keywords; the shader stays.</summary>
     public void CopyPropertiesFromMaterial(Material other)

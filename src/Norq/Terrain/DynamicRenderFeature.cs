@@ -18,7 +18,7 @@ public sealed class DynamicRenderFeature : RenderFeature
 
     public static void Add(RenderPass pass)
     {
-        if (!RenderPipeline.features.Contains(s_feature)) RenderPipeline.features.Add(s_feature);
+        RenderPipeline.Use(s_feature);
         if (!s_renderPasses.Contains(pass)) s_renderPasses.Add(pass);
     }
 

@@ -28,7 +28,7 @@ public sealed class TerrainVirtualTextureRendererFeature : RenderFeature
 
     public static void SetTerrainData(Vector2 size, TerrainRuntimeData.TerrainSurface surface)
     {
-        if (!RenderPipeline.features.Contains(s_feature)) RenderPipeline.features.Add(s_feature);
+        RenderPipeline.Use(s_feature);
         Instance?.SetTerrainData(size, surface);
     }
 

@@ -23,6 +23,7 @@ static class TablePictures
             float head = MathF.Sqrt(x * x + (y - 0.4f) * (y - 0.4f)), tip = MathF.Abs(x) * 0.88f - (y + 0.98f) * 0.42f;
             return MathF.Max(MathF.Min(head - 0.52f, MathF.Max(tip, y - 0.2f)), 0.2f - head);
         });
+        yield return ("Clouds", CloudPicture.Make());
         yield return ("Pin", pin);
         yield return ("PinSprite", Sprite.Create(pin, new Rect(0, 0, SIZE, SIZE), new Vector2(0.5f, 0), SIZE));
     }

@@ -30,6 +30,12 @@ public static class RenderPipeline
     /// <summary>Asked for passes once for each camera.</summary>
     public static List<RenderFeature> features { get; } = [];
 
+    /// <summary>Adds a feature that isn't there yet.</summary>
+    public static void Use(RenderFeature feature)
+    {
+        if (!features.Contains(feature)) features.Add(feature);
+    }
+
     /// <summary>Once a frame, before any camera, with the frame's number.</summary>
     public static readonly Notice<int> frameBeginning = new();
 

@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 using Engine;
 
@@ -21,6 +22,9 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
         public Vector2 Size { set => (data.z, data.w) = (value.x, value.y); }
     }
 
+    /// <summary>Texels above it count as seen.</summary>
+    const int SEEN = 200;
+
     static readonly List<TerrainWarMaskRenderer> s_instances = [];
     static readonly HashSet<Revealer> s_revealers = [];
 
@@ -34,8 +38,22 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
     /// <summary>How far revealers are shifted, in units.</summary>
     public Vector2 offset = new(1.5f, 1.5f);
 
+    /// <summary>As they were painted last.</summary>
+    readonly Dictionary<Revealer, Vector4> _lastRevealers = [];
+    readonly List<Vector4> _lastImmediateRevealers = [];
+    readonly List<Revealer> _gone = [];
+    TerrainWarMask? _mask;
+    MaskPainting? _painting;
+    int _textureSize;
+    (byte[] Bytes, Vector2Int Size)? _newBits;
+    bool _revealAll, _dirty;
+
     /// <summary>The first that is on, or none.</summary>
     public static TerrainWarMaskRenderer? Instance => s_instances.Count > 0 ? s_instances[0] : null;
+
+    /// <summary>The map's side in units. Only square maps are covered whole.</summary>
+    public int WorldSize { get; private set; }
+    public float WorldToTex => _textureSize / (float)WorldSize;
 
     public static Revealer CreateRevealer(Vector3 translation, float radius) => Register(new Revealer(translation, radius));
     public static Revealer CreateRevealer(Vector3 translation, Vector2 size) => Register(new Revealer(translation, size));
@@ -45,13 +63,131 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
         if (revealer is not null) s_revealers.Remove(revealer);
     }
 
-    /// <summary>Between two levels of detail the fog's pattern goes over from one size to another.</summary>
-    public void SetCrossFade(float fromTileScale, float toTileScale, float crossFade) { }
-    /// <summary>Looks at the revealers in the next frame.</summary>
-    public void ForceUpdate() { }
+    public void Init(Vector2 size, TerrainWarMaskInitializer? bits)
+    {
+        Clear();
+        WorldSize = Numbers.ToInt32(MathF.Max(MathF.Ceiling(size.x), MathF.Ceiling(size.y)));
+        _textureSize = Math.Clamp(downgrade < 1 ? WorldSize << -downgrade : WorldSize >> downgrade, 16, 2048);
+        SetCrossFade(1, 1, 0);
+        _mask = new TerrainWarMask(_textureSize, WorldToTex);
+        if (bits is not null)
+        {
+            (byte[] bytes, Vector2Int cells) = Read(bits);
+            _mask.Begin(bytes, cells);
+        }
+        _texture0 = MakeTexture(_mask.newest);
+        _texture1 = MakeTexture(_mask.newest);
+        _accumulateTexture = MakeTexture(_mask.newest);
+        _painting = new MaskPainting(FindChanges, Show);
+    }
 
-    protected override void OnEnable() => s_instances.Add(this);
+    /// <summary>Begins anew from these cells. While everything is seen they wait.</summary>
+    public void UpdateBuffer(TerrainWarMaskInitializer bits)
+    {
+        if (_painting is null) return;
+        _newBits = Read(bits);
+        _painting.Hurry();
+    }
+
+    /// <summary>Scripts' revealers stay.</summary>
+    public void Clear()
+    {
+        _painting?.Stop();
+        ClearPicture();
+        _lastRevealers.Clear();
+        _lastImmediateRevealers.Clear();
+        (_painting, _mask, _newBits, WorldSize, _textureSize, _revealAll, _dirty) = (null, null, null, 0, 0, false, false);
+    }
+
+    /// <summary>Lifts the fog for good.</summary>
+    public void Reveal(Vector3 translation, float radius) => _lastImmediateRevealers.Add(new Revealer(translation, radius).data);
+    public void Reveal(Vector3 translation, Vector2 size) => _lastImmediateRevealers.Add(new Revealer(translation, size).data);
+
+    public void SetRevealFlag(bool isRevealAll)
+    {
+        if (isRevealAll == _revealAll) return;
+        (_revealAll, _dirty) = (isRevealAll, true);
+    }
+
+    /// <summary>Looks at the revealers in the next frame.</summary>
+    public void ForceUpdate() => _painting?.Hurry();
+
+    public bool IsVisible(Vector3 position)
+    {
+        if (_revealAll) return true;
+        if (_texture1 is null) return false;
+        float x = MathF.Floor(position.x * _textureSize / WorldSize), z = MathF.Floor(position.z * _textureSize / WorldSize);
+        return x >= 0 && z >= 0 && x < _textureSize && z < _textureSize && _texture1.GetPixels<byte>()[(int)x + (int)z * _textureSize] > SEEN;
+    }
+
+    protected override void OnEnable()
+    {
+        s_instances.Add(this);
+        TerrainWarMaskRendererFeature.Use();
+    }
+
     protected override void OnDisable() => s_instances.Remove(this);
+    protected override void OnDestroy() => Clear();
+
+    protected override void OnUpdate()
+    {
+        if (material != null) _painting?.Advance(updateFrequency, textureBlendTime);
+    }
+
+    Action? FindChanges()
+    {
+        TerrainWarMask mask = _mask!;
+        if (_dirty)
+        {
+            _lastRevealers.Clear();
+            _lastImmediateRevealers.Clear();
+            _dirty = false;
+            if (_revealAll) return mask.RevealAll;
+            mask.isWhole = true;
+        }
+        if (_revealAll) return null;
+        if (_newBits is not null) (mask.cells, mask.isWhole, _newBits) = (_newBits, true, null);
+        FindRevealers(mask);
+        foreach (Vector4 entry in _lastImmediateRevealers) mask.immediate.Add(Shift(entry));
+        _lastImmediateRevealers.Clear();
+        if (mask.hasWork) return mask.Paint;
+        mask.unchanged.Clear();
+        return null;
+    }
+
+    /// <summary>Those that are new, moved, changed or gone. Where one of these was, others may have to be painted again.</summary>
+    void FindRevealers(TerrainWarMask mask)
+    {
+        foreach (Revealer revealer in s_revealers)
+        {
+            bool isKnown = _lastRevealers.TryGetValue(revealer, out Vector4 last);
+            if (isKnown && last.Equals(revealer.data))
+            {
+                mask.unchanged.Add(Shift(last));
+                continue;
+            }
+            if (isKnown) mask.withdrawn.Add(Shift(last));
+            mask.revealed.Add(Shift(revealer.data));
+            _lastRevealers[revealer] = revealer.data;
+        }
+        if (_lastRevealers.Count == s_revealers.Count) return;
+        foreach (Revealer revealer in _lastRevealers.Keys)
+            if (!s_revealers.Contains(revealer)) _gone.Add(revealer);
+        foreach (Revealer revealer in _gone)
+        {
+            _lastRevealers.Remove(revealer, out Vector4 last);
+            mask.withdrawn.Add(Shift(last));
+        }
+        _gone.Clear();
+    }
+
+    Vector4 Shift(Vector4 entry) => new(entry.x + offset.x, entry.y + offset.y, entry.z, entry.w);
+
+    static (byte[] Bytes, Vector2Int Size) Read(TerrainWarMaskInitializer bits)
+    {
+        using NativeArray<byte> buffer = bits.ToBuffer(Allocator.Temporary);
+        return (buffer.AsSpan().ToArray(), bits.Size);
+    }
 
     static Revealer Register(Revealer revealer)
     {

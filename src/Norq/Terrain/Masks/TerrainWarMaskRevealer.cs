@@ -11,4 +11,34 @@ public sealed partial class TerrainWarMaskRevealer : Engine.Behaviour
     public float duration;
     /// <summary>It is seen in the next frame, not with the next look at all revealers.</summary>
     public bool forceUpdate;
+
+    TerrainWarMaskRenderer.Revealer? _revealer;
+    float _time;
+
+    protected override void OnEnable()
+    {
+        (_revealer, _time) = (TerrainWarMaskRenderer.CreateRevealer(transform.position, duration > 0 ? 0 : radius), 0);
+        if (forceUpdate) TerrainWarMaskRenderer.Instance?.ForceUpdate();
+    }
+
+    protected override void OnUpdate()
+    {
+        if (_revealer is null) return;
+        _revealer.Translation = transform.position;
+        _revealer.Radius = radius * Grown(ref _time, duration);
+    }
+
+    protected override void OnDisable()
+    {
+        TerrainWarMaskRenderer.RemoveRevealer(_revealer);
+        _revealer = null;
+    }
+
+    /// <summary>The part of its size that it has after one more frame.</summary>
+    internal static float Grown(ref float time, float duration)
+    {
+        if (!(duration > 0)) return 1;
+        time = Maths.Min(time + Time.deltaTime, duration);
+        return time / duration;
+    }
 }

@@ -11,6 +11,8 @@ namespace Norq;
 public sealed partial class TerrainWarMaskBits : TerrainWarMaskInitializer
 {
     const int HEAD = 8;
+    /// <summary>As many cells as the largest map has.</summary>
+    const int MAX_CELLS = 2048 * 2048;
 
     readonly BitArray _bits;
     readonly Vector2Int _world, _size;
@@ -47,6 +49,21 @@ public sealed partial class TerrainWarMaskBits : TerrainWarMaskInitializer
             if (isLifted) _unlockBlocks++;
     }
 
+    /// <summary>The player has lifted the fog from one more cell.</summary>
+    /// <param name="reveal">Shows it, too.</param>
+    public void Update(int index, bool reveal = true)
+    {
+        if ((uint)index >= MAX_CELLS) throw new ArgumentOutOfRangeException(nameof(index), index, $"The fog has at most {MAX_CELLS} cells");
+        if (reveal)
+        {
+            Vector2 corner = IndexToPos(index);
+            TerrainWarMaskProducer.Reveal(new Vector3(corner.x + _scalar / 2f, 0, corner.y + _scalar / 2f), 0.75f * _scalar);
+        }
+        if (index >= _bits.Length) _bits.Length = index + 1;
+        if (!_bits[index]) _unlockBlocks++;
+        _bits[index] = true;
+    }
+
     public NativeArray<byte> ToBuffer(Allocator allocator)
     {
         var buffer = new NativeArray<byte>(_size.x * _size.y, allocator);
@@ -54,6 +71,9 @@ public sealed partial class TerrainWarMaskBits : TerrainWarMaskInitializer
             if (_bits[i]) buffer[i / _size.x + _size.x * (i % _size.x)] = 255;
         return buffer;
     }
+
+    /// <summary>The cell's lower corner: x and z.</summary>
+    public Vector2 IndexToPos(int index) => new(index / _size.x * _scalar, index % _size.x * _scalar);
 
     public bool IsVisible(float x, float z) => IsLifted(Numbers.ToInt32(MathF.Floor(z / _scalar)) + _size.x * Numbers.ToInt32(MathF.Floor(x / _scalar)));
     public bool IsVisible(Vector2 position) => IsVisible(position.x, position.y);

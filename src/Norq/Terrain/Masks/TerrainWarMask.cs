@@ -1,0 +1,179 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+
+namespace Norq;
+
+/// <summary>
+/// The fog as bytes, column x of row z at x + z * side: 0 is fog, 255 is seen. What is seen for good and what revealers see now are kept apart;
+/// the mask is the more of both, with a soft rim. While it is painted in the background nobody else touches it.
+/// </summary>
+sealed class TerrainWarMask(int side, float texelsPerUnit)
+{
+    const int BLUR_SIZE = 1;
+
+    /// <summary>The outermost texels keep what the map began with.</summary>
+    readonly record struct Area(int X0, int Z0, int X1, int Z1)
+    {
+        public bool Meets(in Area other) => X0 < other.X1 && other.X0 < X1 && Z0 < other.Z1 && other.Z0 < Z1;
+    }
+
+    readonly byte[] _persistent = new byte[side * side], _temp = new byte[side * side];
+    readonly List<Area> _erased = [];
+
+    /// <summary>The last result, and the most that any of them held.</summary>
+    public readonly byte[] newest = new byte[side * side], remembered = new byte[side * side];
+
+    /// <summary>What the next painting does. Circles are x, z, radius, -1; rectangles x, z, width, depth.</summary>
+    public readonly List<Vector4> immediate = [], withdrawn = [], revealed = [], unchanged = [];
+    /// <summary>The whole mask is made anew, from these cells if there are any.</summary>
+    public bool isWhole;
+    public (byte[] Bytes, Vector2Int Size)? cells;
+
+    public bool hasWork => isWhole || immediate.Count + withdrawn.Count + revealed.Count > 0;
+
+    /// <summary>The map as it begins.</summary>
+    public void Begin(byte[] bytes, Vector2Int size)
+    {
+        Fill(bytes, size);
+        _persistent.CopyTo(newest, 0);
+        _persistent.CopyTo(remembered, 0);
+    }
+
+    public void Paint()
+    {
+        if (cells is { } bits) Fill(bits.Bytes, bits.Size);
+        foreach (Vector4 entry in immediate) Reveal(_persistent, entry, 255);
+        if (isWhole) Array.Clear(_temp);
+        else
+            foreach (Vector4 entry in withdrawn)
+            {
+                Reveal(_temp, entry, 0);
+                _erased.Add(AreaOf(entry, 0));
+            }
+        foreach (Vector4 entry in revealed) Reveal(_temp, entry, 255);
+        foreach (Vector4 entry in unchanged)
+            if (isWhole || IsErased(AreaOf(entry, 0))) Reveal(_temp, entry, 255);
+
+        if (isWhole)
+        {
+            _persistent.CopyTo(newest, 0);
+            Blur(new Area(1, 1, side - 1, side - 1));
+        }
+        else
+        {
+            foreach (Vector4 entry in immediate) Blur(AreaOf(entry, BLUR_SIZE));
+            foreach (Vector4 entry in withdrawn) Blur(AreaOf(entry, BLUR_SIZE));
+            foreach (Vector4 entry in revealed) Blur(AreaOf(entry, BLUR_SIZE));
+        }
+        Forget();
+    }
+
+    /// <summary>Everything but a narrow border. What was seen before isn't lost.</summary>
+    public void RevealAll()
+    {
+        Array.Clear(newest);
+        for (int z = 2; z < side - 2; z++) newest.AsSpan(2 + z * side, side - 4).Fill(255);
+        Forget();
+    }
+
+    void Forget()
+    {
+        foreach (List<Vector4> entries in (ReadOnlySpan<List<Vector4>>)[immediate, withdrawn, revealed, unchanged]) entries.Clear();
+        _erased.Clear();
+        (isWhole, cells) = (false, null);
+    }
+
+    /// <summary>Each texel takes the cell below it, then the mean of itself and its neighbours.</summary>
+    void Fill(byte[] bytes, Vector2Int size)
+    {
+        Array.Clear(_persistent);
+        if (size.x < 1 || size.y < 1) return;
+        var rough = new byte[side * side];
+        for (int z = 0; z < side; z++)
+        {
+            int row = (int)((long)z * size.y / side) * size.x;
+            for (int x = 0; x < side; x++) rough[x + z * side] = bytes[row + (int)((long)x * size.x / side)];
+        }
+        for (int z = 0; z < side; z++)
+        {
+            ReadOnlySpan<byte> below = Row(z - 1), own = Row(z), above = Row(z + 1);
+            int left = below[0] + own[0] + above[0], middle = left;
+            for (int x = 0; x < side; x++)
+            {
+                int next = Math.Min(x + 1, side - 1), right = below[next] + own[next] + above[next];
+                _persistent[x + z * side] = (byte)((left + middle + right) / 9);
+                (left, middle) = (middle, right);
+            }
+        }
+
+        ReadOnlySpan<byte> Row(int z) => rough.AsSpan(Math.Clamp(z, 0, side - 1) * side, side);
+    }
+
+    /// <param name="margin">Texels around it.</param>
+    Area AreaOf(Vector4 entry, int margin)
+    {
+        (float x, float z) = (entry.x * texelsPerUnit, entry.y * texelsPerUnit);
+        if (entry.w < 0)
+        {
+            float radius = MathF.Ceiling(entry.z * texelsPerUnit) + margin;
+            return new Area(Inside(MathF.Floor(x) - radius), Inside(MathF.Floor(z) - radius), Inside(MathF.Ceiling(x) + radius), Inside(MathF.Ceiling(z) + radius));
+        }
+        (float width, float depth) = (entry.z * texelsPerUnit / 2, entry.w * texelsPerUnit / 2);
+        return new Area(Inside(MathF.Floor(x - width) - margin), Inside(MathF.Floor(z - depth) - margin), Inside(MathF.Ceiling(x + width) + margin), Inside(MathF.Ceiling(z + depth) + margin));
+    }
+
+    int Inside(float texel) => (int)Maths.Clamp(texel, 1, side - 1);
+
+    bool IsErased(in Area area)
+    {
+        foreach (Area erased in _erased)
+            if (erased.Meets(area)) return true;
+        return false;
+    }
+
+    void Reveal(byte[] target, Vector4 entry, byte value)
+    {
+        Area area = AreaOf(entry, 0);
+        if (area.X0 >= area.X1) return;
+        float x = Maths.Clamp(entry.x * texelsPerUnit, 0, side - 1), z = Maths.Clamp(entry.y * texelsPerUnit, 0, side - 1), radius = entry.z * texelsPerUnit;
+        for (int row = area.Z0; row < area.Z1; row++)
+        {
+            (int from, int to) = (area.X0, area.X1);
+            if (entry.w < 0)
+            {
+                while (from < to && !IsWithin(from, row)) from++;
+                while (from < to && !IsWithin(to - 1, row)) to--;
+            }
+            target.AsSpan(from + row * side, to - from).Fill(value);
+        }
+
+        bool IsWithin(int i, int j) => (x - (i + 0.5f)) * (x - (i + 0.5f)) + (z - (j + 0.5f)) * (z - (j + 0.5f)) < radius * radius;
+    }
+
+    /// <summary>The mean of nine texels, or the middle one if that is more.</summary>
+    void Blur(in Area area)
+    {
+        if (area.X0 >= area.X1) return;
+        int length = area.X1 - area.X0;
+        for (int z = area.Z0; z < area.Z1; z++)
+        {
+            int at = area.X0 + z * side;
+            int left = Column(at - 1, out _), middle = Column(at, out int seen);
+            for (int end = at + length; at < end; at++)
+            {
+                int right = Column(at + 1, out int next);
+                newest[at] = (byte)Math.Max(seen, (left + middle + right) / 9);
+                remembered[at] = Math.Max(remembered[at], newest[at]);
+                (left, middle, seen) = (middle, right, next);
+            }
+        }
+    }
+
+    /// <summary>The sum of a texel and those below and above it.</summary>
+    int Column(int at, out int own)
+    {
+        own = Math.Max(_persistent[at], _temp[at]);
+        return own + Math.Max(_persistent[at - side], _temp[at - side]) + Math.Max(_persistent[at + side], _temp[at + side]);
+    }
+}

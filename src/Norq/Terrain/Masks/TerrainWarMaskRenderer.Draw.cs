@@ -1,0 +1,82 @@
+using Engine;
+
+namespace Norq;
+
+// What the fog's shader gets.
+public sealed partial class TerrainWarMaskRenderer
+{
+    static readonly int s_fog0 = Shader.PropertyToID("_FogTex0"), s_fog1 = Shader.PropertyToID("_FogTex1"), s_accumulate = Shader.PropertyToID("_AccumulateTex"),
+        s_inverse = Shader.PropertyToID("_InverseMVP"), s_params = Shader.PropertyToID("_Params"), s_camera = Shader.PropertyToID("_CamPos"),
+        s_highlight = Shader.PropertyToID("_HightlightRect"), s_level = Shader.PropertyToID("_WarMaskLod");
+
+    /// <summary>The last mask, the newest one, and the most of all.</summary>
+    Texture2D? _texture0, _texture1, _accumulateTexture;
+    /// <summary>The material and our copy of it.</summary>
+    Material? _material, _cloneMaterial;
+    int _materialVersion;
+    Rect _hightlight;
+    float _crossFadeFromTileScale, _crossFadeToTileScale, _crossFade;
+
+    public bool hasCrossFade => _crossFade is > 0 and < 1;
+
+    /// <summary>Marks a part of the map: x and z.</summary>
+    public void Hightlight(Rect rect) => _hightlight = rect;
+
+    /// <summary>Between two levels of detail the fog's pattern goes over from one size to another.</summary>
+    public void SetCrossFade(float fromTileScale, float toTileScale, float crossFade) =>
+        (_crossFadeFromTileScale, _crossFadeToTileScale, _crossFade) = (fromTileScale, toTileScale, crossFade);
+
+    /// <summary>Lays the fog over the picture. Nothing happens without a material.</summary>
+    internal void Draw(RenderContext context)
+    {
+        if (material == null) return;
+        Material copy = CopyMaterial(material!);
+        Vector3 eye = context.position;
+        copy.SetTexture(s_fog0, _texture0);
+        copy.SetTexture(s_fog1, _texture1);
+        copy.SetKeyword("_WARMASK_ACCUMULATE", accumulateVisibilities);
+        copy.SetTexture(s_accumulate, accumulateVisibilities ? _accumulateTexture : null);
+        copy.SetMatrix(s_inverse, (context.camera.projectionMatrix * context.camera.worldToCameraMatrix).inverse);
+        copy.SetVector(s_params, new Vector4(0, 0, 1f / WorldSize, _painting?.blend ?? 0));
+        copy.SetVector(s_camera, new Vector4(eye.x, eye.y, eye.z, 0));
+        copy.SetVector(s_highlight, new Vector4(_hightlight.x, _hightlight.y, _hightlight.width, _hightlight.height));
+        copy.SetKeyword("_WARMASK_CROSSFADE", hasCrossFade);
+        copy.SetVector(s_level, hasCrossFade ? new Vector4(_crossFadeFromTileScale, _crossFadeToTileScale, _crossFade, 1) : new Vector4(_crossFadeToTileScale, _crossFadeToTileScale, 1, 1));
+        copy.SetKeyword("_DEPTH_ON", context.camera.data.requiresDepthTexture);
+        Graphics.Blit(null, context.picture, copy);
+    }
+
+    /// <summary>Follows what is changed in the material.</summary>
+    Material CopyMaterial(Material source)
+    {
+        if (_cloneMaterial is null || !ReferenceEquals(source, _material))
+        {
+            Object.Destroy(_cloneMaterial);
+            (_material, _cloneMaterial) = (source, new Material(source));
+        }
+        else if (source.version != _materialVersion) _cloneMaterial.CopyPropertiesFromMaterial(source);
+        _materialVersion = source.version;
+        return _cloneMaterial;
+    }
+
+    /// <summary>The one that was the newest becomes the last.</summary>
+    void Show()
+    {
+        (_texture0, _texture1) = (_texture1, _texture0);
+        _texture1!.SetPixels<byte>(_mask!.newest);
+        if (accumulateVisibilities) _accumulateTexture!.SetPixels<byte>(_revealAll ? _mask.newest : _mask.remembered);
+    }
+
+    void ClearPicture()
+    {
+        foreach (Object? part in (Object?[])[_texture0, _texture1, _accumulateTexture, _cloneMaterial]) Object.Destroy(part);
+        (_texture0, _texture1, _accumulateTexture, _material, _cloneMaterial, _hightlight) = (null, null, null, null, null, default);
+    }
+
+    Texture2D MakeTexture(byte[] pixels)
+    {
+        var texture = new Texture2D(_textureSize, _textureSize, GpuFormat.R8) { name = "Fog", wrap = GpuWrap.Clamp };
+        texture.SetPixels<byte>(pixels);
+        return texture;
+    }
+}

@@ -1,0 +1,216 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using System.Threading;
+using Engine;
+using Engine.Rendering.Universal;
+using Xunit;
+
+namespace Norq.Tests.Terrain;
+
+public class FogTests
+{
+    const string FOG = """
+        #shader Test/Fog
+        #pass Fog cull none depth always write off blend alpha
+        #property _FogTex1 texture black
+        #include Screen
+        #ifdef FRAGMENT
+        uniform sampler2D _FogTex1;
+        in vec2 uv;
+        out vec4 color;
+        void main() { color = vec4(0, 0, 1, 0.5 * (1.0 - texture(_FogTex1, uv).r)); }
+        #endif
+        """;
+
+    [Fact]
+    public void A_circle_opens_with_a_soft_rim()
+    {
+        var mask = new TerrainWarMask(32, 0.5f);
+        mask.revealed.Add(new Vector4(21.5f, 21.5f, 4, -1));
+        mask.Paint();
+        Assert.Equal(13, mask.newest.Count(static texel => texel == 255));
+        Assert.Equal([0, 85, 255, 255, 255, 255, 56, 0], mask.newest[(10 * 32 + 7)..(10 * 32 + 15)]);
+    }
+
+    [Fact]
+    public void What_moved_is_painted_as_if_all_were_painted_anew()
+    {
+        const int side = 256;
+        var random = new Random(5);
+        var mask = new TerrainWarMask(side, 1);
+        Vector4 Somewhere() => new(random.Next(-20, side + 20), random.Next(-20, side + 20), random.Next(30) + random.NextSingle(), random.Next(3) == 0 ? random.Next(30) : -1);
+        List<Vector4> revealers = [.. Enumerable.Range(0, 60).Select(_ => Somewhere())];
+        mask.revealed.AddRange(revealers);
+        mask.Paint();
+        for (int tick = 0; tick < 30; tick++)
+        {
+            for (int i = 0; i < revealers.Count; i++)
+                if (random.Next(4) > 0) mask.unchanged.Add(revealers[i]);
+                else
+                {
+                    mask.withdrawn.Add(revealers[i]);
+                    mask.revealed.Add(revealers[i] = Somewhere());
+                }
+            mask.Paint();
+        }
+        var anew = new TerrainWarMask(side, 1);
+        anew.revealed.AddRange(revealers);
+        anew.isWhole = true;
+        anew.Paint();
+        Assert.Equal(anew.newest, mask.newest);
+    }
+
+    [Theory]
+    [InlineData(float.NaN, 5, 5, -1)]
+    [InlineData(5, 5, float.NaN, -1)]
+    [InlineData(float.PositiveInfinity, 5, 5, 5)]
+    [InlineData(-1e30f, 5, 5, 5)]
+    [InlineData(5, 5, -3, -1)]
+    public void What_has_no_place_on_the_map_changes_nothing(float x, float z, float width, float depth)
+    {
+        var mask = new TerrainWarMask(16, 1);
+        mask.revealed.Add(new Vector4(x, z, width, depth));
+        mask.withdrawn.Add(new Vector4(x, z, width, depth));
+        mask.Paint();
+        Assert.All(mask.newest, static texel => Assert.Equal(0, texel));
+    }
+
+    [Fact]
+    public void Fog_lifts_where_revealers_are_and_closes_behind_them() => TestEngine.Run(() =>
+    {
+        Assert.True(TerrainWarMaskProducer.IsVisible(Vector3.zero)); // nobody draws it
+        TerrainWarMaskRenderer fog = Fog();
+        Assert.False(TerrainWarMaskProducer.IsVisible(Vector3.zero)); // no map
+        TerrainWarMaskProducer.Init(new Vector2(64, 64), null);
+
+        TerrainWarMaskRenderer.Revealer scout = TerrainWarMaskRenderer.CreateRevealer(new Vector3(20, 0, 20), 4);
+        Until(() => Sees(18, 21));
+        Assert.False(Sees(17.9f, 21));
+        scout.Translation = new Vector3(40, 9, 40);
+        Until(() => Sees(40, 40));
+        Assert.False(Sees(20, 20));
+        TerrainWarMaskProducer.Reveal(new Vector3(40, 0, 40), new Vector2(8, 8));
+        Until(() => Sees(43, 43));
+        TerrainWarMaskRenderer.RemoveRevealer(scout);
+        Pass();
+        Assert.True(Sees(40, 40)); // once revealed, it stays so
+
+        TerrainWarMaskProducer.Clear();
+        Assert.False(Sees(40, 40));
+        fog.enabled = false;
+        Assert.True(Sees(5, 5));
+    });
+
+    [Fact]
+    public void Everything_can_be_seen_for_a_while_and_new_bits_show_when_that_ends() => TestEngine.Run(() =>
+    {
+        TerrainWarMaskRenderer fog = Fog();
+        var bits = new TerrainWarMaskBits([0, 0, 0, 0, 0, 0, 0, 0, 1], new Vector2Int(64, 64), 8);
+        bits.Init();
+        Assert.True(Sees(3, 3) && !Sees(3, 12));
+        Assert.Equal(1 / 64f, bits.UnlockPercents);
+
+        bits.Update(1, reveal: false);
+        Assert.False(Sees(3, 12));
+        TerrainWarMaskProducer.UpdateBits(bits);
+        Until(() => Sees(3, 12));
+
+        TerrainWarMaskProducer.SetRevealFlag(true);
+        Assert.True(Sees(60, 60));
+        Pass();
+        bits.Update(2, reveal: false);
+        TerrainWarMaskProducer.UpdateBits(bits);
+        Pass();
+        TerrainWarMaskProducer.SetRevealFlag(false);
+        Assert.False(Sees(60, 60) && Sees(3, 20));
+        Until(() => Sees(3, 20));
+        Assert.False(Sees(60, 60));
+
+        bits.Update(63);
+        Until(() => Sees(60, 60));
+    });
+
+    [Fact]
+    public void A_picture_gets_its_fog_once_and_the_interface_none() => TestEngine.Run(() =>
+    {
+        Camera eye = Eye("eye");
+        Camera things = Eye("things"), buttons = Eye("buttons");
+        foreach (Camera overlay in (Camera[])[things, buttons])
+        {
+            overlay.data.renderType = CameraRenderType.Overlay;
+            eye.data.cameraStack!.Add(overlay);
+        }
+        buttons.sceneObject.layer = GameLayers.UI;
+        TerrainWarMaskRenderer fog = Fog();
+        fog.Init(new Vector2(64, 64), null);
+        TestEngine.Frame();
+        Color32 veiled = TestEngine.Pixel(10, 10);
+        Assert.InRange(veiled.r, 180, 195); // half of the light
+        Assert.Equal(255, veiled.b);
+
+        eye.data.cameraStack!.Clear();
+        eye.sceneObject.layer = GameLayers.UI;
+        TestEngine.Frame();
+        Assert.Equal(255, TestEngine.Pixel(10, 10).r);
+
+        eye.sceneObject.layer = 0;
+        TestEngine.Frame();
+        Assert.Equal(0, TestEngine.Garbage());
+    });
+
+    [Fact]
+    public void A_circle_grows_after_its_object_was_switched_on() => TestEngine.Run(() =>
+    {
+        Fog().Init(new Vector2(64, 64), null);
+        var lamp = new SceneObject("lamp");
+        lamp.SetActive(false);
+        lamp.transform.position = new Vector3(30, 0, 30);
+        TerrainWarMaskRevealer revealer = lamp.AddComponent<TerrainWarMaskRevealer>();
+        (revealer.radius, revealer.duration) = (16, 1000);
+        lamp.SetActive(true);
+        Pass();
+        Assert.False(Sees(30, 30));
+        revealer.duration = 0;
+        Until(() => Sees(42, 30));
+        lamp.SetActive(false);
+        Until(() => !Sees(30, 30));
+    });
+
+    static TerrainWarMaskRenderer Fog()
+    {
+        TerrainWarMaskRenderer fog = new SceneObject("fog").AddComponent<TerrainWarMaskRenderer>();
+        fog.material = new Material(new Shader("fog.glsl", FOG));
+        return fog;
+    }
+
+    static Camera Eye(string name)
+    {
+        Camera camera = new SceneObject(name).AddComponent<Camera>();
+        (camera.clearFlags, camera.backgroundColor) = (CameraClearFlags.SolidColor, Color.white);
+        return camera;
+    }
+
+    static bool Sees(float x, float z) => TerrainWarMaskProducer.IsVisible(new Vector3(x, 0, z));
+
+    /// <summary>The fog is painted while frames go on.</summary>
+    static void Until(Func<bool> happened)
+    {
+        for (int i = 0; !happened(); i++)
+        {
+            Assert.True(i < 2000);
+            Thread.Sleep(1);
+            TestEngine.Frame(0.1f);
+        }
+    }
+
+    /// <summary>Time enough for what mustn't happen.</summary>
+    static void Pass()
+    {
+        for (int i = 0; i < 20; i++)
+        {
+            Thread.Sleep(2);
+            TestEngine.Frame(0.1f);
+        }
+    }
+}
