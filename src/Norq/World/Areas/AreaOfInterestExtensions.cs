@@ -1,0 +1,38 @@
+using Engine;
+using Norq.Lua;
+
+namespace Norq;
+
+/// <summary>What of the map's things is on the screen, for scripts.</summary>
+[CustomExportToLua]
+public static unsafe class AreaOfInterestExtensions
+{
+    public static void Bind(Context context)
+    {
+        UserData.Builder builder = new(context, typeof(AreaOfInterestExtensions), nameof(AreaOfInterestExtensions), serializable: false);
+        Binder(builder);
+        context.Userdata.Bind(builder.Build(), Binder);
+    }
+
+    static void Binder(UserData.Builder builder) => builder.StaticMethod("Search", &Search);
+
+    /// <summary>Of an area system, seen by a camera system; with the fog's bits only what isn't under it. A table of things.</summary>
+    static int Search(nint L)
+    {
+        if (Stack.Count(L) != 3) return Stack.Raise(L, "failed to match arguments of method 'AreaOfInterestExtensions::Search'");
+        var areas = Stack.CheckReferenceUserdata<AreaOfInterestSystem>(L, 1);
+        var camera = Stack.CheckReferenceUserdata<CameraSystem>(L, 2);
+        var fog = Stack.CheckReferenceOrNil<TerrainWarMaskBits>(L, 3);
+        using var things = new NativeList<MapObjectInfo>(Allocator.Temporary);
+        areas.GetMapObjectsInFrustum(camera.Frustum, things);
+        FFI.lua_createtable(L, 0, 0);
+        int count = 0;
+        foreach (MapObjectInfo thing in things)
+        {
+            if (fog is not null && !fog.IsVisible(thing.x, thing.z)) continue;
+            CodeGenStack.PushUserdata(L, thing);
+            FFI.lua_rawseti(L, -2, ++count);
+        }
+        return 1;
+    }
+}

@@ -1,0 +1,94 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using static Norq.TerrainAreaOfInterests;
+
+namespace Norq;
+
+// Makes the tables that the questions are answered from.
+public sealed partial class AreaOfInterestSystem
+{
+    /// <summary>A map takes the place of the last one.</summary>
+    public void Init(TerrainAreaOfInterests data)
+    {
+        Clear();
+        _data = data;
+        var check = new MapCheck(data.name);
+        ReadRegions(check);
+        ReadThings(check);
+        ReadFamilies(check);
+        (_areaMarks, FocusMark) = ([], 0);
+        ReadPoints();
+        World.Add(Self, new AreaOfInterestData { size = Size, restrictedAndObstacles = new NativeArray<byte>(data.restrictedAndObstacle, Allocator.Persistent) });
+    }
+
+    /// <summary>Keys, families and marks can still be asked for.</summary>
+    public void Clear()
+    {
+        (_data, _wonderChunkDic) = (null!, null!);
+        if (!World.Has<AreaOfInterestData>(Self)) return;
+        World.Get<AreaOfInterestData>(Self).restrictedAndObstacles.Dispose();
+        World.Remove<AreaOfInterestData>(Self);
+    }
+
+    void ReadRegions(MapCheck check)
+    {
+        _wonderChunkDic = new Dictionary<int, WonderChunk>(_data.wonders.Length);
+        foreach (WonderChunk region in _data.wonders)
+            if (!_wonderChunkDic.TryAdd(region.id, region)) check.Fail($"there are two regions {region.id}");
+    }
+
+    /// <summary>Where areas overlap, a cell belongs to the first thing.</summary>
+    void ReadThings(MapCheck check)
+    {
+        (_mapObjectTable, _mapObjectCoordsTable) = ([], []);
+        for (int i = 0; i < _data.mapObjects.Length; i++)
+        {
+            ref readonly MapObject thing = ref _data.mapObjects[i];
+            var key = new AOIKey(thing.id, thing.type);
+            if (!_mapObjectTable.TryAdd(key, i)) check.Fail($"there are two things {key}");
+            Vector3 min = thing.min, max = thing.max;
+            for (int z = (int)min.z; z < max.z; z++)
+                for (int x = (int)min.x; x < max.x; x++) _mapObjectCoordsTable.TryAdd(new Vector2Int(x, z), key);
+        }
+    }
+
+    void ReadFamilies(MapCheck check)
+    {
+        Dictionary<(int id, int parent), List<AOIKey>> things = [];
+        foreach (ref readonly MapObject thing in _data.mapObjects.AsSpan())
+        {
+            if (!things.TryGetValue((thing.id, thing.parent), out List<AOIKey>? keys)) things.Add((thing.id, thing.parent), keys = []);
+            keys.Add(new AOIKey(thing.id, thing.type));
+        }
+        (_mapObjectChildrenTable, _mapObjectParentTable) = ([], []);
+        foreach (ref readonly MapObject thing in _data.mapObjects.AsSpan())
+        {
+            if (thing.children is null) continue;
+            List<AOIKey> children = [];
+            var key = new AOIKey(thing.id, thing.type);
+            foreach (int id in thing.children)
+                if (things.TryGetValue((id, thing.id), out List<AOIKey>? keys)) children.AddRange(keys);
+            _mapObjectChildrenTable.Add(key, children);
+            foreach (AOIKey child in children)
+                if (!_mapObjectParentTable.TryAdd(child, key)) check.Fail($"thing {child} belongs to {_mapObjectParentTable[child]} and to {key}");
+        }
+        foreach (AOIKey key in _mapObjectChildrenTable.Keys)
+        {
+            AOIKey parent = key;
+            for (int steps = 0; _mapObjectParentTable.TryGetValue(parent, out parent); steps++)
+                if (steps > _mapObjectChildrenTable.Count) check.Fail($"thing {key} belongs to itself");
+        }
+    }
+
+    void ReadPoints()
+    {
+        _interestChunks = [];
+        if (_data.interestPoints is not { Length: > 0 } points) return;
+        for (int i = points[0].childIndex; i < points[0].childIndex + points[0].childCount; i++)
+        {
+            if (!_interestChunks.TryGetValue(points[i].key, out List<int>? places)) _interestChunks.Add(points[i].key, places = []);
+            places.Add(i);
+        }
+    }
+}

@@ -1,0 +1,108 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Norq.Utils;
+using static Norq.TerrainAreaOfInterests;
+
+namespace Norq;
+
+// What lies nearest to a place.
+public sealed partial class AreaOfInterestSystem
+{
+    /// <summary>Draws the named points, for whoever looks for a fault in them.</summary>
+    public static bool ViewGizmosInterestPoints;
+
+    /// <summary>The named points below the root, by name.</summary>
+    Dictionary<string, List<int>> _interestChunks = null!;
+
+    /// <summary>By the distance to its area. Of several that are equally near it is the last one that is found.</summary>
+    /// <param name="country">Below 0 for any, as is the type.</param>
+    public bool TryGetNearestMapObject(Vector2 position, int country, int type, out AOIKey key)
+    {
+        var nearest = new Nearest(_data, position, country, type);
+        if (_data?.mapObjectTree.Count > 0) nearest.Enter(0);
+        key = nearest.best < 0 ? default : new AOIKey(_data!.mapObjects[nearest.best].id, _data.mapObjects[nearest.best].type);
+        return nearest.best >= 0;
+    }
+
+    /// <summary>Follows a path of names, "harbour/pier", from the nearest point of the first name. On the way it is the last point that was found.</summary>
+    public bool TryGetNearestInterestPoint(string uri, Vector3 position, out Vector3 interestPosition)
+    {
+        interestPosition = default;
+        if (_data.interestPoints is not { Length: > 0 } points) return false;
+        string[] names = uri.Split('.', '/');
+        if (!_interestChunks.TryGetValue(names[0], out List<int>? places)) return false;
+        int at = places[0];
+        float Distance(int point) => (points[point].position - position).xz().sqrMagnitude;
+        foreach (int place in places)
+            if (Distance(place) < Distance(at)) at = place;
+        interestPosition = points[at].position;
+        foreach (string name in names.AsSpan(1))
+        {
+            if (name == "") continue;
+            ReadOnlySpan<InterestPoint> children = points[at].childCount > 0 ? points.AsSpan(points[at].childIndex, points[at].childCount) : [];
+            int child = 0;
+            while (child < children.Length && children[child].key != name) child++;
+            if (child == children.Length) return false;
+            at = points[at].childIndex + child;
+            interestPosition = points[at].position;
+        }
+        return true;
+    }
+
+    protected override void OnStartRunning() => Framework.DrawAlineInMainThread += DrawPoints;
+    protected override void OnStopRunning() => Framework.DrawAlineInMainThread -= DrawPoints;
+
+    void DrawPoints()
+    {
+        if (!ViewGizmosInterestPoints) return;
+        const float radius = 0.2f, turn = MathF.Tau / 12;
+        FrustumPlanes frustum = World.System<CameraSystem>().Frustum;
+        foreach (InterestPoint point in _data?.interestPoints ?? [])
+            if (frustum.IsInside(point.position, radius))
+                for (float angle = 0; angle < MathF.Tau; angle += turn) Debug.DrawLine(point.position + Rim(angle), point.position + Rim(angle + turn), Color.red);
+
+        static Vector3 Rim(float angle) => new Vector3(MathF.Sin(angle), 0, MathF.Cos(angle)) * radius;
+    }
+
+    /// <summary>Walks down the tree of things, into the nearer half first, and leaves out halves that are farther than the best thing so far.</summary>
+    struct Nearest(TerrainAreaOfInterests data, Vector2 position, int country, int type)
+    {
+        public int best = -1;
+        float _distance = float.MaxValue;
+
+        public void Enter(int node)
+        {
+            int first = data.mapObjectTree[node].children;
+            if (first < 1)
+            {
+                Choose(data.mapObjectTree.userdata![node]);
+                return;
+            }
+            float toFirst = DistanceTo(first), toSecond = DistanceTo(first + 1);
+            (int near, int far) = toFirst < toSecond ? (first, first + 1) : (first + 1, first);
+            if (MathF.Min(toFirst, toSecond) < _distance) Enter(near);
+            if (MathF.Max(toFirst, toSecond) < _distance) Enter(far);
+        }
+
+        void Choose(KdTreeNodeData range)
+        {
+            for (int i = range.lhs; i < range.rhs; i++)
+            {
+                ref readonly MapObject thing = ref data.mapObjects[i];
+                if (country >= 0 && thing.country != country || type >= 0 && thing.type != type) continue;
+                float distance = Distance(thing.min, thing.max);
+                if (distance <= _distance) (best, _distance) = (i, distance);
+            }
+        }
+
+        readonly float DistanceTo(int node) => Distance(data.mapObjectTree[node].min, data.mapObjectTree[node].max);
+
+        /// <summary>To a rectangle, squared.</summary>
+        readonly float Distance(Vector3 min, Vector3 max)
+        {
+            float x = MathF.Max(0, MathF.Max(min.x - position.x, position.x - max.x)), z = MathF.Max(0, MathF.Max(min.z - position.y, position.y - max.z));
+            return x * x + z * z;
+        }
+    }
+}

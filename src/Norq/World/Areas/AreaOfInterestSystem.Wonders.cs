@@ -1,0 +1,42 @@
+using System.Collections.Generic;
+using Engine;
+using static Norq.TerrainAreaOfInterests;
+
+namespace Norq;
+
+// Countries, and the regions around wonders.
+public sealed partial class AreaOfInterestSystem
+{
+    Dictionary<int, WonderChunk> _wonderChunkDic = null!;
+    Dictionary<int, int> _areaMarks = null!;
+
+    /// <summary>The mark whose regions stand out. Nothing here depends on it.</summary>
+    public int FocusMark { get; set; }
+
+    /// <summary>0 is nobody's.</summary>
+    public byte GetCountry(Vector2 position) => _data is null ? (byte)0 : _data.belongCountries.Search(position);
+    /// <summary>The region's id; -1 without a map.</summary>
+    public int GetArea(Vector2 position) => _data is null ? -1 : _data.belongWonders.Search(position);
+
+    public void SetAreaMark(int area, int mark) => _areaMarks[area] = mark;
+    public bool TryGetAreaMark(int area, out int mark) => _areaMarks.TryGetValue(area, out mark);
+
+    public AOIKey FindWonderAOIKey(Vector2 position) => _data is null ? default : GetWonderAOIKey(GetArea(position));
+    public AOIKey GetWonderAOIKey(int id) => _wonderChunkDic.TryGetValue(id, out WonderChunk? region) ? new AOIKey(id, region.type) : default;
+    /// <summary>-1 for a region that isn't there.</summary>
+    public int GetWonderTowerClass(AOIKey key) => _wonderChunkDic.TryGetValue(key.id, out WonderChunk? region) ? region.towerClass : -1;
+    public Rect GetWonderBounds(AOIKey key) => _wonderChunkDic.TryGetValue(key.id, out WonderChunk? region) ? region.bounds : default;
+
+    /// <summary>Each once.</summary>
+    public AOIKey[] GetWonderNeghborAOIKeys(AOIKey key)
+    {
+        if (!_wonderChunkDic.TryGetValue(key.id, out WonderChunk? region)) return [];
+        List<AOIKey> neighbours = [];
+        foreach (int id in region.neighbors)
+        {
+            var neighbour = new AOIKey(id, _wonderChunkDic[id].type);
+            if (!neighbours.Contains(neighbour)) neighbours.Add(neighbour);
+        }
+        return [.. neighbours];
+    }
+}

@@ -1,0 +1,70 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Norq.Lua;
+using Norq.Utils;
+
+namespace Norq;
+
+/// <summary>Collects rectangles of the scripts' own, each with a number to know it by.</summary>
+public sealed class InterestObjectQueryBuilder
+{
+    struct InterestObject : IKdTreeUserdata
+    {
+        public int userdata;
+        public Vector2 position, size;
+
+        public readonly Vector3 min => position.xz();
+        public readonly Vector3 max => (position + size).xz();
+        public readonly Vector3 center => (position + size / 2).xz();
+    }
+
+    readonly List<InterestObject> _objects = [];
+
+    /// <param name="position">The low corner on the ground: x and z.</param>
+    public void Add(int userdata, Vector2 position, Vector2 size) => _objects.Add(new InterestObject { userdata = userdata, position = position, size = size });
+
+    /// <param name="leafSize">How many may lie together: they are only found together.</param>
+    public InterestObjectQuery Build(int leafSize)
+    {
+        KdTree.Build(_objects, leafSize, out KdTreeNode[] nodes, out KdTreeNodeData[] data);
+        return new InterestObjectQuery(new LinearKdTree<KdTreeNodeData> { nodes = nodes, userdata = data }, [.. _objects.ConvertAll(static thing => thing.userdata)]);
+    }
+}
+
+/// <summary>Finds rectangles by rectangle.</summary>
+[CustomExportToLua]
+public sealed unsafe class InterestObjectQuery
+{
+    readonly LinearKdTree<KdTreeNodeData> _ktree;
+    /// <summary>In the order of the tree.</summary>
+    readonly int[] _userdata;
+
+    internal InterestObjectQuery(LinearKdTree<KdTreeNodeData> ktree, int[] userdata) => (_ktree, _userdata) = (ktree, userdata);
+
+    public static void Bind(Context context)
+    {
+        UserData.Builder builder = new(context, typeof(InterestObjectQuery), nameof(InterestObjectQuery), serializable: false);
+        Binder(builder);
+        context.Userdata.Bind(builder.Build(), Binder);
+    }
+
+    static void Binder(UserData.Builder builder) => builder.Method("Search", &Search);
+
+    /// <summary>The numbers of all that touch the rectangle, and of whoever lies in a leaf with them.</summary>
+    static int Search(nint L)
+    {
+        if (Stack.Count(L) != 2) return Stack.Raise(L, "failed to match arguments of method 'InterestObjectQuery::Search'");
+        var query = Stack.CheckReferenceUserdata<InterestObjectQuery>(L, 1);
+        Rect rect = CodeGenStack.CheckUserdata<Rect>(L, 2);
+        FFI.lua_createtable(L, 0, 0);
+        int count = 0;
+        foreach (int leaf in query._ktree.Search(new Bounds(rect.center.xz(), new Vector3(rect.width, 1, rect.height))))
+            for (int i = query._ktree.userdata![leaf].lhs; i < query._ktree.userdata[leaf].rhs; i++)
+            {
+                Stack.PushInt32(L, query._userdata[i]);
+                FFI.lua_rawseti(L, -2, ++count);
+            }
+        return 1;
+    }
+}
