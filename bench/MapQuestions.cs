@@ -1,0 +1,205 @@
+using System;
+using BenchmarkDotNet.Attributes;
+using Engine;
+using Engine.Entities;
+using static Norq.TerrainRuntimeData;
+
+namespace Norq.Bench;
+
+/// <summary>
+/// 200 searches for ways that are too long for one search, over a map of 2048 x 2048 cells with 6,000 rocks. The yardstick is the same search with its records in an array over the whole map.
+/// Targets: one worker at most 1.1 times that, all workers at most 0.6 times one.
+/// </summary>
+[InvocationCount(4), IterationCount(60), WarmupCount(60)]
+public class MapWays
+{
+    const int SIDE = 2048, COUNT = 200, REACH = 400;
+
+    readonly (Vector2 from, Vector2 to)[] _ways = new (Vector2, Vector2)[COUNT];
+    World _world = null!;
+    NavigationSystem _system = null!;
+    NativeNavMesh _nodes;
+    Query _all = null!;
+    FlatSearch _flat = null!;
+
+    [GlobalSetup]
+    public void SetUp()
+    {
+        Loop.Start("bench", 64, 64, offscreen: true);
+        var random = new Random(5);
+        var grid = new NavMesh(new Vector2Int(SIDE, SIDE), 1);
+        for (int rock = 0; rock < 6000; rock++)
+        {
+            int left = random.Next(SIDE - 12), low = random.Next(SIDE - 12), width = random.Next(2, 12), depth = random.Next(2, 12);
+            for (int i = 0; i < width * depth; i++) grid.SetNavNode(left + i % width + (low + i / width) * SIDE, NavNode.OBSTACLE);
+        }
+        _world = new World("bench");
+        _system = _world.System<NavigationSystem>();
+        _system.Init(new Vector2(SIDE, SIDE), new TerrainNavs { cell = 1, nodes = grid });
+        _nodes = grid.ToNative(Allocator.Persistent);
+        _flat = new FlatSearch(grid);
+        for (int i = 0; i < COUNT; i++)
+        {
+            Vector2 from, to;
+            do
+            {
+                from = new Vector2(random.Next(SIDE) + 0.5f, random.Next(SIDE) + 0.5f);
+                to = from + new Vector2(random.Next(REACH / 2, REACH), random.Next(REACH / 2, REACH));
+            }
+            while (_system.HasObstacle(from) || _system.HasObstacle(to));
+            _ways[i] = (from, to);
+            _world.Create(_world.Archetype(typeof(NavPath), typeof(NavPathCorner)));
+        }
+        _all = _world.Query().All<NavPath>().Build();
+    }
+
+    [GlobalCleanup]
+    public void CleanUp()
+    {
+        _nodes.Dispose();
+        _world.Dispose();
+        Loop.Stop();
+    }
+
+    [Benchmark(Baseline = true)]
+    public int FlatArrays()
+    {
+        int reached = 0;
+        foreach ((Vector2 from, Vector2 to) in _ways) reached += _flat.Search((int)from.x, (int)from.y, (int)to.x, (int)to.y);
+        return reached;
+    }
+
+    [Benchmark]
+    public int OneWorker()
+    {
+        int found = 0;
+        using (var searcher = new PathSearcher(_nodes))
+            foreach ((Vector2 from, Vector2 to) in _ways)
+                if (searcher.Resolve(from, to, straighten: false) == NavStatus.COMPLETE) found++;
+        JobSystem.EndFrame();
+        return found;
+    }
+
+    [Benchmark]
+    public void AllWorkers()
+    {
+        int next = 0;
+        foreach (Chunk chunk in _all)
+        {
+            Span<NavPath> paths = chunk.Write<NavPath>();
+            foreach (int i in chunk) paths[i] = NavPath.Create(_ways[next].from, _ways[next++].to, false, false);
+        }
+        _system.Update();
+        JobSystem.EndFrame();
+    }
+
+    sealed class FlatSearch(NavMesh grid)
+    {
+        record struct Node(int Index, int X, int Y, float G, float H);
+
+        static readonly (int x, int y)[] s_steps = [(1, 0), (0, 1), (-1, 0), (0, -1), (1, 1), (-1, 1), (-1, -1), (1, -1)];
+
+        readonly int[] _stamps = new int[SIDE * SIDE];
+        readonly Node[] _records = new Node[SIDE * SIDE];
+        Node[] _heap = new Node[4096];
+        int _count, _now;
+
+        public int Search(int fromX, int fromY, int toX, int toY)
+        {
+            _now++;
+            _count = 0;
+            int reached = 1, goal = toX + toY * SIDE;
+            _stamps[fromX + fromY * SIDE] = _now;
+            _records[fromX + fromY * SIDE] = new Node { Index = -1 };
+            Push(new Node(fromX + fromY * SIDE, fromX, fromY, 0, Math.Abs(fromX - toX) + Math.Abs(fromY - toY)));
+            while (_count > 0 && reached < PathSearcher.MAX_PATH_SEARCH_NODES)
+            {
+                Node node = Pop();
+                if (node.Index == goal) break;
+                for (int i = 0; i < 8 && reached < PathSearcher.MAX_PATH_SEARCH_NODES; i++)
+                {
+                    int x = node.X + s_steps[i].x, y = node.Y + s_steps[i].y, index = x + y * SIDE;
+                    if (IsBlocked(x, y) || i >= 4 && (IsBlocked(x, node.Y) || IsBlocked(node.X, y))) continue;
+                    float g = node.G + (i < 4 ? 1 : 1.4142135f);
+                    if (_stamps[index] == _now && !(g < _records[index].G)) continue;
+                    if (_stamps[index] != _now) reached++;
+                    (_stamps[index], _records[index]) = (_now, node);
+                    Push(new Node(index, x, y, g, Math.Abs(x - toX) + Math.Abs(y - toY)));
+                }
+            }
+            return reached;
+        }
+
+        bool IsBlocked(int x, int y) => (uint)x >= SIDE || (uint)y >= SIDE || (grid.data[(x + y * SIDE) >> 3] >> (x & 7) & 1) != 0;
+
+        void Push(Node node)
+        {
+            if (_count == _heap.Length) Array.Resize(ref _heap, _count * 2);
+            int n = _count++;
+            for (; n > 0 && node.G + node.H < _heap[n / 2].G + _heap[n / 2].H; n /= 2) _heap[n] = _heap[n / 2];
+            _heap[n] = node;
+        }
+
+        Node Pop()
+        {
+            Node top = _heap[0], node = _heap[--_count];
+            _heap[0] = node;
+            int n = 0;
+            for (int child = 0; child < _count; child = 2 * n)
+            {
+                if (child + 1 < _count && _heap[child + 1].G + _heap[child + 1].H < _heap[child].G + _heap[child].H) child++;
+                if (!(_heap[child].G + _heap[child].H < node.G + node.H)) break;
+                _heap[n] = _heap[child];
+                n = child;
+            }
+            _heap[n] = node;
+            return top;
+        }
+    }
+}
+
+/// <summary>Which of 10,000 things a camera sees. Target: at most 0.4 times looking at each.</summary>
+public class MapThings
+{
+    TerrainAreaOfInterests _data = null!;
+    AreaOfInterestSystem _system = null!;
+    FrustumPlanes _view;
+
+    [GlobalSetup]
+    public void SetUp()
+    {
+        var random = new Random(4);
+        var maker = new Pack.AreasMaker();
+        for (int i = 0; i < 10_000; i++)
+            maker.Things.Add(new TerrainAreaOfInterests.MapObject { id = i, area = new RectInt(random.Next(2040), random.Next(2040), random.Next(1, 6), random.Next(1, 6)) });
+        _data = maker.Make("Things", 1, static (_, _) => 0, static (_, _) => 0, static (_, _) => true, static (_, _) => true);
+        _system = new World("bench").System<AreaOfInterestSystem>();
+        _system.Init(_data);
+        _view = FrustumPlanes.FromWorldToViewMatrix(Matrix4x4.Perspective(33, 1.78f, 1, 500) * Matrix4x4.Scale(new Vector3(1, 1, -1))
+            * Matrix4x4.TRS(new Vector3(1000, 110, 950), Quaternion.Euler(48, 0, 0), Vector3.one).inverse);
+    }
+
+    [GlobalCleanup]
+    public void CleanUp() => _system.World.Dispose();
+
+    [Benchmark(Baseline = true)]
+    public int EachThing()
+    {
+        var seen = new NativeList<MapObjectInfo>(Allocator.Temporary);
+        foreach (ref readonly TerrainAreaOfInterests.MapObject thing in _data.mapObjects.AsSpan())
+            if (!FrustumPlanes.IsOutside(_view, new Bounds(thing.center, thing.max - thing.min))) seen.Add(new MapObjectInfo { id = thing.id, type = thing.type, x = thing.position.x, z = thing.position.z });
+        int count = seen.Length;
+        JobSystem.EndFrame();
+        return count;
+    }
+
+    [Benchmark]
+    public int ByTree()
+    {
+        var seen = new NativeList<MapObjectInfo>(Allocator.Temporary);
+        _system.GetMapObjectsInFrustum(_view, seen);
+        int count = seen.Length;
+        JobSystem.EndFrame();
+        return count;
+    }
+}
