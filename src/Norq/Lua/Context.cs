@@ -106,6 +106,14 @@ public sealed unsafe partial class Context : IDisposable
         _self.Free();
     }
 
+    /// <summary>Registers a type whose members are written by hand.</summary>
+    internal void Bind(Type type, Action<UserData.Builder> members)
+    {
+        UserData.Builder builder = new(this, type, type.Name, serializable: false);
+        members(builder);
+        Userdata.Bind(builder.Build(), members);
+    }
+
     void InitUserdata()
     {
         foreach (Action<Context> register in Registrations)

@@ -15,12 +15,7 @@ public static unsafe class NativeUtils
 
     static readonly ParameterIsOut s_ParameterIsOut = new();
 
-    public static void Bind(Context context)
-    {
-        UserData.Builder builder = new(context, typeof(NativeUtils), nameof(NativeUtils), serializable: false);
-        Binder(builder);
-        context.Userdata.Bind(builder.Build(), Binder);
-    }
+    public static void Bind(Context context) => context.Bind(typeof(NativeUtils), Binder);
 
     static void Binder(UserData.Builder builder) => builder
         .StaticMethod("IsNull", &IsNull)

@@ -21,10 +21,7 @@ public class NavigationTests
         public Ground(params string[] rows)
         {
             nav = world.System<NavigationSystem>();
-            var navs = new TerrainRuntimeData.TerrainNavs { cell = 1, nodes = new(new Vector2Int(rows[0].Length, rows.Length), 1) };
-            for (int i = 0; i < rows.Length * rows[0].Length; i++)
-                if (rows[^(i / rows[0].Length + 1)][i % rows[0].Length] == '#') navs.nodes.SetNavNode(i, TerrainRuntimeData.NavNode.OBSTACLE);
-            nav.Init(new Vector2(rows[0].Length, rows.Length), navs);
+            nav.Init(new Vector2(rows[0].Length, rows.Length), Baked(rows));
         }
 
         public Entity Ask(Vector2 from, Vector2 to, bool straighten = true)
@@ -45,6 +42,14 @@ public class NavigationTests
             string.Join(' ', [world.Get<NavPath>(entity).status.ToString(), .. world.Buffer<NavPathCorner>(entity).AsSpan().ToArray().Select(static corner => FormattableString.Invariant($"{corner.value.x},{corner.value.y}"))]);
 
         public void Dispose() => world.Dispose();
+    }
+
+    static TerrainRuntimeData.TerrainNavs Baked(string[] rows)
+    {
+        var navs = new TerrainRuntimeData.TerrainNavs { cell = 1, nodes = new(new Vector2Int(rows[0].Length, rows.Length), 1) };
+        for (int i = 0; i < rows.Length * rows[0].Length; i++)
+            if (rows[^(i / rows[0].Length + 1)][i % rows[0].Length] == '#') navs.nodes.SetNavNode(i, TerrainRuntimeData.NavNode.OBSTACLE);
+        return navs;
     }
 
     static string[] Wall(int gapFrom) => [.. Enumerable.Range(0, 10).Select(i => 9 - i < gapFrom ? ".....#...." : "..........")];
@@ -159,5 +164,27 @@ public class NavigationTests
         Assert.Equal(new Vector3(1.5f, 7, 0.75f), Walk(1.5f, 0.75f));
         Assert.Equal(new Vector3(2.5f, 7, 0.75f), Walk(2.5f, 1.25f)); // slides along x
         Assert.Equal(new Vector3(2.625f, 7, 0.75f), Walk(2.5f, 1.5f));
+    });
+
+    [Theory]
+    [InlineData("5,3 1x1", "..........", "..........", ".....#....", "..........", "..........", "..........")]
+    [InlineData("2,1 3x2", "..........", "..........", "..........", "..###.....", "..###.....", "..........")]
+    [InlineData("2,1 1x2, 3,1 2x1", "..........", "..........", "..........", "..#.......", "..###.....", "..........")]
+    [InlineData("9,2 1x1, 0,3 2x1", "..........", "..........", "##........", ".........#", "..........", "..........")] // a run ends with its row
+    public void Blocked_cells_are_shown_with_few_quads(string quads, params string[] rows) => TestEngine.Run(() =>
+    {
+        Framework.InitializeEntities();
+        Framework.Nav.Init(new Vector2(10, 6), Baked(rows));
+        Camera eye = new SceneObject("eye").AddComponent<Camera>();
+        eye.transform.SetPositionAndRotation(new Vector3(5, 10, 3), Quaternion.Euler(90, 0, 0));
+        var overlay = new SceneObject("overlay").AddComponent<Orvane.ObstacleLineRenderer>();
+        Assert.Same(overlay, overlay.SetCamera(eye));
+        TestEngine.Frame();
+        Mesh mesh = overlay.GetComponent<MeshFilter>()!.sharedMesh!;
+        Assert.Equal(quads, string.Join(", ", mesh.GetIndices().ToArray().Chunk(6).Select(quad => (low: mesh.GetVertices()[quad[0]], high: mesh.GetVertices()[quad[2]]))
+            .Select(static quad => $"{quad.low.x},{quad.low.z} {quad.high.x - quad.low.x}x{quad.high.z - quad.low.z}")));
+        overlay.SetCamera(null);
+        TestEngine.Frame();
+        Assert.Null(overlay.GetComponent<MeshFilter>()!.sharedMesh);
     });
 }

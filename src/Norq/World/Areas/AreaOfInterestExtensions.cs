@@ -7,12 +7,7 @@ namespace Norq;
 [CustomExportToLua]
 public static unsafe class AreaOfInterestExtensions
 {
-    public static void Bind(Context context)
-    {
-        UserData.Builder builder = new(context, typeof(AreaOfInterestExtensions), nameof(AreaOfInterestExtensions), serializable: false);
-        Binder(builder);
-        context.Userdata.Bind(builder.Build(), Binder);
-    }
+    public static void Bind(Context context) => context.Bind(typeof(AreaOfInterestExtensions), Binder);
 
     static void Binder(UserData.Builder builder) => builder.StaticMethod("Search", &Search);
 

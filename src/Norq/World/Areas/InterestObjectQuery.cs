@@ -42,12 +42,7 @@ public sealed unsafe class InterestObjectQuery
 
     internal InterestObjectQuery(LinearKdTree<KdTreeNodeData> ktree, int[] userdata) => (_ktree, _userdata) = (ktree, userdata);
 
-    public static void Bind(Context context)
-    {
-        UserData.Builder builder = new(context, typeof(InterestObjectQuery), nameof(InterestObjectQuery), serializable: false);
-        Binder(builder);
-        context.Userdata.Bind(builder.Build(), Binder);
-    }
+    public static void Bind(Context context) => context.Bind(typeof(InterestObjectQuery), Binder);
 
     static void Binder(UserData.Builder builder) => builder.Method("Search", &Search);
 

@@ -1,0 +1,65 @@
+using System;
+using Engine;
+
+namespace Norq.Orvane;
+
+/// <summary>Shows where nobody can walk, as far as a camera sees the ground at height 0. Whatever came after the map was baked isn't among it.</summary>
+[Stored, Requires(typeof(MeshFilter)), Requires(typeof(MeshRenderer))]
+public sealed partial class ObstacleLineRenderer : Engine.Behaviour
+{
+    readonly QuadMesh _quads = new("Blocked cells", facesUp: true);
+    Camera? _camera;
+    Rect _lastVisibleRect;
+    /// <summary>The blocked cells in view that aren't covered yet, row by row.</summary>
+    bool[] _left = [];
+
+    /// <summary>It is made anew in the next frame.</summary>
+    public ObstacleLineRenderer SetCamera(Camera? camera)
+    {
+        (_camera, _lastVisibleRect) = (camera, default);
+        GetComponent<MeshFilter>()!.sharedMesh = null;
+        return this;
+    }
+
+    protected override void OnUpdate()
+    {
+        if (_camera == null) return;
+        Rect view = _camera!.GetVisibleRect(0);
+        if (view.Equals(_lastVisibleRect)) return;
+        _lastVisibleRect = view;
+        _quads.Begin();
+        if (Framework.Nav.IsCreated) Cover(Framework.Nav, view);
+        GetComponent<MeshFilter>()!.sharedMesh = _quads.End();
+    }
+
+    protected override void OnDestroy() => _quads.Destroy();
+
+    /// <summary>With as few rectangles as a greedy walk finds: each is as wide as its lowest row, then as high as its cells allow, which may make it narrower.</summary>
+    void Cover(NavigationSystem nav, Rect view)
+    {
+        float cell = nav.SizePerNavNode;
+        int left = Math.Clamp(Numbers.ToInt32(view.xMin / cell), 0, nav.Size.x), low = Math.Clamp(Numbers.ToInt32(view.yMin / cell), 0, nav.Size.y);
+        int width = Math.Clamp(Numbers.ToInt32(view.xMax / cell) + 2, left, nav.Size.x) - left, height = Math.Clamp(Numbers.ToInt32(view.yMax / cell) + 2, low, nav.Size.y) - low;
+        if (_left.Length < width * height) _left = new bool[width * height];
+        for (int i = 0; i < width * height; i++)
+        {
+            Vector2 middle = new Vector2(left + i % width + 0.5f, low + i / width + 0.5f) * cell;
+            _left[i] = nav.HasObstacle(middle) && nav.IsValid(middle);
+        }
+        for (int i = 0; i < width * height; i++)
+        {
+            if (!_left[i]) continue;
+            int wide = Run(i, width - i % width), high = 1;
+            for (int row = i + width; row < width * height && _left[row]; row += width, high++) wide = Run(row, wide);
+            for (int row = 0; row < high; row++) Array.Clear(_left, i + row * width, wide);
+            _quads.AddFlat(new Rect((left + i % width) * cell, (low + i / width) * cell, wide * cell, high * cell), 0);
+        }
+    }
+
+    /// <summary>How many cells from this one on are left, side by side.</summary>
+    int Run(int from, int most)
+    {
+        int length = _left.AsSpan(from, most).IndexOf(false);
+        return length < 0 ? most : length;
+    }
+}
