@@ -107,7 +107,7 @@ public sealed unsafe partial class Context : IDisposable
     }
 
     /// <summary>Registers a type whose members are written by hand.</summary>
-    internal void Bind(Type type, Action<UserData.Builder> members)
+    internal void Bind(Type type, UserDataCache.UserDataBinder members)
     {
         UserData.Builder builder = new(this, type, type.Name, serializable: false);
         members(builder);
