@@ -1,3 +1,5 @@
+using System;
+using Engine;
 using Engine.Entities;
 
 namespace Norq;
@@ -6,5 +8,106 @@ public partial struct UnitGroup
 {
     /// <summary>Lets members carry out their group's commands.</summary>
     [InGroup<UnitGroupSystemGroup>]
-    public sealed partial class SequenceSystem : GameSystem;
+    public sealed partial class SequenceSystem : GameSystem
+    {
+        Query _sequences = null!;
+        EndSimulation _end = null!;
+
+        protected override void OnCreate()
+        {
+            World.System<ThreadRandomSystem>();
+            _end = World.System<EndSimulation>();
+            _sequences = World.Query().All<SequenceLeader, SequenceCommand, SequenceExecutor>().Build();
+            RunWhileAny(_sequences);
+        }
+
+        /// <summary>On one worker, since it writes to members wherever they are.</summary>
+        protected override void OnUpdate() => Dependency = _sequences.Schedule(new Carry
+        {
+            others = World.Others, commands = _end.CreateBuffer(), randoms = World.Singleton<GlobalThreadRandom>().Value, deltaTime = DeltaTime,
+        });
+
+        struct Carry : IChunkJob
+        {
+            public Others others;
+            public CommandBuffer commands;
+            public ThreadRandom randoms;
+            public float deltaTime;
+
+            public readonly void Execute(in Chunk chunk)
+            {
+                ReadOnlySpan<Entity> ids = chunk.Entities;
+                ReadOnlySpan<SequenceLeader> leaders = chunk.Read<SequenceLeader>();
+                ref RandomState random = ref randoms.GetRandomRef();
+                foreach (int i in chunk)
+                {
+                    Buffer<SequenceCommand> orders = chunk.Buffer<SequenceCommand>(i);
+                    if (orders.Length == 0 || !others[leaders[i].value].TryGet(out Buffer<Placement> placements))
+                    {
+                        commands.Destroy(ids[i]);
+                        continue;
+                    }
+                    Buffer<SequenceExecutor> executors = chunk.Buffer<SequenceExecutor>(i);
+                    if (executors.Length < placements.Length) executors.Resize(placements.Length);
+                    bool isRunning = false;
+                    for (int k = 0; k < placements.Length; k++)
+                    {
+                        placements[k].HasSequence = placements[k].IsAliveCommonDynamicUnit && executors[k].index < orders.Length;
+                        if (!placements[k].HasSequence) continue;
+                        isRunning = true;
+                        Advance(ref executors[k], orders, placements[k].member, leaders[i].value, ref random);
+                    }
+                    if (!isRunning) EndSequence(orders, executors, placements);
+                }
+            }
+
+            /// <summary>Goes on to the next command in the same frame. What takes no time happens once.</summary>
+            readonly void Advance(ref SequenceExecutor executor, Buffer<SequenceCommand> orders, Entity member, Entity leader, ref RandomState random)
+            {
+                for (; executor.index < orders.Length; executor = new SequenceExecutor { index = executor.index + 1 })
+                {
+                    ref SequenceCommand order = ref orders[executor.index];
+                    if (executor.duration <= 0) executor.duration = DurationOf(order, ref random);
+                    Apply(order, executor.time, member, leader);
+                    if (executor.duration > executor.time) break;
+                }
+                executor.time += deltaTime;
+            }
+
+            static float DurationOf(in SequenceCommand order, ref RandomState random) => order.command switch
+            {
+                SequenceCommand.Command.PLAY_EFFECT or SequenceCommand.Command.ANIMATION => 0,
+                SequenceCommand.Command.RANDOMIZE_WAIT_SECONDS => random.NextFloat(order.t1, order.t2),
+                _ => order.t1,
+            };
+
+            readonly void Apply(in SequenceCommand order, float time, Entity member, Entity leader)
+            {
+                Other unit = others[member];
+                float share = order.t1 > 0 ? Math.Min(time / order.t1, 1) : 1;
+                switch (order.command)
+                {
+                    case SequenceCommand.Command.FADE:
+                        if (unit.Has<GPUAnimationColor>()) unit.Get<GPUAnimationColor>().value.a = Mix(order.c1.a, order.c2.a, share);
+                        break;
+                    case SequenceCommand.Command.COLOR_FADE:
+                        if (unit.Has<GPUAnimationColor>()) unit.Get<GPUAnimationColor>().value = Mix(order.c1, order.c2, share);
+                        break;
+                    case SequenceCommand.Command.DISSOLVE_FADE:
+                        if (unit.Has<GPUAnimationTransition>()) unit.Get<GPUAnimationTransition>().dissolve = (order.c1.a + (order.c2.a - order.c1.a) * share) / 255;
+                        break;
+                    case SequenceCommand.Command.PLAY_EFFECT:
+                        if (!unit.TryGet(out LocalTransform place) || !others[leader].TryGet(out LocalTransform pose)) break;
+                        OneShotEffectSystem.WithLifetime(commands, OneShotEffectSystem.Play(commands, order.e1, place.Position, pose.Rotation, place.Scale), order.t1);
+                        break;
+                    case SequenceCommand.Command.ANIMATION:
+                        Unit.Play(others, member, order.a1, UnitData.AnimationMode.ONCE);
+                        break;
+                }
+            }
+
+            static Color32 Mix(Color32 from, Color32 to, float share) => new(Mix(from.r, to.r, share), Mix(from.g, to.g, share), Mix(from.b, to.b, share), Mix(from.a, to.a, share));
+            static byte Mix(byte from, byte to, float share) => (byte)(from + (to - from) * share);
+        }
+    }
 }

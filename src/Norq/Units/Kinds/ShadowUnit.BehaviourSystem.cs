@@ -1,10 +1,44 @@
+using System;
+using Engine;
 using Engine.Entities;
 
 namespace Norq;
 
 public static partial class ShadowUnit
 {
-    /// <summary>Shadows strike whatever their leader fights.</summary>
+    /// <summary>Shadows always aim at somebody whom their leader fights. What they do to him others decide.</summary>
     [InGroup<UnitSystemGroup>]
-    public sealed partial class BehaviourSystem : GameSystem;
+    public sealed partial class BehaviourSystem : GameSystem
+    {
+        Query _shadows = null!;
+
+        protected override void OnCreate()
+        {
+            World.System<ThreadRandomSystem>();
+            _shadows = World.Query().All<Behaviour, Unit, Unit.Attack>().Build();
+            RunWhileAny(_shadows);
+        }
+
+        protected override void OnUpdate() => Dependency = _shadows.ScheduleParallel(new Aim { others = World.Others, randoms = World.Singleton<GlobalThreadRandom>().Value });
+
+        struct Aim : IChunkJob
+        {
+            public Others others;
+            public ThreadRandom randoms;
+
+            public readonly void Execute(in Chunk chunk)
+            {
+                ReadOnlySpan<Unit> units = chunk.Read<Unit>();
+                Span<Unit.Attack> attacks = chunk.Write<Unit.Attack>();
+                ref RandomState random = ref randoms.GetRandomRef();
+                UnitGroup.AttackRelationQuery query = UnitGroup.AttackRelationQuery.Create().With(UnitGroup.AttackRelationMask.ATTACK_TARGET);
+                foreach (int i in chunk)
+                {
+                    Entity target = attacks[i].tar;
+                    if (others[units[i].leader].TryGet(out Buffer<UnitGroup.AttackRelationMember> foes)
+                        && UnitGroup.TryGetRandomAttackRelationMember(foes, query, ref random, ref target)) attacks[i].tar = target;
+                }
+            }
+        }
+    }
 }

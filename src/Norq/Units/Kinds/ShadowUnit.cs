@@ -12,5 +12,11 @@ public static partial class ShadowUnit
         public static ArchetypeBuilder Parts => new ArchetypeBuilder().Add(new UnitTraits()).Add<Behaviour>();
     }
 
-    public static Entity Create(Entity leader, UnitData? data) => Entity.Null;
+    /// <summary>Where the leader is. The null entity when the group is full.</summary>
+    public static Entity Create(Entity leader, UnitData? data)
+    {
+        World world = Framework.DefaultWorld;
+        return new UnitBuilder(world, ArchetypeContext.Get<Archetype>(world), data, 1)
+            .Build(leader, new UnitGroup.Placement(default, 0).SetIsShadow(true).SetIsStatic(true).SetIsInvincible(true));
+    }
 }

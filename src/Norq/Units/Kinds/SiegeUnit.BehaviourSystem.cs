@@ -1,3 +1,5 @@
+using System;
+using Engine;
 using Engine.Entities;
 
 namespace Norq;
@@ -6,5 +8,83 @@ public static partial class SiegeUnit
 {
     /// <summary>Siege units run at their target until their time is over.</summary>
     [InGroup<UnitSystemGroup>]
-    public sealed partial class BehaviourSystem : GameSystem;
+    public sealed partial class BehaviourSystem : GameSystem
+    {
+        Query _units = null!;
+
+        protected override void OnCreate()
+        {
+            World.System<ThreadRandomSystem>();
+            _units = World.Query().All<Unit, Unit.UnderAttack, LocalTransform, Data>().All<Behaviour, Unit.StateMachine, Unit.Attack>().Build();
+            RunWhileAny(_units);
+        }
+
+        protected override void OnUpdate() =>
+            Dependency = _units.ScheduleParallel(new Decide { others = World.Others, randoms = World.Singleton<GlobalThreadRandom>().Value, deltaTime = DeltaTime });
+
+        struct Decide : IChunkJob
+        {
+            public Others others;
+            public ThreadRandom randoms;
+            public float deltaTime;
+
+            public readonly void Execute(in Chunk chunk)
+            {
+                ReadOnlySpan<Unit> units = chunk.Read<Unit>();
+                ReadOnlySpan<Unit.UnderAttack> wounds = chunk.Read<Unit.UnderAttack>();
+                ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
+                ReadOnlySpan<Data> limits = chunk.Read<Data>();
+                Span<Behaviour> lives = chunk.Write<Behaviour>();
+                Span<Unit.StateMachine> machines = chunk.Write<Unit.StateMachine>();
+                Span<Unit.Attack> attacks = chunk.Write<Unit.Attack>();
+                ref RandomState random = ref randoms.GetRandomRef();
+                foreach (int i in chunk)
+                {
+                    ref Unit.StateMachine machine = ref machines[i];
+                    Other leader = others[units[i].leader];
+                    if (machine.state == Unit.State.DIE || !leader.TryGet(out UnitGroup.March march)) continue;
+                    if (IsOver(limits[i], ref lives[i], wounds[i].time))
+                    {
+                        machine.Die(immediate: false);
+                        continue;
+                    }
+                    if (machine.state == Unit.State.ANIMATE) continue;
+                    if (!march.IsRunning && TryChooseTarget(leader, ref random, ref attacks[i].tar)) Fight(ref machine, attacks[i].tar, poses[i], limits[i].attackDistance, ref random);
+                    else if (machine.state != Unit.State.ARRIVE_PLACEMENT || march.IsRunning && machine.HasArrived) machine.ArrivePlacement(random.NextFloat(0.5f, 1));
+                }
+            }
+
+            /// <summary>It was hit often enough, or has lived long enough. Without a limit above 0 it doesn't age.</summary>
+            readonly bool IsOver(in Data limit, ref Behaviour life, float lastHit)
+            {
+                if (life.lastBeHurtTime != lastHit)
+                {
+                    life.lastBeHurtTime = lastHit;
+                    life.beHurtTimes++;
+                }
+                if (life.beHurtTimes >= limit.maxBeHurtTimes) return true;
+                if (!(life.aliveTime < limit.aliveTime)) return false;
+                life.aliveTime += deltaTime;
+                return life.aliveTime >= limit.aliveTime;
+            }
+
+            /// <summary>Others of its kind are good enough.</summary>
+            static bool TryChooseTarget(Other leader, ref RandomState random, ref Entity target)
+            {
+                if (leader.TryGet(out Buffer<UnitGroup.AttackRelationMember> foes))
+                    return UnitGroup.TryGetRandomAttackRelationMember(foes, UnitGroup.AttackRelationQuery.Create().With(UnitGroup.AttackRelationMask.ATTACK_TARGET), ref random, ref target);
+                target = Entity.Null;
+                return false;
+            }
+
+            readonly void Fight(ref Unit.StateMachine machine, Entity target, in LocalTransform pose, float reach, ref RandomState random)
+            {
+                if (others[target].TryGet(out LocalTransform place) && (place.Position - pose.Position).xz().sqrMagnitude > reach * reach)
+                {
+                    if (machine.state != Unit.State.ARRIVE_ATTACK_TARGET) machine.ArriveAttackTarget(0);
+                }
+                else if (machine.state != Unit.State.ATTACK) machine.Attack(random.NextFloat(0.25f, 0.75f));
+            }
+        }
+    }
 }

@@ -1,3 +1,5 @@
+using System;
+using Engine;
 using Engine.Entities;
 
 namespace Norq;
@@ -6,5 +8,127 @@ public static partial class SoldierUnit
 {
     /// <summary>Soldiers stay with their leader and look for somebody to fight.</summary>
     [InGroup<UnitSystemGroup>]
-    public sealed partial class BehaviourSystem : GameSystem;
+    public sealed partial class BehaviourSystem : GameSystem
+    {
+        Query _soldiers = null!;
+
+        protected override void OnCreate()
+        {
+            World.System<ThreadRandomSystem>();
+            _soldiers = World.Query().All<Behaviour, LocalTransform, Unit>().All<Unit.StateMachine, Unit.Animator, Unit.Attack>().Build();
+            RunWhileAny(_soldiers);
+        }
+
+        protected override void OnUpdate() =>
+            Dependency = _soldiers.ScheduleParallel(new Decide { others = World.Others, randoms = World.Singleton<GlobalThreadRandom>().Value });
+
+        struct Decide : IChunkJob
+        {
+            public Others others;
+            public ThreadRandom randoms;
+
+            public readonly void Execute(in Chunk chunk)
+            {
+                ReadOnlySpan<Entity> ids = chunk.Entities;
+                ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
+                ReadOnlySpan<Unit.Animator> animators = chunk.Read<Unit.Animator>();
+                Span<Unit> units = chunk.Write<Unit>();
+                Span<Unit.StateMachine> machines = chunk.Write<Unit.StateMachine>();
+                Span<Unit.Attack> attacks = chunk.Write<Unit.Attack>();
+                ref RandomState random = ref randoms.GetRandomRef();
+                foreach (int i in chunk)
+                {
+                    ref Unit.StateMachine machine = ref machines[i];
+                    if (machine.state == Unit.State.DIE || !TryGetGroup(ids[i], ref units[i], out Group group)) continue;
+                    UnitGroup.Placement slot = group.placements[units[i].slot];
+                    if (!slot.IsAlive)
+                    {
+                        machine.Die(slot.IsImmediateRemove);
+                        continue;
+                    }
+                    if (machine.state == Unit.State.KNOCKBACK) continue;
+
+                    Vector2 away = poses[i].Position.xz() - group.position;
+                    bool isEngaged = ChooseTarget(group.foes, ref random, ref attacks[i].tar);
+                    if (machine.state == Unit.State.ANIMATE)
+                    {
+                        if (IsSkill(animators[i].animation) || away.sqrMagnitude < Square(group.radius * MAX_SAFE_ANIMATION_RATIO_TO_LEADER)) continue;
+                        machine.Idle();
+                    }
+                    if (isEngaged && !group.isMarching) Fight(ref machine, units[i], attacks[i].tar, away, group, ref random);
+                    else Follow(ref machine, group.isMarching, ref random);
+                }
+            }
+
+            /// <summary>What a soldier has to know of his leader. Places are x and z.</summary>
+            ref struct Group
+            {
+                public Vector2 position;
+                public float radius;
+                public bool isMarching;
+                public Buffer<UnitGroup.Placement> placements;
+                public Buffer<UnitGroup.AttackRelationMember> foes;
+            }
+
+            /// <summary>False without a whole leader: then a soldier goes on with what he does.</summary>
+            readonly bool TryGetGroup(Entity id, ref Unit unit, out Group group)
+            {
+                group = default;
+                Other leader = others[unit.leader];
+                if (!leader.TryGet(out LocalTransform pose) || !leader.TryGet(out UnitGroup size) || !leader.TryGet(out UnitGroup.March march)
+                    || !leader.TryGet(out group.placements) || !leader.TryGet(out group.foes) || !UnitGroup.FindSlot(group.placements, id, ref unit.slot)) return false;
+                group.position = pose.Position.xz();
+                group.isMarching = march.IsRunning;
+                float own = unit.behaviour.Value.radius;
+                group.radius = MathF.Max(size.radius >= own ? size.radius : own, MIN_LEADER_RADIUS);
+                return true;
+            }
+
+            /// <summary>He stays with the foe that he has while that one can be fought, and remembers him afterwards.</summary>
+            static bool ChooseTarget(Buffer<UnitGroup.AttackRelationMember> foes, ref RandomState random, ref Entity target)
+            {
+                UnitGroup.AttackRelationQuery query = UnitGroup.AttackRelationQuery.Create().With(UnitGroup.AttackRelationMask.ATTACK_TARGET).Exclude(UnitGroup.AttackRelationMask.VIRTUAL);
+                Entity chosen = target;
+                if (!UnitGroup.TryGetRandomAttackRelationMember(foes, query, ref random, ref chosen)) return false;
+                target = chosen;
+                return true;
+            }
+
+            readonly void Fight(ref Unit.StateMachine machine, in Unit unit, Entity target, Vector2 away, in Group group, ref RandomState random)
+            {
+                if (away.sqrMagnitude >= Square(group.radius * MAX_SAFE_ATTACK_RATIO_TO_LEADER)) machine.ArriveLeader(0);
+                else if (group.placements.Length > 3 && StandsInTheRear(unit, target, away, group)) machine.ArriveAttackTarget(0);
+                else if (machine.state != Unit.State.ATTACK) machine.Attack(ChooseWait(ref machine, unit, ref random));
+            }
+
+            /// <summary>Behind his leader, seen from the foe's, and not at the foe's leader yet.</summary>
+            readonly bool StandsInTheRear(in Unit unit, Entity target, Vector2 away, in Group group)
+            {
+                if (away.sqrMagnitude >= Square(group.radius * MAX_SAFE_ARRIVE_ATTACK_RATIO_TO_LEADER)) return false;
+                if (!others[target].TryGet(out Unit foe) || !others[foe.leader].TryGet(out LocalTransform pose)) return false;
+                Vector2 front = pose.Position.xz() - group.position;
+                if ((front - away).sqrMagnitude <= Square(unit.behaviour.Value.radius + foe.behaviour.Value.radius)) return false;
+                return Vector2.Dot(SteeringBehaviour.Direction(front), away) < -0.125f * group.radius;
+            }
+
+            /// <summary>The first of a group strikes at once when a fight begins, the others within the time that a blow takes; after that all by turns.</summary>
+            static float ChooseWait(ref Unit.StateMachine machine, in Unit unit, ref RandomState random)
+            {
+                if (machine.HasAttack) return random.NextFloat(0.25f, 0.75f);
+                machine.HasAttack = true;
+                return unit.slot == 0 ? 0 : MathF.Max(unit.animation.Value.clips[(int)UnitData.Animation.ATTACK].duration, 0.5f) * random.NextFloat();
+            }
+
+            static void Follow(ref Unit.StateMachine machine, bool isMarching, ref RandomState random)
+            {
+                machine.HasAttack = false;
+                bool isOnTheWay = machine.state == Unit.State.ARRIVE_PLACEMENT;
+                if (isMarching && !isOnTheWay) machine.ArrivePlacement(random.NextFloat(0, 0.125f));
+                else if (!isMarching && (!isOnTheWay || machine.HasArrived)) machine.Idle();
+            }
+
+            static bool IsSkill(UnitData.Animation animation) => UnitAnimationData.IsSkill(animation) || UnitAnimationData.IsSkillPreCast(animation);
+            static float Square(float value) => value * value;
+        }
+    }
 }

@@ -6,6 +6,10 @@ namespace Norq;
 /// <summary>Those who march in ranks and fight the members of another group.</summary>
 public static partial class SoldierUnit
 {
+    /// <summary>In radii of the group: farther from the leader nobody fights, moves up to the foe, or plays on.</summary>
+    public const float MAX_SAFE_ATTACK_RATIO_TO_LEADER = 1.25f, MAX_SAFE_ARRIVE_ATTACK_RATIO_TO_LEADER = 1.125f, MAX_SAFE_ANIMATION_RATIO_TO_LEADER = 4;
+    public const float MIN_LEADER_RADIUS = 0.25f, KNOCKBACK_GRAVITY = 9.8f;
+
     public struct Behaviour : IComponent;
 
     public struct Archetype : IArchetype
@@ -22,6 +26,21 @@ public static partial class SoldierUnit
             .Build(leader, new UnitGroup.Placement(default, batch).SetIsInvincible(invincible));
     }
 
-    /// <param name="duration">Seconds.</param>
-    public static void Knockback(Entity leader, float duration, Vector3 distance, bool fly) { }
+    /// <summary>Throws back all living soldiers of the group.</summary>
+    /// <param name="duration">Seconds. In none nobody moves.</param>
+    /// <param name="distance">On the ground.</param>
+    public static void Knockback(Entity leader, float duration, Vector3 distance, bool fly)
+    {
+        World world = Framework.DefaultWorld;
+        Buffer<UnitGroup.Placement> placements = world.Buffer<UnitGroup.Placement>(leader);
+        if (!(duration > 0)) return;
+        // Up so fast that he is down again when the time is over.
+        var velocity = new Vector3(distance.x / duration, fly ? duration * 0.5f * KNOCKBACK_GRAVITY : 0, distance.z / duration);
+        foreach (ref UnitGroup.Placement placement in placements)
+        {
+            Other soldier = world.Others[placement.member];
+            if (soldier.Has<Behaviour>() && soldier.Get<Unit.StateMachine>() is { state: not Unit.State.DIE })
+                soldier.Get<Unit.StateMachine>().Knockback(ref soldier.Get<Unit.Knockback>(), duration, velocity, fly);
+        }
+    }
 }

@@ -1,0 +1,75 @@
+using System;
+using Engine;
+using Engine.Entities;
+
+namespace Norq;
+
+// What all members are told to do, one thing after the other, each on its own clock.
+public partial struct UnitGroup
+{
+    /// <summary>False for what is no leader.</summary>
+    public static bool TryGetCommands(World world, Entity leader, out Buffer<SequenceCommand> commands)
+    {
+        commands = default;
+        if (!world.TryGet(leader, out Sequence sequence)) return false;
+        if (!world.Has<SequenceCommand>(sequence.value))
+        {
+            sequence.value = world.Create(world.Archetype(typeof(SequenceLeader), typeof(SequenceCommand), typeof(SequenceExecutor)));
+            world.Set(sequence.value, new SequenceLeader { value = leader });
+            world.Set(leader, sequence);
+        }
+        commands = world.Buffer<SequenceCommand>(sequence.value);
+        return true;
+    }
+
+    /// <summary>Members forget what they were at.</summary>
+    public static void SequenceClear(World world, Entity leader)
+    {
+        if (!world.TryGet(leader, out Sequence sequence) || !world.Has<SequenceCommand>(sequence.value)) return;
+        EndSequence(world.Buffer<SequenceCommand>(sequence.value), world.Buffer<SequenceExecutor>(sequence.value), world.Buffer<Placement>(leader));
+    }
+
+    static void EndSequence(Buffer<SequenceCommand> commands, Buffer<SequenceExecutor> executors, Buffer<Placement> placements)
+    {
+        commands.Clear();
+        executors.Clear();
+        foreach (ref Placement placement in placements) placement.HasSequence = false;
+    }
+
+    /// <param name="from">How much of the figure is left, from 0 to 1.</param>
+    /// <param name="duration">Seconds.</param>
+    public static void SequenceFade(World world, Entity leader, float from, float to, float duration) =>
+        Append(world, leader, new SequenceCommand { command = SequenceCommand.Command.FADE, c1 = Alpha(from), c2 = Alpha(to), t1 = duration });
+
+    public static void SequenceDissolveFade(World world, Entity leader, float from, float to, float duration) =>
+        Append(world, leader, new SequenceCommand { command = SequenceCommand.Command.DISSOLVE_FADE, c1 = Alpha(from), c2 = Alpha(to), t1 = duration });
+
+    public static void SequenceColorFade(World world, Entity leader, Color from, Color to, float duration) =>
+        Append(world, leader, new SequenceCommand { command = SequenceCommand.Command.COLOR_FADE, c1 = from, c2 = to, t1 = duration });
+
+    /// <param name="template">Nothing is shown without one, or in no time.</param>
+    public static void SequencePlayEffect(World world, Entity leader, SceneObject? template, float lifetime)
+    {
+        Entity effect = TemplateEntitySystem.GetEntity(world, template);
+        if (effect != Entity.Null && lifetime > 0) Append(world, leader, new SequenceCommand { command = SequenceCommand.Command.PLAY_EFFECT, e1 = effect, t1 = lifetime });
+    }
+
+    public static void SequenceWaitSeconds(World world, Entity leader, float duration)
+    {
+        if (duration > 0) Append(world, leader, new SequenceCommand { command = SequenceCommand.Command.WAIT_SECONDS, t1 = duration });
+    }
+
+    /// <summary>Each member waits a time of its own.</summary>
+    public static void SequenceRandomizeWaitSeconds(World world, Entity leader, float min, float max) =>
+        Append(world, leader, new SequenceCommand { command = SequenceCommand.Command.RANDOMIZE_WAIT_SECONDS, t1 = min, t2 = max });
+
+    public static void SequenceAnimation(World world, Entity leader, UnitData.Animation animation) =>
+        Append(world, leader, new SequenceCommand { command = SequenceCommand.Command.ANIMATION, a1 = animation });
+
+    static void Append(World world, Entity leader, in SequenceCommand command)
+    {
+        if (TryGetCommands(world, leader, out Buffer<SequenceCommand> commands)) commands.Add(command);
+    }
+
+    static Color32 Alpha(float share) => new(0, 0, 0, (byte)Numbers.ToInt32(share * 255));
+}
