@@ -89,7 +89,7 @@ public sealed class UnitAnimatorBlob
         return blob;
     }
 
-    public bool HasAnimation(UnitData.Animation animation) => (int)animation < clips.Length && clips[(int)animation].Len != 0;
+    public bool HasAnimation(UnitData.Animation animation) => ClipOf(animation).Len != 0;
     public bool HasMesh(int mesh) => TryGetMeshRootBone(mesh, out _);
 
     public bool TryGetMeshRootBone(int mesh, out int root)
@@ -98,6 +98,8 @@ public sealed class UnitAnimatorBlob
         return root >= 0;
     }
 
+    /// <summary>One without frames for a number that is no animation.</summary>
+    public ClipInfo ClipOf(UnitData.Animation animation) => (int)animation < clips.Length ? clips[(int)animation] : default;
     public float SpeedOf(UnitData.Animation animation) => (int)animation < speeds.Length ? speeds[(int)animation] : 1;
 
     /// <summary>Where a bone stands. Beyond the last frame it stays, and without clips there is nothing that moves it.</summary>

@@ -1,3 +1,5 @@
+using System;
+using Engine;
 using Engine.Entities;
 
 namespace Norq;
@@ -7,7 +9,9 @@ public partial struct Unit
     /// <summary>The animation that a unit shall play. Without one its clip follows what it does.</summary>
     public struct Animator : IComponent
     {
+        /// <summary>Whoever turns by so much leans into the curve as far as he can.</summary>
         public const float RUN_ROLL_MAX_DEGREE = 45;
+        const float STOPPING_RATIO = 0.1f, EPSILON = 1.1920929e-7f;
 
         public UnitData.Animation animation;
         public UnitData.AnimationMode mode;
@@ -28,9 +32,92 @@ public partial struct Unit
             mode = UnitData.AnimationMode.NONE;
             transition = false;
         }
-    }
 
-    /// <summary>Turns what units do into clips.</summary>
-    [InGroup<UnitSystemGroup>]
-    public sealed partial class AnimatorSystem : GameSystem;
+        /// <summary>False when the unit has no such clip: it goes on as before.</summary>
+        public bool TryPlay(UnitAnimatorBlob animator, ref GPUAnimationController controller, UnitData.Animation next, float time)
+        {
+            if (!controller.TryPlay(animator.ClipOf(next), time)) return false;
+            animation = next;
+            return true;
+        }
+
+        /// <summary>Ready to strike, and aiming up or down as far as there are clips for that. False for a unit that can't.</summary>
+        /// <param name="look">From the unit to its target.</param>
+        public bool AttackIdle(UnitAnimatorBlob animator, ref GPUAnimationController controller, Vector3 look)
+        {
+            const UnitData.Animation READY = UnitData.Animation.ATTACK_IDLE, UP = UnitData.Animation.ATTACK_IDLE_UP, DOWN = UnitData.Animation.ATTACK_IDLE_DOWN;
+            if (!animator.HasAnimation(UP) || !animator.HasAnimation(DOWN)) return animation == READY || TryPlay(animator, ref controller, READY, 0);
+            GoOn(animator, ref controller, READY);
+            Mix(ref controller, Aim(animator, look), animator.ClipOf(DOWN), animator.ClipOf(UP));
+            return true;
+        }
+
+        /// <summary>A blow goes up or down to its target if there are clips for both.</summary>
+        public readonly void TryUpdateAttack(UnitAnimatorBlob animator, ref GPUAnimationController controller, Vector3 look)
+        {
+            int variant = animation - UnitData.Animation.ATTACK;
+            UnitAnimatorBlob.ClipInfo up = animator.ClipOf(UnitAnimationData.AttackUps[variant]), down = animator.ClipOf(UnitAnimationData.AttackDowns[variant]);
+            // The first frame belongs to no clip.
+            if (up.From == 0 || down.From == 0) return;
+            controller.clip = animator.ClipOf(animation);
+            Mix(ref controller, Aim(animator, look), down, up);
+        }
+
+        /// <summary>Standing or running, whatever its steering does.</summary>
+        public void Idle(UnitAnimatorBlob animator, ref RandomState random, ref GPUAnimationController controller, in LocalTransform place, in SteeringBehaviour wish, in SteeringAgent agent, in SteeringVel velocity)
+        {
+            if (agent.speed <= 0 || velocity.IsStopping(agent, STOPPING_RATIO) || wish.desire == Vector3.zero) Stand(animator, ref random, ref controller);
+            else if (animator.HasAnimation(UnitData.Animation.RUN_LEFT) && animator.HasAnimation(UnitData.Animation.RUN_RIGHT) && TryGetDesireDir(wish, out Vector3 ahead))
+            {
+                float turn = GeometryUtils.AngleSigned(place.Rotation * Vector3.forward, new Vector3(ahead.x, 0, ahead.z), Vector3.up);
+                GoOn(animator, ref controller, UnitData.Animation.RUN);
+                Mix(ref controller, SmoothStep(turn, -RUN_ROLL_MAX_DEGREE, RUN_ROLL_MAX_DEGREE), animator.ClipOf(UnitData.Animation.RUN_LEFT), animator.ClipOf(UnitData.Animation.RUN_RIGHT));
+            }
+            else if (animation != UnitData.Animation.RUN) PlayFromAnywhere(animator, ref random, ref controller, UnitData.Animation.RUN);
+        }
+
+        /// <summary>Where it wants to look, else where it wants to go. False when it wants neither.</summary>
+        public static bool TryGetDesireDir(in SteeringBehaviour wish, out Vector3 direction)
+        {
+            direction = wish.desireDir.xz().sqrMagnitude > EPSILON ? wish.desireDir : wish.desire.xz().sqrMagnitude > EPSILON ? wish.desire : default;
+            return direction != Vector3.zero;
+        }
+
+        void Stand(UnitAnimatorBlob animator, ref RandomState random, ref GPUAnimationController controller)
+        {
+            if (animator.idles == 0) return;
+            if (!UnitAnimationData.IsIdle(animation)) PlayFromAnywhere(animator, ref random, ref controller, animator.GetRandomIdleIndex(ref random));
+            else if (controller.IsDone) TryPlay(animator, ref controller, animator.GetRandomIdleIndex(ref random), 0);
+        }
+
+        /// <summary>So that a group doesn't move as one man.</summary>
+        void PlayFromAnywhere(UnitAnimatorBlob animator, ref RandomState random, ref GPUAnimationController controller, UnitData.Animation next) =>
+            TryPlay(animator, ref controller, next, animator.ClipOf(next).duration * random.NextFloat());
+
+        /// <summary>From the beginning, unless it shows already.</summary>
+        void GoOn(UnitAnimatorBlob animator, ref GPUAnimationController controller, UnitData.Animation next)
+        {
+            if (animation != next) controller.times = 0;
+            animation = next;
+            controller.clip = animator.ClipOf(next);
+        }
+
+        /// <param name="share">0 is all of the low one, 1 all of the high one, and half way there is neither.</param>
+        static void Mix(ref GPUAnimationController controller, float share, UnitAnimatorBlob.ClipInfo low, UnitAnimatorBlob.ClipInfo high) =>
+            (controller.blendclip, controller.blend) = share <= 0.5f ? (low, 1 - 2 * share) : (high, (share - 0.5f) * 2);
+
+        static float Aim(UnitAnimatorBlob animator, Vector3 look)
+        {
+            float pitch = MathF.Abs(look.y) <= EPSILON ? 0 : MathF.Atan2(look.y, look.xz().magnitude) * Maths.RAD_TO_DEG;
+            return SmoothStep(pitch, animator.attackPitchMin, animator.attackPitchMax);
+        }
+
+        /// <summary>From 0 to 1 between the two. Where there is nothing between, 1.</summary>
+        static float SmoothStep(float value, float low, float high)
+        {
+            float share = (value - low) / (high - low);
+            share = float.IsNaN(share) ? 1 : Math.Clamp(share, 0, 1);
+            return share * share * (3 - 2 * share);
+        }
+    }
 }

@@ -1,4 +1,5 @@
 using System;
+using Engine;
 using Engine.Entities;
 
 namespace Norq;
@@ -25,7 +26,107 @@ public partial struct Unit
         void Set(CullMask bit, bool isOn) => mask = isOn ? mask | bit : mask & ~bit;
     }
 
-    /// <summary>Shares out what the device can draw among the units in view.</summary>
+    /// <summary>Shares out what the device can draw among the units in view, those of high priority first.</summary>
     [InGroup<UnitSystemGroup>]
-    public sealed partial class FallbackSystem : GameSystem;
+    public sealed partial class FallbackSystem : GameSystem
+    {
+        const int ATTACK_EFFECTS_A_UNIT = 3;
+        /// <summary>More of a unit than this is gone, and its lasting effects go as well.</summary>
+        const int FADED = 128;
+
+        Query _units = null!;
+        CameraSystem _camera = null!;
+
+        protected override void OnCreate()
+        {
+            _camera = World.System<CameraSystem>();
+            _units = World.Query().All<LocalTransform, Visibility, EffectContainer, Unit, Fallback>().All<Priority>().Build();
+            RunWhile<FrameworkStarted>();
+        }
+
+        protected override void OnUpdate()
+        {
+            AdaptiveQuality.DetailsLevelSettings budgets = default;
+            if (Framework.AdaptiveQuality?.TryGetDetailsLevelSettings(_camera.Lod, out budgets) != true) budgets = default;
+            int count = _units.Count;
+            var ranks = new NativeArray<ulong>(count, Allocator.Temporary, clear: false);
+            var candidates = new NativeArray<Candidate>(count, Allocator.Temporary, clear: false);
+            Dependency = _units.ScheduleParallel(new Collect { ranks = ranks, candidates = candidates }, Dependency);
+            Dependency = new Choose
+            {
+                others = World.Others, ranks = ranks, candidates = candidates,
+                maxModels = budgets.maxUnitMeshes, maxAttackEffects = ATTACK_EFFECTS_A_UNIT * budgets.maxUnitAttackEffects, maxPersistentEffects = budgets.maxUnitPersistentEffects,
+            }.Schedule(Dependency);
+        }
+
+        struct Candidate
+        {
+            public Entity unit;
+            /// <summary>Its live effects, without the lasting one.</summary>
+            public int effects;
+        }
+
+        /// <summary>Nobody may show anything, and those in view ask for it.</summary>
+        struct Collect : IChunkJob
+        {
+            public const ulong UNSEEN = ulong.MaxValue;
+
+            public NativeArray<ulong> ranks;
+            public NativeArray<Candidate> candidates;
+
+            public readonly void Execute(in Chunk chunk)
+            {
+                ReadOnlySpan<Entity> entities = chunk.Entities;
+                ReadOnlySpan<Visibility> visible = chunk.Read<Visibility>();
+                ReadOnlySpan<Priority> priorities = chunk.Read<Priority>();
+                Span<Fallback> fallbacks = chunk.Write<Fallback>();
+                int next = chunk.FirstIndex;
+                foreach (int i in chunk)
+                {
+                    fallbacks[i].mask = Fallback.CullMask.ALL;
+                    ranks[next] = visible[i].value ? (ulong)(byte.MaxValue - priorities[i].value) << 32 | (uint)entities[i].Index : UNSEEN;
+                    if (visible[i].value) candidates[next] = new Candidate { unit = entities[i], effects = CountEffects(chunk.Buffer<EffectContainer>(i)) };
+                    next++;
+                }
+            }
+
+            static int CountEffects(Buffer<EffectContainer> effects)
+            {
+                int count = 0;
+                foreach (ref EffectContainer effect in effects)
+                    if (effect.id != EFFECT_PERSISTENT) count++;
+                return count;
+            }
+        }
+
+        /// <summary>A budget ends behind the first who exceeds it.</summary>
+        struct Choose : IJob
+        {
+            public Others others;
+            public NativeArray<ulong> ranks;
+            public NativeArray<Candidate> candidates;
+            public int maxModels, maxAttackEffects, maxPersistentEffects;
+
+            public readonly void Execute()
+            {
+                int seen = 0;
+                for (int i = 0; i < ranks.Length; i++)
+                    if (ranks[i] != Collect.UNSEEN) (ranks[seen], candidates[seen++]) = (ranks[i], candidates[i]);
+                int count = Math.Min(Math.Max(Math.Max(maxModels, maxAttackEffects), maxPersistentEffects), seen);
+                if (count <= 0) return;
+                ranks.AsSpan()[..seen].Sort(candidates.AsSpan()[..seen]);
+                int effects = 0;
+                for (int place = 0; place < count && place <= maxModels; place++)
+                {
+                    Other unit = others[candidates[place].unit];
+                    unit.TryGet(out GPUAnimationColor color);
+                    ref Fallback fallback = ref unit.Get<Fallback>();
+                    fallback.CullModel = false;
+                    fallback.CullAttackEffect = effects > maxAttackEffects;
+                    fallback.CullEffect = place > maxPersistentEffects || color.value.a < FADED;
+                    effects += candidates[place].effects;
+                }
+            }
+        }
+    }
 }

@@ -1,3 +1,5 @@
+using System;
+using Engine;
 using Engine.Entities;
 
 namespace Norq;
@@ -11,6 +13,7 @@ public partial struct Unit
 
         public byte mask;
 
+        /// <summary>Also when its kind has none, so that nobody looks again.</summary>
         public bool HasPersistent
         {
             readonly get => (mask & PERSISTENT_MASK) != 0;
@@ -18,7 +21,48 @@ public partial struct Unit
         }
     }
 
-    /// <summary>Gives units the effects that last as long as they do.</summary>
+    /// <summary>Gives units the effects that last as long as they do, while they may show them.</summary>
     [InGroup<UnitSystemGroup>]
-    public sealed partial class PersistentEffectsSystem : GameSystem;
+    public sealed partial class PersistentEffectsSystem : GameSystem
+    {
+        Query _units = null!;
+        EndSimulation _end = null!;
+
+        protected override void OnCreate()
+        {
+            _end = World.System<EndSimulation>();
+            _units = World.Query().All<LocalTransform, Unit, Fallback, PersistentEffects>().Build();
+            RunWhileAny(_units);
+        }
+
+        protected override void OnUpdate() => Dependency = _units.Schedule(new UpdateEffects { commands = _end.CreateBuffer() });
+
+        struct UpdateEffects : IChunkJob
+        {
+            public CommandBuffer commands;
+
+            public readonly void Execute(in Chunk chunk)
+            {
+                ReadOnlySpan<Entity> entities = chunk.Entities;
+                ReadOnlySpan<LocalTransform> places = chunk.Read<LocalTransform>();
+                ReadOnlySpan<Unit> units = chunk.Read<Unit>();
+                ReadOnlySpan<Fallback> fallbacks = chunk.Read<Fallback>();
+                Span<PersistentEffects> effects = chunk.Write<PersistentEffects>();
+                foreach (int i in chunk)
+                {
+                    if (fallbacks[i].CullEffect != effects[i].HasPersistent || !units[i].effect.TryGet(out UnitEffectBlob? blob)) continue;
+                    effects[i].HasPersistent = !effects[i].HasPersistent;
+                    if (!effects[i].HasPersistent) EffectSystem.RemoveFromContainer(commands, entities[i], EFFECT_PERSISTENT);
+                    else if (blob.presistentFx.template != Entity.Null) Show(entities[i], blob.presistentFx, places[i]);
+                }
+            }
+
+            readonly void Show(Entity unit, UnitEffectTemplateBlob effect, in LocalTransform place)
+            {
+                Entity fx = UnitEffectSystem.Create(commands, unit, effect, place);
+                EffectSystem.WithContainer(commands, fx, unit, EFFECT_PERSISTENT);
+                EffectSystem.WithBounds(commands, fx, Vector3.zero, 1);
+            }
+        }
+    }
 }

@@ -1,3 +1,5 @@
+using System;
+using Engine;
 using Engine.Entities;
 
 namespace Norq;
@@ -10,7 +12,34 @@ public partial struct Unit
         public float time;
     }
 
-    /// <summary>Units flash when they are hit.</summary>
+    /// <summary>Units flash when they are hit. How much is left of one who fades is for others to say.</summary>
     [InGroup<UnitSystemGroup>]
-    public sealed partial class UnderAttackSystem : GameSystem;
+    public sealed partial class UnderAttackSystem : GameSystem
+    {
+        public static readonly Color32 UNDER_ATTACK_TINT_COLOR = new(85, 0, 0, 255), UNDER_ATTACK_COLOR = new(0, 0, 0, 255);
+
+        Query _units = null!;
+
+        protected override void OnCreate() => _units = World.Query().All<UnderAttack, GPUAnimationColor>().Build();
+
+        protected override void OnUpdate() => Dependency = _units.ScheduleParallel(new UpdateUnderAttack { now = (float)World.ElapsedTime });
+
+        struct UpdateUnderAttack : IChunkJob
+        {
+            public float now;
+
+            public readonly void Execute(in Chunk chunk)
+            {
+                ReadOnlySpan<UnderAttack> hits = chunk.Read<UnderAttack>();
+                Span<GPUAnimationColor> colors = chunk.Write<GPUAnimationColor>();
+                foreach (int i in chunk)
+                {
+                    float since = hits[i].time > 0 ? (now - hits[i].time) / UNDER_ATTACK_TINT_TIME : 1, past = since < 1 ? Math.Max(since, 0) : 1;
+                    static byte Mix(byte tint, byte plain, float share) => (byte)(tint + (plain - tint) * share);
+                    (Color32 tint, Color32 plain) = (UNDER_ATTACK_TINT_COLOR, UNDER_ATTACK_COLOR);
+                    colors[i].value = new Color32(Mix(tint.r, plain.r, past), Mix(tint.g, plain.g, past), Mix(tint.b, plain.b, past), colors[i].value.a);
+                }
+            }
+        }
+    }
 }

@@ -16,14 +16,82 @@ public partial struct Unit
     [InGroup<UnitSystemGroup>]
     public sealed partial class UpdateHitPoint : GameSystem
     {
-        /// <summary>Fills all poses with points, the nearest ones first.</summary>
-        public static void GetHitPoints(ref RandomState random, Vector3 gunPoint, Buffer<HitPoint> points, Span<Vector3> poses) => poses.Clear();
+        /// <summary>A single shot picks one of so many.</summary>
+        const int NEAREST = 3;
+
+        Query _units = null!;
+
+        protected override void OnCreate() => _units = World.Query().All<Unit, LocalToWorld, HitPoint>().Build();
+
+        protected override void OnUpdate() => Dependency = _units.ScheduleParallel(new UpdatePoints());
+
+        /// <summary>Fills all poses with points, the nearest ones in any order when there are more than are needed.</summary>
+        public static void GetHitPoints(ref RandomState random, Vector3 gunPoint, Buffer<HitPoint> points, Span<Vector3> poses)
+        {
+            if (points.Length == 0) poses.Clear();
+            else if (poses.Length >= points.Length)
+                for (int i = 0; i < poses.Length; i++) poses[i] = points[i % points.Length].value;
+            else
+            {
+                Span<int> left = SortByDistance(gunPoint, points)[..poses.Length];
+                foreach (ref Vector3 pose in poses)
+                {
+                    int drawn = random.NextInt(0, left.Length);
+                    pose = points[left[drawn]].value;
+                    left[drawn] = left[^1];
+                    left = left[..^1];
+                }
+            }
+        }
 
         /// <param name="index">The point's place, -1 when there are none.</param>
         public static Vector3 GetHitPoint(ref RandomState random, Vector3 gunPoint, Buffer<HitPoint> points, out int index)
         {
-            index = -1;
-            return default;
+            index = points.Length switch
+            {
+                0 => -1,
+                1 => 0,
+                <= NEAREST => random.NextInt(0, points.Length),
+                _ => SortByDistance(gunPoint, points)[random.NextInt(0, NEAREST)],
+            };
+            return index < 0 ? default : points[index].value;
+        }
+
+        /// <summary>The places of all points, the nearest first.</summary>
+        static Span<int> SortByDistance(Vector3 from, Buffer<HitPoint> points)
+        {
+            var distances = new NativeArray<float>(points.Length, Allocator.Temporary, clear: false);
+            var places = new NativeArray<int>(points.Length, Allocator.Temporary, clear: false);
+            for (int i = 0; i < points.Length; i++) (distances[i], places[i]) = ((points[i].value - from).sqrMagnitude, i);
+            distances.AsSpan().Sort(places.AsSpan());
+            return places;
+        }
+
+        struct UpdatePoints : IChunkJob
+        {
+            public readonly void Execute(in Chunk chunk)
+            {
+                ReadOnlySpan<Unit> units = chunk.Read<Unit>();
+                ReadOnlySpan<LocalToWorld> places = chunk.Read<LocalToWorld>();
+                ReadOnlySpan<GPUAnimationController> controllers = chunk.Read<GPUAnimationController>();
+                ReadOnlySpan<GPUAnimationAttachment> turrets = chunk.Read<GPUAnimationAttachment>();
+                foreach (int i in chunk)
+                {
+                    Buffer<HitPoint> points = chunk.Buffer<HitPoint>(i);
+                    UnitHitPointBlob[] authored = units[i].hitPoint.TryGet(out UnitHitPointCollectionBlob? blob) ? blob.points : [];
+                    if (points.Length != authored.Length) points.Resize(authored.Length);
+                    UnitAnimatorBlob? clips = null;
+                    bool isPosed = authored.Length > 0 && !controllers.IsEmpty && units[i].animation.TryGet(out clips);
+                    for (int p = 0; p < authored.Length; p++)
+                    {
+                        Vector3 point = authored[p].inverseBoneMatrix.GetPosition();
+                        bool hangsOnBone = isPosed && authored[p].boneIndex >= 0;
+                        if (hangsOnBone) point = GPUAnimationSystem.BlendAnimationMatrix(clips!, controllers[i], authored[p].boneIndex).MultiplyPoint3x4(point);
+                        points[p].value = hangsOnBone && authored[p].mesh == ATTACHMENT_TURRET && !turrets.IsEmpty
+                            ? places[i].Position + turrets[i].rotation * (point * places[i].Scale()) : places[i].Value.MultiplyPoint3x4(point);
+                    }
+                }
+            }
         }
     }
 }
