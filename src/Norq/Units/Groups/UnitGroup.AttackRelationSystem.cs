@@ -1,10 +1,92 @@
+using System;
+using Engine;
 using Engine.Entities;
 
 namespace Norq;
 
 public partial struct UnitGroup
 {
-    /// <summary>Finds each group's foes and where they are.</summary>
+    /// <summary>Finds each group's foes and where they are: first the group that it attacks, then those that attack it.</summary>
     [InGroup<UnitGroupSystemGroup>]
-    public sealed partial class AttackRelationSystem : GameSystem;
+    public sealed partial class AttackRelationSystem : GameSystem
+    {
+        struct Attacker
+        {
+            public Entity leader, target;
+        }
+
+        Query _attackers = null!, _leaders = null!;
+
+        protected override void OnCreate()
+        {
+            _attackers = World.Query().All<LocalTransform, Visibility, UnitGroup, Attack, Placement>().Build();
+            _leaders = World.Query().All<UnitGroup, LocalTransform, Attack, AttackRelation, AttackRelationMember>().Build();
+        }
+
+        protected override void OnUpdate()
+        {
+            var attackers = new NativeList<Attacker>(Allocator.Temporary);
+            foreach (Chunk chunk in _attackers)
+                foreach (int i in chunk)
+                    if (chunk.Read<Attack>()[i].value is var target && target != Entity.Null) attackers.Add(new Attacker { leader = chunk.Entities[i], target = target });
+            Dependency = _leaders.ScheduleParallel(new Relate { others = World.Others, attackers = attackers }, batch: 1);
+        }
+
+        struct Relate : IChunkJob
+        {
+            public Others others;
+            public NativeList<Attacker> attackers;
+
+            public readonly void Execute(in Chunk chunk)
+            {
+                ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
+                ReadOnlySpan<Attack> attacks = chunk.Read<Attack>();
+                Span<AttackRelation> relations = chunk.Write<AttackRelation>();
+                Span<Entity> foes = stackalloc Entity[MAX_ATTACK_RELATIONS];
+                foreach (int i in chunk)
+                {
+                    Buffer<AttackRelationMember> members = chunk.Buffer<AttackRelationMember>(i);
+                    members.Clear();
+                    ReadOnlySpan<Entity> related = foes[..FindFoes(chunk.Entities[i], attacks[i].value, foes)];
+                    relations[i].rotation = Face(poses[i], related);
+                    foreach (Entity foe in related) List(foe, foe == attacks[i].value, members);
+                }
+            }
+
+            readonly int FindFoes(Entity leader, Entity target, Span<Entity> foes)
+            {
+                int count = 0;
+                if (others[target].Has<Placement>()) foes[count++] = target;
+                foreach (ref Attacker attacker in attackers)
+                {
+                    if (attacker.target != leader || attacker.leader == leader || attacker.leader == target) continue;
+                    if (count == foes.Length) break;
+                    foes[count++] = attacker.leader;
+                }
+                return count;
+            }
+
+            /// <summary>Towards the first foe; without one as before.</summary>
+            readonly Quaternion Face(in LocalTransform pose, ReadOnlySpan<Entity> foes)
+            {
+                foreach (Entity foe in foes)
+                    if (others[foe].TryGet(out LocalTransform place)) return Quaternion.LookRotation(new Vector3(place.Position.x - pose.Position.x, 0, place.Position.z - pose.Position.z));
+                return pose.Rotation;
+            }
+
+            readonly void List(Entity foe, bool isTarget, Buffer<AttackRelationMember> members)
+            {
+                others[foe].TryGet(out Buffer<Placement> placements);
+                foreach (ref Placement slot in placements)
+                {
+                    if (members.Length == MAX_ATTACK_MEMBERS) return;
+                    if (!slot.IsAttackable || !others[slot.member].TryGet(out LocalTransform place)) continue;
+                    var member = new AttackRelationMember(slot.member, place.Position.xz());
+                    if (isTarget) member.Set(AttackRelationMask.ATTACK_TARGET);
+                    if (slot.IsVirtual) member.Set(AttackRelationMask.VIRTUAL);
+                    members.Add(member);
+                }
+            }
+        }
+    }
 }

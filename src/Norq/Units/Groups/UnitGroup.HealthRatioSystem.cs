@@ -1,10 +1,58 @@
+using System;
+using Engine;
 using Engine.Entities;
 
 namespace Norq;
 
 public partial struct UnitGroup
 {
-    /// <summary>Lets members die until the losses are what they should be.</summary>
+    /// <summary>Lets members die until the losses are what they should be. Nobody comes back.</summary>
     [InGroup<UnitGroupSystemGroup>]
-    public sealed partial class HealthRatioSystem : GameSystem;
+    public sealed partial class HealthRatioSystem : GameSystem
+    {
+        Query _leaders = null!;
+
+        protected override void OnCreate()
+        {
+            World.System<ThreadRandomSystem>();
+            _leaders = World.Query().All<LocalTransform, UnitGroup, HealthRatio, Placement>().Build();
+        }
+
+        protected override void OnUpdate() => Dependency = _leaders.ScheduleParallel(new TakeLosses { randoms = World.Singleton<GlobalThreadRandom>().Value });
+
+        struct TakeLosses : IChunkJob
+        {
+            public ThreadRandom randoms;
+
+            public readonly void Execute(in Chunk chunk)
+            {
+                ReadOnlySpan<HealthRatio> ratios = chunk.Read<HealthRatio>();
+                ref RandomState random = ref randoms.GetRandomRef();
+                foreach (int i in chunk) Take(chunk.Buffer<Placement>(i), ratios[i].value, ref random);
+            }
+        }
+
+        internal static void Take(Buffer<Placement> placements, float ratio, ref RandomState random)
+        {
+            int all = 0, count = 0;
+            foreach (ref Placement slot in placements)
+            {
+                if (!slot.UpdateHealthRatio) continue;
+                all++;
+                if (slot.IsAlive) count++;
+            }
+            int left = Numbers.ToInt32(MathF.Ceiling(ratio * all));
+            if (count <= left) return;
+
+            using var alive = new NativeList<int>(count, Allocator.Temporary);
+            for (int i = 0; i < placements.Length; i++)
+                if (placements[i].UpdateHealthRatio && placements[i].IsAlive) alive.Add(i);
+            while (alive.Length > left)
+            {
+                int fallen = random.NextInt(0, alive.Length);
+                placements[alive[fallen]].IsAlive = false;
+                alive.RemoveAtSwapBack(fallen);
+            }
+        }
+    }
 }

@@ -1,15 +1,119 @@
+using System;
 using Engine;
 using Engine.Entities;
 
 namespace Norq;
 
-// Where members stand.
+// Where members stand. Who has no size takes no part, nor do the dead, shadows and those that go their own way.
 public partial struct UnitGroup
 {
+    /// <summary>A wider row ends here.</summary>
+    const int MAX_ROW = 31;
+
     /// <summary>The radius of the slots as they are.</summary>
-    public static float UpdatePlacements(Buffer<Placement> placements, Others units) => 0;
-    public static float UpdatePlacementsRandom(Buffer<Placement> placements, Others units) => 0;
-    public static float UpdatePlacementsToSquare(Buffer<Placement> placements, Others units) => 0;
+    public static float UpdatePlacements(Buffer<Placement> placements, Others units)
+    {
+        float radius = 0;
+        foreach (ref Placement slot in placements)
+            if (TryGetSize(slot, units, out float size) && slot.relative.magnitude + size is var reach && reach > radius) radius = reach;
+        return radius;
+    }
+
+    /// <summary>Scatters the members over a disc. Slots that somebody chose stay.</summary>
+    public static float UpdatePlacementsRandom(Buffer<Placement> placements, Others units)
+    {
+        if (placements.Length <= 1) return PlaceFirst(placements, units);
+        float radius = ReckonWidth(placements, units) / 2;
+        foreach (ref Placement slot in placements)
+        {
+            if (slot.HasPlace || !TryGetSize(slot, units, out _)) continue;
+            Vector2 place = MainRandom.InsideUnitCircle() * radius;
+            slot.relative = new Vector3(place.x, 0, place.y);
+        }
+        return radius;
+    }
+
+    /// <summary>A square of rows, the lowest batch in front; no row holds members of two batches. Sorts the placements.</summary>
+    public static float UpdatePlacementsToSquare(Buffer<Placement> placements, Others units)
+    {
+        if (placements.Length <= 1) return PlaceFirst(placements, units);
+        Span<Placement> slots = placements.AsSpan();
+        SortByBatch(slots);
+        float width = ReckonWidth(placements, units);
+        Span<int> row = stackalloc int[MAX_ROW];
+        Span<float> sizes = stackalloc float[MAX_ROW];
+        float length = 0, depth = 0, ahead = 0;
+        int count = 0;
+        for (int i = 0; i < slots.Length; i++)
+        {
+            if (TryGetSize(slots[i], units, out float size))
+            {
+                length += 2 * size + (count > 0 && sizes[count - 1] > 0 ? Gap(sizes[count - 1], size) : 0);
+                (row[count], sizes[count++]) = (i, size);
+            }
+            bool isLast = i + 1 == slots.Length || slots[i + 1].Batch != slots[i].Batch;
+            if (count == 0 || !isLast && count < MAX_ROW && !(length > width - size)) continue;
+
+            float largest = 0;
+            foreach (float one in sizes[..count]) largest = MathF.Max(largest, one);
+            if (ahead > 0) depth -= (ahead + largest) * (1 + SPACE_RADIUS_RATIO / 2);
+            PlaceRow(slots, row[..count], sizes, -length / 2, depth);
+            (ahead, length, count) = (largest, 0, 0);
+        }
+        foreach (ref Placement slot in slots)
+            if (slot.IsAliveCommonUnit) slot.relative.z -= depth / 2;
+        return width / 2;
+    }
+
+    /// <summary>Each stands half a radius behind the end of the one before, so the square lies a little to the left of its leader.</summary>
+    static void PlaceRow(Span<Placement> slots, ReadOnlySpan<int> row, ReadOnlySpan<float> sizes, float x, float z)
+    {
+        for (int i = 0; i < row.Length; i++)
+        {
+            slots[row[i]].relative = new Vector3(x + sizes[i] / 2, 0, z);
+            x += 2 * sizes[i] + (i + 1 < row.Length ? Gap(sizes[i], sizes[i + 1]) : 0);
+        }
+    }
+
+    static float Gap(float left, float right) => (left + right) / 2 * SPACE_RADIUS_RATIO;
+
+    /// <summary>One alone stands where its leader is, dead or alive.</summary>
+    static float PlaceFirst(Buffer<Placement> placements, Others units)
+    {
+        if (placements.Length == 0) return 0;
+        placements[0].relative = Vector3.zero;
+        return units[placements[0].member].TryGet(out SteeringAgent agent) ? agent.radius : 0;
+    }
+
+    /// <summary>The side of a square that has room for all.</summary>
+    static float ReckonWidth(Buffer<Placement> placements, Others units)
+    {
+        float area = 0;
+        foreach (ref Placement slot in placements)
+            if (TryGetSize(slot, units, out float size)) area += 4 * size * size + 2 * size * SPACE_RADIUS_RATIO;
+        return MathF.Sqrt(area);
+    }
+
+    static bool TryGetSize(in Placement slot, Others units, out float radius)
+    {
+        radius = 0;
+        if (!slot.IsAliveCommonUnit || !units[slot.member].TryGet(out SteeringAgent agent)) return false;
+        radius = agent.radius;
+        return true;
+    }
+
+    /// <summary>Members of one batch keep their order, so that who is in order already stays where he is.</summary>
+    static void SortByBatch(Span<Placement> slots)
+    {
+        Placement.Comparer byBatch = default;
+        for (int i = 1; i < slots.Length; i++)
+        {
+            Placement moved = slots[i];
+            int to = i;
+            for (; to > 0 && byBatch.Compare(slots[to - 1], moved) > 0; to--) slots[to] = slots[to - 1];
+            slots[to] = moved;
+        }
+    }
 
     /// <summary>The slot of the member at the index, in the world.</summary>
     public static Vector3 GetDestination(in LocalTransform leader, Buffer<Placement> placements, Buffer<PlacementRedirectIndex> redirects, int index)

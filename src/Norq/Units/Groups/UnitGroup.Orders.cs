@@ -8,8 +8,44 @@ public partial struct UnitGroup
 {
     public static bool IsState(World world, Entity leader, State state) => world.TryGet(leader, out StateMachine machine) && machine.state == state;
 
-    public static void HandleIdle(World world, Entity leader, Vector3 position) { }
-    public static void HandleAttack(World world, Entity leader, Entity target) { }
-    /// <param name="duration">Seconds.</param>
-    public static void HandleMarch(World world, Entity leader, Vector3 source, Vector3 destination, float duration, bool navigate) { }
+    public static void HandleIdle(World world, Entity leader, Vector3 position)
+    {
+        CheckPosition(world, leader, position);
+        Halt(world, leader, State.IDLE, Entity.Null);
+    }
+
+    public static void HandleAttack(World world, Entity leader, Entity target) => Halt(world, leader, State.ATTACK, target);
+
+    /// <summary>The way is looked for first; the march begins when it is known.</summary>
+    /// <param name="duration">Seconds that the straight way would take.</param>
+    /// <param name="navigate">Round what is in the way, else straight through.</param>
+    public static void HandleMarch(World world, Entity leader, Vector3 source, Vector3 destination, float duration, bool navigate)
+    {
+        Entity handler = world.Create(world.Archetype(typeof(Handler), typeof(NavPath), typeof(NavPathCorner)));
+        world.Set(handler, new Handler { leader = leader });
+        Vector2 from = source.xz(), to = destination.xz();
+        world.Set(handler, navigate ? NavPath.Create(from, to, fallback: false, straighten: true) : NavPath.COMPLETE);
+        if (!navigate) world.Buffer<NavPathCorner>(handler).AddRange([from, to]);
+
+        CheckPosition(world, leader, source);
+        Halt(world, leader, State.MARCH, Entity.Null);
+        world.Set(leader, new StateMachineHandler { value = handler });
+        world.Set(leader, new March { source = source, destination = destination, duration = duration, status = NavStatus.PENDING });
+    }
+
+    /// <summary>Moves the leader. When he jumps his members jump with him.</summary>
+    static void CheckPosition(World world, Entity leader, Vector3 position)
+    {
+        ref Vector3 place = ref world.Get<LocalTransform>(leader).Position;
+        if ((position - place).xz().sqrMagnitude > 1) world.Set(leader, new UpdatePlacementImmediate { value = true });
+        place = position;
+    }
+
+    static void Halt(World world, Entity leader, State state, Entity target)
+    {
+        world.Buffer<MarchPathCorner>(leader).Clear();
+        world.Set(leader, default(March));
+        world.Set(leader, new Attack { value = target });
+        world.Set(leader, new StateMachine(state));
+    }
 }

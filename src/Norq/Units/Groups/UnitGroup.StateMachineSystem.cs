@@ -1,10 +1,64 @@
+using System;
+using Engine;
 using Engine.Entities;
 
 namespace Norq;
 
 public partial struct UnitGroup
 {
-    /// <summary>Moves the leaders.</summary>
+    /// <summary>Moves the leaders along their ways. Who doesn't march looks at his foes.</summary>
     [InGroup<UnitGroupSystemGroup>]
-    public sealed partial class StateMachineSystem : GameSystem;
+    public sealed partial class StateMachineSystem : GameSystem
+    {
+        /// <summary>Degrees from which on members find new slots instead of running round their leader.</summary>
+        const float SHARP_TURN = 30;
+
+        Query _leaders = null!;
+
+        protected override void OnCreate() =>
+            _leaders = World.Query().All<UnitGroup, StateMachine, March, MarchPathCorner>().All<LocalTransform, UpdatePlacement, AttackRelation>().Build();
+
+        protected override void OnUpdate() => Dependency = _leaders.ScheduleParallel(new Move { deltaTime = DeltaTime });
+
+        struct Move : IChunkJob
+        {
+            public float deltaTime;
+
+            public readonly void Execute(in Chunk chunk)
+            {
+                Span<StateMachine> machines = chunk.Write<StateMachine>();
+                Span<March> marches = chunk.Write<March>();
+                Span<UnitGroup> groups = chunk.Write<UnitGroup>();
+                Span<LocalTransform> poses = chunk.Write<LocalTransform>();
+                Span<UpdatePlacement> requests = chunk.Write<UpdatePlacement>();
+                ReadOnlySpan<AttackRelation> relations = chunk.Read<AttackRelation>();
+                foreach (int i in chunk)
+                {
+                    if (machines[i].state != State.MARCH) poses[i].Rotation = relations[i].rotation;
+                    else if (!marches[i].IsReady) continue;
+                    else if (marches[i].IsFinished) machines[i].state = State.IDLE;
+                    else
+                    {
+                        Quaternion before = poses[i].Rotation;
+                        groups[i].speed = marches[i].speed;
+                        GoOn(ref marches[i], chunk.Buffer<MarchPathCorner>(i), ref poses[i]);
+                        if (GeometryUtils.Angle(poses[i].Rotation, before) > SHARP_TURN) requests[i].value = true;
+                    }
+                }
+            }
+
+            readonly void GoOn(ref March march, Buffer<MarchPathCorner> corners, ref LocalTransform pose)
+            {
+                march.time = MathF.Min(march.time + deltaTime, march.duration);
+                while (march.waypoint < corners.Length && march.time >= corners[march.waypoint].duration) march.waypoint++;
+                int to = Math.Min(march.waypoint, corners.Length - 1);
+                MarchPathCorner next = corners[to], last = corners[to - 1];
+                float duration = next.duration - last.duration;
+                if (duration <= 0) return;
+                Vector3 way = next.value - last.value;
+                pose.Rotation = Quaternion.LookRotation(new Vector3(way.x, 0, way.z));
+                pose.Position = Vector3.Lerp(last.value, next.value, (march.time - last.duration) / duration);
+            }
+        }
+    }
 }

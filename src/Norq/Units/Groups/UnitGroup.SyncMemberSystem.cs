@@ -1,10 +1,96 @@
+using System;
+using Engine;
 using Engine.Entities;
 
 namespace Norq;
 
 public partial struct UnitGroup
 {
+    /// <summary>The living members in view, group after group, as they were a frame ago. It stands on the entity of the <see cref="SyncMemberSystem"/>.</summary>
+    public struct UnitGroupSyncMembers : IComponent
+    {
+        public struct Stride
+        {
+            public int offset, len;
+        }
+
+        /// <summary>Where a leader's members lie. Groups without any have none.</summary>
+        public NativeHashMap<Entity, Stride> strides;
+        public NativeList<UnitGroupMemberData> members;
+
+        public readonly bool TryGet(Entity leader, out ReadOnlySpan<UnitGroupMemberData> found)
+        {
+            bool has = strides.TryGetValue(leader, out Stride stride);
+            found = members.AsSpan().Slice(stride.offset, stride.len);
+            return has;
+        }
+    }
+
     /// <summary>Lists the members in view for whoever marks them.</summary>
     [InGroup<UnitGroupSystemGroup>]
-    public sealed partial class SyncMemberSystem : GameSystem;
+    public sealed partial class SyncMemberSystem : GameSystem
+    {
+        Query _leaders = null!;
+        /// <summary>Filled in this frame; the other one is read.</summary>
+        UnitGroupSyncMembers _next;
+
+        protected override void OnCreate() => _leaders = World.Query().All<UnitGroup, Placement>().Build();
+
+        protected override void OnStartRunning()
+        {
+            _next = Create();
+            World.Add(Self, Create());
+        }
+
+        static UnitGroupSyncMembers Create() => new() { strides = new(32, Allocator.Persistent), members = new(128, Allocator.Persistent) };
+
+        protected override void OnStopRunning()
+        {
+            Dispose(_next);
+            Dispose(World.Get<UnitGroupSyncMembers>(Self));
+            World.Remove<UnitGroupSyncMembers>(Self);
+        }
+
+        static void Dispose(UnitGroupSyncMembers lists)
+        {
+            lists.strides.Dispose();
+            lists.members.Dispose();
+        }
+
+        protected override void OnUpdate()
+        {
+            ref UnitGroupSyncMembers shown = ref World.Get<UnitGroupSyncMembers>(Self);
+            (shown, _next) = (_next, shown);
+            _next.strides.Clear();
+            _next.members.Clear();
+            Dependency = _leaders.Schedule(new Collect { others = World.Others, lists = _next });
+        }
+
+        struct Collect : IChunkJob
+        {
+            public Others others;
+            public UnitGroupSyncMembers lists;
+
+            public readonly void Execute(in Chunk chunk)
+            {
+                foreach (int i in chunk)
+                {
+                    int offset = lists.members.Length;
+                    foreach (ref Placement slot in chunk.Buffer<Placement>(i))
+                        if (slot.IsAlive) Add(slot.member);
+                    if (lists.members.Length > offset) lists.strides[chunk.Entities[i]] = new UnitGroupSyncMembers.Stride { offset = offset, len = lists.members.Length - offset };
+                }
+            }
+
+            readonly void Add(Entity id)
+            {
+                Other member = others[id];
+                if (!member.TryGet(out Visibility seen) || !seen.value || !member.TryGet(out SteeringAgent agent) || !member.TryGet(out LocalTransform pose)
+                    || !member.TryGet(out GPUAnimationColorPalette palette)) return;
+                member.TryGet(out Altitude altitude);
+                pose.Position.y -= altitude.offset;
+                lists.members.Add(new UnitGroupMemberData { id = id, color = palette.value, translation = pose.Position, radius = agent.radius });
+            }
+        }
+    }
 }

@@ -1,3 +1,4 @@
+using System;
 using Engine;
 using Engine.Entities;
 
@@ -6,33 +7,63 @@ namespace Norq;
 // Whom members fight.
 public partial struct UnitGroup
 {
-    public static bool IsAttackRelationMember(Buffer<AttackRelationMember> members, AttackRelationQuery query, Entity entity) => false;
+    public static bool IsAttackRelationMember(Buffer<AttackRelationMember> members, AttackRelationQuery query, Entity entity)
+    {
+        foreach (ref AttackRelationMember member in members)
+            if (member.value == entity && query.Match(member.mask)) return true;
+        return false;
+    }
 
     public static bool TryGetNearestAttackRelationMember(Buffer<AttackRelationMember> members, AttackRelationQuery query, Vector2 position, out Entity target)
     {
         target = Entity.Null;
-        return false;
+        float nearest = float.PositiveInfinity;
+        foreach (ref AttackRelationMember member in members)
+            if (query.Match(member.mask) && (member.position - position).sqrMagnitude is var away && away < nearest) (target, nearest) = (member.value, away);
+        return nearest < float.PositiveInfinity;
     }
 
     /// <summary>Keeps the target while it matches.</summary>
-    public static bool TryGetRandomAttackRelationMember(Buffer<AttackRelationMember> members, AttackRelationQuery query, ref RandomState random, ref Entity target)
-    {
-        target = Entity.Null;
-        return false;
-    }
+    public static bool TryGetRandomAttackRelationMember(Buffer<AttackRelationMember> members, AttackRelationQuery query, ref RandomState random, ref Entity target) =>
+        TryGetRandomAttackRelationMemberWithin(members, query, ref random, ref target, default, float.PositiveInfinity);
 
     /// <param name="translation">x and z.</param>
     public static bool TryGetRandomAttackRelationMemberWithin(Buffer<AttackRelationMember> members, AttackRelationQuery query, ref RandomState random, ref Entity target, Vector2 translation, float radius)
     {
-        target = Entity.Null;
-        return false;
+        Span<Entity> found = stackalloc Entity[members.Length];
+        int count = 0;
+        foreach (ref AttackRelationMember member in members)
+            if (query.Match(member.mask) && (translation - member.position).sqrMagnitude <= radius * radius) found[count++] = member.value;
+        return Choose(found[..count], ref random, ref target);
     }
 
     /// <param name="min">Where the angle begins.</param>
-    /// <param name="max">Where it ends.</param>
+    /// <param name="max">Where it ends. When both are one direction, any will do.</param>
     public static bool TryGetRandomAttackRelationMemberWithinAttackAngle(Buffer<AttackRelationMember> members, AttackRelationQuery query, ref RandomState random, ref Entity target, Vector3 translation, Vector3 min, Vector3 max)
     {
-        target = Entity.Null;
-        return false;
+        const float FLAT = 1.1920929e-7f;
+        bool isAnywhere = Vector3.Cross(min, max).sqrMagnitude < FLAT;
+        var ground = new Vector3(translation.x, 0, translation.z);
+        Span<Entity> found = stackalloc Entity[members.Length];
+        int count = 0;
+        foreach (ref AttackRelationMember member in members)
+            if (query.Match(member.mask) && (isAnywhere || WithinAttackAngle(new Vector3(member.position.x, 0, member.position.y), ground, min, max))) found[count++] = member.value;
+        return Choose(found[..count], ref random, ref target);
+    }
+
+    /// <summary>Seen from the position, the target lies clockwise between the two directions. They may be more than half a turn apart.</summary>
+    public static bool WithinAttackAngle(Vector3 target, Vector3 position, Vector3 min, Vector3 max)
+    {
+        Vector3 way = target - position, axis = Vector3.Cross(min, max);
+        float past = Vector3.Dot(Vector3.Cross(min, way), axis), before = Vector3.Dot(Vector3.Cross(way, max), axis);
+        // Both are positive on the shorter side.
+        return axis.y < 0 ? !(past > 0 && before > 0) : past >= 0 && before >= 0;
+    }
+
+    static bool Choose(ReadOnlySpan<Entity> found, ref RandomState random, ref Entity target)
+    {
+        if (found.IsEmpty) target = Entity.Null;
+        else if (!found.Contains(target)) target = found[random.NextInt(0, found.Length)];
+        return !found.IsEmpty;
     }
 }

@@ -1,3 +1,4 @@
+using System;
 using Engine.Entities;
 
 namespace Norq;
@@ -6,5 +7,39 @@ public partial struct UnitGroup
 {
     /// <summary>Puts members on their slots.</summary>
     [InGroup<UnitGroupSystemGroup>]
-    public sealed partial class UpdatePlacementImmediateSystem : GameSystem;
+    public sealed partial class UpdatePlacementImmediateSystem : GameSystem
+    {
+        Query _leaders = null!;
+
+        protected override void OnCreate() => _leaders = World.Query().All<UpdatePlacementImmediate, Placement, LocalTransform>().Build();
+
+        // Members belong to other chunks, so one worker does it all.
+        protected override void OnUpdate() => Dependency = _leaders.Schedule(new Place { others = World.Others });
+
+        struct Place : IChunkJob
+        {
+            public Others others;
+
+            public readonly void Execute(in Chunk chunk)
+            {
+                Span<UpdatePlacementImmediate> requests = chunk.Write<UpdatePlacementImmediate>();
+                ReadOnlySpan<LocalTransform> leaders = chunk.Read<LocalTransform>();
+                foreach (int i in chunk)
+                {
+                    if (!requests[i].value) continue;
+                    requests[i].value = false;
+                    foreach (ref Placement slot in chunk.Buffer<Placement>(i))
+                    {
+                        Other member = others[slot.member];
+                        if (!member.Has<LocalTransform>()) continue;
+                        // Who is dead by now doesn't lie there first.
+                        slot.IsImmediateRemove = !slot.IsAlive;
+                        ref LocalTransform pose = ref member.Get<LocalTransform>();
+                        pose.Position = leaders[i].Position + leaders[i].Rotation * slot.relative;
+                        pose.Rotation = leaders[i].Rotation;
+                    }
+                }
+            }
+        }
+    }
 }

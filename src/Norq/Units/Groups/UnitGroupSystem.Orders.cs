@@ -6,13 +6,66 @@ namespace Norq;
 // What groups do when they are told.
 public sealed partial class UnitGroupSystem
 {
-    public void Attack(Entity leader, Entity target) { }
-    public void Idle(Entity leader, Vector3? position = null) { }
+    public void Attack(Entity leader, Entity target)
+    {
+        if (TryGetGroup(leader, out _) && _states.ContainsKey(target)) UnitGroup.HandleAttack(World, leader, target);
+    }
 
-    /// <param name="duration">Seconds.</param>
-    public void March(Entity leader, float duration, Vector3 destination, bool navigate) { }
+    /// <param name="position">Where it goes at once; without one it stays where its leader is.</param>
+    public void Idle(Entity leader, Vector3? position = null)
+    {
+        if (!TryGetGroup(leader, out Other group)) return;
+        if (position is Vector3 place)
+        {
+            if (World.HasSingleton<TerrainAltitude>()) place.y = World.Singleton<TerrainAltitude>().SampleAltitude(place.xz());
+            _states[leader].destination = place;
+        }
+        else place = group.Get<LocalTransform>().Position;
+        UnitGroup.HandleIdle(World, leader, place);
+    }
+
+    /// <param name="duration">Seconds that the straight way would take.</param>
+    public void March(Entity leader, float duration, Vector3 destination, bool navigate)
+    {
+        if (!TryGetGroup(leader, out Other group)) return;
+        Vector3 source = group.Get<LocalTransform>().Position;
+        if (!(duration > float.Epsilon && (destination - source).sqrMagnitude > float.Epsilon)) return;
+        ExpectWay(leader);
+        UnitGroup.HandleMarch(World, leader, source, destination, duration, navigate);
+    }
+
     /// <summary>Gathers first and goes as fast as the slowest. False when nobody can go.</summary>
-    public bool March(Entity leader, Vector3 destination) => false;
+    public bool March(Entity leader, Vector3 destination)
+    {
+        if (!TryGetGroup(leader, out Other group)) return false;
+        ExpectWay(leader);
+        float speed = float.MaxValue;
+        int walkers = 0, placed = 0;
+        Vector2 sum = default;
+        foreach (ref UnitGroup.Placement slot in PlacementsOf(leader))
+        {
+            if (!slot.IsAliveCommonDynamicUnit) continue;
+            Other member = World.Others[slot.member];
+            if (member.TryGet(out SteeringAgent agent))
+            {
+                if (agent.speed < speed) speed = agent.speed;
+                walkers++;
+            }
+            // Who stands exactly at the origin was never placed.
+            if (!member.TryGet(out LocalTransform pose) || pose.Position.sqrMagnitude == 0) continue;
+            sum += pose.Position.xz();
+            placed++;
+        }
+        if (walkers == 0 || !(speed > float.Epsilon)) return false;
+        ref Vector3 source = ref group.Get<LocalTransform>().Position;
+        if (placed > 0) source = new Vector3(sum.x / placed, source.y, sum.y / placed);
+        float distance = (destination - source).magnitude;
+        if (!(distance > float.Epsilon)) return false;
+        UnitGroup.HandleMarch(World, leader, source, destination, distance / speed, navigate: true);
+        return true;
+    }
+
+    void ExpectWay(Entity leader) => (_states[leader].nav, _states[leader].version) = (NavStatus.PENDING, LastUpdateVersion);
 
     /// <summary>The template shows on every member.</summary>
     public void AttachEffect(Entity leader, SceneObject template, int id) { }

@@ -1,22 +1,123 @@
+using System;
 using Engine;
 using Engine.Entities;
 
 namespace Norq;
 
-// Where members stand and what they look like.
+// Who is in a group, where they stand and what they look like.
 public sealed partial class UnitGroupSystem
 {
-    public void SetPlacement(Entity leader, Entity member, bool invincible, Vector3 relative) { }
+    /// <summary>Whoever builds a member asks first, so that none is made in vain.</summary>
+    /// <param name="slot">The place among the group's placements that it will have.</param>
+    internal bool HasRoom(Entity leader, out int slot)
+    {
+        slot = World.Others[leader].TryGet(out Buffer<UnitGroup.Placement> placements) ? placements.Length : 0;
+        if (slot < UnitGroup.MAX_MEMBERS) return true;
+        Log.Error("UnitGroup", $"{GetTransform(leader)?.name} has {slot} members and takes no more.");
+        return false;
+    }
+
+    public void Add(Entity leader, in UnitGroup.Placement placement)
+    {
+        if (!TryGetGroup(leader, out Other group)) return;
+        group.TryGet(out Buffer<UnitGroup.Placement> placements);
+        group.TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> redirects);
+        placements.Add(placement);
+        redirects.Add(new UnitGroup.PlacementRedirectIndex { value = (byte)redirects.Length });
+    }
+
+    public void RemoveMember(Entity leader, Entity member)
+    {
+        if (!TryGetGroup(leader, out Other group) || !Drop(group, slot => slot == member)) return;
+        using CommandBuffer commands = World.Commands();
+        commands.Destroy(member);
+        commands.Playback();
+    }
+
+    /// <summary>Slots whose members are gone.</summary>
+    public void ClearInvalidEntityInPlacementBuffer(Entity leader)
+    {
+        if (TryGetGroup(leader, out Other group)) Drop(group, slot => !World.Exists(slot));
+    }
+
+    /// <summary>Takes slots away. Where the others were sent to isn't counted anew: that comes with the next assignment.</summary>
+    static bool Drop(Other group, Predicate<Entity> isGone)
+    {
+        group.TryGet(out Buffer<UnitGroup.Placement> placements);
+        group.TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> redirects);
+        int before = placements.Length;
+        for (int i = before - 1; i >= 0; i--)
+        {
+            if (!isGone(placements[i].member)) continue;
+            placements.RemoveAt(i);
+            redirects.RemoveAt(i);
+        }
+        return placements.Length < before;
+    }
+
+    /// <summary>A slot of its own choice.</summary>
+    public void SetPlacement(Entity leader, Entity member, bool invincible, Vector3 relative)
+    {
+        foreach (ref UnitGroup.Placement slot in PlacementsOf(leader))
+        {
+            if (slot.member != member) continue;
+            slot.relative = relative;
+            slot.HasPlace = true;
+            slot.SetIsInvincible(invincible);
+            return;
+        }
+    }
 
     /// <param name="immediate">Members don't walk there, they are there.</param>
-    public void UpdatePlacements(Entity leader, bool immediate) { }
-    public void UpdatePlacementsRandom(Entity leader, bool immediate) { }
-    public void UpdatePlacementsToSquare(Entity leader, bool immediate) { }
+    public void UpdatePlacements(Entity leader, bool immediate = false) => LayOut(leader, immediate, UnitGroup.UpdatePlacements);
+    public void UpdatePlacementsRandom(Entity leader, bool immediate = false) => LayOut(leader, immediate, UnitGroup.UpdatePlacementsRandom);
+    public void UpdatePlacementsToSquare(Entity leader, bool immediate = false) => LayOut(leader, immediate, UnitGroup.UpdatePlacementsToSquare);
 
-    public void SetColor(Entity leader, Color color) { }
-    public void SetOutline(Entity leader, bool isOn) { }
-    public void SetRadius(Entity leader, float radius) { }
-    public void SetHealthRatio(Entity leader, float ratio) { }
-    public void SetShield(Entity leader, bool isOn) { }
-    public void SetPickMark(Entity leader, int mark) { }
+    delegate float Layout(Buffer<UnitGroup.Placement> placements, Others units);
+
+    void LayOut(Entity leader, bool immediate, Layout layout)
+    {
+        if (!TryGetGroup(leader, out Other group)) return;
+        group.TryGet(out Buffer<UnitGroup.Placement> placements);
+        SetRadius(leader, layout(placements, World.Others));
+        if (immediate) group.Get<UnitGroup.UpdatePlacementImmediate>().value = true;
+        else group.Get<UnitGroup.UpdatePlacement>().value = true;
+    }
+
+    public void SetRadius(Entity leader, float radius)
+    {
+        if (!TryGetGroup(leader, out Other group)) return;
+        group.Get<UnitGroup>().radius = radius;
+        group.Get<VisibilityBounds>() = new VisibilityBounds(new Vector4(0, 0, 0, radius));
+    }
+
+    public void SetColor(Entity leader, Color color)
+    {
+        if (!_states.TryGetValue(leader, out UnitGroupHybridState? state)) return;
+        state.color = color;
+        foreach (ref UnitGroup.Placement slot in PlacementsOf(leader))
+            if (World.Others[slot.member] is var member && member.Has<GPUAnimationColorPalette>()) member.Get<GPUAnimationColorPalette>().value = color;
+    }
+
+    public void SetOutline(Entity leader, bool isOn)
+    {
+        foreach (ref UnitGroup.Placement slot in PlacementsOf(leader))
+            if (World.Others[slot.member] is var member && member.Has<GPUAnimationRenderer>()) member.Get<GPUAnimationRenderer>().Outline = isOn;
+    }
+
+    /// <summary>The share of members that stays alive.</summary>
+    public void SetHealthRatio(Entity leader, float ratio)
+    {
+        if (TryGetGroup(leader, out Other group)) group.Get<UnitGroup.HealthRatio>().value = float.IsNaN(ratio) ? 1 : Math.Clamp(ratio, 0, 1);
+    }
+
+    public void SetShield(Entity leader, bool isOn)
+    {
+        if (TryGetGroup(leader, out Other group)) group.Get<UnitGroup.Shield>().value = isOn;
+    }
+
+    public void SetPickMark(Entity leader, int mark)
+    {
+        if (TryGetGroup(leader, out Other group)) group.Get<UnitGroup.PickMark>().value = mark;
+    }
 }

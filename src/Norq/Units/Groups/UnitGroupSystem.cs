@@ -1,31 +1,59 @@
+using System;
 using System.Collections.Generic;
 using Engine;
 using Engine.Entities;
 using Engine.Events;
+using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Groups of units that march and fight together, as scripts command them. A leader that it doesn't know is ignored.</summary>
+/// <summary>Groups of units that march and fight together, as scripts command them. A leader that it doesn't know is ignored, and so is one that others destroyed.</summary>
 [InGroup<UnitGroupSystemGroup>]
 public sealed partial class UnitGroupSystem : GameSystem
 {
     /// <summary>Every hit. Without it nobody is told.</summary>
     public EngineEvent<HitEvent>? onAttackEffect = new();
 
-    /// <summary>What scripts ask of a group, without a look at its entities.</summary>
+    /// <summary>What scripts ask of a group, without a look at its entities: most of it as it was a frame ago.</summary>
     sealed class UnitGroupHybridState
     {
         public required Transform transform;
+        /// <summary>All zero until the group was in a frame.</summary>
+        public Quaternion rotation;
+        public bool visible = true;
+        public Vector3 destination;
+        public NavStatus nav;
+        /// <summary>Seconds of the march that are left.</summary>
+        public float duration;
+        /// <summary>The update after which the group was told to march. What was recorded before knows nothing of that.</summary>
+        public uint version;
+        public Color32 color;
     }
 
     /// <summary>By leader.</summary>
     readonly Dictionary<Entity, UnitGroupHybridState> _states = [];
     Archetype _archetype;
+    Query _leaders = null!;
+    NativeDoubleBuffer<FrameData> _frames;
 
     protected override void OnCreate()
     {
         _archetype = UnitGroupArchetype.Create(World);
         World.Add(Self, new UnitGroupArchetype { value = _archetype });
+        _leaders = World.Query().All<UnitGroup, LocalTransform, Visibility, UnitGroup.March, UnitGroup.Placement>().Build();
+    }
+
+    protected override void OnUpdate()
+    {
+        _frames.Switch(_leaders.Count, Allocator.Job);
+        Dependency = _leaders.ScheduleParallel(new CollectFrameData { others = World.Others, records = _frames.FrontBuffer }, batch: 1);
+        for (int i = 0; i < _frames.Length; i++) Show(_frames[i]);
+    }
+
+    protected override void OnStopRunning()
+    {
+        _frames.Dispose();
+        _frames = default;
     }
 
     protected override void OnDestroy()
@@ -38,8 +66,9 @@ public sealed partial class UnitGroupSystem : GameSystem
     /// <summary>The transform goes where the group goes.</summary>
     public Entity Create(Transform transform)
     {
-        Entity leader = World.Create(_archetype);
+        if (transform == null) throw new ArgumentNullException(nameof(transform), "A group needs a transform");
         var pose = new LocalTransform(transform.position, transform.rotation);
+        Entity leader = World.Create(_archetype);
         World.Set(leader, pose);
         World.Set(leader, new LocalToWorld { Value = pose.ToMatrix() });
         World.Set(leader, new UnitGroup.HealthRatio { value = 1 });
@@ -50,7 +79,7 @@ public sealed partial class UnitGroupSystem : GameSystem
     }
 
     public Entity Create(Vector3 translation, Quaternion rotation) => Create(new SceneObject(), translation, rotation);
-    public Entity Create(Vector3 translation, Quaternion rotation, string name) => Create(new SceneObject(name), translation, rotation);
+    public Entity Create(Vector3 translation, Quaternion rotation, string? name) => Create(name == null ? new SceneObject() : new SceneObject(name), translation, rotation);
 
     Entity Create(SceneObject made, Vector3 translation, Quaternion rotation)
     {
@@ -59,28 +88,27 @@ public sealed partial class UnitGroupSystem : GameSystem
     }
 
     /// <summary>With all its members.</summary>
-    public void Remove(Entity leader, bool keepSceneObject) { }
-
-    /// <summary>Whoever builds a member asks first, so that none is made in vain.</summary>
-    /// <param name="slot">The place among the group's placements that it will have.</param>
-    internal bool HasRoom(Entity leader, out int slot)
+    public void Remove(Entity leader, bool keepSceneObject = false)
     {
-        slot = World.Others[leader].TryGet(out Buffer<UnitGroup.Placement> placements) ? placements.Length : 0;
-        if (slot < UnitGroup.MAX_MEMBERS) return true;
-        Log.Error("UnitGroup", $"{GetTransform(leader)?.name} has {slot} members and takes no more.");
-        return false;
+        if (!_states.Remove(leader, out UnitGroupHybridState? state)) return;
+        using (CommandBuffer commands = World.Commands())
+        {
+            if (World.Others[leader].TryGet(out Buffer<UnitGroup.Placement> placements))
+                foreach (ref UnitGroup.Placement slot in placements) commands.Destroy(slot.member);
+            commands.Destroy(leader);
+            commands.Playback();
+        }
+        if (!keepSceneObject && state.transform != null) Object.Destroy(state.transform.sceneObject);
     }
 
-    public void Add(Entity leader, in UnitGroup.Placement placement)
+    /// <summary>What a group that is known has at its leader.</summary>
+    bool TryGetGroup(Entity leader, out Other group)
     {
-        if (!_states.ContainsKey(leader)) return;
-        Other group = World.Others[leader];
-        group.TryGet(out Buffer<UnitGroup.Placement> placements);
-        group.TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> redirects);
-        placements.Add(placement);
-        redirects.Add(new UnitGroup.PlacementRedirectIndex { value = (byte)redirects.Length });
+        group = World.Others[leader];
+        return group.Exists && _states.ContainsKey(leader);
     }
 
-    public void RemoveMember(Entity leader, Entity member) { }
-    public void ClearInvalidEntityInPlacementBuffer(Entity leader) { }
+    /// <summary>None when the group isn't known. Good until entities are made or destroyed.</summary>
+    Span<UnitGroup.Placement> PlacementsOf(Entity leader) =>
+        TryGetGroup(leader, out Other group) && group.TryGet(out Buffer<UnitGroup.Placement> placements) ? placements.AsSpan() : default;
 }

@@ -1,0 +1,103 @@
+using System;
+using Engine;
+using Engine.Entities;
+
+namespace Norq;
+
+/// <summary>
+/// Matches members to slots so that the sum of the squared ways is smallest, as far as weights from 8 to 64 tell. Whole numbers and a fixed order: one answer.
+/// It finds the heaviest matching with labels on both sides. A pair may be matched while its labels sum to its weight; where no more such pairs lead on, labels move.
+/// </summary>
+struct SlotAssignment(int capacity)
+{
+    struct Side
+    {
+        /// <summary>Among the placements.</summary>
+        public int index;
+        public Vector3 position, slot;
+    }
+
+    readonly NativeArray<Side> _sides = new(capacity, Allocator.Temporary, clear: false);
+    /// <summary>A row a member.</summary>
+    readonly NativeArray<byte> _weights = new(capacity * capacity, Allocator.Temporary, clear: false);
+    readonly NativeArray<int> _memberLabels = new(capacity, Allocator.Temporary, clear: false), _slotLabels = new(capacity, Allocator.Temporary, clear: false);
+    readonly NativeArray<int> _memberOf = new(capacity, Allocator.Temporary, clear: false);
+    readonly NativeArray<bool> _seenMembers = new(capacity, Allocator.Temporary, clear: false), _seenSlots = new(capacity, Allocator.Temporary, clear: false);
+    int _count;
+    /// <summary>By how much labels have to move at least before another pair may be matched.</summary>
+    int _step;
+
+    /// <param name="index">Of the placement that has this member and this slot.</param>
+    public void Add(int index, Vector3 position, Vector3 slot) => _sides[_count++] = new Side { index = index, position = position, slot = slot };
+
+    /// <summary>Tells each member that was added its slot, and forgets them.</summary>
+    public void Solve(Buffer<UnitGroup.PlacementRedirectIndex> redirects)
+    {
+        ReckonWeights();
+        Match();
+        for (int slot = 0; slot < _count; slot++) redirects[_sides[_memberOf[slot]].index].value = (byte)_sides[slot].index;
+        _count = 0;
+    }
+
+    internal readonly void ReckonWeights()
+    {
+        Span<Side> sides = _sides.AsSpan()[.._count];
+        float longest = UnitGroup.MAX_SHUFFLE_EPSILON;
+        foreach (ref Side member in sides)
+            foreach (ref Side slot in sides)
+                if ((member.position - slot.slot).sqrMagnitude is var way && way > longest) longest = way;
+        float scale = (UnitGroup.MAX_SHUFFLE_PRECISION_SQ - UnitGroup.MAX_SHUFFLE_PRECISION) / longest;
+        Span<byte> weights = _weights;
+        int next = 0;
+        foreach (ref Side member in sides)
+            foreach (ref Side slot in sides)
+                weights[next++] = (byte)Math.Max(0, Numbers.ToInt32(MathF.Round(UnitGroup.MAX_SHUFFLE_PRECISION_SQ - scale * (member.position - slot.slot).sqrMagnitude)));
+    }
+
+    internal void Match()
+    {
+        for (int i = 0; i < _count; i++)
+        {
+            _memberLabels[i] = 0;
+            foreach (byte weight in _weights.AsSpan().Slice(i * _count, _count)) _memberLabels[i] = Math.Max(_memberLabels[i], weight);
+            (_slotLabels[i], _memberOf[i]) = (0, -1);
+        }
+        for (int i = 0; i < _count; i++)
+        {
+            while (true)
+            {
+                _seenMembers.Clear();
+                _seenSlots.Clear();
+                _step = int.MaxValue;
+                if (Search(i)) break;
+                for (int j = 0; j < _count; j++)
+                {
+                    if (_seenMembers[j]) _memberLabels[j] -= _step;
+                    if (_seenSlots[j]) _slotLabels[j] += _step;
+                }
+            }
+        }
+    }
+
+    /// <summary>A slot for this member: a free one, or one whose owner finds another.</summary>
+    bool Search(int member)
+    {
+        _seenMembers[member] = true;
+        ReadOnlySpan<byte> weights = _weights.AsSpan().Slice(member * _count, _count);
+        for (int slot = 0; slot < weights.Length; slot++)
+        {
+            if (_seenSlots[slot]) continue;
+            int missing = _memberLabels[member] + _slotLabels[slot] - weights[slot];
+            if (missing > 0)
+            {
+                _step = Math.Min(_step, missing);
+                continue;
+            }
+            _seenSlots[slot] = true;
+            if (_memberOf[slot] >= 0 && !Search(_memberOf[slot])) continue;
+            _memberOf[slot] = member;
+            return true;
+        }
+        return false;
+    }
+}

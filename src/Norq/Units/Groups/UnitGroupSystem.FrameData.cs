@@ -1,0 +1,67 @@
+using System;
+using Engine;
+using Engine.Entities;
+
+namespace Norq;
+
+// A frame's records of all groups: written by jobs, read a frame later.
+public sealed partial class UnitGroupSystem
+{
+    struct FrameData
+    {
+        public Entity leader;
+        public bool visible;
+        public Quaternion rotation;
+        public Vector3 translation, destination;
+        public NavStatus nav;
+        /// <summary>Seconds that are left.</summary>
+        public float duration;
+    }
+
+    struct CollectFrameData : IChunkJob
+    {
+        public Others others;
+        public NativeArray<FrameData> records;
+
+        public readonly void Execute(in Chunk chunk)
+        {
+            ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
+            ReadOnlySpan<Visibility> seen = chunk.Read<Visibility>();
+            ReadOnlySpan<UnitGroup.March> marches = chunk.Read<UnitGroup.March>();
+            int next = chunk.FirstIndex;
+            foreach (int i in chunk)
+            {
+                ref FrameData record = ref records[next++];
+                record = new FrameData { leader = chunk.Entities[i], visible = seen[i].value, translation = poses[i].Position, rotation = poses[i].Rotation };
+                if (marches[i].IsReady) (record.destination, record.nav, record.duration) = (marches[i].destination, marches[i].status, marches[i].duration - marches[i].time);
+                FindMiddle(ref record, chunk.Buffer<UnitGroup.Placement>(i));
+            }
+        }
+
+        /// <summary>A group is where those of its members are that march. One alone also tells where it looks.</summary>
+        readonly void FindMiddle(ref FrameData record, Buffer<UnitGroup.Placement> placements)
+        {
+            int count = 0;
+            Vector2 sum = default;
+            Quaternion rotation = default;
+            foreach (ref UnitGroup.Placement slot in placements)
+            {
+                if (!slot.IsAliveCommonDynamicUnit || !others[slot.member].TryGet(out LocalTransform pose)) continue;
+                count++;
+                sum += pose.Position.xz();
+                rotation = pose.Rotation;
+            }
+            if (count > 0) record.translation = new Vector3(sum.x / count, record.translation.y, sum.y / count);
+            if (count == 1) record.rotation = rotation;
+        }
+    }
+
+    void Show(in FrameData record)
+    {
+        if (!_states.TryGetValue(record.leader, out UnitGroupHybridState? state)) return;
+        if (state.version < LastUpdateVersion) (state.destination, state.nav, state.duration) = (record.destination, record.nav, record.duration);
+        state.visible = record.visible;
+        state.rotation = record.rotation;
+        if (state.transform != null) state.transform.position = record.translation;
+    }
+}

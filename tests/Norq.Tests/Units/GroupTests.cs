@@ -1,0 +1,411 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using Engine;
+using Engine.Entities;
+using Xunit;
+using static Norq.UnitGroup;
+
+namespace Norq.Tests.Units;
+
+public class GroupTests
+{
+    /// <summary>Flat ground with groups of soldiers on it.</summary>
+    sealed class Field : IDisposable
+    {
+        public readonly World world = new("test");
+        public readonly UnitGroupSystem groups;
+
+        public Field(params Type[] systems)
+        {
+            groups = world.System<UnitGroupSystem>();
+            world.Add(world.Create(), new TerrainAltitude());
+            foreach (Type system in systems) typeof(World).GetMethod(nameof(World.System))!.MakeGenericMethod(system).Invoke(world, null);
+        }
+
+        public Entity Group(Vector3 place, params ReadOnlySpan<Placement> slots)
+        {
+            Entity leader = groups.Create(place, Quaternion.identity);
+            foreach (Placement slot in slots) Join(leader, slot);
+            return leader;
+        }
+
+        public Entity Join(Entity leader, Placement slot, float radius = 0.5f, float speed = 2) =>
+            new UnitBuilder(world, ArchetypeContext.Get<SoldierUnit.Archetype>(world), null, 1).SetCustomRadius(radius).SetCustomSpeed(speed)
+                .InitializeSteeringBehaviour(true).InitializeRenderer(Color.white, drawBehind: true).Build(leader, slot);
+
+        public Span<Placement> Slots(Entity leader) => world.Buffer<Placement>(leader).AsSpan();
+        public ref LocalTransform Pose(Entity entity) => ref world.Get<LocalTransform>(entity);
+
+        /// <summary>Each slot's x and z.</summary>
+        public string Places(Entity leader) => string.Join(' ', Slots(leader).ToArray().Select(static slot => Text(slot.relative.xz())));
+
+        public string Redirects(Entity leader) => string.Join(' ', world.Buffer<PlacementRedirectIndex>(leader).AsSpan().ToArray().Select(static redirect => redirect.value));
+
+        public void Dispose() => world.Dispose();
+    }
+
+    static Placement At(float x, float z = 0, int batch = 0) => new(new Vector3(x, 0, z), batch);
+
+    /// <summary>Three places; no -0.</summary>
+    static string Text(Vector2 place) => FormattableString.Invariant($"{MathF.Round(place.x, 3) + 0f},{MathF.Round(place.y, 3) + 0f}");
+
+    [Fact]
+    public void Members_stand_in_rows_by_batch() => TestEngine.Run(() =>
+    {
+        using var field = new Field();
+        Entity four = field.Group(default);
+        for (int i = 0; i < 4; i++) field.Join(four, At(9), radius: 1);
+        field.groups.UpdatePlacementsToSquare(four);
+        Assert.Equal("-1.575,1.075 0.575,1.075 -1.575,-1.075 0.575,-1.075", field.Places(four));
+        Assert.Equal((2.074f, 2.074f), (MathF.Round(field.groups.GetRadius(four), 3), MathF.Round(field.world.Get<VisibilityBounds>(four).visibleRadius, 3)));
+
+        // A short row ends with its batch. The dead keep their slots and take no room.
+        Entity mixed = field.Group(default, At(7, 7, batch: 2), At(0, 0, batch: 1), At(0), At(5, 5));
+        field.Slots(mixed)[3].IsAlive = false;
+        field.groups.UpdatePlacementsToSquare(mixed);
+        Assert.Equal("-0.25,1.075 5,5 -0.25,0 -0.25,-1.075", field.Places(mixed));
+
+        // One giant makes room for more than a row holds.
+        Entity crowd = field.Group(default);
+        for (int i = 0; i < 40; i++) field.Join(crowd, At(0), radius: 0.01f);
+        field.Join(crowd, At(0, 0, batch: 1), radius: 100);
+        field.groups.UpdatePlacementsToSquare(crowd);
+        Assert.Equal([31, 9, 1], field.Slots(crowd).ToArray().GroupBy(static slot => slot.relative.z).Select(static row => row.Count()));
+
+        Entity fallen = field.Group(default, At(3));
+        field.Slots(fallen)[0].IsAlive = false;
+        field.groups.UpdatePlacementsToSquare(fallen);
+        Assert.Equal(("0,0", 0.5f), (field.Places(fallen), field.groups.GetRadius(fallen)));
+    });
+
+    [Fact]
+    public void Members_are_scattered_but_for_those_with_a_place() => TestEngine.Run(() =>
+    {
+        using var field = new Field();
+        Entity leader = field.Group(default, At(0), At(0), At(0));
+        field.groups.SetPlacement(leader, field.Slots(leader)[1].member, invincible: true, new Vector3(4, 0, 3));
+        field.groups.UpdatePlacementsRandom(leader);
+        float radius = field.groups.GetRadius(leader);
+        Assert.Equal((MathF.Sqrt(3 * 1.15f) / 2, "4,3", true), (radius, field.Places(leader).Split(' ')[1], field.Slots(leader)[1].IsInvincible));
+        Assert.True(field.Slots(leader)[0].relative.magnitude is > 0 and var away && away <= radius);
+        field.groups.UpdatePlacements(leader);
+        Assert.Equal(5.5f, field.groups.GetRadius(leader));
+    });
+
+    [Fact]
+    public void Members_are_put_on_their_slots_at_once() => TestEngine.Run(() =>
+    {
+        using var field = new Field(typeof(UpdatePlacementImmediateSystem));
+        Entity leader = field.Group(new Vector3(10, 0, 0), At(0, 2), At(0, 3));
+        field.world.Update(0.1f);
+        field.Slots(leader)[1].IsAlive = false;
+        field.Pose(leader).Rotation = Quaternion.Euler(0, 90, 0);
+        Entity first = field.Slots(leader)[0].member;
+        field.world.Update(0.1f);
+        Assert.Equal("10,2", Text(field.Pose(first).Position.xz()));
+        field.groups.UpdatePlacements(leader, immediate: true);
+        field.world.Update(0.1f);
+        Assert.Equal(("12,0", field.Pose(leader).Rotation), (Text(field.Pose(first).Position.xz()), field.Pose(first).Rotation));
+        Assert.Equal([false, true], field.Slots(leader).ToArray().Select(static slot => slot.IsImmediateRemove));
+    });
+
+    [Theory]
+    [InlineData("2 0 1", "3,0 0,0 1.2,0", "0,0 1,0 2,0")]
+    [InlineData("1 0", "5,0 0,0", "0,0 5,0")]
+    [InlineData("0 1 2", "0,9 0,0 0,5", "0,0 0,5 0,9", 0, 1, 2)] // nobody joins another batch
+    [InlineData("1 0 2", "5,0 0,0 0,0", "0,0 5,0 9,0", 0, 0, 1)]
+    public void Members_find_the_slots_that_are_near(string redirects, string members, string slots, params int[] batches) => TestEngine.Run(() =>
+    {
+        using var field = new Field(typeof(UpdatePlacementSystem));
+        static Vector2[] Read(string places) => [.. places.Split(' ').Select(static place => new Vector2(float.Parse(place.Split(',')[0], null), float.Parse(place.Split(',')[1], null)))];
+        Vector2[] from = Read(members), to = Read(slots);
+        Entity leader = field.Group(new Vector3(10, 0, 10));
+        for (int i = 0; i < to.Length; i++) field.Pose(field.Join(leader, At(to[i].x, to[i].y, batches.ElementAtOrDefault(i)))).Position = new Vector3(10 + from[i].x, 0, 10 + from[i].y);
+        field.groups.UpdatePlacements(leader);
+        field.world.Update(0.1f);
+        string start = string.Join(' ', Enumerable.Range(0, to.Length));
+        Assert.Equal(start, field.Redirects(leader)); // out of view
+        field.world.Get<Visibility>(leader).value = true;
+        field.world.Update(0.1f);
+        Assert.Equal(start, field.Redirects(leader)); // and the wish is forgotten
+        field.groups.UpdatePlacements(leader);
+        field.world.Update(0.1f);
+        Assert.Equal(redirects, field.Redirects(leader));
+    });
+
+    [Fact]
+    public void Large_groups_walk_least() => TestEngine.Run(() =>
+    {
+        using var field = new Field(typeof(UpdatePlacementSystem));
+        Entity leader = field.Group(default);
+        for (int i = 0; i < 256; i++) field.Join(leader, At(0));
+        field.groups.UpdatePlacementsToSquare(leader);
+        Span<Placement> slots = field.Slots(leader);
+        // Everybody stands on somebody else's slot.
+        for (int i = 0; i < 256; i++) field.Pose(slots[i].member).Position = slots[(i * 37 + 11) % 256].relative;
+        field.world.Get<Visibility>(leader).value = true;
+        field.world.Update(0.1f);
+        Buffer<PlacementRedirectIndex> redirects = field.world.Buffer<PlacementRedirectIndex>(leader);
+        Assert.Equal(256, redirects.AsSpan().ToArray().Distinct().Count());
+        // Weights tell a 56th of the longest way; nearer than half of that is as good as there.
+        float longest = 0, way = 0;
+        for (int i = 0; i < 256; i++)
+        {
+            foreach (Placement slot in slots) longest = MathF.Max(longest, (field.Pose(slots[i].member).Position - slot.relative).sqrMagnitude);
+            way = MathF.Max(way, (field.Pose(slots[i].member).Position - slots[redirects[i].value].relative).sqrMagnitude);
+        }
+        Assert.True(way <= longest / 56 * 0.501f, $"somebody walks {way} of {longest}");
+    });
+
+    [Theory]
+    [InlineData(0.5f, "10101")]
+    [InlineData(1, "11111")]
+    [InlineData(0, "00000")]
+    [InlineData(0.95f, "11111")]
+    public void Losses_follow_the_ratio(float ratio, string alive) => TestEngine.Run(() =>
+    {
+        using var field = new Field();
+        Entity leader = field.Group(default, At(0), At(0), At(0), At(0), At(0), At(0), At(0));
+        field.Slots(leader)[5].SetIsInvincible(true);
+        field.Slots(leader)[6].SetIsVirtual(true);
+        var random = new RandomState(0x9E3779B9);
+        HealthRatioSystem.Take(field.world.Buffer<Placement>(leader), ratio, ref random);
+        HealthRatioSystem.Take(field.world.Buffer<Placement>(leader), ratio, ref random);
+        Assert.Equal($"{alive}11", string.Concat(field.Slots(leader).ToArray().Select(static slot => slot.IsAlive ? 1 : 0)));
+    });
+
+    [Theory]
+    [InlineData(5, 3, 0, 4, true, 7, "0,0@0 3,0@3 3,4@7")]
+    [InlineData(10, 4, 3, 0, false, 8, "0,0@0 4,0@8")]
+    public void Marches_take_as_long_as_the_way(float ordered, float x, float y, float z, bool navigate, float duration, string corners) => TestEngine.Run(() =>
+    {
+        using var field = new Field(typeof(MarchSystem));
+        Entity leader = field.Group(default);
+        field.groups.March(leader, ordered, new Vector3(x, y, z), navigate);
+        Entity order = field.world.Get<StateMachineHandler>(leader).value;
+        field.world.Update(0.1f);
+        Assert.Equal(navigate, !field.world.Get<March>(leader).IsReady);
+        if (navigate) Answer(field.world, order, new(0, 0), new(3, 0), new(3, 4));
+        field.world.Update(0.1f);
+        March march = field.world.Get<March>(leader);
+        Assert.Equal((duration, 0f, true), (march.duration, march.destination.y, march.IsRunning));
+        Assert.Equal(corners, string.Join(' ', field.world.Buffer<MarchPathCorner>(leader).AsSpan().ToArray().Select(static corner => $"{Text(corner.value.xz())}@{MathF.Round(corner.duration, 3)}")));
+    });
+
+    static void Answer(World world, Entity order, params ReadOnlySpan<Vector2> way)
+    {
+        world.Get<NavPath>(order).status = NavStatus.COMPLETE;
+        foreach (Vector2 corner in way) world.Buffer<NavPathCorner>(order).Add(corner);
+    }
+
+    [Fact]
+    public void Leaders_go_along_their_way_and_orders_vanish_when_done() => TestEngine.Run(() =>
+    {
+        using var field = new Field(typeof(MarchSystem), typeof(StateMachineSystem), typeof(HandlerSystem), typeof(AttackRelationSystem), typeof(UpdatePlacementImmediateSystem));
+        World world = field.world;
+        Entity leader = field.Group(default, At(0));
+        Query orders = world.Query().All<Handler>().Build();
+        field.world.Update(0.1f);
+
+        // The old order's way comes late: the new one doesn't take it.
+        field.groups.March(leader, 3, new Vector3(0, 0, 3), navigate: true);
+        Entity old = world.Get<StateMachineHandler>(leader).value;
+        field.groups.March(leader, 4, new Vector3(4, 0, 0), navigate: true);
+        Answer(world, old, new(0, 0), new(0, 3));
+        world.Update(1);
+        Assert.False(world.Get<March>(leader).IsReady);
+        Assert.False(field.groups.IsArrive(leader));
+        world.Update(1);
+        Assert.Equal((1, false), (orders.Count, world.Exists(old)));
+
+        Answer(world, world.Get<StateMachineHandler>(leader).value, new(0, 0), new(2, 0), new(2, 2));
+        world.Get<UpdatePlacement>(leader).value = false;
+        var path = new List<string>();
+        for (int i = 0; i < 6; i++)
+        {
+            world.Update(1);
+            path.Add($"{Text(field.Pose(leader).Position.xz())} {MathF.Round(field.Pose(leader).Rotation.eulerAngles.y)} {world.Get<UpdatePlacement>(leader).value}");
+            world.Get<UpdatePlacement>(leader).value = false;
+        }
+        Assert.Equal(["1,0 90 True", "2,0 0 True", "2,1 0 False", "2,2 0 False", "2,2 0 False", "2,2 0 False"], path);
+        Assert.True(field.groups.IsArrive(leader) && orders.IsEmpty);
+        Assert.Equal(1, world.Get<UnitGroup>(leader).speed);
+
+        // Halted, it goes no further; far away, its members are there with it.
+        field.groups.March(leader, 4, new Vector3(9, 0, 2), navigate: false);
+        world.Update(1);
+        field.groups.Idle(leader);
+        Vector3 halted = field.Pose(leader).Position;
+        world.Update(1);
+        Assert.Equal(halted, field.Pose(leader).Position);
+        field.groups.Idle(leader, new Vector3(50, 7, 0));
+        world.Update(1);
+        Assert.Equal(("50,0", 0f), (Text(field.Pose(field.Slots(leader)[0].member).Position.xz()), field.Pose(leader).Position.y));
+    });
+
+    [Fact]
+    public void Groups_gather_and_march_as_fast_as_the_slowest() => TestEngine.Run(() =>
+    {
+        using var field = new Field();
+        Entity leader = field.Group(new Vector3(1, 0, 1));
+        Assert.False(field.groups.March(leader, new Vector3(9, 0, 0)));
+        Entity[] members = [field.Join(leader, At(0), speed: 3), field.Join(leader, At(0), speed: 2), field.Join(leader, At(0), speed: 5)];
+        (field.Pose(members[0]).Position, field.Pose(members[1]).Position, field.Pose(members[2]).Position) = (new Vector3(4, 0, 0), new Vector3(6, 0, 0), default);
+        Assert.True(field.groups.March(leader, new Vector3(15, 0, 0)));
+        Assert.Equal((new Vector3(5, 0, 0), 5f), (field.Pose(leader).Position, field.world.Get<March>(leader).duration));
+        Assert.False(field.groups.March(leader, new Vector3(5, 0, 0)));
+    });
+
+    [Fact]
+    public void Groups_know_their_foes() => TestEngine.Run(() =>
+    {
+        using var field = new Field(typeof(AttackRelationSystem), typeof(StateMachineSystem));
+        Entity own = field.Group(default, At(0)), target = field.Group(new Vector3(10, 0, 0), At(0), At(1), At(2));
+        field.Slots(target)[0].IsAlive = false;
+        field.Slots(target)[1].SetIsVirtual(true);
+        Entity[] attackers = new Entity[5];
+        for (int i = 0; i < attackers.Length; i++)
+        {
+            attackers[i] = field.Group(new Vector3(0, 0, 5 + i), At(0), At(1));
+            field.groups.Attack(attackers[i], own);
+        }
+        World world = field.world;
+        List<string> Foes() => [.. world.Buffer<AttackRelationMember>(own).AsSpan().ToArray().Select(member => $"{Text(member.position)} {member.mask}")];
+        world.Update(0.1f);
+        Assert.Equal(["0,5 0", "1,5 0", "0,6 0", "1,6 0", "0,7 0", "1,7 0", "0,8 0", "1,8 0"], Foes());
+        Assert.Equal(Quaternion.identity, field.Pose(own).Rotation);
+
+        field.groups.Attack(own, target);
+        field.groups.Attack(target, own);
+        world.Update(0.1f);
+        Assert.Equal(["11,0 3", "12,0 1", "0,5 0", "1,5 0", "0,6 0", "1,6 0", "0,7 0", "1,7 0"], Foes());
+        Assert.Equal((90f, true), (MathF.Round(field.Pose(own).Rotation.eulerAngles.y), field.groups.IsInBattle(own)));
+
+        // Who picks a foe: of the target, near, ahead.
+        Buffer<AttackRelationMember> foes = world.Buffer<AttackRelationMember>(own);
+        AttackRelationQuery any = AttackRelationQuery.Create(), soldiers = any.With(AttackRelationMask.ATTACK_TARGET).Exclude(AttackRelationMask.VIRTUAL);
+        any = AttackRelationQuery.Create();
+        Entity second = field.Slots(target)[2].member, near = field.Slots(attackers[0])[0].member;
+        Assert.True(TryGetNearestAttackRelationMember(foes, any, default, out Entity found) && found == near);
+        Assert.True(TryGetNearestAttackRelationMember(foes, soldiers, default, out found) && found == second);
+        Assert.Equal((true, false), (IsAttackRelationMember(foes, soldiers, second), IsAttackRelationMember(foes, soldiers, near)));
+        var random = new RandomState(0x9E3779B9);
+        Entity chosen = near;
+        Assert.True(TryGetRandomAttackRelationMember(foes, any, ref random, ref chosen));
+        Assert.Equal((near, 0x9E3779B9), (chosen, random.state));
+        Assert.True(TryGetRandomAttackRelationMember(foes, soldiers, ref random, ref chosen) && chosen == second && random.state != 0x9E3779B9);
+        Assert.True(TryGetRandomAttackRelationMemberWithin(foes, any, ref random, ref chosen, default, 5) && chosen == near);
+        Assert.False(TryGetRandomAttackRelationMemberWithin(foes, any, ref random, ref chosen, default, 4.9f) || chosen != Entity.Null);
+        Vector3 left = new(-1, 0, 1), right = new(1, 0, 0.1f);
+        for (int i = 0; i < 20; i++)
+        {
+            chosen = Entity.Null;
+            Assert.True(TryGetRandomAttackRelationMemberWithinAttackAngle(foes, any, ref random, ref chosen, new Vector3(0, 9, 0), left, right));
+            Assert.True(field.Pose(chosen).Position.z > 1);
+        }
+
+        for (int i = 0; i < 60; i++) field.Join(target, At(i));
+        world.Update(0.1f);
+        Assert.Equal(48, Foes().Count);
+        field.groups.Remove(target);
+        world.Update(0.1f);
+        Assert.Equal(8, Foes().Count(static foe => foe.EndsWith(" 0")));
+    });
+
+    [Theory]
+    [InlineData(-60, 60, "0 50")]
+    [InlineData(60, -60, "70 180 -70")]
+    [InlineData(-100, 100, "0 50 70 -70")]
+    public void Sectors_may_be_wide(float from, float to, string within)
+    {
+        static Vector3 Way(float angle) => Quaternion.Euler(0, angle, 0) * Vector3.forward;
+        float[] angles = [0, 50, 70, 180, -70];
+        Assert.Equal(within, string.Join(' ', angles.Where(angle => WithinAttackAngle(Vector3.one + Way(angle), Vector3.one, Way(from), Way(to)))));
+    }
+
+    [Fact]
+    public void Scripts_see_groups_as_they_were_a_frame_ago() => TestEngine.Run(() =>
+    {
+        using var field = new Field(typeof(MarchSystem), typeof(SyncMemberSystem));
+        UnitGroupSystem groups = field.groups;
+        Entity leader = field.Group(new Vector3(10, 1, 0), At(0), At(3), At(6), At(99));
+        Assert.Equal((default, true, new Vector3(10, 1, 0)), (groups.GetRotation(leader), groups.IsVisible(leader), groups.GetTranslation(leader)));
+        Span<Placement> slots = field.Slots(leader);
+        for (int i = 0; i < 3; i++) field.Pose(slots[i].member).Position = new Vector3(3 * i, 0, 0);
+        slots[3].SetIsStatic(true);
+        groups.SetColor(leader, new Color(1, 0, 0, 1));
+        groups.SetOutline(leader, true);
+        groups.March(leader, 4, new Vector3(10, 1, 4), navigate: false);
+        field.world.Update(0.1f);
+        Assert.Equal(new Vector3(10, 1, 0), groups.GetTranslation(leader));
+        Assert.False(groups.TryGetDestination(leader, out _, out _, out _));
+        field.world.Get<Visibility>(slots[2].member).value = true;
+        field.world.Get<Altitude>(slots[2].member).offset = 2;
+        field.world.Update(0.1f);
+        Assert.Equal((new Vector3(3, 1, 0), Quaternion.identity, false, 3), (groups.GetTranslation(leader), groups.GetRotation(leader), groups.IsVisible(leader), groups.CountAliveMembers(leader)));
+        Assert.True(groups.TryGetDestination(leader, out Vector3 destination, out float duration, out bool partial));
+        Assert.Equal((new Vector3(10, 0, 4), 4f, false), (destination, duration, partial));
+        Assert.False(groups.TryGetMembersData(leader, out _));
+        field.world.Update(0.1f);
+        Assert.True(groups.TryGetMembersData(leader, out ReadOnlySpan<UnitGroupMemberData> seen));
+        Assert.Equal((1, slots[2].member, new Color32(255, 0, 0, 255), new Vector3(6, -2, 0)), (seen.Length, seen[0].id, seen[0].color, seen[0].translation));
+        Assert.True(field.world.Get<GPUAnimationRenderer>(slots[2].member).Outline);
+
+        // Who is left alone tells where the group looks.
+        slots[0].IsAlive = slots[1].IsAlive = false;
+        field.Pose(slots[2].member).Rotation = Quaternion.Euler(0, 90, 0);
+        field.world.Update(0.1f);
+        field.world.Update(0.1f);
+        Assert.Equal((new Vector3(6, 1, 0), Quaternion.Euler(0, 90, 0)), (groups.GetTranslation(leader), groups.GetRotation(leader)));
+    });
+
+    [Fact]
+    public void Members_and_groups_go() => TestEngine.Run(() =>
+    {
+        using var field = new Field(typeof(StateMachineSystem), typeof(AttackRelationSystem));
+        World world = field.world;
+        UnitGroupSystem groups = field.groups;
+        Entity leader = field.Group(default, At(0), At(1), At(2), At(3));
+        Entity[] members = [.. field.Slots(leader).ToArray().Select(static slot => slot.member)];
+        groups.RemoveMember(leader, members[0]);
+        world.Destroy(members[2]);
+        groups.ClearInvalidEntityInPlacementBuffer(leader);
+        Assert.Equal(("1,0 3,0", "1 3", false), (field.Places(leader), field.Redirects(leader), world.Exists(members[0])));
+        Vector3 place = GetDestination(field.Pose(leader), world.Buffer<Placement>(leader), world.Buffer<PlacementRedirectIndex>(leader), 1);
+        Assert.Equal(new Vector3(3, 0, 0), place);
+        field.Join(leader, At(5));
+        Assert.Equal("1 3 2", field.Redirects(leader));
+
+        Transform transform = groups.GetTransform(leader)!;
+        groups.Remove(leader, keepSceneObject: true);
+        Assert.Equal((false, false, true), (world.Exists(leader), world.Exists(members[1]), transform != null));
+        groups.Remove(leader);
+
+        // Also one whose leader others destroyed answers, and does nothing.
+        Entity lost = field.Group(new Vector3(1, 2, 3), At(0));
+        Entity alone = field.Slots(lost)[0].member;
+        world.Destroy(lost);
+        foreach (Entity gone in (Entity[])[leader, lost, default])
+        {
+            groups.Add(gone, At(0));
+            groups.RemoveMember(gone, alone);
+            groups.ClearInvalidEntityInPlacementBuffer(gone);
+            groups.SetPlacement(gone, alone, true, default);
+            groups.UpdatePlacementsToSquare(gone, true);
+            groups.SetColor(gone, Color.white);
+            groups.SetHealthRatio(gone, 0);
+            groups.SetPickMark(gone, 1);
+            groups.Attack(gone, gone);
+            groups.Idle(gone, default(Vector3));
+            groups.March(gone, 1, Vector3.one, true);
+            Assert.False(groups.March(gone, Vector3.one) || groups.IsArrive(gone) || groups.IsInBattle(gone) || groups.TryGetDestination(gone, out _, out _, out _));
+            Assert.Equal((0f, 0), (groups.GetRadius(gone), groups.CountAliveMembers(gone)));
+            world.Update(0.1f);
+        }
+        Assert.Equal(new Vector3(1, 2, 3), groups.GetTranslation(lost));
+        groups.Remove(lost);
+        Assert.Throws<ArgumentNullException>(() => groups.Create(null!));
+        Assert.Equal(0, world.Query().All<UnitGroup>().Build().Count);
+    });
+}
