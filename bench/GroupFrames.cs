@@ -1,0 +1,103 @@
+using BenchmarkDotNet.Attributes;
+using Engine;
+using Engine.Entities;
+
+namespace Norq.Bench;
+
+/// <summary>All that 100 groups of 100 need in a frame, half of them at war, the others on the march. Target: at most 4 times summing the places of their members.</summary>
+[InvocationCount(16), IterationCount(400), WarmupCount(600)]
+public class GroupFrames
+{
+    const int COUNT = 100;
+
+    World _world = null!;
+    Query _leaders = null!;
+
+    [GlobalSetup]
+    public void SetUp()
+    {
+        Loop.Start("bench", 64, 64, offscreen: true);
+        _world = new World("bench");
+        _world.Add(_world.Create(), new TerrainAltitude());
+        var groups = _world.System<UnitGroupSystem>();
+        _world.System<UnitGroup.AttackRelationSystem>();
+        _world.System<UnitGroup.MarchSystem>();
+        _world.System<UnitGroup.StateMachineSystem>();
+        _world.System<UnitGroup.HealthRatioSystem>();
+        _world.System<UnitGroup.UpdatePlacementImmediateSystem>();
+        _world.System<UnitGroup.UpdatePlacementSystem>();
+        _world.System<UnitGroup.HandlerSystem>();
+        _world.System<UnitGroup.SyncMemberSystem>();
+        UnitBuilder soldier = new UnitBuilder(_world, ArchetypeContext.Get<SoldierUnit.Archetype>(_world), null, 1)
+            .SetCustomRadius(0.25f).InitializeSteeringBehaviour(collisionAvoidance: true).InitializeRenderer(Color.white, drawBehind: true);
+        Entity last = Entity.Null;
+        for (int i = 0; i < COUNT; i++)
+        {
+            Entity leader = groups.Create(new Vector3(i % 10 * 8, 0, i / 10 * 8), Quaternion.identity);
+            for (int j = 0; j < COUNT; j++) _world.Get<Visibility>(soldier.Build(leader, new UnitGroup.Placement(default, 0))).value = true;
+            groups.UpdatePlacementsToSquare(leader, immediate: true);
+            if (i % 4 == 1) groups.Attack(leader, last);
+            if (i % 4 > 1) groups.March(leader, 1e6f, default, navigate: false);
+            last = leader;
+        }
+        _leaders = _world.Query().All<UnitGroup, UnitGroup.Placement>().Build();
+    }
+
+    [GlobalCleanup]
+    public void CleanUp()
+    {
+        _world.Dispose();
+        Loop.Stop();
+    }
+
+    [Benchmark(Baseline = true)]
+    public Vector3 SumOfPlaces()
+    {
+        Others others = _world.Others;
+        Vector3 sum = default;
+        foreach (Chunk chunk in _leaders)
+            foreach (int i in chunk)
+                foreach (ref UnitGroup.Placement slot in chunk.Buffer<UnitGroup.Placement>(i))
+                    if (others[slot.member].TryGet(out LocalTransform pose)) sum += pose.Position;
+        return sum;
+    }
+
+    [Benchmark]
+    public void Groups()
+    {
+        _world.Update(0.01f);
+        JobSystem.EndFrame();
+    }
+}
+
+/// <summary>100 members of a square that has turned find their slots. Target: at most 30 times reckoning who is how far from which.</summary>
+public class SlotMatches
+{
+    const int COUNT = 100, ROW = 10;
+
+    [Params(45, 180)] public int Turn;
+    /// <summary>How far members are from where they stood at most.</summary>
+    [Params(0.1f, 1.5f)] public float Scatter;
+
+    SlotAssignment _assignment;
+
+    [GlobalSetup]
+    public void SetUp()
+    {
+        _assignment = new SlotAssignment(COUNT); // no frame ends here, so its temporary memory stays
+        var random = new RandomState(7919);
+        Quaternion turned = Quaternion.Euler(0, Turn, 0);
+        for (int i = 0; i < COUNT; i++)
+        {
+            var slot = new Vector3((i % ROW - ROW / 2) * 0.575f, 0, (i / ROW - ROW / 2) * 0.575f);
+            _assignment.Add(i, slot + new Vector3(random.NextFloat(-Scatter, Scatter), 0, random.NextFloat(-Scatter, Scatter)), turned * slot);
+        }
+        _assignment.ReckonWeights();
+    }
+
+    [Benchmark(Baseline = true)]
+    public void Weights() => _assignment.ReckonWeights();
+
+    [Benchmark]
+    public void Matching() => _assignment.Match();
+}
