@@ -61,6 +61,7 @@ public class UnitApiTests
         }
         var groups = world.System<UnitGroupSystem>();
         Entity leader = groups.Create(default, Quaternion.identity), soldier = SoldierUnit.Create(leader, null, Color.white, false);
+        TestEngine.Frame(); // puts it on its slot
         Give("leader", leader);
         Give("soldier", soldier);
         Stack.PushUserdata(test.L, groups.onAttackEffect);
