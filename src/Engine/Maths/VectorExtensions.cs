@@ -20,7 +20,7 @@ public static class Vector3Extensions
 }
 
 /// <summary>Components by number; 0 is x.</summary>
-static class VectorAxes
+public static class VectorAxes
 {
     public static float At(this Vector2 v, int axis) => axis == 0 ? v.x : v.y;
     public static Vector2 With(this Vector2 v, int axis, float value) => axis == 0 ? new(value, v.y) : new(v.x, value);

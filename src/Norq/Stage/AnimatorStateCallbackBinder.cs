@@ -10,4 +10,8 @@ public sealed partial class AnimatorStateCallbackBinder : AnimatorStateBehaviour
     public EngineEvent<Animator, AnimatorStateInfo, int>? enterCallback { get; set; } = new();
     public EngineEvent<Animator, AnimatorStateInfo, int>? updateCallback { get; set; } = new();
     public EngineEvent<Animator, AnimatorStateInfo, int>? exitCallback { get; set; } = new();
+
+    protected override void OnEnter(Animator animator, AnimatorStateInfo info, int layer) => enterCallback?.Invoke(animator, info, layer);
+    protected override void OnUpdate(Animator animator, AnimatorStateInfo info, int layer) => updateCallback?.Invoke(animator, info, layer);
+    protected override void OnExit(Animator animator, AnimatorStateInfo info, int layer) => exitCallback?.Invoke(animator, info, layer);
 }

@@ -1,12 +1,72 @@
+using System.Collections.Generic;
 using Engine;
+using Norq.Utils;
 
 namespace Norq;
 
 /// <summary>Lays a material over all that is drawn below it.</summary>
 [Stored]
-public partial class MaterialEffectBase : Engine.Behaviour
+public partial class MaterialEffectBase : Behaviour
 {
+    /// <summary>What one effect sets travels with the values of all others.</summary>
+    static readonly PropertyBlock s_materialPropertyBlock = new();
+
     public Material? material;
 
-    public void UpdateRenderers() { }
+    /// <summary>None while it is off.</summary>
+    List<Renderer>? _renderers;
+    bool _injected;
+
+    /// <summary>Renderers that went lose the material at once; those that came get it the next time it is laid on.</summary>
+    public void UpdateRenderers()
+    {
+        List<Renderer> found = ListPool<Renderer>.Alloc();
+        GetComponentsInChildren(false, found);
+        if (_renderers is not null)
+        {
+            foreach (Renderer renderer in _renderers)
+                if (_injected && renderer != null && !found.Contains(renderer)) Remove(renderer);
+            ListPool<Renderer>.Release(_renderers);
+        }
+        _renderers = found;
+    }
+
+    protected override void OnEnable() => UpdateRenderers();
+
+    protected override void OnDisable()
+    {
+        Clear();
+        if (_renderers is not null) ListPool<Renderer>.Release(_renderers);
+        _renderers = null;
+    }
+
+    protected void Inject()
+    {
+        if (_renderers is null || _injected) return;
+        foreach (Renderer renderer in _renderers)
+        {
+            if (renderer == null) continue;
+            Material?[] materials = renderer.sharedMaterials;
+            if (System.Array.IndexOf(materials, material) < 0) renderer.sharedMaterials = [.. materials, material];
+        }
+        _injected = true;
+    }
+
+    protected void Clear()
+    {
+        if (_renderers is null || !_injected) return;
+        foreach (Renderer renderer in _renderers)
+            if (renderer != null) Remove(renderer);
+        _injected = false;
+    }
+
+    protected void SetProperty(string name, float value)
+    {
+        if (_renderers is null) return;
+        s_materialPropertyBlock.SetFloat(Shader.PropertyToID(name), value);
+        foreach (Renderer renderer in _renderers)
+            if (renderer != null) renderer.SetPropertyBlock(s_materialPropertyBlock);
+    }
+
+    void Remove(Renderer renderer) => renderer.sharedMaterials = System.Array.FindAll(renderer.sharedMaterials, one => one != material);
 }

@@ -2,15 +2,51 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Changes a value of the material for a while.</summary>
+/// <summary>Changes a value of the material for a while, and lays it on only as long.</summary>
 [Stored]
 public sealed partial class MaterialEffectPlayer : MaterialEffectBase
 {
     public float duration = 0.5f;
+    /// <summary>At its beginning and at its end.</summary>
     public Vector2 propertyValueRange = new(0, 1);
     public string propertyName = "";
 
-    public void Play(bool loop, bool hold) { }
-    public void Stop(bool clear) { }
-    public void SetParams(Material? material, float duration, string propertyName, Vector2 valueRange) { }
+    /// <summary>Seconds that are left.</summary>
+    float _timer;
+    /// <summary>Again and again; and whether the last value stays.</summary>
+    bool _loop, _hold;
+
+    /// <summary>With a loop the running time goes on.</summary>
+    public void Play(bool loop, bool hold)
+    {
+        (_loop, _hold) = (loop, hold);
+        if (!loop) _timer = duration;
+    }
+
+    /// <param name="clear">At once, also what was to stay.</param>
+    public void Stop(bool clear)
+    {
+        _loop = false;
+        _timer = -1;
+        if (clear) Clear();
+    }
+
+    public void SetParams(Material? material, float duration, string propertyName, Vector2 valueRange) =>
+        (this.material, this.duration, this.propertyName, propertyValueRange) = (material, duration, propertyName, valueRange);
+
+    protected override void OnUpdate()
+    {
+        if (_timer >= 0) _timer -= Time.deltaTime;
+        if (_timer <= 0)
+        {
+            if (_loop) _timer = duration;
+            if (_hold) return;
+        }
+        if (_timer > 0 && duration > 0)
+        {
+            Inject();
+            SetProperty(propertyName, Maths.Lerp(propertyValueRange.x, propertyValueRange.y, 1 - _timer / duration));
+        }
+        else Clear();
+    }
 }

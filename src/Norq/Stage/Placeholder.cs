@@ -1,10 +1,12 @@
+using System.Collections.Generic;
 using Engine;
+using Norq.Utils;
 
 namespace Norq;
 
 /// <summary>Keeps a place for something that the game puts there.</summary>
 [Stored]
-public sealed partial class Placeholder : Component
+public sealed partial class Placeholder : Behaviour
 {
     [Stored]
     public partial struct Label
@@ -15,6 +17,22 @@ public sealed partial class Placeholder : Component
 
     public Label label;
 
-    public static SceneObject? Find(Transform root, string name, int value) => null;
-    public static void HideAll(Transform root, string name) { }
+    /// <summary>The first from the top, also one that is off.</summary>
+    public static SceneObject? Find(Transform root, string name, int value)
+    {
+        List<Placeholder> all = ListPool<Placeholder>.Alloc();
+        root.GetComponentsInChildren(true, all);
+        SceneObject? found = all.Find(one => one.label.name == name && one.label.value == value)?.sceneObject;
+        ListPool<Placeholder>.Release(all);
+        return found;
+    }
+
+    public static void HideAll(Transform root, string name)
+    {
+        List<Placeholder> all = ListPool<Placeholder>.Alloc();
+        root.GetComponentsInChildren(true, all);
+        foreach (Placeholder one in all)
+            if (one.label.name == name) one.sceneObject.SetActive(false);
+        ListPool<Placeholder>.Release(all);
+    }
 }

@@ -1,12 +1,40 @@
+using System.Collections.Generic;
 using Engine;
 
 namespace Norq;
 
-/// <summary>An object that is found by a name of its own from everywhere.</summary>
+/// <summary>An object that is found by a name of its own from everywhere, while it is on or a register keeps it.</summary>
 [Stored]
-public sealed partial class SceneObjectIdentifier : Engine.Behaviour
+public sealed partial class SceneObjectIdentifier : Behaviour
 {
-    public string value = "";
+    static readonly HashSet<SceneObjectIdentifier> s_instances = [];
 
-    public static SceneObject? Get(string identifier) => null;
+    public string? value = "";
+
+    /// <summary>Who keeps it registered while it is off.</summary>
+    internal SceneObjectIdentifierRegister? registry;
+
+    public static SceneObject? Get(string identifier)
+    {
+        foreach (SceneObjectIdentifier instance in s_instances)
+            if (instance.value == identifier) return instance.sceneObject;
+        return null;
+    }
+
+    /// <summary>Whoever is on stays registered when his register lets go of him.</summary>
+    internal void SetRegistry(SceneObjectIdentifierRegister? owner)
+    {
+        registry = owner;
+        if (owner is not null || isActiveAndEnabled) s_instances.Add(this);
+        else s_instances.Remove(this);
+    }
+
+    protected override void OnEnable() => s_instances.Add(this);
+
+    protected override void OnDisable()
+    {
+        if (registry == null) s_instances.Remove(this);
+    }
+
+    protected override void OnDestroy() => s_instances.Remove(this);
 }

@@ -1,19 +1,48 @@
+using System;
 using System.Collections.Generic;
 using Engine;
+using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Shows an object once the player has come far enough.</summary>
+/// <summary>Shows an object once the player has come far enough. While it is off it decides nothing.</summary>
 [Stored]
-public sealed partial class UnlockConditionBehaviour : Engine.Behaviour
+public sealed partial class UnlockConditionBehaviour : Behaviour
 {
     public int UID;
     public UnlockCondition[] visibleConditions = [], unlockConditions = [];
 
-    public static List<UnlockConditionBehaviour> ValidateChildren(Transform root, UnlockValues values) => [];
+    /// <summary>Shows and hides everything below. Returns what was to be seen until now and no longer is.</summary>
+    public static List<UnlockConditionBehaviour> ValidateChildren(Transform root, UnlockValues? values)
+    {
+        List<UnlockConditionBehaviour> all = ListPool<UnlockConditionBehaviour>.Alloc(), hidden = [];
+        root.GetComponentsInChildren(true, all);
+        foreach (UnlockConditionBehaviour gate in all)
+        {
+            if (!gate.enabled) continue;
+            bool isVisible = gate.Validate(values);
+            if (!isVisible && gate.sceneObject.activeSelf) hidden.Add(gate);
+            gate.sceneObject.SetActive(isVisible);
+        }
+        ListPool<UnlockConditionBehaviour>.Release(all);
+        return hidden;
+    }
 
-    public bool Validate(UnlockValues values) => false;
-    public bool Unlock(UnlockValues values) => false;
+    public static void ActiveAll(Transform root)
+    {
+        foreach (UnlockConditionBehaviour gate in root.GetComponentsInChildren<UnlockConditionBehaviour>(true))
+            if (gate.enabled) gate.sceneObject.SetActive(true);
+    }
+
+    public bool Validate(UnlockValues? values) => Hold(visibleConditions, values);
+    public bool Unlock(UnlockValues? values) => Hold(unlockConditions, values);
+
+    bool Hold(UnlockCondition[] conditions, UnlockValues? values) => enabled && Array.TrueForAll(conditions, one => (values ?? throw new ArgumentNullException(nameof(values))).Contains(one.name, one.value) != one.inverse);
+
+    protected override void OnCreate()
+    {
+        if (UID == 0) UID = sceneObject.instanceId;
+    }
 }
 
 [Stored]

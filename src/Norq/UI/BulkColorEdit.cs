@@ -1,10 +1,12 @@
+using System;
 using Engine;
+using Engine.UI;
 
 namespace Norq.UI;
 
 /// <summary>Gives many graphics one colour, by name or by number, from 1.</summary>
 [Stored]
-public sealed partial class BulkColorEdit : Component
+public sealed partial class BulkColorEdit : Behaviour
 {
     [Stored]
     public partial class Pair
@@ -18,6 +20,20 @@ public sealed partial class BulkColorEdit : Component
     public bool rename;
     public Transform[] children = [];
 
-    public void Use(int index) { }
-    public void Use(string name) { }
+    Graphic[]? _graphics;
+    Graphic[] graphics => _graphics ??= Array.ConvertAll(children, child => child.GetComponent<Graphic>() ?? throw new InvalidOperationException($"'{child.name}' has no graphic to colour"));
+
+    public void Use(int index)
+    {
+        if (index < 1 || index > items.Length) return;
+        foreach (Graphic graphic in graphics) graphic.color = items[index - 1].color;
+    }
+
+    public void Use(string name)
+    {
+        if (rename) Use(Array.FindIndex(items, pair => pair.name == name) + 1);
+    }
+
+    /// <summary>By the colour of the first; 0 when it is none of them.</summary>
+    public int GetIndex() => graphics.Length == 0 ? 0 : Array.FindIndex(items, pair => pair.color == graphics[0].color) + 1;
 }

@@ -5,7 +5,7 @@ namespace Norq;
 
 /// <summary>Read by scripts.</summary>
 [Stored]
-public sealed partial class CanvasAdditionalData : Component
+public sealed partial class CanvasAdditionalData : Behaviour
 {
     /// <summary>Shows the canvas while that is hidden.</summary>
     public RawImage? captureToRenderTextureWhenHide;

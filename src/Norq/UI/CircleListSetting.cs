@@ -4,7 +4,7 @@ namespace Norq;
 
 /// <summary>How a list that bends looks. Read by scripts.</summary>
 [Stored]
-public sealed partial class CircleListSetting : Component
+public sealed partial class CircleListSetting : Behaviour
 {
     public Vector2 center, radius;
     public int viewAngle, space;

@@ -1,10 +1,12 @@
+using System;
 using System.Collections.Generic;
+using System.Runtime.InteropServices;
 using Engine;
 using Engine.UI;
 
 namespace Norq;
 
-/// <summary>Values from 0 to 1 around a middle.</summary>
+/// <summary>Values from 0 to 1 around a middle, the first one up and the others clockwise.</summary>
 [Stored]
 public sealed partial class RadarChart : Graphic
 {
@@ -30,7 +32,86 @@ public sealed partial class RadarChart : Graphic
     [Stored] float _axisLineWidth = 1;
     [Stored] Color _axisColor = new(0.5f, 0.5f, 0.5f, 0.5f);
 
-    public void SetValue(int index, float value) { }
-    public void SetValues(float[] values) { }
-    public void SetValues(List<float> values) { }
+    float[] _distances = [];
+
+    public int VertexCount { get => _vertexCount; set => Draw(ref _vertexCount, Math.Max(3, value)); }
+    public float Radius { get => _radius; set => Draw(ref _radius, value); }
+    public Color FillColor { get => _fillColor; set => Draw(ref _fillColor, value); }
+    public Color BorderColor { get => _borderColor; set => Draw(ref _borderColor, value); }
+    public List<RadarData> DataList => _dataList;
+
+    /// <summary>A number that has no value yet does nothing.</summary>
+    public void SetValue(int index, float value)
+    {
+        if (index < 0 || index >= _dataList.Count) return;
+        _dataList[index].value = Maths.Clamp01(value);
+        MarkVerticesDirty();
+    }
+
+    public void SetValues(float[] values) => SetValues((ReadOnlySpan<float>)(values ?? throw new ArgumentNullException(nameof(values))));
+    public void SetValues(List<float> values) => SetValues(CollectionsMarshal.AsSpan(values));
+
+    void SetValues(ReadOnlySpan<float> values)
+    {
+        for (int i = 0; i < Math.Min(values.Length, _dataList.Count); i++) _dataList[i].value = Maths.Clamp01(values[i]);
+        MarkVerticesDirty();
+    }
+
+    protected override void Fill(VertexList vertices)
+    {
+        if (_vertexCount < 3) return;
+        while (_dataList.Count < _vertexCount) _dataList.Add(new RadarData());
+        if (_distances.Length != _vertexCount) _distances = new float[_vertexCount];
+        for (int ring = 1; _showGrid && ring <= _gridCount; ring++)
+        {
+            Array.Fill(_distances, _radius * ring / _gridCount);
+            AddOutline(vertices, _gridLineWidth, _gridColor);
+        }
+        for (int i = 0; _showAxis && i < _vertexCount; i++) AddLine(vertices, default, RadarShape.GetCorner(i, _vertexCount) * _radius, _axisLineWidth, _axisColor);
+        for (int i = 0; i < _vertexCount; i++) _distances[i] = _dataList[i].value * _radius;
+        if (_showFill) RadarShape.AddArea(vertices, _distances, _fillColor);
+        if (_showBorder) AddOutline(vertices, _borderWidth, _borderColor);
+    }
+
+    void AddOutline(VertexList vertices, float width, Color32 color)
+    {
+        Vector2 from = RadarShape.GetCorner(0, _vertexCount) * _distances[0];
+        for (int i = 1; i <= _vertexCount; i++)
+        {
+            Vector2 to = RadarShape.GetCorner(i, _vertexCount) * _distances[i % _vertexCount];
+            AddLine(vertices, from, to, width, color);
+            from = to;
+        }
+    }
+
+    static void AddLine(VertexList vertices, Vector2 from, Vector2 to, float width, Color32 color)
+    {
+        Vector2 way = (to - from).normalized, aside = new Vector2(way.y, -way.x) * (width / 2);
+        vertices.AddQuad(Corner(from + aside), Corner(from - aside), Corner(to - aside), Corner(to + aside));
+
+        CanvasVertex Corner(Vector2 place) => new(place.xy(), color, default);
+    }
+
+    void Draw<T>(ref T setting, T value)
+    {
+        if (Change(ref setting, value)) MarkVerticesDirty();
+    }
+}
+
+/// <summary>What both radar charts are made of.</summary>
+static class RadarShape
+{
+    /// <summary>At distance 1.</summary>
+    public static Vector2 GetCorner(int index, int count)
+    {
+        (float sine, float cosine) = MathF.SinCos((90 - index * (360f / count)) * Maths.DEG_TO_RAD);
+        return new Vector2(cosine, sine);
+    }
+
+    public static void AddArea(VertexList vertices, ReadOnlySpan<float> distances, Color32 color)
+    {
+        int middle = vertices.Add(new CanvasVertex(default, color, default)), count = distances.Length;
+        for (int i = 0; i < count; i++) vertices.Add(new CanvasVertex((GetCorner(i, count) * distances[i]).xy(), color, default));
+        for (int i = 1; i <= count; i++) vertices.AddTriangle(middle, middle + i, middle + i % count + 1);
+    }
 }

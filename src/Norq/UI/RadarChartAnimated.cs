@@ -1,10 +1,12 @@
+using System;
 using System.Collections.Generic;
+using System.Runtime.InteropServices;
 using Engine;
 using Engine.UI;
 
 namespace Norq;
 
-/// <summary>Values from 0 to 1 around a middle. They move to new ones.</summary>
+/// <summary>Values from 0 to 1 around a middle. They move to new ones, all on one clock: whoever changes one sees all of them move again.</summary>
 [Stored]
 public sealed partial class RadarChartAnimated : Graphic
 {
@@ -20,9 +22,113 @@ public sealed partial class RadarChartAnimated : Graphic
     [Stored] float _animationDuration = 0.5f;
     [Stored] AnimationCurve _animationCurve = AnimationCurve.EaseInOut(0, 0, 1, 1);
     [Stored] bool _playOnEnable = true;
+    /// <summary>Seconds between the beginnings of two neighbours when they come one after the other.</summary>
     [Stored] float _sequenceDelay = 0.05f;
 
-    public void SetValue(int index, float value, bool animate = true) { }
-    public void SetValues(float[] values, bool animate = true) { }
-    public void SetValues(List<float> values, bool animate = true) { }
+    float[] _distances = [];
+    float _animationTime;
+    bool _isAnimating, _isSequenceAnimation;
+
+    public int VertexCount
+    {
+        get => _vertexCount;
+        set
+        {
+            if (Change(ref _vertexCount, Math.Max(3, value))) MarkVerticesDirty();
+        }
+    }
+
+    public float AnimationDuration { get => _animationDuration; set => _animationDuration = MathF.Max(0.01f, value); }
+    public List<RadarData> DataList => _dataList;
+    public bool IsAnimating => _isAnimating;
+
+    public void SetValue(int index, float value, bool animate = true)
+    {
+        if (index < 0 || index >= _dataList.Count) return;
+        Aim(_dataList[index], value);
+        if (!TryRestart(animate)) _dataList[index].currentValue = _dataList[index].value;
+    }
+
+    public void SetValues(float[] values, bool animate = true) => SetValues((ReadOnlySpan<float>)(values ?? throw new ArgumentNullException(nameof(values))), animate);
+    public void SetValues(List<float> values, bool animate = true) => SetValues(CollectionsMarshal.AsSpan(values), animate);
+
+    void SetValues(ReadOnlySpan<float> values, bool animate)
+    {
+        EnsureDataList();
+        for (int i = 0; i < Math.Min(values.Length, _dataList.Count); i++) Aim(_dataList[i], values[i]);
+        if (!TryRestart(animate)) ShowValues();
+    }
+
+    static void Aim(RadarData entry, float value) => (entry.startValue, entry.value) = (entry.currentValue, Maths.Clamp01(value));
+
+    /// <summary>False when the new values show at once.</summary>
+    bool TryRestart(bool animate)
+    {
+        MarkVerticesDirty();
+        if (!animate || _animationDuration <= 0) return false;
+        (_animationTime, _isAnimating, _isSequenceAnimation) = (0, true, false);
+        return true;
+    }
+
+    /// <summary>All from the middle, together.</summary>
+    public void PlayAnimation() => Play(isSequence: false);
+    /// <summary>All from the middle, one after the other.</summary>
+    public void PlaySequenceAnimation() => Play(isSequence: true);
+
+    void Play(bool isSequence)
+    {
+        EnsureDataList();
+        foreach (RadarData entry in _dataList) entry.startValue = entry.currentValue = 0;
+        (_animationTime, _isAnimating, _isSequenceAnimation) = (0, true, isSequence);
+    }
+
+    public void StopAnimation()
+    {
+        _isAnimating = false;
+        ShowValues();
+        MarkVerticesDirty();
+    }
+
+    void ShowValues()
+    {
+        foreach (RadarData entry in _dataList) entry.currentValue = entry.value;
+    }
+
+    void EnsureDataList()
+    {
+        while (_dataList.Count < _vertexCount) _dataList.Add(new RadarData());
+    }
+
+    protected override void OnEnable()
+    {
+        base.OnEnable();
+        EnsureDataList();
+        if (_playOnEnable) PlaySequenceAnimation();
+    }
+
+    protected override void OnUpdate()
+    {
+        if (!_isAnimating) return;
+        _animationTime += Time.deltaTime;
+        bool isDone = true;
+        for (int i = 0; i < _dataList.Count; i++)
+        {
+            float passed = _animationTime - (_isSequenceAnimation ? i * _sequenceDelay : 0);
+            isDone &= passed >= _animationDuration;
+            if (passed < 0) continue;
+            RadarData entry = _dataList[i];
+            entry.currentValue = Maths.Lerp(entry.startValue, entry.value, _animationCurve.Evaluate(Maths.Clamp01(passed / _animationDuration)));
+        }
+        MarkVerticesDirty();
+        if (isDone) _isAnimating = _isSequenceAnimation = false;
+    }
+
+    protected override void Fill(VertexList vertices)
+    {
+        if (_vertexCount < 3) return;
+        EnsureDataList();
+        if (_distances.Length != _vertexCount) _distances = new float[_vertexCount];
+        for (int i = 0; i < _vertexCount; i++) _distances[i] = (_isAnimating ? _dataList[i].currentValue : _dataList[i].value) * _radius;
+        RadarShape.AddArea(vertices, _distances, color);
+    }
 }

@@ -1,18 +1,38 @@
+using System;
 using Engine;
+using Engine.UI;
 
 namespace Norq;
 
-/// <summary>Fills the graphic beside it around a circle.</summary>
+/// <summary>Tells the material of the graphic beside it of an arc across the picture, and how much of it is filled.</summary>
 [Stored]
-public sealed partial class RadialFilledImage : Component
+public sealed partial class RadialFilledImage : Behaviour
 {
     public enum FilledLayout
     {
         LeftTop, RightTop,
     }
 
+    /// <summary>Of the circle. One too small to reach both corners counts as half the way between them.</summary>
     public float Radius;
     public FilledLayout Layout;
 
-    public void SetFill(float fill) { }
+    /// <param name="fill">0 to 1.</param>
+    public void SetFill(float fill)
+    {
+        if (GetComponent<Graphic>()?.material is not { } material) return;
+        Vector2 size = ((RectTransform)transform).GetWorldRect().size, middle = transform.position.xy();
+        Vector3 scale = transform.lossyScale;
+        // The circle goes through two corners of the picture, and its middle lies above the line between them.
+        float diagonal = size.magnitude, radius = MathF.Max(Radius * (scale.x + scale.y + scale.z) / 3, diagonal / 2);
+        float half = radius > 0 ? MathF.Acos(MathF.Min(diagonal / (2 * radius), 1)) : 0, slope = MathF.Atan2(size.y, size.x);
+        bool isLeft = Layout == FilledLayout.LeftTop;
+        Vector2 left = middle - size / 2, top = middle + size / 2;
+        Vector2 corner = isLeft ? new Vector2(left.x, top.y) : left, start = isLeft ? corner : top;
+        (float sine, float cosine) = MathF.SinCos(isLeft ? half - slope : half + slope);
+        material.SetVector("_Center", (corner + radius * new Vector2(cosine, sine)).xy().xyzw(0));
+        material.SetVector("_Start", start.xy().xyzw(0));
+        material.SetFloat("_Fill", Maths.Clamp01(fill));
+        material.SetFloat("_AngleRadian", MathF.PI - 2 * half);
+    }
 }

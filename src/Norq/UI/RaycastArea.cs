@@ -7,5 +7,7 @@ namespace Norq;
 [Stored]
 public sealed partial class RaycastArea : Graphic
 {
-    public void SetRayCast(bool active) { }
+    public void SetRayCast(bool active) => raycastTarget = active;
+
+    protected override void Fill(VertexList vertices) { }
 }

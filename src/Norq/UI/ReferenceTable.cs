@@ -5,7 +5,7 @@ namespace Norq;
 
 /// <summary>Components by name.</summary>
 [Stored]
-public sealed partial class ReferenceTable : Component
+public sealed partial class ReferenceTable : Behaviour
 {
     [Stored]
     public partial class Pair
@@ -16,5 +16,5 @@ public sealed partial class ReferenceTable : Component
 
     public List<Pair> items = [];
 
-    public Component[]? Get(string name) => null;
+    public Component[]? Get(string name) => items.Find(pair => pair.name == name)?.components;
 }

@@ -4,7 +4,7 @@ namespace Norq;
 
 /// <summary>How the items of a list come in. Read by scripts.</summary>
 [Stored]
-public sealed partial class ScrollRectAdditionalData : Component
+public sealed partial class ScrollRectAdditionalData : Behaviour
 {
     public float itemFadeInInterval, animateSpacing, animateSpacingDuration;
 }

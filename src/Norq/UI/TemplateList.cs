@@ -5,7 +5,7 @@ namespace Norq;
 
 /// <summary>Templates by name and by number, from 1.</summary>
 [Stored]
-public sealed partial class TemplateList : Component
+public sealed partial class TemplateList : Behaviour
 {
     [Stored]
     public partial class Pair
@@ -21,6 +21,10 @@ public sealed partial class TemplateList : Component
 
     public SceneObject? Instantiate(int index) => Instantiate(index, null, false);
     public SceneObject? Instantiate(string name) => Instantiate(name, null, false);
-    public SceneObject? Instantiate(int index, Transform? parent, bool instantiateInWorldSpace) => null;
-    public SceneObject? Instantiate(string name, Transform? parent, bool instantiateInWorldSpace) => null;
+
+    public SceneObject? Instantiate(int index, Transform? parent, bool instantiateInWorldSpace) =>
+        index >= 1 && index <= items.Length ? Instantiate(items[index - 1].template!, parent, instantiateInWorldSpace) : null;
+
+    public SceneObject? Instantiate(string name, Transform? parent, bool instantiateInWorldSpace) =>
+        rename ? Instantiate(Array.FindIndex(items, pair => pair.name == name) + 1, parent, instantiateInWorldSpace) : null;
 }

@@ -1,0 +1,20 @@
+using Engine;
+
+namespace Norq;
+
+/// <summary>Faces a camera, but for the axes that are locked.</summary>
+[Stored]
+public sealed partial class AxialBillboard : Behaviour
+{
+    public bool lockX, lockY, lockZ;
+    /// <summary>Without one it is the last that is on.</summary>
+    public Camera? lookatCamera;
+
+    protected override void OnUpdate()
+    {
+        if (lookatCamera == null) lookatCamera = Camera.allCameras.Count > 0 ? Camera.allCameras[^1] : null;
+        if (lookatCamera == null) return;
+        Vector3 own = transform.eulerAngles, look = Quaternion.LookRotation(lookatCamera!.transform.position - transform.position).eulerAngles;
+        transform.eulerAngles = new Vector3(lockX ? own.x : look.x, lockY ? own.y : look.y, lockZ ? own.z : look.z);
+    }
+}

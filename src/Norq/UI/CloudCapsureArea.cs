@@ -1,0 +1,55 @@
+using System;
+using Engine;
+using Engine.UI;
+
+namespace Norq;
+
+/// <summary>As large as the part of the screen that the host of a game in the cloud covers, so that layouts keep clear of it. Elsewhere it has no size.</summary>
+[Stored]
+public sealed partial class CloudCapsureArea : InterfaceBehaviour
+{
+    static readonly Vector2 s_defaultSize = new(178, 74);
+
+    public float areaScale = 1;
+    public bool useDefaultSize;
+
+    protected override void OnEnable()
+    {
+        if (GetComponent<Image>() is not { } image) return;
+        image.raycastTarget = false;
+        image.color = new Color(0.4f, 0.4f, 0.4f, 0.4f);
+        image.enabled = false;
+    }
+
+    protected override void OnDisable() => MarkLayoutDirty();
+    protected override void OnDimensionsChanged() => UpdateRect();
+
+    public void UpdateRect()
+    {
+        GetDisableSize(out float width, out float height);
+        rectTransform.sizeDelta = new Vector2(width, height);
+        rectTransform.localScale = new Vector3(1, 1, 0);
+        rectTransform.rotation = Quaternion.identity;
+    }
+
+    public void GetDisableSize(out float width, out float height)
+    {
+        (width, height) = (0, 0);
+        if (transform.parent is not RectTransform parent || !Platform.VersionHaveFeature("cloud")) return;
+        if (useDefaultSize)
+        {
+            (width, height) = (s_defaultSize.x, s_defaultSize.y);
+            return;
+        }
+        Vector2 covered = Platform.CustomDisabledArea().size;
+        RectTransformUtility.ScreenPointToLocalPointInRectangle(parent, default, null, out Vector2 from);
+        RectTransformUtility.ScreenPointToLocalPointInRectangle(parent, covered, null, out Vector2 to);
+        int across = (int)Math.Max(0, to.x - from.x), up = (int)Math.Max(0, to.y - from.y);
+        Log.Info("UI", $"CloudCapsureArea debug {Vector2.zero}:{covered}  pt {from}:{to} transform {GetTransformPath(transform)} pixelWidth {covered.x} {covered.y} " +
+            $"width {across} {up} scale {areaScale} useDefaultSize {useDefaultSize} lossyScale {transform.lossyScale}");
+        (width, height) = ((int)(areaScale * across), (int)(areaScale * up));
+    }
+
+    /// <summary>Without the root's own name.</summary>
+    static string GetTransformPath(Transform transform) => transform.parent == null ? "/" : $"{GetTransformPath(transform.parent!)}/{transform.name}";
+}

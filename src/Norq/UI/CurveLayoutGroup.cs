@@ -1,0 +1,111 @@
+using System;
+using Engine;
+using Engine.UI;
+
+namespace Norq;
+
+/// <summary>Places its children one behind the other and then bends the list: what is near the viewport moves aside by a curve of its place in there.</summary>
+[Stored]
+public sealed partial class CurveLayoutGroup : LayoutGroup
+{
+    public enum Direction
+    {
+        Horizontal, Vertical,
+    }
+
+    /// <summary>In units of the world, squared: a smaller step changes nothing.</summary>
+    const float LEAST_STEP_SQ = 0.01f;
+
+    static readonly Vector3[] s_corners = new Vector3[4];
+
+    /// <summary>From one end of the viewport, 0, to the other, 1; in widths or heights of the viewport.</summary>
+    public AnimationCurve curve = AnimationCurve.Linear(0, 0, 1, 0);
+    public Direction direction = Direction.Vertical;
+    public float spacing;
+    /// <summary>Without one the list stays straight.</summary>
+    public RectTransform? viewport;
+
+    Vector3 _lastPosition;
+
+    int line => direction == Direction.Vertical ? 1 : 0;
+
+    protected override void OnEnable()
+    {
+        base.OnEnable();
+        if (curve.length == 0) curve = AnimationCurve.Linear(0, 0, 1, 0);
+        _lastPosition = transform.position;
+    }
+
+    /// <summary>A list that scrolls bends anew.</summary>
+    protected override void OnLateUpdate()
+    {
+        Vector3 position = transform.position;
+        if ((position - _lastPosition).sqrMagnitude <= LEAST_STEP_SQ) return;
+        _lastPosition = position;
+        MarkLayoutDirty();
+    }
+
+    public override void MeasureHorizontal()
+    {
+        base.MeasureHorizontal();
+        Measure(0);
+    }
+
+    public override void MeasureVertical() => Measure(1);
+    public override void SetLayoutHorizontal() => Place(0);
+
+    public override void SetLayoutVertical()
+    {
+        Place(1);
+        if (viewport != null) Bend(viewport!.GetWorldRect());
+    }
+
+    void Measure(int axis)
+    {
+        float needed = 0;
+        for (int i = 0; i < layoutChildren.Count; i++)
+        {
+            float size = SizeOf(layoutChildren[i], axis);
+            needed = axis == line ? needed + size + (i > 0 ? spacing : 0) : Math.Max(needed, size);
+        }
+        needed += GetPadding(axis);
+        if (axis != line && viewport != null) needed = viewport!.rect.size.At(axis);
+        SetLayoutInput(needed, needed, -1, axis);
+    }
+
+    void Place(int axis)
+    {
+        float position = padding is null ? 0 : axis == 0 ? padding.left : padding.top;
+        for (int i = 0; i < layoutChildren.Count; i++)
+        {
+            RectTransform child = layoutChildren[i];
+            float size = SizeOf(child, axis);
+            SetChildAlongAxis(child, axis, axis == line ? position : GetStartOffset(axis, size), child.localScale.xy().At(axis));
+            position += size + spacing;
+        }
+    }
+
+    void Bend(Rect view)
+    {
+        var near = new Rect(view.min - view.size, view.size * 3);
+        bool isColumn = direction == Direction.Vertical;
+        for (int i = 0; i < layoutChildren.Count; i++)
+        {
+            RectTransform child = layoutChildren[i];
+            if (!HasCornerIn(near, child)) continue;
+            Vector2 share = (child.GetWorldRect().center - view.min) / view.size;
+            Vector3 aside = isColumn ? new Vector3(view.width * curve.Evaluate(share.y), 0, 0) : new Vector3(0, view.height * curve.Evaluate(share.x), 0);
+            child.position += aside;
+        }
+    }
+
+    static bool HasCornerIn(Rect area, RectTransform child)
+    {
+        child.GetWorldCorners(s_corners);
+        foreach (Vector3 corner in s_corners)
+            if (area.Contains(corner.xy())) return true;
+        return false;
+    }
+
+    static float SizeOf(RectTransform child, int axis) => child.sizeDelta.At(axis) * child.localScale.xy().At(axis);
+}

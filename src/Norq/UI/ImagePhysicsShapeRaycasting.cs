@@ -1,0 +1,42 @@
+using System.Collections.Generic;
+using Engine;
+using Engine.UI;
+
+namespace Norq;
+
+/// <summary>An image that is hit only inside its sprite's outline.</summary>
+[Stored]
+public sealed partial class ImagePhysicsShapeRaycasting : Image
+{
+    /// <summary>Half the size of a pixel in a sprite's units, for pictures of 100 pixels a unit.</summary>
+    const float HALF_PIXEL = 0.005f;
+
+    /// <summary>Once the image has started, in the rectangle's space.</summary>
+    public List<Vector2> physicsShape = [];
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        if (sprite is not { } own) return;
+        physicsShape.Clear();
+        physicsShape.AddRange(own.physicsShape);
+        if (overrideSprite?.texture is not { } texture) return;
+        Vector2 size = rectTransform.rect.size, half = new Vector2(texture.width, texture.height) * HALF_PIXEL;
+        for (int i = 0; i < physicsShape.Count; i++) physicsShape[i] = size * (new Vector2(0.5f, 0.5f) - rectTransform.pivot) + size * 0.5f * physicsShape[i] / half;
+    }
+
+    public override bool IsRaycastLocationValid(Vector2 screenPoint, Camera? eventCamera) =>
+        overrideSprite is null || RectTransformUtility.ScreenPointToLocalPointInRectangle(rectTransform, screenPoint, eventCamera, out Vector2 point) && IsPointInPolygon(point);
+
+    /// <summary>A way out of it crosses an odd number of edges.</summary>
+    bool IsPointInPolygon(Vector2 point)
+    {
+        bool isInside = false;
+        for (int i = 0, last = physicsShape.Count - 1; i < physicsShape.Count; last = i++)
+        {
+            Vector2 to = physicsShape[i], from = physicsShape[last];
+            if (to.y > point.y != from.y > point.y && point.x - to.x < (from.x - to.x) * (point.y - to.y) / (from.y - to.y)) isInside = !isInside;
+        }
+        return isInside;
+    }
+}

@@ -1,0 +1,77 @@
+using Engine;
+using Engine.UI;
+
+namespace Norq;
+
+/// <summary>Places its children on a circle, from its left, its right or its middle, as they are aligned. Angle 0 is below, and angles grow to the right.</summary>
+[Stored]
+public sealed partial class RadialLayoutGroup : LayoutGroup
+{
+    /// <summary>Of the circle.</summary>
+    public float fDistance;
+    /// <summary>In degrees.</summary>
+    public float PaddingAngle, StartAngle;
+
+    protected override void OnEnable()
+    {
+        base.OnEnable();
+        CalculateRadial();
+    }
+
+    public override void MeasureHorizontal()
+    {
+        base.MeasureHorizontal();
+        CalculateRadial();
+    }
+
+    public override void MeasureVertical() => CalculateRadial();
+    public override void SetLayoutHorizontal() { }
+    public override void SetLayoutVertical() { }
+
+    void CalculateRadial()
+    {
+        switch (GetAlignment(0))
+        {
+            case 0:
+                CalculateSide(-1);
+                break;
+            case 1:
+                CalculateSide(1);
+                break;
+            default:
+                CalculateCenter();
+                break;
+        }
+    }
+
+    /// <summary>Round a place beside the group, with those that are off.</summary>
+    void CalculateSide(int side)
+    {
+        Vector2 size = rectTransform.rect.size;
+        Vector3 middle = transform.localPosition + new Vector3(side * size.x, size.y, 0);
+        for (int i = 0; i < transform.childCount; i++) Place(transform.GetChild(i), middle, StartAngle - side * PaddingAngle * i);
+    }
+
+    /// <summary>Round the group itself, half of them on each side.</summary>
+    void CalculateCenter()
+    {
+        int count = 0, next = 0;
+        for (int i = 0; i < transform.childCount; i++)
+            if (transform.GetChild(i).sceneObject.activeSelf) count++;
+        for (int i = 0; i < transform.childCount; i++)
+        {
+            Transform child = transform.GetChild(i);
+            if (!child.sceneObject.activeSelf) continue;
+            float steps = next++ - (count - 1) / 2f;
+            if (steps == 0 && child is RectTransform middle) middle.pivot = middle.anchorMin = middle.anchorMax = new Vector2(0.5f, 0.5f);
+            Place(child, default, StartAngle + steps * PaddingAngle);
+        }
+    }
+
+    void Place(Transform child, Vector3 middle, float angle)
+    {
+        (float sine, float cosine) = System.MathF.SinCos(angle * Maths.DEG_TO_RAD);
+        if (child is RectTransform rect) Drive(rect);
+        child.localPosition = middle + fDistance * new Vector3(sine, -cosine, 0);
+    }
+}

@@ -1,0 +1,28 @@
+using System;
+using Engine;
+using Engine.UI;
+
+namespace Norq;
+
+/// <summary>Keeps its rectangle at shares of the parent's, never quite at an edge.</summary>
+[Stored]
+public sealed partial class RectTransformSizePercent : InterfaceBehaviour
+{
+    const float MIN = 0.002f, MAX = 0.998f;
+    /// <summary>What is almost half is this.</summary>
+    const float CENTER = 0.502f, NEAR_CENTER = 0.01f;
+
+    public Vector2 min = new(MIN, MIN), max = new(MAX, MAX);
+
+    protected override void OnCreate() => rectTransform.anchoredPosition = rectTransform.sizeDelta = default;
+
+    protected override void OnUpdate()
+    {
+        if (rectTransform.anchorMin.Equals(min) && rectTransform.anchorMax.Equals(max)) return;
+        rectTransform.anchorMin = min = new Vector2(LimitValue(min.x), LimitValue(min.y));
+        rectTransform.anchorMax = max = new Vector2(LimitValue(max.x), LimitValue(max.y));
+        rectTransform.anchoredPosition = rectTransform.sizeDelta = default;
+    }
+
+    public static float LimitValue(float value) => Math.Abs(value - CENTER) < NEAR_CENTER ? CENTER : value < MIN ? MIN : value > MAX ? MAX : value;
+}

@@ -1,0 +1,32 @@
+using Engine;
+using Engine.UI;
+
+namespace Norq.UI;
+
+/// <summary>Moves the corners of the graphic beside it, then leans the whole. Only plain quads.</summary>
+[Stored]
+public sealed partial class SkewMeshEffect : InterfaceBehaviour, IMeshModifier, IAnimated
+{
+    public float vSkew, hSkew;
+    public Vector3 offsetV0, offsetV1, offsetV2, offsetV3;
+
+    public void ModifyMesh(VertexList mesh)
+    {
+        if (!isActiveAndEnabled || mesh.vertexCount != 4) return;
+        CanvasVertex a = Move(mesh[0], offsetV0), b = Move(mesh[1], offsetV1), c = Move(mesh[2], offsetV2), d = Move(mesh[3], offsetV3);
+        mesh.SetTriangles([a, b, c, c, d, a]);
+    }
+
+    CanvasVertex Move(CanvasVertex corner, Vector3 offset)
+    {
+        Vector3 place = corner.position + offset;
+        corner.position = new Vector3(place.x + hSkew * place.y, place.y + vSkew * place.x, place.z);
+        return corner;
+    }
+
+    protected override void OnEnable() => Redraw();
+    protected override void OnDisable() => Redraw();
+    void IAnimated.OnAnimated() => Redraw();
+
+    void Redraw() => GetComponent<Graphic>()?.MarkVerticesDirty();
+}

@@ -1,0 +1,54 @@
+using Engine;
+using Engine.UI;
+
+namespace Norq;
+
+/// <summary>Walks along the border of a rectangle, counter-clockwise from its lower left corner, a step each frame.</summary>
+[Stored]
+public sealed partial class UIMoveEffect : InterfaceBehaviour
+{
+    public enum RunType
+    {
+        Square,
+        /// <summary>Stands still.</summary>
+        Circle,
+    }
+
+    public enum Direction
+    {
+        Up, Left, Down, Right,
+    }
+
+    /// <summary>Its middle is where the element's own parent has it.</summary>
+    public RectTransform? parent;
+    public float speed = 1;
+    [Stored] RunType _runType;
+    Direction _curDir;
+
+    protected override void OnStart()
+    {
+        if (_runType != RunType.Square || parent == null) return;
+        transform.localPosition = (parent!.rect.size / -2).xy();
+        _curDir = Direction.Right;
+    }
+
+    protected override void OnUpdate()
+    {
+        if (_runType != RunType.Square || parent == null) return;
+        Vector2 edge = parent!.rect.size / 2;
+        Vector2 place = transform.localPosition.xy();
+        // Each side ends where the next one begins.
+        (place, _curDir) = _curDir switch
+        {
+            Direction.Up when place.y + speed >= edge.y => (new Vector2(place.x, edge.y), Direction.Left),
+            Direction.Up => (new Vector2(place.x, place.y + speed), _curDir),
+            Direction.Left when place.x - speed <= -edge.x => (new Vector2(-edge.x, place.y), Direction.Down),
+            Direction.Left => (new Vector2(place.x - speed, place.y), _curDir),
+            Direction.Down when place.y - speed <= -edge.y => (new Vector2(place.x, -edge.y), Direction.Right),
+            Direction.Down => (new Vector2(place.x, place.y - speed), _curDir),
+            _ when place.x + speed >= edge.x => (new Vector2(edge.x, place.y), Direction.Up),
+            _ => (new Vector2(place.x + speed, place.y), _curDir),
+        };
+        transform.localPosition = place.xy(transform.localPosition.z);
+    }
+}

@@ -1,0 +1,37 @@
+using Engine;
+using Xunit;
+
+namespace Norq.Tests.Bindings;
+
+/// <summary>Lines of script against the game's own widgets and scene helpers.</summary>
+public class WidgetApiTests
+{
+    const string LOCALS = """
+        local N, V2, V3, SO = Norq, Engine.Vector2, Engine.Vector3, Engine.SceneObject
+        local function C(T) return SO('x'):AddComponent(T) end
+        """;
+
+    [Theory]
+    [InlineData("(function() local a = C(N.AnimationController); a.OnReceiveEvent = print; return type(a.OnReceiveEvent), E(a.GetAnimation, a, 5) ~= false, type(N.AnimatorStatePlaySound) end)()", "userdata | true | table")]
+    [InlineData("(function() local m = C(N.DoughnutModel); m.UnitWidth = -2.9; m.Colors = {}; return m.UnitWidth, m.Colors.Count, E(function() m.Colors = {V3(1,1,1)} end):match('Color expected, got Vector3%.'), m.Colors.Count, E(N.UnlockValues, 1) end)()",
+        "-2 | 0 | Color expected, got Vector3. | 0 | failed to match arguments of constructor UnlockValues")]
+    [InlineData("(function() local P, t = N.SceneObjectPool, SO('t'); local a = P.Alloc(t); P.Release(a); return P.HasFree(t), P.Alloc(t, nil) == a, E(P.Alloc, t, nil, nil), N.SceneObjectIdentifier.Get('no such') end)()",
+        "true | true | failed to match arguments of method SceneObjectPool::Alloc | nil")]
+    [InlineData("(function() local p, f = C(N.PointerEventFilter), function() end; p.hasPointerClick = 0; p.hasPointerUp = nil; return p.hasPointerClick, p.hasPointerUp, E(N.RichTextEffect.RunTypewriter, nil) end)()",
+        "true | false | failed to match arguments of method RichTextEffect::RunTypewriter")]
+    [InlineData("(function() local l = C(N.ColorList); return E(l.Use, l, true), E(l.Use, l), l:ToHtmlStringRGBA(0), E(N.ColorList.UseToChildren, nil, 1) ~= false end)()",
+        "bad argument #1 to 'ColorList::Use' (Int32 or String expected, got true) | failed to match arguments of method ColorList::Use | 00000000 | true")]
+    [InlineData("(function() local l = C(N.SceneObjectList); local e = l:Get(2.7), l:Get('2'); return e, l.items.Count, E(l.Get, l, true), E(l.Get, l, 1, 2) end)()",
+        "nil | 0 | bad argument #1 to 'SceneObjectList::Get' (Int32 or String expected, got true) | failed to match arguments of method SceneObjectList::Get")]
+    [InlineData("(function() local c = C(N.RadarChartAnimated); c:SetValues({0.2, 1.5, -1}, false); return E(c.SetValues, c, nil) ~= false, E(c.SetValues, c, 'x'), E(c.SetValue, c, 1) end)()",
+        "true | bad argument #1 to 'RadarChartAnimated::SetValues' (Single[] or List`1 expected, got x) | failed to match arguments of method RadarChartAnimated::SetValue")]
+    [InlineData("(function() local l, r = C(N.SceneObjectLabels), SO('r'); return l:TryAddLabel('a'), l:TryAddLabel('a'), N.SceneObjectLabels.FindAll(l.transform, 'a').Count, N.SceneObjectLabels.FindAll(r.transform, 'a').Count, N.SceneObjectLabels.Find(r.transform, 'a') end)()",
+        "true | false | 1 | 0 | nil")]
+    [InlineData("(function() local v = N.UnlockValues(); v:Set('a', 1); local g = C(N.UnlockConditionBehaviour); return g:Validate(v), g:Validate(nil), N.UnlockConditionBehaviour.ValidateChildren(g.transform, v).Count, E(N.UnlockConditionBehaviour.ValidateChildren, nil, v) ~= false end)()",
+        "true | true | 0 | true")]
+    public void Lines_of_script_hold(string expressions, string results) => TestEngine.Run(() =>
+    {
+        new SceneObject("pool").AddComponent<SceneObjectPool>().OnInitialize();
+        Assert.Equal(results, ScriptLines.Values(LOCALS, expressions));
+    });
+}

@@ -1,0 +1,138 @@
+using System.Linq;
+using Engine;
+using Xunit;
+
+namespace Norq.Tests.Stage;
+
+/// <summary>What scenes carry for scripts and authors.</summary>
+public class SceneHelperTests
+{
+    [Fact]
+    public void An_identifier_is_found_while_it_is_on_or_a_register_keeps_it() => TestEngine.Run(() =>
+    {
+        SceneObjectIdentifier on = new SceneObject("on").AddComponent<SceneObjectIdentifier>(), off = new SceneObject("off").AddComponent<SceneObjectIdentifier>();
+        (on.value, off.value) = ("harbour", "hill");
+        off.sceneObject.SetActive(false);
+        Assert.Equal((on.sceneObject, null), (SceneObjectIdentifier.Get("harbour"), SceneObjectIdentifier.Get("hill")));
+
+        SceneObjectIdentifierRegister first = new SceneObject("first").AddComponent<SceneObjectIdentifierRegister>(), second = new SceneObject("second").AddComponent<SceneObjectIdentifierRegister>();
+        first.enabled = second.enabled = false;
+        first.identifiers = [on, null!, off];
+        second.identifiers = [off];
+        using var log = new LogLines();
+        first.enabled = true;
+        second.enabled = true;
+        second.enabled = false;
+        Assert.Equal(["is already registered to", "is not registered to"], log.Select(line => line.Contains("already") ? "is already registered to" : "is not registered to"));
+        Assert.Equal((off.sceneObject, 2), (SceneObjectIdentifier.Get("hill"), first.identifiers.Count));
+        first.enabled = false;
+        Assert.Equal((on.sceneObject, null), (SceneObjectIdentifier.Get("harbour"), SceneObjectIdentifier.Get("hill")));
+        Object.DestroyNow(on.sceneObject);
+        Assert.Null(SceneObjectIdentifier.Get("harbour"));
+    });
+
+    [Fact]
+    public void Gates_tell_what_they_hide() => TestEngine.Run(() =>
+    {
+        Transform root = new SceneObject("root").transform;
+        UnlockConditionBehaviour Gate(bool isOn, params UnlockCondition[] conditions)
+        {
+            UnlockConditionBehaviour gate = new SceneObject("gate").AddComponent<UnlockConditionBehaviour>();
+            gate.transform.SetParent(root);
+            gate.visibleConditions = conditions;
+            gate.sceneObject.SetActive(isOn);
+            return gate;
+        }
+        UnlockCondition has = new() { name = "light", value = 3 }, lacks = new() { name = "storm", value = 1, inverse = true };
+        UnlockConditionBehaviour both = Gate(true, has, lacks), hidden = Gate(false, has), free = Gate(false), asleep = Gate(true, has);
+        asleep.enabled = false;
+        var values = new UnlockValues();
+        Assert.Equal([both], UnlockConditionBehaviour.ValidateChildren(root, values));
+        Assert.Equal([false, false, true, true], new[] { both, hidden, free, asleep }.Select(gate => gate.sceneObject.activeSelf));
+        values.Set("light", 3);
+        Assert.Empty(UnlockConditionBehaviour.ValidateChildren(root, values));
+        Assert.True(both.sceneObject.activeSelf && hidden.sceneObject.activeSelf);
+        values.Set("storm", 1);
+        Assert.Equal((false, true, false), (both.Validate(values), hidden.Validate(values), asleep.Validate(values)));
+    });
+
+    [Fact]
+    public void A_material_is_laid_on_for_its_time() => TestEngine.Run(() =>
+    {
+        var body = new SceneObject("body", typeof(MeshRenderer));
+        MeshRenderer renderer = body.GetComponent<MeshRenderer>()!;
+        Material own = new(Shader.Find("Engine/Lit")), glow = new(Shader.Find("Engine/Lit"));
+        renderer.sharedMaterials = [own];
+        MaterialEffectPlayer player = body.AddComponent<MaterialEffectPlayer>();
+        player.SetParams(glow, 2, "_Glow", new Vector2(1, 3));
+        float[] Play(int frames)
+        {
+            var block = new PropertyBlock();
+            return [.. Enumerable.Range(0, frames).Select(_ =>
+            {
+                TestEngine.Frame(0.5f);
+                renderer.GetPropertyBlock(block);
+                return renderer.sharedMaterials.Length > 1 ? block.GetFloat(Shader.PropertyToID("_Glow")) : 0;
+            })];
+        }
+        player.Play(false, false);
+        Assert.Equal([1.5f, 2, 2.5f, 0, 0], Play(5));
+        player.Play(false, true); // what is held stays, also when its time ends with a frame
+        Assert.Equal([1.5f, 2, 2.5f, 2.5f, 2.5f], Play(5));
+        player.Stop(true);
+        Assert.Equal([0, 0], Play(2));
+        player.Play(true, false);
+        Assert.Equal([1, 1.5f, 2, 2.5f, 1], Play(5));
+        player.enabled = false;
+        Assert.Equal([own], renderer.sharedMaterials);
+    });
+
+    [Fact]
+    public void A_box_keeps_to_whole_units() => TestEngine.Run(() =>
+    {
+        var box = new SceneObject("box", typeof(MeshFilter), typeof(MetricsBuilder));
+        MetricsBuilder size = box.GetComponent<MetricsBuilder>()!;
+        (size.x, size.y, size.z) = (3, 2, 1);
+        box.transform.position = new Vector3(0.2f, 0.7f, 5.9f);
+        TestEngine.Frame();
+        Mesh mesh = box.GetComponent<MeshFilter>()!.sharedMesh!;
+        Assert.Equal((new Vector3(-0.5f, 0, 5.5f), "Cube_3x2x1", new Vector3(3, 2, 1)), (box.transform.position, mesh.name, mesh.bounds.size));
+        // All faces look outwards.
+        for (int i = 0; i < 36; i += 3)
+        {
+            Vector3 a = mesh.vertices[mesh.triangles[i]], b = mesh.vertices[mesh.triangles[i + 1]], c = mesh.vertices[mesh.triangles[i + 2]];
+            Assert.True(Vector3.Dot(Vector3.Cross(b - a, c - a), a + b + c) > 0, $"triangle {i / 3}");
+        }
+    });
+
+    [Fact]
+    public void Frames_are_counted_over_a_range() => TestEngine.Run(() =>
+    {
+        FPSCounter counter = new SceneObject("counter").AddComponent<FPSCounter>();
+        counter.frameRange = 4;
+        Assert.Equal(0, counter.GetAverageFPS());
+        TestEngine.Frame(1 / 60f);
+        TestEngine.Frame(1 / 60f);
+        Assert.Equal(30, counter.GetAverageFPS());
+        TestEngine.Frame(1 / 30f);
+        TestEngine.Frame(0);
+        Assert.Equal(37.5f, counter.GetAverageFPS());
+    });
+
+    [Theory]
+    [InlineData(5, 0.5f)]
+    [InlineData(10, 10)]
+    [InlineData(30, 20.5f)]
+    [InlineData(50, 21.5f)]
+    public void Signs_are_scaled_by_the_band_of_the_camera(float height, float scale) => TestEngine.Run(() =>
+    {
+        static AnimationCurve Line(float from)
+        {
+            var line = AnimationCurve.Linear(0, from, 2, from + 2);
+            return line;
+        }
+        var curves = new TerrainHUDScaleCurves { curveInfoes = [new() { maxY = 10, curve = Line(0) }, new() { maxY = 20, curve = Line(10) }, new() { maxY = 40, curve = Line(20) }] };
+        Assert.Equal(scale, curves.GetScale(height), 4);
+        Assert.Equal(1, new TerrainHUDScaleCurves { curveInfoes = [] }.GetScale(height));
+    });
+}

@@ -1,0 +1,101 @@
+using System.Collections.Generic;
+using System.Linq;
+using Engine;
+using Engine.UI;
+using Xunit;
+
+namespace Norq.Tests.UI;
+
+public class ChartTests
+{
+    public sealed class SeenCorners : Component, IMeshModifier
+    {
+        public List<string> places = [];
+
+        public void ModifyMesh(VertexList mesh) => places = [.. mesh.vertices.ToArray().Select(vertex => $"{vertex.position.x + 0.0001f:0},{vertex.position.y + 0.0001f:0}")];
+    }
+
+    static T Add<T>() where T : Component => new SceneObject(typeof(T).Name, typeof(RectTransform), typeof(T)).GetComponent<T>()!;
+
+    [Fact]
+    public void A_radar_chart_draws_its_values_from_above_clockwise() => TestEngine.Run(() =>
+    {
+        RadarChart chart = Add<RadarChart>();
+        chart.transform.SetParent(new SceneObject("canvas", typeof(Canvas)).transform, false);
+        var seen = chart.sceneObject.AddComponent<SeenCorners>();
+        chart.VertexCount = 2;
+        Assert.Equal(3, chart.VertexCount);
+        chart.VertexCount = 4;
+        chart.SetValue(0, 1); // has no values yet
+        TestEngine.Frame();
+        Assert.Equal([0.5f, 0.5f, 0.5f, 0.5f], chart.DataList.Select(entry => entry.value));
+        chart.SetValues(new List<float> { 1.7f, 0.5f, 1 });
+        chart.SetValue(3, -1);
+        chart.SetValue(4, 1);
+        chart.SetValue(-1, 1);
+        Assert.Equal([1, 0.5f, 1, 0], chart.DataList.Select(entry => entry.value));
+        chart.SetValue(3, 0.5f);
+        TestEngine.Frame();
+        // Behind the grid's three rings come the middle and the corners of the area.
+        Assert.Equal("0,0 0,100 50,0 0,-100 -50,0", string.Join(' ', seen.places.Slice(3 * 4 * 4, 5)));
+    });
+
+    [Fact]
+    public void An_animated_chart_moves_all_values_on_one_clock() => TestEngine.Run(() =>
+    {
+        RadarChartAnimated chart = Add<RadarChartAnimated>();
+        float[] Shown() => [.. chart.DataList.Select(entry => System.MathF.Round(entry.currentValue, 3))];
+        TestEngine.Frame(0.25f);
+        Assert.True(Shown()[0] > Shown()[4] && Shown()[4] > 0, "they come one after the other");
+        TestEngine.Frame(1);
+        Assert.Equal((false, 0.5f), (chart.IsAnimating, Shown()[5]));
+        chart.SetValues(new float[] { 1, 1, 1, 1, 1, 1 }, false);
+        Assert.Equal([1, 1, 1, 1, 1, 1], Shown());
+        chart.SetValue(2, 0);
+        TestEngine.Frame(0.25f);
+        // The others begin again where their last change began.
+        Assert.Equal([0.75f, 0.75f, 0.5f, 0.75f, 0.75f, 0.75f], Shown());
+        chart.StopAnimation();
+        Assert.Equal([1, 1, 0, 1, 1, 1], Shown());
+    });
+
+    [Theory]
+    [InlineData(RadialFilledImage.FilledLayout.LeftTop, 100, 100, 100, 50, 50, -50, 50, 1.5708f)]
+    [InlineData(RadialFilledImage.FilledLayout.RightTop, 100, 100, 100, -50, 50, 50, 50, 1.5708f)]
+    [InlineData(RadialFilledImage.FilledLayout.LeftTop, 100, 50, 100, 37.081f, 74.162f, -50, 25, 1.1864f)]
+    [InlineData(RadialFilledImage.FilledLayout.RightTop, 100, 50, 100, -37.081f, 74.162f, 50, 25, 1.1864f)]
+    [InlineData(RadialFilledImage.FilledLayout.LeftTop, 60, 80, 1, 0, 0, -30, 40, 3.1416f)] // too small to reach both corners
+    public void An_arc_goes_through_two_corners(RadialFilledImage.FilledLayout layout, float width, float height, float radius, float x, float y, float startX, float startY, float angle) => TestEngine.Run(() =>
+    {
+        RadialFilledImage fill = Add<RadialFilledImage>();
+        var image = fill.sceneObject.AddComponent<Image>();
+        var material = new Material(Shader.Find("Engine/Canvas"));
+        (image.material, image.rectTransform.sizeDelta, fill.Radius, fill.Layout) = (material, new Vector2(width, height), radius, layout);
+        fill.SetFill(1.5f);
+        Vector4 center = material.GetVector("_Center"), start = material.GetVector("_Start");
+        Assert.Equal((x, y, startX, startY), (Round(center.x), Round(center.y), Round(start.x), Round(start.y)));
+        Assert.Equal((1, angle), (material.GetFloat("_Fill"), System.MathF.Round(material.GetFloat("_AngleRadian"), 4)));
+
+        static float Round(float value) => System.MathF.Round(value, 3) + 0f;
+    });
+
+    [Theory]
+    [InlineData(0.25f, 2, 656, 2208)]
+    [InlineData(0.1f, 2, 278, 912)]
+    [InlineData(1, 2, 2546, 8688)]
+    [InlineData(0.25f, 0, 848, 3324)] // counts as 1
+    public void A_doughnut_is_as_fine_as_its_steps(float share, int width, int vertices, int indices) => TestEngine.Run(() =>
+    {
+        DoughnutModel model = Add<DoughnutModel>();
+        (model.BaseMaterial, model.Colors, model.UnitWidth, model.Alpha) = (new Material(Shader.Find("Engine/Lit")), [Color.red, Color.green], width, 0.5f);
+        for (int i = 0; i < 2; i++) model.Init(1, 4, 2, 10, 6);
+        model.ChangeProportion(share, 1 - share, 0, 0, 0);
+        TestEngine.Frame();
+        MeshFilter[] parts = model.GetComponentsInChildren<MeshFilter>();
+        Assert.Equal(2, parts.Length);
+        Mesh mesh = parts[0].sharedMesh!;
+        Assert.Equal((vertices, indices), (mesh.vertexCount, mesh.triangles.Length));
+        Assert.Equal((1 + 4 * share, 1f), (mesh.bounds.max.y, parts[1].sharedMesh!.bounds.max.y));
+        Assert.Equal(new Color(1, 0, 0, 0.5f), parts[0].GetComponent<MeshRenderer>()!.sharedMaterial!.color);
+    });
+}

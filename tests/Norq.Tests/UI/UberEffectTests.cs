@@ -1,0 +1,76 @@
+using Engine;
+using Engine.UI;
+using Xunit;
+
+namespace Norq.Tests.UI;
+
+/// <summary>With shaders that only say which keywords there are.</summary>
+public class UberEffectTests
+{
+    const string BODY = """
+
+        #include CanvasSurface
+        #ifdef FRAGMENT
+        void main() { color = canvasColor(canvasTexel(uv)); }
+        #endif
+        """;
+
+    static Image Add<T>() where T : Component => new SceneObject("image", typeof(Image), typeof(T)).GetComponent<Image>()!;
+
+    [Fact]
+    public void What_changes_is_written_and_keywords_keep_the_material() => TestEngine.Run(() =>
+    {
+        Image image = Add<UIUberEffects>();
+        UIUberEffects effects = image.GetComponent<UIUberEffects>()!;
+        using (var log = new LogLines())
+        {
+            Assert.Same(image.material, image.materialForRendering);
+            Assert.Contains("can not find shader Hidden/UI/UberEffects", log[0]);
+        }
+        effects.shader = new Shader("Uber", "#shader Hidden/UI/UberEffects\n#keyword UI_UBER_EFFECTS_GLITCH_NONE UI_UBER_EFFECTS_GLITCH_DIR" + BODY);
+        image.MarkMaterialDirty();
+        Material drawn = image.materialForRendering!;
+        Assert.Equal((0f, true), (drawn.GetFloat("_UberDissolve"), drawn.IsKeywordEnabled("UI_UBER_EFFECTS_GLITCH_NONE")));
+        TestEngine.Frame();
+        Assert.Equal(0.5f, drawn.GetFloat("_UberDissolve"));
+        drawn.SetFloat("_UberDissolve", 9); // shows who writes
+        effects.Dissolve = 0.5000001f;
+        effects.UseGlitch = UIUberEffects.GlitchMode.DIR;
+        TestEngine.Frame();
+        Assert.Equal((9f, 2f, false, true), (drawn.GetFloat("_UberDissolve"), drawn.GetFloat("UI_UBER_EFFECTS_GLITCH"),
+            drawn.IsKeywordEnabled("UI_UBER_EFFECTS_GLITCH_NONE"), drawn.IsKeywordEnabled("UI_UBER_EFFECTS_GLITCH_DIR")));
+        effects.Dissolve = 0.51f;
+        TestEngine.Frame();
+        Assert.Equal((0.51f, drawn), (drawn.GetFloat("_UberDissolve"), image.materialForRendering));
+        effects.enabled = false;
+        Assert.Same(image.material, image.materialForRendering);
+    });
+
+    [Fact]
+    public void Only_a_keyword_makes_a_new_material() => TestEngine.Run(() =>
+    {
+        Image image = Add<UIUberEffectsModifier>();
+        UIUberEffectsModifier effects = image.GetComponent<UIUberEffectsModifier>()!;
+        Assert.Same(image.material, image.materialForRendering);
+        var shader = new Shader("Uber", "#shader Norq/UI/UberEffects\n#keyword _USE_DISSOLVE_ON" + BODY);
+        image.MarkMaterialDirty();
+        Material first = image.materialForRendering!;
+        Assert.Equal(("UIUberEffects (Modifier)", 15699857), (first.name, effects.ComputeKeywordHash()));
+
+        effects.mainChannel = 0.49f;
+        effects.maskTexture = new Texture2D(1, 1);
+        (effects.useMask, effects.maskPower) = (true, 3);
+        TestEngine.Frame();
+        Assert.Equal((first, 0f, 1f, 3f, effects.maskTexture), (image.materialForRendering, first.GetFloat("_MainTexRGB"), first.GetFloat("_UseMask01"), first.GetFloat("_Mask1Power"), first.GetTexture("_Mask1")));
+
+        effects.useDissolve = true;
+        TestEngine.Frame();
+        Material second = image.materialForRendering!;
+        TestEngine.Frame();
+        Assert.True(second != first && first == null && second.IsKeywordEnabled("_USE_DISSOLVE_ON"));
+        Assert.Equal(15699888, effects.ComputeKeywordHash());
+        effects.useMainTex2 = effects.useDisturbance = effects.useVertexOffset = true;
+        Assert.Equal(15730641, effects.ComputeKeywordHash());
+        Object.DestroyNow(shader);
+    });
+}

@@ -1,0 +1,209 @@
+using System.Collections.Generic;
+using System.Linq;
+using Engine;
+using Engine.EventSystems;
+using Engine.UI;
+using Norq.Tests.App;
+using Norq.UI;
+using Text;
+using Xunit;
+
+namespace Norq.Tests.UI;
+
+/// <summary>The game's own parts of an interface, on a canvas of 320 x 180.</summary>
+public class WidgetTests
+{
+    static T Add<T>(Transform? parent = null, float width = 100, float height = 100) where T : Component
+    {
+        var made = new SceneObject(typeof(T).Name, typeof(RectTransform), typeof(T));
+        made.transform.SetParent(parent, false);
+        ((RectTransform)made.transform).sizeDelta = new Vector2(width, height);
+        return made.GetComponent<T>()!;
+    }
+
+    static Transform Canvas() => new SceneObject("canvas", typeof(Canvas), typeof(GraphicRaycaster)).transform;
+
+    [Fact]
+    public void Colours_are_chosen_by_number_and_by_name_and_told_in_digits() => TestEngine.Run(() =>
+    {
+        Image image = Add<Image>();
+        var list = image.sceneObject.AddComponent<ColorList>();
+        Assert.Equal((0, "00000000"), (list.GetIndex(), list.ToHtmlStringRGBA(1)));
+        list.items = [new() { name = "sea", color = new Color(0.2f, 0.4f, 0.6f, 0.5f) }, new() { name = "coral", color = Color.red }, new() { name = "sea", color = Color.red }];
+        list.Use(2);
+        list.Use(0);
+        list.Use(4);
+        list.Use("sea");
+        Assert.Equal((2, "336699", "00000000", true), (list.GetIndex(), list.ToHtmlStringRGBA(1), list.ToHtmlStringRGBA("sea"), list.Contains("coral")));
+        list.rename = true;
+        list.Use("sea");
+        Assert.Equal((1, "33669980", "00000000"), (list.GetIndex(), list.ToHtmlStringRGBA("sea"), list.ToHtmlStringRGBA("land")));
+    });
+
+    [Theory]
+    // A letter a step: tags come whole with the letter behind them.
+    [InlineData("Hi <color=#FF0000>red</color>!", "|H|Hi|Hi |Hi <color=#FF0000>r|Hi <color=#FF0000>re|Hi <color=#FF0000>red|Hi <color=#FF0000>red</color>!|Hi <color=#FF0000>red</color>!")]
+    [InlineData("a>b", "|a|a>|a>b")]
+    [InlineData("1<2", "|1|1<|1<2")]
+    [InlineData("", "|")]
+    public void A_typewriter_never_cuts_a_tag(string text, string steps) => TestEngine.Run(() =>
+    {
+        RichTextUI shown = Add<RichTextUI>();
+        var effect = shown.sceneObject.AddComponent<RichTextEffect>();
+        List<string> seen = [];
+        effect.RunTypewriter(text, 8);
+        for (int i = 0; i < 20 && !effect.IsFinished; i++)
+        {
+            seen.Add(shown.text!);
+            TestEngine.Frame(1 / 8f);
+        }
+        Assert.True(effect.IsFinished);
+        seen.Add(shown.text!);
+        Assert.Equal(steps, string.Join('|', seen));
+    });
+
+    [Fact]
+    public void A_typewriter_can_be_stopped_and_given_a_beginning() => TestEngine.Run(() =>
+    {
+        RichTextUI shown = Add<RichTextUI>();
+        var effect = shown.sceneObject.AddComponent<RichTextEffect>();
+        effect.RunTypewriter("never", 0);
+        for (int i = 0; i < 5; i++) TestEngine.Frame(1);
+        Assert.Equal((false, ""), (effect.IsFinished, shown.text));
+        effect.RunTypewriter("Harbour", 8);
+        TestEngine.Frame(1 / 4f);
+        effect.StopTypewriter();
+        TestEngine.Frame(1);
+        Assert.Equal((true, "Ha"), (effect.IsFinished, shown.text));
+        var steps = effect.GetTypewriter(" light", "The", 1000);
+        steps.MoveNext();
+        Assert.Equal("The", shown.text);
+        while (steps.MoveNext()) { }
+        Assert.Equal("The light", shown.text);
+    });
+
+    [Theory]
+    [InlineData(0.5f, 0, 0, true)]
+    [InlineData(0.5f, 45, 45, false)]
+    [InlineData(0.5f, 24, 24, true)]
+    [InlineData(0, 50, 50, true)]
+    [InlineData(0, 95, 95, false)]
+    public void An_image_is_hit_inside_its_outline(float pivot, float x, float y, bool isHit) => TestEngine.Run(() =>
+    {
+        ImagePhysicsShapeRaycasting image = Add<ImagePhysicsShapeRaycasting>(Canvas());
+        image.rectTransform.pivot = new Vector2(pivot, pivot);
+        image.sprite = Sprite.Create(new Texture2D(256, 256), new Rect(0, 0, 256, 256), new Vector2(0.5f, 0.5f));
+        image.sprite!.physicsShape = [new(1.28f, 0), new(0, 1.28f), new(-1.28f, 0), new(0, -1.28f)];
+        TestEngine.Frame();
+        Vector3 point = image.transform.TransformPoint(new Vector3(x, y, 0));
+        Assert.Equal(isHit, image.IsRaycastLocationValid(RectTransformUtility.WorldToScreenPoint(null, point), null));
+    });
+
+    [Fact]
+    public void Clicks_are_handed_on_and_links_are_told() => TestEngine.Run(() =>
+    {
+        Game.OpenResources();
+        new SceneObject("events", typeof(EventSystem), typeof(InputModule));
+        Transform canvas = Canvas();
+        RaycastArea area = Add<RaycastArea>(canvas, 320, 180);
+        Button target = Add<Button>(canvas, 0, 0);
+        int clicks = 0;
+        target.onClick!.AddListener(() => clicks++);
+        var filter = area.sceneObject.AddComponent<PointerEventFilter>();
+        filter.target = target.sceneObject;
+        TestInput.Click(160, 90);
+        filter.hasPointerClick = true;
+        TestInput.Click(160, 90);
+        area.SetRayCast(false);
+        TestInput.Click(160, 90);
+        Assert.Equal(1, clicks);
+
+        RichTextUI text = Add<RichTextUI>(canvas, 320, 180);
+        (text.text, text.fontSize) = ("<link=rocks>WWW</link><link=>WWW</link>", 30);
+        List<string> links = [];
+        text.sceneObject.AddComponent<OpenHyperlink>().clickEvent!.AddListener(links.Add);
+        TestEngine.Frame();
+        foreach (int letter in (int[])[1, 4])
+        {
+            Assert.True(text.TryGetCharacterRect(letter, out Rect rect));
+            Vector2 point = RectTransformUtility.WorldToScreenPoint(null, text.transform.TransformPoint(rect.center.xy()));
+            TestInput.Click((int)point.x, (int)point.y);
+        }
+        TestInput.Click(1, 1);
+        Assert.Equal(["rocks"], links);
+    });
+
+    [Fact]
+    public void Drags_across_a_list_go_to_the_view_around_it() => TestEngine.Run(() =>
+    {
+        ScrollRect outer = Add<ScrollRect>(Canvas());
+        NestableScrollRect inner = Add<NestableScrollRect>(outer.transform);
+        outer.content = Add<Image>(outer.transform, 400, 400).rectTransform;
+        inner.content = Add<Image>(inner.transform, 400, 400).rectTransform;
+        (outer.vertical, inner.horizontal, outer.movement, inner.movement) = (false, false, ScrollMovement.Unrestricted, ScrollMovement.Unrestricted);
+        foreach (Vector2 way in (Vector2[])[new(20, 5), new(5, 20), new(10, 10)])
+        {
+            var drag = new PointerEventData { position = new Vector2(100, 100), delta = way };
+            inner.OnInitializePotentialDrag(drag);
+            inner.OnBeginDrag(drag);
+            drag.position += way;
+            inner.OnDrag(drag);
+            inner.OnEndDrag(drag);
+        }
+        Assert.Equal((new Vector2(20, 0), new Vector2(0, 30)), (outer.content.anchoredPosition, inner.content.anchoredPosition));
+    });
+
+    [Fact]
+    public void A_list_bends_along_its_curve() => TestEngine.Run(() =>
+    {
+        RectTransform view = Add<Image>(Canvas(), 50, 100).rectTransform;
+        CurveLayoutGroup list = Add<CurveLayoutGroup>(view, 50, 100);
+        (list.viewport, list.curve) = (view, AnimationCurve.Linear(0, 0, 1, 1));
+        RectTransform[] cells = [.. Enumerable.Range(0, 12).Select(_ => Add<Image>(list.transform, 10, 20).rectTransform)];
+        TestEngine.Frame();
+        // The first one's middle is 10 below the upper edge, and so on. Below the view the curve keeps its first value, and what is more than a view away stays as it is.
+        Assert.Equal([45, 35, 25, 15, 5, 0], cells.Take(6).Select(cell => (int)System.MathF.Round(cell.anchoredPosition.x - 5)));
+        Assert.Equal(0, cells[11].anchoredPosition.x - 5, 3);
+        list.transform.localPosition += new Vector3(0, 20, 0);
+        TestEngine.Frame();
+        TestEngine.Frame();
+        Assert.Equal(45, cells[1].anchoredPosition.x - 5, 3);
+    });
+
+    [Theory]
+    [InlineData(TextAnchor.UpperCenter, 3, "-50,-87 0,-100 50,-87")]
+    [InlineData(TextAnchor.MiddleCenter, 4, "-71,-71 -26,-97 26,-97 71,-71")]
+    [InlineData(TextAnchor.UpperLeft, 2, "-20,-90 30,-77")]
+    [InlineData(TextAnchor.LowerRight, 2, "20,-90 -30,-77")]
+    public void Children_stand_on_a_circle(TextAnchor alignment, int count, string places) => TestEngine.Run(() =>
+    {
+        RadialLayoutGroup group = Add<RadialLayoutGroup>(Canvas(), 20, 10);
+        for (int i = 0; i < count; i++) Add<Image>(group.transform);
+        (group.fDistance, group.PaddingAngle, group.childAlignment) = (100, 30, alignment);
+        TestEngine.Frame();
+        Assert.Equal(places, string.Join(' ', group.transform.Cast<Transform>().Select(child => $"{child.localPosition.x:0},{child.localPosition.y:0}")));
+    });
+
+    [Fact]
+    public void A_rectangle_keeps_to_shares_of_its_parent() => TestEngine.Run(() =>
+    {
+        RectTransformSizePercent share = Add<RectTransformSizePercent>(Canvas());
+        (share.min, share.max) = (new Vector2(0, 0.5f), new Vector2(1, 0.515f));
+        TestEngine.Frame();
+        Assert.Equal((new Vector2(0.002f, 0.502f), new Vector2(0.998f, 0.515f), Vector2.zero), (share.rectTransform.anchorMin, share.rectTransform.anchorMax, share.rectTransform.sizeDelta));
+    });
+
+    [Fact]
+    public void An_element_walks_along_the_border() => TestEngine.Run(() =>
+    {
+        UIMoveEffect walker = Add<UIMoveEffect>(Canvas());
+        (walker.parent, walker.speed) = (Add<Image>(null, 100, 50).rectTransform, 30);
+        List<string> places = [];
+        for (int i = 0; i < 13; i++)
+        {
+            TestEngine.Frame();
+            places.Add($"{walker.transform.localPosition.x},{walker.transform.localPosition.y}");
+        }
+        Assert.Equal("-20,-25 10,-25 40,-25 50,-25 50,5 50,25 20,25 -10,25 -40,25 -50,25 -50,-5 -50,-25 -20,-25", string.Join(' ', places));
+    });
+}
