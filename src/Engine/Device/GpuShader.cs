@@ -13,12 +13,12 @@ public sealed class ShaderException : Exception
 }
 
 /// <summary>
-/// Source text of both stages, and the programs made from it: one for each set of its keywords, when first asked for.
+/// Source text of both stages, and the programs made from it, which live as long as it does: one for each set of its keywords, kept by whoever asks for it.
 /// The text has no #version; VERTEX or FRAGMENT is defined for its stage, and so is each keyword of the set.
 /// </summary>
 public sealed partial class GpuShader : IDisposable
 {
-    readonly Dictionary<ulong, GpuProgram> _programs = [];
+    readonly List<GpuProgram> _programs = [];
     readonly string _source;
 
     public string file { get; }
@@ -37,9 +37,8 @@ public sealed partial class GpuShader : IDisposable
 
     public GpuProgram Variant(ulong set = 0)
     {
-        if (!_programs.TryGetValue(set, out GpuProgram? program))
-            _programs.Add(set, program = Build(set));
-        return program;
+        _programs.Add(Build(set));
+        return _programs[^1];
     }
 
     /// <summary>The set that holds those of the names that the shader knows.</summary>
@@ -54,7 +53,7 @@ public sealed partial class GpuShader : IDisposable
 
     public void Dispose()
     {
-        foreach (GpuProgram program in _programs.Values) program.Dispose();
+        foreach (GpuProgram program in _programs) program.Dispose();
         _programs.Clear();
     }
 

@@ -26,6 +26,8 @@ public sealed partial class Camera : Behaviour
 
     Matrix4x4? _givenProjection, _givenView;
     UniversalAdditionalCameraData? _data;
+    /// <summary>The width of what its shadows covered last.</summary>
+    internal float shadowSide;
 
     public CameraKind kind = CameraKind.Game;
 

@@ -56,6 +56,12 @@ public static class Debug
         if (s_lines.Count == 0) return;
         Draw(ref s_hidden, ref s_hiddenMaterial, isHidden: true);
         Draw(ref s_onTop, ref s_onTopMaterial, isHidden: false);
+        ForgetOld();
+    }
+
+    /// <summary>Also those of frames that aren't drawn.</summary>
+    internal static void ForgetOld()
+    {
         for (int i = s_lines.Count - 1; i >= 0; i--)
             if (s_lines[i].until <= Time.timeAsDouble) s_lines.RemoveAt(i);
     }

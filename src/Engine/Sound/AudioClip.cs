@@ -23,11 +23,7 @@ public sealed partial class AudioClip : Object, IStoredHooks, IDecodedSize
         }
     }
 
-    void IStoredHooks.Prepare()
-    {
-        _samples = AudioCodec.Decode(_file);
-        _file = [];
-    }
+    void IStoredHooks.Prepare() => _samples = AudioCodec.Decode(_file);
 
     protected override void OnDestroy()
     {

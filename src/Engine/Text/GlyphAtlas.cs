@@ -15,8 +15,6 @@ sealed class GlyphAtlas : Texture
 {
     /// <summary>Of the font for distance fields, in pixels.</summary>
     public const int FIELD_SIZE = 48;
-    /// <summary>When one picture alone needs more than there is, drawing all letters anew in each frame wouldn't help.</summary>
-    const int FRAMES_BETWEEN = 60;
     const int WIDTH = 2048, FIRST_HEIGHT = 256, MAX_HEIGHT = 4096;
     /// <summary>The middle of a spot that is all covered, for lines.</summary>
     public static readonly Vector2 SOLID = new(2, 2);
@@ -63,7 +61,7 @@ sealed class GlyphAtlas : Texture
         return Add(key, GlyphRasteriser.DrawField(font, glyph, FIELD_SIZE, look));
     }
 
-    /// <summary>Begins anew when the last picture had no room for all. Between frames, so that nobody shows old places.</summary>
+    /// <summary>Begins anew when the last picture had no room for all, unless it alone needs more than there is. Between frames, so that nobody shows old places.</summary>
     public static void ClearIfFull()
     {
         if (s_instance is not { _isFull: true } atlas || Time.frameCount - atlas._clearedAt is 1) return;

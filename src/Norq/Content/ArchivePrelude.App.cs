@@ -31,7 +31,7 @@ public sealed partial class ArchivePrelude
     public Runnable<GetAppRemoteManifestCtx> GetAppRemoteManifest(string fileserver)
     {
         var ctx = new GetAppRemoteManifestCtx();
-        return new(ctx, RunGetAppRemoteManifest(fileserver, ctx), true);
+        return new(ctx, RunGetAppRemoteManifest(fileserver, ctx), false);
     }
 
     /// <summary>Lists what changed since the installed version and isn't in the update folder yet.</summary>
@@ -46,7 +46,7 @@ public sealed partial class ArchivePrelude
         Log.Info(TAG, $"RunUpdateAppFiles {fileserver}...");
         var ctx = new UpdateAppFilesCtx();
         var destination = new Destination("app ", item => Path.Join(fileserver, item.name), item => AppPathOf(item.name), null);
-        return new(ctx, RunTransfers(destination, files, alreadyDownloadSize, ctx), true);
+        return new(ctx, RunTransfers(destination, files, alreadyDownloadSize, ctx), false);
     }
 
     /// <summary>Unpacks the updater if whoever publishes content has signed it. True when there is one.</summary>

@@ -2,9 +2,9 @@ using System;
 using System.Collections.Generic;
 using System.IO;
 using System.Security.Cryptography;
+using System.Threading.Tasks;
 using Engine;
 using Norq.Networking;
-using Norq.Utils.Encoding;
 
 namespace Norq.Archive;
 
@@ -13,9 +13,6 @@ public sealed partial class ArchivePrelude
 {
     /// <summary>Beside a signed file lies one with this ending: an ECDSA signature of its SHA-256, as "openssl dgst -sha256 -sign" makes it.</summary>
     const string SIGNATURE = ".sig";
-
-    /// <summary>Bytes of all requests, those of attempts that failed included.</summary>
-    long _received;
 
     /// <param name="uri">With slashes or backslashes.</param>
     /// <param name="sizeLimit">A longer file isn't the one that was asked for.</param>
@@ -29,44 +26,20 @@ public sealed partial class ArchivePrelude
     public Runnable<GetRemoteManifestCtx> GetRemoteManifest(string fileserver)
     {
         var ctx = new GetRemoteManifestCtx();
-        return new(ctx, RunGetRemoteManifest(fileserver, ctx), true);
+        return new(ctx, RunGetRemoteManifest(fileserver, ctx), false);
     }
 
     IEnumerator<Status> RunGetRemoteFile(string uri, int retryTimes, int sizeLimit, GetRemoteFileCtx ctx)
     {
-        uri = uri.Replace('\\', '/');
-        if (!IsSafe(uri))
+        using var file = new RemoteFile(this, uri.Replace('\\', '/'), new ArchiveManifestItem { size = sizeLimit });
+        Task loading = Task.Run(() => file.Load(retryTimes, ctx));
+        while (!loading.IsCompleted)
         {
-            Log.Error(TAG, $"Refused to load {uri}: content comes over HTTPS, unless a developer's own server stands in.");
-            yield break;
+            HearNews();
+            yield return new Status(0, 0.9f * file.progress);
         }
-        float progress = 0;
-        for (int attempt = 0; attempt < retryTimes; attempt++)
-        {
-            using var request = new WebRequest(uri) { sizeLimit = sizeLimit };
-            request.SetHeader("User-Agent", WebRequest.USER_AGENT);
-            request.Send();
-
-            int received = 0;
-            var silence = new Silence(requestTimeout);
-            while (!request.isDone && !silence.IsTooLong(received))
-            {
-                int before = received;
-                _received += (received = request.receivedBytes) - before;
-                progress = Math.Max(progress, request.progress);
-                yield return new Status(0, 0.9f * progress);
-            }
-            if (request.isDone && request.error == null)
-            {
-                byte[] bytes = request.data!;
-                var sum = new Alder32(bytes);
-                while (sum.MoveNext()) yield return new Status(0, 0.9f + 0.1f * sum.Current / bytes.Length);
-                ctx.bytes = bytes;
-                ctx.checksum = sum.Checksum;
-                yield break;
-            }
-            Log.Warning(TAG, $"Failed to consume web request {uri}, {(request.isDone ? $"{request.error}." : $"TIMEOUT. Received {received} bytes.")}");
-        }
+        HearNews();
+        loading.GetAwaiter().GetResult();
     }
 
     IEnumerator<Status> RunGetRemoteManifest(string fileserver, GetRemoteManifestCtx ctx)

@@ -1,7 +1,6 @@
 using System;
 using System.Collections;
 using System.Collections.Generic;
-using System.Threading;
 using Engine;
 
 namespace Norq.Archive;
@@ -38,28 +37,20 @@ public sealed partial class ArchivePrelude
 
     public static class Runnable
     {
-        /// <summary>Looks without news, about a millisecond, before a step sleeps between them: a fast network is answered at once, a slow one costs no processor.</summary>
-        const int SPINS = 2000;
-
         /// <summary>Goes on until so many seconds are over, and at least one step.</summary>
         public static IEnumerator<Status> Wrapper(IEnumerator<Status> task, float seconds)
         {
             using (task)
             {
-                Status last = default;
-                SpinWait wait = default;
                 while (true)
                 {
                     double start = Time.realtimeSinceStartupAsDouble;
                     do
                     {
                         if (!task.MoveNext()) yield break;
-                        if (task.Current != last) wait.Reset();
-                        else wait.SpinOnce(SPINS); // the network and the disk need the processor too
-                        last = task.Current;
                     }
                     while (Time.realtimeSinceStartupAsDouble - start <= seconds);
-                    yield return last;
+                    yield return task.Current;
                 }
             }
         }

@@ -12,7 +12,7 @@ public sealed partial class ArchivePrelude
     public Runnable<UpdateFilesCtx> UpdateFiles(string fileserver, ArchiveManifest manifest, List<ArchiveManifestItem> files)
     {
         var ctx = new UpdateFilesCtx();
-        return new(ctx, RunUpdateFiles(fileserver, files, ctx), true);
+        return new(ctx, RunUpdateFiles(fileserver, files, ctx), false);
     }
 
     IEnumerator<Status> RunUpdateFiles(string fileserver, List<ArchiveManifestItem> files, UpdateFilesCtx ctx)
@@ -48,59 +48,46 @@ public sealed partial class ArchivePrelude
     {
         long total = complete;
         foreach (ArchiveManifestItem item in files) total += item.size;
-
-        List<Transfer> transfers = [];
+        int left = files.Count;
+        float progress = 0;
+        // A request that gets nothing more is tried again first.
+        var silence = new Silence(requestTimeout + 1);
+        using var transfers = new Transfers(this, destination, files, OnEnd);
         try
         {
-            for (int next = 0; next < files.Count; next++)
+            while (true)
             {
-                transfers.Add(new Transfer(files[next], destination, GetRemoteFile(destination.UriOf(files[next]), MAX_REQUEST_RETRY_TIMES, files[next].size)));
-                var silence = new Silence(requestTimeout);
-                while (IsFull(transfers) || transfers.Count > 0 && next == files.Count - 1)
+                HearNews();
+                if (left == 0 || ctx.status != UpdateFilesStatus.SUCCESS) yield break;
+                (long received, ulong name, float part) = transfers.Look();
+                if (silence.IsTooLong(received + complete))
                 {
-                    Status status = Sum(transfers, complete, total);
-                    for (int i = transfers.Count - 1; i >= 0; i--)
-                    {
-                        Transfer transfer = transfers[i];
-                        if (!transfer.Advance(ctx)) continue;
-                        if (ctx.status != UpdateFilesStatus.SUCCESS) yield break;
-                        transfers.RemoveAt(i);
-                        transfer.Report(complete += transfer.item.size);
-                        yield return status;
-                    }
-                    if (silence.IsTooLong(_received + complete))
-                    {
-                        Log.Warning(TAG, $"Failed to update {destination.Kind}files due to TIMEOUT.");
-                        (ctx.status, ctx.file) = (UpdateFilesStatus.TIMEOUT, files[next]);
-                        yield break;
-                    }
-                    yield return status;
+                    Log.Warning(TAG, $"Failed to update {destination.Kind}files due to TIMEOUT.");
+                    (ctx.status, ctx.file) = (UpdateFilesStatus.TIMEOUT, files.Find(file => file.uuid == name));
+                    yield break;
                 }
+                progress = Math.Max(progress, (float)((double)(received + complete) / Math.Max(total, 1)));
+                yield return new Status(name, progress, part);
             }
         }
         finally
         {
-            foreach (Transfer transfer in transfers)
-            {
-                transfer.Dispose();
-                if (transfer.isWritten) transfer.Report(complete += transfer.item.size);
-            }
+            transfers.Dispose();
+            HearNews();
         }
-    }
 
-    /// <summary>Those that are being written leave room for requests, but they stand in memory.</summary>
-    static bool IsFull(List<Transfer> transfers)
-    {
-        int loading = 0;
-        foreach (Transfer transfer in transfers)
-            if (transfer.isLoading) loading++;
-        return loading >= MAX_REQUESTS || transfers.Count >= 2 * MAX_REQUESTS;
-    }
-
-    static Status Sum(List<Transfer> transfers, long complete, long total)
-    {
-        double done = complete;
-        foreach (Transfer transfer in transfers) done += Math.Ceiling((double)transfer.item.size * transfer.progress);
-        return new Status(transfers[0].item.uuid, (float)(done / Math.Max(total, 1)), transfers[0].progress);
+        void OnEnd(UpdateFilesCtx end)
+        {
+            if (end.status == UpdateFilesStatus.SUCCESS)
+            {
+                left--;
+                destination.OnWritten?.Invoke(end.file, complete += end.file.size);
+                Log.Info(TAG, FormattableString.Invariant($"Update {destination.Kind}file {end.file.name} [{FileName(end.file)}] - {end.file.size / 1024.0:0.00} KBs."));
+                return;
+            }
+            if (end.status == UpdateFilesStatus.MISMATCH)
+                Log.Warning(TAG, $"Failed to update {destination.Kind}file {end.file.name}[{FileName(end.file)}] due to checksum MISMATCH.");
+            if (ctx.status == UpdateFilesStatus.SUCCESS) (ctx.status, ctx.file, ctx.checksum, ctx.exception) = (end.status, end.file, end.checksum, end.exception);
+        }
     }
 }

@@ -61,7 +61,8 @@ public sealed class WebRequest : IDisposable
     public IEnumerable<string> GetResponseHeaders(string name) =>
         _isDone && _response != null && (_response.Headers.TryGetValues(name, out IEnumerable<string>? values) || _response.Content.Headers.TryGetValues(name, out values)) ? values : [];
 
-    public void Send() => _ = Run();
+    /// <returns>It ends when the request is done, without an error of its own.</returns>
+    public Task Send() => Run();
 
     public void Dispose() => _end.Cancel();
 

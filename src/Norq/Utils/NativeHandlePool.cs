@@ -63,13 +63,27 @@ public struct NativeHandlePool<T>(Allocator allocator, [CallerFilePath] string f
     }
 
     /// <summary>The handles alive at each step, by slot.</summary>
-    public readonly IEnumerator<Handle<T>> GetEnumerator()
-    {
-        for (int index = 0; index < _versions.Length; index++)
-            if ((_versions[index] & 1) != 0) yield return new Handle<T>(index, _versions[index]);
-    }
-
+    public readonly Enumerator GetEnumerator() => new(_versions);
+    readonly IEnumerator<Handle<T>> IEnumerable<Handle<T>>.GetEnumerator() => GetEnumerator();
     readonly IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
+
+    public struct Enumerator(NativeList<int> versions) : IEnumerator<Handle<T>>
+    {
+        int _index = -1;
+
+        public readonly Handle<T> Current => new(_index, versions[_index]);
+        readonly object IEnumerator.Current => Current;
+
+        public bool MoveNext()
+        {
+            while (++_index < versions.Length)
+                if ((versions[_index] & 1) != 0) return true;
+            return false;
+        }
+
+        public void Reset() => _index = -1;
+        public readonly void Dispose() { }
+    }
 }
 
 /// <summary>

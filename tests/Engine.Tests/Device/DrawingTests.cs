@@ -200,10 +200,11 @@ public class DrawingTests
     public void A_steady_frame_allocates_nothing() => TestEngine.Run(() =>
     {
         using var quads = new Quads();
+        GpuProgram program = quads.shader.Variant();
         RenderPipeline.screenDrawing.Add(_ =>
         {
             GraphicsDevice.Clear(Color.black, depth: 1);
-            GraphicsDevice.Use(quads.shader.Variant());
+            GraphicsDevice.Use(program);
             quads.Draw(GpuState.OPAQUE, new Quad(0, 0, 0, 0.5f, GREEN), new Quad(0, 0, 0, 0.2f, RED));
         });
         for (int i = 0; i < 20; i++) TestEngine.Frame();

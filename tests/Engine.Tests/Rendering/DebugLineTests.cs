@@ -28,5 +28,13 @@ public class DebugLineTests
         Assert.False(Shows(0.5f, -0.1f, isRed: false));
         TestEngine.Frame(0.0625f);
         Assert.False(Shows(0.5f, 0.1f, isRed: true));
+
+        // Those of frames that aren't drawn are over with them.
+        Loop.renderFrameInterval = 1000;
+        Debug.DrawLine(new Vector3(-1, 0.1f, 0), new Vector3(1, 0.1f, 0), Color.red);
+        TestEngine.Frame(0.0625f);
+        Loop.renderFrameInterval = 1;
+        TestEngine.Frame(0.0625f);
+        Assert.False(Shows(0.5f, 0.1f, isRed: true));
     });
 }

@@ -174,7 +174,7 @@ public class SoundTests
         File.WriteAllBytes(folder["5"], set.Write()[5].Bytes);
         Bundle bundle = Bundle.Load(folder["5"]);
         AudioClip clip = bundle.LoadAsset<AudioClip>("tone")!;
-        Assert.Equal(2, clip.length);
+        Assert.Equal((2, 2), (clip.length, Object.Instantiate(clip)!.length));
         AudioSource source = Play(clip);
         Assert.InRange(Loudness(0), 0.1f, 1);
         bundle.Unload();

@@ -39,8 +39,8 @@ public class ArchivePreludeTests
         return step.Ctx;
     }
 
-    static UpdateFilesCtx Update(ArchivePrelude prelude, string server, ArchiveManifest manifest) =>
-        Finish(prelude.UpdateFiles(server, manifest, Finish(prelude.GetBrokenFiles(manifest, null, false)).files));
+    static UpdateFilesCtx Update(ArchivePrelude prelude, string server, ArchiveManifest manifest, List<Status>? reports = null) =>
+        Finish(prelude.UpdateFiles(server, manifest, Finish(prelude.GetBrokenFiles(manifest, null, false)).files), reports);
 
     [Fact]
     public void An_empty_device_is_filled_and_later_only_changes_are_loaded() => TestEngine.Run(() =>
@@ -156,7 +156,9 @@ public class ArchivePreludeTests
         server.Faults[Path.GetFileName(Downloaded("d"))] = fault;
         var prelude = new ArchivePrelude { requestTimeout = fault == FileFault.Stalls ? 1 : 10 }; // only a stalled file needs it
         using var log = new LogLines();
-        UpdateFilesCtx result = Update(prelude, server.Address, manifest);
+        List<Status> reports = [];
+        UpdateFilesCtx result = Update(prelude, server.Address, manifest, reports);
+        if (fault == FileFault.Stalls) Assert.InRange(reports.Count, 1000, int.MaxValue); // no frame waits for the network
         Assert.Equal((status, "d"), (result.status, result.file.name));
         Assert.Contains(log, line => line.Contains(warning));
         Assert.InRange(log.Count(line => line.Contains("Failed to consume")), fault == FileFault.Damaged ? 0 : attempts, 5);

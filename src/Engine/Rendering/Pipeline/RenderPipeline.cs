@@ -73,7 +73,11 @@ public static class RenderPipeline
     }
 
     /// <summary>What was asked for this frame isn't drawn in a later one.</summary>
-    internal static void SkipFrame() => DrawRequests.Clear();
+    internal static void SkipFrame()
+    {
+        DrawRequests.Clear();
+        Debug.ForgetOld();
+    }
 
     /// <summary>A camera's picture outside of the frame's order.</summary>
     internal static void DrawNow(Camera camera)

@@ -12,7 +12,6 @@ sealed class ShadowPass : RenderPass
 
     readonly DrawQueue _casters = new();
     RenderTexture? _map;
-    float _side;
 
     public ShadowPass() => renderPassEvent = RenderEvents.BEFORE_SHADOWS + 1;
 
@@ -30,8 +29,8 @@ sealed class ShadowPass : RenderPass
         float distance = Math.Min(RenderPipeline.asset.shadowDistance, context.camera.farClipPlane);
         if (sun == null || sun.shadowStrength <= 0 || distance <= 0 || !context.camera.data.renderShadows || context.queue.count == 0) return;
 
-        var volume = new ShadowVolume(context, sun.transform, distance, size, _side);
-        _side = volume.side;
+        var volume = new ShadowVolume(context, sun.transform, distance, size, context.camera.shadowSide);
+        context.camera.shadowSide = volume.side;
         FindCasters(context.camera, ref volume);
         Matrix4x4 projection = volume.projection;
         ViewBlock view = context.view;

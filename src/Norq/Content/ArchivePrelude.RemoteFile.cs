@@ -1,0 +1,69 @@
+using System;
+using System.Collections.Concurrent;
+using System.Threading.Tasks;
+using Engine;
+using Norq.Networking;
+using Norq.Utils.Encoding;
+
+namespace Norq.Archive;
+
+public sealed partial class ArchivePrelude
+{
+    /// <summary>What the background has to say: done on the main thread by the step that waits for it.</summary>
+    readonly ConcurrentQueue<Action> _news = new();
+
+    void HearNews()
+    {
+        while (_news.TryDequeue(out Action? one)) one();
+    }
+
+    /// <summary>A file of the server that is loaded in the background.</summary>
+    /// <param name="item">Its size is the most that it may have.</param>
+    sealed class RemoteFile(ArchivePrelude owner, string uri, ArchiveManifestItem item) : IDisposable
+    {
+        /// <summary>Milliseconds between two looks whether anything still comes.</summary>
+        const int LOOK = 50;
+
+        WebRequest? _request;
+        volatile bool _isStopped;
+        float _progress;
+
+        public readonly ArchiveManifestItem item = item;
+
+        /// <summary>From 0 to 1. Another attempt doesn't fall behind.</summary>
+        public float progress => _progress = Math.Max(_progress, _request?.progress ?? 0);
+
+        public void Dispose()
+        {
+            _isStopped = true;
+            _request?.Dispose();
+        }
+
+        public async Task Load(int attempts, GetRemoteFileCtx ctx)
+        {
+            if (!IsSafe(uri))
+            {
+                Tell(() => Log.Error(TAG, $"Refused to load {uri}: content comes over HTTPS, unless a developer's own server stands in."));
+                return;
+            }
+            for (int attempt = 0; attempt < attempts && !_isStopped; attempt++)
+            {
+                using var request = new WebRequest(uri) { sizeLimit = item.size };
+                _request = request;
+                request.SetHeader("User-Agent", WebRequest.USER_AGENT);
+                Task sending = request.Send();
+                var silence = new Silence(owner.requestTimeout);
+                while (!sending.IsCompleted && !silence.IsTooLong(request.receivedBytes)) await Task.WhenAny(sending, Task.Delay(LOOK)).ConfigureAwait(false);
+                if (sending.IsCompleted && request.error == null)
+                {
+                    (ctx.bytes, ctx.checksum) = (request.data, Alder32.Calculate(request.data!));
+                    return;
+                }
+                string fault = sending.IsCompleted ? $"{request.error}." : $"TIMEOUT. Received {request.receivedBytes} bytes.";
+                if (!_isStopped) Tell(() => Log.Warning(TAG, $"Failed to consume web request {uri}, {fault}"));
+            }
+        }
+
+        void Tell(Action news) => owner._news.Enqueue(news);
+    }
+}

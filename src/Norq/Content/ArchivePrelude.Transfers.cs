@@ -1,0 +1,128 @@
+using System;
+using System.Collections.Generic;
+using System.Threading;
+using System.Threading.Tasks;
+using Engine;
+
+namespace Norq.Archive;
+
+public sealed partial class ArchivePrelude
+{
+    /// <summary>Where files come from and go to.</summary>
+    /// <param name="Kind">What the log calls them besides "file".</param>
+    /// <param name="OnWritten">Gets each file with the bytes written so far.</param>
+    sealed record Destination(string Kind, Func<ArchiveManifestItem, string> UriOf, Func<ArchiveManifestItem, string> PathOf, Action<ArchiveManifestItem, long>? OnWritten);
+
+    /// <summary>Files on their way, all in the background: loaded, compared with the manifest and written. The main thread hears what became of each.</summary>
+    sealed class Transfers : IDisposable
+    {
+        readonly ArchivePrelude _owner;
+        readonly Destination _destination;
+        readonly List<ArchiveManifestItem> _files;
+        readonly Action<UpdateFilesCtx> _onEnd;
+        /// <summary>Those that are being written leave room for requests, but they stand in memory.</summary>
+        readonly RemoteFile?[] _underWay = new RemoteFile?[2 * MAX_REQUESTS];
+        readonly SemaphoreSlim _requests = new(MAX_REQUESTS);
+        readonly Task _all;
+        int _next;
+        volatile bool _isStopped;
+
+        /// <param name="onEnd">On the main thread, for each file.</param>
+        public Transfers(ArchivePrelude owner, Destination destination, List<ArchiveManifestItem> files, Action<UpdateFilesCtx> onEnd)
+        {
+            (_owner, _destination, _files, _onEnd) = (owner, destination, files, onEnd);
+            var lanes = new Task[_underWay.Length];
+            for (int i = 0; i < lanes.Length; i++)
+            {
+                int lane = i;
+                lanes[i] = Task.Run(() => Run(lane));
+            }
+            _all = Task.WhenAll(lanes);
+        }
+
+        /// <summary>Bytes of the files that aren't done, the first of these, and how far that is.</summary>
+        public (long received, ulong name, float progress) Look()
+        {
+            long received = 0;
+            RemoteFile? first = null;
+            foreach (RemoteFile? file in _underWay)
+            {
+                if (file == null) continue;
+                received += (long)Math.Ceiling((double)file.item.size * file.progress);
+                first ??= file;
+            }
+            return (received, first?.item.uuid ?? 0, first?.progress ?? 0);
+        }
+
+        /// <summary>Ends requests. What is being written is still written to its end.</summary>
+        public void Dispose()
+        {
+            _isStopped = true;
+            foreach (RemoteFile? file in _underWay) file?.Dispose();
+            _all.Wait();
+        }
+
+        async Task Run(int lane)
+        {
+            while (!_isStopped)
+            {
+                UpdateFilesCtx end = new();
+                GetRemoteFileCtx loaded = new();
+                await _requests.WaitAsync().ConfigureAwait(false);
+                try
+                {
+                    int next = Interlocked.Increment(ref _next) - 1;
+                    if (next >= _files.Count || _isStopped) return;
+                    end.file = _files[next];
+                    using var remote = new RemoteFile(_owner, _destination.UriOf(end.file), end.file);
+                    _underWay[lane] = remote;
+                    await remote.Load(MAX_REQUEST_RETRY_TIMES, loaded).ConfigureAwait(false);
+                }
+                finally
+                {
+                    _requests.Release();
+                }
+                if (_isStopped) return;
+                if (loaded.bytes == null) end.status = UpdateFilesStatus.TIMEOUT;
+                else if (loaded.checksum != end.file.checksum) (end.status, end.checksum) = (UpdateFilesStatus.MISMATCH, loaded.checksum);
+                else Write(end, loaded.bytes);
+                _owner._news.Enqueue(() =>
+                {
+                    if (_underWay[lane]?.item.uuid == end.file.uuid) _underWay[lane] = null; // from here on it counts as done
+                    _onEnd(end);
+                });
+            }
+        }
+
+        void Write(UpdateFilesCtx end, byte[] bytes)
+        {
+            for (int attempt = 0; attempt < MAX_WRITE_RETRY_TIMES; attempt++)
+                try
+                {
+                    Store(_destination.PathOf(end.file), bytes);
+                    (end.status, end.exception) = (UpdateFilesStatus.SUCCESS, null);
+                    return;
+                }
+                catch (Exception error)
+                {
+                    (end.status, end.exception) = (UpdateFilesStatus.EXCEPTION, error);
+                    _owner._news.Enqueue(() => Log.Warning(TAG, $"Failed to write {_destination.Kind}file {end.file.name}[{FileName(end.file)}].\n{error}"));
+                }
+        }
+    }
+
+    /// <summary>Tells when nothing has been heard for too long.</summary>
+    struct Silence(double limit)
+    {
+        long _heard = -1;
+        double _since;
+
+        /// <param name="heard">A count that grows with whatever is heard.</param>
+        public bool IsTooLong(long heard)
+        {
+            double now = Time.realtimeSinceStartupAsDouble;
+            if (heard != _heard) (_heard, _since) = (heard, now);
+            return now - _since >= limit;
+        }
+    }
+}
