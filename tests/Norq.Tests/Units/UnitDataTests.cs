@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using System.Linq;
 using Engine;
 using Engine.Entities;
@@ -166,7 +167,22 @@ public class UnitDataTests
         set.Add(1, "troops", new TroopPlacementConfigs { configs = [new() { key = "wedge" }, null, new() { key = "" }, new() { key = "wedge", positions = [Vector3.up] }] });
         System.IO.File.WriteAllBytes(folder["troops"], set.Write()[1].Bytes);
         TroopPlacementConfigs read = Bundle.Load(folder["troops"]).LoadAsset<TroopPlacementConfigs>("troops")!;
-        Assert.Equal([Vector3.up], read.GetConfig("wedge")!.positions);
+        Assert.Equal([Vector3.up], read.GetConfig("wedge")!.positions!);
         Assert.Null(read.GetConfig(""));
+        Assert.Null(read.GetConfig(null));
+    });
+
+    [Fact]
+    public void Blocks_stand_in_ranks() => TestEngine.Run(() =>
+    {
+        static string Places(IEnumerable<Vector3> places) => string.Join(" ", places.Select(place => FormattableString.Invariant($"{place.x:0.###},{place.z:0.###}")));
+        var data = new UnitData { animation = Figures.Moving(), scale = 0.5f };
+        UnitGroupUtils.GetTestudoPlacements(data, 5, out List<Vector3> places, out List<Quaternion> rotations, max: 4);
+        Assert.Equal(("-2.15,1.075 0,1.075 2.15,1.075 -1.075,-1.075 1.075,-1.075", 5), (Places(places), rotations.Count));
+        UnitGroupUtils.GetTestudoPlacements(new UnitData(), 3, out places, out _, max: 2);
+        Assert.Equal(2, places.Count);
+
+        UnitGroupUtils.GetTestudoPlacements([2, 9], [1, 1, 1], places);
+        Assert.Equal("-1.575,1.075 0.575,1.075 -0.5,-1.075", Places(places));
     });
 }

@@ -25,7 +25,15 @@ public sealed partial class GPUAnimationData : DataAsset, IStoredHooks
         public int from, len;
         public ClipEvent[] events;
 
-        public readonly float duration => (float)len / FRAMES_PER_SECONDS;
+        public ClipInfo(string name, int from, int len, ClipEvent[] events)
+        {
+            this.name = name;
+            id = Animator.StringToHash(name);
+            (this.from, this.len) = (from, len);
+            this.events = events;
+        }
+
+        public readonly float duration => FrameToSeconds(len);
 
         public readonly bool Equals(ClipInfo other) => name == other.name && from == other.from && len == other.len;
         public override readonly bool Equals(object? other) => other is ClipInfo clip && Equals(clip);
@@ -47,6 +55,10 @@ public sealed partial class GPUAnimationData : DataAsset, IStoredHooks
     public bool disableBlend;
 
     internal Vector3 center => new(bounds.x, bounds.y, bounds.z);
+
+    public static float FrameToSeconds(int frame) => (float)frame / FRAMES_PER_SECONDS;
+    /// <summary>The frame that shows then.</summary>
+    public static int SecondsToFrame(float seconds) => Numbers.ToInt32(seconds * FRAMES_PER_SECONDS);
 
     /// <summary>Seconds; 0 for a clip that isn't there.</summary>
     public float GetAnimationTime(string? name)

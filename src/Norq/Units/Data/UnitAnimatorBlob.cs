@@ -34,13 +34,13 @@ public sealed class UnitAnimatorBlob
         }
 
         /// <summary>Seconds.</summary>
-        public readonly float duration => (float)Len / GPUAnimationData.FRAMES_PER_SECONDS;
+        public readonly float duration => GPUAnimationData.FrameToSeconds(Len);
 
         public readonly int GetFrame(float seconds)
         {
             int length = Len;
             if (length == 0) return From;
-            int frame = Numbers.ToInt32(seconds * GPUAnimationData.FRAMES_PER_SECONDS);
+            int frame = GPUAnimationData.SecondsToFrame(seconds);
             return From + (IsLoop ? frame % length : Math.Min(frame, length - 1));
         }
 

@@ -38,8 +38,17 @@ public sealed class UnitEffectBlob
         blob.Fill(UnitData.Animation.SKILL_PRECAST, effects.skillPreCastEffects, world, bones);
         blob.beHurtFxs = Array.ConvertAll(effects.beHurtFxs, template => TemplateEntitySystem.GetEntity(world, template));
         blob.showBeHurtHpPercents = [.. effects.showBeHurtHpPercents];
-        if (data.hitPoint != null) data.hitPoint.buffHeights.AsSpan(0, Math.Min(data.hitPoint.buffHeights.Length, 3)).CopyTo(blob.buffHeights);
+        if (data.hitPoint != null && data.hitPoint.buffHeights is { } heights) heights.AsSpan(0, Math.Min(heights.Length, 3)).CopyTo(blob.buffHeights);
         return blob;
+    }
+
+    /// <summary>One of the attacks that send something out, counted from the first; that one when none does.</summary>
+    public UnitData.Animation GetRandomAttackIndex(ref RandomState random)
+    {
+        int count = 0;
+        foreach (UnitData.Animation attack in UnitAnimationData.Attacks)
+            if (animationFxs[(int)attack].init) count++;
+        return UnitAnimationData.Attacks[random.NextInt(0, count)];
     }
 
     /// <summary>A collection for each animation from the first on.</summary>

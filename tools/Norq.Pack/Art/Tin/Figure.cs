@@ -70,7 +70,7 @@ sealed class Figure(string name)
         int from = 1;
         foreach ((string clip, int length, Motion motion) in _clips)
         {
-            data.clips = [.. data.clips, new GPUAnimationData.ClipInfo { name = clip, from = from, len = length, events = [] }];
+            data.clips = [.. data.clips, new GPUAnimationData.ClipInfo(clip, from, length, [])];
             bool loops = UnitData.LoopAnimations.Any(animation => UnitData.AnimationNames[animation] == clip);
             for (int i = 0; i < length; i++) Write(texture, from + i, motion, (float)i / (loops ? length : Math.Max(length - 1, 1)));
             from += length;

@@ -1,0 +1,85 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+
+namespace Norq;
+
+/// <summary>Blocks in which shields touch: ranks side by side, about as wide as deep.</summary>
+public static class UnitGroupUtils
+{
+    public const int MASK_STATIC = 1;
+    /// <summary>The gap between two neighbours, as a share of their radii.</summary>
+    public const float SPACE_RADIUS_RATIO = 0.15f;
+
+    public static bool IsStatic(int mask) => (mask & MASK_STATIC) != 0;
+
+    /// <summary>Half the diagonal of a square that has room for all.</summary>
+    public static float GetTestudoRadius(ReadOnlySpan<float> radii) => MathF.Sqrt(SumOfAreas(radii, 1)) * 0.5f * MathF.Sqrt(2);
+
+    /// <summary>Ranks of one kind, the first in front. A rank that is begun is finished, also beyond the most.</summary>
+    /// <param name="max">How many are placed at most.</param>
+    public static void GetTestudoPlacements(UnitData data, int count, out List<Vector3> positions, out List<Quaternion> rotations, int max)
+    {
+        (positions, rotations) = ([], []);
+        int wanted = Math.Min(count, max);
+        if (wanted < 1) return;
+        float radius = data.Radius, step = MathF.Max((2 + SPACE_RADIUS_RATIO) * radius, 0.001f);
+        float area = 4 * radius * radius * count + SPACE_RADIUS_RATIO * radius * (count - 1);
+        int columns = Math.Max(Numbers.ToInt32(MathF.Ceiling(MathF.Sqrt(area) / step)), 1), ranks = (count + columns - 1) / columns;
+        for (float z = step * (ranks * 0.5f - 0.5f); positions.Count < wanted; z -= step)
+        {
+            int length = Math.Min(count - positions.Count, columns);
+            for (int i = 0; i < length; i++)
+            {
+                positions.Add(new Vector3(step * (i - length * 0.5f + 0.5f), 0, z));
+                rotations.Add(Quaternion.identity);
+            }
+        }
+    }
+
+    /// <summary>Ranks of several kinds, each batch in ranks of its own behind the one before.</summary>
+    /// <param name="batches">How many of the radii belong to each batch, in their order.</param>
+    public static void GetTestudoPlacements(ReadOnlySpan<int> batches, ReadOnlySpan<float> radii, List<Vector3> positions)
+    {
+        positions.Clear();
+        foreach (float _ in radii) positions.Add(default);
+        if (radii.Length < 2) return;
+        float widest = MathF.Sqrt(SumOfAreas(radii, 2)), z = 0, reach = -1;
+        int first = 0;
+        foreach (int batch in batches)
+            for (int end = Math.Min(first + batch, radii.Length); first < end;)
+            {
+                ReadOnlySpan<float> rank = radii[first..(first + CountRank(radii[first..end], widest, out float width))];
+                float deepest = 0;
+                foreach (float radius in rank) deepest = MathF.Max(deepest, radius);
+                if (reach >= 0) z -= (reach + deepest) * (1 + SPACE_RADIUS_RATIO * 0.5f);
+                reach = deepest;
+                float left = -width / 2;
+                for (int i = 0; i < rank.Length; i++)
+                {
+                    positions[first + i] = new Vector3(left + rank[i] * 0.5f, 0, z);
+                    left += 2 * rank[i] + (i + 1 < rank.Length ? Gap(rank[i], rank[i + 1]) : 0);
+                }
+                first += rank.Length;
+            }
+        for (int i = 0; i < positions.Count; i++) positions[i] -= new Vector3(0, 0, z / 2);
+    }
+
+    /// <summary>The one with which a rank gets wider than it should is its last.</summary>
+    static int CountRank(ReadOnlySpan<float> radii, float widest, out float width)
+    {
+        width = 2 * radii[0];
+        int count = 1;
+        for (; count < radii.Length && width <= widest; count++) width += 2 * radii[count] + Gap(radii[count - 1], radii[count]);
+        return count;
+    }
+
+    static float Gap(float a, float b) => (a + b) * 0.5f * SPACE_RADIUS_RATIO;
+
+    static float SumOfAreas(ReadOnlySpan<float> radii, float gaps)
+    {
+        float sum = 0;
+        foreach (float radius in radii) sum += 4 * radius * radius + SPACE_RADIUS_RATIO * gaps * radius;
+        return sum;
+    }
+}
