@@ -4,12 +4,16 @@ using Engine;
 namespace Norq;
 
 /// <summary>A filled piece of the map.</summary>
-[Stored, Requires(typeof(MeshRenderer))]
-public sealed partial class TerrainAreaRenderer : Engine.Behaviour
+[Stored]
+public sealed partial class TerrainAreaRenderer : FlatMeshRenderer
 {
-    public Material? SharedMaterial { get; set; }
+    /// <param name="indices">Three a triangle, clockwise from above.</param>
+    public void SetTriangles(ReadOnlySpan<Vector3> vertices, ReadOnlySpan<int> indices)
+    {
+        Mesh.Clear();
+        Mesh.SetVertices(vertices);
+        Mesh.SetIndices(indices);
+    }
 
-    public void SetColor(Color color) { }
-    public void SetTriangles(ReadOnlySpan<Vector3> vertices, ReadOnlySpan<int> indices) { }
-    public void Clear() { }
+    public void Clear() => Mesh.Clear();
 }

@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 using Engine;
 
@@ -31,5 +32,56 @@ public sealed partial class TerrainDecalText : Engine.Behaviour
     public bool enableWrapping;
     public List<CharacterInfo> characters = [];
 
-    public void SetText(string text) => this.text = text;
+    readonly List<SceneObject> _instances = [];
+
+    public void SetText(string text)
+    {
+        this.text = text;
+        Refresh();
+    }
+
+    protected override void OnEnable() => Refresh();
+    protected override void OnDisable() => Clear();
+
+    void Clear()
+    {
+        foreach (SceneObject letter in _instances) Destroy(letter);
+        _instances.Clear();
+    }
+
+    void Refresh()
+    {
+        Clear();
+        for (int i = 0; i < text?.Length; i++)
+        {
+            // Of two templates for a letter the later one counts. A letter without one leaves a gap.
+            CharacterInfo? info = characters.FindLast(info => info.character != 0 && info.character == text[i] && info.template != null);
+            if (info is null) continue;
+            SceneObject letter = Instantiate(info.template!, transform)!;
+            letter.transform.localPosition = GetPosition(i);
+            letter.transform.localRotation = Quaternion.identity;
+            letter.transform.localScale = new Vector3(size, size, depth);
+            _instances.Add(letter);
+        }
+    }
+
+    /// <summary>Lines stand below one another; columns, when letters run down, side by side.</summary>
+    Vector3 GetPosition(int letter)
+    {
+        int perLine = text.Length, along = (int)horizontalAlignment, across = (int)verticalAlignment;
+        if (!isHorizontal) (along, across) = (across, along);
+        (float length, float breadth) = isHorizontal ? (width, height) : (height, width);
+        if (enableWrapping) perLine = Math.Clamp((int)((length + spacing) / (size + spacing)), 1, text.Length);
+        int line = letter / perLine, lines = (text.Length + perLine - 1) / perLine;
+        float first = Place(letter % perLine, Math.Min(perLine, text.Length - line * perLine), length, along);
+        float second = Place(line, lines, breadth, across);
+        return isHorizontal ? new Vector3(first, -second, 0) : new Vector3(second, -first, 0);
+    }
+
+    /// <summary>The middle of one cell of a row, from the middle of the box, whose start, middle or end the row stands at.</summary>
+    float Place(int cell, int cells, float box, int alignment)
+    {
+        float row = cells * size + (cells - 1) * spacing;
+        return (alignment switch { 0 => -box / 2, 1 => -row / 2, _ => box / 2 - row }) + size / 2 + cell * (size + spacing);
+    }
 }

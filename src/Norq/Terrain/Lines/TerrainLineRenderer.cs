@@ -1,27 +1,81 @@
 using System;
+using System.Collections.Generic;
+using System.Runtime.InteropServices;
 using Engine;
 
 namespace Norq;
 
-/// <summary>A closed ribbon that lies flat on the map.</summary>
-[Stored, Requires(typeof(MeshRenderer))]
-public sealed partial class TerrainLineRenderer : Engine.Behaviour
+/// <summary>A closed ribbon that lies flat on the map. It is made anew in the next frame after a change.</summary>
+[Stored]
+public sealed partial class TerrainLineRenderer : FlatMeshRenderer
 {
     [Stored] bool useWorldSpace;
     [Stored] float width = 1;
     [Stored] Material? material;
 
-    /// <summary>Whether its points are places in the world.</summary>
-    public bool UseWorldSpace { get => useWorldSpace; set => useWorldSpace = value; }
-    public float Width { get => width; set => width = value; }
-    public Material? SharedMaterial { get => material; set => material = value; }
+    readonly List<Vector3> _data = [];
+    bool _isDirty;
 
-    public void SetDirty() { }
-    public void SetPoints(ReadOnlySpan<Vector3> points) { }
-    public void AddPoints(ReadOnlySpan<Vector3> points) { }
-    public void RemoveAt(int index) { }
-    public void Clear() { }
-    public void SetColor(Color color) { }
-    /// <summary>Draws its last changes in this frame already.</summary>
-    public void Flush() { }
+    /// <summary>Whether its points are places in the world.</summary>
+    public bool UseWorldSpace { get => useWorldSpace; set => Change(ref useWorldSpace, value); }
+    public float Width { get => width; set => Change(ref width, value); }
+
+    public override Material? SharedMaterial
+    {
+        get => material;
+        set
+        {
+            if (!ReferenceEquals(material, value)) base.SharedMaterial = material = value;
+        }
+    }
+
+    public void SetDirty() => _isDirty = true;
+
+    public void SetPoints(ReadOnlySpan<Vector3> points)
+    {
+        _data.Clear();
+        AddPoints(points);
+    }
+
+    public void AddPoints(ReadOnlySpan<Vector3> points)
+    {
+        _data.AddRange(points);
+        _isDirty = true;
+    }
+
+    public void RemoveAt(int index)
+    {
+        if ((uint)index >= (uint)_data.Count) return;
+        _data.RemoveAt(index);
+        _isDirty = true;
+    }
+
+    public void Clear()
+    {
+        _data.Clear();
+        Mesh.Clear();
+    }
+
+    /// <summary>Draws its last changes in this frame already. With fewer than two places it stays as it was.</summary>
+    public void Flush()
+    {
+        if (!_isDirty || _data.Count == 0) return;
+        _isDirty = false;
+        FlatRibbon.Build(CollectionsMarshal.AsSpan(_data), width, useWorldSpace ? transform.worldToLocalMatrix : Matrix4x4.identity, Mesh);
+    }
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        base.SharedMaterial = material;
+    }
+
+    protected override void OnUpdate() => Flush();
+
+    void Change<T>(ref T field, T value) where T : IEquatable<T>
+    {
+        if (field.Equals(value)) return;
+        field = value;
+        _isDirty = true;
+    }
 }

@@ -1,3 +1,5 @@
+using System;
+using System.Collections.Generic;
 using Engine;
 
 namespace Norq;
@@ -10,6 +12,9 @@ public sealed partial class TileCircle : Engine.Behaviour
     /// <summary>From one tile to the next, along the ring.</summary>
     public float perLen = 0.2f;
     public SceneObject? template;
+
+    /// <summary>The first of them are shown, the others wait.</summary>
+    readonly List<SceneObject> _tiles = [];
 
     public TileCircle SetRadius(float radius)
     {
@@ -24,5 +29,19 @@ public sealed partial class TileCircle : Engine.Behaviour
     }
 
     /// <summary>Lays the tiles anew.</summary>
-    public TileCircle Refresh() => this;
+    public TileCircle Refresh()
+    {
+        const int most = 10_000;
+        int count = template == null || !(radius > 0 && perLen > 0) ? 0 : (int)MathF.Min(MathF.Ceiling(radius * MathF.Tau / perLen), most);
+        while (_tiles.Count < count) _tiles.Add(Instantiate(template!, transform)!);
+        for (int i = 0; i < _tiles.Count; i++)
+        {
+            _tiles[i].SetActive(i < count);
+            if (i >= count) continue;
+            float angle = i * MathF.Tau / count;
+            var way = new Vector3(MathF.Cos(angle), 0, MathF.Sin(angle));
+            _tiles[i].transform.SetPositionAndRotation(transform.position + way * radius, Quaternion.LookRotation(way) * template!.transform.rotation);
+        }
+        return this;
+    }
 }

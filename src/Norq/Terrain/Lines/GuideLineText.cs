@@ -1,0 +1,102 @@
+using System;
+using System.Collections.Generic;
+using System.Runtime.InteropServices;
+using Engine;
+using Text;
+
+namespace Norq;
+
+/// <summary>Repeats a label along a line. Each lies along it, and none is upside down.</summary>
+[Stored]
+public sealed partial class GuideLineText : Engine.Behaviour
+{
+    public LineRenderer? line;
+    /// <summary>Stays hidden.</summary>
+    public SceneObject? template;
+    /// <summary>From one label to the next.</summary>
+    public float offset = 2;
+    /// <summary>Where a label stands in its own frame, which looks along the line.</summary>
+    public Vector3 localOffset = new(-0.215f, 0, 0);
+    /// <summary>By how much the way is longer than the line at its start and its end, or shorter when negative.</summary>
+    public float headPadding = 0.5f, tailPadding = 0.5f;
+
+    static readonly List<Vector3> s_way = [];
+
+    /// <summary>The first of them are shown, the others wait.</summary>
+    readonly List<SceneObject> _labels = [];
+    int _shown;
+
+    public GuideLineText Refresh(string? text)
+    {
+        _shown = 0;
+        if (!string.IsNullOrEmpty(text) && template != null && line != null && TryGetWay()) Place();
+        for (int i = 0; i < _labels.Count; i++)
+        {
+            _labels[i].SetActive(i < _shown);
+            if (i < _shown && _labels[i].GetComponentInChildren<RichTextWorld>(true) is { } label) label.text = text!;
+        }
+        return this;
+    }
+
+    protected override void OnCreate()
+    {
+        if (template != null) template!.SetActive(false);
+    }
+
+    bool TryGetWay()
+    {
+        CollectionsMarshal.SetCount(s_way, line!.positionCount);
+        line.GetPositions(CollectionsMarshal.AsSpan(s_way));
+        float length = LengthOf(s_way);
+        if (!(length > 0 && length + headPadding + tailPadding > 0)) return false;
+        if (!TryPad(headPadding)) return false;
+        s_way.Reverse();
+        bool isLeft = TryPad(tailPadding);
+        s_way.Reverse();
+        return isLeft;
+    }
+
+    /// <summary>At the way's start. False when nothing of it is left.</summary>
+    static bool TryPad(float padding)
+    {
+        float step = (s_way[1] - s_way[0]).magnitude;
+        for (; -padding >= step; step = (s_way[1] - s_way[0]).magnitude)
+        {
+            padding += step;
+            s_way.RemoveAt(0);
+            if (s_way.Count < 2) return false;
+        }
+        if (step > 0) s_way[0] += (s_way[0] - s_way[1]) * (padding / step);
+        return true;
+    }
+
+    void Place()
+    {
+        const int most = 10_000;
+        int count = offset > 0 ? (int)MathF.Min(LengthOf(s_way) / offset, most) : 0;
+        int stretch = 0;
+        float passed = 0;
+        for (int i = 0; i < count; i++)
+        {
+            Vector3 way = s_way[stretch + 1] - s_way[stretch];
+            for (; way.magnitude < offset * i - passed && stretch + 2 < s_way.Count; way = s_way[stretch + 1] - s_way[stretch])
+            {
+                passed += way.magnitude;
+                stretch++;
+            }
+            if (_shown == _labels.Count) _labels.Add(Instantiate(template!, transform)!);
+            Vector3 along = way.normalized;
+            Quaternion rotation = Quaternion.LookRotation(along);
+            Transform label = _labels[_shown++].transform;
+            label.SetPositionAndRotation(s_way[stretch] + along * (offset * i - passed), rotation);
+            label.SetPositionAndRotation(label.TransformPoint(localOffset), way.x <= 0 ? rotation * Quaternion.Euler(0, 180, 0) : rotation);
+        }
+    }
+
+    static float LengthOf(List<Vector3> way)
+    {
+        float length = 0;
+        for (int i = 1; i < way.Count; i++) length += (way[i] - way[i - 1]).magnitude;
+        return length;
+    }
+}

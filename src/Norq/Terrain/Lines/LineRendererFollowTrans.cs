@@ -1,0 +1,36 @@
+using System.Collections.Generic;
+using System.Runtime.InteropServices;
+using Engine;
+
+namespace Norq;
+
+/// <summary>Keeps the line beside it on some objects.</summary>
+[Stored, Requires(typeof(LineRenderer))]
+public sealed partial class LineRendererFollowTrans : Engine.Behaviour
+{
+    public Transform?[] points = new Transform?[2];
+
+    static readonly List<Vector3> s_places = [];
+    readonly List<Vector3> _positions = [];
+
+    protected override void OnUpdate()
+    {
+        LineRenderer line = GetComponent<LineRenderer>()!;
+        s_places.Clear();
+        foreach (Transform? point in points)
+            if (point != null) s_places.Add(line.useWorldSpace ? point!.position : point!.localPosition);
+        if (!HasMoved()) return;
+        _positions.Clear();
+        _positions.AddRange(s_places);
+        line.positionCount = _positions.Count;
+        line.SetPositions(CollectionsMarshal.AsSpan(_positions));
+    }
+
+    bool HasMoved()
+    {
+        if (_positions.Count != s_places.Count) return true;
+        for (int i = 0; i < s_places.Count; i++)
+            if ((s_places[i] - _positions[i]).sqrMagnitude >= 1e-10f) return true;
+        return false;
+    }
+}

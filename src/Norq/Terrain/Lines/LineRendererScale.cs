@@ -1,0 +1,23 @@
+using Engine;
+
+namespace Norq;
+
+/// <summary>Keeps the width of the line beside it in step with the object's size.</summary>
+[Stored, Requires(typeof(LineRenderer))]
+public sealed partial class LineRendererScale : Engine.Behaviour
+{
+    /// <summary>At size 1.</summary>
+    public float width = 0.1f;
+
+    float _lastWidth = float.NaN;
+
+    protected override void OnCreate() => Apply();
+    protected override void OnUpdate() => Apply();
+
+    void Apply()
+    {
+        float now = width * transform.lossyScale.x;
+        if (now == _lastWidth) return;
+        GetComponent<LineRenderer>()!.widthMultiplier = _lastWidth = now;
+    }
+}

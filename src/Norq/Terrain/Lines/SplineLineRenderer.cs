@@ -1,0 +1,72 @@
+using System;
+using Engine;
+
+namespace Norq;
+
+/// <summary>Draws the spline beside it with the line beside it.</summary>
+[Stored]
+public sealed partial class SplineLineRenderer : Engine.Behaviour
+{
+    const int LEAST = 10, MOST = 1000;
+
+    /// <summary>How many points the line has.</summary>
+    public int resolution = LEAST;
+    /// <summary>Whether it follows changes of these fields by itself.</summary>
+    public bool autoUpdate = true;
+    /// <summary>Which of the container's.</summary>
+    public int splineIndex;
+
+    SplineContainer? _container;
+    LineRenderer? _line;
+    int _lastResolution, _lastSplineIndex;
+
+    public bool HasChanged => resolution != _lastResolution || splineIndex != _lastSplineIndex;
+
+    public void SetAutoUpdate(bool isOn) => autoUpdate = isOn;
+
+    public void SetResolution(int count)
+    {
+        resolution = Math.Clamp(count, LEAST, MOST);
+        ManualUpdate();
+    }
+
+    /// <summary>Nothing happens for a spline that isn't there.</summary>
+    public void SetSplineIndex(int index)
+    {
+        if (!TryFind() || (uint)index >= (uint)_container!.Splines.Length) return;
+        splineIndex = index;
+        ManualUpdate();
+    }
+
+    public void ManualUpdate()
+    {
+        // Fields may hold anything that a scene's author wrote.
+        resolution = Math.Clamp(resolution, 2, MOST);
+        (_lastResolution, _lastSplineIndex) = (resolution, splineIndex);
+        if (!TryFind()) return;
+        _line!.useWorldSpace = false;
+        _line.positionCount = 0;
+        Spline[] splines = _container!.Splines;
+        if (splines.Length == 0) return;
+        _lastSplineIndex = splineIndex = Math.Clamp(splineIndex, 0, splines.Length - 1);
+        Spline spline = splines[splineIndex];
+        if (spline.Knots.Length == 0) return;
+        _line.positionCount = resolution;
+        for (int i = 0; i < resolution; i++) _line.SetPosition(i, spline.EvaluatePosition((float)i / (resolution - 1)));
+    }
+
+    protected override void OnCreate() => ManualUpdate();
+
+    protected override void OnUpdate()
+    {
+        if (autoUpdate && HasChanged) ManualUpdate();
+    }
+
+    bool TryFind()
+    {
+        if (_container == null) _container = GetComponent<SplineContainer>();
+        if (_line == null) _line = GetComponent<LineRenderer>();
+        if (_line == null) Log.Error("SplineLineRenderer", "LineRenderer component is required!");
+        return _line != null && _container != null;
+    }
+}

@@ -1,0 +1,186 @@
+using System;
+using System.Linq;
+using Engine;
+using Text;
+using Xunit;
+
+namespace Norq.Tests.Terrain;
+
+public class MapLineTests
+{
+    static string Show(float x, float y) => FormattableString.Invariant($"{MathF.Round(x, 2) + 0f},{MathF.Round(y, 2) + 0f}");
+    static string Show(Vector3 v) => Show(v.x, v.z);
+
+    static (TerrainLineRenderer line, Mesh mesh) Line(float width, params Vector3[] points)
+    {
+        TerrainLineRenderer line = new SceneObject("line").AddComponent<TerrainLineRenderer>();
+        (line.Width, Mesh mesh) = (width, line.GetComponent<MeshFilter>()!.sharedMesh!);
+        line.SetPoints(points);
+        line.Flush();
+        return (line, mesh);
+    }
+
+    static Vector3[] Ring(string places) => Ring([.. places.Split(' ').Select(static place => float.Parse(place, System.Globalization.CultureInfo.InvariantCulture))]);
+    static Vector3[] Ring(params float[] places) => [.. places.Chunk(2).Select(static place => new Vector3(place[0], 0, place[1]))];
+
+    [Fact]
+    public void A_ribbon_has_clean_corners_and_its_length() => TestEngine.Run(static () =>
+    {
+        Mesh mesh = Line(1, Ring(0, 0, 10, 0, 10, 10, 0, 10)).mesh;
+        Assert.Equal("-0.5,-0.5 0.5,0.5 10.5,-0.5 9.5,0.5 10.5,10.5 9.5,9.5 -0.5,10.5 0.5,9.5 -0.5,-0.5 0.5,0.5", string.Join(' ', mesh.vertices.Select(Show)));
+        Assert.Equal((40, 1, 0), (mesh.uv[^1].x, mesh.uv[0].y, mesh.uv[1].y));
+        Assert.Equal([8, 9, 0, 9, 1, 0], mesh.triangles[^6..]);
+        // Through a point on the way it goes straight on.
+        Assert.Equal("5,-0.5 5,0.5", string.Join(' ', Line(1, Ring(0, 0, 5, 0, 10, 0, 10, 10, 0, 10)).mesh.vertices[2..4].Select(Show)));
+    });
+
+    /// <summary>No stretch of it may cross its own middle: the first vertices stay on one side of the way, the second ones on the other.</summary>
+    [Theory]
+    [InlineData("two places, one of them twice", "0 0 0 0.005 10 0")]
+    [InlineData("a ring that names its first place again", "0 0 10 0 10 10 0 0")]
+    [InlineData("a corner that is much sharper than wide, to the left", "0 0 20 0 0 1 -3 8")]
+    [InlineData("the same to the right", "0 0 20 0 0 -1 -3 -8")]
+    public void A_ribbon_is_never_twisted(string what, string places) => TestEngine.Run(() =>
+    {
+        Mesh mesh = Line(1, Ring(places)).mesh;
+        Vector3[] v = mesh.vertices;
+        Assert.All(v, static vertex => Assert.True(float.IsFinite(vertex.x + vertex.z)));
+        for (int i = 0; i + 3 < v.Length; i += 2)
+        {
+            Vector3 start = v[i] - v[i + 1], end = v[i + 2] - v[i + 3], way = (v[i + 2] + v[i + 3] - v[i] - v[i + 1]) / 2;
+            Assert.True(Vector3.Cross(way, start).y * Vector3.Cross(way, end).y >= -1e-3f, $"{what}, stretch {i / 2}");
+        }
+    });
+
+    [Fact]
+    public void A_line_is_made_anew_only_when_it_changes() => TestEngine.Run(static () =>
+    {
+        (TerrainLineRenderer line, Mesh mesh) = Line(1, Ring(0, 0, 10, 0, 10, 10));
+        mesh.Clear();
+        line.Width = 1;
+        line.RemoveAt(7);
+        line.SetColor(new Color(1, 1, 1, 0.999995f));
+        TestEngine.Frame();
+        Assert.Equal((0, false), (mesh.vertexCount, line.GetComponent<MeshRenderer>()!.HasPropertyBlock()));
+        line.Width = 2;
+        line.SetColor(Color.red);
+        TestEngine.Frame();
+        Assert.Equal((8, true), (mesh.vertexCount, line.GetComponent<MeshRenderer>()!.HasPropertyBlock()));
+        line.SetPoints(Ring(3, 3));
+        TestEngine.Frame();
+        Assert.Equal(8, mesh.vertexCount); // no ring, so the last one stays
+        line.transform.position = new Vector3(5, 0, 5);
+        line.UseWorldSpace = true;
+        line.AddPoints(Ring(13, 3));
+        TestEngine.Frame();
+        Assert.Equal("-2,-3 -2,-1", string.Join(' ', mesh.vertices[..2].Select(Show)));
+        line.Clear();
+        Assert.Equal(0, mesh.vertexCount);
+    });
+
+    [Fact]
+    public void Lines_follow_objects_sizes_and_splines() => TestEngine.Run(static () =>
+    {
+        var thing = new SceneObject("line");
+        LineRenderer line = thing.AddComponent<LineRenderer>();
+        LineRendererFollowTrans follower = thing.AddComponent<LineRendererFollowTrans>();
+        Transform a = new SceneObject("a").transform, b = new SceneObject("b").transform;
+        follower.points = [a, null, b];
+        thing.AddComponent<LineRendererScale>().width = 0.5f;
+        (b.position, thing.transform.localScale) = (Vector3.right, Vector3.one * 3);
+        TestEngine.Frame();
+        Assert.Equal((2, Vector3.right, 1.5f), (line.positionCount, line.GetPosition(1), line.widthMultiplier));
+        Draw();
+
+        void Draw()
+        {
+            SplineContainer splines = thing.AddComponent<SplineContainer>();
+            splines.Splines = [new Spline([new BezierKnot(Vector3.zero), new BezierKnot(Vector3.forward)])];
+            SplineLineRenderer drawer = thing.AddComponent<SplineLineRenderer>();
+            Object.Destroy(follower);
+            foreach ((int wished, int count) in new[] { (5, 10), (40, 40), (5000, 1000) })
+            {
+                drawer.SetResolution(wished);
+                Assert.Equal((count, Vector3.forward, false), (line.positionCount, line.GetPosition(count - 1), line.useWorldSpace));
+            }
+            drawer.SetSplineIndex(1);
+            Assert.Equal(0, drawer.splineIndex);
+            splines.Splines = [new Spline()];
+            drawer.ManualUpdate();
+            Assert.Equal(0, line.positionCount);
+        }
+    });
+
+    [Fact]
+    public void A_ring_of_tiles_surrounds_its_object() => TestEngine.Run(static () =>
+    {
+        TileCircle ring = new SceneObject("ring").AddComponent<TileCircle>();
+        ring.transform.position = new Vector3(5, 0, 0);
+        ring.template = new SceneObject("tile");
+        int Shown() => Enumerable.Range(0, ring.transform.childCount).Count(i => ring.transform.GetChild(i).sceneObject.activeSelf);
+        Assert.Same(ring, ring.SetRadius(1).SetPerLen(0.2f).Refresh());
+        Assert.Equal((32, "6,0", "0,1"), (Shown(), Show(ring.transform.GetChild(0).position), Show(ring.transform.GetChild(8).forward)));
+        Assert.Equal((19, 32), (Count(3, 1), ring.transform.childCount));
+        Assert.Equal((0, 0, 0), (Count(0, 1), Count(1, 0), Count(float.NaN, 1)));
+        Assert.InRange(Count(1e9f, 1e-3f), 1, 20_000);
+        int Count(float radius, float step)
+        {
+            ring.SetRadius(radius).SetPerLen(step).Refresh();
+            return Shown();
+        }
+    });
+
+    [Theory]
+    [InlineData("abc", true, false, 0, 1, 5, 1, "-2,0 -0.9,0 0.2,0")]
+    [InlineData("abc", true, false, 1, 1, 5, 1, "-1.1,0 0,0 1.1,0")]
+    [InlineData("abc", true, false, 2, 0, 5, 3, "-0.2,1 0.9,1 2,1")]
+    [InlineData("a?c", true, false, 1, 1, 5, 1, "-1.1,0 1.1,0")] // a letter without a template leaves a gap
+    [InlineData("abc", false, false, 1, 2, 1, 5, "0,0.2 0,-0.9 0,-2")]
+    [InlineData("abc", true, true, 1, 0, 2, 5, "0,2 0,0.9 0,-0.2")]
+    [InlineData("abc", true, true, 2, 1, 2.2f, 5, "-0.5,0.55 0.6,0.55 0.6,-0.55")]
+    [InlineData("abc", false, true, 0, 0, 5, 2.2f, "-2,0.6 -2,-0.5 -0.9,0.6")]
+    [InlineData("", true, true, 0, 0, 1, 1, "")]
+    public void Letters_are_laid_out_in_a_box(string text, bool isHorizontal, bool wraps, int horizontal, int vertical, float width, float height, string places) => TestEngine.Run(() =>
+    {
+        TerrainDecalText letters = new SceneObject("text").AddComponent<TerrainDecalText>();
+        (letters.isHorizontal, letters.enableWrapping, letters.width, letters.height) = (isHorizontal, wraps, width, height);
+        (letters.horizontalAlignment, letters.verticalAlignment) = ((TerrainDecalText.HorizontalAlignment)horizontal, (TerrainDecalText.VerticalAlignment)vertical);
+        foreach (char letter in "abc") letters.characters.Add(new TerrainDecalText.CharacterInfo { character = letter, template = new SceneObject($"{letter}") });
+        letters.SetText("cab");
+        TestEngine.Frame();
+        letters.SetText(text);
+        TestEngine.Frame();
+        Assert.Equal(places, string.Join(' ', Enumerable.Range(0, letters.transform.childCount).Select(i => letters.transform.GetChild(i).localPosition).Select(static at => Show(at.x, at.y))));
+        letters.enabled = false;
+        TestEngine.Frame();
+        Assert.Equal(0, letters.transform.childCount);
+    });
+
+    [Theory]
+    [InlineData(0, 0, "0,0 2,0", "0 0 5 0")]
+    [InlineData(-1, 0, "1,0 3,0", "0 0 0.5 0 5 0")]
+    [InlineData(0.5f, 0.5f, "-0.5,0 1.5,0 3.5,0", "0 0 5 0")]
+    [InlineData(0, -1.5f, "0,0 2,0", "0 0 5 0 5 1")]
+    [InlineData(0, 0, "0,0 2,0 3,1 3,3", "0 0 3 0 3 5")]
+    [InlineData(0, 0, "5,0 3,0", "5 0 0 0")]
+    [InlineData(-3, -3, "", "0 0 5 0")]
+    [InlineData(0, 0, "", "4 4 4 4")]
+    [InlineData(0, 0, "", "4 4")]
+    public void Labels_stand_along_a_line_and_read_from_left_to_right(float head, float tail, string places, string points) => TestEngine.Run(() =>
+    {
+        GuideLineText labels = new SceneObject("labels").AddComponent<GuideLineText>();
+        labels.line = new SceneObject("line").AddComponent<LineRenderer>();
+        labels.line.positionCount = Ring(points).Length;
+        labels.line.SetPositions(Ring(points));
+        labels.template = new SceneObject("label");
+        new SceneObject("text").AddComponent<RichTextWorld>().transform.SetParent(labels.template.transform);
+        (labels.headPadding, labels.tailPadding, labels.localOffset) = (head, tail, Vector3.zero);
+        labels.Refresh("before").Refresh("to the harbour");
+        SceneObject[] shown = [.. Enumerable.Range(0, labels.transform.childCount).Select(i => labels.transform.GetChild(i).sceneObject).Where(static label => label.activeSelf)];
+        Assert.Equal(places, string.Join(' ', shown.Select(static label => Show(label.transform.position))));
+        Assert.All(shown, static label => Assert.Equal("to the harbour", label.GetComponentInChildren<RichTextWorld>()!.text));
+        Assert.All(shown, static label => Assert.True(label.transform.forward.x > -1e-4f));
+        labels.Refresh("");
+        Assert.All(shown, static label => Assert.False(label.activeSelf));
+    });
+}
