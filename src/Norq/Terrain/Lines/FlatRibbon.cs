@@ -17,7 +17,8 @@ static class FlatRibbon
     static readonly List<int> s_indices = [];
 
     /// <summary>Points that are nearly one count once. With fewer than two the mesh stays as it was.</summary>
-    public static void Build(ReadOnlySpan<Vector3> ring, float width, Matrix4x4 toMesh, Mesh mesh)
+    /// <param name="toMesh">For points that aren't places in the mesh.</param>
+    public static void Build(ReadOnlySpan<Vector3> ring, float width, Matrix4x4? toMesh, Mesh mesh)
     {
         s_points.Clear();
         foreach (Vector3 point in ring)
@@ -28,45 +29,61 @@ static class FlatRibbon
         int count = s_points.Count;
         CollectionsMarshal.SetCount(s_vertices, 2 * count);
         CollectionsMarshal.SetCount(s_uv, 2 * count);
-        CollectionsMarshal.SetCount(s_indices, 6 * count);
-        Span<Vector3> points = CollectionsMarshal.AsSpan(s_points), vertices = CollectionsMarshal.AsSpan(s_vertices);
-        Span<Vector2> uv = CollectionsMarshal.AsSpan(s_uv);
-        Span<int> indices = CollectionsMarshal.AsSpan(s_indices);
-        float length = 0;
-        for (int i = 0; i < count; i++)
-        {
-            if (i > 0) length += (points[i] - points[i - 1]).magnitude;
-            // A line there and back keeps its sides.
-            Vector3 side = count == 3 ? Across((points[1] - points[0]).normalized) * (width / 2)
-                : Corner(points[i], points[i == 0 ? count - 2 : i - 1], points[i == count - 1 ? 1 : i + 1], width / 2);
-            vertices[2 * i] = toMesh.MultiplyPoint3x4(points[i] + side);
-            vertices[2 * i + 1] = toMesh.MultiplyPoint3x4(points[i] - side);
-            uv[2 * i] = new Vector2(length, 1);
-            uv[2 * i + 1] = new Vector2(length, 0);
-            int a = 2 * i, c = (a + 2) % (2 * count), d = (a + 3) % (2 * count);
-            (indices[6 * i], indices[6 * i + 1], indices[6 * i + 2], indices[6 * i + 3], indices[6 * i + 4], indices[6 * i + 5]) = (a, a + 1, c, a + 1, d, c);
-        }
+        Span<Vector3> vertices = CollectionsMarshal.AsSpan(s_vertices);
+        LayCorners(CollectionsMarshal.AsSpan(s_points), width / 2, vertices, CollectionsMarshal.AsSpan(s_uv));
+        if (toMesh is { } matrix)
+            foreach (ref Vector3 vertex in vertices) vertex = matrix.MultiplyPoint3x4(vertex);
         mesh.SetVertices(vertices);
-        mesh.SetUVs(0, (ReadOnlySpan<Vector2>)uv);
-        mesh.SetIndices(indices);
+        mesh.SetUVs(0, (ReadOnlySpan<Vector2>)CollectionsMarshal.AsSpan(s_uv));
+        if (mesh.GetIndices().Length != 6 * count) Connect(mesh, count);
         mesh.RecalculateBounds();
     }
 
-    /// <summary>From a point to the first of its two vertices; the other lies as far on the other side.</summary>
-    static Vector3 Corner(Vector3 point, Vector3 last, Vector3 next, float half)
+    /// <param name="points">The last is the first again.</param>
+    static void LayCorners(ReadOnlySpan<Vector3> points, float half, Span<Vector3> vertices, Span<Vector2> uv)
     {
-        Vector3 back = last - point, on = next - point;
-        float shorter = MathF.Min(back.magnitude, on.magnitude);
-        (back, on) = (back.normalized, on.normalized);
+        Vector3 back = points[^2] - points[0];
+        float backLength = back.magnitude, length = 0;
+        back /= backLength;
+        for (int i = 0; i < points.Length; i++)
+        {
+            Vector3 point = points[i], on = points[i + 1 == points.Length ? 1 : i + 1] - point;
+            float onLength = on.magnitude;
+            on /= onLength;
+            // A line there and back keeps its sides.
+            Vector3 side = points.Length == 3 ? Across(i == 1 ? back : on) * (i == 1 ? -half : half) : Corner(back, on, MathF.Min(backLength, onLength), half);
+            (vertices[2 * i], vertices[2 * i + 1]) = (point + side, point - side);
+            (uv[2 * i], uv[2 * i + 1]) = (new Vector2(length, 1), new Vector2(length, 0));
+            length += onLength;
+            (back, backLength) = (-on, onLength);
+        }
+    }
+
+    /// <summary>From a point to the first of its two vertices; the other lies as far on the other side.</summary>
+    static Vector3 Corner(Vector3 back, Vector3 on, float shorter, float half)
+    {
         float turn = Vector3.Dot(back, on);
         if (turn < -STRAIGHT) return Across(on) * half;
-        Vector3 middle = (back + on).normalized;
-        if (turn > STRAIGHT) return middle * half;
+        Vector3 middle = back + on;
+        if (turn > STRAIGHT) return middle * (half / 2);
+        Vector3 across = Across(back);
+        if (back.y != 0) across = across.normalized;
         // How far along the middle the width stays the same; to which side depends on the turn.
-        float reach = -half / Vector3.Dot(Across(back).normalized, middle);
-        bool isTooSharp = !(MathF.Abs(Vector3.Dot(back, middle) * reach) <= shorter);
-        return middle * (isTooSharp ? MathF.CopySign(shorter, reach) : reach);
+        float reach = -half / Vector3.Dot(across, middle);
+        if (MathF.Abs((1 + turn) * reach) <= shorter) return middle * reach;
+        return middle.normalized * MathF.CopySign(shorter, reach);
     }
 
     static Vector3 Across(Vector3 way) => new(way.z, 0, -way.x);
+
+    static void Connect(Mesh mesh, int count)
+    {
+        s_indices.Clear();
+        for (int a = 0, last = 2 * count; a < last; a += 2)
+        {
+            int c = (a + 2) % last;
+            s_indices.AddRange((ReadOnlySpan<int>)[a, a + 1, c, a + 1, c + 1, c]);
+        }
+        mesh.SetIndices(CollectionsMarshal.AsSpan(s_indices));
+    }
 }

@@ -61,7 +61,7 @@ public sealed partial class TerrainLineRenderer : FlatMeshRenderer
     {
         if (!_isDirty || _data.Count == 0) return;
         _isDirty = false;
-        FlatRibbon.Build(CollectionsMarshal.AsSpan(_data), width, useWorldSpace ? transform.worldToLocalMatrix : Matrix4x4.identity, Mesh);
+        FlatRibbon.Build(CollectionsMarshal.AsSpan(_data), width, useWorldSpace ? transform.worldToLocalMatrix : null, Mesh);
     }
 
     protected override void OnCreate()

@@ -1,0 +1,68 @@
+using System;
+using System.Linq;
+using BenchmarkDotNet.Attributes;
+using Engine;
+
+namespace Norq.Bench;
+
+/// <summary>100 ribbons through 100 points each are made and sent to the graphics card. Target: at most 2.5 times sending ready ones.</summary>
+[InvocationCount(16), IterationCount(100), WarmupCount(100)]
+public class Ribbons
+{
+    const int COUNT = 100;
+
+    readonly TerrainLineRenderer[] _lines = new TerrainLineRenderer[COUNT];
+    readonly Mesh[] _ready = new Mesh[COUNT], _made = new Mesh[COUNT];
+    Vector3[] _vertices = [];
+    Vector2[] _uv = [];
+    int[] _indices = [];
+
+    [GlobalSetup]
+    public void SetUp()
+    {
+        Loop.Start("bench", 64, 64, offscreen: true);
+        Vector3[] ring = [.. Enumerable.Range(0, 100).Select(static i => i * MathF.Tau / 100).Select(static angle => new Vector3(MathF.Sin(angle), 0, MathF.Cos(angle)) * (20 + MathF.Sin(angle * 7)))];
+        for (int i = 0; i < COUNT; i++)
+        {
+            _lines[i] = new SceneObject("line").AddComponent<TerrainLineRenderer>();
+            _lines[i].SetPoints(ring);
+            _lines[i].Flush();
+            (_made[i], _ready[i]) = (_lines[i].GetComponent<MeshFilter>()!.sharedMesh!, new Mesh());
+        }
+        (_vertices, _uv, _indices) = (_made[0].vertices, _made[0].uv, _made[0].triangles);
+    }
+
+    [GlobalCleanup]
+    public void CleanUp() => Loop.Stop();
+
+    [Benchmark(Baseline = true)]
+    public int SendReadyOnes()
+    {
+        foreach (Mesh mesh in _ready)
+        {
+            mesh.SetVertices(_vertices);
+            mesh.SetUVs(0, (ReadOnlySpan<Vector2>)_uv);
+            mesh.SetIndices(_indices);
+        }
+        return Send(_ready);
+    }
+
+    [Benchmark]
+    public int MakeAndSend()
+    {
+        foreach (TerrainLineRenderer line in _lines)
+        {
+            line.SetDirty();
+            line.Flush();
+        }
+        return Send(_made);
+    }
+
+    static int Send(Mesh[] meshes)
+    {
+        int sent = 0;
+        foreach (Mesh mesh in meshes)
+            if (mesh.gpu is not null) sent++;
+        return sent;
+    }
+}
