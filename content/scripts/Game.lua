@@ -10,6 +10,7 @@ function Game:Update()
     if self.map.isOpen then
         self.levels()
         self.flags:advance()
+        self.battle:advance()
         self.fog()
     end
     if self.tester and coroutine.status(self.tester) ~= "dead" then
@@ -34,6 +35,7 @@ return function()
     game.levels = require("Levels")(game.map.tools.transform:Find("Levels"))
     game.harbour = require("Harbour").new(sounds)
     game.flags = require("Flags").new(game.map, Find("Flag"))
+    game.battle = require("Battle").new(game.map, game.camera)
     game.fog = require("Fog")(game.map)
     require("Tray")(Find("Tray").transform, game.table, sounds.click)
     require("Figures")(Find("FigureBox/Places").transform)

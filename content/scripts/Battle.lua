@@ -1,0 +1,119 @@
+-- Two tin armies on the felt, for whoever chooses the tool: companies march up to each other, fight, and look for the next one when theirs is beaten.
+-- Scripts own the outcome: they count the hits and say how many of a company still stand; its soldiers then fall by themselves.
+local Groups, Vector3, Quaternion, Color = Norq.Gameplay.UnitGroup, Engine.Vector3, Engine.Quaternion, Engine.Color
+local random, max, min = math.random, math.max, math.min
+
+local X, Z = 122, 88 -- the middle of the field
+local COMPANIES, MEN = 6, 36
+local FILE, START = 8.5, 22 -- from one company to the next, and from the middle to where an army begins
+local PACE, GAP = 3, 0.6 -- units a second; between the first ranks of two that fight
+local BLOW = 0.13 -- what a hit takes of a man
+
+local SIDES = {
+    { name = "TEAL", color = Color(0.184, 0.651, 0.627, 1), turn = 0, ahead = -1 },
+    { name = "CORAL", color = Color(0.894, 0.404, 0.29, 1), turn = 180, ahead = 1 },
+}
+
+local Battle = {}
+Battle.__index = Battle
+
+function Battle.new(map, camera)
+    local archives, banner = Norq.Framework.Archives, Engine.Object.Instantiate(Engine.SceneObject.Find("Caption"))
+    local self = setmetatable({ companies = {}, byLeader = {}, banner = banner:GetComponent(Engine.CanvasGroup),
+        soldier = archives:Get(archives:Load("units/Swordsman"), Norq.UnitData) }, Battle)
+    Groups.onAttackEffect:AddListener(function(hit) self:count(hit) end)
+    map:tool("BATTLE", nil, nil, function(isChosen)
+        self:clear()
+        if not isChosen then return end
+        self:deploy()
+        local wish = camera.wish
+        wish.x, wish.z, wish.away, wish.turn = (X - 128) / 20, (Z - 128) / 20, 2.6, 0.5
+    end)
+    return self
+end
+
+function Battle:deploy()
+    for _, side in ipairs(SIDES) do
+        for i = 1, COMPANIES do
+            local leader = Groups:Create(Vector3(X + (i - (COMPANIES + 1) / 2) * FILE, 0, Z + side.ahead * START), Quaternion.Euler(0, side.turn, 0), side.name .. i)
+            for _ = 1, MEN do Norq.SoldierUnit.Create(leader, self.soldier, side.color, false) end
+            Groups:UpdatePlacementsToSquare(leader, true)
+            local company = { leader = leader, side = side, health = 1, luck = 0.85 + 0.3 * random() }
+            self.companies[#self.companies + 1] = company
+            self.byLeader[leader.Index] = company
+        end
+    end
+    self.isOver = false
+end
+
+function Battle:clear()
+    for _, company in ipairs(self.companies) do Groups:Remove(company.leader) end
+    self.companies, self.byLeader = {}, {}
+    self.banner.alpha = 0
+end
+
+function Battle:count(hit)
+    local emitter, receiver = self.byLeader[hit.emitter.Index], self.byLeader[hit.receiver.Index]
+    if not emitter or not receiver then return end
+    receiver.health = max(receiver.health - BLOW * emitter.luck / MEN, 0)
+    Groups:SetHealthRatio(receiver.leader, receiver.health)
+end
+
+local function distance(a, b)
+    local from, to = Groups:GetTranslation(a.leader), Groups:GetTranslation(b.leader)
+    return ((from.x - to.x) ^ 2 + (from.z - to.z) ^ 2) ^ 0.5
+end
+
+-- The nearest company of the other side that still stands.
+function Battle:findFoe(company)
+    local foe, nearest
+    for _, other in ipairs(self.companies) do
+        if other.side ~= company.side and other.health > 0 then
+            local away = distance(company, other)
+            if not nearest or away < nearest then foe, nearest = other, away end
+        end
+    end
+    return foe
+end
+
+-- Up to the foe's first rank, at a man's pace. Whoever is there fights.
+function Battle:approach(company)
+    local foe, leader = company.foe, company.leader
+    local from, to, away = Groups:GetTranslation(leader), Groups:GetTranslation(foe.leader), distance(company, foe)
+    local reach = Groups:GetRadius(leader) + Groups:GetRadius(foe.leader) + GAP
+    if away <= reach + 0.5 then
+        company.isFighting = true
+        return Groups:Attack(leader, foe.leader)
+    end
+    -- Two that come towards each other meet half-way.
+    local way = away - reach
+    if foe.foe == company then way = way / 2 end
+    Groups:March(leader, way / PACE, Vector3(from.x + (to.x - from.x) * way / away, 0, from.z + (to.z - from.z) * way / away), false)
+end
+
+function Battle:advance()
+    if #self.companies == 0 or self.isOver then return end
+    for _, company in ipairs(self.companies) do
+        if company.health > 0 then
+            if company.foe and company.foe.health == 0 then company.foe, company.isFighting = nil, false end
+            if not company.foe then
+                company.foe = self:findFoe(company)
+                if not company.foe then return self:finish(company.side) end
+                Groups:Idle(company.leader)
+            elseif not company.isFighting and Groups:IsArrive(company.leader) then
+                self:approach(company)
+            end
+        end
+    end
+end
+
+function Battle:finish(side)
+    self.isOver = true
+    for _, company in ipairs(self.companies) do
+        if company.health > 0 then Groups:Idle(company.leader) end
+    end
+    self.banner.transform:GetComponentInChildren(Norq.LocalizationText):Bind(side.name .. "_WINS")
+    Tweener.alphaCanvas(self.banner, 1, 0.3)
+end
+
+return Battle

@@ -1,0 +1,65 @@
+using System;
+using Engine;
+using Engine.Entities;
+using Xunit;
+
+namespace Norq.Tests.Units;
+
+/// <summary>All of the armies' systems together.</summary>
+public class BattleTests
+{
+    const int MEN = 36;
+
+    /// <summary>Two pairs of companies, an arm's length apart, fight for half a minute. A hit costs a company a little.</summary>
+    static (int hits, int left, ulong places) Fight(float step)
+    {
+        MainRandom.Seed(7);
+        using var world = new World("battle");
+        world.AddSystems(typeof(Unit).Assembly);
+        world.Add<FrameworkStarted>(world.Create());
+        var groups = world.System<UnitGroupSystem>();
+        var data = new UnitData { animation = Figures.Moving(("Idle", 30), ("Attack", 18), ("Run", 18), ("Die", 20)), scale = 0.25f, maxTurnSpeed = 540 };
+        Archetype soldier = ArchetypeContext.Get<SoldierUnit.Archetype>(world);
+        Entity[] leaders = new Entity[4];
+        for (int i = 0; i < leaders.Length; i++)
+        {
+            leaders[i] = groups.Create(new Vector3(i / 2 * 9, 0, i % 2 * 7), Quaternion.Euler(0, i % 2 * 180, 0));
+            UnitBuilder builder = new UnitBuilder(world, soldier, data, 1).InitializeSteeringBehaviour(true).InitializeRenderer(Color.white, false).InitializePriority(15);
+            for (int k = 0; k < MEN; k++) builder.Build(leaders[i], new UnitGroup.Placement(default, 0));
+            groups.UpdatePlacementsToSquare(leaders[i], immediate: true);
+        }
+        for (int i = 0; i < leaders.Length; i++) groups.Attack(leaders[i], leaders[i ^ 1]);
+
+        int hits = 0;
+        float[] health = [1, 1, 1, 1];
+        groups.onAttackEffect!.AddListener(hit =>
+        {
+            hits++;
+            int struck = Array.IndexOf(leaders, hit.receiver);
+            groups.SetHealthRatio(leaders[struck], health[struck] -= (struck % 2 == 0 ? 0.04f : 0.06f) / MEN);
+        });
+        for (float time = 0; time < 30; time += step) world.Update(step);
+
+        int left = 0;
+        ulong places = 14695981039346656037;
+        foreach (Chunk chunk in world.Query().All<SoldierUnit.Behaviour, LocalTransform>().Build())
+        {
+            ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
+            foreach (int i in chunk)
+            {
+                left++;
+                foreach (float number in (ReadOnlySpan<float>)[poses[i].Position.x, poses[i].Position.z, poses[i].Rotation.y]) places = (places ^ BitConverter.SingleToUInt32Bits(number)) * 1099511628211;
+            }
+        }
+        return (hits, left, places);
+    }
+
+    [Fact]
+    public void The_same_steps_give_the_same_battle() => TestEngine.Run(() =>
+    {
+        (int hits, int left, ulong places) first = Fight(0.05f);
+        Assert.InRange(first.hits, 500, 5000);
+        Assert.InRange(first.left, 1, 4 * MEN - 20);
+        Assert.Equal(first, Fight(0.05f));
+    });
+}

@@ -1,0 +1,158 @@
+using System;
+using Engine;
+using Engine.Entities;
+using Xunit;
+using static Norq.Unit;
+
+namespace Norq.Tests.Units;
+
+/// <summary>What the members of a group decide.</summary>
+public class KindTests
+{
+    /// <summary>A group at the origin whose leader faces another one, ten units ahead.</summary>
+    sealed class Field
+    {
+        public readonly World world;
+        public readonly Entity leader, enemy;
+        static readonly UnitData s_data = new() { animation = Figures.Moving(("Attack", 60)), scale = 0.25f, performBeHurtTimes = new Vector2Int(2, 3), performLiveTime = new Vector2(3, 3), performAtkRadius = new Vector2(1, 1) };
+
+        public Field()
+        {
+            Framework.InitializeEntities();
+            world = Framework.DefaultWorld;
+            // Only the decisions: what comes of them has its own tests.
+            world.System<UnitGroupSystemGroup>().Enabled = world.System<StateMachineSystem>().Enabled = world.System<SteeringBehaviourSystem>().Enabled = false;
+            var groups = world.System<UnitGroupSystem>();
+            leader = groups.Create(default, Quaternion.identity);
+            enemy = groups.Create(new Vector3(0, 0, 10), Quaternion.identity);
+            world.Get<UnitGroup>(leader).radius = 2;
+        }
+
+        public Entity Soldier(Entity leader, Vector3 place = default)
+        {
+            Entity soldier = SoldierUnit.Create(leader, s_data, Color.white, invincible: false);
+            world.Get<LocalTransform>(soldier).Position = place;
+            return soldier;
+        }
+
+        public Entity Siege() => SiegeUnit.Born(leader, s_data, default, Color.white);
+
+        /// <summary>Gives the leader somebody to fight.</summary>
+        public Entity Foe(params ReadOnlySpan<UnitGroup.AttackRelationMask> marks)
+        {
+            Entity foe = Soldier(enemy, new Vector3(0, 0, 10));
+            var relation = new UnitGroup.AttackRelationMember(foe, new Vector2(0, 10));
+            foreach (UnitGroup.AttackRelationMask mark in marks) relation = relation.Set(mark);
+            world.Buffer<UnitGroup.AttackRelationMember>(leader).Add(relation);
+            return foe;
+        }
+
+        public State Decide(Entity unit, float seconds = 0.1f)
+        {
+            world.Update(seconds);
+            return world.Get<StateMachine>(unit).state;
+        }
+
+        public void March(bool isMarching) => world.Get<UnitGroup.March>(leader) = isMarching ? new UnitGroup.March { duration = 9, waypoint = 1 } : default;
+    }
+
+    const UnitGroup.AttackRelationMask TARGET = UnitGroup.AttackRelationMask.ATTACK_TARGET, VIRTUAL = UnitGroup.AttackRelationMask.VIRTUAL;
+
+    [Fact]
+    public void Soldiers_stagger_their_blows() => TestEngine.Run(() =>
+    {
+        var field = new Field();
+        Entity first = field.Soldier(field.leader, new Vector3(0, 0, 1)), second = field.Soldier(field.leader, new Vector3(1, 0, 1));
+        Assert.Equal(State.IDLE, field.Decide(first));
+        field.Foe(TARGET, VIRTUAL);
+        Assert.Equal((State.IDLE, Entity.Null), (field.Decide(first), field.world.Get<Attack>(first).tar));
+        Entity foe = field.Foe(TARGET);
+        Assert.Equal((State.ATTACK, foe), (field.Decide(first), field.world.Get<Attack>(first).tar));
+        Assert.Equal(0, field.world.Get<StateMachine>(first).time);
+        Assert.InRange(field.world.Get<StateMachine>(second).time, 0.0001f, 2);
+        field.world.Get<StateMachine>(first).time = 7;
+        field.Decide(first);
+        Assert.Equal(7, field.world.Get<StateMachine>(first).time);
+        field.world.Get<StateMachine>(first).Idle();
+        Assert.Equal(State.ATTACK, field.Decide(first));
+        Assert.InRange(field.world.Get<StateMachine>(first).time, 0.25f, 0.75f);
+
+        field.March(true);
+        Assert.Equal((State.ARRIVE_PLACEMENT, false, foe), (field.Decide(first), field.world.Get<StateMachine>(first).HasAttack, field.world.Get<Attack>(first).tar));
+        field.world.Buffer<UnitGroup.AttackRelationMember>(field.leader).Clear();
+        field.March(false);
+        Assert.Equal(State.ARRIVE_PLACEMENT, field.Decide(first));
+        field.world.Get<StateMachine>(first).HasArrived = true;
+        Assert.Equal((State.IDLE, foe), (field.Decide(first), field.world.Get<Attack>(first).tar));
+    });
+
+    [Theory]
+    [InlineData(4, 0, -1, State.ARRIVE_ATTACK_TARGET)] // from the rear
+    [InlineData(3, 0, -1, State.ATTACK)]
+    [InlineData(4, 0, 1, State.ATTACK)]
+    [InlineData(4, 0, -2.3f, State.ATTACK)] // too far behind to move up
+    [InlineData(4, 2.6f, 0, State.ARRIVE_LEADER)]
+    public void Soldiers_move_up_and_return(int members, float x, float z, State state) => TestEngine.Run(() =>
+    {
+        var field = new Field();
+        Entity soldier = field.Soldier(field.leader, new Vector3(x, 0, z));
+        for (int i = 1; i < members; i++) field.Soldier(field.leader);
+        field.Foe(TARGET);
+        Assert.Equal(state, field.Decide(soldier));
+    });
+
+    [Fact]
+    public void Whose_slot_is_dead_dies_whatever_he_does() => TestEngine.Run(() =>
+    {
+        var field = new Field();
+        Entity thrown = field.Soldier(field.leader), gone = field.Soldier(field.leader), orphan = field.Soldier(field.enemy);
+        SoldierUnit.Knockback(field.leader, 2, new Vector3(4, 10, 2), fly: true);
+        SoldierUnit.Knockback(field.leader, 0, new Vector3(4, 10, 2), fly: true);
+        Assert.Equal((State.KNOCKBACK, new Vector3(2, 9.8f, 1), 2f), (field.Decide(thrown), field.world.Get<Knockback>(thrown).vel, field.world.Get<StateMachine>(thrown).time));
+        Buffer<UnitGroup.Placement> slots = field.world.Buffer<UnitGroup.Placement>(field.leader);
+        slots[0].IsAlive = slots[1].IsAlive = false;
+        slots[1].IsImmediateRemove = true;
+        field.world.Get<StateMachine>(orphan).Attack(1);
+        field.world.Destroy(field.enemy);
+        Assert.Equal((State.DIE, 12f), (field.Decide(thrown), field.world.Get<StateMachine>(thrown).time));
+        Assert.Equal((State.DIE, 0f, State.ATTACK), (field.Decide(gone), field.world.Get<StateMachine>(gone).time, field.Decide(orphan)));
+    });
+
+    [Theory]
+    [InlineData(UnitData.Animation.SKILL_2_PRECAST, 99, State.ANIMATE)]
+    [InlineData(UnitData.Animation.ENTER, 7.9f, State.ANIMATE)]
+    [InlineData(UnitData.Animation.ENTER, 8.1f, State.IDLE)]
+    public void Only_skills_are_played_far_away(UnitData.Animation animation, float distance, State state) => TestEngine.Run(() =>
+    {
+        var field = new Field();
+        Entity soldier = field.Soldier(field.leader, new Vector3(distance, 0, 0));
+        Unit.Play(soldier, animation);
+        Assert.Equal(state, field.Decide(soldier));
+    });
+
+    [Fact]
+    public void Siege_units_die_of_hits_or_of_age() => TestEngine.Run(() =>
+    {
+        var field = new Field();
+        Entity hit = field.Siege(), old = field.Siege(), ageless = field.Siege();
+        field.world.Get<SiegeUnit.Data>(ageless).aliveTime = 0;
+        field.world.Get<UnderAttack>(hit).time = 1;
+        Assert.Equal(State.ARRIVE_PLACEMENT, field.Decide(hit, 1));
+        Assert.Equal(State.ARRIVE_PLACEMENT, field.Decide(hit, 1));
+        field.world.Get<UnderAttack>(hit).time = 2;
+        Assert.Equal((State.DIE, State.DIE, State.ARRIVE_PLACEMENT), (field.Decide(hit, 1), field.world.Get<StateMachine>(old).state, field.world.Get<StateMachine>(ageless).state));
+        Assert.True(field.world.Buffer<UnitGroup.Placement>(field.leader)[0] is { IsAlive: true, IsVirtual: true, CanRemoveable: false });
+    });
+
+    [Fact]
+    public void Siege_units_run_at_their_target_and_shadows_only_aim() => TestEngine.Run(() =>
+    {
+        var field = new Field();
+        Entity siege = field.Siege(), shadow = ShadowUnit.Create(field.leader, null), foe = field.Foe(TARGET, VIRTUAL);
+        Assert.Equal((State.ARRIVE_ATTACK_TARGET, foe), (field.Decide(siege), field.world.Get<Attack>(siege).tar));
+        field.world.Get<LocalTransform>(siege).Position = new Vector3(0, 0, 9);
+        Assert.Equal((State.ATTACK, State.IDLE, foe), (field.Decide(siege), field.world.Get<StateMachine>(shadow).state, field.world.Get<Attack>(shadow).tar));
+        field.world.Buffer<UnitGroup.AttackRelationMember>(field.leader).Clear();
+        Assert.Equal((State.ARRIVE_PLACEMENT, Entity.Null, foe), (field.Decide(siege), field.world.Get<Attack>(siege).tar, field.world.Get<Attack>(shadow).tar));
+    });
+}
