@@ -1,25 +1,25 @@
 -- Two tin armies on the felt, for whoever chooses the tool: companies march up to each other, fight, and look for the next one when theirs is beaten.
 -- Scripts own the outcome: they count the hits and say how many of a company still stand; its soldiers then fall by themselves.
 local Groups, Vector3, Quaternion, Color = Norq.Gameplay.UnitGroup, Engine.Vector3, Engine.Quaternion, Engine.Color
-local random, max, min = math.random, math.max, math.min
+local random, max = math.random, math.max
 
-local X, Z = 122, 88 -- the middle of the field
-local COMPANIES, MEN = 6, 36
-local FILE, START = 8.5, 22 -- from one company to the next, and from the middle to where an army begins
+-- The field: its middle, which way the teal march, and how far apart the armies begin.
+local X, Z, TURN, APART = 94, 167, 110, 25
+local COMPANIES, MEN, FILE = 6, 36, 7.3 -- an army's companies side by side, so far from each other
 local PACE, GAP = 3, 0.6 -- units a second; between the first ranks of two that fight
 local BLOW = 0.13 -- what a hit takes of a man
 
 local SIDES = {
-    { name = "TEAL", color = Color(0.184, 0.651, 0.627, 1), turn = 0, ahead = -1 },
-    { name = "CORAL", color = Color(0.894, 0.404, 0.29, 1), turn = 180, ahead = 1 },
+    { name = "TEAL", color = Color(0.184, 0.651, 0.627, 1), turn = TURN },
+    { name = "CORAL", color = Color(0.894, 0.404, 0.29, 1), turn = TURN + 180 },
 }
 
 local Battle = {}
 Battle.__index = Battle
 
 function Battle.new(map, camera)
-    local archives, banner = Norq.Framework.Archives, Engine.Object.Instantiate(Engine.SceneObject.Find("Caption"))
-    local self = setmetatable({ companies = {}, byLeader = {}, banner = banner:GetComponent(Engine.CanvasGroup),
+    local archives = Norq.Framework.Archives
+    local self = setmetatable({ companies = {}, byLeader = {}, caption = Engine.SceneObject.Find("Caption"):GetComponent(Engine.CanvasGroup),
         soldier = archives:Get(archives:Load("units/Swordsman"), Norq.UnitData) }, Battle)
     Groups.onAttackEffect:AddListener(function(hit) self:count(hit) end)
     map:tool("BATTLE", nil, nil, function(isChosen)
@@ -27,15 +27,16 @@ function Battle.new(map, camera)
         if not isChosen then return end
         self:deploy()
         local wish = camera.wish
-        wish.x, wish.z, wish.away, wish.turn = (X - 128) / 20, (Z - 128) / 20, 2.6, 0.5
+        wish.x, wish.z, wish.away, wish.turn = (X - 128) / 20, (Z - 128) / 20, 2.4, math.rad(90 - TURN) + 0.35
     end)
     return self
 end
 
 function Battle:deploy()
     for _, side in ipairs(SIDES) do
+        local facing = Quaternion.Euler(0, side.turn, 0)
         for i = 1, COMPANIES do
-            local leader = Groups:Create(Vector3(X + (i - (COMPANIES + 1) / 2) * FILE, 0, Z + side.ahead * START), Quaternion.Euler(0, side.turn, 0), side.name .. i)
+            local leader = Groups:Create(Vector3(X, 0, Z) + facing * Vector3((i - (COMPANIES + 1) / 2) * FILE, 0, -APART / 2), facing, side.name .. i)
             for _ = 1, MEN do Norq.SoldierUnit.Create(leader, self.soldier, side.color, false) end
             Groups:UpdatePlacementsToSquare(leader, true)
             local company = { leader = leader, side = side, health = 1, luck = 0.85 + 0.3 * random() }
@@ -49,7 +50,7 @@ end
 function Battle:clear()
     for _, company in ipairs(self.companies) do Groups:Remove(company.leader) end
     self.companies, self.byLeader = {}, {}
-    self.banner.alpha = 0
+    self.caption.alpha = 0
 end
 
 function Battle:count(hit)
@@ -112,8 +113,8 @@ function Battle:finish(side)
     for _, company in ipairs(self.companies) do
         if company.health > 0 then Groups:Idle(company.leader) end
     end
-    self.banner.transform:GetComponentInChildren(Norq.LocalizationText):Bind(side.name .. "_WINS")
-    Tweener.alphaCanvas(self.banner, 1, 0.3)
+    self.caption:GetComponentInChildren(Norq.LocalizationText):Bind(side.name .. "_WINS")
+    Tweener.alphaCanvas(self.caption, 1, 0.3)
 end
 
 return Battle

@@ -20,6 +20,7 @@ end
 -- Takes five seconds.
 function Harbour:arrive()
     self.director:Stop()
+    self.caption:GetComponentInChildren(Norq.LocalizationText):Bind("ARRIVAL")
     self.director:Play()
 end
 

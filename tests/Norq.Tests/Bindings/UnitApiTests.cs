@@ -66,6 +66,8 @@ public class UnitApiTests
         Give("soldier", soldier);
         Stack.PushUserdata(test.L, groups.onAttackEffect);
         test.SetGlobal("hits");
+        Stack.PushUserdata(test.L, groups);
+        test.SetGlobal("groups");
 
         Assert.Equal("true | false | false | true", test.Eval($"{HELPERS}return text(N.Unit.IsAlive(soldier), N.Unit.IsAlive(leader), N.Unit.HasTarget(soldier), E(N.Unit.HasTarget, leader) ~= false)"));
         test.Eval("""
@@ -89,6 +91,18 @@ public class UnitApiTests
         world.Get<Unit.Attack>(soldier).tar = soldier;
         for (int i = 0; i < 3; i++) TestEngine.Frame();
         Assert.Equal("18 true 3.5 false (1.00, 2.00, 3.00)", test.Eval("return told"));
+
+        // Orders to a whole group, and its kinds of members.
+        Assert.Equal("true | true | true | failed to match arguments of method SoldierUnit::Create | failed to match arguments of method UnitGroupSystem::SequenceRandomize", test.Eval($$"""
+            {{HELPERS}}
+            local G, white = groups, Engine.Color(1, 1, 1, 1)
+            G:SequenceFade(leader, 1, 0.5, 1)
+            G:SequenceRandomize(leader, 0.1, 0.2)
+            G:SequenceAnimation(leader, 2)
+            return text(N.Unit.IsAlive(N.SoldierUnit.Create(leader, nil, white, true, 256)), N.Unit.IsAlive(N.SiegeUnit.Create(leader, nil, V3(1, 0, 0), V3(9, 0, 0), white)),
+                N.Unit.IsAlive(N.ShadowUnit.Create(leader, nil)), E(N.SoldierUnit.Create, leader, nil, white), E(G.SequenceRandomize, G, leader, 1))
+            """));
+        Assert.Equal((3, 15), (world.Buffer<UnitGroup.SequenceCommand>(world.Get<UnitGroup.Sequence>(leader).value).Length, world.Get<Unit.Priority>(world.Buffer<UnitGroup.Placement>(leader)[1].member).value));
 
         test.Eval("Norq.Unit.Play(soldier, 295) Norq.Unit.Stop(soldier) Norq.Unit.PlayEffect(soldier, 2) return ''");
         Assert.Equal(Unit.State.IDLE, world.Get<Unit.StateMachine>(soldier).state);
