@@ -40,7 +40,7 @@ sealed class GroundPages : IDisposable
     readonly int _page;
     readonly RenderTexture _color, _normal, _table;
     readonly Material _write;
-    readonly Mesh _quad = MakeQuad();
+    readonly Mesh _quad = MakeQuad(0);
     readonly PropertyBlock _block = new();
     /// <summary>By kind of ground, and one for the table.</summary>
     readonly Dictionary<int, Batch> _batches = [];
@@ -215,10 +215,11 @@ sealed class GroundPages : IDisposable
         return m;
     }
 
-    static Mesh MakeQuad()
+    /// <param name="low">Its lower left corner in x and y; the other one is 1.</param>
+    internal static Mesh MakeQuad(float low)
     {
         var mesh = new Mesh { name = "Page" };
-        mesh.SetVertices([new(0, 1, 0), new(0, 0, 0), new(1, 0, 0), new(1, 1, 0)]);
+        mesh.SetVertices([new(low, 1, 0), new(low, low, 0), new(1, low, 0), new(1, 1, 0)]);
         mesh.SetUVs(0, (ReadOnlySpan<Vector2>)[new(0, 1), new(0, 0), new(1, 0), new(1, 1)]);
         mesh.SetIndices([0, 1, 2, 2, 3, 0]);
         return mesh;

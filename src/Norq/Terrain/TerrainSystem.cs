@@ -45,6 +45,7 @@ public sealed partial class TerrainSystem : GameSystem
         TerrainVirtualTextureRendererFeature.Clear();
         World.System<TerrainAltitudeSystem>().Clear();
         World.System<NavigationSystem>().Clear();
+        TerrainInfluenceRenderer.ClearRevealers();
         Devitalize();
     }
 
@@ -96,12 +97,14 @@ public sealed partial class TerrainSystem : GameSystem
         _terraceRenderer?.Update(view, view.Version, []);
         if (_sandtable != null && (view.Lod == DetailsLevel.CANVAS || view.LastLod == DetailsLevel.CANVAS)) _surfaceMeshRenderer?.Update(view, view.Version, []);
         else _surfaceMeshRenderer?.Clear();
+        SendMasks(view, isPainted);
     }
 
     void Devitalize()
     {
         foreach (IDisposable? renderer in (IDisposable?[])[_surfaceRenderer, _specialSurfaceRenderer, _drawableRenderer, _terraceRenderer, _surfaceMeshRenderer]) renderer?.Dispose();
         (_data, _surfaceRenderer, _specialSurfaceRenderer, _drawableRenderer, _terraceRenderer, _surfaceMeshRenderer) = (null, null, null, null, null, null);
+        HideInfluence();
         ClearSandtable();
         _handles.Clear();
         _obstacles.Clear();

@@ -1,3 +1,4 @@
+using System;
 using Engine;
 
 namespace Norq;
@@ -31,4 +32,21 @@ public sealed partial class CloudShadowMask
     public float speed = 1, direction;
     /// <summary>How far it has drifted.</summary>
     public Vector2 offset;
+
+    public void Advance(float size, float speedModifier, float directionModifier, float deltaTime)
+    {
+        float angle = (direction + directionModifier) * Maths.DEG_TO_RAD, way = speed * speedModifier * deltaTime / size;
+        offset += new Vector2(textureScaleOffset.x * MathF.Cos(angle), textureScaleOffset.y * MathF.Sin(angle)) * way;
+        if (offset.x >= size) offset.x -= size;
+        if (offset.y >= size) offset.y -= size;
+    }
+
+    /// <summary>The drift, the coverage and the softness.</summary>
+    public Vector4 GetParameters(float coverageModifier, float softnessModifier) =>
+        new(offset.x, offset.y, Maths.Clamp01(coverage + coverageModifier), Maths.Clamp01(softness + softnessModifier));
+
+    /// <summary>Less towards evening: none below the threshold.</summary>
+    /// <param name="angleToHorizon">The sun's, in degrees.</param>
+    public float GetOpacity(float opacityModifier, float angleToHorizon, float threshold, float fade) =>
+        Maths.Clamp01((angleToHorizon - threshold) / fade) * opacity * opacityModifier;
 }

@@ -1,3 +1,5 @@
+using System;
+using System.Collections.Generic;
 using Engine;
 
 namespace Norq;
@@ -6,6 +8,10 @@ namespace Norq;
 [Stored, Requires(typeof(Light))]
 public sealed partial class CloudShadowRenderer : Engine.Behaviour
 {
+    const string SHADER = "Shaders/CloudShadow";
+
+    static readonly int s_texture = Shader.PropertyToID("_MaskTex"), s_tiling = Shader.PropertyToID("_MaskTex_ST"), s_params = Shader.PropertyToID("_MaskParams"), s_opacity = Shader.PropertyToID("_MaskOpacity");
+
     /// <summary>The map's own share, for all renderers.</summary>
     public static float GlobalOpacity = 1;
 
@@ -27,10 +33,73 @@ public sealed partial class CloudShadowRenderer : Engine.Behaviour
     /// <summary>From this angle of the sun above the horizon on shadows fade in, over so many more degrees.</summary>
     public float horizonAngleThreshold = 10, horizonAngleFade = 10;
 
-    protected override void OnEnable() => s_instance = this;
+    readonly List<Material> _materials = [];
+    Light? _lit;
+    /// <summary>Each layer is drawn from one into the other. The first one holds the result.</summary>
+    RenderTexture? _renderTexture1, _renderTexture2;
+
+    /// <summary>Whether there is a shadow to be seen.</summary>
+    public bool IsEnabled => shadow != null && opacity * GlobalOpacity > 0 && Array.Exists(shadow!.masks ?? [], static mask => mask.enabled);
+
+    protected override void OnEnable()
+    {
+        (_lit, s_instance) = (GetComponent<Light>(), this);
+        RenderPipeline.frameBeginning.Add(Render);
+    }
 
     protected override void OnDisable()
     {
+        RenderPipeline.frameBeginning.Remove(Render);
         if (s_instance == this) s_instance = null;
+        Clear();
+    }
+
+    void Render(int frame)
+    {
+        if (!IsEnabled)
+        {
+            Clear();
+            return;
+        }
+        Prepare(ref _renderTexture1, "Cloud Shadow - 1");
+        Prepare(ref _renderTexture2, "Cloud Shadow - 2");
+        using RenderScope scope = Graphics.Scope("Cloud Shadow");
+        Graphics.SetTarget(_renderTexture1);
+        Graphics.Clear(Color.white);
+        float tile = MathF.Max(size, 0.125f), angleToHorizon = Vector3.Angle(Vector3.up, transform.forward) - 90;
+        int count = 0;
+        foreach (CloudShadowMask mask in shadow!.masks)
+        {
+            mask.Advance(tile, speed, direction, Time.deltaTime);
+            if (!mask.enabled) continue;
+            if (count == _materials.Count) _materials.Add(new Material(Resources.Load<Shader>(SHADER)));
+            Material material = _materials[count++];
+            material.SetTexture(s_texture, mask.texture);
+            material.SetVector(s_tiling, mask.textureScaleOffset);
+            material.SetVector(s_params, mask.GetParameters(coverage, softness));
+            material.SetFloat(s_opacity, mask.GetOpacity(opacity * GlobalOpacity, angleToHorizon, horizonAngleThreshold, horizonAngleFade));
+            Graphics.Blit(_renderTexture1, _renderTexture2, material, (int)mask.blend);
+            (_renderTexture1, _renderTexture2) = (_renderTexture2, _renderTexture1);
+        }
+        (_lit!.cookie, _lit.cookieSize) = (_renderTexture1, tile);
+    }
+
+    void Prepare(ref RenderTexture? texture, string name)
+    {
+        int side = Math.Clamp(resolution, 2, 1024);
+        if (texture?.width == side) return;
+        Object.Destroy(texture);
+        texture = new RenderTexture(side, side, 0, RenderTextureFormat.R8) { name = name, wrap = GpuWrap.Repeat };
+    }
+
+    void Clear()
+    {
+        if (_renderTexture1 is null) return;
+        if (_lit != null) _lit!.cookie = null;
+        Object.Destroy(_renderTexture1);
+        Object.Destroy(_renderTexture2);
+        foreach (Material material in _materials) Object.Destroy(material);
+        _materials.Clear();
+        (_renderTexture1, _renderTexture2) = (null, null);
     }
 }

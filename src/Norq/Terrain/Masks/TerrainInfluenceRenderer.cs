@@ -1,13 +1,26 @@
+using System;
 using System.Collections.Generic;
 using Engine;
 
 namespace Norq;
 
-/// <summary>Colours the land by whose influence reaches there.</summary>
+/// <summary>Colours the land by whose influence reaches there, over the picture of the camera beside it.</summary>
 [Stored]
 public sealed partial class TerrainInfluenceRenderer : Engine.Behaviour
 {
+    const int MAX_BATCH_SIZE = 128;
+
+    static readonly int s_place = Shader.PropertyToID("_ObjectToInfluenceTex"), s_color = Shader.PropertyToID("_Color"), s_blur = Shader.PropertyToID("_BlurFactor"),
+        s_inverse = Shader.PropertyToID("_CameraInverseMVP"), s_eye = Shader.PropertyToID("_CameraPosition"), s_texture = Shader.PropertyToID("_InfluenceTex"),
+        s_params = Shader.PropertyToID("_InfluenceTexParams");
     static readonly HashSet<TerrainInfluenceRevealer> s_revealers = [];
+
+    readonly Matrix4x4[] _places = new Matrix4x4[MAX_BATCH_SIZE], _ones = new Matrix4x4[MAX_BATCH_SIZE];
+    readonly Vector4[] _colors = new Vector4[MAX_BATCH_SIZE];
+    readonly PropertyBlock _block = new();
+    TerrainRendererData? _data;
+    RenderTexture? _influenceTex;
+    Mesh? _drawMesh;
 
     public static TerrainInfluenceRevealer CreateRevealer()
     {
@@ -21,8 +34,77 @@ public sealed partial class TerrainInfluenceRenderer : Engine.Behaviour
         if (revealer is not null) s_revealers.Remove(revealer);
     }
 
-    public void Init(TerrainRendererData data) { }
-    public void Clear() { }
+    /// <summary>They outlive renderers, which come and go with the camera's height, but not the map.</summary>
+    internal static void ClearRevealers() => s_revealers.Clear();
+
+    public void Init(TerrainRendererData data)
+    {
+        Clear();
+        Array.Fill(_ones, Matrix4x4.identity);
+        (_data, _drawMesh) = (data, GroundPages.MakeQuad(-1));
+        _influenceTex = new RenderTexture(data.influenceTextureSize, data.influenceTextureSize, 0, RenderTextureFormat.RGB565) { name = "InfluenceTex" };
+        RenderPipeline.Use(TerrainInfluenceRendererFeature.instance);
+    }
+
+    public void Clear()
+    {
+        Object.Destroy(_influenceTex);
+        Object.Destroy(_drawMesh);
+        (_data, _influenceTex, _drawMesh) = (null, null, null);
+    }
+
+    /// <summary>Takes a quad that reaches from -1 to 1 onto a part of the picture of the visible ground.</summary>
+    public static Matrix4x4 GetObjectToInfluenceTexMatrix(Rect rect, Rect visibleRect)
+    {
+        Matrix4x4 place = default;
+        (place.m00, place.m11) = (rect.width / visibleRect.width, rect.height / visibleRect.height);
+        (place.m03, place.m13) = (2 * (rect.center.x - visibleRect.x) / visibleRect.width - 1, 2 * (rect.center.y - visibleRect.y) / visibleRect.height - 1);
+        (place.m23, place.m33) = (-1, 1);
+        return place;
+    }
+
+    /// <summary>Nothing is coloured while the horizon is in view.</summary>
+    internal void Render(RenderContext context)
+    {
+        if (_data?.influence is not { } influence || _data.drawInfluence is not { } disc || influence == null || disc == null) return;
+        Camera camera = context.camera;
+        if (!camera.TryGetVisibleRect(0, out Rect visible) || FindDiscs(context.position, visible) is not (> 0 and int count)) return;
+
+        disc.SetFloat(s_blur, _data.influenceBlurFactor);
+        Graphics.SetTarget(_influenceTex);
+        Graphics.Clear(Color.clear);
+        _block.Clear();
+        _block.SetMatrixArray(s_place, _places.AsSpan(0, count));
+        _block.SetVectorArray(s_color, _colors.AsSpan(0, count));
+        Graphics.DrawMeshInstancedNow(_drawMesh!, 0, disc, 0, _ones.AsSpan(0, count), _block);
+
+        influence.SetMatrix(s_inverse, (camera.projectionMatrix * camera.worldToCameraMatrix).inverse);
+        influence.SetVector(s_eye, new Vector4(context.position.x, context.position.y, context.position.z, 0));
+        influence.SetTexture(s_texture, _influenceTex);
+        influence.SetVector(s_params, new Vector4(visible.x, visible.y, visible.width, visible.height));
+        Graphics.Blit(null, context.picture, influence);
+    }
+
+    protected override void OnDestroy() => Clear();
+
+    /// <summary>Those in view, as many as one draw takes.</summary>
+    int FindDiscs(Vector3 eye, Rect visible)
+    {
+        int count = 0;
+        foreach (TerrainInfluenceRevealer revealer in s_revealers)
+        {
+            Vector3 at = revealer.translation;
+            if (at.y < 0) at = GeometryUtils.IntersectXZPlane(new Ray(eye, at - eye), 0); // below the ground it is seen through that
+            float radius = revealer.radius * _data!.influenceRadiusScalar;
+            var rect = new Rect(at.x - radius, at.z - radius, 2 * radius, 2 * radius);
+            if (!rect.Overlaps(visible)) continue;
+            (_places[count], _colors[count]) = (GetObjectToInfluenceTexMatrix(rect, visible), ColorOf(revealer.channel));
+            if (++count == MAX_BATCH_SIZE) break;
+        }
+        return count;
+    }
+
+    static Vector4 ColorOf(int channel) => channel switch { 1 => new(0, 1, 0, 1), 2 => new(0, 0, 1, 1), 3 => new(1, 0, 0, 1), _ => Vector4.one };
 }
 
 /// <summary>A disc of colour. Its owner changes it as he likes.</summary>
@@ -32,4 +114,24 @@ public sealed class TerrainInfluenceRevealer
     public float radius;
     /// <summary>1 is green, 2 blue, 3 red, any other white.</summary>
     public int channel;
+}
+
+/// <summary>For cameras with a <see cref="TerrainInfluenceRenderer"/> beside them.</summary>
+public sealed class TerrainInfluenceRendererFeature : RenderFeature
+{
+    internal static readonly TerrainInfluenceRendererFeature instance = new();
+
+    readonly InfluencePass _pass = new();
+
+    public override void AddPasses(RenderContext context)
+    {
+        if (context.camera.GetComponent<TerrainInfluenceRenderer>() is not null) context.AddPass(_pass);
+    }
+
+    sealed class InfluencePass : RenderPass
+    {
+        public InfluencePass() => renderPassEvent = RenderEvents.AFTER_POST_PROCESSING;
+
+        public override void Execute(RenderContext context) => context.camera.GetComponent<TerrainInfluenceRenderer>()?.Render(context);
+    }
 }

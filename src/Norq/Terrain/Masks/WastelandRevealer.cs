@@ -7,4 +7,17 @@ namespace Norq;
 public sealed partial class WastelandRevealer : Engine.Behaviour
 {
     public float radius;
+    /// <summary>The nearest one above it unless it is set.</summary>
+    public WastelandRenderer? wasteland;
+
+    protected override void OnEnable()
+    {
+        if (wasteland == null) wasteland = GetComponentInParent<WastelandRenderer>(includeInactive: true);
+        if (wasteland != null) wasteland!.CreateRevealer(this);
+    }
+
+    protected override void OnDisable()
+    {
+        if (wasteland != null) wasteland!.RemoveRevealer(this);
+    }
 }

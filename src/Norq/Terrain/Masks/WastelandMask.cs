@@ -1,0 +1,44 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+
+namespace Norq;
+
+/// <summary>How much of a burnt square is healed, two bytes a texel: now, and before the last change.</summary>
+sealed class WastelandMask(int side, float texelsPerUnit)
+{
+    public readonly byte[] pixels = new byte[side * side * 2];
+    /// <summary>What the next painting shows: x and z from the lower corner, the radius that is wholly healed, and the whole one.</summary>
+    public readonly List<Vector4> circles = [];
+
+    public void Paint()
+    {
+        for (int i = 0; i < pixels.Length; i += 2) (pixels[i + 1], pixels[i]) = (pixels[i], 0);
+        foreach (Vector4 circle in circles) Reveal(circle);
+        circles.Clear();
+    }
+
+    void Reveal(Vector4 circle)
+    {
+        (float inner, float outer) = (circle.z * texelsPerUnit, circle.w * texelsPerUnit);
+        int x = Math.Clamp(Nearest(circle.x * texelsPerUnit), 0, side - 1), z = Math.Clamp(Nearest(circle.y * texelsPerUnit), 0, side - 1);
+        int whole = Nearest(inner * inner), rim = Nearest(outer * outer);
+        (int x0, int x1) = Range(circle.x);
+        (int z0, int z1) = Range(circle.y);
+        for (int j = z0; j < z1; j++)
+            for (int i = x0; i < x1; i++)
+            {
+                int distance = (i - x) * (i - x) + (j - z) * (j - z);
+                if (distance >= rim) continue;
+                float t = Maths.Clamp01((distance - whole) / (float)(rim - whole));
+                ref byte texel = ref pixels[(i + j * side) * 2];
+                texel = Math.Max(texel, (byte)((1 - t * t * (3 - 2 * t)) * 255));
+            }
+
+        // The outermost texels stay as they are.
+        (int, int) Range(float middle) => (Math.Max(Nearest((middle - circle.w) * texelsPerUnit), 1), Math.Min(Nearest((middle + circle.w) * texelsPerUnit), side - 1));
+    }
+
+    /// <summary>Halves go to the even neighbour.</summary>
+    static int Nearest(float value) => Numbers.ToInt32(MathF.Round(value));
+}

@@ -1,0 +1,160 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+
+namespace Norq;
+
+/// <summary>A burnt square around its object, drawn over the land. It heals where revealers are, and closes behind them.</summary>
+[Stored]
+public sealed partial class WastelandRenderer : Engine.Behaviour
+{
+    /// <summary>Texels a unit, units a second by which a circle shrinks once nobody keeps it open, and units of its soft rim.</summary>
+    const int PRECISION = 4, SHRINK_SPEED = 1, SHRINK_SMOOTHNESS = 1;
+
+    /// <summary>x and z from the square's lower corner and the radius; and since when it shrinks, if it does.</summary>
+    record struct LastRevealerData(float X, float Z, float Radius, double? Shrink)
+    {
+        public readonly float RadiusAt(double now) => Shrink is { } since ? MathF.Max(Radius - (float)(now - since) * SHRINK_SPEED, 0) : Radius;
+    }
+
+    static readonly int s_mask = Shader.PropertyToID("_MaskTex01"), s_place = Shader.PropertyToID("_MaskScaleOffset"), s_blend = Shader.PropertyToID("_BlendFactor");
+
+    /// <summary>Seconds from one look at the revealers to the next, and until a change is wholly seen.</summary>
+    public float updateFrequency = 0.5f, textureBlendTime = 0.5f;
+    /// <summary>The square's side in units.</summary>
+    public int size;
+    public Material? material;
+
+    readonly HashSet<WastelandRevealer> _revealers = [];
+    readonly Dictionary<WastelandRevealer, LastRevealerData> _lastRevealers = [];
+    readonly HashSet<WastelandListener> _listeners = [];
+    readonly PropertyBlock _propertyBlock = new();
+    WastelandMask? _mask;
+    MaskPainting? _painting;
+    Texture2D? _texture0;
+    Mesh? _mesh;
+    float _onEnableTime;
+    /// <summary>It stays so when a listener fails.</summary>
+    bool _isStale;
+
+    Vector2 Corner => transform.position.xz() - new Vector2(size, size) / 2;
+
+    public void CreateRevealer(WastelandRevealer revealer) => _revealers.Add(revealer);
+    public void RemoveRevealer(WastelandRevealer revealer) => _revealers.Remove(revealer);
+
+    /// <summary>It hears at once where it stands.</summary>
+    public void CreateListener(WastelandListener listener)
+    {
+        _listeners.Add(listener);
+        listener.Hear(IsHealed(listener.transform.position, Time.realtimeSinceStartupAsDouble));
+    }
+
+    public void RemoveListener(WastelandListener listener) => _listeners.Remove(listener);
+
+    protected override void OnEnable()
+    {
+        if (material == null) return;
+        int side = (int)Math.Clamp((long)size * PRECISION, 8, 256);
+        _mask = new WastelandMask(side, side / (float)size);
+        _texture0 = new Texture2D(side, side, GpuFormat.RG8) { name = "Wasteland" };
+        _mesh = MakeMesh(size / 2f);
+        _painting = new MaskPainting(FindChanges, () => _texture0.SetPixels<byte>(_mask.pixels));
+        _onEnableTime = Time.unscaledTime;
+    }
+
+    protected override void OnDisable()
+    {
+        _painting?.Stop();
+        Object.Destroy(_texture0);
+        Object.Destroy(_mesh);
+        _lastRevealers.Clear();
+        (_painting, _mask, _texture0, _mesh) = (null, null, null, null);
+    }
+
+    protected override void OnUpdate()
+    {
+        if (_painting is null) return;
+        // What is there from the start doesn't blend in.
+        bool isBlending = Time.unscaledTime - _onEnableTime > MathF.Max(updateFrequency, textureBlendTime);
+        _painting.Advance(updateFrequency, isBlending ? textureBlendTime : 0);
+        if (material != null) Draw();
+    }
+
+    void Draw()
+    {
+        Vector3 at = transform.position, scale = transform.lossyScale * size;
+        _propertyBlock.SetVector(s_place, new Vector4(at.x - scale.x / 2, at.z - scale.z / 2, scale.x, scale.z));
+        _propertyBlock.SetTexture(s_mask, _texture0);
+        _propertyBlock.SetFloat(s_blend, _painting!.blend);
+        Graphics.DrawMesh(_mesh!, transform.localToWorldMatrix, material!, properties: _propertyBlock, castShadows: false, receiveShadows: false);
+    }
+
+    Action? FindChanges()
+    {
+        double now = Time.realtimeSinceStartupAsDouble;
+        _isStale |= FindRemoved(now) | FindPresent();
+        if (!_isStale) return null;
+        foreach (WastelandListener listener in (WastelandListener[])[.. _listeners]) listener.Hear(IsHealed(listener.transform.position, now));
+        if (_mask is not { } mask) return null; // somebody who heard it switched this off
+        foreach (LastRevealerData last in _lastRevealers.Values)
+        {
+            float radius = last.RadiusAt(now);
+            mask.circles.Add(new Vector4(last.X, last.Z, MathF.Max(radius - SHRINK_SMOOTHNESS, 0), radius));
+        }
+        _isStale = false;
+        return mask.Paint;
+    }
+
+    bool FindRemoved(double now)
+    {
+        bool hasChanged = false;
+        foreach ((WastelandRevealer revealer, LastRevealerData last) in _lastRevealers)
+        {
+            if (last.Shrink is null && _revealers.Contains(revealer)) continue;
+            hasChanged = true;
+            if (last.Shrink is null) _lastRevealers[revealer] = last with { Shrink = now };
+            else if (last.RadiusAt(now) <= 0)
+            {
+                _lastRevealers.Remove(revealer);
+                break;
+            }
+        }
+        return hasChanged;
+    }
+
+    /// <summary>One that is back no longer shrinks.</summary>
+    bool FindPresent()
+    {
+        bool hasChanged = false;
+        foreach (WastelandRevealer revealer in _revealers)
+        {
+            Vector2 at = revealer.transform.position.xz() - Corner;
+            var now = new LastRevealerData(at.x, at.y, revealer.radius, null);
+            if (_lastRevealers.TryGetValue(revealer, out LastRevealerData last) && last == now) continue;
+            _lastRevealers[revealer] = now;
+            hasChanged = true;
+        }
+        return hasChanged;
+    }
+
+    bool IsHealed(Vector3 position, double now)
+    {
+        Vector2 at = position.xz() - Corner;
+        foreach (LastRevealerData last in _lastRevealers.Values)
+        {
+            float radius = last.RadiusAt(now);
+            if ((at - new Vector2(last.X, last.Z)).sqrMagnitude < radius * radius) return true;
+        }
+        return false;
+    }
+
+    static Mesh MakeMesh(float half)
+    {
+        var mesh = new Mesh { name = "Wasteland" };
+        mesh.SetVertices([new(-half, 0, -half), new(-half, 0, half), new(half, 0, half), new(half, 0, -half)]);
+        mesh.SetNormals([Vector3.up, Vector3.up, Vector3.up, Vector3.up]);
+        mesh.SetUVs(0, (ReadOnlySpan<Vector2>)[new(0, 0), new(0, 1), new(1, 1), new(1, 0)]);
+        mesh.SetIndices([0, 1, 2, 0, 2, 3]);
+        return mesh;
+    }
+}

@@ -1,0 +1,46 @@
+using System;
+using Engine;
+using Norq.Utils;
+
+namespace Norq;
+
+// What fog, influence and clouds learn of the level of detail.
+public sealed partial class TerrainSystem
+{
+    static readonly int s_crossFade = Shader.PropertyToID("_CrossFade");
+
+    /// <summary>Draws the ground alone, so that influence colours nothing that stands on it.</summary>
+    Handle<CameraSystem.LayerCamera> _renderTerrainCamera;
+
+    /// <param name="isPainted">From far away the map is printed paper instead.</param>
+    void SendMasks(in MapView view, bool isPainted)
+    {
+        if (isPainted && view.Lod >= DetailsLevel.LOW) ShowInfluence(view.LastLod < DetailsLevel.LOW && view.Lod == DetailsLevel.LOW ? view.CrossFade : 1);
+        else HideInfluence();
+        // Its pattern is as large on the screen from each height.
+        TerrainWarMaskRenderer.Instance?.SetCrossFade(MathF.Pow(2, -_camera.UnlimiteLastLod / 2f), MathF.Pow(2, -_camera.UnlimiteLod / 2f), _camera.UnlimiteCrossFade);
+        if (CloudShadowRenderer.Instance is not null) CloudShadowRenderer.GlobalOpacity = CloudOpacity(view, isPainted);
+    }
+
+    static float CloudOpacity(in MapView view, bool isPainted)
+    {
+        if (isPainted && view.Lod < DetailsLevel.LOW) return view.Lod == DetailsLevel.MEDIUM && view.LastLod >= DetailsLevel.LOW ? view.CrossFade : 1;
+        return view.Lod == DetailsLevel.LOW && view.LastLod <= DetailsLevel.MEDIUM ? 1 - view.CrossFade : 0;
+    }
+
+    void ShowInfluence(float share)
+    {
+        if (_renderer == null || _renderer!.influence is not { } material || material == null) return;
+        material.SetFloat(s_crossFade, share);
+        if (_renderTerrainCamera != Handle<CameraSystem.LayerCamera>.INVALID) return;
+        _renderTerrainCamera = _camera.CreateLayerCamera(-1, [GameLayers.TERRAIN]);
+        _camera.GetOrCreate<TerrainInfluenceRenderer>(_renderTerrainCamera)?.Init(_renderer);
+    }
+
+    void HideInfluence()
+    {
+        if (_renderTerrainCamera == Handle<CameraSystem.LayerCamera>.INVALID) return;
+        _camera.RemoveLayerCamera(_renderTerrainCamera);
+        _renderTerrainCamera = Handle<CameraSystem.LayerCamera>.INVALID;
+    }
+}
