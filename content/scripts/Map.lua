@@ -7,6 +7,9 @@ local TERRAIN = 1 << 8 -- the layer that the map's ground is on
 local NEAR, GONE = 16, 16.4 -- how close the eye comes to the table when the land opens, and when it closes again
 local TO_LAND, MIDDLE = 20, 128
 
+-- The lighthouses colour the land about them for the side that holds them: 1 is teal, 3 coral.
+local LIGHTS = { { x = 150, z = 154, reach = 14, side = 1 }, { x = 38, z = 150, reach = 9, side = 3 }, { x = 228, z = 116, reach = 9, side = 3 } }
+
 local Map = {}
 Map.__index = Map
 
@@ -22,6 +25,10 @@ function Map.new(lens)
     local archives = Norq.Framework.Archives
     local function load(name) return archives:Get(archives:Load(name), Engine.Object) end
     Terrain:Init(load("map/Island"), load("map/Looks"))
+    for _, light in ipairs(LIGHTS) do
+        local influence = Norq.TerrainInfluenceRenderer.CreateRevealer()
+        influence.translation, influence.radius, influence.channel = Vector3(light.x, 0, light.z), light.reach, light.side
+    end
     self:show(~TERRAIN)
     return self
 end
@@ -59,7 +66,10 @@ function Map:open(away)
         self.paints:SetActive(not isOpen)
         self.tools:SetActive(isOpen and self.pattern.transform.parent.childCount > 1)
     end
-    if isOpen then return TO_LAND, MIDDLE end
+    if isOpen then
+        self.lens.backgroundColor = self.dark -- cameras that come and go with the height leave it black
+        return TO_LAND, MIDDLE
+    end
     return 1, 0
 end
 

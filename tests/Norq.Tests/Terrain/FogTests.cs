@@ -4,6 +4,7 @@ using System.Linq;
 using System.Threading;
 using Engine;
 using Engine.Rendering.Universal;
+using Norq.Pack;
 using Xunit;
 
 namespace Norq.Tests.Terrain;
@@ -129,6 +130,28 @@ public class FogTests
 
         bits.Update(63);
         Until(() => Sees(60, 60));
+    });
+
+    [Fact]
+    public void Squares_to_lift_next_lie_close_together_in_allowed_countries() => TestEngine.Run(() =>
+    {
+        Framework.InitializeEntities();
+        AreaOfInterestSystem areas = Framework.AreaOfInterest;
+        var maker = new AreasMaker();
+        foreach ((int id, int x) in (ReadOnlySpan<(int, int)>)[(3, 1), (1, 6), (2, 20)])
+            maker.Things.Add(new TerrainAreaOfInterests.MapObject { id = id, type = 7, chunk = -1, area = new RectInt(x, 2, 4, 4), position = new Vector3(x + 2, 0, 4) });
+        areas.Init(maker.Make("Areas", 64, static (x, _) => (byte)(x < 32 ? 1 : 2), static (_, _) => 0, static (_, _) => true, static (_, _) => true));
+        var bits = new TerrainWarMaskBits([0, 0, 0, 0, 0, 0, 0, 0, 1], new Vector2Int(64, 64), 8);
+
+        Assert.Equal([27, 26, 25, 19, 18, 17, 11, 10, 9], bits.UnlockMaskArea(new Vector2(12, 20), 24, 1, 1, out int count));
+        Assert.Equal(1, count);
+        Assert.Equal(31, bits.UnlockMaskArea(new Vector2(60, 60), 24, 1, 100, out count).Distinct().Count());
+        Assert.InRange(count, 4, 31);
+        Assert.Equal([], bits.UnlockMaskArea(new Vector2(12, 20), 24, 0, 5, out _));
+        Assert.Equal([], bits.UnlockMaskArea(new Vector2(12, 20), 24, 9, 0, out _));
+
+        Assert.Equal([3], bits.GetVisibleMapObjects(areas).Select(static key => key.id));
+        Assert.Equal([3, 1], bits.GetVisibleMapObjects(areas, 0).Select(static key => key.id));
     });
 
     [Fact]

@@ -18,6 +18,8 @@ public sealed partial class TerrainWarMaskBits
     }
 
     static readonly Vector2Int[] SEARCH_DIRS = [new(0, 1), new(1, 0), new(0, -1), new(-1, 0)];
+    /// <summary>The two ways in which a square may lie beside its first cell.</summary>
+    static readonly (Vector2Int, Vector2Int)[] s_squares = [(new(-1, 0), new(0, -1)), (new(-1, 0), new(0, 1)), (new(1, 0), new(0, 1)), (new(1, 0), new(0, -1))];
 
     /// <summary>Whether the fog is lifted anywhere in this part of the map, or right beside it.</summary>
     /// <param name="worldArea">In units.</param>
@@ -26,7 +28,7 @@ public sealed partial class TerrainWarMaskBits
         (int x, int z) = (worldArea.x / _scalar, worldArea.y / _scalar);
         for (int cx = Math.Max(x - 1, 0); cx <= Math.Min(x + worldArea.width / _scalar, _size.x - 1); cx++)
             for (int cz = Math.Max(z - 1, 0); cz <= Math.Min(z + worldArea.height / _scalar, _size.y - 1); cz++)
-                if (IsLifted(cz + _size.x * cx)) return true;
+                if (IsLifted(IndexOf(new Vector2Int(cx, cz)))) return true;
         return false;
     }
 
@@ -37,7 +39,7 @@ public sealed partial class TerrainWarMaskBits
     {
         if (queue is null)
         {
-            var start = new Vector2Int(Numbers.ToInt32(MathF.Round(position.x / _scalar)), Numbers.ToInt32(MathF.Round(position.y / _scalar)));
+            var start = new Vector2Int(NearestCell(position.x, _size.x), NearestCell(position.y, _size.y));
             queue = new PriorityQueue<Vector2Int>(new SearchComparer { center = start });
             queue.Push(start);
         }
@@ -46,7 +48,7 @@ public sealed partial class TerrainWarMaskBits
         {
             Vector2Int cell = queue.Pop();
             if (!IsInside(cell) || !visited.Add(cell)) continue;
-            if (!IsLifted(cell.y + _size.x * cell.x) && (match is null || match(cell)))
+            if (!IsLifted(IndexOf(cell)) && (match is null || match(cell)))
             {
                 block = new Vector2(cell.x * _scalar, cell.y * _scalar);
                 return true;
@@ -57,5 +59,51 @@ public sealed partial class TerrainWarMaskBits
         return false;
     }
 
+    /// <summary>By the cells' lower corners. In the last half cell that would be one beside the map.</summary>
+    int NearestCell(float position, int count)
+    {
+        int cell = Numbers.ToInt32(MathF.Round(position / _scalar));
+        return cell == count && position < count * _scalar ? count - 1 : cell;
+    }
+
+    /// <summary>Chooses cells to lift next, square by square, each as full as can be and as near as can be to the first.</summary>
+    /// <param name="size">A square's side in units.</param>
+    /// <param name="limitCountry">Only countries from 1 to this one.</param>
+    /// <param name="successCount">How many squares there were room for.</param>
+    /// <returns>The cells' numbers.</returns>
+    public int[] UnlockMaskArea(Vector2 position, int size, int limitCountry, int repeatCount, out int successCount)
+    {
+        HashSet<int> picked = [];
+        int side = size / _scalar;
+        successCount = 0;
+        if (!TryGetNearestUnlockBlock(position, out Vector2 first, IsFree)) return [];
+        for (; successCount < repeatCount && TryGetNearestUnlockBlock(first, out Vector2 found, IsFree); successCount++)
+        {
+            var cell = new Vector2Int((int)found.x / _scalar, (int)found.y / _scalar);
+            (Vector2Int, Vector2Int) best = default;
+            int most = 0;
+            foreach ((Vector2Int, Vector2Int) square in s_squares)
+            {
+                int count = 0;
+                foreach (Vector2Int at in CellsOf(cell, square, side))
+                    if (IsLocked(at) && IsFree(at)) count++;
+                if (count > most) (best, most) = (square, count);
+            }
+            foreach (Vector2Int at in CellsOf(cell, best, side))
+                if (IsLocked(at) && IsFree(at)) picked.Add(IndexOf(at));
+        }
+        return [.. picked];
+
+        bool IsFree(Vector2Int at) => !picked.Contains(IndexOf(at)) && Framework.AreaOfInterest.GetCountry(new Vector2(at.x * _scalar, at.y * _scalar)) is > 0 and byte country && country <= limitCountry;
+    }
+
+    static IEnumerable<Vector2Int> CellsOf(Vector2Int first, (Vector2Int, Vector2Int) ways, int side)
+    {
+        for (int i = -1; i <= side - 2; i++)
+            for (int j = -1; j <= side - 2; j++) yield return first + ways.Item1 * i + ways.Item2 * j;
+    }
+
+    int IndexOf(Vector2Int cell) => cell.y + _size.x * cell.x;
+    bool IsLocked(Vector2Int cell) => IsInside(cell) && !IsLifted(IndexOf(cell));
     bool IsInside(Vector2Int cell) => cell.x >= 0 && cell.y >= 0 && cell.x < _size.x && cell.y < _size.y;
 }

@@ -1,5 +1,6 @@
 using System;
 using System.Collections;
+using System.Collections.Generic;
 using Engine;
 using Norq.Utils;
 
@@ -77,6 +78,26 @@ public sealed partial class TerrainWarMaskBits : TerrainWarMaskInitializer
 
     public bool IsVisible(float x, float z) => IsLifted(Numbers.ToInt32(MathF.Floor(z / _scalar)) + _size.x * Numbers.ToInt32(MathF.Floor(x / _scalar)));
     public bool IsVisible(Vector2 position) => IsVisible(position.x, position.y);
+
+    /// <summary>The map's things that stand where the fog is lifted, in its order and each once.</summary>
+    public AOIKey[] GetVisibleMapObjects(AreaOfInterestSystem aoi)
+    {
+        HashSet<AOIKey> keys = []; // they come out as they went in, as long as none is removed
+        foreach (ref readonly TerrainAreaOfInterests.MapObject thing in aoi.MapObjects.AsSpan())
+            if (IsVisible(thing.position.x, thing.position.z)) keys.Add(new AOIKey(thing.id, thing.type));
+        return [.. keys];
+    }
+
+    /// <summary>Those whose area reaches into a cell.</summary>
+    public AOIKey[] GetVisibleMapObjects(AreaOfInterestSystem aoi, int maskIndex)
+    {
+        HashSet<AOIKey> keys = [];
+        Vector2 corner = IndexToPos(maskIndex);
+        for (int i = 0; i < _scalar; i++)
+            for (int j = 0; j < _scalar; j++)
+                if (aoi.TryGetMapObject(new Vector2(corner.x + i, corner.y + j), out AOIKey key)) keys.Add(key);
+        return [.. keys];
+    }
 
     bool IsLifted(int index) => (uint)index < (uint)_bits.Length && _bits[index];
 }

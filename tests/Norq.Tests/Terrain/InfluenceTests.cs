@@ -1,0 +1,76 @@
+using System.Collections.Generic;
+using Engine;
+using Norq.Pack;
+using Xunit;
+
+namespace Norq.Tests.Terrain;
+
+public class InfluenceTests
+{
+    const string DISC = """
+        #shader Test/Disc
+        #pass Disc cull none depth always write off blend max
+        #instance mat4 _ObjectToInfluenceTex
+        #instance vec4 _Color
+        #include Common
+        #ifdef VERTEX
+        out vec4 tint;
+        void main() { tint = _Color; gl_Position = _ObjectToInfluenceTex * vec4(vertexPosition, 1); }
+        #else
+        in vec4 tint;
+        out vec4 color;
+        void main() { color = tint; }
+        #endif
+        """, WASH = """
+        #shader Test/Wash
+        #pass Wash cull none depth always write off blend add
+        #include Screen
+        #ifdef FRAGMENT
+        uniform sampler2D _InfluenceTex;
+        uniform float _CrossFade;
+        in vec2 uv;
+        out vec4 color;
+        void main() { color = texture(_InfluenceTex, uv) * _CrossFade; }
+        #endif
+        """;
+
+    [Fact]
+    public void A_disc_lies_where_it_is_in_the_visible_ground()
+    {
+        Matrix4x4 m = TerrainInfluenceRenderer.GetObjectToInfluenceTexMatrix(new Rect(4, -1, 12, 12), new Rect(-50, -30, 100, 60));
+        Assert.Equal((0.12f, 0.2f, 0.2f, 0.1667f), (m.m00, m.m11, System.MathF.Round(m.m03, 4), System.MathF.Round(m.m13, 4)));
+    }
+
+    [Fact]
+    public void Influence_colours_the_land_from_the_third_level_on() => TestEngine.Run(() =>
+    {
+        using var test = new TestMap();
+        var looks = new TerrainRendererData
+        {
+            influence = new Material(new Shader("wash.glsl", WASH)), drawInfluence = new Material(new Shader("disc.glsl", DISC)),
+            sandtable = new Material(Shader.Find("Engine/Unlit")), influenceRadiusScalar = 2,
+        };
+        TerrainSystem terrain = test.world.System<TerrainSystem>();
+        terrain.Init(Maps.Flat(TestMap.SIZE), looks);
+        TerrainInfluenceRevealer light = TerrainInfluenceRenderer.CreateRevealer();
+        (light.translation, light.radius, light.channel) = (new Vector3(128, 0, 128), 3, 1);
+        for (int i = 0; i < 200; i++) TerrainInfluenceRenderer.CreateRevealer().translation = new Vector3(-1000, 0, 0); // out of sight
+
+        List<int> greens = [];
+        foreach (float height in (float[])[20, 150, 350, 150])
+        {
+            test.Look(new Vector3(128, height, 128), 90);
+            test.Step(60);
+            TestEngine.Frame();
+            Color32 seen = TestEngine.Pixel(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2);
+            greens.Add(seen.g > 200 && seen.r == 0 ? 1 : 0);
+        }
+        Assert.Equal([0, 1, 0, 1], greens); // it comes back with all that scripts put there
+
+        test.Look(new Vector3(128, 150, 128), 5); // the horizon
+        test.Step();
+        TestEngine.Frame();
+        TerrainInfluenceRenderer.RemoveRevealer(light);
+        terrain.Clear();
+    });
+}
