@@ -13,6 +13,7 @@ public unsafe class AudioVoice
     readonly uint _source, _buffer;
     readonly int _number;
     AudioSamples? _samples;
+    AudioStream? _stream;
     int _next;
     float _gain = -1, _pitch = -1;
     bool _isPlaced = true;
@@ -89,6 +90,18 @@ public unsafe class AudioVoice
         }
     }
 
+    public void Play(AudioStream stream)
+    {
+        lock (AudioDevice.s_mixing)
+        {
+            Release();
+            _stream = stream;
+            OpenAL.alBufferCallbackSOFT(_buffer, OpenAL.STEREO16, stream.rate, &Fill, _number);
+            OpenAL.alSourcei(_source, OpenAL.BUFFER, (int)_buffer);
+            OpenAL.alSourcePlay(_source);
+        }
+    }
+
     public void Stop()
     {
         lock (AudioDevice.s_mixing) Release();
@@ -125,7 +138,7 @@ public unsafe class AudioVoice
     {
         OpenAL.alSourceStop(_source);
         OpenAL.alSourcei(_source, OpenAL.BUFFER, 0);
-        _samples = null;
+        (_samples, _stream) = (null, null);
     }
 
     [UnmanagedCallersOnly]
@@ -134,6 +147,7 @@ public unsafe class AudioVoice
     /// <summary>Runs inside the mix.</summary>
     int Read(Span<short> room)
     {
+        if (_stream is not null) return _stream.Read(room);
         if (_samples is not { } samples) return 0;
         int filled = 0;
         while (filled < room.Length)

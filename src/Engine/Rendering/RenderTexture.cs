@@ -135,6 +135,16 @@ public partial class RenderTexture : Texture
         return _depthView ??= new DepthView(this) { name = name };
     }
 
+    /// <summary>Replaces what was drawn. False where the pixels aren't as many or of another kind.</summary>
+    internal bool TryWrite(ReadOnlySpan<Color32> pixels, int width, int height)
+    {
+        if (width != _width || height != _height || _samples > 1 || _format != GpuFormat.SRGBA8) return false;
+        Create();
+        _plain!.Write(pixels);
+        _isDrawn = _hasLevels;
+        return true;
+    }
+
     public void Read<T>(Span<T> pixels) where T : unmanaged => gpu.Read(pixels);
 
     protected virtual void OnCreated() { }

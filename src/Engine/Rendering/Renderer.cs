@@ -114,6 +114,8 @@ public abstract partial class Renderer : Component
     /// <summary>One of those values, for what changes every frame.</summary>
     internal void SetProperty(int id, float value) => (_properties ??= new ShaderProperties()).Set(id, value);
 
+    internal void SetProperty(int id, Texture? value) => (_properties ??= new ShaderProperties()).Set(id, value);
+
     /// <summary>What the material knows as a colour stays one.</summary>
     internal void SetProperty(int id, Vector4 value)
     {

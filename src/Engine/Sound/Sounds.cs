@@ -65,6 +65,23 @@ static class Sounds
         voice.Play(clip.samples);
     }
 
+    /// <summary>Sound that comes bit by bit; a source gives it its place and loudness. False when all voices are busy.</summary>
+    public static bool Start(AudioStream stream, AudioSource? source)
+    {
+        if (Take(float.MaxValue) is not { } voice) return false;
+        (voice.source, voice.stream, voice.isClip, voice.scale) = (source, stream, false, 1);
+        if (source is null) voice.SetFlat();
+        voice.Follow();
+        voice.Play(stream);
+        return true;
+    }
+
+    public static void Stop(AudioStream stream)
+    {
+        for (int i = s_playing.Count - 1; i >= 0; i--)
+            if (ReferenceEquals(s_playing[i].stream, stream)) Free(i);
+    }
+
     public static bool IsPlaying(AudioSource source)
     {
         foreach (Voice voice in s_playing)
@@ -75,7 +92,7 @@ static class Sounds
     public static void Stop(AudioSource source, bool onlyClip)
     {
         for (int i = s_playing.Count - 1; i >= 0; i--)
-            if (ReferenceEquals(s_playing[i].source, source) && (s_playing[i].isClip || !onlyClip)) Free(i);
+            if (ReferenceEquals(s_playing[i].source, source) && s_playing[i].stream is null && (s_playing[i].isClip || !onlyClip)) Free(i);
     }
 
     public static void Stop(AudioClip clip)
@@ -91,7 +108,7 @@ static class Sounds
         {
             int softest = -1;
             for (int i = 0; i < s_playing.Count; i++)
-                if (!s_playing[i].isClip && s_playing[i].gain < gain) (softest, gain) = (i, s_playing[i].gain);
+                if (!s_playing[i].isClip && s_playing[i].stream is null && s_playing[i].gain < gain) (softest, gain) = (i, s_playing[i].gain);
             if (softest < 0) return null;
             Free(softest);
         }
@@ -105,7 +122,7 @@ static class Sounds
     {
         Voice voice = s_playing[place];
         voice.Stop();
-        (voice.source, voice.clip) = (null, null);
+        (voice.source, voice.clip, voice.stream) = (null, null, null);
         s_playing[place] = s_playing[^1];
         s_playing.RemoveAt(s_playing.Count - 1);
         s_idle.Add(voice);
@@ -116,6 +133,7 @@ static class Sounds
         /// <summary>None for a sound that stands by itself.</summary>
         public AudioSource? source;
         public AudioClip? clip;
+        public AudioStream? stream;
         public float scale;
         /// <summary>The source's own clip, which can loop.</summary>
         public bool isClip;
@@ -125,9 +143,9 @@ static class Sounds
         /// <summary>Sounds as its source says by now.</summary>
         public void Follow()
         {
+            if (stream is not null) (gain, pitch) = ((source is null ? 1 : GainOf(source, 1)) * stream.volume, (source is null ? 1 : source.pitch) * stream.pitch);
             if (source is null) return;
-            gain = GainOf(source, scale);
-            pitch = source.pitch;
+            if (stream is null) (gain, pitch) = (GainOf(source, scale), source.pitch);
             loops = isClip && source.loop;
             if (source.isPlaced) SetPlace(source.transform.position, MathF.Max(source.reach, 0.01f));
             else SetFlat();

@@ -1,0 +1,20 @@
+// A picture in a part of the target; what lies beside it stays as it is.
+#shader Engine/Film
+#pass Film cull none depth always write off blend alpha
+#property _MainTex texture black
+#property _Area vector 1 1 0 0
+#property _Alpha float 1
+#include Screen
+
+#ifdef FRAGMENT
+uniform sampler2D _MainTex;
+uniform vec4 _Area;
+uniform float _Alpha;
+in vec2 uv;
+out vec4 color;
+void main() {
+    vec2 place = uv * _Area.xy + _Area.zw;
+    if (any(lessThan(place, vec2(0))) || any(greaterThan(place, vec2(1)))) discard;
+    color = vec4(texture(_MainTex, place).rgb, _Alpha);
+}
+#endif

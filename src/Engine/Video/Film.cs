@@ -1,0 +1,241 @@
+using System;
+using System.Collections.Generic;
+using System.Threading;
+
+namespace Engine.Video;
+
+/// <summary>
+/// A film while it is played. A thread of the pool decodes a few pictures and half a second of sound ahead, into the same memory again and again; the main
+/// thread takes the picture that is due, and never waits. Times go on from round to round where the film begins anew.
+/// </summary>
+sealed class Film : IDisposable
+{
+    const int AHEAD = 6;
+    const double SOUND_AHEAD = 0.5;
+    /// <summary>Large pictures have fewer ahead.</summary>
+    const long MAX_BYTES = 256 << 20;
+
+    struct Picture
+    {
+        public Color32[] pixels;
+        public double time;
+        public int frame;
+    }
+
+    public readonly WebmFile file;
+    readonly Sound[] _sounds;
+    readonly Picture[] _ready;
+    /// <summary>Guards what both threads change: the pictures that are ready, and where to go on.</summary>
+    readonly Lock _lock = new();
+    readonly AutoResetEvent _wake = new(false);
+    int _first, _count;
+
+    /// <summary>Each search is another one, so that what was decoded for the last is dropped.</summary>
+    int _search;
+    double _from;
+    volatile bool _isClosed, _loops, _skips = true;
+    volatile string? _fault;
+    double _due;
+
+    // Of the reading thread.
+    int _reading = -1, _next, _round;
+    /// <summary>How often there was nothing to do.</summary>
+    volatile int _rests;
+    double _start;
+
+    public Film(WebmFile file)
+    {
+        this.file = file;
+        _sounds = Array.ConvertAll(file.sounds, track => new Sound(FilmSound.Open(file, track)));
+        long bytes = (long)file.picture.width * file.picture.height * 4;
+        _ready = new Picture[Math.Clamp(MAX_BYTES / bytes, 1, AHEAD)];
+        foreach (ref Picture picture in _ready.AsSpan()) picture.pixels = GC.AllocateUninitializedArray<Color32>(file.picture.width * file.picture.height, pinned: true);
+        Background.Run(Read);
+    }
+
+    /// <summary>Why it can't go on.</summary>
+    public string? fault => _fault;
+
+    /// <summary>Begins anew at its end.</summary>
+    public bool loops
+    {
+        get => _loops;
+        set => _loops = value;
+    }
+
+    /// <summary>Leaves out pictures that are late.</summary>
+    public bool skips
+    {
+        get => _skips;
+        set => _skips = value;
+    }
+
+    /// <summary>A stream for a sound track of the file.</summary>
+    public AudioStream MakeStream(int track) => new(_sounds[track].rate, Math.Max(SOUND_AHEAD, 3.0 * FilmSound.LONGEST / _sounds[track].rate));
+
+    /// <summary>Goes on from another time of the film.</summary>
+    /// <param name="streams">Where each sound track goes, from that time on; null for those that nobody hears.</param>
+    public void Seek(double time, AudioStream?[] streams)
+    {
+        lock (_lock)
+        {
+            _search++;
+            _from = _due = time;
+            _count = 0;
+            for (int i = 0; i < _sounds.Length; i++) _sounds[i].wanted = i < streams.Length ? streams[i] : null;
+        }
+        _wake.Set();
+    }
+
+    /// <summary>The last picture that is due. It stays as it is until <see cref="Drop"/>.</summary>
+    /// <param name="isAnyway">The first one, also if it is early.</param>
+    public bool TryTake(double time, bool isAnyway, out ReadOnlySpan<Color32> pixels, out int frame)
+    {
+        lock (_lock)
+        {
+            _due = time;
+            while (_skips && _count > 1 && _ready[(_first + 1) % _ready.Length].time <= time) Drop();
+            ref Picture picture = ref _ready[_first];
+            bool isDue = _count > 0 && (isAnyway || picture.time <= time);
+            (pixels, frame) = isDue ? (picture.pixels, picture.frame) : (default, 0);
+            return isDue;
+        }
+    }
+
+    public void Drop()
+    {
+        lock (_lock)
+        {
+            if (_count == 0) return;
+            _first = (_first + 1) % _ready.Length;
+            _count--;
+        }
+        _wake.Set();
+    }
+
+    /// <summary>For tests and measurements, whose time runs faster than the decoder: waits until it is as far ahead as it goes.</summary>
+    public void WaitUntilAhead()
+    {
+        for (int rests = _rests; _rests < rests + 2 && _fault is null; Thread.Yield()) _wake.Set();
+    }
+
+    public void Dispose()
+    {
+        _isClosed = true;
+        _wake.Set();
+    }
+
+    void Read(CancellationToken stop)
+    {
+        try
+        {
+            using var codec = new VideoCodec(file.picture.codec switch
+            {
+                "V_VP9" => true,
+                "V_VP8" => false,
+                _ => throw new System.IO.InvalidDataException($"its pictures are of a kind that can't be played ({file.picture.codec})"),
+            });
+            while (!_isClosed && !stop.IsCancellationRequested)
+            {
+                if (_reading != Volatile.Read(ref _search)) Begin();
+                bool isBusy = _reading > 0 && ReadPicture(codec);
+                if (_reading > 0)
+                    foreach (Sound sound in _sounds) isBusy |= sound.Read(file.duration, _loops);
+                if (isBusy) continue;
+                _rests++;
+                _wake.WaitOne(20);
+            }
+        }
+        catch (Exception error) // whatever a decoder says of a damaged file
+        {
+            _fault = error.Message;
+        }
+    }
+
+    /// <summary>Pictures need those before them, back to one that stands for itself.</summary>
+    void Begin()
+    {
+        lock (_lock)
+        {
+            (_reading, _start, _round) = (_search, _from, 0);
+            foreach (Sound sound in _sounds) sound.stream = sound.wanted;
+        }
+        List<WebmFile.Block> blocks = file.picture.blocks;
+        _next = 0;
+        for (int i = 1; i < blocks.Count && blocks[i].Time <= _start; i++)
+            if (blocks[i].IsKey) _next = i;
+        foreach (Sound sound in _sounds) sound.Begin(_start);
+    }
+
+    /// <summary>False when there is nothing to do for now.</summary>
+    bool ReadPicture(VideoCodec codec)
+    {
+        List<WebmFile.Block> blocks = file.picture.blocks;
+        if (Volatile.Read(ref _count) == _ready.Length) return false;
+        if (_next == blocks.Count)
+        {
+            if (!_loops) return false;
+            (_next, _round) = (0, _round + 1);
+        }
+        WebmFile.Block block = blocks[_next++];
+        if (!codec.Decode(file.bytes.AsSpan(block.Start, block.Length))) return true;
+
+        double round = _round * file.duration, end = round + (_next < blocks.Count ? blocks[_next].Time : file.duration);
+        // Nobody will see those before the start, or those that are late, unless it is the last one.
+        if (end <= _start || _skips && end < Volatile.Read(ref _due) && (_next < blocks.Count || _loops)) return true;
+        int place;
+        lock (_lock) place = (_first + _count) % _ready.Length;
+        ref Picture picture = ref _ready[place];
+        codec.Read(picture.pixels, file.picture.width, file.picture.height);
+        lock (_lock)
+        {
+            if (_reading != _search) return true;
+            (picture.time, picture.frame) = (round + block.Time, _next - 1);
+            _count++;
+        }
+        return true;
+    }
+
+    /// <summary>A sound track on its way into a stream. It is as long as the pictures in every round, so that both begin anew together.</summary>
+    sealed class Sound(FilmSound source)
+    {
+        readonly float[] _samples = new float[FilmSound.LONGEST * source.channels], _silence = new float[FilmSound.LONGEST * source.channels];
+        public AudioStream? stream, wanted;
+        public int rate => source.rate;
+        /// <summary>In samples of a channel: where it is since the film's beginning, and how many of the source's next ones nobody hears.</summary>
+        long _at;
+        int _early, _round;
+
+        public void Begin(double time)
+        {
+            if (stream is null) return;
+            _round = 0;
+            _at = (long)(time * source.rate);
+            _early = source.Start(time);
+        }
+
+        public bool Read(double duration, bool loops)
+        {
+            if (stream is null || stream.room < FilmSound.LONGEST) return false;
+            long end = (long)((_round + 1) * duration * source.rate);
+            if (_at >= end)
+            {
+                stream.isComplete = !loops;
+                if (!loops) return false;
+                _round++;
+                _early = source.Start(0);
+                return true;
+            }
+            int count = _early < 0 ? 0 : source.Read(_samples), skipped = Math.Min(Math.Max(_early, 0), count);
+            _early -= skipped;
+            if (count > 0 && count == skipped) return true;
+            bool isSilent = count == 0;
+            if (isSilent) count = (int)Math.Min(_early < 0 ? -_early : FilmSound.LONGEST, FilmSound.LONGEST);
+            if (_early < 0) _early += count;
+            int heard = (int)Math.Min(count - skipped, end - _at);
+            stream.Write((isSilent ? _silence : _samples).AsSpan(skipped * source.channels, heard * source.channels), source.channels);
+            _at += heard;
+            return true;
+        }
+    }
+}

@@ -1,0 +1,145 @@
+using System;
+using System.Buffers.Binary;
+using System.Collections.Generic;
+using System.IO;
+using Concentus;
+using NVorbis;
+using NVorbis.Contracts;
+
+namespace Engine.Video;
+
+/// <summary>Decodes one sound track of a film, packet by packet.</summary>
+abstract class FilmSound(WebmFile file, WebmFile.Track track)
+{
+    /// <summary>A packet of sound has no more samples for each channel.</summary>
+    public const int LONGEST = 8192;
+
+    protected readonly WebmFile file = file;
+    protected readonly List<WebmFile.Block> blocks = track.blocks;
+    protected int next;
+
+    public int channels { get; } = track.channels;
+    public abstract int rate { get; }
+    /// <summary>Seconds that it needs to find into the sound, and those by which packets are heard before the time that they name.</summary>
+    protected virtual double runUp => 0;
+    protected virtual double delay => 0;
+
+    public static FilmSound Open(WebmFile file, WebmFile.Track track)
+    {
+        if (track.channels is not (1 or 2)) throw new InvalidDataException($"its sound has {track.channels} channels, not 1 or 2");
+        return track.codec switch
+        {
+            "A_OPUS" => new Opus(file, track),
+            "A_VORBIS" => new Vorbis(file, track),
+            _ => throw new InvalidDataException($"its sound is of a kind that can't be played ({track.codec})"),
+        };
+    }
+
+    /// <summary>Goes to the last packet from which the time can be heard. How many samples come before it; below 0 where the sound begins later.</summary>
+    public int Start(double time)
+    {
+        next = 0;
+        for (int low = 0, high = blocks.Count; low < high;)
+        {
+            int middle = (low + high) / 2;
+            if (blocks[middle].Time <= time - runUp) next = low = middle + 1;
+            else high = middle;
+        }
+        next = Math.Max(next - 1, 0);
+        double first = blocks.Count > 0 ? Begin() - delay : time;
+        return (int)Math.Clamp((time - first) * rate, -1e9, 1e9);
+    }
+
+    /// <summary>Forgets all that it heard. The time of what comes next.</summary>
+    protected abstract double Begin();
+
+    /// <summary>The next samples of each channel; 0 at the end.</summary>
+    public abstract int Read(float[] samples);
+
+    protected ReadOnlySpan<byte> BytesOf(int block) => file.bytes.AsSpan(blocks[block].Start, blocks[block].Length);
+
+    sealed class Opus(WebmFile file, WebmFile.Track track) : FilmSound(file, track)
+    {
+        readonly IOpusDecoder _decoder = OpusCodecFactory.CreateDecoder(48000, track.channels);
+
+        public override int rate => 48000;
+        protected override double runUp => 0.08;
+        protected override double delay { get; } = track.head.Length >= 12 ? BinaryPrimitives.ReadUInt16LittleEndian(track.head.AsSpan(10)) / 48000.0 : 0;
+
+        protected override double Begin()
+        {
+            _decoder.ResetState();
+            return blocks[next].Time;
+        }
+
+        public override int Read(float[] samples) => next == blocks.Count ? 0 : _decoder.Decode(BytesOf(next++), samples, samples.Length / channels, false);
+    }
+
+    /// <summary>Its decoder asks for packets by itself. Three heads come first.</summary>
+    sealed class Vorbis(WebmFile file, WebmFile.Track track) : FilmSound(file, track), NVorbis.Contracts.IPacketProvider
+    {
+        readonly byte[][] _heads = Split(track.head);
+        int _head;
+        StreamDecoder? _decoder;
+
+        public override int rate { get; } = track.rate is >= 1000 and <= 384000 ? (int)track.rate : throw new InvalidDataException($"its sound has {track.rate} samples a second");
+
+        protected override double Begin()
+        {
+            _decoder?.Dispose();
+            _head = 0;
+            double time = blocks[Math.Min(next + 1, blocks.Count - 1)].Time; // the first packet gives nothing by itself
+            if (next == 0) time = blocks[0].Time;
+            _decoder = new StreamDecoder(this);
+            if (_decoder.Channels != channels || _decoder.SampleRate != rate) throw new InvalidDataException("its sound is damaged");
+            return time;
+        }
+
+        public override int Read(float[] samples) => _decoder!.Read(samples, 0, samples.Length / channels * channels) / channels;
+
+        public bool CanSeek => false;
+        public int StreamSerial => 1;
+
+        public IPacket? PeekNextPacket() => _head < _heads.Length ? new Packet(_heads[_head]) : next < blocks.Count ? new Packet(BytesOf(next).ToArray()) : null;
+
+        public IPacket? GetNextPacket()
+        {
+            IPacket? packet = PeekNextPacket();
+            if (_head < _heads.Length) _head++;
+            else if (packet is not null) next++;
+            return packet;
+        }
+
+        public long GetGranuleCount() => 0;
+        public long SeekTo(long granulePos, int preRoll, GetPacketGranuleCount getPacketGranuleCount) => throw new NotSupportedException();
+
+        /// <summary>2 | size of the first | size of the second | all three. A size is a sum of bytes that ends with the first below 255.</summary>
+        static byte[][] Split(byte[] head)
+        {
+            int at = 1, first = Size(), second = Size();
+            if (first + second > head.Length - at) throw new InvalidDataException("its sound is damaged");
+            return [head[at..(at + first)], head[(at + first)..(at + first + second)], head[(at + first + second)..]];
+
+            int Size()
+            {
+                int size = 0;
+                while (at < head.Length && head[at] == 255) (size, at) = (size + 255, at + 1);
+                return at < head.Length ? size + head[at++] : throw new InvalidDataException("its sound is damaged");
+            }
+        }
+
+        sealed class Packet(byte[] bytes) : DataPacket
+        {
+            int _at;
+
+            protected override int TotalBits => bytes.Length * 8;
+            protected override int ReadNextByte() => _at < bytes.Length ? bytes[_at++] : -1;
+
+            public override void Reset()
+            {
+                _at = 0;
+                base.Reset();
+            }
+        }
+    }
+}

@@ -1,0 +1,163 @@
+using System;
+using System.Collections.Generic;
+
+namespace Engine.Video;
+
+/// <summary>Where the pictures go: behind or before all that a camera sees, into a texture, onto a surface, or nowhere but <see cref="VideoPlayer.texture"/>.</summary>
+public enum VideoTarget { FarPlane, NearPlane, Texture, Surface, Nowhere }
+
+/// <summary>How pictures fit into a place of another form.</summary>
+public enum VideoFit { None, Height, Width, Inside, Outside, Stretch }
+
+public enum VideoLayout3D { None, SideBySide, OverUnder }
+
+public sealed partial class VideoPlayer
+{
+    static readonly int s_area = ShaderProperties.IdOf("_Area"), s_alpha = ShaderProperties.IdOf("_Alpha"), s_mainTexture = ShaderProperties.IdOf("_MainTex");
+    static readonly PlaneFeature s_feature = new();
+    static Material? s_material;
+
+    public VideoTarget renderMode = VideoTarget.Texture;
+    public VideoFit aspectRatio = VideoFit.Inside;
+    [Stored] Camera? _targetCamera;
+    /// <summary>Of the picture on a camera's plane.</summary>
+    public float targetCameraAlpha = 1;
+    /// <summary>How the film holds pictures for two eyes. Cameras here have one.</summary>
+    public VideoLayout3D targetCamera3DLayout;
+    [Stored] RenderTexture? _targetTexture;
+    [Stored] Renderer? _targetMaterialRenderer;
+    /// <summary>None is the main texture.</summary>
+    public string? targetMaterialProperty;
+
+    FilmTexture? _texture;
+    bool _isWritten;
+
+    public Camera? targetCamera { get => _targetCamera == null ? null : _targetCamera; set => _targetCamera = value; }
+    public RenderTexture? targetTexture { get => _targetTexture == null ? null : _targetTexture; set => _targetTexture = value; }
+    public Renderer? targetMaterialRenderer { get => _targetMaterialRenderer == null ? null : _targetMaterialRenderer; set => _targetMaterialRenderer = value; }
+
+    /// <summary>Holds the present picture.</summary>
+    public Texture? texture => !_isShown ? null : _isWritten ? targetTexture : _texture;
+
+    protected override void OnDestroy()
+    {
+        if (_texture is not null) DestroyNow(_texture);
+    }
+
+    void Show(ReadOnlySpan<Color32> pixels)
+    {
+        int width = _film!.file.picture.width, height = _film.file.picture.height;
+        // A texture of the film's own size gets its pixels as they are.
+        _isWritten = renderMode == VideoTarget.Texture && targetTexture is { } direct && direct.TryWrite(pixels, width, height);
+        if (_isWritten) return;
+        if (_texture is null || _texture.width != width || _texture.height != height)
+        {
+            if (_texture is not null) DestroyNow(_texture);
+            _texture = new FilmTexture(width, height) { name = name };
+        }
+        _texture.Write(pixels);
+        if (renderMode == VideoTarget.Texture && targetTexture is { } target)
+        {
+            Graphics.SetTarget(target);
+            Graphics.Clear(Color.clear);
+            Draw(target, target.width, target.height, 1);
+        }
+        else if (renderMode == VideoTarget.Surface && targetMaterialRenderer is { } renderer)
+            renderer.SetProperty(string.IsNullOrEmpty(targetMaterialProperty) ? s_mainTexture : ShaderProperties.IdOf(targetMaterialProperty), _texture);
+        else if (renderMode <= VideoTarget.NearPlane) JoinPlanes();
+    }
+
+    void Draw(RenderTexture target, int width, int height, float alpha)
+    {
+        Material material = s_material ??= StandardMaterials.Make("Engine/Film");
+        (float x, float y) = Fit((float)_texture!.width / width, (float)_texture.height / height);
+        material.SetVector(s_area, new Vector4(1 / x, 1 / y, 0.5f - 0.5f / x, 0.5f - 0.5f / y));
+        material.SetFloat(s_alpha, alpha);
+        Graphics.Blit(_texture, target, material);
+    }
+
+    /// <summary>The picture's size as shares of the place, from what they would be without scaling.</summary>
+    (float x, float y) Fit(float x, float y) => aspectRatio switch
+    {
+        VideoFit.None => (x, y),
+        VideoFit.Height => (x / y, 1),
+        VideoFit.Width => (1, y / x),
+        VideoFit.Inside => x > y ? (1, y / x) : (x / y, 1),
+        VideoFit.Outside => x > y ? (x / y, 1) : (1, y / x),
+        _ => (1, 1),
+    };
+
+    /// <summary>Those whose pictures are on a camera's plane.</summary>
+    static readonly List<VideoPlayer> s_onPlanes = [];
+
+    readonly PlanePass _plane;
+
+    public VideoPlayer() => _plane = new PlanePass(this);
+
+    void JoinPlanes()
+    {
+        if (!s_onPlanes.Contains(this)) s_onPlanes.Add(this);
+        if (!RenderPipeline.features.Contains(s_feature)) RenderPipeline.features.Add(s_feature);
+    }
+
+    /// <summary>Lets each camera show the films on its planes.</summary>
+    sealed class PlaneFeature : RenderFeature
+    {
+        public override void AddPasses(RenderContext context)
+        {
+            foreach (VideoPlayer player in s_onPlanes)
+            {
+                if (player.renderMode > VideoTarget.NearPlane || !ReferenceEquals(player._targetCamera, context.camera)) continue;
+                player._plane.renderPassEvent = player.renderMode == VideoTarget.FarPlane ? RenderEvents.BEFORE_OPAQUES : RenderEvents.AFTER_TRANSPARENTS;
+                context.AddPass(player._plane);
+            }
+        }
+    }
+
+    sealed class PlanePass(VideoPlayer player) : RenderPass
+    {
+        public override void Execute(RenderContext context) => player.Draw(context.picture, context.picture.width, context.picture.height, player.targetCameraAlpha);
+    }
+}
+
+/// <summary>The picture of a film on the graphics card.</summary>
+sealed class FilmTexture : Texture
+{
+    readonly int _width, _height;
+    GpuTexture? _gpu;
+
+    public FilmTexture(int width, int height)
+    {
+        (_width, _height) = (width, height);
+        wrap = GpuWrap.Clamp;
+    }
+
+    public override int width { get => _width; set => throw new NotSupportedException("A film has its own size"); }
+    public override int height { get => _height; set => throw new NotSupportedException("A film has its own size"); }
+
+    public override GpuTexture gpu
+    {
+        get
+        {
+            CheckAlive();
+            if (_gpu is not null) return _gpu;
+            Hold();
+            return _gpu = new GpuTexture(name, GpuFormat.SRGBA8, _width, _height) { sampling = sampling };
+        }
+    }
+
+    public void Write(ReadOnlySpan<Color32> pixels) => gpu.Write(pixels);
+
+    private protected override bool isOnlyCopy => true;
+
+    private protected override void FreeMemory()
+    {
+        _gpu?.Dispose();
+        _gpu = null;
+    }
+
+    private protected override void OnSamplingChanged()
+    {
+        if (_gpu is not null) _gpu.sampling = sampling;
+    }
+}

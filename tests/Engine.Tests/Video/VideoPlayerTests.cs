@@ -1,0 +1,324 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Threading;
+using Engine.Video;
+using Xunit;
+
+namespace Engine.Tests;
+
+/// <summary>
+/// Plays small films of 3 s with 10 pictures a second: a green lower half under a grey that grows by 8 with each picture. Their tone is twice as high from the
+/// first second on.
+/// </summary>
+public class VideoPlayerTests
+{
+    const string NEW = "Vp9Opus.webm", OLD = "Vp8Vorbis.webm";
+
+    static byte[] FileOf(string name) => File.ReadAllBytes(Path.Combine(Repository.Folder, "tests/Engine.Tests/Video", name));
+
+    static VideoPlayer Open(string file, Action<VideoPlayer>? change = null)
+    {
+        var player = new SceneObject("Film").AddComponent<VideoPlayer>();
+        player.clip = VideoClip.FromFile(FileOf(file));
+        change?.Invoke(player);
+        player.Prepare();
+        WaitFor(() => player.isPrepared);
+        return player;
+    }
+
+    static void WaitFor(Func<bool> isTrue)
+    {
+        for (int i = 0; !isTrue(); i++)
+        {
+            Assert.True(i < 5000, "the film's thread has not come so far");
+            Thread.Sleep(1);
+            TestEngine.Frame(0);
+        }
+    }
+
+    /// <summary>Steps like a game at 32 frames a second whose decoder is fast enough.</summary>
+    static void Run(VideoPlayer player, double seconds)
+    {
+        for (int i = 0; i < seconds * 32; i++)
+        {
+            player.WaitUntilAhead();
+            TestEngine.Frame(1 / 32f);
+        }
+    }
+
+    static int GreyOf(VideoPlayer player)
+    {
+        var pixels = new Color32[player.width * player.height];
+        player.texture!.gpu.Read<Color32>(pixels);
+        Assert.InRange(pixels[5].g, 180, 220);
+        Assert.InRange(pixels[5].r, 0, 25);
+        return pixels[^5].g;
+    }
+
+    /// <summary>Of what was just mixed.</summary>
+    static double Frequency()
+    {
+        var mix = new float[4800];
+        AudioDevice.ReadLatest(mix, 0);
+        int crossings = 0;
+        for (int i = 1; i < mix.Length; i++)
+            if (mix[i - 1] < 0 && mix[i] >= 0) crossings++;
+        return crossings * 10;
+    }
+
+    [Theory]
+    [InlineData(NEW, 48000u, 2)]
+    [InlineData(OLD, 22050u, 1)]
+    public void A_film_plays_with_its_sound(string file, uint rate, int channels) => TestEngine.Run(() =>
+    {
+        VideoPlayer player = Open(file);
+        Assert.Equal((64u, 48u, 30ul, 0L), (player.width, player.height, player.frameCount, player.frame));
+        Assert.Equal((3.0, 10f), (Math.Round(player.length, 2), player.frameRate));
+        Assert.Equal((1, channels, rate), (player.audioTrackCount, player.GetAudioChannelCount(0), player.GetAudioSampleRate(0)));
+        Assert.InRange(GreyOf(player), 0, 6);
+
+        int ends = 0;
+        player.loopPointReached += _ => ends++;
+        player.Play();
+        Run(player, 0.75);
+        Assert.InRange(player.time, 0.6, 0.8);
+        Assert.InRange(GreyOf(player), 6 * 8 - 6, 7 * 8 + 6);
+        Assert.InRange(Frequency(), 480, 520);
+        Run(player, 1.25);
+        Assert.InRange(Frequency(), 980, 1020);
+        Assert.Equal((long)(player.time * 10 + 1e-6), player.frame);
+
+        player.Pause();
+        double time = player.time;
+        Run(player, 0.25);
+        Assert.Equal((time, true, false, 0.0), (player.time, player.isPaused, player.isPlaying, Frequency()));
+        player.Play();
+        Run(player, 1.5);
+        Assert.Equal((1, false, player.length, 29L), (ends, player.isPlaying, player.time, player.frame));
+        player.Play(); // anew
+        Run(player, 0.25);
+        Assert.InRange(player.time, 0.1, 0.3);
+    });
+
+    /// <summary>Pictures need those before them, back to the 20th; the sound goes on from the same time.</summary>
+    [Theory]
+    [InlineData(NEW)]
+    [InlineData(OLD)]
+    public void A_search_finds_picture_and_sound(string file) => TestEngine.Run(() =>
+    {
+        VideoPlayer player = Open(file);
+        player.Play();
+        player.time = 2.45;
+        Run(player, 0.125);
+        Assert.InRange(GreyOf(player), 24 * 8 - 8, 26 * 8 + 8);
+        Assert.InRange(Frequency(), 960, 1040);
+        player.frame = 5;
+        Run(player, 0.125);
+        Assert.InRange(player.frame, 5, 6);
+        Assert.InRange(Frequency(), 480, 520);
+
+        player.StepForward();
+        long shown = player.frame;
+        player.StepForward();
+        TestEngine.Frame();
+        WaitFor(() => player.frame == shown + 1);
+        Assert.True(player.isPaused);
+    });
+
+    [Fact]
+    public void A_film_begins_anew_without_a_gap() => TestEngine.Run(() =>
+    {
+        VideoPlayer player = Open(NEW, film => (film.isLooping, film.sendFrameReadyEvents) = (true, true));
+        int ends = 0;
+        List<long> shown = [];
+        player.loopPointReached += _ => ends++;
+        player.frameReady += (_, frame) => shown.Add(frame);
+        player.Play();
+        player.time = 2.5;
+        Run(player, 1);
+        Assert.Equal(1, ends);
+        Assert.InRange(player.time, 0.4, 0.55);
+        Assert.Equal([25, 26, 27, 28, 29, 0, 1, 2, 3], shown.GetRange(0, 9));
+        Assert.InRange(Frequency(), 480, 520);
+    });
+
+    /// <summary>Without sound the game's clocks lead, or somebody else's.</summary>
+    [Fact]
+    public void Other_clocks_lead_a_film() => TestEngine.Run(() =>
+    {
+        VideoPlayer player = Open(NEW, film => film.timeUpdateMode = VideoClock.Game);
+        player.playbackSpeed = 2;
+        player.Play();
+        Time.timeScale = 0.5f;
+        Run(player, 1);
+        Assert.Equal(1, player.time, 0.001);
+        Time.timeScale = 0;
+        Run(player, 0.5);
+        Assert.Equal(1, player.time, 0.001);
+        Time.timeScale = 1;
+
+        player.timeReference = VideoTimeReference.External;
+        player.externalReferenceTime = 2.25;
+        Run(player, 0.25);
+        Assert.Equal((2.25, 22L, 2.25), (player.time, player.frame, player.clockTime));
+        player.externalReferenceTime = 0.5;
+        Run(player, 0.25);
+        Assert.Equal((0.5, 5L), (player.time, player.frame));
+    });
+
+    [Fact]
+    public void Sound_goes_where_it_is_sent() => TestEngine.Run(() =>
+    {
+        float Loudness()
+        {
+            var mix = new float[4800];
+            AudioDevice.ReadLatest(mix, 0);
+            float peak = 0;
+            foreach (float value in mix) peak = MathF.Max(peak, value);
+            return peak;
+        }
+        AudioSource source = new SceneObject("Speaker").AddComponent<AudioSource>();
+        source.volume = 0.5f;
+        VideoPlayer player = Open(NEW);
+        player.Play();
+        Run(player, 0.25);
+        float full = Loudness();
+        Assert.InRange(full, 0.2f, 0.35f);
+        player.SetDirectAudioVolume(0, 0.25f);
+        Run(player, 0.25);
+        Assert.Equal(0.25f, Loudness() / full, 0.05f);
+        player.SetTargetAudioSource(0, source);
+        player.audioOutputMode = VideoSoundOutput.Source;
+        Run(player, 0.25);
+        Assert.Equal(0.5f, Loudness() / full, 0.05f);
+        player.EnableAudioTrack(0, false);
+        Run(player, 0.25);
+        Assert.Equal(0, Loudness());
+        Assert.InRange(player.time, 0.85, 1.05); // it goes on in silence
+    });
+
+    [Fact]
+    public void Pictures_go_into_textures_surfaces_and_planes() => TestEngine.Run(() =>
+    {
+        Color32[] Read(RenderTexture texture)
+        {
+            var pixels = new Color32[texture.width * texture.height];
+            texture.Read<Color32>(pixels);
+            return pixels;
+        }
+        var own = new RenderTexture(64, 48, 0);
+        VideoPlayer player = Open(NEW, film => film.targetTexture = own);
+        Assert.Same(own, player.texture);
+        Assert.InRange(Read(own)[5].g, 180, 220);
+
+        var wide = new RenderTexture(128, 48, 0);
+        player.targetTexture = wide;
+        player.frame = 20;
+        TestEngine.Frame();
+        WaitFor(() => player.frame == 20);
+        Color32[] pixels = Read(wide);
+        Assert.Equal((0, 0), (pixels[10].g, pixels[10].a)); // beside the picture
+        Assert.InRange(pixels[64].g, 180, 220);
+        Assert.InRange(pixels[47 * 128 + 64].r, 150, 170);
+
+        var camera = new SceneObject("Camera").AddComponent<Camera>();
+        (camera.clearFlags, camera.backgroundColor) = (CameraClearFlags.SolidColor, new Color(0, 0, 1, 1));
+        (player.renderMode, player.targetCamera, player.aspectRatio) = (VideoTarget.NearPlane, camera, VideoFit.Height);
+        player.frame = 21;
+        TestEngine.Frame();
+        WaitFor(() => player.frame == 21);
+        TestEngine.Frame();
+        Assert.Equal((0, 255), (TestEngine.Pixel(10, 90).r, TestEngine.Pixel(10, 90).b));
+        Assert.InRange(TestEngine.Pixel(160, 20).g, 170, 230);
+
+        var surface = new SceneObject("Screen").AddComponent<MeshRenderer>();
+        (player.renderMode, player.targetMaterialRenderer, player.targetMaterialProperty) = (VideoTarget.Surface, surface, "_Picture");
+        player.frame = 22;
+        TestEngine.Frame();
+        WaitFor(() => player.frame == 22);
+        Assert.Same(player.texture, surface.GetProperty(ShaderProperties.IdOf("_Picture")).content);
+        player.Stop();
+        Assert.Equal((false, -1L, null), (player.isPrepared, player.frame, player.texture));
+    });
+
+    public static TheoryData<string, string> Broken => new()
+    {
+        { "missing", "can't be played" }, { "foreign", "no WebM file" }, { "empty", "no WebM file" }, { "cut", "ends in the middle" }, { "0", "0 x 48" }, { "9000", "9000 x 48" },
+        { "size", "instead of" }, { "scheme", "no way to a film" },
+    };
+
+    [Theory]
+    [MemberData(nameof(Broken))]
+    public void A_film_that_can_not_be_played_says_why(string fault, string reason) => TestEngine.Run(() =>
+    {
+        using TempFolder folder = new();
+        string path = Path.Combine(folder.Path, "film.webm");
+        byte[] file = FileOf(NEW);
+        int width = file.AsSpan().IndexOf(new byte[] { 0xB0, 1, 0, 0, 0, 0, 0, 0, 8 }) + 9; // where the file tells it, in 8 bytes
+        void Widen(int size) => (file[width + 6], file[width + 7]) = ((byte)(size >> 8), (byte)size);
+        if (fault == "foreign") file = "a letter from home"u8.ToArray();
+        else if (fault == "empty") file = [];
+        else if (fault == "cut") file = file[..(file.Length / 2)];
+        else if (fault == "size") Widen(80);
+        else if (int.TryParse(fault, out int size)) Widen(size);
+        if (fault != "missing") File.WriteAllBytes(path, file);
+
+        using LogLines log = new();
+        var player = new SceneObject("Film").AddComponent<VideoPlayer>();
+        List<string> errors = [];
+        player.errorReceived += (_, error) => errors.Add(error);
+        (player.source, player.url) = (VideoSource.Address, fault == "scheme" ? "gopher://film" : path);
+        player.Play();
+        WaitFor(() => errors.Count > 0);
+        TestEngine.Frame();
+        Assert.Contains(reason, Assert.Single(errors));
+        Assert.Contains(reason, Assert.Single(log));
+        Assert.False(player.isPlaying);
+    });
+
+    /// <summary>Whatever stands in a file, it is a film or an error.</summary>
+    [Fact]
+    public void Damaged_files_break_nothing()
+    {
+        var random = new Random(1);
+        int films = 0;
+        for (int round = 0; round < 300; round++)
+        {
+            byte[] file = FileOf(round % 2 == 0 ? NEW : OLD);
+            int end = round % 3 == 0 ? file.Length : 700; // mostly where the file says what is in it
+            for (int i = 0; i < 1 << random.Next(6); i++) file[random.Next(end)] = (byte)random.Next(256);
+            if (random.Next(4) == 0) file = file[..random.Next(file.Length)];
+            try
+            {
+                var film = new WebmFile(file);
+                films++;
+                var samples = new float[FilmSound.LONGEST * 2];
+                foreach (WebmFile.Track track in film.sounds)
+                {
+                    FilmSound sound = FilmSound.Open(film, track);
+                    sound.Start(random.NextDouble() * 4);
+                    for (int i = 0; i < 20 && sound.Read(samples) > 0; i++) { }
+                }
+                using var codec = new VideoCodec(film.picture.codec == "V_VP9");
+                var pixels = new Color32[film.picture.width * film.picture.height];
+                foreach (WebmFile.Block block in film.picture.blocks.GetRange(0, Math.Min(5, film.picture.blocks.Count)))
+                    if (codec.Decode(file.AsSpan(block.Start, block.Length))) codec.Read(pixels, film.picture.width, film.picture.height);
+            }
+            catch (Exception error) when (error is not (AccessViolationException or OutOfMemoryException or StackOverflowException))
+            {
+                // The player tells it.
+            }
+        }
+        Assert.InRange(films, 30, 270);
+    }
+
+    [Fact]
+    public void A_playing_film_leaves_no_garbage() => TestEngine.Run(() =>
+    {
+        VideoPlayer player = Open(NEW, film => film.isLooping = true);
+        player.Play();
+        Run(player, 3.5);
+        Assert.Equal(0, TestEngine.Garbage());
+    });
+}

@@ -1,0 +1,115 @@
+using System;
+using System.Collections.Generic;
+using System.Diagnostics;
+using System.IO;
+using System.Text;
+using System.Threading.Tasks;
+using Concentus;
+using Concentus.Enums;
+using Engine;
+
+namespace Norq.Pack;
+
+/// <summary>Makes a WebM file of drawn pictures and a sound. The system's vpxenc packs the pictures.</summary>
+static class FilmMaker
+{
+    const int SOUND_RATE = 24000, PACKETS = 50;
+
+    /// <param name="paint">Fills picture i, with rows from the bottom up.</param>
+    /// <param name="sound">Two channels side by side, 24,000 samples a second each; none for a silent film.</param>
+    public static byte[] Make(int width, int height, int rate, int count, Action<int, Color32[]> paint, short[]? sound = null, bool isVp9 = true, int quality = 34)
+    {
+        string packed = Path.GetTempFileName();
+        try
+        {
+            string codec = isVp9 ? "vp9 --row-mt=1 --tile-columns=2" : "vp8";
+            // No hidden pictures: each packet is one that is seen.
+            var encoder = new ProcessStartInfo("vpxenc", $"--codec={codec} --ivf --passes=1 --good --cpu-used=6 --threads=4 --lag-in-frames=0 --auto-alt-ref=0 --end-usage=q --cq-level={quality} --min-q=4 --max-q=56 --target-bitrate=8000 --kf-max-dist={rate * 2} --quiet -o {packed} -")
+            {
+                RedirectStandardInput = true, RedirectStandardError = true,
+            };
+            using Process process = Process.Start(encoder)!;
+            Task<string> said = process.StandardError.ReadToEndAsync();
+            try
+            {
+                WritePictures(process.StandardInput.BaseStream, width, height, rate, count, paint);
+                process.StandardInput.Close();
+            }
+            catch (IOException)
+            {
+                // It has given up and says why.
+            }
+            process.WaitForExit();
+            if (process.ExitCode != 0) throw new InvalidDataException($"vpxenc can't pack the film: {said.Result.Trim()}");
+            return new WebmWriter(width, height, rate, isVp9).Write(ReadPackets(File.ReadAllBytes(packed)), sound == null ? null : PackSound(sound), PACKETS);
+        }
+        finally
+        {
+            File.Delete(packed);
+        }
+    }
+
+    /// <summary>A head in words, then for each picture a word, the brightness of all pixels and two colours of every fourth.</summary>
+    static void WritePictures(Stream encoder, int width, int height, int rate, int count, Action<int, Color32[]> paint)
+    {
+        encoder.Write(Encoding.ASCII.GetBytes($"YUV4MPEG2 W{width} H{height} F{rate}:1 Ip C420jpeg\n"));
+        var pixels = new Color32[width * height];
+        var planes = new byte[width * height * 3 / 2];
+        for (int i = 0; i < count; i++)
+        {
+            paint(i, pixels);
+            Parallel.For(0, height / 2, pair => Convert(pixels, planes, width, height, pair));
+            encoder.Write("FRAME\n"u8);
+            encoder.Write(planes);
+        }
+    }
+
+    /// <summary>Two rows, which share their colours.</summary>
+    static void Convert(Color32[] pixels, byte[] planes, int width, int height, int pair)
+    {
+        int u = width * height + pair * (width / 2), v = u + width * height / 4;
+        for (int x = 0; x < width; x += 2)
+        {
+            int red = 0, green = 0, blue = 0;
+            for (int i = 0; i < 4; i++)
+            {
+                int row = pair * 2 + i / 2;
+                Color32 color = pixels[(height - 1 - row) * width + x + i % 2];
+                planes[row * width + x + i % 2] = (byte)((66 * color.r + 129 * color.g + 25 * color.b + 128 >> 8) + 16);
+                (red, green, blue) = (red + color.r, green + color.g, blue + color.b);
+            }
+            planes[u + x / 2] = (byte)((-38 * red - 74 * green + 112 * blue + 512 >> 10) + 128);
+            planes[v + x / 2] = (byte)((112 * red - 94 * green - 18 * blue + 512 >> 10) + 128);
+        }
+    }
+
+    /// <summary>A head of 32 bytes, then each packet behind its size in 4 bytes and a time in 8.</summary>
+    static List<ArraySegment<byte>> ReadPackets(byte[] file)
+    {
+        List<ArraySegment<byte>> packets = [];
+        for (int at = 32; at + 12 <= file.Length;)
+        {
+            int size = BitConverter.ToInt32(file, at);
+            packets.Add(new ArraySegment<byte>(file, at + 12, size));
+            at += 12 + size;
+        }
+        return packets;
+    }
+
+    static List<ArraySegment<byte>> PackSound(short[] sound)
+    {
+        const int SAMPLES = SOUND_RATE / PACKETS;
+        IOpusEncoder encoder = OpusCodecFactory.CreateEncoder(SOUND_RATE, 2, OpusApplication.OPUS_APPLICATION_AUDIO);
+        encoder.Bitrate = 64000;
+        List<ArraySegment<byte>> packets = [];
+        var packet = new byte[1500];
+        var part = new short[SAMPLES * 2];
+        for (int at = 0; at < sound.Length; at += part.Length)
+        {
+            Array.Clear(part);
+            sound.AsSpan(at, Math.Min(part.Length, sound.Length - at)).CopyTo(part);
+            packets.Add(packet.AsSpan(0, encoder.Encode(part, SAMPLES, packet, packet.Length)).ToArray());
+        }
+        return packets;
+    }
+}
