@@ -55,7 +55,7 @@ static class Assets
             sources.Add(WIDGETS + name, picture);
         }
         if (Directory.Exists(Path.Combine(resources, "_Prelude")))
-            foreach (Object asset in (Object[])[DuskPicture.Make(), DuskSound.Make()])
+            foreach (Object asset in (Object[])[DuskPicture.Make(), DuskSound.Make(), DuskFilm.Make()])
             {
                 places.Add((RESOURCES, "_Prelude/" + asset.name));
                 sources.Add("_Prelude/" + asset.name, asset);

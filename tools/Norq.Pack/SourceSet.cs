@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using System.IO;
 using Engine;
+using Engine.Video;
 
 namespace Norq.Pack;
 
@@ -18,7 +19,7 @@ sealed class SourceSet
 
     /// <summary>A shader file that names no shader is there to be included by those beside it.</summary>
     public static bool IsSource(string path) =>
-        Path.GetExtension(path) is ".json" or ".png" or ".jpg" or ".wav" or ".ogg" || Path.GetExtension(path) == ".glsl" && File.ReadAllText(path).Contains("#shader ");
+        Path.GetExtension(path) is ".json" or ".png" or ".jpg" or ".wav" or ".ogg" or ".webm" || Path.GetExtension(path) == ".glsl" && File.ReadAllText(path).Contains("#shader ");
 
     public void Add(string address, string path)
     {
@@ -27,6 +28,7 @@ sealed class SourceSet
             case ".glsl": Add(address, ReadShader(path)); break;
             case ".png" or ".jpg": Add(address, Texture2D.FromFile(File.ReadAllBytes(path))); break;
             case ".wav" or ".ogg": Add(address, AudioClip.FromFile(File.ReadAllBytes(path))); break;
+            case ".webm": Add(address, VideoClip.FromFile(File.ReadAllBytes(path))); break;
             case ".json" when !_assets.ContainsKey(address) && _files.TryAdd(address, new SourceFile(path)): break;
             case ".json": throw new InvalidDataException($"There are two assets \"{address}\".");
             default: throw new InvalidDataException($"{path} is no kind of asset.");

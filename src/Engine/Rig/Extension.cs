@@ -8,6 +8,13 @@ public enum Stage
     Body, Aim, Noise, Finalize,
 }
 
-/// <summary>Changes the view of the virtual camera beside it.</summary>
+/// <summary>Changes the view of the virtual camera beside it, after each of the steps.</summary>
 [Stored]
-public abstract partial class Extension : Behaviour;
+public abstract partial class Extension : Behaviour
+{
+    protected override void OnEnable() => GetComponent<VirtualCameraBase>()?.AddExtension(this);
+    protected override void OnDestroy() => GetComponent<VirtualCameraBase>()?.RemoveExtension(this);
+
+    /// <param name="seconds">Since the last frame; below 0 for a view that starts anew.</param>
+    protected internal abstract void Apply(VirtualCameraBase camera, Stage stage, ref CameraState state, float seconds);
+}

@@ -2,10 +2,52 @@ using Engine;
 
 namespace Rig;
 
-/// <summary>A view with a lens of its own that may follow one object and look at another.</summary>
+/// <summary>A view with a lens of its own that may follow one object and look at another. Without them, or when they are gone, it stays where its object is.</summary>
 [Stored]
 public sealed partial class VirtualCamera : VirtualCameraBase
 {
-    public Lens lens = new() { fieldOfView = 60, nearClipPlane = 0.1f, farClipPlane = 5000 };
+    public Lens lens = new() { fieldOfView = 60, nearClipPlane = 0.1f, farClipPlane = 5000, orthographicSize = 10 };
     public Transform? follow, lookAt;
+    /// <summary>From what it follows, in the world.</summary>
+    public Vector3 followOffset = new(0, 0, -10);
+    /// <summary>Seconds until it has caught up.</summary>
+    public float followDamping = 1, lookDamping = 0.5f;
+
+    Dolly? _dolly;
+    Noise? _noise;
+
+    protected override void OnCreate()
+    {
+        _dolly = GetComponent<Dolly>();
+        _noise = GetComponent<Noise>();
+    }
+
+    protected override CameraState Begin(float seconds) => new()
+    {
+        lens = lens, position = transform.position, orientation = transform.rotation, orientationCorrection = Quaternion.identity, up = Vector3.up,
+        hasLookAt = lookAt != null, lookAt = lookAt != null ? lookAt!.position : Vector3.zero,
+    };
+
+    protected override void Step(Stage stage, ref CameraState state, float seconds)
+    {
+        if (stage == Stage.Body) Move(ref state, seconds);
+        else if (stage == Stage.Aim && state.hasLookAt) Turn(ref state, seconds);
+        else if (stage == Stage.Noise && _noise is { isActiveAndEnabled: true } noise) noise.Shake(ref state);
+    }
+
+    void Move(ref CameraState state, float seconds)
+    {
+        Vector3 target;
+        if (_dolly is { isActiveAndEnabled: true, path: { isDestroyed: false } } dolly) target = dolly.Move(follow == null ? null : follow, seconds);
+        else if (follow != null) target = follow!.position + followOffset;
+        else return;
+        transform.position = state.position = Vector3.Lerp(target, state.position, _dolly is null ? Left(followDamping, seconds) : 0);
+    }
+
+    void Turn(ref CameraState state, float seconds)
+    {
+        Vector3 way = state.lookAt - state.correctedPosition;
+        if (way.sqrMagnitude < 1e-8f) return;
+        transform.rotation = state.orientation = Quaternion.Slerp(Quaternion.LookRotation(way, state.up), state.orientation, Left(lookDamping, seconds));
+    }
 }

@@ -262,8 +262,8 @@ public sealed partial class VideoPlayer : Behaviour
     void Fail(string reason)
     {
         Stop();
-        string film = source == VideoSource.Address ? $"\"{url}\"" : _clip == null ? "" : $"\"{_clip!.name}\"";
-        string message = $"The film {film} can't be played: {reason}";
+        string? film = source == VideoSource.Address ? url : _clip?.name;
+        string message = $"The film{(string.IsNullOrEmpty(film) ? "" : $" \"{film}\"")} can't be played: {reason}";
         Log.Error("Video", $"{name}: {message}");
         errorReceived?.Invoke(this, message);
     }

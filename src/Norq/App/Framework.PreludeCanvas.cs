@@ -1,6 +1,7 @@
 using System;
 using Engine;
 using Engine.UI;
+using Engine.Video;
 using Text;
 
 namespace Norq;
@@ -26,6 +27,7 @@ public partial class Framework
         protected override void OnCreate()
         {
             Platform.OnUpdateAIHelpRedPoint += OnUpdateAIHelpRedPoint;
+            _video = GetComponentInChildren<VideoPlayer>();
             FindAlert();
             FindInfo();
             FindAgreement();
@@ -46,7 +48,11 @@ public partial class Framework
             PlayBGM();
         }
 
-        protected override void OnDestroy() => Platform.OnUpdateAIHelpRedPoint -= OnUpdateAIHelpRedPoint;
+        protected override void OnDestroy()
+        {
+            Platform.OnUpdateAIHelpRedPoint -= OnUpdateAIHelpRedPoint;
+            EndFilm();
+        }
 
         protected override void OnUpdate()
         {
@@ -78,6 +84,7 @@ public partial class Framework
         public void PlayBGM()
         {
             if (_audio != null) _audio!.Play();
+            PlayFilm();
             Fade(_content, 1);
         }
 

@@ -2,10 +2,11 @@ using System;
 using Engine;
 using Engine.Playables;
 using Engine.Timeline;
+using Rig;
 
 namespace Norq;
 
-// Timelines and animators.
+// Timelines, animators and virtual cameras.
 public static partial class LuaExtensions
 {
     /// <summary>Of the first clip whose name contains the text, in seconds; 0 when there is none.</summary>
@@ -43,5 +44,23 @@ public static partial class LuaExtensions
         if (director == null || director!.playableAsset is not TimelineAsset timeline) return;
         foreach (TimelineTrack track in timeline.tracks)
             if (track is EventTrack events) events.SetMonitor(monitor);
+    }
+
+    /// <summary>Lets a timeline's tracks for cameras lead this one.</summary>
+    public static void BindingRigBrain(PlayableDirector director, Brain? brain)
+    {
+        if (director.playableAsset is not TimelineAsset timeline) throw new InvalidOperationException($"{director.name} has no timeline");
+        foreach (TimelineTrack track in timeline.tracks)
+            if (track is CameraTrack) director.SetGenericBinding(track, brain);
+    }
+
+    /// <summary>Shakes what the map's camera shows. False when that can't shake.</summary>
+    public static bool RigTryShake(float amplitude, float duration) => Framework.Camera.Shake(amplitude, duration);
+
+    /// <summary>The virtual camera sees what the camera sees.</summary>
+    public static void SyncVirtualCamera(Camera camera, VirtualCamera virtualCamera)
+    {
+        (virtualCamera.lens.fieldOfView, virtualCamera.lens.nearClipPlane, virtualCamera.lens.farClipPlane) = (camera.fieldOfView, camera.nearClipPlane, camera.farClipPlane);
+        virtualCamera.transform.SetPositionAndRotation(camera.transform.position, camera.transform.rotation);
     }
 }

@@ -1,14 +1,23 @@
 using Engine;
+using Rig;
 
 namespace Norq;
 
-/// <summary>Keeps a virtual camera inside a collider.</summary>
+/// <summary>Measures how far a virtual camera is outside of a collider. Scripts move it.</summary>
 [Stored]
-public sealed partial class RigConfine3D : Rig.Extension
+public sealed partial class RigConfine3D : Boundary
 {
     public Collider? BoundingVolume;
 
-    /// <summary>How far it was moved to stay inside.</summary>
+    /// <summary>The way back inside.</summary>
     public Vector3 Offset { get; private set; }
-    public bool IsValid => BoundingVolume != null && BoundingVolume!.isActiveAndEnabled;
+    public bool IsValid => BoundingVolume != null && BoundingVolume!.enabled && BoundingVolume.sceneObject.activeInHierarchy;
+
+    public override Vector3 ConfinePoint(Vector3 camPos) => BoundingVolume!.ClosestPoint(camPos) - camPos;
+
+    protected override void Apply(VirtualCameraBase camera, Rig.Stage stage, ref CameraState state, float seconds)
+    {
+        if (stage == Rig.Stage.Body && IsValid) Offset = state.lens.orthographic ? ConfineScreenEdges(state) : ConfinePoint(state.correctedPosition);
+        if (IsNothing(Offset)) Offset = Vector3.zero;
+    }
 }

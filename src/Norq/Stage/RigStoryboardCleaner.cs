@@ -1,10 +1,21 @@
+using System.Collections.Generic;
 using Engine;
+using Norq.Utils;
+using Rig;
 
 namespace Norq;
 
 /// <summary>Takes the pictures with it that virtual cameras below it lay over the view.</summary>
 [Stored]
-public sealed partial class RigStoryboardCleaner : Behaviour
+public sealed partial class RigStoryboardCleaner : Engine.Behaviour
 {
-    public static void Clean(Transform root) { }
+    public static void Clean(Transform root)
+    {
+        List<Storyboard> boards = ListPool<Storyboard>.Alloc();
+        root.GetComponentsInChildren(true, boards);
+        foreach (Storyboard board in boards) board.Clean();
+        ListPool<Storyboard>.Release(boards);
+    }
+
+    protected override void OnDestroy() => Clean(transform);
 }

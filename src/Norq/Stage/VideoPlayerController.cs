@@ -8,6 +8,27 @@ namespace Norq;
 [Stored]
 public sealed partial class VideoPlayerController : Engine.Behaviour
 {
+    VideoPlayer? _host;
+
     public Action<VideoPlayer>? onLoopPointReached { get; set; }
     public Action<VideoPlayer, string>? errorReceived { get; set; }
+
+    protected override void OnCreate()
+    {
+        _host = GetComponent<VideoPlayer>();
+        if (_host is null) return;
+        _host.loopPointReached += OnLoopPointReached;
+        _host.errorReceived += OnErrorReceived;
+    }
+
+    protected override void OnDestroy()
+    {
+        (onLoopPointReached, errorReceived) = (null, null);
+        if (_host is null) return;
+        _host.loopPointReached -= OnLoopPointReached;
+        _host.errorReceived -= OnErrorReceived;
+    }
+
+    void OnLoopPointReached(VideoPlayer host) => onLoopPointReached?.Invoke(host);
+    void OnErrorReceived(VideoPlayer host, string error) => errorReceived?.Invoke(host, error);
 }

@@ -31,6 +31,9 @@ public class AnimationApiTests
         "true | true")]
     [InlineData("(function() local l = C(N.TimelineList); return l:Use(1.9), l:Use('1'), E(l.Use, l, {}):match('Int32 or String'), E(l.Enqueue, l, true), E(l.Use, l, 1, 2, 3, 4), E(l.Rewind, l), l:IsDone(), l:GetRunningTimelineName() end)()",
         "-1.0 | -1.0 | Int32 or String | bad argument #1 to 'TimelineList::Enqueue' (String or Int32 expected, got true) | failed to match arguments of method TimelineList::Use | failed to match arguments of method TimelineList::Rewind | true | nil")]
+    [InlineData("(function() local v, c = C(Rig.VirtualCamera), C(Rig.Confiner); v.Priority = 12.9; c.m_ConfineScreenEdges = 0; c.m_ConfineMode = 7; c.m_BoundingVolume = nil; v:AddExtension(c); v:AddExtension(nil); return v.m_Priority, c.m_ConfineScreenEdges, c.m_ConfineMode, c.m_BoundingVolume, c.IsValid, c:CameraWasDisplaced(v), c:GetMaxDampTime(), E(v.AddExtension, v) ~= false, Rig.Confiner.Mode == Rig.Confiner_Mode, Rig.Confiner.Mode.Confine3D, C(Rig.SmoothPath).enabled end)()",
+        "12 | true | 7 | nil | false | false | 0.0 | true | true | 1 | true")]
+    [InlineData("(function() local b = C(Rig.Brain); return b.ActiveVirtualCamera, b.IsBlending end)()", "nil | false")]
     public void Lines_of_script_hold(string expressions, string results) => TestEngine.Run(() =>
         Assert.Equal(results, ScriptLines.Values(HELPERS, expressions)));
 

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Linq;
 using System.Runtime.InteropServices;
 using System.Threading.Tasks;
 using Engine;
@@ -15,26 +16,31 @@ static class DuskPicture
 
     /// <param name="Distance">From the sheet's edge, negative inside.</param>
     /// <param name="Shadow">How dark; none for paint on the sheet behind.</param>
-    readonly record struct Sheet(Color Color, Func<float, float, float> Distance, float Shadow = 0.45f);
+    /// <param name="Sway">How far it moves to each side and up, where the picture moves.</param>
+    public readonly record struct Sheet(Color Color, Func<float, float, float> Distance, float Shadow = 0.45f, Vector2 Sway = default);
+
+    public static Sheet[] Sheets => [.. Sky(), .. Sea()];
 
     public static Texture2D Make()
     {
-        Sheet[] sheets = [.. Sky(), .. Sea()];
+        Sheet[] sheets = Sheets;
         var pixels = new Color32[WIDTH * HEIGHT];
         Parallel.For(0, HEIGHT, row =>
         {
             Span<Color32> line = pixels.AsSpan(row * WIDTH, WIDTH);
-            for (int column = 0; column < WIDTH; column++) line[column] = Paint(sheets, (column + 0.5f) / SCALE, (row + 0.5f) / SCALE);
+            for (int column = 0; column < WIDTH; column++) line[column] = Paint(sheets, (column + 0.5f) / SCALE, (row + 0.5f) / SCALE, SCALE);
         });
         Texture2D picture = Texture2D.FromFile(ImageCodec.EncodePng(MemoryMarshal.AsBytes(pixels.AsSpan()), WIDTH, HEIGHT), hasLevels: false);
         picture.name = "Dusk";
         return picture;
     }
 
-    static Color Paint(Sheet[] sheets, float x, float y)
+    /// <summary>Sheets over each other at a place, multiplied with how much they cover there.</summary>
+    /// <param name="scale">Pixels for a unit.</param>
+    public static Color Paint(ReadOnlySpan<Sheet> sheets, float x, float y, float scale)
     {
-        Color color = sheets[0].Color;
-        foreach (Sheet sheet in sheets.AsSpan(1))
+        Color color = default;
+        foreach (Sheet sheet in sheets)
         {
             float distance = sheet.Distance(x, y);
             if (distance > 40) continue;
@@ -44,7 +50,7 @@ static class DuskPicture
                 float shadow = Maths.Clamp01(1 - Math.Max(sheet.Distance(x - 3, y + 5), 0) / 16);
                 color = Color.Lerp(color, new Color(0.05f, 0.08f, 0.12f, 1), shadow * shadow * sheet.Shadow);
             }
-            color = Color.Lerp(color, sheet.Color, Maths.Clamp01(0.5f - distance * SCALE));
+            color = Color.Lerp(color, sheet.Color, Maths.Clamp01(0.5f - distance * scale));
         }
         return color;
     }
@@ -56,7 +62,7 @@ static class DuskPicture
             [(0x24323F, 0), (0x35435A, 690), (0x5A4F6B, 560), (0x8E5B68, 440), (0xC96F5C, 330), (0xE49A66, 232), (0xF1C486, 150), (0xFBEBC8, 80)];
         for (int i = 0; i < rings.Length; i++)
         {
-            (int color, float radius) = rings[i];
+            (int color, float radius) = i == 0 ? (rings[0].color, 1e6f) : rings[i];
             float turn = i * 1.7f, waves = i == rings.Length - 1 ? 0 : 0.035f;
             yield return new Sheet(Hex(color), (x, y) =>
             {
@@ -71,16 +77,20 @@ static class DuskPicture
     /// <summary>Waves and islands, the farthest first.</summary>
     static IEnumerable<Sheet> Sea()
     {
-        yield return Wave(0x5F8C96, 262, 1.5f, 0.05f, 0);
-        foreach (Sheet sheet in Island(742, 252, 0.42f, 0x4B6F78)) yield return sheet;
-        yield return Wave(0x3F7180, 238, 3, 0.035f, 2);
-        foreach (Sheet sheet in Island(1040, 216, 0.78f, 0x4C6B55)) yield return sheet;
-        yield return Wave(0x2F5D73, 204, 5, 0.024f, 4);
-        foreach (Sheet sheet in Boat(520, 192, 0.8f)) yield return sheet;
-        foreach (Sheet sheet in Island(236, 160, 1.25f, 0x5F7F52)) yield return sheet;
-        yield return Wave(0x25495C, 158, 7, 0.017f, 1);
-        foreach (Sheet sheet in Boat(884, 140, 1.3f)) yield return sheet;
-        yield return Wave(0x1B3443, 112, 9, 0.012f, 3);
+        IEnumerable<Sheet> Swaying(float side, float up, IEnumerable<Sheet> sheets) => sheets.Select(sheet => sheet with { Sway = new Vector2(side, up) });
+        return
+        [
+            Wave(0x5F8C96, 262, 1.5f, 0.05f, 0),
+            .. Island(742, 252, 0.42f, 0x4B6F78),
+            .. Swaying(-7, 1, [Wave(0x3F7180, 238, 3, 0.035f, 2)]),
+            .. Island(1040, 216, 0.78f, 0x4C6B55),
+            .. Swaying(9, 1.5f, [Wave(0x2F5D73, 204, 5, 0.024f, 4)]),
+            .. Swaying(22, 2, Boat(520, 192, 0.8f)),
+            .. Island(236, 160, 1.25f, 0x5F7F52),
+            .. Swaying(-12, 2, [Wave(0x25495C, 158, 7, 0.017f, 1)]),
+            .. Swaying(-30, 4, Boat(884, 140, 1.3f)),
+            .. Swaying(15, 3, [Wave(0x1B3443, 112, 9, 0.012f, 3)]),
+        ];
     }
 
     static Sheet Wave(int color, float top, float height, float length, float turn) =>

@@ -1,0 +1,43 @@
+namespace Engine;
+
+/// <summary>An area in the plane of x and y.</summary>
+[Stored]
+public abstract partial class FlatCollider : Behaviour
+{
+    /// <summary>The point of the area nearest to a point in the world: that point itself when it lies within.</summary>
+    public abstract Vector2 ClosestPoint(Vector2 position);
+
+    /// <summary>For shapes that were changed in place.</summary>
+    public virtual void MarkChanged() { }
+}
+
+/// <summary>An area inside an outline.</summary>
+[Stored]
+public sealed partial class FlatPolygon : FlatCollider
+{
+    /// <summary>In the object's space.</summary>
+    public Vector2[] points = [];
+
+    public override Vector2 ClosestPoint(Vector2 position)
+    {
+        Vector2 nearest = position;
+        float least = float.PositiveInfinity;
+        bool isInside = false;
+        Vector2 from = points.Length > 0 ? InWorld(points[^1]) : position;
+        foreach (Vector2 point in points)
+        {
+            Vector2 to = InWorld(point), way = to - from, offset = position - from;
+            if (from.y > position.y != to.y > position.y && position.x < from.x + way.x * offset.y / way.y) isInside = !isInside;
+            Vector2 near = from + way * Maths.Clamp01(Vector2.Dot(offset, way) / System.MathF.Max(way.sqrMagnitude, 1e-12f));
+            if ((near - position).sqrMagnitude < least) (nearest, least) = (near, (near - position).sqrMagnitude);
+            from = to;
+        }
+        return isInside ? position : nearest;
+    }
+
+    Vector2 InWorld(Vector2 point)
+    {
+        Vector3 place = transform.TransformPoint(new Vector3(point.x, point.y, 0));
+        return new Vector2(place.x, place.y);
+    }
+}

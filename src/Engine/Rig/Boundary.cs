@@ -1,0 +1,36 @@
+using System;
+using Engine;
+
+namespace Rig;
+
+/// <summary>Finds how far a view would have to move to stay inside of something.</summary>
+[Stored]
+public abstract partial class Boundary : Extension
+{
+    const int MAX_STEPS = 12;
+    const float NOTHING = 1e-8f;
+
+    /// <summary>The way from a point to the nearest one inside, none for points inside.</summary>
+    public abstract Vector3 ConfinePoint(Vector3 point);
+
+    /// <summary>The same for the four corners of a view without perspective. One that doesn't fit in comes to the middle.</summary>
+    public Vector3 ConfineScreenEdges(in CameraState state)
+    {
+        Vector3 up = state.correctedOrientation * Vector3.up * state.lens.orthographicSize;
+        Vector3 right = state.correctedOrientation * Vector3.right * (state.lens.orthographicSize * state.lens.aspect);
+        Vector3 place = state.correctedPosition, total = Vector3.zero, last = Vector3.zero;
+        ReadOnlySpan<Vector3> corners = [-up - right, up + right, right - up, up - right];
+        for (int i = 0; i < MAX_STEPS; i++)
+        {
+            Vector3 step = Vector3.zero;
+            foreach (Vector3 corner in corners)
+                if (IsNothing(step)) step = ConfinePoint(place + corner);
+            if (IsNothing(step)) return total;
+            if (IsNothing(last + step)) return total + step / 2; // back and forth: both sides are outside
+            (place, total, last) = (place + step, total + step, step);
+        }
+        return total;
+    }
+
+    protected static bool IsNothing(Vector3 way) => way.sqrMagnitude < NOTHING;
+}

@@ -1,0 +1,51 @@
+using Engine;
+using Engine.Playables;
+using Engine.Timeline;
+
+namespace Rig;
+
+/// <summary>Bound to a <see cref="Brain"/>: shows the virtual cameras that its clips name. Where two overlap, one view becomes the other.</summary>
+[Stored]
+public sealed partial class CameraTrack : TimelineTrack
+{
+    protected internal override ClipBehaviour CreateMixer(PlayableGraph graph) => new Mixer();
+
+    sealed class Mixer : ClipBehaviour
+    {
+        Brain? _brain;
+
+        protected internal override void Process(in Playable playable, Object? bound)
+        {
+            if (bound as Brain is not { } brain) return;
+            _brain = brain;
+            VirtualCameraBase? camera = null, before = null;
+            float share = 1;
+            for (int i = 0; i < playable.inputCount; i++)
+            {
+                Playable clip = playable.GetInput(i);
+                if (!clip.isOn || clip.behaviour is not Shot { camera: { isDestroyed: false } seen }) continue;
+                (before, camera, share) = (camera, seen, clip.fadeIn);
+            }
+            brain.Choose(camera, before, share);
+        }
+
+        protected internal override void OnEnd()
+        {
+            if (_brain != null) _brain.Choose(null);
+        }
+    }
+
+    /// <summary>Of one playing.</summary>
+    internal sealed class Shot(VirtualCameraBase? camera) : ClipBehaviour
+    {
+        public VirtualCameraBase? camera { get; } = camera;
+    }
+}
+
+[Stored]
+public sealed partial class CameraTrackClip : PlayableAsset
+{
+    public ExposedReference camera;
+
+    protected internal override ClipBehaviour CreateBehaviour(PlayableGraph graph) => new CameraTrack.Shot(graph.Resolve<VirtualCameraBase>(camera));
+}

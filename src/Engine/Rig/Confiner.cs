@@ -1,0 +1,50 @@
+using Engine;
+
+namespace Rig;
+
+/// <summary>Keeps a virtual camera inside a flat outline or a body.</summary>
+[Stored]
+public sealed partial class Confiner : Boundary
+{
+    public enum Mode { Confine2D, Confine3D }
+
+    public FlatCollider? m_BoundingShape2D;
+    public Collider? m_BoundingVolume;
+    public Mode m_ConfineMode;
+    /// <summary>All that a camera without perspective sees stays inside, not only its place.</summary>
+    public bool m_ConfineScreenEdges = true;
+    /// <summary>Seconds in which it comes back.</summary>
+    public float m_Damping;
+
+    Vector3 _displacement;
+
+    /// <summary>Whether there is something to stay in.</summary>
+    public bool IsValid => m_ConfineMode == Mode.Confine3D ? m_BoundingVolume is { isDestroyed: false, enabled: true } volume && volume.sceneObject.activeInHierarchy
+        : m_ConfineMode == Mode.Confine2D && m_BoundingShape2D is { isDestroyed: false, isActiveAndEnabled: true };
+
+    public bool CameraWasDisplaced(VirtualCameraBase? vcam) => GetCameraDisplacementDistance(vcam) > 0;
+    public float GetCameraDisplacementDistance(VirtualCameraBase? vcam) => vcam != null && vcam!.sceneObject == sceneObject ? _displacement.magnitude : 0;
+    public float GetMaxDampTime() => m_Damping;
+
+    /// <summary>For outlines whose points were changed.</summary>
+    public void InvalidatePathCache()
+    {
+        if (m_BoundingShape2D != null) m_BoundingShape2D!.MarkChanged();
+    }
+
+    public override Vector3 ConfinePoint(Vector3 point)
+    {
+        if (m_ConfineMode == Mode.Confine3D) return m_BoundingVolume!.ClosestPoint(point) - point;
+        Vector2 inside = m_BoundingShape2D!.ClosestPoint(new Vector2(point.x, point.y));
+        return new Vector3(inside.x - point.x, inside.y - point.y, 0);
+    }
+
+    protected internal override void Apply(VirtualCameraBase camera, Stage stage, ref CameraState state, float seconds)
+    {
+        if (stage != Stage.Body) return;
+        Vector3 wanted = !IsValid ? Vector3.zero : m_ConfineScreenEdges && state.lens.orthographic ? ConfineScreenEdges(state) : ConfinePoint(state.correctedPosition);
+        _displacement = Vector3.Lerp(wanted, _displacement, VirtualCameraBase.Left(m_Damping, seconds));
+        if (IsNothing(_displacement)) _displacement = Vector3.zero;
+        state.positionCorrection += _displacement;
+    }
+}

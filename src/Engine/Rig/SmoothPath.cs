@@ -1,0 +1,56 @@
+using System;
+using Engine;
+
+namespace Rig;
+
+/// <summary>A path without corners through points.</summary>
+[Stored]
+public sealed partial class SmoothPath : Behaviour
+{
+    /// <summary>In the object's space.</summary>
+    public Vector3[] points = [];
+    /// <summary>Leads back to its beginning.</summary>
+    public bool loops;
+
+    Spline? _spline;
+    Vector3[]? _known;
+
+    /// <param name="share">Of its whole length, from 0 to 1.</param>
+    public Vector3 EvaluatePosition(float share) => points.Length == 0 ? transform.position : transform.TransformPoint(Measured.EvaluatePosition(share));
+
+    /// <summary>Where the path comes nearest to a point in the world.</summary>
+    public float FindNearest(Vector3 point)
+    {
+        const int STEPS = 32;
+        float middle = 0.5f, reach = 0.5f;
+        // First among all of the path, then always closer around the best place.
+        for (int round = 0; round < 4; round++, reach /= STEPS / 4f)
+        {
+            float best = middle, least = float.PositiveInfinity;
+            for (int i = 0; i <= STEPS; i++)
+            {
+                float share = Maths.Clamp01(middle + (i * 2f / STEPS - 1) * reach), distance = (EvaluatePosition(share) - point).sqrMagnitude;
+                if (distance < least) (best, least) = (share, distance);
+            }
+            middle = best;
+        }
+        return middle;
+    }
+
+    Spline Measured
+    {
+        get
+        {
+            if (_spline is not null && ReferenceEquals(_known, points) && _spline.Closed == loops) return _spline;
+            _known = points;
+            var knots = new BezierKnot[points.Length];
+            for (int i = 0; i < knots.Length; i++)
+            {
+                int last = points.Length - 1, before = i > 0 ? i - 1 : loops ? last : 0, after = i < last ? i + 1 : loops ? 0 : last;
+                Vector3 slope = (points[after] - points[before]) / 6; // as the line through the neighbours
+                knots[i] = new BezierKnot { Position = points[i], TangentIn = -slope, TangentOut = slope, Rotation = Quaternion.identity };
+            }
+            return _spline = new Spline(knots, loops);
+        }
+    }
+}

@@ -1,0 +1,44 @@
+using Engine;
+using Engine.UI;
+using Engine.Video;
+
+namespace Norq;
+
+// The film behind all else. A screen without one stands with its picture.
+public partial class Framework
+{
+    public sealed partial class PreludeCanvas
+    {
+        const int FILM_WIDTH = 1280, FILM_HEIGHT = 640;
+
+        VideoPlayer? _video;
+        RenderTexture? _videoRenderTexture;
+
+        void PlayFilm()
+        {
+            if (_video == null || _video!.GetComponent<RawImage>() is not { } image || _video.GetComponent<CanvasGroup>() is not { } group) return;
+            group.alpha = 0;
+            image.color = Color.white;
+            if (_videoRenderTexture == null)
+            {
+                _videoRenderTexture = new RenderTexture(FILM_WIDTH, FILM_HEIGHT, 0) { name = "RTVideo" };
+                Graphics.SetTarget(_videoRenderTexture);
+                Graphics.Clear(Color.clear);
+                Graphics.SetTarget(null);
+            }
+            image.texture = _videoRenderTexture;
+            _video.targetTexture = _videoRenderTexture;
+            _video.isLooping = true;
+            _video.Play();
+            Tweener.alphaCanvas(group, 1, 0.25f);
+        }
+
+        void EndFilm()
+        {
+            if (_videoRenderTexture == null) return;
+            _videoRenderTexture!.Release();
+            Destroy(_videoRenderTexture);
+            _videoRenderTexture = null;
+        }
+    }
+}

@@ -1,0 +1,222 @@
+using Engine.Playables;
+using Engine.Timeline;
+using Rig;
+using Xunit;
+
+namespace Engine.Tests;
+
+/// <summary>What a camera shows of the virtual ones.</summary>
+public class RigTests
+{
+    static (Camera camera, Brain brain) MakeCamera(float blendTime = 0)
+    {
+        var camera = new SceneObject("Camera").AddComponent<Camera>();
+        var brain = camera.sceneObject.AddComponent<Brain>();
+        brain.blendTime = blendTime;
+        return (camera, brain);
+    }
+
+    static VirtualCamera MakeView(string name, float x, int priority = 10)
+    {
+        var place = new SceneObject(name);
+        place.transform.position = new Vector3(x, 0, 0);
+        var view = place.AddComponent<VirtualCamera>();
+        view.Priority = priority;
+        return view;
+    }
+
+    /// <summary>By priority; among equals the last that was switched on, or asked to be first.</summary>
+    [Fact]
+    public void The_first_virtual_camera_is_shown() => TestEngine.Run(() =>
+    {
+        (Camera camera, Brain brain) = MakeCamera();
+        TestEngine.Frame();
+        Assert.Null(brain.ActiveVirtualCamera);
+        VirtualCamera one = MakeView("one", 1), two = MakeView("two", 2), low = MakeView("low", 3, 5);
+        void Shows(VirtualCamera view)
+        {
+            TestEngine.Frame();
+            Assert.Same(view, brain.ActiveVirtualCamera);
+            Assert.Equal(view.transform.position, camera.transform.position);
+        }
+        Shows(two);
+        one.MoveToTopOfPrioritySubqueue();
+        Shows(one);
+        low.m_Priority = 11;
+        Shows(low);
+        low.sceneObject.SetActive(false);
+        Shows(one);
+        two.sceneObject.SetActive(false);
+        two.sceneObject.SetActive(true);
+        Shows(two);
+        (two.lens.fieldOfView, two.lens.farClipPlane) = (25, 700);
+        Shows(two);
+        Assert.Equal((25, 700), (camera.fieldOfView, camera.farClipPlane));
+        Object.Destroy(two.sceneObject);
+        TestEngine.Frame();
+        Shows(one);
+    });
+
+    [Fact]
+    public void One_view_glides_into_the_next() => TestEngine.Run(() =>
+    {
+        (Camera camera, Brain brain) = MakeCamera(blendTime: 1);
+        VirtualCamera one = MakeView("one", 0);
+        TestEngine.Frame();
+        Assert.False(brain.IsBlending);
+        VirtualCamera two = MakeView("two", 8);
+        two.transform.rotation = Quaternion.Euler(0, 90, 0);
+        TestEngine.Frame(0.5f);
+        Assert.Equal((4f, true), (camera.transform.position.x, brain.IsBlending));
+        Assert.Equal(45, camera.transform.eulerAngles.y, 0.01f);
+        one.transform.position = new Vector3(2, 0, 0); // the old view goes on
+        TestEngine.Frame(0);
+        Assert.Equal(5, camera.transform.position.x, 0.001f);
+        two.sceneObject.SetActive(false); // broken off: back from where it is
+        TestEngine.Frame(0.5f);
+        Assert.Equal(3.5f, camera.transform.position.x, 0.001f);
+        TestEngine.Frame(0.5f);
+        Assert.Equal((2f, false), (camera.transform.position.x, brain.IsBlending));
+    });
+
+    [Fact]
+    public void A_virtual_camera_follows_and_looks() => TestEngine.Run(() =>
+    {
+        (Camera camera, _) = MakeCamera();
+        VirtualCamera view = MakeView("view", 0);
+        Transform ship = new SceneObject("ship").transform;
+        (view.follow, view.lookAt, view.followOffset, view.followDamping, view.lookDamping) = (ship, ship, new Vector3(0, 10, -10), 1, 0);
+        ship.position = new Vector3(5, 0, 0);
+        TestEngine.Frame();
+        Assert.Equal(new Vector3(5, 10, -10), camera.transform.position); // at once, when there is nothing to come from
+        Assert.Equal(45, camera.transform.eulerAngles.x, 0.01f);
+        ship.position = new Vector3(15, 0, 0);
+        TestEngine.Frame(0.25f);
+        Assert.InRange(camera.transform.position.x, 10, 13);
+        for (int i = 0; i < 8; i++) TestEngine.Frame(0.25f);
+        Assert.Equal(15, camera.transform.position.x, 0.05f);
+        Object.Destroy(ship.sceneObject);
+        TestEngine.Frame(0.25f);
+        Vector3 last = camera.transform.position;
+        TestEngine.Frame(0.25f);
+        TestEngine.Frame(0.25f);
+        Assert.Equal(last, camera.transform.position);
+
+        var path = new SceneObject("path").AddComponent<SmoothPath>();
+        path.points = [new Vector3(0, 0, 0), new Vector3(0, 0, 10), new Vector3(0, 0, 20)];
+        var dolly = new SceneObject("bound").AddComponent<Dolly>();
+        (dolly.path, dolly.position, dolly.damping) = (path, 0.25f, 0);
+        var bound = dolly.sceneObject.AddComponent<VirtualCamera>();
+        TestEngine.Frame();
+        Assert.Equal(5, camera.transform.position.z, 0.2f);
+        Transform rider = new SceneObject("rider").transform;
+        rider.position = new Vector3(7, 0, 12.5f);
+        (bound.follow, dolly.isLed) = (rider, true);
+        TestEngine.Frame();
+        Assert.Equal(12.5f, camera.transform.position.z, 0.1f);
+    });
+
+    [Theory]
+    [InlineData(5, 6, 0)]
+    [InlineData(9, 6, -4)]
+    [InlineData(1, 3, 2)]
+    [InlineData(5, 3, 0)]
+    public void A_confiner_keeps_the_edges_inside(float x, float halfWidth, float way) => TestEngine.Run(() =>
+    {
+        (Camera camera, _) = MakeCamera();
+        camera.orthographic = true;
+        VirtualCamera view = MakeView("view", x);
+        view.lens.orthographicSize = halfWidth / camera.aspect;
+        var volume = new SceneObject("volume").AddComponent<BoxCollider>();
+        (volume.center, volume.size) = (new Vector3(5, 0, 0), new Vector3(10, 100, 100));
+        var confiner = view.sceneObject.AddComponent<Confiner>();
+        (confiner.m_ConfineMode, confiner.m_BoundingVolume) = (Confiner.Mode.Confine3D, volume);
+        TestEngine.Frame();
+        Assert.Equal(x + way, camera.transform.position.x, 0.001f);
+        Assert.Equal((way != 0, System.MathF.Abs(way)), (confiner.CameraWasDisplaced(view), System.MathF.Round(confiner.GetCameraDisplacementDistance(view), 3)));
+        Assert.Equal(x, view.transform.position.x);
+        volume.enabled = false;
+        TestEngine.Frame();
+        Assert.Equal((x, false), (camera.transform.position.x, confiner.IsValid));
+    });
+
+    [Fact]
+    public void A_confiner_knows_flat_outlines_and_takes_its_time() => TestEngine.Run(() =>
+    {
+        (Camera camera, _) = MakeCamera();
+        VirtualCamera view = MakeView("view", 0);
+        var area = new SceneObject("area").AddComponent<FlatPolygon>();
+        area.points = [new(-2, -2), new(2, -2), new(2, 2), new(0, 0), new(-2, 2)]; // with a notch
+        var confiner = view.sceneObject.AddComponent<Confiner>();
+        (confiner.m_BoundingShape2D, confiner.m_Damping) = (area, 1);
+        view.transform.position = new Vector3(-1, -1, 7);
+        TestEngine.Frame();
+        Assert.Equal(new Vector3(-1, -1, 7), camera.transform.position);
+        view.transform.position = new Vector3(5, -1, 7);
+        TestEngine.Frame(0.1f);
+        Assert.InRange(camera.transform.position.x, 3.5f, 4.5f);
+        for (int i = 0; i < 30; i++) TestEngine.Frame(0.1f);
+        Assert.Equal(2, camera.transform.position.x, 0.01f);
+        view.transform.position = new Vector3(0, 1, 7);
+        for (int i = 0; i < 30; i++) TestEngine.Frame(0.1f);
+        Assert.Equal(0.5f, camera.transform.position.y, 0.01f); // onto the nearer side of the notch
+    });
+
+    /// <summary>Where clips overlap one view becomes the other; at the end the game's own comes back.</summary>
+    [Fact]
+    public void A_timeline_chooses_the_view() => TestEngine.Run(() =>
+    {
+        (Camera camera, Brain brain) = MakeCamera();
+        VirtualCamera game = MakeView("game", 1, 50), near = MakeView("near", 10), far = MakeView("far", 20);
+        var track = new CameraTrack { clips =
+        [
+            new TimelineClip { duration = 2, asset = new CameraTrackClip { camera = new ExposedReference { name = "near" } } },
+            new TimelineClip { start = 1, duration = 2, asset = new CameraTrackClip { camera = new ExposedReference { fallback = far } } },
+        ] };
+        var director = new SceneObject("director").AddComponent<PlayableDirector>();
+        director.playableAsset = new TimelineAsset { tracks = [track] };
+        director.extrapolationMode = DirectorWrapMode.None;
+        director.SetReferenceValue("near", near);
+        director.SetGenericBinding(track, brain);
+        TestEngine.Frame();
+        Assert.Equal(1, camera.transform.position.x);
+        director.Play();
+        TestEngine.Frame(0.5f);
+        Assert.Equal((10f, false), (camera.transform.position.x, brain.IsBlending));
+        TestEngine.Frame(1.5f);
+        Assert.Equal((15f, true), (camera.transform.position.x, brain.IsBlending));
+        Assert.Same(far, brain.ActiveVirtualCamera);
+        TestEngine.Frame(1);
+        Assert.Equal(20, camera.transform.position.x);
+        TestEngine.Frame(1);
+        Assert.Same(game, brain.ActiveVirtualCamera);
+        Assert.Equal(1, camera.transform.position.x);
+    });
+
+    [Fact]
+    public void A_picture_lies_over_the_view_while_it_is_shown() => TestEngine.Run(() =>
+    {
+        MakeCamera();
+        VirtualCamera view = MakeView("view", 0);
+        var board = view.sceneObject.AddComponent<Storyboard>();
+        var red = new Texture2D(4, 4);
+        red.GetPixels<Color32>().Fill(new Color32(255, 0, 0, 255));
+        board.picture = red;
+        TestEngine.Frame();
+        TestEngine.Frame();
+        Assert.Equal(255, TestEngine.Pixel(10, 10).r);
+        MakeView("other", 1);
+        TestEngine.Frame();
+        TestEngine.Frame();
+        Assert.NotEqual(255, TestEngine.Pixel(10, 10).r);
+    });
+
+    [Fact]
+    public void A_steady_view_leaves_no_garbage() => TestEngine.Run(() =>
+    {
+        MakeCamera();
+        VirtualCamera view = MakeView("view", 0);
+        view.sceneObject.AddComponent<Confiner>();
+        Assert.Equal(0, TestEngine.Garbage());
+    });
+}

@@ -1,0 +1,73 @@
+using Engine;
+using Rig;
+using Xunit;
+
+namespace Norq.Tests.Stage;
+
+/// <summary>What the game adds to virtual cameras.</summary>
+public class RigHelperTests
+{
+    static (Camera camera, VirtualCamera view) Make()
+    {
+        var camera = new SceneObject("Camera", typeof(Camera)).AddComponent<Brain>().GetComponent<Camera>()!;
+        return (camera, new SceneObject("View", typeof(Noise)).AddComponent<VirtualCamera>());
+    }
+
+    [Fact]
+    public void The_way_back_into_a_volume_is_only_measured() => TestEngine.Run(() =>
+    {
+        (Camera camera, VirtualCamera view) = Make();
+        Engine.Object.DestroyNow(view.GetComponent<Noise>()!);
+        var measure = view.sceneObject.AddComponent<RigConfine3D>();
+        var volume = new SceneObject("Volume").AddComponent<BoxCollider>();
+        volume.size = new Vector3(10, 10, 10);
+        measure.BoundingVolume = volume;
+        TestEngine.Frame();
+        Assert.Equal(Vector3.zero, measure.Offset);
+        view.transform.position = new Vector3(8, 0, 0);
+        TestEngine.Frame();
+        Assert.Equal((new Vector3(-3, 0, 0), new Vector3(8, 0, 0)), (measure.Offset, camera.transform.position));
+        volume.enabled = false;
+        view.transform.position = Vector3.zero;
+        TestEngine.Frame();
+        Assert.Equal((new Vector3(-3, 0, 0), false), (measure.Offset, measure.IsValid));
+    });
+
+    /// <summary>After the body stage camera and aim move together; later the target keeps its place in the picture.</summary>
+    [Theory]
+    [InlineData(Rig.Stage.Body, true, false)]
+    [InlineData(Rig.Stage.Aim, true, true)]
+    [InlineData(Rig.Stage.Aim, false, false)]
+    public void An_offset_can_keep_the_target_in_its_place(Rig.Stage stage, bool preserves, bool isKept) => TestEngine.Run(() =>
+    {
+        (Camera camera, VirtualCamera view) = Make();
+        Engine.Object.DestroyNow(view.GetComponent<Noise>()!);
+        Transform target = new SceneObject("Target").transform;
+        target.position = new Vector3(0, 0, 20);
+        view.lookAt = target;
+        TestEngine.Frame();
+        Vector3 place = camera.WorldToScreenPoint(target.position);
+        var offset = view.sceneObject.AddComponent<RigCameraOffsetInWorld>();
+        (offset.m_Offset, offset.m_ApplyAfter, offset.m_PreserveComposition) = (new Vector3(3, 2, 0), stage, preserves);
+        TestEngine.Frame();
+        Assert.Equal(new Vector3(3, 2, 0), camera.transform.position);
+        Vector3 now = camera.WorldToScreenPoint(target.position);
+        Assert.Equal(isKept, (now - place).magnitude < 0.5f + System.MathF.Abs(now.z - place.z));
+    });
+
+    [Fact]
+    public void A_shake_ends_after_its_time() => TestEngine.Run(() =>
+    {
+        (Camera camera, VirtualCamera view) = Make();
+        Noise noise = view.GetComponent<Noise>()!;
+        var effects = view.sceneObject.AddComponent<RigCameraEffects>();
+        TestEngine.Frame();
+        Assert.Equal((0f, Vector3.zero), (noise.amplitudeGain, camera.transform.position));
+        effects.Shake(2, 0.5f);
+        TestEngine.Frame(0.25f);
+        Assert.Equal(2, noise.amplitudeGain);
+        Assert.NotEqual(Vector3.zero, camera.transform.position);
+        TestEngine.Frame(0.25f);
+        Assert.Equal((0f, Vector3.zero), (noise.amplitudeGain, camera.transform.position));
+    });
+}
