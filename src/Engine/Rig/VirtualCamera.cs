@@ -13,15 +13,6 @@ public sealed partial class VirtualCamera : VirtualCameraBase
     /// <summary>Seconds until it has caught up.</summary>
     public float followDamping = 1, lookDamping = 0.5f;
 
-    Dolly? _dolly;
-    Noise? _noise;
-
-    protected override void OnCreate()
-    {
-        _dolly = GetComponent<Dolly>();
-        _noise = GetComponent<Noise>();
-    }
-
     protected override CameraState Begin(float seconds) => new()
     {
         lens = lens, position = transform.position, orientation = transform.rotation, orientationCorrection = Quaternion.identity, up = Vector3.up,
@@ -32,16 +23,15 @@ public sealed partial class VirtualCamera : VirtualCameraBase
     {
         if (stage == Stage.Body) Move(ref state, seconds);
         else if (stage == Stage.Aim && state.hasLookAt) Turn(ref state, seconds);
-        else if (stage == Stage.Noise && _noise is { isActiveAndEnabled: true } noise) noise.Shake(ref state);
+        else if (stage == Stage.Noise && GetComponent<Noise>() is { isActiveAndEnabled: true } noise) noise.Shake(ref state);
     }
 
     void Move(ref CameraState state, float seconds)
     {
-        Vector3 target;
-        if (_dolly is { isActiveAndEnabled: true, path: { isDestroyed: false } } dolly) target = dolly.Move(follow == null ? null : follow, seconds);
-        else if (follow != null) target = follow!.position + followOffset;
+        if (GetComponent<Dolly>() is { isActiveAndEnabled: true, path: { isDestroyed: false } } dolly) state.position = dolly.Move(follow == null ? null : follow, seconds);
+        else if (follow != null) state.position = Vector3.Lerp(follow!.position + followOffset, state.position, Left(followDamping, seconds));
         else return;
-        transform.position = state.position = Vector3.Lerp(target, state.position, _dolly is null ? Left(followDamping, seconds) : 0);
+        transform.position = state.position;
     }
 
     void Turn(ref CameraState state, float seconds)
