@@ -1,5 +1,5 @@
 -- The player's eyes. On the table a drag turns and tilts, on the land it moves along; the wheel or two fingers come closer. All of it follows gently,
--- and sways a little over the table when left alone.
+-- and sways a little over the table when left alone. Its view is a virtual camera, which may give way to another; `guide` then gets the drags.
 local Time, Vector3, Input = Engine.Time, Engine.Vector3, Engine.Input
 local sin, cos, rad, deg, min, max, exp, pi = math.sin, math.cos, math.rad, math.deg, math.min, math.max, math.exp, math.pi
 
@@ -16,7 +16,7 @@ function Camera.new(view, lens, map)
     local area = view:Find("Area")
     local self = setmetatable({
         transform = Engine.SceneObject.Find("Eyes").transform,
-        lens = lens, map = map,
+        lens = lens, view = Engine.SceneObject.Find("Eyes"):GetComponent(Rig.VirtualCamera), map = map,
         needle = Engine.SceneObject.Find("Menu/Compass/Needle").transform,
         pin = Engine.SceneObject.Find("Goal/Pin").transform,
         wheel = area:Find("Wheel"),
@@ -40,7 +40,9 @@ function Camera:OnDrag(touch)
     local point = touch.position
     if self.last and Input.touchCount < 2 then
         local x, y = point.x - self.last.x, point.y - self.last.y
-        if self.map.isOpen then self:move(x, y) else self:tilt(x, y) end
+        if self.guide then self.guide:drag(x, y)
+        elseif self.map.isOpen then self:move(x, y)
+        else self:tilt(x, y) end
         self.pace = 9
     end
     self.last = touch.phase ~= Engine.TouchPhase.Ended and point or nil
@@ -69,6 +71,7 @@ function Camera:stay()
 end
 
 function Camera:zoom(factor)
+    if self.guide then return end
     self.wish.away = min(max(self.wish.away * factor, NEAREST), FARTHEST)
     self.pace = 9
     self:stay()
@@ -100,6 +103,7 @@ function Camera:fitScreen()
     if shape == self.shape then return end
     self.shape = shape
     self.lens.fieldOfView = 2 * deg(math.atan(HALF_VIEW * max(1.6 / shape, 1)))
+    Norq.LuaExtensions.SyncVirtualCamera(self.lens, self.view)
 end
 
 function Camera:advance()

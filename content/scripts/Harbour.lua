@@ -1,20 +1,37 @@
--- The harbour, where a ship may arrive.
-local Find = Engine.SceneObject.Find
+-- The harbour. The view glides there and back; whenever it comes a ship arrives, and drags carry the eye over the water, but not off the table.
+local Find, Vector3 = Engine.SceneObject.Find, Engine.Vector3
 
 local Harbour = {}
 Harbour.__index = Harbour
 
-function Harbour.new(sounds)
-    local self = setmetatable({ director = Find("Table/Arrival"):GetComponent(Engine.Playables.PlayableDirector), ship = Find("Table/Ship").transform,
-        caption = Find("Caption"):GetComponent(Engine.CanvasGroup) }, Harbour)
-    local berth, turn = self.ship.localPosition, self.ship.localRotation
+function Harbour.new(camera, sounds, button)
+    local self = setmetatable({
+        isWished = false, camera = camera, click = sounds.click, label = button:Find("text"):GetComponent(Norq.LocalizationText),
+        view = Find("HarbourAir").transform:GetChild(0), director = Find("Table/Arrival"):GetComponent(Engine.Playables.PlayableDirector),
+    }, Harbour)
+    self.home = self.view.position
+    self.eye, self.edge = self.view:GetComponent(Rig.VirtualCamera), self.view:GetComponent(Rig.Confiner)
+    self.label:Bind("HARBOUR")
+    button:GetComponent(Engine.UI.Button).onClick:AddListener(function()
+        self.click()
+        self:toggle()
+    end)
+
+    local ship, caption = Find("Table/Ship").transform, Find("Caption"):GetComponent(Engine.CanvasGroup)
+    local berth, turn = ship.localPosition, ship.localRotation
     Norq.LuaExtensions.SetTimelineEventTrackMonitor(self.director, function(_, label) sounds[label]() end)
     -- However it ends, the ship lies at its jetty and nothing is left on the screen.
     self.director.stopped:AddListener(function()
-        self.caption.alpha = 0
-        self.ship.localPosition, self.ship.localRotation = berth, turn
+        caption.alpha = 0
+        ship.localPosition, ship.localRotation = berth, turn
     end)
     return self
+end
+
+function Harbour:toggle()
+    self.isWished = not self.isWished
+    self.label:Bind(self.isWished and "TABLE" or "HARBOUR")
+    if self.isWished then self.camera:approach() end -- the land gives way to the table first
 end
 
 -- Takes five seconds.
@@ -22,6 +39,28 @@ function Harbour:arrive()
     self.director:Stop()
     self.caption:GetComponentInChildren(Norq.LocalizationText):Bind("ARRIVAL")
     self.director:Play()
+end
+
+function Harbour:open(isOpen)
+    local turn = self.view.rotation
+    Norq.LuaExtensions.SyncVirtualCamera(self.camera.lens, self.eye) -- for the lens
+    self.view:SetPositionAndRotation(self.home, turn)
+    self.view.sceneObject:SetActive(isOpen)
+    self.camera.guide = isOpen and self or nil
+    if isOpen then self:arrive() else self.director:Stop() end
+end
+
+function Harbour:drag(x, y)
+    self.view:Translate(Vector3(x * -0.012, 0, 0))
+    local ahead = self.view.forward
+    self.view.position = self.view.position - Vector3(ahead.x, 0, ahead.z) * (y * 0.012)
+end
+
+function Harbour:advance()
+    local isOpen = self.camera.guide == self
+    if self.isWished ~= isOpen and not self.camera.map.isOpen then self:open(self.isWished) end
+    -- Where the edge holds the eye back, the next drag starts from there.
+    if self.edge:CameraWasDisplaced(self.eye) and not self.camera.last then self.view.position = self.camera.lens.transform.position end
 end
 
 return Harbour

@@ -1,4 +1,4 @@
--- Plays the player's part, for tests and pictures: the setting "demo.script" names it. It tries the settings, looks around, starts again, and leaves.
+-- Plays the player's part, for tests and pictures: the setting "demo.script" names it. It tries the settings, looks at the harbour and the land, starts again, and leaves.
 local UI, Preferences = Engine.UI, Engine.Preferences
 
 local function wait(seconds)
@@ -17,6 +17,9 @@ local function try(game)
     end
     card:Find("Music/Slider"):GetComponent(UI.Slider).value = 0.3
     game.menu:toggle()
+    game.harbour:toggle()
+    wait(1)
+    game.harbour:toggle()
     game.camera:zoom(0.5)
     game.camera.wish.turn = 2
     wait(1)

@@ -140,21 +140,13 @@ sealed class FilmTexture : Texture
         get
         {
             CheckAlive();
-            if (_gpu is not null) return _gpu;
-            Hold();
-            return _gpu = new GpuTexture(name, GpuFormat.SRGBA8, _width, _height) { sampling = sampling };
+            return _gpu ??= Hold(new GpuTexture(name, GpuFormat.SRGBA8, _width, _height) { sampling = sampling });
         }
     }
 
     public void Write(ReadOnlySpan<Color32> pixels) => gpu.Write(pixels);
 
-    private protected override bool isOnlyCopy => true;
-
-    private protected override void FreeMemory()
-    {
-        _gpu?.Dispose();
-        _gpu = null;
-    }
+    private protected override void OnFreed() => _gpu = null;
 
     private protected override void OnSamplingChanged()
     {
