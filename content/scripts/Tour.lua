@@ -20,6 +20,7 @@ local function try(game)
     game.harbour:toggle()
     wait(1)
     game.harbour:toggle()
+    wait(0.2)
     game.camera:zoom(0.5)
     game.camera.wish.turn = 2
     wait(1)

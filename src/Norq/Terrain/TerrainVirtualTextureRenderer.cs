@@ -42,7 +42,11 @@ public sealed class TerrainVirtualTextureRenderer : Behaviour
 
     internal void OnRender(Camera camera, in FrustumPlanes frustum)
     {
-        if (_surface is null) return;
+        if (_surface?.shaderVirtualTextureTable == null) // a restart takes the map's content away
+        {
+            Clear();
+            return;
+        }
         if (_pages is null)
         {
             _pages = new GroundPages(_size, _surface, _settings);
