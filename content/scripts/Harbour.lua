@@ -9,7 +9,7 @@ function Harbour.new(camera, sounds, button)
         isWished = false, camera = camera, click = sounds.click, label = button:Find("text"):GetComponent(Norq.LocalizationText),
         view = Find("HarbourAir").transform:GetChild(0), director = Find("Table/Arrival"):GetComponent(Engine.Playables.PlayableDirector),
     }, Harbour)
-    self.home = self.view.position
+    self.home, self.brain = self.view.position, camera.lens:GetComponent(Rig.Brain)
     self.eye, self.edge = self.view:GetComponent(Rig.VirtualCamera), self.view:GetComponent(Rig.Confiner)
     self.label:Bind("HARBOUR")
     button:GetComponent(Engine.UI.Button).onClick:AddListener(function()
@@ -60,7 +60,7 @@ function Harbour:advance()
     local isOpen = self.camera.guide == self
     if self.isWished ~= isOpen and not self.camera.map.isOpen then self:open(self.isWished) end
     -- Where the edge holds the eye back, the next drag starts from there.
-    if self.edge:CameraWasDisplaced(self.eye) and not self.camera.last then self.view.position = self.camera.lens.transform.position end
+    if isOpen and not self.brain.IsBlending and not self.camera.last and self.edge:CameraWasDisplaced(self.eye) then self.view.position = self.camera.lens.transform.position end
 end
 
 return Harbour

@@ -2,6 +2,7 @@ using System;
 using System.IO;
 using Engine;
 using Engine.UI;
+using Engine.Video;
 using Norq.Archive;
 using Xunit;
 
@@ -38,6 +39,25 @@ public class StartScreenTests
             Assert.False(Device.Shows("top/agreement"));
             return Device.Running > 0;
         }));
+    }
+
+    /// <summary>It goes on as long as the screen waits for the player.</summary>
+    [Fact]
+    public void A_film_plays_behind_the_screen()
+    {
+        using var device = new Device();
+        File.WriteAllText(device["package/config"], """{ "FlavorVersion": "alipay" }""");
+        device.Run(() =>
+        {
+            Device.Until(() => Device.Shows("top/agreement"));
+            VideoPlayer film = Device.Screen!.GetComponentInChildren<VideoPlayer>()!;
+            Device.Until(() => film.frame > 3);
+            Assert.Equal((1280u, 640u, true), (film.width, film.height, film.isLooping));
+            var shown = (RenderTexture)film.GetComponent<RawImage>()!.texture!;
+            var pixels = new Color32[shown.width * shown.height];
+            shown.Read<Color32>(pixels);
+            Assert.InRange(pixels[300 * 1280 + 640].r, 240, 255); // the sun
+        });
     }
 
     /// <summary>For five hours after the time in the package the privacy notice has a box to tick.</summary>

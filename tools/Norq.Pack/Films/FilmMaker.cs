@@ -24,7 +24,7 @@ static class FilmMaker
         {
             string codec = isVp9 ? "vp9 --row-mt=1 --tile-columns=2" : "vp8";
             // No hidden pictures: each packet is one that is seen.
-            var encoder = new ProcessStartInfo("vpxenc", $"--codec={codec} --ivf --passes=1 --good --cpu-used=6 --threads=4 --lag-in-frames=0 --auto-alt-ref=0 --end-usage=q --cq-level={quality} --min-q=4 --max-q=56 --target-bitrate=8000 --kf-max-dist={rate * 2} --quiet -o {packed} -")
+            var encoder = new ProcessStartInfo("vpxenc", $"--codec={codec} --ivf --passes=1 --rt --cpu-used=7 --threads=4 --lag-in-frames=0 --auto-alt-ref=0 --end-usage=q --cq-level={quality} --min-q=4 --max-q=56 --target-bitrate=8000 --kf-max-dist={rate * 2} --quiet -o {packed} -")
             {
                 RedirectStandardInput = true, RedirectStandardError = true,
             };
