@@ -7,7 +7,7 @@ Harbour.__index = Harbour
 function Harbour.new(camera, sounds, button)
     local self = setmetatable({
         isWished = false, camera = camera, click = sounds.click, label = button:Find("text"):GetComponent(Norq.LocalizationText),
-        view = Find("HarbourAir").transform:GetChild(0), director = Find("Table/Arrival"):GetComponent(Engine.Playables.PlayableDirector),
+        caption = Find("Caption"):GetComponent(Engine.CanvasGroup), view = Find("HarbourAir").transform:GetChild(0), director = Find("Table/Arrival"):GetComponent(Engine.Playables.PlayableDirector),
     }, Harbour)
     self.home, self.brain = self.view.position, camera.lens:GetComponent(Rig.Brain)
     self.eye, self.edge = self.view:GetComponent(Rig.VirtualCamera), self.view:GetComponent(Rig.Confiner)
@@ -17,12 +17,12 @@ function Harbour.new(camera, sounds, button)
         self:toggle()
     end)
 
-    local ship, caption = Find("Table/Ship").transform, Find("Caption"):GetComponent(Engine.CanvasGroup)
+    local ship = Find("Table/Ship").transform
     local berth, turn = ship.localPosition, ship.localRotation
     Norq.LuaExtensions.SetTimelineEventTrackMonitor(self.director, function(_, label) sounds[label]() end)
     -- However it ends, the ship lies at its jetty and nothing is left on the screen.
     self.director.stopped:AddListener(function()
-        caption.alpha = 0
+        self.caption.alpha = 0
         ship.localPosition, ship.localRotation = berth, turn
     end)
     return self
