@@ -83,8 +83,10 @@ public readonly unsafe ref struct Buffer<T> where T : unmanaged, IBufferElement
     public void Add(in T value)
     {
         T added = value; // it may stand in this very list
-        Resize(Length + 1, clear: false);
-        this[Length - 1] = added;
+        int place = Length;
+        BufferHead.Grow(_head, place + 1, sizeof(T));
+        ((T*)_head->items)[place] = added;
+        _head->length = place + 1;
     }
 
     public void AddRange(ReadOnlySpan<T> values)
