@@ -3,6 +3,7 @@ using System.Collections.Generic;
 using System.Diagnostics.CodeAnalysis;
 using Engine;
 using Engine.Entities;
+using Norq.Utils;
 
 namespace Norq;
 
@@ -94,4 +95,10 @@ public sealed partial class TemplateEntitySystem : GameSystem
             _templates.Remove(id);
         }
     }
+}
+
+/// <summary>For whoever keeps instances in a table of his own.</summary>
+public struct TemplateInstanceHandle(Handle handle) : IComponent
+{
+    public Handle handle = handle;
 }
