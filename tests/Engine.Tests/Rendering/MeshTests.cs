@@ -46,6 +46,30 @@ public class MeshTests
     }
 
     [Fact]
+    public void Quads_made_anew_leave_nothing_of_those_before()
+    {
+        var quads = new QuadMesh("ground", facesUp: true);
+        Mesh Make(int count)
+        {
+            quads.Begin();
+            for (int i = 0; i < count; i++) quads.AddFlat(new Rect(i, 0, 1, 1), count);
+            return quads.End()!;
+        }
+        foreach (int count in (ReadOnlySpan<int>)[3, 200, 1, 7])
+        {
+            Mesh mesh = Make(count);
+            Assert.Equal((count * 4, count * 6), (mesh.vertexCount, mesh.triangles.Length));
+            Assert.Equal((new Vector3(count, count, 1), Vector3.up), (mesh.bounds.max, mesh.normals[^1]));
+        }
+        Make(200);
+        Assert.Equal(0, Memory.Garbage(() =>
+        {
+            Make(1);
+            Make(200);
+        }));
+    }
+
+    [Fact]
     public void Meshes_and_materials_come_back_from_files_and_damaged_ones_are_refused() => TestEngine.Run(() =>
     {
         Mesh mesh = TwoParts();
