@@ -14,4 +14,12 @@ public static class LineRendererExtensions
         gradient.alphaKeys = s_fade;
         line.colorGradient = gradient;
     }
+
+    /// <summary>One colour from start to end.</summary>
+    public static void SetColor(this LineRenderer line, Color color)
+    {
+        var gradient = new Gradient();
+        gradient.SetKeys([new GradientColorKey(color, 0)], [new GradientAlphaKey(color.a, 0)]);
+        line.colorGradient = gradient;
+    }
 }

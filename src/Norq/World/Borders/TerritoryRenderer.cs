@@ -1,9 +1,12 @@
+using System;
+using System.Collections.Generic;
+using System.Runtime.InteropServices;
 using Engine;
 using Norq.Utils;
 
 namespace Norq.Orvane;
 
-/// <summary>Outlines territories, each a set of square cells, with the lines of the <see cref="TemplateList"/> beside it.</summary>
+/// <summary>Outlines territories, each a set of square cells, with the lines of the <see cref="TemplateList"/> beside it. Only those that changed are traced anew, once a frame.</summary>
 [Stored]
 public sealed partial class TerritoryRenderer : Engine.Behaviour
 {
@@ -13,14 +16,119 @@ public sealed partial class TerritoryRenderer : Engine.Behaviour
     /// <summary>Tells handles of territories from others.</summary>
     public readonly struct Territory;
 
-    public Handle<Territory> Add(Color color, ETerritoryStyle style) => default;
-    public Handle<Territory> Add(Color color, ETerritoryStyle style, int posX, int posY) => default;
-    public bool AddArea(Handle<Territory> handle, int posX, int posY) => false;
-    public bool RemoveArea(Handle<Territory> handle, int posX, int posY) => false;
-    public bool Remove(Handle<Territory> handle) => false;
-    public bool ChangeColor(Handle<Territory> handle, Color color) => false;
-    public TerritoryRenderer SetLineWidth(float width) => this;
+    sealed class TerritoryInfo
+    {
+        public readonly HashSet<Vector2Int> areas = [];
+        /// <summary>One for each line around it.</summary>
+        public readonly List<LineRenderer> lines = [];
+        public Color color;
+        public ETerritoryStyle style;
+        public bool isDirty;
+    }
+
+    /// <summary>Above the ground.</summary>
+    const float HEIGHT = 0.001f;
+
+    static readonly TerritoryOutline s_outline = new();
+    static readonly List<Vector3> s_points = [];
+
+    readonly HandleEntries<Territory, TerritoryInfo> _territories = new();
+    Vector2Int _sizePerArea = new(3, 3);
+    float _lineWidth = 1;
+
+    public Handle<Territory> Add(Color color, ETerritoryStyle style) => _territories.Add(new TerritoryInfo { color = color, style = style });
+
+    public Handle<Territory> Add(Color color, ETerritoryStyle style, int posX, int posY)
+    {
+        Handle<Territory> handle = Add(color, style);
+        AddArea(handle, posX, posY);
+        return handle;
+    }
+
+    /// <summary>False for a cell that it has, and, as below, for a territory that is gone.</summary>
+    public bool AddArea(Handle<Territory> handle, int posX, int posY) =>
+        _territories.TryGet(handle, out TerritoryInfo? territory) && territory.areas.Add(new Vector2Int(posX, posY)) && (territory.isDirty = true);
+
+    public bool RemoveArea(Handle<Territory> handle, int posX, int posY) =>
+        _territories.TryGet(handle, out TerritoryInfo? territory) && territory.areas.Remove(new Vector2Int(posX, posY)) && (territory.isDirty = true);
+
+    public bool Remove(Handle<Territory> handle)
+    {
+        if (_territories.TryGet(handle, out TerritoryInfo? territory)) KeepLines(territory, 0);
+        return _territories.Remove(handle);
+    }
+
+    public bool ChangeColor(Handle<Territory> handle, Color color)
+    {
+        if (!_territories.TryGet(handle, out TerritoryInfo? territory)) return false;
+        territory.color = color;
+        foreach (LineRenderer line in territory.lines) line.SetColor(color);
+        return true;
+    }
+
+    public TerritoryRenderer SetLineWidth(float width)
+    {
+        _lineWidth = width;
+        return Redraw();
+    }
+
     /// <summary>A cell's, in units.</summary>
-    public TerritoryRenderer SetSizePerArea(int width, int height) => this;
-    public void Dispose() { }
+    public TerritoryRenderer SetSizePerArea(int width, int height)
+    {
+        _sizePerArea = new Vector2Int(width, height);
+        return Redraw();
+    }
+
+    public void Dispose()
+    {
+        foreach (TerritoryInfo territory in _territories) KeepLines(territory, 0);
+        _territories.Clear();
+    }
+
+    protected override void OnLateUpdate()
+    {
+        foreach (TerritoryInfo territory in _territories)
+        {
+            if (!territory.isDirty) continue;
+            territory.isDirty = false;
+            s_outline.Trace(territory.areas);
+            KeepLines(territory, s_outline.Count);
+            for (int i = 0; i < s_outline.Count; i++)
+            {
+                if (i == territory.lines.Count) territory.lines.Add(TakeLine(territory.style));
+                Draw(territory.lines[i], s_outline[i], territory.color);
+            }
+        }
+    }
+
+    TerritoryRenderer Redraw()
+    {
+        foreach (TerritoryInfo territory in _territories) territory.isDirty = true;
+        return this;
+    }
+
+    LineRenderer TakeLine(ETerritoryStyle style) => SceneObjectPool.Alloc(GetComponent<TemplateList>()!.items[(int)style].template!, transform).GetComponent<LineRenderer>()!;
+
+    void Draw(LineRenderer line, ReadOnlySpan<Vector2Int> corners, Color color)
+    {
+        s_points.Clear();
+        foreach (Vector2Int corner in corners) s_points.Add(new Vector3(corner.x * _sizePerArea.x, HEIGHT, corner.y * _sizePerArea.y));
+        line.SetColor(color);
+        line.startWidth = line.endWidth = _lineWidth;
+        line.positionCount = s_points.Count;
+        line.SetPositions(CollectionsMarshal.AsSpan(s_points));
+    }
+
+    /// <summary>The others go back to the pool, without points.</summary>
+    static void KeepLines(TerritoryInfo territory, int count)
+    {
+        for (int i = territory.lines.Count - 1; i >= count; i--)
+        {
+            LineRenderer line = territory.lines[i];
+            territory.lines.RemoveAt(i);
+            if (line == null) continue;
+            line.positionCount = 0;
+            SceneObjectPool.Release(line.sceneObject);
+        }
+    }
 }
