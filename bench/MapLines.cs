@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using System.Linq;
 using BenchmarkDotNet.Attributes;
 using Engine;
@@ -64,5 +65,40 @@ public class Ribbons
         foreach (Mesh mesh in meshes)
             if (mesh.gpu is not null) sent++;
         return sent;
+    }
+}
+
+/// <summary>The outline of a territory of 1,000 cells. Target: at most 1.6 times finding the edges that it runs along.</summary>
+public class TerritoryOutlines
+{
+    static readonly Vector2Int[] s_beside = [new(1, 0), new(0, 1), new(-1, 0), new(0, -1)];
+
+    readonly HashSet<Vector2Int> _cells = [];
+    readonly HashSet<(Vector2Int cell, int side)> _edges = [];
+    readonly TerritoryOutline _outline = new();
+
+    [GlobalSetup]
+    public void SetUp()
+    {
+        for (int x = -25; x < 25; x++)
+            for (int z = -25; z < 25; z++)
+                if (x * x + z * z is < 340 and > 21) _cells.Add(new Vector2Int(x, z));
+    }
+
+    [Benchmark(Baseline = true)]
+    public int Edges()
+    {
+        _edges.Clear();
+        foreach (Vector2Int cell in _cells)
+            for (int side = 0; side < 4; side++)
+                if (!_cells.Contains(cell + s_beside[side])) _edges.Add((cell, side));
+        return _edges.Count;
+    }
+
+    [Benchmark]
+    public int Outline()
+    {
+        _outline.Trace(_cells);
+        return _outline.Count;
     }
 }

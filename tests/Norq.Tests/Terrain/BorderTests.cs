@@ -3,9 +3,11 @@ using System.Collections.Generic;
 using System.Linq;
 using Engine;
 using Norq.Orvane;
+using Norq.Pack;
 using Norq.Tests.Bindings;
 using Norq.Utils;
 using Xunit;
+using static Norq.TerrainAreaOfInterests;
 
 namespace Norq.Tests.Terrain;
 
@@ -66,6 +68,143 @@ public class BorderTests
         territories.Dispose();
         Assert.Empty(Lines());
         Assert.False(territories.AddArea(empty, 1, 1));
+    });
+
+    /// <summary>A letter a region; a and b are 1 and 2. Each border between two has a point in its middle, so lines inside come in halves.</summary>
+    static WonderChunk[] Regions(string rows)
+    {
+        string[] map = rows.Split('/');
+        return RegionMaker.Make(64, (x, z) => (int)z / 8 < map.Length && (int)x / 8 < map[0].Length && map[^((int)z / 8 + 1)][(int)x / 8] is var letter && letter != '.' ? letter - 'a' + 1 : 0, static (_, _) => 0);
+    }
+
+    [Theory]
+    [InlineData("ab", "1+2", "1 outline, 2 inner")]
+    [InlineData("ab", "", "1 outline, 0 inner; 1 outline, 0 inner")] // without a mark they stay apart
+    [InlineData("abc/def", "1+2+3+4+5+6", "1 outline, 14 inner")]
+    [InlineData("abc/def", "1+2+4 3+5+6", "1 outline, 4 inner; 1 outline, 4 inner")]
+    [InlineData("abc/dec/fgc", "1+2+3+4+6+7", "2 outline, 12 inner; 1 outline, 0 inner")] // with a hole
+    [InlineData("a.b", "1+2", "1 outline, 0 inner; 1 outline, 0 inner")]
+    public void Neighbours_with_the_same_mark_share_an_outline(string map, string groups, string lines)
+    {
+        var contours = new WonderContours(Regions(map));
+        int mark = 0;
+        foreach (string group in groups.Split(' ', StringSplitOptions.RemoveEmptyEntries))
+        {
+            mark++;
+            foreach (string id in group.Split('+')) contours.SetMark(int.Parse(id), mark, true);
+        }
+        Settle(contours);
+        Assert.Equal(lines, string.Join("; ", contours.Contours.Select(static contour => $"{contour.Outlines.Count} outline, {contour.Inners.Count} inner")));
+        // Each group's outlines enclose the same ground as its members.
+        foreach (WonderContours.Contour contour in contours.Contours)
+            Assert.Equal(contour.Members.Sum(id => Size(Regions(map).First(region => region.id == id).vertices)), contour.Outlines.Sum(Size), 1f);
+
+        static float Size(Vector3[] ring) => Enumerable.Range(0, ring.Length).Sum(i => Vector2.Cross(ring[i].xz(), ring[(i + 1) % ring.Length].xz())) / 2;
+    }
+
+    static int Settle(WonderContours contours, int focus = -1)
+    {
+        int runs = 0;
+        do contours.Run(new Rect(0, 0, 64, 64), needsMark: false, focus);
+        while (++runs < 100 && !contours.IsComplete);
+        return runs;
+    }
+
+    [Fact]
+    public void An_outline_stays_until_all_of_it_is_replaced()
+    {
+        var contours = new WonderContours(Regions("abc/def"));
+        for (int id = 1; id <= 6; id++) contours.SetMark(id, 1, true);
+        Assert.Equal(1, Settle(contours));
+        WonderContours.Contour whole = contours.Contours.Single();
+        contours.SetMark(2, 2, true);
+        contours.SetMark(5, 2, true);
+        contours.Run(new Rect(0, 0, 64, 64), false, -1);
+        Assert.Equal(["1+4", "1+2+3+4+5+6"], contours.Contours.Select(static contour => string.Join('+', contour.Members)));
+        Assert.Equal(2, Settle(contours));
+        Assert.Equal(["1+4", "2+5", "3+6"], contours.Contours.Select(static contour => string.Join('+', contour.Members)));
+        Assert.Equal([1, 2, 3, 4, 5, 6], contours.Areas.Select(static area => area.Id));
+        Settle(contours, 3);
+        Assert.Equal([3], contours.Contours.Single().Members);
+        contours.Run(new Rect(0, 0, 15, 64), needsMark: true, -1); // the last column is out of view
+        Assert.Equal([1, 2, 4, 5], contours.Areas.Select(static area => area.Id));
+    }
+
+    [Fact]
+    public void Two_squares_melt_into_one()
+    {
+        static WonderChunk Square(int id, int other, float x, int low, int high, int outer) => new()
+        {
+            id = id, neighbors = [other], vertices = [new(x, 0, 0), new(x + 1, 0, 0), new(x + 1, 0, 1), new(x, 0, 1)], bounds = new Rect(x, 0, 1, 1),
+            crossPoints = [.. new[] { new CrossPoint { id = 7, verticesIndex = low, neighborIds = [other] }, new CrossPoint { id = 8, verticesIndex = high, neighborIds = [other] },
+                new CrossPoint { id = 10 + id, verticesIndex = outer } }.OrderBy(static point => point.verticesIndex)],
+        };
+        var contours = new WonderContours([Square(1, 2, 0, 1, 2, 0), Square(2, 1, 1, 0, 3, 1)]);
+        contours.SetMark(1, 1, true);
+        contours.SetMark(2, 1, true);
+        Settle(contours);
+        WonderContours.Contour contour = contours.Contours.Single();
+        Assert.Equal((6, 2), (contour.Outlines.Single().Length, contour.Inners.Single().Length));
+        Assert.Equal([2, 0, 3, 1, 0, 2], contours.Areas[0].Triangles);
+        List<int> triangles = [9];
+        EarClipping.Triangulate([new(0, 0, 0), new(0, 0, 1), new(1, 0, 0)], triangles); // clockwise
+        Assert.Empty(triangles);
+    }
+
+    [Fact]
+    public void Outlines_fade_and_take_each_others_place() => TestEngine.Run(static () =>
+    {
+        using var map = new TestMap();
+        Framework.MakeHolders(2);
+        new SceneObject("pool").AddComponent<SceneObjectPool>().OnInitialize();
+        map.Look(new Vector3(32, 90, 32), 90);
+        var system = map.world.System<WonderChunkContourSystem>();
+        Material Paint(string name) => new() { name = name };
+        var style = new WonderChunkContour { width = 1, materials = [Paint("red"), Paint("blue")], inactiveMaterials = [Paint("grey")], defaultMaterial = Paint("white"), areas = [Paint("wash")] };
+        system.Init(new TerrainAreaOfInterests { wonders = Regions("abc/def") }, style);
+        system.OverrideWonderChunkContourMode = WonderChunkContourMode.MARK;
+        for (int id = 1; id <= 6; id++) system.SetMark(id, 1);
+        system.SetMark(77, 1);
+        system.SetMarkColor(1, 0);
+        system.SetMarkColor(2, 1);
+        Transform[] holders = [Framework.DefaultTransform!, Framework.DefaultTransform!];
+        T[] All<T>() where T : Component => [.. holders.SelectMany(static holder => holder.GetComponentsInChildren<T>())];
+        TerrainLineRenderer[] Lines() => All<TerrainLineRenderer>();
+        string Shown() => string.Join(' ', Lines().Select(static line => $"{line.SharedMaterial?.name}").Order());
+        void Run(Func<bool> isDone, float seconds = 0.01f)
+        {
+            for (int i = 0; i < 500 && !isDone(); i++)
+            {
+                map.Step(1, seconds);
+                System.Threading.Thread.Sleep(1);
+            }
+        }
+        Run(() => Shown() == "red");
+        Assert.Equal("red", Shown());
+        system.SetMark(2, 2, active: false);
+        system.SetMark(5, 2);
+        int least = int.MaxValue;
+        Run(() =>
+        {
+            least = Math.Min(least, Shown().Split(' ').Length);
+            return Shown() == "blue red red";
+        });
+        // A region without a material for its state is there, but hidden.
+        Assert.Equal(("blue red red", 1), (Shown(), least));
+        Assert.Equal(1, Lines()[0].Width);
+        system.OverrideWonderChunkContourMode = WonderChunkContourMode.NONE;
+        map.Step(1, 0.3f);
+        Assert.Equal("blue red red", Shown());
+        map.Step(2, 0.3f);
+        Assert.Equal("", Shown());
+        system.OverrideWonderChunkContourMode = WonderChunkContourMode.ALL;
+        Run(() => Shown().Length > 0);
+        system.Clear();
+        TestEngine.Frame();
+        Assert.Empty(Lines());
+        Assert.Empty(All<TerrainAreaRenderer>());
+        Assert.ThrowsAny<Exception>(() => system.Init(null!, style));
+        map.Step();
     });
 
     [Fact]

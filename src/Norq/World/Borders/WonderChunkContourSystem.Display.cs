@@ -1,0 +1,199 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+
+namespace Norq;
+
+// Each group of regions has lines, each region a filled area. They fade in and out, unless others take their place.
+public sealed partial class WonderChunkContourSystem
+{
+    /// <summary>By which the line's width changes in a second, and how much of a fade passes in one.</summary>
+    const float WIDTH_SPEED = 1.5f, FADE_SPEED = 2;
+
+    sealed class ContourInstance
+    {
+        /// <summary>Ids of regions.</summary>
+        public required int[] Members { get; init; }
+        public int mark;
+        public bool isActive;
+        public readonly List<TerrainLineRenderer> lines = [];
+        public readonly List<LineRenderer> innerLines = [];
+        /// <summary>0 is gone.</summary>
+        public float ratio;
+        public bool isVisible = true;
+        public (float ratio, float width) shown;
+    }
+
+    sealed class AreaInstance
+    {
+        public required TerrainAreaRenderer Renderer { get; init; }
+        public required int Id { get; init; }
+        public int mark;
+        public float ratio;
+        public bool isVisible = true;
+    }
+
+    readonly List<ContourInstance> _contourInstances = [];
+    readonly List<AreaInstance> _areaInstances = [];
+    readonly HashSet<int> _members = [];
+    SceneObject? _lineTemplate, _innerLineTemplate, _areaTemplate;
+    WonderChunkContour? _contour;
+    float _curWidth;
+
+    void MakeTemplates()
+    {
+        _lineTemplate = Make("Contour", typeof(TerrainLineRenderer));
+        _innerLineTemplate = Make("Inner line", typeof(LineRenderer));
+        _innerLineTemplate.GetComponent<LineRenderer>()!.textureMode = LineTextureMode.Tile;
+        _areaTemplate = Make("Area", typeof(TerrainAreaRenderer));
+
+        static SceneObject Make(string name, Type component)
+        {
+            var template = new SceneObject(name, component);
+            template.transform.SetParent(Framework.DefaultTransform);
+            template.SetActive(false);
+            return template;
+        }
+    }
+
+    void ForgetLines()
+    {
+        foreach (ContourInstance contour in _contourInstances) Free(contour);
+        foreach (AreaInstance area in _areaInstances) SceneObjectPool.Release(area.Renderer.sceneObject);
+        _contourInstances.Clear();
+        _areaInstances.Clear();
+        foreach (SceneObject? template in (SceneObject?[])[_lineTemplate, _innerLineTemplate, _areaTemplate])
+        {
+            if (template == null) continue;
+            if (SceneObjectPool.Instance != null) SceneObjectPool.Revoke(template!);
+            Engine.Object.Destroy(template);
+        }
+        (_lineTemplate, _innerLineTemplate, _areaTemplate) = (null, null, null);
+    }
+
+    /// <summary>A contour that takes another's place is there at once, and that one is gone.</summary>
+    void Show(WonderContours results)
+    {
+        _members.Clear();
+        foreach (WonderContours.Contour contour in results.Contours) _members.UnionWith(contour.Members);
+        HashSet<int> before = [];
+        foreach (ContourInstance instance in _contourInstances)
+        {
+            if (!instance.isVisible) continue;
+            before.UnionWith(instance.Members);
+            instance.isVisible = results.Contours.Exists(contour => IsOf(contour, instance));
+            if (!instance.isVisible && _members.Overlaps(instance.Members)) instance.ratio = 0;
+        }
+        foreach (WonderContours.Contour contour in results.Contours)
+        {
+            ContourInstance? instance = _contourInstances.Find(instance => IsOf(contour, instance));
+            if (instance is null) _contourInstances.Add(instance = Make(contour, before.Overlaps(contour.Members)));
+            (instance.isVisible, instance.mark, instance.isActive) = (true, contour.Mark, contour.IsActive);
+        }
+
+        foreach (AreaInstance area in _areaInstances) area.isVisible = false;
+        foreach (WonderContours.Area source in results.Areas)
+        {
+            AreaInstance? area = _areaInstances.Find(area => area.Id == source.Id);
+            if (area is null) _areaInstances.Add(area = Make(source));
+            (area.isVisible, area.mark) = (true, source.Mark);
+        }
+
+        static bool IsOf(WonderContours.Contour contour, ContourInstance instance) => contour.Members.AsSpan().SequenceEqual(instance.Members);
+    }
+
+    ContourInstance Make(WonderContours.Contour source, bool replaces)
+    {
+        var instance = new ContourInstance { Members = source.Members, ratio = replaces ? 1 : 0 };
+        foreach (Vector3[] points in source.Outlines)
+        {
+            var line = SceneObjectPool.Alloc(_lineTemplate!, Framework.DefaultTransform).GetComponent<TerrainLineRenderer>()!;
+            line.SetPoints(points);
+            instance.lines.Add(line);
+        }
+        foreach (Vector3[] points in source.Inners)
+        {
+            var line = SceneObjectPool.Alloc(_innerLineTemplate!, Framework.DefaultTransform).GetComponent<LineRenderer>()!;
+            line.positionCount = points.Length;
+            line.SetPositions(points);
+            instance.innerLines.Add(line);
+        }
+        return instance;
+    }
+
+    AreaInstance Make(WonderContours.Area source)
+    {
+        var renderer = SceneObjectPool.Alloc(_areaTemplate!, Framework.DefaultTransform).GetComponent<TerrainAreaRenderer>()!;
+        renderer.SetTriangles(source.Vertices, source.Triangles);
+        return new AreaInstance { Id = source.Id, Renderer = renderer };
+    }
+
+    void Fade(in AdaptiveQuality.DetailsLevelSettings settings)
+    {
+        float step = World.DeltaTime * WIDTH_SPEED, target = _camera.Lod < DetailsLevel.CANVAS ? _contour!.width : _contour!.width * 2;
+        _curWidth = _curWidth < target ? MathF.Min(_curWidth + step, target) : MathF.Max(_curWidth - step, target);
+        for (int i = _contourInstances.Count - 1; i >= 0; i--)
+        {
+            ContourInstance instance = _contourInstances[i];
+            instance.ratio = Next(instance.ratio, instance.isVisible);
+            if (instance.ratio > 0 || instance.isVisible) Draw(instance, settings.wonderChunkAreaInnerLine);
+            else
+            {
+                Free(instance);
+                _contourInstances.RemoveAt(i);
+            }
+        }
+        for (int i = _areaInstances.Count - 1; i >= 0; i--)
+        {
+            AreaInstance area = _areaInstances[i];
+            area.ratio = Next(area.ratio, area.isVisible);
+            if (area.ratio > 0 || area.isVisible) Draw(area, settings.wonderChunkArea);
+            else
+            {
+                SceneObjectPool.Release(area.Renderer.sceneObject);
+                _areaInstances.RemoveAt(i);
+            }
+        }
+    }
+
+    float Next(float ratio, bool isVisible) => Math.Clamp(ratio + (isVisible ? FADE_SPEED : -FADE_SPEED) * World.DeltaTime, 0, 1);
+
+    void Draw(ContourInstance instance, bool showsInnerLines)
+    {
+        bool hasColor = _colors.TryGetValue(instance.mark, out int color);
+        Material? line = hasColor ? _contour!.GetLineMaterial(color, instance.isActive || instance.mark == 0) : _contour!.defaultMaterial;
+        Material? inner = hasColor && showsInnerLines ? _contour.GetInnerLineMaterial() : null;
+        bool hasChanged = instance.shown != (instance.ratio, _curWidth);
+        instance.shown = (instance.ratio, _curWidth);
+        foreach (TerrainLineRenderer outline in instance.lines)
+        {
+            outline.sceneObject.SetActive(line != null);
+            outline.SharedMaterial = line;
+            outline.SetColor(new Color(1, 1, 1, instance.ratio));
+            outline.Width = _curWidth;
+            outline.Flush();
+        }
+        foreach (LineRenderer thin in instance.innerLines)
+        {
+            thin.sceneObject.SetActive(inner != null);
+            thin.sharedMaterial = inner;
+            if (!hasChanged) continue;
+            thin.SetColor(new Color(1, 1, 1, instance.ratio));
+            thin.startWidth = thin.endWidth = _curWidth;
+        }
+    }
+
+    void Draw(AreaInstance area, bool showsAreas)
+    {
+        Material? material = showsAreas && _colors.TryGetValue(area.mark, out int color) ? _contour!.GetAreaMaterial(color) : null;
+        area.Renderer.sceneObject.SetActive(material != null);
+        area.Renderer.SharedMaterial = material;
+        area.Renderer.SetColor(new Color(1, 1, 1, area.ratio));
+    }
+
+    static void Free(ContourInstance instance)
+    {
+        foreach (TerrainLineRenderer line in instance.lines) SceneObjectPool.Release(line.sceneObject);
+        foreach (LineRenderer line in instance.innerLines) SceneObjectPool.Release(line.sceneObject);
+    }
+}

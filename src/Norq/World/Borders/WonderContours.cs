@@ -1,0 +1,225 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using Engine;
+using static Norq.TerrainAreaOfInterests;
+
+namespace Norq;
+
+/// <summary>
+/// Melts neighbours with the same mark into one outline. It belongs to whoever runs it: between two runs the owner sets marks and reads the results, during one
+/// nobody touches it. A run makes one new outline at most; what that replaces stays until all of it is replaced.
+/// </summary>
+public sealed class WonderContours
+{
+    /// <summary>A group of regions: the closed lines around it, and the open ones between its members.</summary>
+    public sealed class Contour
+    {
+        /// <summary>Ids, ascending.</summary>
+        public int[] Members { get; internal init; } = [];
+        public int Mark { get; internal set; }
+        public bool IsActive { get; internal set; }
+        public readonly List<Vector3[]> Outlines = [], Inners = [];
+    }
+
+    /// <summary>One region, filled.</summary>
+    public sealed record Area(int Id, Vector3[] Vertices, int[] Triangles)
+    {
+        public int Mark { get; internal set; }
+    }
+
+    sealed class Region
+    {
+        public required WonderChunk Chunk { get; init; }
+        public int Mark;
+        public bool IsActive, IsSelected;
+        /// <summary>Another of its group, or itself.</summary>
+        public required Region Parent;
+        public Area? Area;
+
+        public Region Root => Parent == this ? this : Parent = Parent.Root;
+    }
+
+    readonly SortedDictionary<int, Region> _regions = [];
+    /// <summary>Those of the last run's groups, by their first member.</summary>
+    Dictionary<int, Contour> _made = [];
+
+    public List<Contour> Contours { get; private set; } = [];
+    public List<Area> Areas { get; } = [];
+    /// <summary>False while there are groups without an outline: run again.</summary>
+    public bool IsComplete { get; private set; } = true;
+
+    public WonderContours(WonderChunk[] chunks)
+    {
+        foreach (WonderChunk chunk in chunks)
+        {
+            var region = new Region { Chunk = chunk, Parent = null! };
+            region.Parent = region;
+            _regions.Add(chunk.id, region);
+        }
+    }
+
+    /// <returns>False for a region that isn't there.</returns>
+    public bool SetMark(int id, int mark, bool isActive)
+    {
+        if (!_regions.TryGetValue(id, out Region? region)) return false;
+        (region.Mark, region.IsActive) = (mark, isActive);
+        return true;
+    }
+
+    public void Clear()
+    {
+        _made.Clear();
+        Contours.Clear();
+        Areas.Clear();
+    }
+
+    /// <param name="view">On the ground. Only regions that reach into it count.</param>
+    /// <param name="needsMark">Leaves out those without one.</param>
+    /// <param name="focus">The only region, whatever its mark; -1 for all.</param>
+    public void Run(Rect view, bool needsMark, int focus)
+    {
+        foreach (Region region in _regions.Values)
+        {
+            region.Parent = region;
+            region.IsSelected = (focus != -1 ? region.Chunk.id == focus : !needsMark || region.Mark >= 1) && Overlap(region.Chunk.bounds, view);
+        }
+        foreach (Region region in _regions.Values)
+            if (region.IsSelected && region.Mark >= 1) Join(region);
+        FillAreas();
+        Dictionary<int, Contour> made = [];
+        HashSet<int> unmade = [];
+        bool isOneMade = false;
+        foreach (IGrouping<Region, Region> group in _regions.Values.Where(static region => region.IsSelected).GroupBy(static region => region.Root))
+        {
+            int[] members = [.. group.Select(static region => region.Chunk.id)];
+            if (!_made.TryGetValue(members[0], out Contour? contour) || !contour.Members.AsSpan().SequenceEqual(members))
+            {
+                if (isOneMade)
+                {
+                    unmade.UnionWith(members);
+                    continue;
+                }
+                isOneMade = true;
+                contour = new Tracing(this, members).Trace();
+            }
+            Region first = _regions[members[0]];
+            (contour.Mark, contour.IsActive) = (first.Mark, first.IsActive);
+            made.Add(members[0], contour);
+        }
+        List<Contour> contours = [.. made.Values];
+        foreach (Contour old in Contours)
+            if (unmade.Overlaps(old.Members) && !contours.Contains(old)) contours.Add(old);
+        (_made, Contours, IsComplete) = (made, contours, unmade.Count == 0);
+    }
+
+    void Join(Region region)
+    {
+        foreach (int id in region.Chunk.neighbors)
+            if (_regions.TryGetValue(id, out Region? other) && other.IsSelected && other.Mark == region.Mark && other.IsActive == region.IsActive) region.Root.Parent = other.Root;
+    }
+
+    void FillAreas()
+    {
+        Areas.Clear();
+        List<int> triangles = [];
+        foreach (Region region in _regions.Values)
+        {
+            if (!region.IsSelected || region.Mark == 0) continue;
+            if (region.Area is null)
+            {
+                EarClipping.Triangulate(region.Chunk.vertices, triangles);
+                region.Area = new Area(region.Chunk.id, region.Chunk.vertices, [.. triangles]);
+            }
+            region.Area.Mark = region.Mark;
+            if (region.Area.Triangles.Length > 0) Areas.Add(region.Area);
+        }
+    }
+
+    static bool Overlap(Rect a, Rect b) => a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
+
+    /// <summary>
+    /// Walks along the outlines of a group's members, from one point where regions meet to the next. A stretch lies inside the group when one member touches both of its ends,
+    /// so an outer stretch needs a point without members between them.
+    /// </summary>
+    readonly struct Tracing(WonderContours owner, int[] members)
+    {
+        readonly HashSet<int> _group = [.. members];
+        readonly HashSet<(int, int)> _inner = [];
+        readonly HashSet<int> _passed = [];
+        readonly List<Vector3> _line = [];
+
+        public Contour Trace()
+        {
+            var contour = new Contour { Members = members };
+            foreach (int id in members)
+            {
+                WonderChunk chunk = owner._regions[id].Chunk;
+                for (int i = 0; chunk.crossPoints.Length > 1 && i < chunk.crossPoints.Length; i++)
+                {
+                    (CrossPoint from, CrossPoint to) = Stretch(chunk, i);
+                    if (IsOuter(from, to))
+                    {
+                        if (!_passed.Contains(from.id)) Walk(chunk, i);
+                        Take(contour.Outlines);
+                    }
+                    else if (_inner.Add((Math.Min(from.id, to.id), Math.Max(from.id, to.id))))
+                    {
+                        Add(chunk, i);
+                        _line.Add(chunk.vertices[to.verticesIndex]);
+                        Take(contour.Inners);
+                    }
+                }
+            }
+            return contour;
+        }
+
+        void Walk(WonderChunk chunk, int at)
+        {
+            while (_passed.Add(chunk.crossPoints[at].id))
+            {
+                (CrossPoint from, CrossPoint to) = Stretch(chunk, at);
+                // At an inner stretch the outline goes on along a neighbour.
+                if (!IsOuter(from, to) && !TryCross(from, ref chunk, ref at)) return;
+                Add(chunk, at);
+                at = (at + 1) % chunk.crossPoints.Length;
+            }
+        }
+
+        bool TryCross(CrossPoint point, ref WonderChunk chunk, ref int at)
+        {
+            foreach (int id in point.neighborIds)
+            {
+                if (!_group.Contains(id)) continue;
+                WonderChunk next = owner._regions[id].Chunk;
+                int there = Array.FindIndex(next.crossPoints, other => other.id == point.id);
+                if (there < 0 || next.crossPoints.Length < 2 || !IsOuter(Stretch(next, there).from, Stretch(next, there).to)) continue;
+                (chunk, at) = (next, there);
+                return true;
+            }
+            return false;
+        }
+
+        static (CrossPoint from, CrossPoint to) Stretch(WonderChunk chunk, int at) => (chunk.crossPoints[at], chunk.crossPoints[(at + 1) % chunk.crossPoints.Length]);
+
+        bool IsOuter(CrossPoint from, CrossPoint to)
+        {
+            foreach (int id in from.neighborIds)
+                if (_group.Contains(id) && Array.IndexOf(to.neighborIds, id) >= 0) return false;
+            return true;
+        }
+
+        /// <summary>All but its last point.</summary>
+        void Add(WonderChunk chunk, int at)
+        {
+            (CrossPoint from, CrossPoint to) = Stretch(chunk, at);
+            for (int i = from.verticesIndex; i != to.verticesIndex; i = (i + 1) % chunk.vertices.Length) _line.Add(chunk.vertices[i]);
+        }
+
+        void Take(List<Vector3[]> lines)
+        {
+            if (_line.Count > 0) lines.Add([.. _line]);
+            _line.Clear();
+        }
+    }
+}

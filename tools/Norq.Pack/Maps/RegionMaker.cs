@@ -1,0 +1,113 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using Engine;
+using static Norq.TerrainAreaOfInterests;
+
+namespace Norq.Pack;
+
+/// <summary>
+/// Divides a map into regions with soft borders. Neighbours share each stretch of them point by point, so that outlines can melt into each other; every stretch
+/// has a point in its middle, which tells outer ones from those inside a group. Places are counted in half units here.
+/// </summary>
+public static class RegionMaker
+{
+    /// <summary>How often places move towards their neighbours, and how many lie between two points of a border.</summary>
+    const int ROUNDS = 40, SPACING = 8;
+
+    /// <param name="size">In units.</param>
+    /// <param name="region">The id in the middle of a cell; 0 is none. Of a region that lies in pieces the largest one counts, and holes don't.</param>
+    /// <param name="height">Of the border at a place.</param>
+    public static WonderChunk[] Make(int size, Func<float, float, int> region, Func<float, float, float> height)
+    {
+        var cells = new SortedDictionary<int, HashSet<Vector2Int>>();
+        for (int i = 0; i < size * size; i++)
+        {
+            int id = region(i % size + 0.5f, i / size + 0.5f);
+            if (id == 0) continue;
+            if (!cells.TryGetValue(id, out HashSet<Vector2Int>? own)) cells.Add(id, own = []);
+            own.Add(new Vector2Int(i % size, i / size));
+        }
+        int IdAt(int x, int z) => x < 0 || z < 0 || x >= size || z >= size ? 0 : region(x + 0.5f, z + 0.5f);
+        return [.. cells.Select(pair => Outline(pair.Key, Border(pair.Value), size, IdAt, height))];
+    }
+
+    static WonderChunk Outline(int id, List<Vector2Int> border, int size, Func<int, int, int> idAt, Func<float, float, float> height)
+    {
+        // Begin where others meet it, or anywhere when nobody does.
+        int first = Math.Max(0, border.FindIndex(IsMeeting));
+        border = [.. border[first..], .. border[..first], border[first]];
+        List<Vector3> vertices = [];
+        List<CrossPoint> points = [];
+        SortedSet<int> neighbours = [];
+        for (int from = 0, to; from < border.Count - 1; from = to)
+        {
+            to = border.FindIndex(from + 1, IsMeeting);
+            if (to < 0) to = border.Count - 1;
+            List<Vector2Int> stretch = border[from..(to + 1)];
+            int[] beside = Around(stretch[1]);
+            neighbours.UnionWith(beside);
+            Vector3[] line = Soften(stretch, height);
+            AddPoint(stretch[0], vertices.Count, Around(stretch[0]));
+            AddPoint(stretch[stretch.Count / 2], vertices.Count + line.Length / 2, beside);
+            vertices.AddRange(line[..^1]);
+        }
+        Vector3 low = vertices.Aggregate(Vector3.Min), high = vertices.Aggregate(Vector3.Max);
+        return new WonderChunk { id = id, bounds = new Rect(low.x, low.z, high.x - low.x, high.z - low.z), neighbors = [.. neighbours], vertices = [.. vertices], crossPoints = [.. points] };
+
+        void AddPoint(Vector2Int at, int vertex, int[] others) => points.Add(new CrossPoint { id = 1 + at.x + at.y * (2 * size + 1), verticesIndex = vertex, neighborIds = others });
+        bool IsMeeting(Vector2Int at) => (at.x & 1) == 0 && (at.y & 1) == 0 && (Ids(at).Distinct().Count() > 2 || Ids(at) is [int a, int b, int c, int d] && a == d && b == c && a != b);
+        int[] Around(Vector2Int at) => [.. Ids(at).Where(other => other != 0 && other != id).Distinct()];
+        int[] Ids(Vector2Int at) => [idAt(at.x - 1 >> 1, at.y - 1 >> 1), idAt(at.x >> 1, at.y - 1 >> 1), idAt(at.x - 1 >> 1, at.y >> 1), idAt(at.x >> 1, at.y >> 1)];
+    }
+
+    /// <summary>All places around the largest piece, counter-clockwise.</summary>
+    static List<Vector2Int> Border(HashSet<Vector2Int> cells)
+    {
+        var outline = new TerritoryOutline();
+        outline.Trace(cells);
+        List<Vector2Int> border = [];
+        long largest = 0;
+        for (int line = 0; line < outline.Count; line++)
+        {
+            ReadOnlySpan<Vector2Int> corners = outline[line];
+            List<Vector2Int> places = [];
+            long area = 0;
+            for (int i = 0; i < corners.Length; i++)
+            {
+                Vector2Int from = corners[i] * 2, to = corners[(i + 1) % corners.Length] * 2;
+                area += (long)from.x * to.y - (long)from.y * to.x;
+                for (var step = new Vector2Int(Math.Sign(to.x - from.x), Math.Sign(to.y - from.y)); from != to; from += step) places.Add(from);
+            }
+            if (area > largest) (largest, border) = (area, places);
+        }
+        return border;
+    }
+
+    /// <summary>The same points for both sides of a border, whichever way they walk.</summary>
+    static Vector3[] Soften(List<Vector2Int> stretch, Func<float, float, float> height)
+    {
+        bool isReversed = (stretch[0].x, stretch[0].y, stretch[1].x, stretch[1].y).CompareTo((stretch[^1].x, stretch[^1].y, stretch[^2].x, stretch[^2].y)) > 0;
+        List<Vector2> places = [.. stretch.Select(static at => new Vector2(at.x, at.y) / 2)];
+        if (isReversed) places.Reverse();
+        for (int round = 0; round < ROUNDS; round++)
+        {
+            Vector2 before = places[0];
+            for (int i = 1; i < places.Count - 1; i++)
+            {
+                Vector2 here = places[i];
+                places[i] = here / 2 + (before + places[i + 1]) / 4;
+                before = here;
+            }
+        }
+        int parts = 2 * Math.Max(1, (places.Count - 1) / SPACING / 2);
+        var line = new Vector3[parts + 1];
+        for (int i = 0; i <= parts; i++)
+        {
+            Vector2 at = places[i * (places.Count - 1) / parts];
+            line[i] = at.xz(height(at.x, at.y));
+        }
+        if (isReversed) Array.Reverse(line);
+        return line;
+    }
+}
