@@ -48,6 +48,7 @@ function Battle:deploy()
 end
 
 function Battle:clear()
+    Tweener.cancel(self.caption.sceneObject)
     for _, company in ipairs(self.companies) do Groups:Remove(company.leader) end
     self.companies, self.byLeader = {}, {}
     self.caption.alpha = 0
@@ -114,7 +115,7 @@ function Battle:finish(side)
         if company.health > 0 then Groups:Idle(company.leader) end
     end
     self.caption:GetComponentInChildren(Norq.LocalizationText):Bind(side.name .. "_WINS")
-    Tweener.alphaCanvas(self.caption, 1, 0.3)
+    Tweener.alphaCanvas(self.caption, 1, 0.3):setDelay(1.5) -- once the last have fallen
 end
 
 return Battle
