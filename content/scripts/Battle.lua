@@ -27,7 +27,7 @@ function Battle.new(map, camera)
         if not isChosen then return end
         self:deploy()
         local wish = camera.wish
-        wish.x, wish.z, wish.away, wish.turn = (X - 128) / 20, (Z - 128) / 20, 2.4, math.rad(90 - TURN) + 0.35
+        wish.x, wish.z, wish.away, wish.turn = (X - 128) / 20, (Z - 132) / 20, 3, 0
     end)
     return self
 end

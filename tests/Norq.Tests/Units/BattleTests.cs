@@ -62,4 +62,29 @@ public class BattleTests
         Assert.InRange(first.left, 1, 4 * MEN - 20);
         Assert.Equal(first, Fight(0.05f));
     });
+
+    [Fact]
+    public void Units_whose_kind_is_gone_hold_up_nobody() => TestEngine.Run(() =>
+    {
+        Framework.InitializeEntities();
+        World world = Framework.DefaultWorld;
+        world.Add<FrameworkStarted>(Framework.DefaultEntity);
+        var groups = world.System<UnitGroupSystem>();
+        UnitData lost = new() { animation = Figures.Moving(("Attack", 6)) }, kept = new() { animation = Figures.Moving(("Attack", 6)) };
+        Entity[] leaders = [groups.Create(default, Quaternion.identity), groups.Create(new Vector3(0, 0, 2), Quaternion.Euler(0, 180, 0))];
+        Entity[] soldiers = [SoldierUnit.Create(leaders[0], lost, Color.white, false), SoldierUnit.Create(leaders[1], kept, Color.white, false)];
+        for (int i = 0; i < 2; i++) groups.Attack(leaders[i], leaders[1 - i]);
+        int hits = 0;
+        groups.onAttackEffect!.AddListener(hit => hits += hit.emitter == leaders[1] ? 1 : 0);
+        for (int i = 0; i < 30; i++) TestEngine.Frame(0.1f);
+        Object.DestroyNow(lost);
+        Assert.InRange(hits, 1, 30);
+        hits = 0;
+        for (int i = 0; i < 30; i++) TestEngine.Frame(0.1f);
+        Assert.InRange(hits, 1, 30);
+        Assert.False(world.Get<Unit>(soldiers[0]).animation.IsCreated);
+        groups.SetHealthRatio(leaders[0], 0);
+        for (int i = 0; i < 2; i++) TestEngine.Frame(0.1f);
+        Assert.Equal((false, true), (Unit.IsAlive(soldiers[0]), Unit.IsAlive(soldiers[1])));
+    });
 }

@@ -17,7 +17,7 @@ public struct UnitEffectBlobReference
     }
 
     /// <summary>Something was authored for the animation.</summary>
-    public readonly bool Validate() => animation < UnitData.Animation.MAX && effectBlob.Value.animationFxs[(int)animation].init;
+    public readonly bool Validate() => animation < UnitData.Animation.MAX && effectBlob.TryGet(out UnitEffectBlob? effects) && effects.animationFxs[(int)animation].init;
     public readonly bool IsStaticAttack => animation == UnitData.Animation.ATTACK_STATIC;
     public readonly bool IsSkill => animation is UnitData.Animation.SKILL or UnitData.Animation.SKILL_2 or UnitData.Animation.SKILL_3;
     public readonly UnitAtkEffectBlob[] GetUnitAtkEffectCombinationBlob() => effectBlob.Value.animationFxs[(int)animation].atks;
@@ -94,7 +94,7 @@ public struct UnitEffectAtkBlobReference : IComponent
     public readonly bool TryCreateHitEffect(CommandBuffer commands, Query exists, in UnitEffectHitInfo hit, Buffer<UnitEffectHitPointBuffer> points, Others units, float scale, bool lifetime, out Entity fx)
     {
         fx = Entity.Null;
-        if (!Validate(exists)) return false;
+        if (!Validate(exists) || !Whole.Validate()) return false;
         bool isShield = hit.isShield && CanHitShield;
         UnitEffectTemplateBlob effect = isShield ? GetUnitAtkEffectBlob().shieldHit : GetUnitAtkEffectBlob().hit;
         Vector3 place = GetDestination(hit, points, units);
