@@ -48,6 +48,7 @@ static class Assets
             AddMade("table/shapes/", TableMeshes.Make().Select(static made => (made.name, (Object)made.mesh)).Concat(TablePictures.Make()));
             AddMade("sounds/", TableSounds.Make());
         }
+        if (Directory.Exists(Path.Combine(folder, "book"))) AddMade("book/portraits/", Portraits.Make());
         if (Directory.Exists(Path.Combine(folder, "units"))) AddMade("units/", Tin.Army.Make([.. new[] { "Unit", "UnitPlain", "UnitOutline" }.Select(name => (Shader)sources["units/" + name])]));
         foreach ((string name, Object picture) in WidgetPictures.Make())
         {

@@ -15,12 +15,17 @@ public class UberEffectTests
         #endif
         """;
 
-    static Image Add<T>() where T : Component => new SceneObject("image", typeof(Image), typeof(T)).GetComponent<Image>()!;
+    /// <param name="shader">Not known yet, whatever others have loaded.</param>
+    static Image Add<T>(string shader) where T : Component
+    {
+        while (Shader.Find(shader) is { } other) Object.DestroyNow(other);
+        return new SceneObject("image", typeof(Image), typeof(T)).GetComponent<Image>()!;
+    }
 
     [Fact]
     public void What_changes_is_written_and_keywords_keep_the_material() => TestEngine.Run(() =>
     {
-        Image image = Add<UIUberEffects>();
+        Image image = Add<UIUberEffects>("Hidden/UI/UberEffects");
         UIUberEffects effects = image.GetComponent<UIUberEffects>()!;
         using (var log = new LogLines())
         {
@@ -49,7 +54,7 @@ public class UberEffectTests
     [Fact]
     public void Only_a_keyword_makes_a_new_material() => TestEngine.Run(() =>
     {
-        Image image = Add<UIUberEffectsModifier>();
+        Image image = Add<UIUberEffectsModifier>("Norq/UI/UberEffects");
         UIUberEffectsModifier effects = image.GetComponent<UIUberEffectsModifier>()!;
         Assert.Same(image.material, image.materialForRendering);
         var shader = new Shader("Uber", "#shader Norq/UI/UberEffects\n#keyword _USE_DISSOLVE_ON" + BODY);

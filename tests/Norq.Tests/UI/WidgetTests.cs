@@ -206,4 +206,27 @@ public class WidgetTests
         }
         Assert.Equal("-20,-25 10,-25 40,-25 50,-25 50,5 50,25 20,25 -10,25 -40,25 -50,25 -50,-5 -50,-25 -20,-25", string.Join(' ', places));
     });
+
+    public sealed class Meshes : Component, IMeshModifier
+    {
+        public int built;
+
+        public void ModifyMesh(VertexList mesh) => built++;
+    }
+
+    [Fact]
+    public void A_still_screen_costs_nothing() => TestEngine.Run(() =>
+    {
+        Transform canvas = Canvas();
+        CurveLayoutGroup list = Add<CurveLayoutGroup>(canvas);
+        list.viewport = (RectTransform)canvas;
+        foreach (Graphic graphic in (Graphic[])[Add<Image>(list.transform), Add<RadarChart>(canvas), Add<RadarChartAnimated>(canvas), Add<ImagePhysicsShapeRaycasting>(canvas), Add<RaycastArea>(canvas)])
+            graphic.sceneObject.AddComponent<Meshes>();
+        foreach (Component widget in (Component[])[Add<RectTransformSizePercent>(canvas), Add<RadialLayoutGroup>(canvas), Add<NestableScrollRect>(canvas), Add<UIUberEffectsModifier>(canvas)]) widget.sceneObject.AddComponent<Image>();
+        for (int i = 0; i < 8; i++) TestEngine.Frame(0.25f);
+        int Built() => canvas.GetComponentsInChildren<Meshes>().Sum(meshes => meshes.built);
+        int before = Built();
+        Assert.Equal(0, TestEngine.Garbage());
+        Assert.Equal(before, Built());
+    });
 }

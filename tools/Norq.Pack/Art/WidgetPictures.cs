@@ -53,13 +53,17 @@ static class WidgetPictures
         return sprite;
     }
 
-    static float Box(float x, float y, float half, float radius)
+    static float Box(float x, float y, float half, float radius) => Box(x, y, half, half, radius);
+
+    /// <summary>How far a place is from the edge of a box with round corners, around the middle.</summary>
+    public static float Box(float x, float y, float halfWidth, float halfHeight, float radius)
     {
-        var outside = new Vector2(MathF.Abs(x) - half + radius, MathF.Abs(y) - half + radius);
+        var outside = new Vector2(MathF.Abs(x) - halfWidth + radius, MathF.Abs(y) - halfHeight + radius);
         return Vector2.Max(outside, Vector2.zero).magnitude + MathF.Min(MathF.Max(outside.x, outside.y), 0) - radius;
     }
 
-    static float Stroke(float x, float y, float fromX, float fromY, float toX, float toY)
+    /// <summary>And from a line.</summary>
+    public static float Stroke(float x, float y, float fromX, float fromY, float toX, float toY)
     {
         Vector2 way = new(toX - fromX, toY - fromY), point = new(x - fromX, y - fromY);
         return (point - way * Maths.Clamp01(Vector2.Dot(point, way) / way.sqrMagnitude)).magnitude;

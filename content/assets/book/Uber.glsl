@@ -1,0 +1,63 @@
+// A picture with more over it: a second one, a mask, one that bends what lies below, one by which it dissolves. All of them may be turned, tiled and flow.
+#shader Norq/UI/UberEffects
+#queue 3000
+#tag RenderType Transparent
+#pass Forward blend alpha target [_Dst1] write off cull none
+#property _Dst1 float 10
+#property _AlphaScale float 1
+#property _MainColor color 1 1 1 1
+#property _MainTexRGB float 1
+#property _MaintexPower float 1
+#property _UseMask01 float 0
+#property _MainTex2 texture white
+#property _Mask1 texture white
+#property _DisturbanceTex1 texture white
+#property _DissolveTex1 texture white
+#keyword _USEMAINTEX2_ON _USEDISTURBANCE_ON _USE_DISSOLVE_ON _USEVERTEXOFFSET_ON
+#include CanvasSurface
+
+#ifdef FRAGMENT
+uniform float _AlphaScale, _MainTexRGB, _MaintexPower, _MainTexRotator, _MainTexU1, _MainTexV1;
+uniform vec4 _MainColor, _MainTex_ST;
+uniform sampler2D _MainTex2, _Mask1, _DisturbanceTex1, _DissolveTex1;
+uniform vec4 _Main2Color, _MainTex2_ST, _Mask1_ST, _DisturbanceTex1_ST, _DissolveTex1_ST, _DissolveWidthColor;
+uniform float _MainTex2RGB, _MainTex2Power, _MainTex2Rotator, _MainTex2SpeedU, _MainTex2SpeedV, _UseTexBlend, _TexBlendValue;
+uniform float _UseMask01, _Mask1RGB, _Mask1Power, _MaskRotator1, _MaskSpeedU1, _MaskSpeedV1;
+uniform float _DisturbanceScaleU, _DisturbanceScaleV, _DisturbanceTex1Rotator, _DisturbanceTex1U, _DisturbanceTex1V, _DisturbanceTex1RGB, _UseDisturbanceADD;
+uniform float _DissolveTex1RGB, _DissolveRotator, _DissolveTex_U, _DissolveTex_V, _DissolveIntensityCustom1z1, _SoftaDissolve1, _DissolveWidth;
+
+// Where a texture is read: turned about its middle, tiled, moved on by its flow.
+vec2 place(vec2 at, vec4 tiling, float degrees, vec2 flow) {
+    float turn = radians(degrees);
+    at = mat2(cos(turn), sin(turn), -sin(turn), cos(turn)) * (at - 0.5) + 0.5;
+    return at * tiling.xy + tiling.zw + flow * _Time.x;
+}
+
+// A texture as one number: its colours, or its alpha.
+float channel(vec4 texel, float isColour) { return isColour > 0.5 ? texel.r : texel.a; }
+
+void main() {
+    vec2 at = canvasUV();
+#ifdef _USEDISTURBANCE_ON
+    float push = channel(texture(_DisturbanceTex1, place(at, _DisturbanceTex1_ST, _DisturbanceTex1Rotator, vec2(_DisturbanceTex1U, _DisturbanceTex1V))), _DisturbanceTex1RGB);
+    at += (push - (_UseDisturbanceADD > 0.5 ? 0.0 : 0.5)) * vec2(_DisturbanceScaleU, _DisturbanceScaleV);
+#endif
+    vec4 texel = canvasTexel(place(at, _MainTex_ST, _MainTexRotator, vec2(_MainTexU1, _MainTexV1)));
+    if (_MainTexRGB < 0.5) texel.rgb = vec3(1);
+    texel.rgb = pow(texel.rgb, vec3(_MaintexPower));
+    texel *= _MainColor;
+#ifdef _USEMAINTEX2_ON
+    vec4 over = texture(_MainTex2, place(at, _MainTex2_ST, _MainTex2Rotator, vec2(_MainTex2SpeedU, _MainTex2SpeedV)));
+    over.rgb = pow(_MainTex2RGB > 0.5 ? over.rgb : vec3(over.a), vec3(_MainTex2Power)) * _Main2Color.rgb;
+    texel.rgb = _UseTexBlend < 0.5 ? texel.rgb * over.rgb : _UseTexBlend < 1.5 ? texel.rgb + over.rgb * over.a * _Main2Color.a : mix(texel.rgb, over.rgb, _TexBlendValue);
+#endif
+    if (_UseMask01 > 0.5) texel.a *= pow(channel(texture(_Mask1, place(at, _Mask1_ST, _MaskRotator1, vec2(_MaskSpeedU1, _MaskSpeedV1))), _Mask1RGB), _Mask1Power);
+#ifdef _USE_DISSOLVE_ON
+    float left = channel(texture(_DissolveTex1, place(at, _DissolveTex1_ST, _DissolveRotator, vec2(_DissolveTex_U, _DissolveTex_V))), _DissolveTex1RGB) - _DissolveIntensityCustom1z1;
+    texel.rgb = mix(_DissolveWidthColor.rgb, texel.rgb, smoothstep(0.0, max(_DissolveWidth, 0.001), left));
+    texel.a *= smoothstep(0.0, max(_SoftaDissolve1 * 0.1, 0.001), left);
+#endif
+    texel.a *= _AlphaScale;
+    color = canvasColor(texel);
+}
+#endif
