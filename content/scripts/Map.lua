@@ -24,7 +24,9 @@ function Map.new(lens)
     self.tools:SetActive(false)
     local archives = Norq.Framework.Archives
     local function load(name) return archives:Get(archives:Load(name), Engine.Object) end
-    Terrain:Init(load("map/Island"), load("map/Looks"))
+    local island = load("map/Island")
+    Terrain:Init(island, load("map/Looks"))
+    Norq.Gameplay.Nav:Init(island)
     for _, light in ipairs(LIGHTS) do
         local influence = Norq.TerrainInfluenceRenderer.CreateRevealer()
         influence.translation, influence.radius, influence.channel = Vector3(light.x, 0, light.z), light.reach, light.side
