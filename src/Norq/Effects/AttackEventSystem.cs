@@ -82,6 +82,7 @@ public sealed partial class AttackEventSystem : GameSystem
         {
             try
             {
+                PveBattleUnitGroup.OnHitEvent(hit);
                 _groups.onAttackEffect?.Invoke(hit);
             }
             catch (Exception exception)

@@ -361,6 +361,59 @@ public class GroupTests
     });
 
     [Fact]
+    public void Groups_are_found_below_a_point_of_the_screen() => TestEngine.Run(() =>
+    {
+        using var field = new Field();
+        UnitGroupSystem groups = field.groups;
+        Camera eye = new SceneObject("eye").AddComponent<Camera>();
+        eye.transform.SetPositionAndRotation(new Vector3(0, 50, 0), Quaternion.Euler(90, 0, 0));
+        Entity near = field.Group(new Vector3(2, 0, 0), At(9)), other = field.Group(new Vector3(5, 0, 0), At(0)), foe = field.Group(default, At(0));
+        foreach (Entity group in (Entity[])[near, other, foe]) groups.SetRadius(group, 1);
+        groups.SetPickMark(foe, 1);
+        Vector3 Point(float x) => eye.WorldToScreenPoint(new Vector3(x, 0, 0));
+        Assert.Equal((near, other, Entity.Null, foe), (groups.Pick(eye, Point(3.2f), 1, 0), groups.Pick(eye, Point(4.2f), 1, 0), groups.Pick(eye, Point(7.1f), 1, 0), groups.Pick(eye, Point(0), 1, 1)));
+        Assert.Equal((Entity.Null, Entity.Null), (groups.Pick(null, Point(0), 1, 0), groups.PickPlacements(null, Point(0), 1, 0)));
+        Assert.Equal((near, Entity.Null), (groups.PickPlacements(eye, Point(11), 0, 0), groups.PickPlacements(eye, Point(2), 0, 0)));
+        field.Slots(near)[0].IsAlive = false;
+        Assert.Equal(Entity.Null, groups.PickPlacements(eye, Point(11), 0, 0));
+        // A picture of its own has points of its own.
+        eye.targetTexture = new RenderTexture(64, 64, 24);
+        Assert.Equal(other, groups.Pick(eye, new Vector3(TestEngine.WIDTH * Point(5).x / 64, TestEngine.HEIGHT / 2f, 0), 0, 0));
+    });
+
+    [Fact]
+    public void A_line_shows_what_is_left_of_the_way() => TestEngine.Run(() =>
+    {
+        using var field = new Field();
+        Entity leader = field.Group(new Vector3(1, 5, 0));
+        LineRenderer line = new SceneObject("line").AddComponent<LineRenderer>();
+        line.positionCount = 7;
+        field.groups.RenderMarchLine(leader, line);
+        Assert.Equal(7, line.positionCount);
+        for (int i = 0; i < 5; i++) field.world.Buffer<MarchPathCorner>(leader).Add(new MarchPathCorner { value = new Vector3(i, 9, 0) });
+        field.world.Get<March>(leader).waypoint = 2;
+        field.groups.RenderMarchLine(leader, line);
+        var points = new Vector3[line.positionCount];
+        line.GetPositions(points);
+        Assert.Equal([new(4, 0, 0), new(3, 0, 0), new(2, 0, 0), new(1, 5, 0)], points);
+    });
+
+    [Fact]
+    public void Effects_show_on_all_members() => TestEngine.Run(() =>
+    {
+        using var field = new Field();
+        Entity leader = field.Group(new Vector3(10, 0, 0), At(0.5f), At(3));
+        field.Pose(field.Slots(leader)[1].member).Position = default; // far from its slot
+        field.world.Destroy(field.Join(leader, At(0)));
+        field.groups.AttachEffect(leader, new SceneObject("aura"), 7);
+        Query effects = field.world.Query().All<EffectSystem.Effect, EffectSystem.EffectBinderState>().Build();
+        using NativeArray<Entity> shown = effects.ToEntities(Allocator.Temporary);
+        Assert.Equal(["10.5,0 7", "13,0 7"], shown.AsSpan().ToArray().Select(effect => $"{Text(field.Pose(effect).Position.xz())} {field.world.Get<EffectSystem.EffectBinderState>(effect).id}"));
+        field.groups.RemoveEffect(leader, 7);
+        Assert.Equal(5, effects.Count); // a request for each slot
+    });
+
+    [Fact]
     public void Members_and_groups_go() => TestEngine.Run(() =>
     {
         using var field = new Field(typeof(StateMachineSystem), typeof(AttackRelationSystem));

@@ -67,9 +67,29 @@ public sealed partial class UnitGroupSystem
 
     void ExpectWay(Entity leader) => (_states[leader].nav, _states[leader].version) = (NavStatus.PENDING, LastUpdateVersion);
 
-    /// <summary>The template shows on every member.</summary>
-    public void AttachEffect(Entity leader, SceneObject template, int id) { }
-    public void RemoveEffect(Entity leader, int id) { }
+    /// <summary>The template shows on every member, in place of what it had under this id.</summary>
+    public void AttachEffect(Entity leader, SceneObject? template, int id)
+    {
+        if (!TryGetGroup(leader, out Other group)) return;
+        LocalTransform pose = group.Get<LocalTransform>();
+        Entity effect = TemplateEntitySystem.GetEntity(World, template);
+        using CommandBuffer commands = World.Commands();
+        foreach (ref UnitGroup.Placement slot in PlacementsOf(leader))
+        {
+            // Also the dead who linger have no place any more.
+            if (!World.TryGet(slot.member, out LocalTransform member)) continue;
+            Vector3 place = (member.Position - pose.Position).sqrMagnitude < 1 ? member.Position : pose.Position + pose.Rotation * slot.relative;
+            EffectSystem.WithContainer(commands, EffectSystem.Play(commands, effect, place, Quaternion.identity, 1), slot.member, id);
+        }
+        commands.Playback();
+    }
+
+    public void RemoveEffect(Entity leader, int id)
+    {
+        using CommandBuffer commands = World.Commands();
+        foreach (ref UnitGroup.Placement slot in PlacementsOf(leader)) EffectSystem.RemoveFromContainer(commands, slot.member, id);
+        commands.Playback();
+    }
 
     public void SequenceClear(Entity leader)
     {

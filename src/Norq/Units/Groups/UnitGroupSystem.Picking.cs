@@ -6,10 +6,77 @@ namespace Norq;
 // Groups under the pointer, and the line that shows where they go.
 public sealed partial class UnitGroupSystem
 {
-    /// <summary>The group nearest to the ray among those with the mark; the null entity when there is none.</summary>
-    public Entity Pick(Camera camera, Vector3 screenPoint, float radius, int mark) => Entity.Null;
-    /// <summary>The same by single members.</summary>
-    public Entity PickPlacements(Camera camera, Vector3 screenPoint, float radius, int mark) => Entity.Null;
+    /// <summary>The group nearest to the ray among those with the mark; the null entity when there is none. What is behind the camera counts too.</summary>
+    public Entity Pick(Camera? camera, Vector3 screenPoint, float radius, int mark)
+    {
+        if (camera == null) return Entity.Null;
+        var search = new Search(GetRay(camera, screenPoint), radius);
+        foreach (Chunk chunk in _leaders)
+            foreach (int i in chunk)
+                if (chunk.Read<UnitGroup.PickMark>()[i].value == mark) search.Meet(chunk.Entities[i], chunk.Read<LocalTransform>()[i].Position, chunk.Read<UnitGroup>()[i].radius);
+        return search.found;
+    }
 
-    public void RenderMarchLine(Entity leader, LineRenderer line) { }
+    /// <summary>The same by single members.</summary>
+    public Entity PickPlacements(Camera? camera, Vector3 screenPoint, float radius, int mark)
+    {
+        if (camera == null) return Entity.Null;
+        var search = new Search(GetRay(camera, screenPoint), radius);
+        Others members = World.Others;
+        foreach (Chunk chunk in _leaders)
+            foreach (int i in chunk)
+            {
+                if (chunk.Read<UnitGroup.PickMark>()[i].value != mark) continue;
+                foreach (ref UnitGroup.Placement slot in chunk.Buffer<UnitGroup.Placement>(i))
+                {
+                    Other member = members[slot.member];
+                    if (slot.IsPickable && member.TryGet(out LocalTransform pose) && member.TryGet(out VisibilityBounds bounds)
+                        && search.Meet(chunk.Entities[i], pose.Position + pose.Rotation * bounds.translation, bounds.radius)) break;
+                }
+            }
+        return search.found;
+    }
+
+    /// <summary>A camera that draws into a texture has points of its own.</summary>
+    static Ray GetRay(Camera camera, Vector3 screenPoint)
+    {
+        if (camera.targetTexture is { } texture)
+        {
+            Vector2 screen = Platform.GetScreenSize();
+            screenPoint = new Vector3(screenPoint.x * texture.width / screen.x, screenPoint.y * texture.height / screen.y, screenPoint.z);
+        }
+        return camera.ScreenPointToRay(screenPoint);
+    }
+
+    struct Search(Ray ray, float radius)
+    {
+        public Entity found;
+        float _nearest = float.MaxValue;
+
+        /// <summary>Of several that are equally near the last one counts.</summary>
+        public bool Meet(Entity leader, Vector3 center, float size)
+        {
+            Vector3 way = center - ray.origin;
+            float along = Vector3.Dot(ray.direction, way), away = way.sqrMagnitude - along * along, reach = size + radius;
+            if (!(away <= reach * reach && away <= _nearest)) return false;
+            (found, _nearest) = (leader, away);
+            return true;
+        }
+    }
+
+    /// <summary>From where the march ends back to the leader.</summary>
+    public void RenderMarchLine(Entity leader, LineRenderer line)
+    {
+        var ground = World.System<TerrainAltitudeSystem>();
+        Other group = World.Others[leader];
+        if (!group.TryGet(out UnitGroup.March march) || !group.TryGet(out Buffer<UnitGroup.MarchPathCorner> corners) || corners.Length == 0) return;
+        int left = corners.Length - march.waypoint;
+        line.positionCount = left + 1;
+        line.SetPosition(left, group.Get<LocalTransform>().Position);
+        for (int i = 0; i < left; i++)
+        {
+            Vector3 corner = corners[corners.Length - 1 - i].value;
+            line.SetPosition(i, new Vector3(corner.x, ground.SampleAltitude(corner.xz()), corner.z));
+        }
+    }
 }

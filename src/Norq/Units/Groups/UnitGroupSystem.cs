@@ -58,9 +58,10 @@ public sealed partial class UnitGroupSystem : GameSystem
 
     protected override void OnDestroy()
     {
-        foreach (UnitGroupHybridState state in _states.Values)
+        UnitGroupHybridState[] states = [.. _states.Values];
+        _states.Clear(); // what stands on the objects may want to remove its group
+        foreach (UnitGroupHybridState state in states)
             if (state.transform != null) Object.DestroyNow(state.transform.sceneObject);
-        _states.Clear();
     }
 
     /// <summary>The transform goes where the group goes.</summary>

@@ -1,10 +1,162 @@
+using System;
+using Engine;
 using Engine.Entities;
 
 namespace Norq;
 
 public partial struct PveBattleUnit
 {
-    /// <summary>Everybody finds the enemy who is nearest.</summary>
+    /// <summary>Everybody finds the enemy who is nearest. Reach is measured on the ground, the search in space.</summary>
     [InGroup<UnitSystemGroup>]
-    public sealed partial class BehaviourSystem : GameSystem;
+    public sealed partial class BehaviourSystem : GameSystem
+    {
+        /// <summary>Who is so far beyond its reach is still worth a walk.</summary>
+        const float SEARCH = 4;
+
+        /// <summary>Somebody alive, as the frame began.</summary>
+        struct TargetInfo
+        {
+            public Vector3 position;
+            public ArcadeTeam team;
+        }
+
+        Query _fighters = null!;
+
+        protected override void OnCreate()
+        {
+            World.System<ThreadRandomSystem>();
+            _fighters = World.Query().All<PveBattleUnit, LocalTransform, Unit>().All<Unit.StateMachine, Unit.Animator, Unit.Attack>().Build();
+            RunWhileAny(_fighters);
+        }
+
+        protected override void OnUpdate()
+        {
+            var living = new NativeHashMap<Entity, TargetInfo>(_fighters.Count, Allocator.Temporary);
+            foreach (Chunk chunk in _fighters)
+                foreach (int i in chunk)
+                    if (chunk.Read<Unit.StateMachine>()[i].state != Unit.State.DIE)
+                        living.TryAdd(chunk.Entities[i], new TargetInfo { position = chunk.Read<LocalTransform>()[i].Position, team = chunk.Read<PveBattleUnit>()[i].Team });
+            Dependency = _fighters.ScheduleParallel(new Decide { others = World.Others, living = living, randoms = World.Singleton<GlobalThreadRandom>().Value }, batch: 1);
+        }
+
+        struct Decide : IChunkJob
+        {
+            public Others others;
+            public NativeHashMap<Entity, TargetInfo> living;
+            public ThreadRandom randoms;
+
+            public readonly void Execute(in Chunk chunk)
+            {
+                ReadOnlySpan<Entity> ids = chunk.Entities;
+                ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
+                Span<Unit> units = chunk.Write<Unit>();
+                Span<PveBattleUnit> fighters = chunk.Write<PveBattleUnit>();
+                Span<Unit.StateMachine> machines = chunk.Write<Unit.StateMachine>();
+                Span<Unit.Animator> animators = chunk.Write<Unit.Animator>();
+                Span<Unit.Attack> attacks = chunk.Write<Unit.Attack>();
+                ref RandomState random = ref randoms.GetRandomRef();
+                foreach (int i in chunk)
+                {
+                    ref Unit.StateMachine machine = ref machines[i];
+                    ref PveBattleUnit own = ref fighters[i];
+                    if (machine.state is Unit.State.DIE or Unit.State.KNOCKBACK) continue;
+                    if (own.IsStun)
+                    {
+                        own.ActionTarget = Entity.Null;
+                        machine.HasAttack = false;
+                        if (machine.state != Unit.State.IDLE) machine.Idle();
+                        continue;
+                    }
+                    if (!TryGetGroup(ids[i], ref units[i], out bool isMarching, out bool mayFight) || machine.state == Unit.State.ANIMATE && IsSkill(own, animators[i].animation)) continue;
+
+                    Vector3 position = poses[i].Position;
+                    float radius = units[i].behaviour.Value.radius;
+                    if (HasOrder(own) && TryGetWay(own.ActionTarget, position, out float away, out float size))
+                    {
+                        attacks[i].tar = own.ActionTarget;
+                        if (away <= own.ActionRange + radius + size)
+                        {
+                            machine.Animate(ref animators[i], own.ActionAnimation, UnitData.AnimationMode.ONCE);
+                            own.ActionTarget = Entity.Null;
+                        }
+                        else Approach(ref machine);
+                        continue;
+                    }
+                    if (machine.state == Unit.State.ANIMATE && (UnitAnimationData.IsAttack(animators[i].animation) || units[i].animation.Value.attack == animators[i].animation)) continue;
+
+                    Entity before = attacks[i].tar;
+                    if (!mayFight || !IsInReach(before, position, own.AttackRange + radius) && !TryFindNearestEnemyTarget(own.Team, position, radius + own.AttackRange + SEARCH, out attacks[i].tar))
+                        Follow(ref machine, units[i].slot, isMarching, ref random);
+                    else if ((machine.state != Unit.State.ATTACK || attacks[i].tar != before) && TryGetWay(attacks[i].tar, position, out away, out size))
+                    {
+                        if (away <= own.AttackRange + radius + size) Strike(ref machine, own.AttackInterval);
+                        else Approach(ref machine);
+                    }
+                }
+            }
+
+            /// <summary>False without a whole leader, and while the group's commands lead the unit.</summary>
+            readonly bool TryGetGroup(Entity id, ref Unit unit, out bool isMarching, out bool mayFight)
+            {
+                isMarching = mayFight = false;
+                Other leader = others[unit.leader];
+                if (!leader.Has<LocalTransform>() || !leader.Has<UnitGroup>() || !leader.TryGet(out UnitGroup.March march) || !leader.TryGet(out Buffer<UnitGroup.Placement> placements)
+                    || !UnitGroup.FindSlot(placements, id, ref unit.slot) || placements[unit.slot].HasSequence) return false;
+                isMarching = march.IsRunning;
+                mayFight = !isMarching || leader.TryGet(out UnitGroup.StateMachine group) && group.state == UnitGroup.State.ATTACK;
+                return true;
+            }
+
+            static bool IsSkill(in PveBattleUnit own, UnitData.Animation animation) =>
+                UnitAnimationData.IsSkill(animation) || UnitAnimationData.IsSkillPreCast(animation) || animation == UnitData.Animation.ENTER || animation == own.ActionAnimation;
+
+            static bool HasOrder(in PveBattleUnit own) => own.ActionTarget != Entity.Null && (UnitAnimationData.IsSkill(own.ActionAnimation) || UnitAnimationData.IsSkillPreCast(own.ActionAnimation));
+
+            /// <param name="away">On the ground, from middle to middle.</param>
+            readonly bool TryGetWay(Entity target, Vector3 position, out float away, out float radius)
+            {
+                away = radius = 0;
+                Other other = others[target];
+                if (!other.TryGet(out LocalTransform pose) || !other.TryGet(out Unit unit)) return false;
+                away = (pose.Position - position).xz().magnitude;
+                radius = unit.behaviour.Value.radius;
+                return true;
+            }
+
+            readonly bool IsInReach(Entity target, Vector3 position, float reach) =>
+                living.ContainsKey(target) && TryGetWay(target, position, out float away, out float radius) && away <= reach + radius;
+
+            /// <summary>Of several that are equally near the first one counts.</summary>
+            readonly bool TryFindNearestEnemyTarget(ArcadeTeam team, Vector3 position, float radius, out Entity target)
+            {
+                int foes = 0;
+                for (ArcadeTeam other = 0; other <= ArcadeTeam.NEUTRAL; other++)
+                    if (ArcadeActor.IsEnemy(team, other)) foes |= 1 << (int)other;
+                target = Entity.Null;
+                float nearest = MathF.BitIncrement(radius * radius);
+                foreach (ref readonly NativeHashMap<Entity, TargetInfo>.Entry entry in living.Entries)
+                    if ((foes >> (int)entry.Value.team & 1) != 0 && (entry.Value.position - position).sqrMagnitude is var away && away < nearest) (target, nearest) = (entry.Key, away);
+                return target != Entity.Null;
+            }
+
+            /// <summary>The first blow comes at once.</summary>
+            static void Strike(ref Unit.StateMachine machine, float interval)
+            {
+                machine.Attack(machine.HasAttack ? interval : 0);
+                machine.HasAttack = true;
+            }
+
+            static void Approach(ref Unit.StateMachine machine)
+            {
+                if (machine.state != Unit.State.ARRIVE_ATTACK_TARGET) machine.ArriveAttackTarget(0);
+            }
+
+            static void Follow(ref Unit.StateMachine machine, int slot, bool isMarching, ref RandomState random)
+            {
+                machine.HasAttack = false;
+                if (!isMarching && machine.HasArrived) machine.Idle();
+                else if (machine.state != Unit.State.ARRIVE_TARGET) machine.ArriveTarget(slot == 0 ? 0 : 0.25f + 0.25f * random.NextFloat());
+            }
+        }
+    }
 }

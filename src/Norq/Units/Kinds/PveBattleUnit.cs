@@ -1,3 +1,4 @@
+using System.Collections.Generic;
 using Engine;
 using Engine.Entities;
 
@@ -31,11 +32,71 @@ public partial struct PveBattleUnit : IComponent
         public static ArchetypeBuilder Parts => new ArchetypeBuilder().Add(new UnitTraits()).Add(new UnitSteeringBehaviourTraits()).Add(new UnitGPUAnimationRendererTraits()).Add<PveBattleUnit>();
     }
 
-    public static Entity Create(Entity leader, ArcadeTeam team, UnitData? data, Color color, int batch = 0, byte priority = 0, float scale = 1) => Entity.Null;
-    public static void InitAttackData(Entity entity, float attackRange, float attackInterval) { }
-    public static void Animate(Entity entity, Entity target, UnitData.Animation animation, float range) { }
-    public static void Die(Entity entity) { }
-    public static void Knockback(Entity entity, float duration, Vector3 distance, bool fly) { }
-    public static void Stun(Entity entity, bool value) { }
-    public static void Remove(Entity entity) { }
+    /// <summary>The null entity without unit data, and when the group is full.</summary>
+    public static Entity Create(Entity leader, ArcadeTeam team, UnitData? data, Color color, int batch = 0, byte priority = 0, float scale = 1)
+    {
+        if (data == null)
+        {
+            Log.Error(nameof(PveBattleUnit), "PveBattleUnit.Create requires unitData.");
+            return Entity.Null;
+        }
+        if (!(data.maxSpeed > 0) && s_slow.Add(data.instanceId)) Log.Warning(nameof(PveBattleUnit), $"{data.name} can't walk: its maxSpeed is {data.maxSpeed}.");
+        World world = Framework.DefaultWorld;
+        Entity unit = new UnitBuilder(world, ArchetypeContext.Get<Archetype>(world), data, scale)
+            .InitializeSteeringBehaviour(collisionAvoidance: true).InitializeRenderer(color, drawBehind: true).InitializePriority(priority)
+            .SetCustomRadius(data.animation == null ? RADIUS_WITHOUT_FIGURE : 0).SetCustomSpeed(data.maxSpeed)
+            .Build(leader, new UnitGroup.Placement(default, batch));
+        if (unit != Entity.Null) world.Set(unit, new PveBattleUnit { Team = team, AttackRange = DEFAULT_ATTACK_RANGE, AttackInterval = DEFAULT_ATTACK_INTERVAL });
+        return unit;
+    }
+
+    const float RADIUS_WITHOUT_FIGURE = 0.125f;
+
+    /// <summary>Unit data that was complained about.</summary>
+    static readonly HashSet<int> s_slow = [];
+
+    // Who is gone, or no such unit, hears nothing.
+
+    public static void InitAttackData(Entity entity, float attackRange, float attackInterval)
+    {
+        Other unit = Framework.DefaultWorld.Others[entity];
+        if (!unit.Has<PveBattleUnit>()) return;
+        ref PveBattleUnit own = ref unit.Get<PveBattleUnit>();
+        (own.AttackRange, own.AttackInterval) = (attackRange > 0 ? attackRange : 0, attackInterval > 0 ? attackInterval : 0);
+    }
+
+    /// <summary>It uses a skill on the target as soon as that is near enough.</summary>
+    public static void Animate(Entity entity, Entity target, UnitData.Animation animation, float range)
+    {
+        Other unit = Framework.DefaultWorld.Others[entity];
+        if (!unit.Has<PveBattleUnit>()) return;
+        ref PveBattleUnit own = ref unit.Get<PveBattleUnit>();
+        (own.ActionTarget, own.ActionAnimation, own.ActionRange) = (target, animation, range);
+    }
+
+    public static void Die(Entity entity)
+    {
+        Others others = Framework.DefaultWorld.Others;
+        Other unit = others[entity];
+        if (unit.TryGet(out Unit own) && others[own.leader].TryGet(out Buffer<UnitGroup.Placement> placements) && UnitGroup.FindSlot(placements, entity, ref own.slot))
+            placements[own.slot].IsAlive = false;
+        // Who is in the air lands first.
+        if (unit.TryGet(out Unit.StateMachine machine) && machine.state is not (Unit.State.DIE or Unit.State.KNOCKBACK)) unit.Get<Unit.StateMachine>().Die(immediate: false);
+    }
+
+    /// <param name="duration">Seconds. In none it doesn't move.</param>
+    /// <param name="distance">On the ground.</param>
+    public static void Knockback(Entity entity, float duration, Vector3 distance, bool fly)
+    {
+        Other unit = Framework.DefaultWorld.Others[entity];
+        if (unit.Has<PveBattleUnit>()) SoldierUnit.ThrowBack(unit, duration, distance, fly);
+    }
+
+    public static void Stun(Entity entity, bool value)
+    {
+        Other unit = Framework.DefaultWorld.Others[entity];
+        if (unit.Has<PveBattleUnit>()) unit.Get<PveBattleUnit>().IsStun = value;
+    }
+
+    public static void Remove(Entity entity) => Framework.DefaultWorld.Destroy(entity);
 }

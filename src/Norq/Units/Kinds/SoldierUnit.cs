@@ -33,14 +33,15 @@ public static partial class SoldierUnit
     {
         World world = Framework.DefaultWorld;
         Buffer<UnitGroup.Placement> placements = world.Buffer<UnitGroup.Placement>(leader);
-        if (!(duration > 0)) return;
+        foreach (ref UnitGroup.Placement placement in placements)
+            if (world.Others[placement.member] is var soldier && soldier.Has<Behaviour>()) ThrowBack(soldier, duration, distance, fly);
+    }
+
+    internal static void ThrowBack(Other unit, float duration, Vector3 distance, bool fly)
+    {
+        if (!(duration > 0) || unit.Get<Unit.StateMachine>().state == Unit.State.DIE) return;
         // Up so fast that he is down again when the time is over.
         var velocity = new Vector3(distance.x / duration, fly ? duration * 0.5f * KNOCKBACK_GRAVITY : 0, distance.z / duration);
-        foreach (ref UnitGroup.Placement placement in placements)
-        {
-            Other soldier = world.Others[placement.member];
-            if (soldier.Has<Behaviour>() && soldier.Get<Unit.StateMachine>() is { state: not Unit.State.DIE })
-                soldier.Get<Unit.StateMachine>().Knockback(ref soldier.Get<Unit.Knockback>(), duration, velocity, fly);
-        }
+        unit.Get<Unit.StateMachine>().Knockback(ref unit.Get<Unit.Knockback>(), duration, velocity, fly);
     }
 }

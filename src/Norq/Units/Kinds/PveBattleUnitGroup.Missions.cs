@@ -1,0 +1,152 @@
+using System;
+using Engine;
+using Engine.Entities;
+
+namespace Norq;
+
+// What the group was told, and how it goes about it.
+public sealed partial class PveBattleUnitGroup
+{
+    /// <summary>In radii of both groups: farther behind it runs after them, and nearer it stops.</summary>
+    const float FALLS_BEHIND = 2, CATCHES_UP = 1.25f;
+    const float ARRIVED_SQ = 0.1f;
+
+    Vector3 _destination;
+    /// <summary>Seconds until it sets out.</summary>
+    float _wait;
+    PatrolState _patrol;
+    /// <summary>Whom it follows, and where it last ran for that.</summary>
+    Entity _other;
+    Vector3 _marchPosition;
+
+    struct PatrolState
+    {
+        public Vector3[] points;
+        public int index;
+        public float minIdleTime, maxIdleTime, idleTime;
+        public bool randomize;
+        /// <summary>A fight came between.</summary>
+        public bool attack;
+    }
+
+    public void Idle() => Begin(State.IDLE);
+    /// <summary>It stays, and fights whoever comes near.</summary>
+    public void Hold() => Begin(State.HOLD);
+
+    void Begin(State next)
+    {
+        state = next;
+        action.Idle();
+    }
+
+    /// <param name="waitTimes">Seconds until it sets out.</param>
+    public void March(Vector3 destination, float waitTimes = 0) => SetOut(State.MARCH, destination, waitTimes);
+    /// <summary>It fights whoever is near its way, and then goes on.</summary>
+    public void AttackMarch(Vector3 destination, float waitTimes = 0) => SetOut(State.ATTACK_MARCH, destination, waitTimes);
+
+    void SetOut(State next, Vector3 destination, float waitTimes)
+    {
+        (state, _destination, _wait) = (next, destination, waitTimes);
+        if (!(waitTimes > 0)) action.March(destination);
+    }
+
+    public void Attack(Entity tar)
+    {
+        state = State.ATTACK;
+        action.Attack(tar);
+    }
+
+    public void Follow(Entity tar)
+    {
+        _other = tar;
+        Begin(State.FOLLOW);
+    }
+
+    /// <summary>From point to point, round and round.</summary>
+    /// <param name="minIdleTime">Seconds that it stays at each, from this...</param>
+    /// <param name="maxIdleTime">...to this.</param>
+    /// <param name="randomize">In no order.</param>
+    public void Patrol(Vector3[]? points, float minIdleTime = 0, float maxIdleTime = 0, bool randomize = false)
+    {
+        if (points is not { Length: > 0 }) throw new ArgumentException("A patrol needs points", nameof(points));
+        _patrol = new PatrolState { points = points, minIdleTime = minIdleTime, maxIdleTime = maxIdleTime, randomize = randomize };
+        state = State.PATROL;
+        GoToPoint(0);
+    }
+
+    void GoToPoint(int next)
+    {
+        _patrol.index = _patrol.randomize ? MainRandom.Range(0, _patrol.points.Length) : next % _patrol.points.Length;
+        GoToPoint();
+    }
+
+    void GoToPoint()
+    {
+        _patrol.idleTime = MainRandom.Range(_patrol.minIdleTime, _patrol.maxIdleTime);
+        action.March(_patrol.points[_patrol.index]);
+    }
+
+    protected override void OnUpdate()
+    {
+        if (handle == Entity.Null) return;
+        action.Update();
+        switch (state)
+        {
+            case State.IDLE: TryEngage(_data.chaseDistance); break;
+            case State.HOLD: TryEngage(0); break;
+            case State.MARCH when !IsWaiting() && action.state != ActionState.MARCH: Idle(); break;
+            case State.ATTACK when action.state != ActionState.ATTACK: Idle(); break;
+            case State.ATTACK_MARCH when !IsWaiting() && !TryEngage(_data.chaseDistance):
+                if (action.state == ActionState.IDLE && (_destination - position).sqrMagnitude > ARRIVED_SQ) action.March(_destination);
+                break;
+            case State.PATROL: UpdatePatrol(); break;
+            case State.FOLLOW: UpdateFollow(); break;
+        }
+    }
+
+    /// <summary>True while it fights, also somebody whom it has found just now.</summary>
+    bool TryEngage(float? chaseDistance)
+    {
+        if (action.state == ActionState.ATTACK) return true;
+        if (!TryGetNearestEnemy(_data.team, position.xz(), _data.searchDistance, out PveBattleUnitGroup enemy)) return false;
+        action.Attack(enemy.handle, chaseDistance);
+        return true;
+    }
+
+    bool IsWaiting()
+    {
+        if (!(_wait > 0)) return false;
+        _wait -= Time.deltaTime;
+        if (!(_wait > 0)) action.March(_destination);
+        return true;
+    }
+
+    void UpdatePatrol()
+    {
+        if (TryEngage(_data.chaseDistance)) _patrol.attack = true;
+        else if (_patrol.attack)
+        {
+            _patrol.attack = false;
+            GoToPoint();
+        }
+        else if (action.state == ActionState.IDLE && (_patrol.idleTime -= Time.deltaTime) <= 0) GoToPoint(_patrol.index + 1);
+    }
+
+    void UpdateFollow()
+    {
+        if (!TryGet(_other, out PveBattleUnitGroup leading))
+        {
+            Idle();
+            return;
+        }
+        float away = (leading.position - position).magnitude, both = leading._data.radius + _data.radius;
+        if (away > FALLS_BEHIND * both)
+        {
+            if (action.state == ActionState.MARCH && (_marchPosition - leading.position).magnitude <= leading._data.radius) return;
+            _marchPosition = leading.position;
+            action.March(_marchPosition);
+        }
+        else if (action.state == ActionState.IDLE) TryEngage(null);
+        else if (action.state == ActionState.MARCH && away < CATCHES_UP * both) action.Idle();
+    }
+}

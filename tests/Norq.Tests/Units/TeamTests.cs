@@ -1,0 +1,215 @@
+using System;
+using System.Linq;
+using Engine;
+using Engine.Entities;
+using Xunit;
+using static Norq.Unit;
+
+namespace Norq.Tests.Units;
+
+/// <summary>Units and groups that fight for a team.</summary>
+public class TeamTests
+{
+    static readonly UnitData s_data = new() { name = "Guard", maxSpeed = 4, maxTurnSpeed = 720 };
+
+    /// <summary>64 by 64 free cells of flat ground.</summary>
+    static World Begin()
+    {
+        Framework.InitializeEntities();
+        World world = Framework.DefaultWorld;
+        world.Add<FrameworkStarted>(Framework.DefaultEntity);
+        world.Add(world.Create(), new TerrainAltitude());
+        world.System<NavigationSystem>().Init(new Vector2(64, 64), new TerrainRuntimeData.TerrainNavs { cell = 1, nodes = new(new Vector2Int(64, 64), 1) });
+        return world;
+    }
+
+    /// <summary>Two against each other, where only their decisions count.</summary>
+    sealed class Duel
+    {
+        public readonly World world = Begin();
+        public readonly Entity leader, own, foe;
+
+        public Duel(Vector3 place, ArcadeTeam team = ArcadeTeam.ENEMY)
+        {
+            foreach (GameSystem other in (GameSystem[])[world.System<UnitGroupSystemGroup>(), world.System<StateMachineSystem>(), world.System<SteeringBehaviourSystemGroup>()]) other.Enabled = false;
+            leader = world.System<UnitGroupSystem>().Create(default, Quaternion.identity);
+            own = Join(ArcadeTeam.PLAYER, default);
+            foe = Join(team, place);
+        }
+
+        public Entity Join(ArcadeTeam team, Vector3 place)
+        {
+            Entity unit = PveBattleUnit.Create(leader, team, s_data, Color.white);
+            world.Get<LocalTransform>(unit).Position = place;
+            return unit;
+        }
+
+        public ref T Get<T>() where T : unmanaged, IComponent => ref world.Get<T>(own);
+
+        public (State, Entity) Decide()
+        {
+            TestEngine.Frame();
+            return (Get<StateMachine>().state, Get<Unit.Attack>().tar);
+        }
+    }
+
+    [Theory]
+    [InlineData(1.9f, 0, ArcadeTeam.ENEMY, State.ATTACK)]
+    [InlineData(5.9f, 0, ArcadeTeam.ENEMY, State.ARRIVE_ATTACK_TARGET)]
+    [InlineData(6.1f, 0, ArcadeTeam.ENEMY, State.ARRIVE_TARGET)]
+    [InlineData(1, 5.8f, ArcadeTeam.ENEMY, State.ATTACK)] // reach is measured on the ground
+    [InlineData(1, 6, ArcadeTeam.ENEMY, State.ARRIVE_TARGET)] // and the search in space
+    [InlineData(1, 0, ArcadeTeam.ALLY, State.ARRIVE_TARGET)]
+    [InlineData(1, 0, ArcadeTeam.NEUTRAL, State.ARRIVE_TARGET)]
+    public void Team_units_find_their_foes(float x, float height, ArcadeTeam team, State state) => TestEngine.Run(() =>
+    {
+        var duel = new Duel(new Vector3(x, height, 0), team);
+        Assert.Equal((state, state == State.ARRIVE_TARGET ? Entity.Null : duel.foe), duel.Decide());
+    });
+
+    [Fact]
+    public void Team_units_strike_in_their_own_time_and_obey() => TestEngine.Run(() =>
+    {
+        var duel = new Duel(new Vector3(1, 0, 0));
+        PveBattleUnit.InitAttackData(duel.own, 1.5f, 3);
+        duel.Decide();
+        Assert.Equal(0, duel.Get<StateMachine>().time);
+        duel.Get<StateMachine>().Idle();
+        duel.Decide();
+        Assert.Equal((State.ATTACK, 3f), (duel.Get<StateMachine>().state, duel.Get<StateMachine>().time));
+        // A new foe who is nearer changes nothing while this one can be reached.
+        Entity near = duel.Join(ArcadeTeam.ENEMY, new Vector3(0.5f, 0, 0));
+        Assert.Equal((State.ATTACK, duel.foe), duel.Decide());
+        PveBattleUnit.Die(duel.foe);
+        Assert.Equal((State.ATTACK, near), duel.Decide());
+        Assert.False(duel.world.Buffer<UnitGroup.Placement>(duel.leader)[1].IsAlive);
+
+        // A skill that was ordered: it goes there first.
+        Entity far = duel.Join(ArcadeTeam.ENEMY, new Vector3(0, 0, 20));
+        PveBattleUnit.Animate(duel.own, far, UnitData.Animation.SKILL_2, 4);
+        Assert.Equal((State.ARRIVE_ATTACK_TARGET, far), duel.Decide());
+        duel.Get<LocalTransform>().Position = new Vector3(0, 0, 16.5f);
+        Assert.Equal((State.ANIMATE, far), duel.Decide());
+        Assert.Equal((UnitData.Animation.SKILL_2, Entity.Null), (duel.Get<Unit.Animator>().animation, duel.Get<PveBattleUnit>().ActionTarget));
+        Assert.Equal(State.ANIMATE, duel.Decide().Item1);
+
+        PveBattleUnit.Animate(duel.own, far, UnitData.Animation.SKILL, 4);
+        PveBattleUnit.Stun(duel.own, true);
+        Assert.Equal((State.IDLE, Entity.Null), (duel.Decide().Item1, duel.Get<PveBattleUnit>().ActionTarget));
+        PveBattleUnit.Stun(duel.own, false);
+        Assert.Equal(State.ARRIVE_ATTACK_TARGET, duel.Decide().Item1);
+
+        // On the march it looks neither left nor right, unless the group attacks.
+        duel.world.Get<UnitGroup.March>(duel.leader) = new UnitGroup.March { duration = 9, waypoint = 1 };
+        Assert.Equal(State.ARRIVE_TARGET, duel.Decide().Item1);
+        duel.world.Get<UnitGroup.StateMachine>(duel.leader).state = UnitGroup.State.ATTACK;
+        Assert.Equal(State.ARRIVE_ATTACK_TARGET, duel.Decide().Item1);
+
+        PveBattleUnit.Knockback(duel.own, 0, Vector3.one, true);
+        Assert.Equal(State.ARRIVE_ATTACK_TARGET, duel.Get<StateMachine>().state);
+        PveBattleUnit.Knockback(duel.own, 2, new Vector3(4, 0, 2), true);
+        Assert.Equal((State.KNOCKBACK, new Vector3(2, 9.8f, 1)), (duel.Get<StateMachine>().state, duel.Get<Unit.Knockback>().vel));
+        PveBattleUnit.InitAttackData(duel.own, -1, float.NaN);
+        Assert.Equal((0f, 0f), (duel.Get<PveBattleUnit>().AttackRange, duel.Get<PveBattleUnit>().AttackInterval));
+        PveBattleUnit.Remove(duel.own);
+        PveBattleUnit.Remove(duel.own);
+        PveBattleUnit.Stun(duel.own, true);
+    });
+
+    [Fact]
+    public void Team_units_need_data_and_speed() => TestEngine.Run(() =>
+    {
+        World world = Begin();
+        Entity leader = world.System<UnitGroupSystem>().Create(default, Quaternion.identity);
+        using var log = new LogLines();
+        Assert.Equal(Entity.Null, PveBattleUnit.Create(leader, ArcadeTeam.PLAYER, null, Color.white));
+        var slow = new UnitData { name = "Statue" };
+        PveBattleUnit.Create(leader, ArcadeTeam.PLAYER, slow, Color.white);
+        PveBattleUnit.Create(leader, ArcadeTeam.PLAYER, slow, Color.white);
+        Assert.Equal(["PveBattleUnit.Create requires unitData.", "Statue can't walk: its maxSpeed is 0."], log.Select(static line => line[(line.IndexOf(']') + 2)..]));
+    });
+
+    static PveBattleUnitGroup Group(ArcadeTeam team, Vector3 place, int units = 4, float reach = 2)
+    {
+        PveBattleUnitGroup group = new SceneObject(team.ToString()).AddComponent<PveBattleUnitGroup>();
+        group.transform.position = place;
+        group.Create(team);
+        group.CreateUnits(units, s_data, attackRange: reach);
+        group.UpdatePlacements(true);
+        return group;
+    }
+
+    static void Wait(float seconds)
+    {
+        for (float time = 0; time < seconds; time += 0.1f) TestEngine.Frame(0.1f);
+    }
+
+    [Fact]
+    public void Groups_carry_out_their_missions() => TestEngine.Run(() =>
+    {
+        Begin();
+        PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(10, 0, 10));
+        Assert.Equal((2f, 6f, 6f), (own.data.attackRadius, own.data.searchDistance, own.data.chaseDistance));
+        own.March(new Vector3(20, 0, 10), 2);
+        Wait(1.5f);
+        Assert.Equal((PveBattleUnitGroup.State.MARCH, true), (own.state, own.position.x < 10.5f));
+        Wait(9);
+        Assert.True(own.IsIdle() && own.position.x > 18, $"it is {own.state} at {own.position}");
+
+        // A patrol goes round, leaves its way for an enemy nearby, and comes back to it.
+        own.Patrol([new(20, 0, 20), new(30, 0, 20)]);
+        Wait(3);
+        Assert.Equal((PveBattleUnitGroup.State.PATROL, PveBattleUnitGroup.ActionState.MARCH), (own.state, own.action.state));
+        PveBattleUnitGroup foe = Group(ArcadeTeam.ENEMY, own.position + new Vector3(0, 0, 5), units: 1);
+        foe.Hold();
+        TestEngine.Frame();
+        Assert.Equal((PveBattleUnitGroup.State.PATROL, PveBattleUnitGroup.ActionState.ATTACK), (own.state, own.action.state));
+        Wait(3);
+        Assert.True(Framework.Get<UnitGroupSystem>().IsInBattle(own.handle));
+        Object.Destroy(foe.sceneObject);
+        Wait(0.3f);
+        Assert.Equal((PveBattleUnitGroup.State.PATROL, PveBattleUnitGroup.ActionState.MARCH), (own.state, own.action.state));
+
+        Assert.Throws<ArgumentException>(() => own.Patrol([]));
+        Assert.Equal(PveBattleUnitGroup.State.PATROL, own.state);
+
+        PveBattleUnitGroup friend = Group(ArcadeTeam.ALLY, new Vector3(50, 0, 50));
+        friend.Follow(own.handle);
+        float before = (friend.position - own.position).magnitude;
+        own.Idle();
+        Wait(5);
+        Assert.True((friend.position - own.position).magnitude < before - 4 && own.IsIdle());
+        Object.Destroy(own.sceneObject);
+        Wait(0.3f);
+        Assert.True(friend.IsIdle());
+    });
+
+    [Fact]
+    public void A_second_group_on_the_same_object_takes_the_place_of_the_first() => TestEngine.Run(() =>
+    {
+        World world = Begin();
+        PveBattleUnitGroup group = Group(ArcadeTeam.PLAYER, new Vector3(10, 0, 10));
+        Entity first = group.GetHandle();
+        Entity second = group.Create(ArcadeTeam.ENEMY);
+        TestEngine.Frame();
+        Assert.Equal((false, true, 1, second), (world.Exists(first), group != null, world.Get<UnitGroup.PickMark>(second).value, group!.GetHandle()));
+        Object.Destroy(group);
+        TestEngine.Frame();
+        Assert.False(world.Exists(second));
+    });
+
+    [Fact]
+    public void Groups_are_made_from_what_a_scene_says() => TestEngine.Run(() =>
+    {
+        World world = Begin();
+        BattleUnitGroupAuthoring authoring = new SceneObject("Gate").AddComponent<BattleUnitGroupAuthoring>();
+        (authoring.team, authoring.priority) = (ArcadeTeam.ENEMY, 9);
+        authoring.platoons = [new BattleUnitPlatoon { data = s_data, count = 3, attackRange = 5 }, new BattleUnitPlatoon { count = 2 }, new BattleUnitPlatoon { data = s_data, count = 1 }];
+        using var log = new LogLines();
+        PveBattleUnitGroup group = PveBattleUnitGroup.Bake(authoring);
+        Assert.EndsWith("PveBattleUnitGroup: Gate has a platoon with no unitData assigned.", Assert.Single(log));
+        Entity[] units = [.. world.Buffer<UnitGroup.Placement>(group.handle).AsSpan().ToArray().Select(static slot => slot.member)];
+        Assert.Equal([9, 9, 9, 7], units.Select(unit => (int)world.Get<Unit.Priority>(unit).value));
+        Assert.Equal((5f, 2f, 15f), (world.Get<PveBattleUnit>(units[0]).AttackRange, world.Get<PveBattleUnit>(units[3]).AttackRange, group.data.searchDistance));
+    });
+}
