@@ -49,6 +49,13 @@ sealed class Indicators
 
     public void Forget() => _indicators.Clear();
 
+    /// <param name="point">In pixels, with the distance as z.</param>
+    public static bool IsOnScreen(Camera camera, Vector3 position, out Vector3 point)
+    {
+        point = camera.WorldToScreenPoint(position);
+        return !(point.x < 0 || point.x > Window.width || point.y < 0 || point.y > Window.height);
+    }
+
     /// <summary>A callback that fails is logged, and the others go on.</summary>
     static void Call(Action<SceneObject> callback, SceneObject body)
     {

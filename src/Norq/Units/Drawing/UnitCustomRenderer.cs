@@ -45,7 +45,7 @@ public sealed partial class UnitCustomRenderer : Behaviour
         foreach (Entity entity in _tracked)
         {
             Other unit = units[entity];
-            if (!unit.TryGet(out LocalTransform place) || !IsOnScreen(camera, place.Position)) continue;
+            if (!unit.TryGet(out LocalTransform place) || !Indicators.IsOnScreen(camera, place.Position, out _)) continue;
             SceneObject body = _indicators.Show(entity, indicator!, parent, out bool isNew);
             if (isNew && init is not null) Begin(body, unit);
             if (body != null) body.transform.position = place.Position + offset;
@@ -62,12 +62,6 @@ public sealed partial class UnitCustomRenderer : Behaviour
         }
         _indicators.Forget();
         (init, dispose) = (null, null);
-    }
-
-    static bool IsOnScreen(Camera camera, Vector3 position)
-    {
-        Vector3 point = camera.WorldToScreenPoint(position);
-        return !(point.x < 0 || point.x > Window.width || point.y < 0 || point.y > Window.height);
     }
 
     /// <summary>A callback that fails is logged, and the other indicators go on.</summary>

@@ -1,14 +1,136 @@
+using System;
+using System.Collections.Generic;
+using System.Runtime.InteropServices;
 using Engine;
 
 namespace Norq;
 
-/// <summary>Draws a way on the ground with the line renderers below it.</summary>
+/// <summary>Draws a way on the ground with the line renderers below it: with more points where the ground bends.</summary>
 [Stored]
-public sealed partial class TerrainMarchLineRenderer : Component
+public sealed partial class TerrainMarchLineRenderer : Engine.Behaviour
 {
-    /// <param name="points">x and z.</param>
-    public void Setup(Vector2[] points) { }
-    /// <summary>What is left of the way from here on.</summary>
-    public void UpdateLine(int sourcePositionIndex, Vector2 currentPosition) { }
-    public void UpdateLineWithDistancePercent(float percent, bool reverse) { }
+    /// <summary>Above the ground.</summary>
+    const float OFFSET = 0.05f;
+    /// <summary>How often it looks at the ground, and which difference matters.</summary>
+    const float DIVISION_STEP = 0.5f, DIVISION_HEIGHT = 0.05f;
+    /// <summary>Between two points of the way there are about so many at most.</summary>
+    const int MAX_DIVISION_COUNT = 32;
+
+    struct SubDivisionPoint
+    {
+        public Vector3 position;
+        /// <summary>Of the last point of the way before it, and how far it is from there.</summary>
+        public int index;
+        public float distance;
+        public float distanceFromStart;
+    }
+
+    LineRenderer[] _renderers = [];
+    Vector2[] _sources = [];
+    readonly List<SubDivisionPoint> _divisions = [];
+    readonly List<Vector3> _shown = [];
+    float _totalDistance;
+
+    static TerrainAltitude ground => Framework.DefaultWorld.HasSingleton<TerrainAltitude>() ? Framework.DefaultWorld.Singleton<TerrainAltitude>() : default;
+
+    /// <param name="points">x and z. Of less than two there is no way, and the lines stay as they are.</param>
+    public void Setup(Vector2[] points)
+    {
+        _sources = [];
+        _divisions.Clear();
+        if (points.Length < 2) return;
+        _renderers = GetComponentsInChildren<LineRenderer>();
+        _sources = [.. points];
+        TerrainAltitude altitudes = ground;
+        Add(points[0], 0, 0, altitudes.SampleAltitude(points[0]));
+        for (int i = 1; i < points.Length; i++)
+        {
+            Divide(altitudes, points[i - 1], points[i], i - 1);
+            Add(points[i], i, 0, altitudes.SampleAltitude(points[i]));
+        }
+        Span<SubDivisionPoint> divisions = CollectionsMarshal.AsSpan(_divisions);
+        for (int i = 1; i < divisions.Length; i++)
+            divisions[i].distanceFromStart = divisions[i - 1].distanceFromStart + (divisions[i].position - divisions[i - 1].position).magnitude;
+        _totalDistance = divisions[^1].distanceFromStart;
+    }
+
+    void Add(Vector2 place, int index, float distance, float height) =>
+        _divisions.Add(new SubDivisionPoint { position = new Vector3(place.x, height + OFFSET, place.y), index = index, distance = distance });
+
+    /// <summary>Where the ground begins to rise there is a knee, and from there on a point a step.</summary>
+    void Divide(in TerrainAltitude altitudes, Vector2 from, Vector2 to, int index)
+    {
+        float length = (to - from).magnitude, last = altitudes.SampleAltitude(from);
+        Vector2 step = (to - from) / length;
+        int before = _divisions.Count;
+        bool wasBent = true;
+        for (float distance = DIVISION_STEP; distance < length; distance += DIVISION_STEP)
+        {
+            Vector2 place = from + step * distance;
+            float height = altitudes.SampleAltitude(place);
+            bool isBent = MathF.Abs(height - last) > DIVISION_HEIGHT;
+            if (isBent)
+            {
+                if (!wasBent) Add(place - step * DIVISION_STEP, index, distance - DIVISION_STEP, last);
+                Add(place, index, distance, height);
+                if (_divisions.Count - before >= MAX_DIVISION_COUNT) return;
+                last = height;
+            }
+            wasBent = isBent;
+        }
+    }
+
+    /// <summary>What is left of the way from here on, from its end back to here.</summary>
+    /// <param name="sourcePositionIndex">Of the point that comes next.</param>
+    public void UpdateLine(int sourcePositionIndex, Vector2 currentPosition)
+    {
+        if (_sources.Length == 0) return;
+        _shown.Clear();
+        if (sourcePositionIndex < _sources.Length)
+        {
+            int next = 0;
+            if (sourcePositionIndex >= 1)
+            {
+                float walked = (_sources[sourcePositionIndex - 1] - currentPosition).magnitude;
+                for (next = sourcePositionIndex; next < _divisions.Count; next++)
+                    if (_divisions[next].index >= sourcePositionIndex || _divisions[next].index == sourcePositionIndex - 1 && _divisions[next].distance >= walked) break;
+            }
+            for (int i = _divisions.Count - 1; i >= next; i--) _shown.Add(_divisions[i].position);
+            if (sourcePositionIndex >= 1) _shown.Add(OnGround(currentPosition));
+        }
+        Show();
+    }
+
+    /// <summary>The way from its start up to this share of its length.</summary>
+    /// <param name="reverse">The end comes first. The whole way is never turned round.</param>
+    public void UpdateLineWithDistancePercent(float percent, bool reverse = false)
+    {
+        if (_sources.Length == 0) return;
+        _shown.Clear();
+        if (percent > 0 && _totalDistance > 0)
+        {
+            float end = percent >= 1 ? float.PositiveInfinity : _totalDistance * percent;
+            int next = 0;
+            for (; next < _divisions.Count && _divisions[next].distanceFromStart <= end; next++) _shown.Add(_divisions[next].position);
+            if (next < _divisions.Count)
+            {
+                SubDivisionPoint last = _divisions[next - 1];
+                _shown.Add(OnGround((last.position + (_divisions[next].position - last.position).normalized * (end - last.distanceFromStart)).xz()));
+                if (reverse) _shown.Reverse();
+            }
+        }
+        Show();
+    }
+
+    static Vector3 OnGround(Vector2 place) => new(place.x, ground.SampleAltitude(place) + OFFSET, place.y);
+
+    void Show()
+    {
+        foreach (LineRenderer line in _renderers)
+        {
+            if (line == null) continue;
+            line.positionCount = _shown.Count;
+            line.SetPositions(CollectionsMarshal.AsSpan(_shown));
+        }
+    }
 }
