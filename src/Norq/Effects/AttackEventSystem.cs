@@ -82,7 +82,7 @@ public sealed partial class AttackEventSystem : GameSystem
         {
             try
             {
-                PveBattleUnitGroup.OnHitEvent(hit);
+                PveBattleUnitGroup.OnHitEvent(World, hit);
                 _groups.onAttackEffect?.Invoke(hit);
             }
             catch (Exception exception)

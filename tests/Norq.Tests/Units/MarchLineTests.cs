@@ -12,16 +12,16 @@ namespace Norq.Tests.Units;
 /// <summary>What scripts show of groups: a line on the ground, and markers over members.</summary>
 public class MarchLineTests
 {
-    /// <summary>The ground is 0 high before x 5, and 1 from there on.</summary>
+    /// <summary>The ground rises at x 5, by nearly 1.</summary>
     static NativeQuadTree<TerrainRuntimeData.NavAltitude> Step()
     {
         static TerrainRuntimeData.NavAltitude Flat(byte height) => new() { bl = height, br = height, ul = height, ur = height };
         QuadTreeNode leaf = new() { children = -1, maxh = 2 };
-        TerrainRuntimeData.NavAltitude low = Flat(GROUND), high = Flat(GROUND + 8);
+        TerrainRuntimeData.NavAltitude low = Flat(GROUND), high = Flat(GROUND + 18);
         return new NativeQuadTree<TerrainRuntimeData.NavAltitude>(new Vector2(-5, -10), new Vector2(20, 20), [new QuadTreeNode { children = 1, parent = -1, maxh = 2 }, leaf, leaf, leaf, leaf], [low, low, high, low, high], Allocator.Persistent);
     }
 
-    const byte GROUND = 128;
+    const byte GROUND = 100;
 
     [Fact]
     public void Lines_lie_on_the_ground() => TestEngine.Run(() =>
@@ -33,19 +33,20 @@ public class MarchLineTests
         var way = new SceneObject("way").AddComponent<TerrainMarchLineRenderer>();
         LineRenderer line = new SceneObject("line").AddComponent<LineRenderer>();
         line.transform.SetParent(way.transform);
+        float low = TerrainRuntimeData.DecodeAltitude(GROUND), rise = TerrainRuntimeData.DecodeAltitude((byte)(GROUND + 18)) - low, length = 9.5f + MathF.Sqrt(0.25f + rise * rise);
         string Shown()
         {
             var points = new Vector3[line.positionCount];
             line.GetPositions(points);
-            return string.Join(' ', points.Select(static point => FormattableString.Invariant($"{MathF.Round(point.x, 2)}/{MathF.Round(point.y - 0.05f, 2) + 0f}")));
+            return string.Join(' ', points.Select(point => FormattableString.Invariant($"{MathF.Round(point.x, 2)}/{MathF.Round(point.y - 0.05f - low) + 0f}")));
         }
 
         way.Setup([new(0, 0), new(10, 0)]);
         way.UpdateLineWithDistancePercent(1);
         Assert.Equal("0/0 4.5/0 5/1 10/1", Shown());
-        way.UpdateLineWithDistancePercent(7.618f / 10.618f);
+        way.UpdateLineWithDistancePercent((length - 3) / length);
         Assert.Equal("0/0 4.5/0 5/1 7/1", Shown());
-        way.UpdateLineWithDistancePercent(2 / 10.618f, true);
+        way.UpdateLineWithDistancePercent(2 / length, true);
         Assert.Equal("2/0 0/0", Shown());
         way.UpdateLineWithDistancePercent(0);
         Assert.Equal("", Shown());

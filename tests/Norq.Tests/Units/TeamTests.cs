@@ -185,6 +185,21 @@ public class TeamTests
     });
 
     [Fact]
+    public void Who_is_hit_from_afar_strikes_back() => TestEngine.Run(() =>
+    {
+        World world = Begin();
+        PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(10, 0, 10)), foe = Group(ArcadeTeam.ENEMY, new Vector3(40, 0, 10));
+        foe.Hold();
+        using (CommandBuffer commands = world.Commands())
+        {
+            AttackEventSystem.Hit(commands, world.Buffer<UnitGroup.Placement>(foe.handle)[0].member, world.Buffer<UnitGroup.Placement>(own.handle)[0].member, default, UnitData.Animation.ATTACK, 1, false);
+            commands.Playback();
+        }
+        Wait(0.3f);
+        Assert.Equal((PveBattleUnitGroup.State.ATTACK, PveBattleUnitGroup.State.HOLD), (own.state, foe.state));
+    });
+
+    [Fact]
     public void A_second_group_on_the_same_object_takes_the_place_of_the_first() => TestEngine.Run(() =>
     {
         World world = Begin();

@@ -130,13 +130,13 @@ public sealed partial class PveBattleUnitGroup : Engine.Behaviour
     }
 
     /// <summary>Who is hit strikes back, unless he is in a fight already: a patrol that fights somebody else goes on with its round afterwards.</summary>
-    internal static void OnHitEvent(in HitEvent hit)
+    internal static void OnHitEvent(World world, in HitEvent hit)
     {
-        if (TryGet(LeaderOf(hit.receiver), out PveBattleUnitGroup struck) && struck.action.state != ActionState.ATTACK && TryGet(LeaderOf(hit.emitter), out PveBattleUnitGroup attacker))
+        if (TryGet(LeaderOf(world, hit.receiver), out PveBattleUnitGroup struck) && struck.action.state != ActionState.ATTACK && TryGet(LeaderOf(world, hit.emitter), out PveBattleUnitGroup attacker))
             struck.OnUnderAttack(attacker);
     }
 
-    static Entity LeaderOf(Entity entity) => Framework.DefaultWorld.TryGet(entity, out Unit unit) ? unit.leader : entity;
+    static Entity LeaderOf(World world, Entity entity) => world.TryGet(entity, out Unit unit) ? unit.leader : entity;
 
     void OnUnderAttack(PveBattleUnitGroup other)
     {
