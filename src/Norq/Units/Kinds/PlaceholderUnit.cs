@@ -1,6 +1,7 @@
 using System;
 using Engine;
 using Engine.Entities;
+using Norq.TerrainEditor;
 
 namespace Norq;
 
@@ -24,16 +25,57 @@ public static partial class PlaceholderUnit
         public static ArchetypeBuilder Parts => new ArchetypeBuilder().Add(new UnitTraits()).Add(new UnitSteeringBehaviourTraits()).Add(new Traits());
     }
 
-    /// <param name="customRadius">The unit data's own where this is 0.</param>
-    public static Entity Create(Entity leader, UnitData? data, Vector3 relative, float customRadius = 0) => Entity.Null;
-    public static Entity CreateSteeringBehaviour(Entity leader, UnitData? data, Vector3 relative, float customRadius = 0) => Entity.Null;
+    /// <summary>The object that shows what becomes of the unit.</summary>
+    sealed class PlaceholderBinder : IManagedComponent
+    {
+        public required TerrainPlaceholder value;
+        /// <summary>What it shows.</summary>
+        public Unit.State state;
+        /// <summary>What it takes over from the unit.</summary>
+        public bool translation, rotation;
+    }
 
-    /// <summary>Keeps the unit and the placeholder on the transform's object together.</summary>
-    public static Entity Bind(Entity entity, Transform transform, bool translation = false, bool rotation = false) => entity;
-    public static void SetSelector(Entity entity, Color color) { }
-    public static void FollowGOInstancePosition(Entity entity, Transform transform) { }
-    public static void CancelFollowGOInstancePosition(Entity entity) { }
-    public static void LookAt(Entity entity, Vector3 position) { }
-    public static Vector3 GetTranslation(Entity entity) => default;
-    public static Quaternion GetRotation(Entity entity) => Quaternion.identity;
+    /// <summary>The null entity when the group is full.</summary>
+    /// <param name="customRadius">The unit data's own where this is 0.</param>
+    public static Entity Create(Entity leader, UnitData? data, Vector3 relative, float customRadius = 0) => Build<Archetype>(leader, data, relative, customRadius, steers: false);
+
+    /// <summary>One that can turn.</summary>
+    public static Entity CreateSteeringBehaviour(Entity leader, UnitData? data, Vector3 relative, float customRadius = 0) =>
+        Build<SteeringBehaviourArchetype>(leader, data, relative, customRadius, steers: true);
+
+    static Entity Build<T>(Entity leader, UnitData? data, Vector3 relative, float customRadius, bool steers) where T : struct, IArchetype
+    {
+        World world = Framework.DefaultWorld;
+        UnitBuilder builder = new UnitBuilder(world, ArchetypeContext.Get<T>(world), data, 1).InitializePriority(254).SetCustomRadius(customRadius);
+        if (steers) builder.InitializeSteeringBehaviour(collisionAvoidance: true);
+        return builder.Build(leader, new UnitGroup.Placement(relative, 0).SetIsStatic(true).SetIsInvincible(true));
+    }
+
+    /// <summary>Keeps the unit and the placeholder on the transform's object together. Without a placeholder nothing happens.</summary>
+    public static Entity Bind(Entity entity, Transform transform, bool translation = false, bool rotation = false)
+    {
+        TerrainPlaceholder? body = transform.GetComponent<TerrainPlaceholder>();
+        if (body != null) Framework.DefaultWorld.Add(entity, new PlaceholderBinder { value = body, translation = translation, rotation = rotation });
+        return entity;
+    }
+
+    public static void SetSelector(Entity entity, Color color) => Framework.DefaultWorld.Add(entity, new GPUAnimationColorPalette { value = color });
+
+    public static void FollowGOInstancePosition(Entity entity, Transform transform)
+    {
+        ArgumentNullException.ThrowIfNull(transform);
+        TowerGunUnit.FollowSceneObject(entity, transform);
+    }
+
+    public static void CancelFollowGOInstancePosition(Entity entity) => TowerGunUnit.FollowSceneObject(entity, null);
+
+    /// <summary>In this frame. One without steering can't turn.</summary>
+    public static void LookAt(Entity entity, Vector3 position)
+    {
+        Other unit = Framework.DefaultWorld.Others[entity];
+        if (unit.Has<SteeringBehaviour>() && unit.TryGet(out LocalTransform pose)) unit.Get<SteeringBehaviour>().LookAt(pose.Position, position, 1);
+    }
+
+    public static Vector3 GetTranslation(Entity entity) => TowerGunUnit.GetTranslation(entity);
+    public static Quaternion GetRotation(Entity entity) => TowerGunUnit.GetRotation(entity);
 }

@@ -1,10 +1,171 @@
+using System;
+using System.Collections.Generic;
+using Engine;
 using Engine.Entities;
+using Norq.TerrainEditor;
 
 namespace Norq;
 
 public static partial class TowerGunUnit
 {
-    /// <summary>Guns aim, shoot and look around.</summary>
+    /// <summary>Guns aim, shoot and look around; what stands on the buildings shows it.</summary>
     [InGroup<UnitSystemGroup>]
-    public sealed partial class TowerGunBehaviourSystem : GameSystem;
+    public sealed partial class TowerGunBehaviourSystem : GameSystem
+    {
+        Query _mounted = null!, _followers = null!, _mortal = null!, _guns = null!;
+        /// <summary>Those whose building is gone.</summary>
+        readonly List<Entity> _lost = [];
+
+        protected override void OnCreate()
+        {
+            World.System<ThreadRandomSystem>();
+            _mounted = World.Query().All<TowerGunBinder, TowerGun, TowerGunInfo>().All<LocalTransform, Unit.StateMachine>().Build();
+            _followers = World.Query().All<SyncTransformFromSceneObject, LocalTransform>().Build();
+            _mortal = World.Query().All<TowerGun, Unit, Unit.StateMachine>().Absent<ArcadeUnit>().Build();
+            _guns = World.Query().All<TowerGun, TowerGunInfo, LocalTransform>().All<Unit, Unit.StateMachine, Unit.Attack>().All<SteeringAgent, SteeringBehaviour>().Build();
+        }
+
+        protected override void OnUpdate()
+        {
+            foreach (Chunk chunk in _mounted)
+                foreach (int i in chunk)
+                {
+                    TowerGunBinder binder = chunk.Managed<TowerGunBinder>(i);
+                    if (binder.value == null)
+                    {
+                        _lost.Add(chunk.Entities[i]);
+                        continue;
+                    }
+                    chunk.Write<TowerGunInfo>()[i] = Look(binder.value);
+                    TowerGun gun = chunk.Read<TowerGun>()[i];
+                    binder.value.SetForward(chunk.Read<LocalTransform>()[i].Rotation * Quaternion.AngleAxis(gun.curVerticalRad * Maths.RAD_TO_DEG, Vector3.right) * Vector3.forward);
+                    Show(binder, chunk.Read<Unit.StateMachine>()[i].state, gun);
+                }
+            foreach (Entity unit in _lost) World.Remove<TowerGunBinder>(unit);
+            _lost.Clear();
+            foreach (Chunk chunk in _followers)
+                foreach (int i in chunk)
+                    if (chunk.Managed<SyncTransformFromSceneObject>(i).transform is var followed && followed != null) chunk.Write<LocalTransform>()[i].Position = followed.position;
+            JobHandle dead = _mortal.ScheduleParallel(new Die { others = World.Others });
+            Dependency = _guns.ScheduleParallel(new Aim { others = World.Others, randoms = World.Singleton<GlobalThreadRandom>().Value, deltaTime = DeltaTime }, dead);
+        }
+
+        static void Show(TowerGunBinder binder, Unit.State state, in TowerGun gun)
+        {
+            Unit.State next = state == Unit.State.DIE ? Unit.State.DIE : gun.attackWaitTime > 0 && binder.state != Unit.State.DIE ? Unit.State.ATTACK : Unit.State.IDLE;
+            if (next == binder.state) return;
+            binder.state = next;
+            if (next == Unit.State.DIE) binder.value.Death();
+            else if (next == Unit.State.ATTACK) binder.value.Attack(gun.attackAnimationTime);
+            else binder.value.Alive();
+        }
+
+        /// <summary>With its slot.</summary>
+        struct Die : IChunkJob
+        {
+            public Others others;
+
+            public readonly void Execute(in Chunk chunk)
+            {
+                Span<Unit> units = chunk.Write<Unit>();
+                Span<Unit.StateMachine> machines = chunk.Write<Unit.StateMachine>();
+                foreach (int i in chunk)
+                    if (machines[i].state != Unit.State.DIE && others[units[i].leader].TryGet(out Buffer<UnitGroup.Placement> placements)
+                        && UnitGroup.FindSlot(placements, chunk.Entities[i], ref units[i].slot) && !placements[units[i].slot].IsAlive) machines[i].Die(placements[units[i].slot].IsImmediateRemove);
+            }
+        }
+
+        struct Aim : IChunkJob
+        {
+            /// <summary>Degrees a second while it only looks around, and how far from straight ahead that is.</summary>
+            const float IDLE_TURN_SPEED = 45, MIN_LOOK = 30, MAX_LOOK = 70;
+            /// <summary>Seconds: for how long it holds its aim, and looks at one place.</summary>
+            const float HOLD = 1, MIN_REST = 4, MAX_REST = 8;
+
+            public Others others;
+            public ThreadRandom randoms;
+            public float deltaTime;
+
+            public readonly void Execute(in Chunk chunk)
+            {
+                ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
+                ReadOnlySpan<TowerGunInfo> places = chunk.Read<TowerGunInfo>();
+                ReadOnlySpan<Unit> units = chunk.Read<Unit>();
+                Span<TowerGun> guns = chunk.Write<TowerGun>();
+                Span<Unit.StateMachine> machines = chunk.Write<Unit.StateMachine>();
+                Span<Unit.Attack> attacks = chunk.Write<Unit.Attack>();
+                Span<SteeringAgent> agents = chunk.Write<SteeringAgent>();
+                Span<SteeringBehaviour> wishes = chunk.Write<SteeringBehaviour>();
+                ref RandomState random = ref randoms.GetRandomRef();
+                foreach (int i in chunk)
+                {
+                    ref TowerGun gun = ref guns[i];
+                    ref Unit.StateMachine machine = ref machines[i];
+                    if (machine.state == Unit.State.DIE) continue;
+                    gun.attackWaitTime -= deltaTime;
+                    gun.attackFinishWaitTime -= deltaTime;
+                    if (machine.state == Unit.State.ANIMATE)
+                    {
+                        // The blow has begun. From now on the building shows it.
+                        gun.attackWaitTime = gun.attackAnimationTime;
+                        machine.Idle();
+                        continue;
+                    }
+                    if (!others[units[i].leader].TryGet(out Buffer<UnitGroup.AttackRelationMember> foes)) continue;
+                    ChooseTarget(ref attacks[i].tar, foes, gun, places[i], poses[i].Position, ref random);
+                    if (others[attacks[i].tar].TryGet(out LocalTransform target))
+                    {
+                        agents[i].turnspeed = gun.attackTurnSpeed;
+                        gun.Remove(TowerGun.Mask.WANDER);
+                        Tilt(ref gun, target.Position - places[i].gunPointPosition);
+                        gun.attackFinishWaitTime = HOLD;
+                        if (gun.attackWaitTime <= 0 && machine.state != Unit.State.ATTACK) machine.Attack(0);
+                        continue;
+                    }
+                    agents[i].turnspeed = IDLE_TURN_SPEED;
+                    attacks[i].tar = Entity.Null;
+                    machine.HasAttack = false;
+                    if (machine.state != Unit.State.IDLE) machine.Idle();
+                    if (gun.attackWaitTime > 0 || gun.attackFinishWaitTime > 0) continue;
+                    Wander(ref gun, places[i], poses[i], ref random);
+                    wishes[i].LookAt(poses[i].Position, gun.wander, 1);
+                }
+            }
+
+            /// <summary>Somebody in its sector, and the same as long as he is there. Whom the group attacks it doesn't leave while anybody is in the sector.</summary>
+            static void ChooseTarget(ref Entity target, Buffer<UnitGroup.AttackRelationMember> foes, in TowerGun gun, in TowerGunInfo place, Vector3 position, ref RandomState random)
+            {
+                UnitGroup.AttackRelationQuery any = UnitGroup.AttackRelationQuery.Create(), attacked = UnitGroup.AttackRelationQuery.Create().With(UnitGroup.AttackRelationMask.ATTACK_TARGET);
+                Entity chosen = target;
+                bool isFound = UnitGroup.TryGetRandomAttackRelationMemberWithinAttackAngle(foes, any, ref random, ref chosen, position,
+                    GetWorldDir(place, gun.attackRangeRadian.x), GetWorldDir(place, gun.attackRangeRadian.y));
+                if (!isFound || !UnitGroup.IsAttackRelationMember(foes, attacked, target)) target = chosen;
+            }
+
+            /// <param name="angle">From the building's front to its right.</param>
+            static Vector3 GetWorldDir(in TowerGunInfo place, float angle) => place.rootLTW.MultiplyVector(new Vector3(MathF.Sin(angle), 0, MathF.Cos(angle)));
+
+            /// <summary>Towards the target as far as the barrel goes. Down is positive.</summary>
+            readonly void Tilt(ref TowerGun gun, Vector3 way)
+            {
+                float wanted = Maths.Clamp(-MathF.Atan2(way.y, way.xz().magnitude), gun.verticalRadRange.x, gun.verticalRadRange.y);
+                gun.curVerticalRad = Maths.MoveTowards(gun.curVerticalRad, wanted, gun.attackTurnSpeed * Maths.DEG_TO_RAD * deltaTime);
+            }
+
+            readonly void Wander(ref TowerGun gun, in TowerGunInfo place, in LocalTransform pose, ref RandomState random)
+            {
+                const float SPEED = IDLE_TURN_SPEED * Maths.DEG_TO_RAD;
+                if (gun.wanderWaitTime <= 0 || !gun.Has(TowerGun.Mask.WANDER))
+                {
+                    float angle = random.NextFloat(MIN_LOOK, MAX_LOOK) * Maths.DEG_TO_RAD;
+                    gun.Add(TowerGun.Mask.WANDER);
+                    gun.wanderWaitTime = MathF.Abs(angle - pose.Rotation.GetEulerY()) / SPEED + random.NextFloat(MIN_REST, MAX_REST);
+                    Vector3 ahead = GetWorldDir(place, angle);
+                    gun.wander = pose.Position + new Vector3(ahead.x, 0, ahead.z);
+                }
+                gun.curVerticalRad = Maths.MoveTowards(gun.curVerticalRad, 0, SPEED * deltaTime);
+                gun.wanderWaitTime -= deltaTime;
+            }
+        }
+    }
 }

@@ -1,6 +1,7 @@
 using System;
 using Engine;
 using Engine.Entities;
+using Norq.TerrainEditor;
 
 namespace Norq;
 
@@ -45,12 +46,74 @@ public static partial class TowerGunUnit
         public static ArchetypeBuilder Parts => new ArchetypeBuilder().Add(new UnitTraits()).Add(new UnitSteeringBehaviourTraits()).Add(new TowerGunUnitTraits());
     }
 
+    /// <summary>The gun on a building that shows what the unit does.</summary>
+    sealed class TowerGunBinder : IManagedComponent
+    {
+        public required TerrainTowerGun value;
+        /// <summary>What it shows. It begins dead, so that the first frame wakes it.</summary>
+        public Unit.State state = Unit.State.DIE;
+    }
+
+    /// <summary>The unit is where this transform is.</summary>
+    sealed class SyncTransformFromSceneObject : IManagedComponent
+    {
+        public required Transform transform;
+    }
+
+    /// <param name="transform">Of the building; it has a <see cref="TerrainTowerGun"/>.</param>
     /// <param name="attackAnimationTime">Seconds of a blow.</param>
-    public static Entity Create(Entity leader, UnitData? data, Vector3 relative, Transform transform, float attackAnimationTime, bool virtualGunPoint = false) => Entity.Null;
-    public static void Arcade(Entity entity, ArcadeUnitData data) { }
+    /// <param name="virtualGunPoint">Nobody can fight it.</param>
+    public static Entity Create(Entity leader, UnitData? data, Vector3 relative, Transform transform, float attackAnimationTime, bool virtualGunPoint = false)
+    {
+        ArgumentNullException.ThrowIfNull(transform);
+        World world = Framework.DefaultWorld;
+        Entity unit = new UnitBuilder(world, ArchetypeContext.Get<Archetype>(world), data, 1)
+            .InitializeSteeringBehaviour(collisionAvoidance: !virtualGunPoint).InitializePriority(254)
+            .Build(leader, new UnitGroup.Placement(relative, 0).SetIsStatic(true).SetIsShadow(virtualGunPoint).SetIsInvincible(virtualGunPoint), "TowerGunUnit");
+        if (unit == Entity.Null) return unit;
+        world.SetEnabled<Altitude>(unit, false);
+        TerrainTowerGun? gun = transform.GetComponent<TerrainTowerGun>();
+        if (gun == null) Log.Error(nameof(TowerGunUnit), "AsTowerGun: transform has no TerrainTowerGun component");
+        else if (gun.rotationRoot == null) Log.Error(nameof(TowerGunUnit), "AsTowerGun: verticalRotationRoot is null");
+        else Mount(world, unit, gun, attackAnimationTime);
+        return unit;
+    }
+
+    static void Mount(World world, Entity unit, TerrainTowerGun gun, float attackAnimationTime)
+    {
+        Transform tower = gun.transform;
+        world.Set(unit, new LocalTransform(tower.position, Quaternion.Euler(0, MainRandom.Range(0, 360), 0), tower.lossyScale.x));
+        world.Set(unit, Look(gun));
+        bool turnsRound = !(gun.maxRotationYInLocal - gun.minRotationYInLocal < 360);
+        world.Set(unit, new TowerGun
+        {
+            attackAnimationTime = attackAnimationTime,
+            attackTurnSpeed = world.Get<SteeringAgent>(unit).turnspeed,
+            attackRangeRadian = turnsRound ? new Vector2(0, MathF.Tau) : new Vector2(gun.minRotationYInLocal, gun.maxRotationYInLocal) * Maths.DEG_TO_RAD,
+            verticalRadRange = new Vector2(gun.minRotationXInLocal, gun.maxRotationXInLocal) * Maths.DEG_TO_RAD,
+        });
+        world.Add(unit, new TowerGunBinder { value = gun });
+    }
+
+    /// <summary>Where the building and its muzzle are now.</summary>
+    static TowerGunInfo Look(TerrainTowerGun gun) =>
+        new() { rootLTW = gun.transform.localToWorldMatrix, gunPointPosition = gun.gunPoint != null ? gun.gunPoint!.transform.position : gun.transform.position };
+
+    public static void Arcade(Entity entity, ArcadeUnitData data) => Framework.DefaultWorld.Add(entity, new ArcadeUnit.Behaviour { health = data.health, data = data });
+
     /// <param name="transform">Null ends it.</param>
-    public static void FollowSceneObject(Entity entity, Transform? transform) { }
-    public static void SetTowerGunEnabled(Entity entity, bool enabled) { }
-    public static Vector3 GetTranslation(Entity entity) => default;
-    public static Quaternion GetRotation(Entity entity) => Quaternion.identity;
+    public static void FollowSceneObject(Entity entity, Transform? transform)
+    {
+        if (transform != null) Framework.DefaultWorld.Add(entity, new SyncTransformFromSceneObject { transform = transform! });
+        else Framework.DefaultWorld.Remove<SyncTransformFromSceneObject>(entity);
+    }
+
+    /// <summary>Switched off it neither aims nor dies.</summary>
+    public static void SetTowerGunEnabled(Entity entity, bool enabled)
+    {
+        if (Framework.DefaultWorld.Has<TowerGun>(entity)) Framework.DefaultWorld.SetEnabled<TowerGun>(entity, enabled);
+    }
+
+    public static Vector3 GetTranslation(Entity entity) => Framework.DefaultWorld.TryGet(entity, out LocalTransform pose) ? pose.Position : default;
+    public static Quaternion GetRotation(Entity entity) => Framework.DefaultWorld.TryGet(entity, out LocalTransform pose) ? pose.Rotation : Quaternion.identity;
 }

@@ -32,7 +32,7 @@ public sealed partial class TerrainTowerGun : Engine.Behaviour
     public void Death() => Show(true, "Die");
 
     /// <param name="animationTime">Seconds that the shot shall take.</param>
-    public void Attack(float animationTime)
+    public void Attack(float animationTime = 0)
     {
         if (animator == null) return;
         animator!.SetTrigger("Attack");

@@ -1,0 +1,147 @@
+using System;
+using Engine;
+using Engine.Entities;
+using Norq.TerrainEditor;
+using Xunit;
+
+namespace Norq.Tests.Units;
+
+/// <summary>Units that stand for objects of the map.</summary>
+public class TowerTests
+{
+    static World Begin()
+    {
+        Framework.InitializeEntities();
+        Framework.DefaultWorld.Add<FrameworkStarted>(Framework.DefaultEntity);
+        return Framework.DefaultWorld;
+    }
+
+    static TerrainTowerGun Tower(float minTurn, float maxTurn)
+    {
+        TerrainTowerGun tower = new SceneObject("tower").AddComponent<TerrainTowerGun>();
+        (tower.minRotationYInLocal, tower.maxRotationYInLocal, tower.rotationRoot, tower.deathEffect) = (minTurn, maxTurn, new SceneObject("barrel"), new SceneObject("smoke"));
+        return tower;
+    }
+
+    /// <summary>A gun at the origin whose group is attacked by one soldier.</summary>
+    sealed class Siege
+    {
+        public readonly World world = Begin();
+        public readonly UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
+        public readonly TerrainTowerGun tower;
+        public readonly Entity leader, gun, foe;
+
+        public Siege(Vector3 place, float turn = 60)
+        {
+            tower = Tower(-turn, turn);
+            leader = groups.Create(default, Quaternion.identity);
+            gun = TowerGunUnit.Create(leader, new UnitData { animation = Figures.Moving(("Attack", 15), ("Idle", 1)), maxTurnSpeed = 360 }, default, tower.transform, 2);
+            Entity other = groups.Create(place, Quaternion.identity);
+            foe = ShadowUnit.Create(other, null);
+            world.Buffer<UnitGroup.Placement>(other)[0].SetIsShadow(false);
+            groups.Attack(other, leader);
+        }
+
+        /// <summary>How often it shot in this time.</summary>
+        public int Wait(float seconds)
+        {
+            int blows = 0;
+            for (float time = 0; time < seconds; time += 0.05f)
+            {
+                float before = world.Get<TowerGunUnit.TowerGun>(gun).attackWaitTime;
+                TestEngine.Frame(0.05f);
+                if (world.Get<TowerGunUnit.TowerGun>(gun).attackWaitTime > before) blows++;
+            }
+            return blows;
+        }
+    }
+
+    [Theory]
+    [InlineData(10, 10, 60, true)]
+    [InlineData(10, 1, 60, false)]
+    [InlineData(0, -10, 60, false)]
+    [InlineData(0, -10, 180, true)]
+    [InlineData(0, 10, 100, true)]
+    public void Guns_shoot_whoever_is_in_their_sector(float x, float z, float turn, bool isHit) => TestEngine.Run(() =>
+    {
+        var siege = new Siege(new Vector3(x, 0, z), turn);
+        int blows = siege.Wait(5);
+        Assert.Equal(isHit, siege.world.Get<Unit.Attack>(siege.gun).tar == siege.foe);
+        Assert.Equal(isHit ? 2 : 0, Math.Min(blows, 2));
+        Assert.True(blows <= 3, $"it shot {blows} times");
+        if (isHit) Assert.True(Vector3.Dot(siege.tower.rotationRoot!.transform.forward, new Vector3(x, 0, z).normalized) > 0.98f);
+    });
+
+    [Fact]
+    public void Guns_tilt_look_around_and_die_with_their_slot() => TestEngine.Run(() =>
+    {
+        var siege = new Siege(new Vector3(0, 10, 10));
+        siege.Wait(2);
+        Vector3 aim = siege.tower.rotationRoot!.transform.forward;
+        Assert.True((aim - new Vector3(0, 0.7071f, 0.7071f)).magnitude < 0.1f, $"it aims at {aim}");
+        Assert.False(siege.tower.deathEffect!.activeSelf);
+
+        siege.world.Destroy(siege.foe);
+        siege.Wait(6);
+        aim = siege.tower.rotationRoot.transform.forward;
+        float angle = MathF.Atan2(aim.x, aim.z) * Maths.RAD_TO_DEG;
+        Assert.True(angle is > 29 and < 71 && MathF.Abs(aim.y) < 0.01f, $"it looks at {aim}");
+
+        TowerGunUnit.SetTowerGunEnabled(siege.gun, false);
+        siege.groups.SetHealthRatio(siege.leader, 0);
+        siege.Wait(0.2f);
+        Assert.False(siege.tower.deathEffect.activeSelf);
+        TowerGunUnit.SetTowerGunEnabled(siege.gun, true);
+        siege.Wait(0.2f);
+        Assert.True(siege.tower.deathEffect.activeSelf);
+        Object.Destroy(siege.tower.sceneObject);
+        siege.Wait(0.2f);
+        Assert.True(siege.world.Exists(siege.gun));
+    });
+
+    [Fact]
+    public void A_gun_needs_a_tower() => TestEngine.Run(() =>
+    {
+        World world = Begin();
+        Entity leader = Framework.Get<UnitGroupSystem>().Create(default, Quaternion.identity);
+        using var log = new LogLines();
+        Assert.NotEqual(Entity.Null, TowerGunUnit.Create(leader, null, default, new SceneObject("bare").transform, 1));
+        Assert.NotEqual(Entity.Null, TowerGunUnit.Create(leader, null, default, new SceneObject("stiff").AddComponent<TerrainTowerGun>().transform, 1, virtualGunPoint: true));
+        Assert.Collection(log, static line => Assert.EndsWith("AsTowerGun: transform has no TerrainTowerGun component", line), static line => Assert.EndsWith("AsTowerGun: verticalRotationRoot is null", line));
+        Buffer<UnitGroup.Placement> slots = world.Buffer<UnitGroup.Placement>(leader);
+        Assert.Equal((1 | 8, 1 | 2 | 4 | 8), (slots[0].mask, slots[1].mask));
+        Assert.Throws<ArgumentNullException>(() => TowerGunUnit.Create(leader, null, default, null!, 1));
+        Assert.Equal(2, world.Buffer<UnitGroup.Placement>(leader).Length);
+    });
+
+    [Fact]
+    public void Placeholders_show_what_becomes_of_their_unit() => TestEngine.Run(() =>
+    {
+        World world = Begin();
+        Entity leader = Framework.Get<UnitGroupSystem>().Create(new Vector3(5, 0, 0), Quaternion.identity);
+        TerrainPlaceholder body = new SceneObject("gate").AddComponent<TerrainPlaceholder>();
+        body.deathEffect = new SceneObject("dust");
+        Entity gate = PlaceholderUnit.CreateSteeringBehaviour(leader, new UnitData { maxTurnSpeed = 360 }, new Vector3(0, 0, 2), 1.5f);
+        Assert.Equal((gate, gate), (PlaceholderUnit.Bind(gate, body.transform, translation: true), PlaceholderUnit.Bind(gate, body.deathEffect.transform)));
+        for (int i = 0; i < 3; i++) TestEngine.Frame(0.1f);
+        Assert.Equal((new Vector3(5, 0, 2), false, 1.5f), (body.transform.position, body.deathEffect.activeSelf, world.Get<SteeringAgent>(gate).radius));
+
+        PlaceholderUnit.LookAt(gate, new Vector3(9, 0, 2));
+        TestEngine.Frame(0.1f);
+        Assert.True(Quaternion.Angle(PlaceholderUnit.GetRotation(gate), Quaternion.identity) > 10);
+        Transform cart = new SceneObject("cart").transform;
+        cart.position = new Vector3(7, 7, 7);
+        PlaceholderUnit.FollowGOInstancePosition(gate, cart);
+        world.SetEnabled<Altitude>(gate, false);
+        TestEngine.Frame(0.1f);
+        PlaceholderUnit.CancelFollowGOInstancePosition(gate);
+        Assert.Equal(7, PlaceholderUnit.GetTranslation(gate).y);
+
+        world.Get<Unit.StateMachine>(gate).Die(false);
+        TestEngine.Frame(0.1f);
+        Assert.True(body.deathEffect.activeSelf);
+        Object.Destroy(body.sceneObject);
+        for (int i = 0; i < 2; i++) TestEngine.Frame(0.1f);
+        Assert.Equal(default, PlaceholderUnit.GetTranslation(default));
+    });
+}
