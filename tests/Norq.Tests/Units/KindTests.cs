@@ -135,7 +135,7 @@ public class KindTests
     {
         var field = new Field();
         Entity hit = field.Siege(), old = field.Siege(), ageless = field.Siege();
-        field.world.Get<SiegeUnit.Data>(ageless).aliveTime = 0;
+        (field.world.Get<SiegeUnit.Data>(old).aliveTime, field.world.Get<SiegeUnit.Data>(ageless).aliveTime) = (3, 0);
         field.world.Get<UnderAttack>(hit).time = 1;
         Assert.Equal(State.ARRIVE_PLACEMENT, field.Decide(hit, 1));
         Assert.Equal(State.ARRIVE_PLACEMENT, field.Decide(hit, 1));
