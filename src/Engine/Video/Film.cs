@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.IO;
 using System.Threading;
 
 namespace Engine.Video;
@@ -39,6 +40,7 @@ sealed class Film : IDisposable
 
     // Of the reading thread.
     int _reading = -1, _next, _round;
+    bool _hasShown;
     /// <summary>How often there was nothing to do.</summary>
     volatile int _rests;
     double _start;
@@ -133,7 +135,7 @@ sealed class Film : IDisposable
             {
                 "V_VP9" => true,
                 "V_VP8" => false,
-                _ => throw new System.IO.InvalidDataException($"its pictures are of a kind that can't be played ({file.picture.codec})"),
+                _ => throw new InvalidDataException($"its pictures are of a kind that can't be played ({file.picture.codec})"),
             });
             while (!_isClosed && !stop.IsCancellationRequested)
             {
@@ -174,15 +176,18 @@ sealed class Film : IDisposable
         if (Volatile.Read(ref _count) == _ready.Length) return false;
         if (_next == blocks.Count)
         {
+            if (!_hasShown) throw new InvalidDataException("none of its pictures can be seen");
             if (!_loops) return false;
             (_next, _round) = (0, _round + 1);
         }
         WebmFile.Block block = blocks[_next++];
         if (!codec.Decode(file.bytes.AsSpan(block.Start, block.Length))) return true;
+        _hasShown = true;
 
         double round = _round * file.duration, end = round + (_next < blocks.Count ? blocks[_next].Time : file.duration);
         // Nobody will see those before the start, or those that are late, unless it is the last one.
-        if (end <= _start || _skips && end < Volatile.Read(ref _due) && (_next < blocks.Count || _loops)) return true;
+        bool isLast = _next == blocks.Count && !_loops;
+        if (!isLast && (end <= _start || _skips && end < Volatile.Read(ref _due))) return true;
         int place;
         lock (_lock) place = (_first + _count) % _ready.Length;
         ref Picture picture = ref _ready[place];

@@ -41,6 +41,8 @@ public sealed partial class VideoPlayer : Behaviour
     /// <summary>In seconds, over all rounds since the last search.</summary>
     double _clock;
     int _round;
+    /// <summary>The picture that is shown, once there is one.</summary>
+    long _frame;
     bool _isShown;
 
     /// <summary>At the end of every round.</summary>
@@ -95,8 +97,6 @@ public sealed partial class VideoPlayer : Behaviour
             if (_film is not null) Seek(_film.file.picture.blocks[(int)Math.Clamp(value, 0, _film.file.picture.blocks.Count - 1)].Time);
         }
     }
-
-    long _frame;
 
     public double length => _film?.file.duration ?? 0;
     public ulong frameCount => (ulong)(_film?.file.picture.blocks.Count ?? 0);
@@ -162,6 +162,7 @@ public sealed partial class VideoPlayer : Behaviour
     {
         if (_film is null || !_isShown) return;
         Pause();
+        isPaused = true;
         if (_frame + 1 < _film.file.picture.blocks.Count) _clock = _round * length + _film.file.picture.blocks[(int)_frame + 1].Time;
     }
 
@@ -186,6 +187,7 @@ public sealed partial class VideoPlayer : Behaviour
         s_onPlanes.Clear();
     }
 
+    /// <summary>See <see cref="Film.WaitUntilAhead"/>.</summary>
     internal void WaitUntilAhead() => _film?.WaitUntilAhead();
 
     void Advance()

@@ -118,6 +118,11 @@ public class VideoPlayerTests
         Assert.InRange(player.frame, 5, 6);
         Assert.InRange(Frequency(), 480, 520);
 
+        player.time = 9; // beyond the end: the last picture
+        TestEngine.Frame(0);
+        WaitFor(() => player.frame == 29);
+        player.frame = 5;
+        Run(player, 0.125);
         player.StepForward();
         long shown = player.frame;
         player.StepForward();
