@@ -1,4 +1,7 @@
 using Engine;
+using Engine.Playables;
+using Engine.Timeline;
+using Norq.Tests.App;
 using Rig;
 using Xunit;
 
@@ -69,5 +72,35 @@ public class RigHelperTests
         Assert.NotEqual(Vector3.zero, camera.transform.position);
         TestEngine.Frame(0.25f);
         Assert.Equal((0f, Vector3.zero), (noise.amplitudeGain, camera.transform.position));
+    });
+
+    /// <summary>A timeline leads the camera that it is bound to; the map's camera shakes as far as its view can.</summary>
+    [Fact]
+    public void Scripts_bind_copy_and_shake_views() => TestEngine.Run(() =>
+    {
+        Game.Start();
+        (Camera camera, VirtualCamera view) = Make();
+        (camera.fieldOfView, camera.farClipPlane) = (41, 900);
+        camera.transform.position = new Vector3(1, 2, 3);
+        LuaExtensions.SyncVirtualCamera(camera, view);
+        Assert.Equal((41f, 900f, new Vector3(1, 2, 3)), (view.lens.fieldOfView, view.lens.farClipPlane, view.transform.position));
+
+        Gameplay.Camera!.Camera = camera;
+        Assert.False(LuaExtensions.RigTryShake(1, 1)); // no view yet
+        TestEngine.Frame();
+        using (LogLines log = new())
+        {
+            Assert.False(LuaExtensions.RigTryShake(1, 1));
+            Assert.Contains("RigCameraEffects not found.", Assert.Single(log));
+        }
+        view.sceneObject.AddComponent<RigCameraEffects>();
+        Assert.True(LuaExtensions.RigTryShake(1, 1));
+
+        var director = new SceneObject("Director").AddComponent<PlayableDirector>();
+        var track = new CameraTrack();
+        director.playableAsset = new TimelineAsset { tracks = [new TransformTrack(), track] };
+        Brain brain = camera.GetComponent<Brain>()!;
+        LuaExtensions.BindingRigBrain(director, brain);
+        Assert.Same(brain, director.GetGenericBinding(track));
     });
 }
