@@ -65,7 +65,8 @@ public partial class Platform
         return headers;
     }
 
-    static Texture2D? Decode(byte[] file)
+    /// <summary>Null for what is no picture.</summary>
+    internal static Texture2D? Decode(byte[] file)
     {
         try
         {

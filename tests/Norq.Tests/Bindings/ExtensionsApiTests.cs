@@ -1,0 +1,69 @@
+using System;
+using System.IO;
+using Engine;
+using Norq.Archive;
+using Text;
+using Xunit;
+
+namespace Norq.Tests.Bindings;
+
+/// <summary>Lines of script against what the engine's types don't offer by themselves.</summary>
+public class ExtensionsApiTests
+{
+    const string LOCALS = """
+        local N, V3, X, Find = Norq, Engine.Vector3, Norq.LuaExtensions, Engine.SceneObject.Find
+        local thing, line = Find('thing'), Find('line'):GetComponent(Engine.LineRenderer)
+        local filter, renderer = thing:GetComponent('MeshFilter'), thing:GetComponent(Engine.Renderer)
+        """;
+
+    [Theory]
+    [InlineData("X.GetLayer('no such layer'), E(X.SetCullingMask, nil, true), E(X.SetCullingMask, nil)",
+        "-1 | bad argument #2 to 'LuaExtensions::SetCullingMask' (String or Int32 expected, got true) | failed to match arguments of method LuaExtensions::SetCullingMask")]
+    [InlineData("(function() X.SetCullingMask(thing.transform, 'Terrain'); local named = thing.layer; X.SetCullingMask(thing.transform, 5); X.SetRenderingLayer(thing.transform, 33); "
+        + "return named, thing.layer, thing.transform:GetChild(0):GetComponent(Engine.Camera).cullingMask, renderer.renderingLayerMask, E(X.SetCullingMask, thing.transform, 'nowhere') ~= false end)()", "8 | 5 | 32 | 2 | true")]
+    [InlineData("(function() X.SetRectangleMesh(filter, 1); local n = filter.mesh.vertexCount; X.SetRectangleMesh(filter, 0); local none = filter.mesh.vertexCount; "
+        + "X.SetRectangleLineMesh(filter, 4); local lines = filter.mesh.vertexCount; X.SetRectangleLineMesh(filter, -3); return n, none, lines, filter.mesh.vertexCount, E(X.SetRectangleMesh, filter, 1000000) ~= false end)()",
+        "24 | 0 | 12 | 0 | true")]
+    [InlineData("X.Raycast(V3(0, 9, 0), V3(1, 0, 0)).point.y, X.Raycast(V3(0, 9, 0), V3(1, 0, 0)).collider ~= nil, X.Raycast(V3(90, 9, 0), V3(0, -1, 0)).collider", "0.5 | true | nil")]
+    [InlineData("(function() X.InsertAtFirstToLineRender(line, V3(7, 0, 0)); return line.positionCount, line:GetPosition(0).x, line:GetPosition(1).x, line:GetPosition(3).x end)()", "4 | 7.0 | 1.0 | 3.0")]
+    [InlineData("(function() X.ModifySharedMaterials(renderer, line.sharedMaterial, true); local more = renderer.sharedMaterials.Count; X.ModifySharedMaterials(renderer, line.sharedMaterial, false); return more, renderer.sharedMaterials.Count end)()", "2 | 1")]
+    public void Lines_of_script_hold(string expressions, string results) => TestEngine.Run(() =>
+    {
+        var thing = new SceneObject("thing", typeof(MeshFilter), typeof(MeshRenderer), typeof(BoxCollider));
+        thing.GetComponent<MeshRenderer>()!.sharedMaterial = new Material();
+        new SceneObject("eye", typeof(Camera)).transform.SetParent(thing.transform);
+        LineRenderer line = new SceneObject("line").AddComponent<LineRenderer>();
+        line.sharedMaterial = new Material();
+        line.positionCount = 3;
+        line.SetPositions([new Vector3(1, 0, 0), new Vector3(2, 0, 0), new Vector3(3, 0, 0)]);
+        Assert.Equal(results, ScriptLines.Values(LOCALS, expressions));
+    });
+
+    [Fact]
+    public void The_end_of_a_text_is_found_in_the_world() => TestEngine.Run(static () =>
+    {
+        RichTextUI text = new SceneObject("text").AddComponent<RichTextUI>();
+        Assert.Equal(Vector3.zero, LuaExtensions.GetLastTextCharacterWorldPos(text));
+        text.font = FontAsset.FromFile(File.ReadAllBytes("/usr/share/fonts/truetype/noto/NotoSans-Regular.ttf"));
+        text.text = "mm";
+        Vector3 two = LuaExtensions.GetLastTextCharacterWorldPos(text);
+        text.text = "mmmm";
+        text.transform.position = new Vector3(0, 0, 5);
+        Vector3 four = LuaExtensions.GetLastTextCharacterWorldPos(text);
+        Assert.True(four.x > two.x && four.z == 5, $"{two} {four}");
+    });
+
+    [Fact]
+    public void Pictures_from_the_web_are_kept_and_never_replace_the_games_files() => TestEngine.Run(static () =>
+    {
+        using var folders = new Content.ContentFolders();
+        new ArchiveSystem().OnInitialize();
+        const string address = "https://example.org/a.png";
+        Assert.Null(LuaExtensions.ReadWebTextureFromLocal(address));
+        LuaExtensions.WriteWebTextureToLocal(address, new Texture2D(6, 4));
+        Assert.Equal((6, 4), LuaExtensions.ReadWebTextureFromLocal(address) is { } kept ? (kept.width, kept.height) : default);
+        File.WriteAllText(ArchiveManifest.GetExternPathFromHashValue(ArchiveManifest.GetHashValue("text")), "no picture");
+        Assert.Null(LuaExtensions.ReadWebTextureFromLocal("text"));
+        Assert.Throws<ArgumentException>(() => LuaExtensions.WriteWebTextureToLocal(ArchiveManifest.ARCHIVE_MANIFEST_NAME, new Texture2D(1, 1)));
+    });
+}
