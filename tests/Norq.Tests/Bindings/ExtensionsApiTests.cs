@@ -21,9 +21,6 @@ public class ExtensionsApiTests
         "-1 | bad argument #2 to 'LuaExtensions::SetCullingMask' (String or Int32 expected, got true) | failed to match arguments of method LuaExtensions::SetCullingMask")]
     [InlineData("(function() X.SetCullingMask(thing.transform, 'Terrain'); local named = thing.layer; X.SetCullingMask(thing.transform, 5); X.SetRenderingLayer(thing.transform, 33); "
         + "return named, thing.layer, thing.transform:GetChild(0):GetComponent(Engine.Camera).cullingMask, renderer.renderingLayerMask, E(X.SetCullingMask, thing.transform, 'nowhere') ~= false end)()", "8 | 5 | 32 | 2 | true")]
-    [InlineData("(function() X.SetRectangleMesh(filter, 1); local n = filter.mesh.vertexCount; X.SetRectangleMesh(filter, 0); local none = filter.mesh.vertexCount; "
-        + "X.SetRectangleLineMesh(filter, 4); local lines = filter.mesh.vertexCount; X.SetRectangleLineMesh(filter, -3); return n, none, lines, filter.mesh.vertexCount, E(X.SetRectangleMesh, filter, 1000000) ~= false end)()",
-        "24 | 0 | 12 | 0 | true")]
     [InlineData("X.Raycast(V3(0, 9, 0), V3(1, 0, 0)).point.y, X.Raycast(V3(0, 9, 0), V3(1, 0, 0)).collider ~= nil, X.Raycast(V3(90, 9, 0), V3(0, -1, 0)).collider", "0.5 | true | nil")]
     [InlineData("(function() X.InsertAtFirstToLineRender(line, V3(7, 0, 0)); return line.positionCount, line:GetPosition(0).x, line:GetPosition(1).x, line:GetPosition(3).x end)()", "4 | 7.0 | 1.0 | 3.0")]
     [InlineData("(function() X.ModifySharedMaterials(renderer, line.sharedMaterial, true); local more = renderer.sharedMaterials.Count; X.ModifySharedMaterials(renderer, line.sharedMaterial, false); return more, renderer.sharedMaterials.Count end)()", "2 | 1")]
@@ -37,6 +34,23 @@ public class ExtensionsApiTests
         line.positionCount = 3;
         line.SetPositions([new Vector3(1, 0, 0), new Vector3(2, 0, 0), new Vector3(3, 0, 0)]);
         Assert.Equal(results, ScriptLines.Values(LOCALS, expressions));
+    });
+
+    [Fact]
+    public void Small_meshes_show_a_footprints_cells() => TestEngine.Run(static () =>
+    {
+        MeshFilter filter = new SceneObject("cells").AddComponent<MeshFilter>();
+        LuaExtensions.SetRectangleMesh(filter, 1);
+        Assert.Equal((24, 0.32f), (filter.mesh!.vertexCount, filter.mesh.bounds.size.x), static (a, b) => a.Item1 == b.Item1 && MathF.Abs(a.Item2 - b.Item2) < 1e-4f);
+        Assert.True(filter.mesh.colors32[0].a < 60 && filter.mesh.colors32[2].a > 180);
+        LuaExtensions.SetRectangleLineMesh(filter, 4);
+        Assert.Equal((12, new Vector3(-0.25f, -0.49f, 0)), (filter.mesh.vertexCount, filter.mesh.vertices[0]));
+        foreach (int size in (int[])[1, 0, -3])
+        {
+            LuaExtensions.SetRectangleLineMesh(filter, size);
+            Assert.Equal(0, filter.mesh.vertexCount);
+        }
+        Assert.Throws<ArgumentOutOfRangeException>(() => LuaExtensions.SetRectangleMesh(filter, int.MaxValue));
     });
 
     [Fact]
