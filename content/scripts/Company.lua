@@ -1,0 +1,94 @@
+-- Our own company, for whoever chooses the tool: a click picks it, the next one sends it there, round all that is in its way.
+-- A patrol goes round the hill. It chases whoever comes near, and goes home when he is gone.
+local Groups, Team, Vector3, Color, Object = Norq.Gameplay.UnitGroup, Norq.ArcadeTeam, Engine.Vector3, Engine.Color, Engine.Object
+
+local BLOWS = 5 -- so many fell a man
+local HOME, ROUND = Vector3(92, 0, 150), { Vector3(150, 0, 200), Vector3(112, 0, 194), Vector3(150, 0, 200), Vector3(184, 0, 176) }
+local LIFT = Vector3(0, 0.3, 0) -- so that lines don't sink into the ground
+local TEAL, CORAL = Color(0.184, 0.651, 0.627, 1), Color(0.894, 0.404, 0.29, 1)
+
+local Company = {}
+Company.__index = Company
+
+function Company.new(map, camera)
+    local signs = map.land.transform:Find("Orders")
+    local self = setmetatable({ lens = map.lens, ring = signs:Find("Ring"), way = signs:Find("Way"):GetComponent(Engine.LineRenderer), blows = {} }, Company)
+    Groups.onAttackEffect:AddListener(function(hit) self:count(hit.receiver) end)
+    map:tool("COMPANY", function(point) self:order(point) end, nil, function(isChosen)
+        self:clear()
+        if not isChosen then return end
+        self.own = self:raise(Team.PLAYER, HOME, TEAL, 24, 12)
+        self.patrol = self:raise(Team.ENEMY, ROUND[1], CORAL, 8, 8)
+        self.patrol:Patrol(ROUND, 1, 3)
+        local wish = camera.wish
+        wish.x, wish.z, wish.away = (HOME.x - 128) / 20, (HOME.z - 128) / 20, 3
+    end)
+    return self
+end
+
+-- Swords in front, archers behind them.
+function Company:raise(team, place, color, swords, archers)
+    local archives = Norq.Framework.Archives
+    local function data(name) return archives:Get(archives:Load("units/" .. name), Norq.UnitData) end
+    local group = Engine.SceneObject("Company"):AddComponent(Norq.PveBattleUnitGroup)
+    group.transform.position = Vector3(place.x, Norq.Gameplay.Terrain:GetAltitude(Engine.Vector2(place.x, place.z)), place.z)
+    local leader = group:Create(team)
+    group:CreateUnits(swords, data("Swordsman"), 9, 1, 0.5, 1)
+    group:IncBatch()
+    group:CreateUnits(archers, data("Archer"), 8, 1, 7, 2)
+    group:UpdatePlacements(true)
+    Groups:SetColor(leader, color)
+    return group
+end
+
+function Company:clear()
+    for _, name in ipairs { "own", "patrol" } do
+        if self[name] then Object.Destroy(self[name].sceneObject) end
+        self[name] = nil
+    end
+    self.blows = {}
+    self:pick(false)
+end
+
+function Company:pick(isPicked)
+    self.isPicked = isPicked
+    self.ring.sceneObject:SetActive(isPicked)
+    self.way.sceneObject:SetActive(isPicked)
+    if self.own then Groups:SetOutline(self.own:GetHandle(), isPicked) end
+end
+
+function Company:order(point)
+    if not self.own then return end
+    local hit = Groups:PickPlacements(self.lens, self.lens:WorldToScreenPoint(point), 0.5, Team.PLAYER)
+    if hit.Index ~= 0 then self:pick(not self.isPicked)
+    elseif self.isPicked then self.own:March(point) end
+end
+
+-- Scripts own the outcome.
+function Company:count(unit)
+    if not self.own then return end
+    local blows = (self.blows[unit.Index] or 0) + 1
+    self.blows[unit.Index] = blows
+    if blows == BLOWS then Norq.PveBattleUnit.Die(unit) end
+end
+
+function Company:advance()
+    for _, name in ipairs { "own", "patrol" } do
+        local group = self[name]
+        if group and Groups:CountAliveMembers(group:GetHandle()) == 0 then
+            if name == "own" then self:pick(false) end
+            Object.Destroy(group.sceneObject)
+            self[name] = nil
+        end
+    end
+    if not self.isPicked then return end
+    local leader = self.own:GetHandle()
+    self.ring.position = Groups:GetTranslation(leader) + LIFT
+    self.ring.localScale = Vector3(1, 1, 1) * (Groups:GetRadius(leader) + 2.5)
+    self.way.positionCount = 0
+    if Groups:IsArrive(leader) then return end
+    Groups:RenderMarchLine(leader, self.way)
+    for i = 0, self.way.positionCount - 1 do self.way:SetPosition(i, self.way:GetPosition(i) + LIFT) end
+end
+
+return Company
