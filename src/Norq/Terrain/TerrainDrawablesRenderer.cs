@@ -35,6 +35,9 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
     Bounds _bounds;
     int _version = -1;
 
+    /// <summary>To be measured.</summary>
+    internal bool usesOneWorker;
+
     /// <summary>Instances of the last view.</summary>
     public int visible { get; private set; }
 
@@ -48,7 +51,7 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
         int slots = FindChunks(view);
         if (slots == 0) return;
 
-        int meshes = data.meshes.Length;
+        int meshes = data.meshes.Length, batch = usesOneWorker ? _chunks.Count : 1;
         var things = new NativeArray<Thing>(slots, Allocator.Temporary, clear: false);
         var lengths = new NativeArray<int>(_chunks.Count, Allocator.Temporary);
         var counts = new NativeArray<int>(_chunks.Count * meshes, Allocator.Temporary);
@@ -57,7 +60,7 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
         {
             chunks = chunks, things = things, lengths = lengths, counts = counts, meshes = meshes, records = _records, boxes = _boxes, templates = _templates, items = _items,
             renderers = _renderers, obstacles = new NativeArray<TerrainDrawableObstacle>(obstacles, Allocator.Temporary), frustum = view.ShadowFrustum, lod = (int)view.Lod, lastLod = (int)view.LastLod, fade = view.CrossFade,
-        }.ScheduleParallel(_chunks.Count, 1).Complete();
+        }.ScheduleParallel(_chunks.Count, batch).Complete();
 
         // Numbers become places: those of a mesh side by side, chunk after chunk.
         for (int mesh = 0; mesh < meshes; mesh++)
@@ -76,7 +79,7 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
             _rows.Dispose();
             _rows = new NativeArray<Vector4>((int)System.Numerics.BitOperations.RoundUpToPowerOf2((uint)visible) * ROWS, Allocator.Persistent, clear: false);
         }
-        new Write { chunks = chunks, things = things, lengths = lengths, places = counts, meshes = meshes, rows = _rows }.ScheduleParallel(_chunks.Count, 1).Complete();
+        new Write { chunks = chunks, things = things, lengths = lengths, places = counts, meshes = meshes, rows = _rows }.ScheduleParallel(_chunks.Count, batch).Complete();
     }
 
     /// <param name="material">In place of theirs.</param>

@@ -1,0 +1,102 @@
+using System;
+using System.IO;
+using BenchmarkDotNet.Attributes;
+using Engine;
+using Engine.Entities;
+using Norq.Pack;
+
+namespace Norq.Bench;
+
+/// <summary>
+/// A picture of 1,280 x 720 pixels full of ground: painted pages beside the same light on one colour, and the same with fog over half of it. Targets where the processor draws:
+/// at most 1.6 times, and fog adds at most 0.35 times.
+/// </summary>
+[InvocationCount(1), IterationCount(100), WarmupCount(20)]
+public class GroundDraws
+{
+    const int SIZE = 256;
+
+    const string PLAIN = """
+        #shader Bench/Plain
+        #pass Forward
+        #include Lighting
+        #ifdef VERTEX
+        out vec3 world;
+        void main() { world = (objectToWorld() * vec4(vertexPosition, 1)).xyz; gl_Position = _ViewProjection * vec4(world, 1); }
+        #else
+        in vec3 world;
+        out vec4 color;
+        void main() { color = vec4(withFog(vec3(0.3, 0.4, 0.2) * (sunLight(world, vec3(0, 1, 0)) + skyLight(vec3(0, 1, 0))), world), 1); }
+        #endif
+        """;
+
+    Camera _eye = null!;
+    TerrainWarMaskRenderer _fog = null!;
+
+    [GlobalSetup]
+    public void SetUp()
+    {
+        Loop.Start("bench", 1280, 720, offscreen: true);
+        RenderPipeline.asset = new PipelineAsset { msaaSampleCount = 1, shadowDistance = 0 };
+        new AdaptiveQualitySystem().OnInitialize();
+        new SceneObject("sun", typeof(Light)).transform.rotation = Quaternion.Euler(50, -60, 0);
+        var world = new World("bench");
+        world.AddSystems(typeof(Framework).Assembly);
+        _eye = new SceneObject("eye").AddComponent<Camera>();
+        _eye.clearFlags = CameraClearFlags.SolidColor;
+        _eye.transform.SetPositionAndRotation(new Vector3(128, 50, 90), Quaternion.Euler(55, 0, 0));
+        CameraSystem view = world.System<CameraSystem>();
+        (view.CullingMask, view.Camera) = (-1, _eye);
+
+        TerrainRuntimeData map = Maps.Flat(SIZE);
+        map.surface.materials = [new Material(Load("IslandPaint"))];
+        (map.surface.shaderVirtualTextureTable, map.surface.shaderVirtualTextureSurface) = (Load("PageTable"), Load("Ground"));
+        TerrainVirtualTextureRendererFeature.Init(new SceneObject("pages"));
+        world.System<TerrainSystem>().Init(map);
+
+        var plain = new SceneObject("plain", typeof(MeshFilter), typeof(MeshRenderer));
+        plain.transform.position = new Vector3(SIZE / 2, -0.5f, SIZE / 2);
+        plain.transform.localScale = new Vector3(SIZE, 1, SIZE);
+        plain.GetComponent<MeshFilter>()!.mesh = StandardMeshes.cube;
+        plain.GetComponent<MeshRenderer>()!.sharedMaterial = new Material(new Shader("plain", PLAIN));
+
+        _fog = new SceneObject("fog").AddComponent<TerrainWarMaskRenderer>();
+        _fog.material = new Material(Load("Mist"));
+        _fog.Init(new Vector2(SIZE, SIZE), new TerrainWarMaskBits([0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 255, 255], new Vector2Int(SIZE, SIZE), 32));
+        for (int i = 0; i < 3; i++)
+        {
+            world.Update(0.01f);
+            Loop.Frame(0.01f);
+        }
+        Pages();
+        Span<Color32> pixel = stackalloc Color32[1];
+        GraphicsDevice.screen.colors[0].Read(pixel, area: new RectInt(640, 360, 1, 1));
+        if (pixel[0].g < 20) throw new InvalidOperationException($"The ground isn't painted: {pixel[0]}");
+    }
+
+    [GlobalCleanup]
+    public void CleanUp() => Loop.Stop();
+
+    [Benchmark(Baseline = true)]
+    public void PlainColour() => Draw(1, hasFog: false);
+
+    [Benchmark]
+    public void Pages() => Draw(1 << GameLayers.TERRAIN, hasFog: false);
+
+    [Benchmark]
+    public void PlainColourAndFog() => Draw(1, hasFog: true);
+
+    void Draw(int layers, bool hasFog)
+    {
+        _eye.cullingMask = layers;
+        if (_fog.enabled != hasFog) _fog.enabled = hasFog;
+        RenderPipeline.DrawFrame();
+        GraphicsDevice.gl.Finish();
+    }
+
+    static Shader Load(string name)
+    {
+        string folder = Path.Combine(Repository.Folder, "content/assets/map");
+        return new Shader(name, File.ReadAllText(Path.Combine(folder, name + ".glsl")), file => File.Exists(Path.Combine(folder, file + ".glsl")) ? File.ReadAllText(Path.Combine(folder, file + ".glsl")) : null);
+    }
+}
