@@ -63,10 +63,10 @@ public class GroundDraws
         _fog = new SceneObject("fog").AddComponent<TerrainWarMaskRenderer>();
         _fog.material = new Material(Load("Mist"));
         _fog.Init(new Vector2(SIZE, SIZE), new TerrainWarMaskBits([0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 255, 255], new Vector2Int(SIZE, SIZE), 32));
-        for (int i = 0; i < 3; i++)
+        for (int i = 0; i < 20; i++)
         {
-            world.Update(0.01f);
-            Loop.Frame(0.01f);
+            world.Update(0.1f);
+            Loop.Frame(0.1f);
         }
         Pages();
         Span<Color32> pixel = stackalloc Color32[1];

@@ -7,25 +7,36 @@
 #property _Clouds texture white
 #property _Color color 0.70 0.74 0.76 1
 #property _Lake vector 128 128 142 0
-#keyword _WARMASK_ACCUMULATE _WARMASK_CROSSFADE _DEPTH_ON
-#include Screen
+#keyword _WARMASK_ACCUMULATE _WARMASK_CROSSFADE _WARMASK_STILL _DEPTH_ON
+#include Common
 
-#ifdef FRAGMENT
-uniform sampler2D _FogTex0, _FogTex1, _AccumulateTex, _Clouds, _CameraDepthTexture;
 uniform mat4 _InverseMVP;
-uniform vec4 _Params, _CamPos, _HightlightRect, _WarMaskLod, _Color, _Lake;     // the lake: its middle and how far the mist reaches
+uniform vec4 _CamPos;
+
+#ifdef VERTEX
+out vec2 uv;
+out vec3 way;       // to the farthest that is seen there
+
+void main() {
+    uv = vec2(gl_VertexID & 2, (gl_VertexID << 1) & 2);
+    gl_Position = vec4(uv * 2.0 - 1.0, 0, 1);
+    vec4 far = _InverseMVP * vec4(uv * 2.0 - 1.0, 1, 1);
+    way = far.xyz / far.w - _CamPos.xyz;
+}
+#else
+uniform sampler2D _FogTex0, _FogTex1, _AccumulateTex, _Clouds, _CameraDepthTexture;
+uniform vec4 _Params, _HightlightRect, _WarMaskLod, _Color, _Lake;      // the lake: its middle and how far the mist reaches
 in vec2 uv;
+in vec3 way;
 out vec4 color;
 
-float clouds(vec2 ground, float scale) { return texture(_Clouds, ground * (0.02 * scale) + _Time.x * 0.004).r; }
+float clouds(vec2 ground, float scale) { return textureLod(_Clouds, ground * (0.02 * scale) + _Time.x * 0.004, 0.0).r; }
 
 void main() {
 #ifdef _DEPTH_ON
     vec4 at = _InverseMVP * vec4(vec3(uv, texture(_CameraDepthTexture, uv).r) * 2.0 - 1.0, 1);
     vec2 ground = at.xz / at.w;
 #else
-    vec4 far = _InverseMVP * vec4(uv * 2.0 - 1.0, 1, 1);
-    vec3 way = far.xyz / far.w - _CamPos.xyz;
     vec2 ground = _CamPos.xz - way.xz * (_CamPos.y / min(way.y, -1e-4));        // above the horizon there is none
 #endif
     float thick = clouds(ground, _WarMaskLod.y);
@@ -33,13 +44,16 @@ void main() {
     thick = mix(clouds(ground, _WarMaskLod.x), thick, _WarMaskLod.z);
 #endif
     vec2 place = (ground + vec2(7, -5) * (thick - 0.5)) * _Params.z;            // frayed at the edges
-    float seen = mix(texture(_FogTex0, place).r, texture(_FogTex1, place).r, _Params.w);
-    float veil = smoothstep(0.0, 1.0, 1.0 - seen) * (0.72 + 0.25 * thick);
+    float seen = textureLod(_FogTex1, place, 0.0).r;
+#ifndef _WARMASK_STILL
+    seen = mix(textureLod(_FogTex0, place, 0.0).r, seen, _Params.w);
+#endif
+    float veil = (1.0 - seen) * (0.72 + 0.25 * thick);
 #ifdef _WARMASK_ACCUMULATE
     veil *= 1.0 - 0.5 * texture(_AccumulateTex, place).r;                       // known, but out of sight
 #endif
-    veil *= 1.0 - smoothstep(_Lake.z - 4.0, _Lake.z, distance(ground, _Lake.xy));
-    vec2 inside = step(_HightlightRect.xy, ground) * step(ground, _HightlightRect.xy + _HightlightRect.zw);
+    vec2 from = ground - _Lake.xy, inside = step(abs(ground - _HightlightRect.xy - 0.5 * _HightlightRect.zw), 0.5 * _HightlightRect.zw);
+    veil *= clamp((_Lake.z * _Lake.z - dot(from, from)) * 0.001, 0.0, 1.0);
     color = vec4(_Color.rgb * (0.35 + 0.4 * thick + 0.3 * inside.x * inside.y), veil);
 }
 #endif

@@ -37,7 +37,9 @@ public sealed partial class TerrainWarMaskRenderer
         copy.SetKeyword("_WARMASK_ACCUMULATE", accumulateVisibilities);
         copy.SetTexture(s_accumulate, accumulateVisibilities ? _accumulateTexture : null);
         copy.SetMatrix(s_inverse, (context.camera.projectionMatrix * context.camera.worldToCameraMatrix).inverse);
-        copy.SetVector(s_params, new Vector4(0, 0, 1f / WorldSize, _painting?.blend ?? 0));
+        float blend = _painting?.blend ?? 0;
+        copy.SetVector(s_params, new Vector4(0, 0, 1f / WorldSize, blend));
+        copy.SetKeyword("_WARMASK_STILL", blend >= 1); // spares slow machines the last mask
         copy.SetVector(s_camera, new Vector4(eye.x, eye.y, eye.z, 0));
         copy.SetVector(s_highlight, new Vector4(_hightlight.x, _hightlight.y, _hightlight.width, _hightlight.height));
         copy.SetKeyword("_WARMASK_CROSSFADE", hasCrossFade);
