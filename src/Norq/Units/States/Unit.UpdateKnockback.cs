@@ -71,7 +71,8 @@ public partial struct Unit
                     return;
                 }
                 commands.SetEnabled<Altitude>(id, true);
-                commands.Set(id, new Altitude { offset = pose.Position.y - ground.SampleAltitude(pose.Position.x, pose.Position.z) });
+                float height = pose.Position.y - ground.SampleAltitude(pose.Position.x, pose.Position.z);
+                commands.Set(id, new Altitude { offset = MathF.Max(height, 0) });
             }
         }
     }
