@@ -12,6 +12,8 @@ public class GroupFrames
 
     World _world = null!;
     Query _leaders = null!;
+    UnitGroupSystem _groups = null!;
+    Camera _eye = null!;
 
     [GlobalSetup]
     public void SetUp()
@@ -19,7 +21,9 @@ public class GroupFrames
         Loop.Start("bench", 64, 64, offscreen: true);
         _world = new World("bench");
         _world.Add(_world.Create(), new TerrainAltitude());
-        var groups = _world.System<UnitGroupSystem>();
+        UnitGroupSystem groups = _groups = _world.System<UnitGroupSystem>();
+        _eye = new SceneObject("eye").AddComponent<Camera>();
+        _eye.transform.SetPositionAndRotation(new Vector3(40, 100, 40), Quaternion.Euler(90, 0, 0));
         _world.System<UnitGroup.AttackRelationSystem>();
         _world.System<UnitGroup.MarchSystem>();
         _world.System<UnitGroup.StateMachineSystem>();
@@ -62,6 +66,10 @@ public class GroupFrames
         return sum;
     }
 
+    /// <summary>Below a point of the screen, by single members. Target: at most 3 times.</summary>
+    [Benchmark]
+    public Entity Picking() => _groups.PickPlacements(_eye, new Vector3(32, 32, 0), 0.5f, 0);
+
     [Benchmark]
     public void Groups()
     {
@@ -100,4 +108,58 @@ public class SlotMatches
 
     [Benchmark]
     public void Matching() => _assignment.Match();
+}
+
+/// <summary>1,000 team units that all seek a foe at once, and find none. Target: at most 2 times comparing all pairs of them once.</summary>
+[InvocationCount(4), IterationCount(200), WarmupCount(200)]
+public class TeamSearches
+{
+    const int COUNT = 1000;
+
+    readonly Vector3[] _places = new Vector3[COUNT];
+    World _world = null!;
+    PveBattleUnit.BehaviourSystem _system = null!;
+
+    [GlobalSetup]
+    public void SetUp()
+    {
+        Loop.Start("bench", 64, 64, offscreen: true);
+        _world = new World("bench");
+        _system = _world.System<PveBattleUnit.BehaviourSystem>();
+        var groups = _world.System<UnitGroupSystem>();
+        UnitBuilder fighter = new UnitBuilder(_world, ArchetypeContext.Get<PveBattleUnit.Archetype>(_world), null, 1).InitializeSteeringBehaviour(collisionAvoidance: true);
+        Entity leader = default;
+        for (int i = 0; i < COUNT; i++)
+        {
+            if (i % 100 == 0) leader = groups.Create(default, Quaternion.identity);
+            Entity unit = fighter.Build(leader, new UnitGroup.Placement(default, 0));
+            _world.Get<LocalTransform>(unit).Position = _places[i] = new Vector3(i % 2 * 500 + i % 40, 0, i / 40);
+            _world.Get<PveBattleUnit>(unit) = new PveBattleUnit { Team = (ArcadeTeam)(i % 2), AttackRange = 2, AttackInterval = 2 };
+        }
+        groups.Enabled = false;
+    }
+
+    [GlobalCleanup]
+    public void CleanUp()
+    {
+        _world.Dispose();
+        Loop.Stop();
+    }
+
+    [Benchmark(Baseline = true)]
+    public int AllPairs()
+    {
+        int near = 0;
+        foreach (Vector3 one in _places)
+            foreach (Vector3 other in _places)
+                if ((one - other).sqrMagnitude < 36) near++;
+        return near;
+    }
+
+    [Benchmark]
+    public void Search()
+    {
+        _system.Update();
+        JobSystem.EndFrame();
+    }
 }

@@ -30,8 +30,12 @@ public sealed partial class UnitGroupSystem
                 foreach (ref UnitGroup.Placement slot in chunk.Buffer<UnitGroup.Placement>(i))
                 {
                     Other member = members[slot.member];
-                    if (slot.IsPickable && member.TryGet(out LocalTransform pose) && member.TryGet(out VisibilityBounds bounds)
-                        && search.Meet(chunk.Entities[i], pose.Position + pose.Rotation * bounds.translation, bounds.radius)) break;
+                    if (!slot.IsPickable || !member.Has<LocalTransform>() || !member.Has<VisibilityBounds>()) continue;
+                    ref LocalTransform pose = ref member.Get<LocalTransform>();
+                    ref VisibilityBounds bounds = ref member.Get<VisibilityBounds>();
+                    // Most are far away, however they are turned.
+                    if (search.IsBeyond(pose.Position, bounds.radius + bounds.translation.magnitude)) continue;
+                    if (search.Meet(chunk.Entities[i], pose.Position + pose.Rotation * bounds.translation, bounds.radius)) break;
                 }
             }
         return search.found;
@@ -53,11 +57,20 @@ public sealed partial class UnitGroupSystem
         public Entity found;
         float _nearest = float.MaxValue;
 
+        /// <summary>From the ray, squared.</summary>
+        readonly float GetWay(Vector3 center)
+        {
+            Vector3 way = center - ray.origin;
+            float along = Vector3.Dot(ray.direction, way);
+            return way.sqrMagnitude - along * along;
+        }
+
+        public readonly bool IsBeyond(Vector3 center, float size) => GetWay(center) > (size + radius) * (size + radius);
+
         /// <summary>Of several that are equally near the last one counts.</summary>
         public bool Meet(Entity leader, Vector3 center, float size)
         {
-            Vector3 way = center - ray.origin;
-            float along = Vector3.Dot(ray.direction, way), away = way.sqrMagnitude - along * along, reach = size + radius;
+            float away = GetWay(center), reach = size + radius;
             if (!(away <= reach * reach && away <= _nearest)) return false;
             (found, _nearest) = (leader, away);
             return true;
