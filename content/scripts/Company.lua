@@ -1,18 +1,24 @@
 -- Our own company, for whoever chooses the tool: a click picks it, the next one sends it there, round all that is in its way.
--- A patrol goes round the hill. It chases whoever comes near, and goes home when he is gone.
+-- A patrol goes round the hill. It chases whoever comes near, and goes home when he is gone. The gun on the lighthouse turns after us.
 local Groups, Team, Vector3, Color, Object = Norq.Gameplay.UnitGroup, Norq.ArcadeTeam, Engine.Vector3, Engine.Color, Engine.Object
 
 local BLOWS = 5 -- so many fell a man
 local HOME, ROUND = Vector3(92, 0, 150), { Vector3(150, 0, 200), Vector3(112, 0, 194), Vector3(150, 0, 200), Vector3(184, 0, 176) }
 local LIFT = Vector3(0, 0.3, 0) -- so that lines don't sink into the ground
+local RANGE = 55 -- of the gun
 local TEAL, CORAL = Color(0.184, 0.651, 0.627, 1), Color(0.894, 0.404, 0.29, 1)
+
+local function data(name)
+    local archives = Norq.Framework.Archives
+    return archives:Get(archives:Load("units/" .. name), Norq.UnitData)
+end
 
 local Company = {}
 Company.__index = Company
 
 function Company.new(map, camera)
     local signs = map.land.transform:Find("Orders")
-    local self = setmetatable({ lens = map.lens, ring = signs:Find("Ring"), way = signs:Find("Way"):GetComponent(Engine.LineRenderer), blows = {} }, Company)
+    local self = setmetatable({ lens = map.lens, tower = map.land.transform:Find("Tower"), ring = signs:Find("Ring"), way = signs:Find("Way"):GetComponent(Engine.LineRenderer), blows = {} }, Company)
     Groups.onAttackEffect:AddListener(function(hit) self:count(hit.receiver) end)
     map:tool("COMPANY", function(point) self:order(point) end, nil, function(isChosen)
         self:clear()
@@ -20,6 +26,8 @@ function Company.new(map, camera)
         self.own = self:raise(Team.PLAYER, HOME, TEAL, 24, 12)
         self.patrol = self:raise(Team.ENEMY, ROUND[1], CORAL, 8, 8)
         self.patrol:Patrol(ROUND, 1, 3)
+        self.gun = Groups:Create(self.tower.position, Engine.Quaternion.identity, "Gun")
+        Norq.TowerGunUnit.Create(self.gun, data("Archer"), Vector3(0, 0, 0), self.tower, 2) -- who aims it
         local wish = camera.wish
         wish.x, wish.z, wish.away = (HOME.x - 128) / 20, (HOME.z - 128) / 20, 3
     end)
@@ -28,8 +36,6 @@ end
 
 -- Swords in front, archers behind them.
 function Company:raise(team, place, color, swords, archers)
-    local archives = Norq.Framework.Archives
-    local function data(name) return archives:Get(archives:Load("units/" .. name), Norq.UnitData) end
     local group = Engine.SceneObject("Company"):AddComponent(Norq.PveBattleUnitGroup)
     group.transform.position = Vector3(place.x, Norq.Gameplay.Terrain:GetAltitude(Engine.Vector2(place.x, place.z)), place.z)
     local leader = group:Create(team)
@@ -46,7 +52,8 @@ function Company:clear()
         if self[name] then Object.Destroy(self[name].sceneObject) end
         self[name] = nil
     end
-    self.blows = {}
+    if self.gun then Groups:Remove(self.gun) end
+    self.gun, self.isAimed, self.blows = nil, false, {}
     self:pick(false)
 end
 
@@ -72,7 +79,18 @@ function Company:count(unit)
     if blows == BLOWS then Norq.PveBattleUnit.Die(unit) end
 end
 
+-- The gun looks only at those who are near, and around when nobody is.
+function Company:aim()
+    local place, tower = self.own and self.own.transform.position, self.tower.position
+    local isNear = place ~= nil and (place.x - tower.x) ^ 2 + (place.z - tower.z) ^ 2 < RANGE ^ 2
+    if isNear == self.isAimed then return end
+    self.isAimed = isNear
+    if isNear then Groups:Attack(self.gun, self.own:GetHandle()) else Groups:Idle(self.gun) end
+end
+
 function Company:advance()
+    if not self.gun then return end
+    self:aim()
     for _, name in ipairs { "own", "patrol" } do
         local group = self[name]
         if group and Groups:CountAliveMembers(group:GetHandle()) == 0 then
