@@ -1,0 +1,79 @@
+using System;
+using Engine;
+using Engine.Entities;
+using Xunit;
+
+namespace Norq.Tests.Units;
+
+/// <summary>What shots ask the attack that sent them out.</summary>
+public class AttackEffectTests
+{
+    /// <summary>An emitter whose animation sends out two shots, and a target with three points.</summary>
+    sealed class Field : IDisposable
+    {
+        public readonly World world = new("test");
+        public readonly Entity emitter, aim;
+        readonly Blob<UnitEffectBlob> _effects;
+        readonly Entity _template, _shot;
+        readonly Query _units;
+
+        public Field(UnitData.Animation animation, float duration, bool hitsShields)
+        {
+            _template = world.Create();
+            UnitEffectTemplateBlob Effect(Entity template) => new() { template = template, duration = duration };
+            var atk = new UnitAtkEffectBlob { init = true, hit = Effect(_template), shieldHit = hitsShields ? Effect(_template) : new() };
+            var blob = new UnitEffectBlob();
+            (blob.animationFxs[(int)animation].init, blob.animationFxs[(int)animation].atks) = (true, [atk, atk, atk, atk, atk]);
+            _effects = new Blob<UnitEffectBlob>(blob);
+            emitter = world.Create(world.Archetype(typeof(LocalTransform), typeof(Unit)));
+            aim = world.Create(world.Archetype(typeof(LocalTransform)));
+            world.Set(aim, new LocalTransform(new Vector3(9, 9, 9), Quaternion.identity));
+            _shot = world.Create(world.Archetype(typeof(UnitEffectHitPointBuffer)));
+            for (int i = 0; i < 3; i++) world.Buffer<UnitEffectHitPointBuffer>(_shot).Add(new() { destination = new Vector3(i, 1, 0), shieldDestination = new Vector3(i, 2, 0) });
+            _units = world.Query().All<Unit, LocalTransform>().Build();
+        }
+
+        /// <summary>The places of the hits that are told of, and of the effects that are shown.</summary>
+        public string Land(UnitData.Animation animation, int index, bool isShield = false, bool hasPoints = true)
+        {
+            if (!hasPoints) world.Buffer<UnitEffectHitPointBuffer>(_shot).Clear();
+            using CommandBuffer commands = world.Commands();
+            Assert.True(UnitEffectAtkBlobReference.TryCreate(emitter, _effects, animation, index, out UnitEffectAtkBlobReference shot));
+            var hit = new UnitEffectHitInfo { aim = aim, source = new Vector3(0, 0, -5), isShield = isShield };
+            bool isSeen = shot.TryCreateHitEffect(commands, _units, hit, world.Buffer<UnitEffectHitPointBuffer>(_shot), world.Others, 1, lifetime: true, out Entity fx);
+            commands.Playback();
+            string told = "";
+            foreach (HitEvent one in world.Query().All<HitEvent>().Build().ToComponents<HitEvent>(Allocator.Temporary)) told += $"{one.translation} ";
+            return told + (isSeen ? $"seen at {world.Get<LocalTransform>(fx).Position}" : "unseen");
+        }
+
+        public void Dispose()
+        {
+            world.Dispose();
+            _effects.Dispose();
+        }
+    }
+
+    const UnitData.Animation SKILL = UnitData.Animation.SKILL, SKILL_4 = UnitData.Animation.SKILL_4;
+
+    [Theory]
+    [InlineData(SKILL, 4, false, 2, "(1.00, 1.00, 0.00) seen at (1.00, 1.00, 0.00)")]
+    [InlineData(SKILL, 2, true, 2, "(2.00, 1.00, 0.00) seen at (2.00, 1.00, 0.00)")] // skills go through shields
+    [InlineData(SKILL_4, 2, true, 2, "(2.00, 2.00, 0.00) seen at (2.00, 2.00, 0.00)")]
+    [InlineData(SKILL, 0, false, 0, "(0.00, 1.00, 0.00) unseen")]
+    public void Shots_land_on_their_points(UnitData.Animation animation, int index, bool isShield, float duration, string landed) => TestEngine.Run(() =>
+    {
+        using var field = new Field(animation, duration, hitsShields: true);
+        Assert.Equal(landed, field.Land(animation, index, isShield));
+    });
+
+    [Fact]
+    public void Without_points_the_target_itself_is_hit_and_by_the_dead_nobody() => TestEngine.Run(() =>
+    {
+        using var field = new Field(SKILL_4, 1, hitsShields: false);
+        Assert.Equal("(9.00, 9.00, 9.00) seen at (9.00, 9.00, 9.00)", field.Land(SKILL_4, 1, isShield: true, hasPoints: false));
+        field.world.Destroy(field.world.Query().All<HitEvent>().Build());
+        field.world.Destroy(field.emitter);
+        Assert.Equal("unseen", field.Land(SKILL_4, 1));
+    });
+}
