@@ -169,7 +169,6 @@ public class UnitDataTests
         TroopPlacementConfigs read = Bundle.Load(folder["troops"]).LoadAsset<TroopPlacementConfigs>("troops")!;
         Assert.Equal([Vector3.up], read.GetConfig("wedge")!.positions!);
         Assert.Null(read.GetConfig(""));
-        Assert.Null(read.GetConfig(null));
     });
 
     [Fact]

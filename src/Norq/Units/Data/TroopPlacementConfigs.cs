@@ -12,7 +12,7 @@ public sealed partial class TroopPlacementConfigs : DataAsset, IStoredHooks
 
     readonly Dictionary<string, TroopPlacementConfig> configDict = [];
 
-    public TroopPlacementConfig? GetConfig(string? key) => configDict.GetValueOrDefault(key ?? "");
+    public TroopPlacementConfig? GetConfig(string key) => configDict.GetValueOrDefault(key);
 
     /// <summary>Of two with one key the later counts.</summary>
     void IStoredHooks.AfterLoad()
