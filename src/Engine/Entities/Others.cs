@@ -25,31 +25,27 @@ public readonly unsafe ref struct Other
     readonly World _world;
     readonly Entity _entity;
     /// <summary>Null when the entity is gone.</summary>
-    readonly ChunkData* _chunk;
-    readonly int _row;
+    readonly EntityRecord* _record;
 
-    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal Other(World world, Entity entity, EntityRecord* record)
     {
         _world = world;
         _entity = entity;
-        if (record == null) return;
-        _chunk = record->chunk;
-        _row = record->row;
+        _record = record;
     }
 
-    public bool Exists => _chunk != null;
+    public bool Exists => _record != null;
 
     /// <summary>Whether the component is switched on doesn't matter.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public bool Has<T>() => _chunk != null && ChunkData.Has(_chunk, TypeIndex<T>.Value);
+    public bool Has<T>() => _record != null && ChunkData.Has(_record->chunk, TypeIndex<T>.Value);
 
     /// <summary>False when the entity is gone or lacks the component.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public bool TryGet<T>(out T value) where T : unmanaged, IComponent
     {
         bool has = Has<T>();
-        value = has && !TypeIndex<T>.isTag ? Column<T>()[_row] : default;
+        value = has && !TypeIndex<T>.isTag ? Column<T>()[_record->row] : default;
         return has;
     }
 
@@ -58,7 +54,7 @@ public readonly unsafe ref struct Other
     public bool TryGet<T>(out Buffer<T> buffer) where T : unmanaged, IBufferElement
     {
         bool has = Has<T>();
-        buffer = has ? new Buffer<T>(_world, _chunk, _row) : default;
+        buffer = has ? new Buffer<T>(_world, _record->chunk, _record->row) : default;
         return has;
     }
 
@@ -67,24 +63,24 @@ public readonly unsafe ref struct Other
     public ref T Get<T>() where T : unmanaged, IComponent
     {
         if (!Has<T>()) ThrowMissing<T>();
-        return ref Column<T>()[TypeIndex<T>.isTag ? 0 : _row];
+        return ref Column<T>()[TypeIndex<T>.isTag ? 0 : _record->row];
     }
 
     /// <summary>False also when the entity is gone or lacks the component.</summary>
-    public bool IsEnabled<T>() where T : IEnableable => Has<T>() && ChunkData.IsEnabled(_chunk, TypeIndex<T>.Value, _row);
+    public bool IsEnabled<T>() where T : IEnableable => Has<T>() && ChunkData.IsEnabled(_record->chunk, TypeIndex<T>.Value, _record->row);
 
     /// <summary>Safe from several jobs at once, though 64 entities share a word. Throws when the entity is gone or lacks the component.</summary>
     public void SetEnabled<T>(bool isOn) where T : IEnableable
     {
         if (!Has<T>()) ThrowMissing<T>();
-        ref ulong word = ref ChunkData.Bits(_chunk, TypeIndex<T>.Value)[_row >> 6];
-        ulong bit = 1ul << (_row & 63);
+        ref ulong word = ref ChunkData.Bits(_record->chunk, TypeIndex<T>.Value)[_record->row >> 6];
+        ulong bit = 1ul << (_record->row & 63);
         if (isOn) Interlocked.Or(ref word, bit);
         else Interlocked.And(ref word, ~bit);
     }
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    T* Column<T>() where T : unmanaged => (T*)ChunkData.Column(_chunk, TypeIndex<T>.Value);
+    T* Column<T>() where T : unmanaged => (T*)ChunkData.Column(_record->chunk, TypeIndex<T>.Value);
 
     void ThrowMissing<T>() => throw new ArgumentException($"{_entity} doesn't exist or has no {typeof(T).Name}");
 }
