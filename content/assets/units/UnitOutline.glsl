@@ -2,7 +2,7 @@
 #shader Norq/UnitOutline
 #queue 2550
 #pass Forward cull front
-#property _Width float 0.008
+#property _Width float 0.0045
 #property _Line color 1 0.93 0.62 1
 #include Figure
 

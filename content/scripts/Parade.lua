@@ -1,0 +1,78 @@
+-- 300 tin soldiers on the land, for whoever chooses the tool: six files march round the meadow, two practise with their blades, one comes and goes like a ghost,
+-- and one walks behind a wall. A click outlines the nearest file.
+local Groups, Soldier, UnitData = Norq.Gameplay.UnitGroup, Norq.SoldierUnit, Norq.UnitData
+local Vector3, Quaternion, Color = Engine.Vector3, Engine.Quaternion, Engine.Color
+
+local TEAL, CORAL = Color(0.184, 0.651, 0.627, 1), Color(0.894, 0.404, 0.29, 1)
+local ROUND = { Vector3(62, 0, 112), Vector3(68, 0, 142), Vector3(82, 0, 170), Vector3(100, 0, 178), Vector3(94, 0, 146), Vector3(80, 0, 116) }
+local PACE = 1.6 -- units a second
+local RANK = 6 -- soldiers side by side; ranks further back are the first to become pegs
+
+local Parade = {}
+Parade.__index = Parade
+
+function Parade.new(map)
+    local self = setmetatable({ wall = map.land.transform:Find("Wall").sceneObject, files = {} }, Parade)
+    local archives = Norq.Framework.Archives
+    local function load(name, kind) return archives:Get(archives:Load("units/" .. name), kind) end
+    Norq.Gameplay.InitializeUnits(load("figures/Peg", Norq.GPUAnimationData))
+    self.kinds = { load("Swordsman", UnitData), load("Archer", UnitData), load("Drummer", UnitData) }
+    map:tool("PARADE", function(point) self:choose(point) end, nil, function(isChosen)
+        if isChosen then self:gather() else self:dismiss() end
+    end)
+    return self
+end
+
+-- They stand around that place at once, and look along the way that is given in degrees.
+function Parade:file(kind, count, color, place, angle, way)
+    local leader = Groups:Create(place, Quaternion.Euler(0, angle, 0), "File")
+    for i = 0, count - 1 do Soldier.Create(leader, self.kinds[kind], color, false, i // RANK) end
+    Groups:UpdatePlacementsToSquare(leader, true)
+    local file = { leader = leader, way = way, next = 1 }
+    self.files[#self.files + 1] = file
+    return file
+end
+
+function Parade:gather()
+    for i, corner in ipairs(ROUND) do
+        local ahead = ROUND[i % #ROUND + 1]
+        self:file((i - 1) % 3 + 1, 36, i % 2 == 0 and CORAL or TEAL, corner, math.deg(math.atan(ahead.x - corner.x, ahead.z - corner.z)), ROUND).next = i % #ROUND + 1
+    end
+    local one, other = self:file(1, 24, TEAL, Vector3(100, 0, 196), 90), self:file(1, 24, CORAL, Vector3(116, 0, 196), -90)
+    Groups:Attack(one.leader, other.leader)
+    Groups:Attack(other.leader, one.leader)
+    self:file(1, 24, CORAL, Vector3(74, 0, 92), 106, { Vector3(90, 0, 87), Vector3(74, 0, 92) })
+    self.ghosts = self:file(2, 12, TEAL, Vector3(74, 0, 146), 180)
+    self.wall:SetActive(true)
+end
+
+function Parade:dismiss()
+    for _, file in ipairs(self.files) do Groups:Remove(file.leader) end
+    self.files, self.chosen = {}, nil
+    self.wall:SetActive(false)
+end
+
+function Parade:choose(point)
+    local nearest, best
+    for _, file in ipairs(self.files) do
+        local place = Groups:GetTranslation(file.leader)
+        local distance = (place.x - point.x) ^ 2 + (place.z - point.z) ^ 2
+        if not best or distance < best then nearest, best = file, distance end
+    end
+    if self.chosen then Groups:SetOutline(self.chosen.leader, false) end
+    self.chosen = nearest ~= self.chosen and nearest or nil
+    if self.chosen then Groups:SetOutline(self.chosen.leader, true) end
+end
+
+-- Whoever has arrived goes on to the next corner.
+function Parade:advance()
+    for _, file in ipairs(self.files) do
+        if file.way and Groups:IsArrive(file.leader) then
+            local from, to = Groups:GetTranslation(file.leader), file.way[file.next]
+            Groups:March(file.leader, ((to.x - from.x) ^ 2 + (to.z - from.z) ^ 2) ^ 0.5 / PACE, to, false)
+            file.next = file.next % #file.way + 1
+        end
+    end
+end
+
+return Parade
