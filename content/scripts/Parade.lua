@@ -1,11 +1,12 @@
--- 300 tin soldiers on the land, for whoever chooses the tool: six files march round the meadow, two practise with their blades, one comes and goes like a ghost,
--- and one walks behind a wall. A click outlines the nearest file.
+-- 300 tin soldiers on the land, for whoever chooses the tool: six files march round the meadow, two practise with their blades, one comes and goes like
+-- ghosts, and one walks behind a wall. A click outlines the nearest file.
 local Groups, Soldier, UnitData = Norq.Gameplay.UnitGroup, Norq.SoldierUnit, Norq.UnitData
 local Vector3, Quaternion, Color = Engine.Vector3, Engine.Quaternion, Engine.Color
 
 local TEAL, CORAL = Color(0.184, 0.651, 0.627, 1), Color(0.894, 0.404, 0.29, 1)
 local ROUND = { Vector3(62, 0, 112), Vector3(68, 0, 142), Vector3(82, 0, 170), Vector3(100, 0, 178), Vector3(94, 0, 146), Vector3(80, 0, 116) }
 local PACE = 1.6 -- units a second
+local HAUNTING = 8 -- seconds from one time to the next
 local RANK = 6 -- soldiers side by side; ranks further back are the first to become pegs
 
 local Parade = {}
@@ -42,7 +43,7 @@ function Parade:gather()
     Groups:Attack(one.leader, other.leader)
     Groups:Attack(other.leader, one.leader)
     self:file(1, 24, CORAL, Vector3(74, 0, 92), 106, { Vector3(90, 0, 87), Vector3(74, 0, 92) })
-    self.ghosts = self:file(2, 12, TEAL, Vector3(74, 0, 146), 180)
+    self.ghosts, self.wait = self:file(2, 12, TEAL, Vector3(81, 0, 142), 180), 0
     self.wall:SetActive(true)
 end
 
@@ -64,8 +65,22 @@ function Parade:choose(point)
     if self.chosen then Groups:SetOutline(self.chosen.leader, true) end
 end
 
+-- One after the other they dissolve, and come back.
+function Parade:haunt(leader)
+    Groups:SequenceRandomize(leader, 0, 2)
+    Groups:SequenceDissolveFade(leader, 0, 1, 1.5)
+    Groups:SequenceWaitSeconds(leader, 1)
+    Groups:SequenceDissolveFade(leader, 1, 0, 1.5)
+end
+
 -- Whoever has arrived goes on to the next corner.
 function Parade:advance()
+    if #self.files == 0 then return end
+    self.wait = self.wait - Engine.Time.deltaTime
+    if self.wait < 0 then
+        self.wait = HAUNTING
+        self:haunt(self.ghosts.leader)
+    end
     for _, file in ipairs(self.files) do
         if file.way and Groups:IsArrive(file.leader) then
             local from, to = Groups:GetTranslation(file.leader), file.way[file.next]
