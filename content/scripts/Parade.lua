@@ -42,7 +42,7 @@ function Parade:gather()
     local one, other = self:file(1, 24, TEAL, Vector3(100, 0, 196), 90), self:file(1, 24, CORAL, Vector3(116, 0, 196), -90)
     Groups:Attack(one.leader, other.leader)
     Groups:Attack(other.leader, one.leader)
-    self:file(1, 24, CORAL, Vector3(74, 0, 92), 106, { Vector3(90, 0, 87), Vector3(74, 0, 92) })
+    self:file(1, 24, CORAL, Vector3(127, 0, 198), 90, { Vector3(141, 0, 198), Vector3(127, 0, 198) })
     self.ghosts, self.wait = self:file(2, 12, TEAL, Vector3(81, 0, 142), 180), 0
     self.wall:SetActive(true)
 end
