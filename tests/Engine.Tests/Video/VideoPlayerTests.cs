@@ -1,7 +1,11 @@
 using System;
 using System.Collections.Generic;
 using System.IO;
+using System.Net;
+using System.Net.Sockets;
+using System.Text;
 using System.Threading;
+using System.Threading.Tasks;
 using Engine.Video;
 using Xunit;
 
@@ -245,6 +249,29 @@ public class VideoPlayerTests
         Assert.Same(player.texture, surface.GetProperty(ShaderProperties.IdOf("_Picture")).content);
         player.Stop();
         Assert.Equal((false, -1L, null), (player.isPrepared, player.frame, player.texture));
+    });
+
+    [Fact]
+    public void A_film_comes_from_the_web() => TestEngine.Run(() =>
+    {
+        using var server = new TcpListener(IPAddress.Loopback, 0);
+        server.Start();
+        byte[] film = FileOf(OLD);
+        Task answer = Task.Run(() =>
+        {
+            using Stream stream = server.AcceptTcpClient().GetStream();
+            _ = stream.Read(new byte[4096]);
+            stream.Write(Encoding.ASCII.GetBytes($"HTTP/1.1 200 OK\r\nContent-Length: {film.Length}\r\nConnection: close\r\n\r\n"));
+            stream.Write(film);
+        });
+        var player = new SceneObject("Film").AddComponent<VideoPlayer>();
+        (player.source, player.url) = (VideoSource.Address, $"http://{server.LocalEndpoint}/film.webm");
+        player.Play();
+        Assert.True(player.isPlaying);
+        WaitFor(() => player.isPrepared);
+        Run(player, 0.5);
+        Assert.InRange(player.frame, 3, 5);
+        answer.Wait();
     });
 
     public static TheoryData<string, string> Broken => new()
