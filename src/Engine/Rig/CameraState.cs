@@ -24,6 +24,18 @@ public struct CameraState
     {
         lens = Lens.Lerp(a.lens, b.lens, t),
         position = Vector3.Lerp(a.correctedPosition, b.correctedPosition, t), positionCorrection = Vector3.zero,
-        orientation = Quaternion.Slerp(a.correctedOrientation, b.correctedOrientation, t), orientationCorrection = Quaternion.identity,
+        orientation = Turn(a.correctedOrientation, b.correctedOrientation, b.up, t), orientationCorrection = Quaternion.identity,
     };
+
+    /// <summary>The shortest way would tilt the horizon where both views are level. Only a view straight up or down has none to keep.</summary>
+    static Quaternion Turn(Quaternion a, Quaternion b, Vector3 up, float t)
+    {
+        Quaternion shortest = Quaternion.Slerp(a, b, t);
+        Vector3 forward = shortest * Vector3.forward;
+        float steepness = Maths.Clamp01((System.MathF.Abs(Vector3.Dot(forward, up)) - 0.9f) * 10);
+        Quaternion level = Quaternion.LookRotation(forward, up) * Quaternion.Slerp(TiltOf(a, up), TiltOf(b, up), t);
+        return Quaternion.Slerp(level, shortest, steepness);
+    }
+
+    static Quaternion TiltOf(Quaternion view, Vector3 up) => Quaternion.Inverse(Quaternion.LookRotation(view * Vector3.forward, up)) * view;
 }

@@ -79,6 +79,24 @@ public class RigTests
         Assert.Equal((2f, false), (camera.transform.position.x, brain.IsBlending));
     });
 
+    /// <summary>Half round and from one slope to another, the horizon stays level; at both ends the views are as they are.</summary>
+    [Fact]
+    public void The_horizon_stays_level_on_the_way() => TestEngine.Run(() =>
+    {
+        (Camera camera, _) = MakeCamera(blendTime: 1);
+        MakeView("one", 0).transform.rotation = Quaternion.Euler(37, 0, 0);
+        TestEngine.Frame();
+        VirtualCamera two = MakeView("two", 0);
+        two.transform.rotation = Quaternion.Euler(15, 152, 0);
+        for (int i = 0; i < 7; i++)
+        {
+            TestEngine.Frame(0.125f);
+            Assert.Equal(0, (camera.transform.rotation * Vector3.right).y, 0.001f);
+        }
+        TestEngine.Frame(0.125f);
+        Assert.Equal(two.transform.rotation, camera.transform.rotation);
+    });
+
     [Fact]
     public void A_virtual_camera_follows_and_looks() => TestEngine.Run(() =>
     {
