@@ -31,8 +31,11 @@ function Camera.new(view, lens, map)
     return self
 end
 
-function Camera:approach()
-    self.wish = { turn = 0, lean = rad(37), away = 20.6, x = 0, z = 0 }
+-- Comes back to the table, and goes round it the shorter way to the side that the turn names.
+function Camera:approach(turn)
+    turn = turn + 2 * pi * math.floor((self.turn - turn) / (2 * pi) + 0.5)
+    self.wish = { turn = turn, lean = rad(37), away = 20.6, x = 0, z = 0 }
+    self.pace = 1.6
 end
 
 function Camera:OnDrag(touch)

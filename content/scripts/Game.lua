@@ -25,7 +25,7 @@ end
 
 -- The start screen gives way.
 function Game:begin()
-    self.camera:approach()
+    self.camera:approach(0)
     self.menu:show()
     local tester = Norq.Platform.GetGameConfig("demo.script")
     if tester then self.tester = coroutine.create(require(tester)) end

@@ -31,7 +31,7 @@ end
 function Harbour:toggle()
     self.isWished = not self.isWished
     self.label:Bind(self.isWished and "TABLE" or "HARBOUR")
-    if self.isWished then self.camera:approach() end -- the land gives way to the table first
+    self.camera:approach(self.isWished and -2.7 or 0) -- the land gives way to the table first, and the way leads round the island
 end
 
 -- Takes five seconds.
