@@ -146,6 +146,12 @@ sealed class TimelineGraph
         {
             try
             {
+                if (phase == Phase.Process)
+                    for (; i < _playingCount && !isEnded; i++)
+                    {
+                        ref readonly Clip clip = ref clips[_playing[i]];
+                        clip.behaviour?.Process(new Playable(this, clip.track, _playing[i]), tracks[clip.track].Bound);
+                    }
                 for (; i < _playingCount && !isEnded; i++)
                     if (phase != Phase.Play || !clips[_playing[i]].isOn) CallClip(phase, _playing[i]);
             }

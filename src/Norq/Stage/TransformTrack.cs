@@ -37,11 +37,13 @@ public sealed partial class TransformTrackBehaviour(TransformTrackClip clip) : C
     // A rotation that nobody wrote down is none.
     readonly TransformData _end = clip.End with { rotation = clip.End.rotation.normalized };
     TransformData _start = clip.Start with { rotation = clip.Start.rotation.normalized };
+    bool _hasBegun;
 
     protected override void Process(in Playable playable, Object? bound)
     {
         if (bound is not Transform place) return;
-        if (_start.IsEmpty) _start = new TransformData { rotation = place.rotation, localScale = place.localScale, localPosition = place.localPosition };
+        if (!_hasBegun && _start.IsEmpty) _start = new TransformData { rotation = place.rotation, localScale = place.localScale, localPosition = place.localPosition };
+        _hasBegun = true;
         float way = Maths.Clamp01(clip.Durations.Evaluate(playable.share));
         place.localScale = Vector3.Lerp(_start.localScale, _end.localScale, way);
         place.rotation = Quaternion.Lerp(_start.rotation, _end.rotation, way);
