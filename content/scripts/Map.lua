@@ -27,6 +27,8 @@ function Map.new(lens)
     local island = load("map/Island")
     Terrain:Init(island, load("map/Looks"))
     Norq.Gameplay.Nav:Init(island)
+    Norq.Gameplay.AreaOfInterest:Init(load("map/Areas"))
+    self.load = load
     for _, light in ipairs(LIGHTS) do
         local influence = Norq.TerrainInfluenceRenderer.CreateRevealer()
         influence.translation, influence.radius, influence.channel = Vector3(light.x, 0, light.z), light.reach, light.side

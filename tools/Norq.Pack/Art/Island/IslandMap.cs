@@ -41,6 +41,7 @@ static class IslandMap
         IslandForest.Plant(plants, trees, plants.AddTemplate(stone, stone));
         map.drawables = plants.Make(LEVELS);
         yield return ("Island", map);
+        yield return ("Areas", IslandAreas.Make((SceneObject)sources["map/Town"]));
     }
 
     static bool IsLake(float x, float z) => Island.TileHeight(x, z) < Island.WATER && (x - 128) * (x - 128) + (z - 128) * (z - 128) < Island.LAKE * Island.LAKE;

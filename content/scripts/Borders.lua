@@ -1,0 +1,76 @@
+-- The island's six regions and whose they are. For whoever chooses the tool they have names, a click gives one to the other side, lamps surround the lighthouse
+-- on the hill, and the town takes ground, plot by plot.
+local Areas, Contours = Norq.Gameplay.AreaOfInterest, Norq.Framework.WonderChunkContour
+local Vector2, Vector3 = Engine.Vector2, Engine.Vector3
+
+local REGIONS = 6
+local TOWN, REACH, PLOT, PACE = { x = 34, z = 56 }, 5, 3, 0.3 -- its middle and width in plots, a plot's size, and seconds from one to the next
+
+-- From the middle outwards, not quite in order.
+local function plots()
+    local list = {}
+    for x = -REACH, REACH do
+        for z = -REACH, REACH do
+            local away = (x * x + z * z) ^ 0.5 + 1.5 * math.abs(math.sin(x * 5 + z * 3))
+            if away < REACH then list[#list + 1] = { x = TOWN.x + x, z = TOWN.z + z, away = away } end
+        end
+    end
+    table.sort(list, function(a, b) return a.away < b.away end)
+    return list
+end
+
+return function(map, signs, load)
+    local sides, names, ring = {}, signs:Find("Names"), signs:Find("Ring")
+    local town, list = signs:Find("Plots"):GetComponent(Norq.Orvane.TerritoryRenderer), plots()
+    local isChosen, isShown, territory, taken, wait = false, nil, nil, 0, 0
+
+    Contours:Init(load("map/Areas"), load("map/Borders"))
+    for side = 1, 2 do Contours:SetMarkColor(side, side - 1) end
+    for id = 1, REGIONS do
+        local bounds = Areas:GetWonderBounds(Areas:GetWonderAOIKey(id))
+        local x, z = bounds.x + bounds.width / 2, bounds.y + bounds.height / 2
+        sides[id] = Areas:GetCountry(Vector2(x, z))
+        Contours:SetMark(id, sides[id])
+        local name = Engine.Object.Instantiate(names:GetChild(0).sceneObject, names)
+        name:SetActive(true)
+        name.transform.position = Vector3(x, Norq.Gameplay.Terrain:GetAltitude(Vector2(x, z)) + 7, z)
+        name:GetComponent(Norq.LocalizationText):Bind("REGION_" .. id)
+    end
+    town:SetSizePerArea(PLOT, PLOT):SetLineWidth(0.5)
+    ring:GetComponent(Norq.TileCircle):Refresh()
+
+    local function show(isOn)
+        isChosen = isOn
+        names.sceneObject:SetActive(isOn)
+        ring.sceneObject:SetActive(isOn)
+        town.sceneObject:SetActive(isOn)
+    end
+    show(false)
+
+    map:tool("BORDERS", function(at)
+        local id = Areas:GetArea(Vector2(at.x, at.z))
+        if not sides[id] then return end
+        sides[id] = 3 - sides[id]
+        Contours:SetMark(id, sides[id])
+    end, nil, show)
+
+    return function()
+        local now = map.isOpen and (isChosen and "ALL" or "BY_LEVEL") or "NONE"
+        if now ~= isShown then
+            isShown = now
+            Contours.OverrideWonderChunkContourMode = Norq.WonderChunkContourMode[now]
+        end
+        if now ~= "ALL" then return end
+        wait = wait - Engine.Time.deltaTime
+        if wait > 0 then return end
+        wait = PACE
+        if taken == #list and territory then
+            town:Remove(territory)
+            territory = nil
+        end
+        if not territory then territory, taken = town:Add(Engine.Color(0.96, 0.8, 0.45, 1), 0), 0 end
+        taken = taken + 1
+        town:AddArea(territory, list[taken].x, list[taken].z)
+        if taken == #list then wait = 5 end
+    end
+end

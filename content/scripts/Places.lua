@@ -1,0 +1,45 @@
+-- A card that says what lies under the pointer, whose it is, and what else is in view, for whoever chooses the tool.
+local Areas, View, Texts = Norq.Gameplay.AreaOfInterest, Norq.Gameplay.Camera, Norq.Framework.Localization
+local Vector2, RichText = Engine.Vector2, Text.RichTextUI
+
+local KINDS = { [0] = "VILLAGE", "HOUSE", "CIRCLE", "MONOLITH", "LIGHTHOUSE", "GALLERY", "LAMP", "BOAT" } -- by type, as the map has them
+local COUNTRIES = { [0] = "NOBODY", "TEAL", "CORAL" }
+local PAUSE = 0.2
+
+local function text(key) return Texts:GetText("LC_" .. key) end
+
+-- "House 12, Boat 1"
+local function list(things)
+    local counts, parts = {}, {}
+    for _, thing in ipairs(things) do counts[thing.type] = (counts[thing.type] or 0) + 1 end
+    for kind = 0, #KINDS do
+        if counts[kind] then parts[#parts + 1] = text(KINDS[kind]) .. " " .. counts[kind] end
+    end
+    return table.concat(parts, ", ")
+end
+
+return function(map, card)
+    local name, where, view = card:Find("Name"):GetComponent(RichText), card:Find("Where"):GetComponent(RichText), card:Find("View"):GetComponent(RichText)
+    local wait = 0
+    -- No tree grows through a house or a standing stone.
+    local keys = Areas:GetMapObjectAOIKeys():GetEnumerator()
+    while keys:MoveNext() do
+        local kind = KINDS[keys.Current.type]
+        if kind == "HOUSE" or kind == "MONOLITH" then Norq.Gameplay.Terrain:CreateObstacle(Areas:GetMapObjectPosition(keys.Current), 4.5) end
+    end
+    card.sceneObject:SetActive(false)
+    map:tool("PLACES", nil, nil, function(isChosen) card.sceneObject:SetActive(isChosen) end)
+
+    return function()
+        wait = wait - Engine.Time.deltaTime
+        if wait > 0 or not card.sceneObject.activeSelf then return end
+        wait = PAUSE
+        local at = map:pick(map.pointer or Engine.Input.mousePosition)
+        local place = Vector2(at.x, at.z)
+        local isThing, key = Areas:TryGetMapObject(place)
+        local region = Areas:GetArea(place)
+        name.text = text(isThing and KINDS[key.type] or region > 0 and "MEADOW" or "SHORE")
+        where.text = region > 0 and text("REGION_" .. region) .. " · " .. text(COUNTRIES[Areas:GetCountry(place)]) or text("NOBODY")
+        view.text = list(Norq.AreaOfInterestExtensions.Search(Areas, View, nil))
+    end
+end

@@ -1,0 +1,72 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using Engine;
+using static Norq.TerrainAreaOfInterests;
+
+namespace Norq.Pack;
+
+/// <summary>Whose the island is: six regions, two countries, and all that stands in the town's file, each with its place.</summary>
+static class IslandAreas
+{
+    /// <summary>The kinds of things, by type; objects of other names are only looked at for what is in them. Scripts name them in the same order.</summary>
+    enum Kind { Village, House, Circle, Monolith, Lighthouse, Gallery, Lamp, Boat }
+
+    /// <summary>The regions' middles and countries: teal has 1, coral 2.</summary>
+    static readonly (float x, float z, byte country)[] s_regions = [(95, 178, 1), (150, 152, 2), (192, 168, 2), (190, 106, 2), (130, 70, 1), (66, 112, 1)];
+
+    public static TerrainAreaOfInterests Make(SceneObject town)
+    {
+        var maker = new AreasMaker();
+        int last = 0;
+        foreach (Transform child in town.transform) Add(maker.Things, child, 0, ref last);
+        maker.Chunks.AddRange(s_regions.Select(static (_, i) => new TerrainAreaOfInterests.Chunk { name = $"REGION_{i + 1}" }));
+        for (int i = 0; i < maker.Things.Count; i++)
+        {
+            MapObject thing = maker.Things[i];
+            int region = RegionAt(thing.position.x, thing.position.z);
+            (thing.chunk, thing.country) = (region - 1, CountryAt(thing.position.x, thing.position.z));
+            maker.Things[i] = thing;
+        }
+        // Level, as on a map: they are drawn over hills, too.
+        maker.Regions.AddRange(RegionMaker.Make(Island.SIZE, RegionAt, static (_, _) => Island.Pieces[1].Height + 0.3f));
+        foreach (WonderChunk region in maker.Regions)
+        {
+            (float x, float z, region.country) = s_regions[region.id - 1];
+            region.position = new Vector3(x, Island.Height(x, z), z);
+        }
+        return maker.Make("Areas", Island.SIZE, CountryAt, RegionAt, static (x, z) => Island.Pieces[1].Depth(x, z) > 3, Island.CanWalk);
+    }
+
+    /// <summary>The nearest middle's, with borders that aren't straight; 0 on the beach and in the water.</summary>
+    static int RegionAt(float x, float z)
+    {
+        if (Island.Pieces[1].Depth(x, z) < 2) return 0;
+        (x, z) = (x + 5 * MathF.Sin(z * 0.11f), z + 5 * MathF.Sin(x * 0.09f));
+        return 1 + Array.IndexOf(s_regions, s_regions.MinBy(region => (region.x - x) * (region.x - x) + (region.z - z) * (region.z - z)));
+    }
+
+    static byte CountryAt(float x, float z) => RegionAt(x, z) is > 0 and int region ? s_regions[region - 1].country : (byte)0;
+
+    /// <summary>Parts come before what they belong to, so that a cell is the house's and not the village's.</summary>
+    static int[] Add(List<MapObject> things, Transform place, int parent, ref int last)
+    {
+        bool isThing = Enum.TryParse(place.sceneObject.name, out Kind kind);
+        int id = isThing ? ++last : parent, first = things.Count;
+        List<int> parts = [];
+        foreach (Transform child in place) parts.AddRange(Add(things, child, id, ref last));
+        if (!isThing) return [.. parts];
+        Vector3 at = place.position;
+        int reach = kind switch { Kind.House => 2, Kind.Lighthouse or Kind.Boat => 3, Kind.Monolith => 1, _ => 0 };
+        var area = new RectInt((int)at.x - reach, (int)at.z - reach, 2 * reach, 2 * reach);
+        if (kind is Kind.Village or Kind.Circle)
+        {
+            IEnumerable<RectInt> areas = things.Skip(first).Select(static part => part.area);
+            (int left, int low, int right, int high) = (areas.Min(static a => a.x), areas.Min(static a => a.y), areas.Max(static a => a.x + a.width), areas.Max(static a => a.y + a.height));
+            area = new RectInt(left, low, right - left, high - low);
+            at = new Vector3((left + right) / 2f, 2.5f, (low + high) / 2f);
+        }
+        things.Add(new MapObject { id = id, type = (int)kind, parent = parent, children = parts.Count > 0 ? [.. parts] : null, position = at, area = area });
+        return [id];
+    }
+}
