@@ -6,7 +6,7 @@ namespace Norq;
 /// <summary>Keeps the painted ground of the present map, on the framework's object.</summary>
 public sealed class TerrainVirtualTextureRenderer : Behaviour
 {
-    static readonly int s_control = Shader.PropertyToID("_Control"), s_controlForAll = Shader.PropertyToID("_VTControl");
+    static readonly int s_control = Shader.PropertyToID("_Control"), s_controlForAll = Shader.PropertyToID("_VTControl"), s_controlTiling = Shader.PropertyToID("_VTControl_ST");
 
     TerrainVirtualTextureData _settings = new() { chunkSize = GraphicsDevice.isSoftware ? 124 : 252 };
     GroundPages? _pages;
@@ -59,7 +59,10 @@ public sealed class TerrainVirtualTextureRenderer : Behaviour
     internal void Bind()
     {
         _pages?.Bind();
-        if (_surface?.materials is [{ } first, ..]) Shader.SetGlobalTexture(s_controlForAll, first.GetTexture(s_control));
+        if (_surface?.materials is not [{ } first, ..] || first == null) return;
+        Shader.SetGlobalTexture(s_controlForAll, first.GetTexture(s_control));
+        Vector2 tiling = first.GetTextureScale(s_control);
+        Shader.SetGlobalVector(s_controlTiling, new Vector4(tiling.x, tiling.y, 0, 0));
     }
 
     protected override void OnDisable() => Clear();

@@ -40,6 +40,44 @@ public class DrawablesTests
         Assert.False(IsRed(map));
     });
 
+    [Theory]
+    [InlineData(0, 0, 1, 1)]
+    [InlineData(0, 1, 0.25f, 2)] // one variant goes, another comes
+    [InlineData(1, 2, 0.25f, 2)]
+    [InlineData(2, 3, 0.25f, 1)] // there is none beyond the third
+    [InlineData(3, 2, 0.25f, 1)]
+    [InlineData(3, 3, 1, 0)]
+    public void Each_level_shows_its_variant(int level, int last, float fade, int variants) => TestEngine.Run(() =>
+    {
+        var material = new Material(Shader.Find("Engine/Unlit"));
+        var maker = new DrawablesMaker();
+        int Look() => maker.AddMesh(StandardMeshes.cube, material, castsShadows: false);
+        int tree = maker.AddTemplate(Look(), Look(), Look());
+        for (int i = 0; i < 50; i++) maker.Place(tree, new Vector3(i % 10, 0, i / 10), turn: i, scale: 0.5f);
+        using var drawables = new TerrainDrawablesRenderer(default, maker.Make(4));
+        Camera eye = new SceneObject("eye").AddComponent<Camera>();
+        eye.transform.SetPositionAndRotation(new Vector3(5, 30, 3), Quaternion.Euler(90, 0, 0));
+        MapView view = default;
+        view.Update(FrustumPlanes.FromCamera(eye), default, default, (DetailsLevel)level, (DetailsLevel)last, fade, Vector3.down);
+        drawables.Update(view, 1, []);
+        Assert.Equal(50 * variants, drawables.visible);
+        drawables.Update(view, 2, [new TerrainDrawableObstacle { position = new Vector3(3, 0, 2), radius = 1.1f }, default]);
+        Assert.Equal(45 * variants, drawables.visible); // one in the middle and its four neighbours
+    });
+
+    [Fact]
+    public void What_only_throws_a_shadow_is_not_seen() => TestEngine.Run(() =>
+    {
+        var red = new Material(new Shader("paint.glsl", PAINT)) { color = Color.red };
+        var maker = new DrawablesMaker();
+        maker.Place(maker.AddTemplate(maker.AddMesh(StandardMeshes.cube, red, castsShadows: true)), new Vector3(128, 0, 128), scale: 8);
+        TerrainRuntimeData map = Maps.Flat(TestMap.SIZE);
+        map.drawables = maker.Make(1);
+        Assert.True(IsRed(map));
+        map.drawables.meshes[0].shadow = ShadowCastingMode.ShadowsOnly;
+        Assert.False(IsRed(map));
+    });
+
     static bool IsRed(TerrainRuntimeData map)
     {
         using var errors = new LogLines();

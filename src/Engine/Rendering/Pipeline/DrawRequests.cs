@@ -12,7 +12,7 @@ static class DrawRequests
         public Camera? camera;
         public Bounds bounds;
         public int layer;
-        public bool castsShadows;
+        public ShadowCastingMode shadows;
     }
 
     static readonly List<ShaderProperties> s_properties = [];
@@ -20,13 +20,13 @@ static class DrawRequests
     static int s_count, s_takenProperties;
 
     public static void Add(Mesh mesh, int subMesh, Material material, in Matrix4x4 place, InstanceData? instances, Bounds bounds, PropertyBlock? block,
-        int layer, Camera? camera, bool castsShadows, bool receivesShadows)
+        int layer, Camera? camera, ShadowCastingMode shadows, bool receivesShadows)
     {
         if ((uint)layer >= Layers.COUNT) throw new ArgumentOutOfRangeException(nameof(layer), layer, "A layer is a number from 0 to 31");
         if ((uint)subMesh >= (uint)mesh.subMeshCount) throw new ArgumentOutOfRangeException(nameof(subMesh), subMesh, $"Mesh '{mesh.name}' has {mesh.subMeshCount} parts");
         if (s_count == s_requests.Length) Array.Resize(ref s_requests, s_count * 2);
         ref Request request = ref s_requests[s_count++];
-        request = new Request { camera = camera, bounds = bounds, layer = layer, castsShadows = castsShadows };
+        request = new Request { camera = camera, bounds = bounds, layer = layer, shadows = shadows };
         request.item = new DrawItem
         {
             mesh = mesh, subMesh = subMesh, material = material, place = place, instances = instances, own = Keep(block), layer = (byte)layer, layers = 1,
@@ -39,7 +39,7 @@ static class DrawRequests
         for (int i = 0; i < s_count; i++)
         {
             ref Request request = ref s_requests[i];
-            if (!IsFor(request, context.camera) || FrustumPlanes.IsOutside(context.frustum, request.bounds)) continue;
+            if (request.shadows == ShadowCastingMode.ShadowsOnly || !IsFor(request, context.camera) || FrustumPlanes.IsOutside(context.frustum, request.bounds)) continue;
             context.See(request.bounds);
             Put(request, context.queue, context.DepthOf(request.bounds.center));
         }
@@ -49,7 +49,7 @@ static class DrawRequests
     public static void AddCasters(Camera camera, DrawQueue queue, ref ShadowVolume volume)
     {
         for (int i = 0; i < s_count; i++)
-            if (s_requests[i].castsShadows && IsFor(s_requests[i], camera) && volume.Reaches(s_requests[i].bounds))
+            if (s_requests[i].shadows != ShadowCastingMode.Off && IsFor(s_requests[i], camera) && volume.Reaches(s_requests[i].bounds))
                 Put(s_requests[i], queue, 0);
     }
 

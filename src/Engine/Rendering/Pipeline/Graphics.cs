@@ -15,7 +15,7 @@ public static class Graphics
     /// <param name="camera">Null asks all cameras.</param>
     public static void DrawMesh(Mesh mesh, in Matrix4x4 place, Material material, int layer = 0, Camera? camera = null, int subMesh = 0, PropertyBlock? properties = null,
         bool castShadows = true, bool receiveShadows = true) =>
-        DrawRequests.Add(mesh, subMesh, material, place, null, GeometryUtils.TransformBounds(place, mesh.bounds), properties, layer, camera, castShadows, receiveShadows);
+        DrawRequests.Add(mesh, subMesh, material, place, null, GeometryUtils.TransformBounds(place, mesh.bounds), properties, layer, camera, ModeOf(castShadows), receiveShadows);
 
     /// <summary>One draw for up to 1,023 places. Arrays among the properties give each instance its own value where the shader lists it as "#instance".</summary>
     public static void DrawMeshInstanced(Mesh mesh, int subMesh, Material material, ReadOnlySpan<Matrix4x4> places, PropertyBlock? properties = null,
@@ -25,7 +25,7 @@ public static class Graphics
         InstanceData instances = FillInstances(material, places, properties);
         Bounds bounds = GeometryUtils.TransformBounds(places[0], mesh.bounds);
         for (int i = 1; i < places.Length; i++) bounds.Encapsulate(GeometryUtils.TransformBounds(places[i], mesh.bounds));
-        DrawRequests.Add(mesh, subMesh, material, Matrix4x4.identity, instances, bounds, properties, layer, camera, castShadows, receiveShadows);
+        DrawRequests.Add(mesh, subMesh, material, Matrix4x4.identity, instances, bounds, properties, layer, camera, ModeOf(castShadows), receiveShadows);
     }
 
     /// <summary>
@@ -34,12 +34,12 @@ public static class Graphics
     /// </summary>
     /// <param name="bounds">Around all of them.</param>
     public static void DrawMeshInstanced(Mesh mesh, int subMesh, Material material, ReadOnlySpan<Vector4> records, in Bounds bounds,
-        bool castShadows = true, bool receiveShadows = true, int layer = 0, Camera? camera = null)
+        ShadowCastingMode shadows = ShadowCastingMode.On, bool receiveShadows = true, int layer = 0, Camera? camera = null)
     {
         if (records.Length == 0) return;
         InstanceData instances = InstanceData.Rent();
         instances.Fill(material.shader ?? throw new ArgumentException($"Material '{material.name}' has no shader"), records);
-        DrawRequests.Add(mesh, subMesh, material, Matrix4x4.identity, instances, bounds, null, layer, camera, castShadows, receiveShadows);
+        DrawRequests.Add(mesh, subMesh, material, Matrix4x4.identity, instances, bounds, null, layer, camera, shadows, receiveShadows);
     }
 
     /// <summary>Draws that follow go there, over its whole size. Null is the screen.</summary>
@@ -80,6 +80,8 @@ public static class Graphics
 
     /// <summary>Names what is drawn until it is disposed, for tools that look into a frame.</summary>
     public static RenderScope Scope(string name) => new(name);
+
+    static ShadowCastingMode ModeOf(bool castShadows) => castShadows ? ShadowCastingMode.On : ShadowCastingMode.Off;
 
     static InstanceData FillInstances(Material material, ReadOnlySpan<Matrix4x4> places, PropertyBlock? properties)
     {

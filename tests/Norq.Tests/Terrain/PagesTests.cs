@@ -1,0 +1,105 @@
+using System;
+using System.IO;
+using Engine;
+using Norq.Pack;
+using Xunit;
+
+namespace Norq.Tests.Terrain;
+
+/// <summary>The ground's paint, one colour for each half of a map.</summary>
+public class PagesTests
+{
+    const string PAINT = """
+        #shader Test/Coat
+        #pass Paint cull none depth always write off
+        #instance mat4 _ObjectToVirtualTexture
+        #instance vec4 _UvToWorld
+        #property _Color color 1 1 1 1
+        #include Common
+        #ifdef VERTEX
+        out vec2 at;
+        void main() { at = vertexUV.xy * _UvToWorld.xy + _UvToWorld.zw; gl_Position = _ObjectToVirtualTexture * vec4(vertexPosition, 1); }
+        #else
+        uniform vec4 _Color;
+        in vec2 at;
+        layout(location = 0) out vec4 color;
+        layout(location = 1) out vec4 normal;
+        void main() { color = at.x < 128.0 == _Color.r > 0.5 ? _Color : vec4(0, 0, 1, 1); normal = vec4(0.5, 0.5, 1, 1); }
+        #endif
+        """, GROUND = """
+        #shader Test/PaintedGround
+        #pass Forward
+        #include Common
+        #ifdef VERTEX
+        out vec3 world;
+        void main() { world = (objectToWorld() * vec4(vertexPosition, 1)).xyz; gl_Position = _ViewProjection * vec4(world, 1); }
+        #else
+        #include Pages
+        in vec3 world;
+        out vec4 color;
+        void main() { color = textureLod(_VTColor, pageAt(world.xz), 0.0); }
+        #endif
+        """;
+
+    [Fact]
+    public void All_ground_in_view_is_painted_wherever_the_camera_goes() => TestEngine.Run(() =>
+    {
+        TerrainVirtualTextureRendererFeature.Init(new SceneObject("pages"));
+        TerrainRuntimeData map = Make();
+        using var test = new TestMap(map);
+        test.camera.backgroundColor = Color.black;
+        test.world.System<TerrainSystem>().Init(map, null);
+        (Vector3 at, float lean)[] views = [(new(128, 20, 110), 60), (new(128, 20, 111), 60), (new(126, 90, 90), 60), (new(128, 20, 90), 12), (new(128, 300, 128), 90), (new(130, 8, 128), 70), (new(20, 40, 128), 89)];
+        foreach ((Vector3 at, float lean) in views)
+        {
+            test.Look(at, lean);
+            test.Step();
+            TestEngine.Frame();
+            for (int y = 5; y < TestEngine.HEIGHT; y += 17)
+                for (int x = 5; x < TestEngine.WIDTH; x += 31)
+                {
+                    Vector3 ground = test.camera.Pick(new Vector3(x + 0.5f, y + 0.5f, 0), 0);
+                    if (test.camera.ScreenPointToRay(new Vector3(x, y, 0)).direction.y > -0.05f || ground.x is < 1 or > 255 || ground.z is < 1 or > 255 || MathF.Abs(ground.x - 128) < 3) continue;
+                    Color32 seen = TestEngine.Pixel(x, y);
+                    Assert.True(ground.x < 128 ? seen.r > 200 && seen.g < 50 : seen.g > 200 && seen.r < 50, $"{seen} at {ground} from {at}");
+                }
+        }
+    });
+
+    [Fact]
+    public void A_drag_paints_few_pages_and_a_still_view_none() => TestEngine.Run(() =>
+    {
+        TerrainRuntimeData map = Make();
+        using var pages = new GroundPages(map.size, map.surface, new TerrainVirtualTextureData { chunkSize = 28 });
+        Camera eye = new SceneObject("eye").AddComponent<Camera>();
+        int most = 0, sum = 0;
+        for (int frame = 0; frame < 300; frame++)
+        {
+            eye.transform.SetPositionAndRotation(new Vector3(100 + frame * 0.15f, 40 + MathF.Sin(frame * 0.1f) * 0.4f, 60), Quaternion.Euler(55, 0, 0));
+            pages.Draw(eye, FrustumPlanes.FromCamera(eye), 0);
+            if (frame == 0) Assert.InRange(pages.painted, 4, 49);
+            else (most, sum) = (Math.Max(most, pages.painted), sum + pages.painted);
+        }
+        Assert.InRange(most, 1, 8); // a new column at once
+        Assert.InRange(sum, 1, 2 * 300);
+        pages.Draw(eye, FrustumPlanes.FromCamera(eye), 0);
+        Assert.Equal(0, pages.painted);
+    });
+
+    static TerrainRuntimeData Make()
+    {
+        TerrainRuntimeData map = Maps.Flat(TestMap.SIZE);
+        map.surface.nodes = QuadTreeMaker.Make<byte>(2, TestMap.SIZE / 2, static (x, _, side) => side > 1 ? null : (byte)x, static _ => (0, 0));
+        var coat = new Shader("coat.glsl", PAINT);
+        map.surface.materials = [new Material(coat) { color = Color.red }, new Material(coat) { color = Color.green }];
+        map.surface.shaderVirtualTextureTable = new Shader("PageTable.glsl", Content("PageTable")!);
+        map.surface.shaderVirtualTextureSurface = new Shader("ground.glsl", GROUND, Content);
+        return map;
+    }
+
+    static string? Content(string name)
+    {
+        string path = Path.Combine(Repository.Folder, "content/assets/map", name + ".glsl");
+        return File.Exists(path) ? File.ReadAllText(path) : null;
+    }
+}
