@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 using Engine;
 
@@ -8,8 +9,8 @@ public enum SplineMoveMode
     Once, Loop, PingPong,
 }
 
-/// <summary>Sends copies of templates along the spline beside it.</summary>
-[Stored]
+/// <summary>Sends copies of templates along the spline beside it. Who rests at the end of a run isn't seen.</summary>
+[Stored, Requires(typeof(SplineContainer))]
 public sealed partial class SplineTemplateMover : Behaviour
 {
     [Stored]
@@ -21,13 +22,125 @@ public sealed partial class SplineTemplateMover : Behaviour
         public Vector2Int count;
         /// <summary>Seconds of rest after each run.</summary>
         public Vector2 spawnCD;
+        /// <summary>Only its y counts: how high above the way.</summary>
         public Vector3 offset;
+    }
+
+    sealed class RuntimeItem
+    {
+        public required SceneObject instance;
+        public required float speed, cd;
+        /// <summary>To the right, up and ahead.</summary>
+        public required Vector3 offset;
+        public float t;
+        /// <summary>Below 0 while it waits for its start.</summary>
+        public float elapsedTime;
+        /// <summary>Seconds of rest that are left.</summary>
+        public float inCD;
     }
 
     public bool playOnAwake = true;
     public SplineMoveMode moveMode = SplineMoveMode.Loop;
+    /// <summary>They keep so far apart sideways and ahead, unless they all start at the beginning.</summary>
     public float roadRadius = 0.5f;
+    /// <summary>One after the other, so many seconds apart.</summary>
     public bool spawnFromStart;
     public float spawnInterval = 0.5f;
     public List<TemplateItem> templateItems = [];
+
+    readonly struct Way(SplineContainer container) : IWay
+    {
+        public Vector3 EvaluateTangent(float t) => container.EvaluateTangent(t);
+        public Vector3 EvaluateUpVector(float t) => container.EvaluateUpVector(t);
+    }
+
+    readonly List<RuntimeItem> _runtimeItems = [];
+    SplineContainer? _spline;
+
+    protected override void OnEnable()
+    {
+        _spline = GetComponent<SplineContainer>();
+        if (playOnAwake && _spline is { Splines.Length: > 0 }) Spawn(_spline.CalculateLength());
+    }
+
+    protected override void OnDisable()
+    {
+        foreach (RuntimeItem item in _runtimeItems) Destroy(item.instance);
+        _runtimeItems.Clear();
+    }
+
+    /// <summary>Where there is no way, or no speed, nothing moves.</summary>
+    void Spawn(float length)
+    {
+        if (!(length > 0)) return;
+        float stagger = 0;
+        foreach (TemplateItem entry in templateItems)
+        {
+            if (entry.template == null) continue;
+            for (int left = MainRandom.Range(entry.count.x, entry.count.y); left > 0; left--)
+            {
+                float speed = MainRandom.Range(entry.speed.x, entry.speed.y), rest = MainRandom.Range(entry.spawnCD.x, entry.spawnCD.y), t = 0, elapsed = -stagger;
+                Vector2 aside = default;
+                if (spawnFromStart) stagger += spawnInterval;
+                else
+                {
+                    aside = MainRandom.InsideUnitCircle() * roadRadius;
+                    t = MainRandom.Range(0f, 1f);
+                    elapsed = t * SplineRide.GetDuration(moveMode, length, speed);
+                }
+                if (!(speed > 0)) continue;
+                SceneObject copy = Instantiate(entry.template!, transform)!;
+                var item = new RuntimeItem { instance = copy, speed = speed, cd = rest, offset = new Vector3(aside.x, entry.offset.y, aside.y), t = t, elapsedTime = elapsed };
+                _runtimeItems.Add(item);
+                Place(item, length);
+            }
+        }
+    }
+
+    protected override void OnUpdate()
+    {
+        if (_runtimeItems.Count == 0 || _spline is not { Splines.Length: > 0 }) return;
+        float length = _spline.CalculateLength();
+        foreach (RuntimeItem item in _runtimeItems)
+            if (item.instance != null) Advance(item, length);
+    }
+
+    void Advance(RuntimeItem item, float length)
+    {
+        if (Waits(item))
+        {
+            item.instance.SetActive(false);
+            return;
+        }
+        item.instance.SetActive(true);
+        float after = item.elapsedTime + Time.deltaTime;
+        item.t = SplineRide.Advance(moveMode, SplineRide.GetDuration(moveMode, length, item.speed), item.elapsedTime, after, out bool hasEnded);
+        if (hasEnded) item.inCD = item.cd;
+        item.elapsedTime = after;
+        Place(item, length);
+    }
+
+    /// <summary>For its start, or for its rest to end.</summary>
+    bool Waits(RuntimeItem item)
+    {
+        if (item.elapsedTime < 0)
+        {
+            item.elapsedTime += Time.deltaTime;
+            if (item.elapsedTime < 0) return true;
+            item.t = item.elapsedTime = 0;
+        }
+        if (item.inCD <= 0) return false;
+        item.inCD -= Time.deltaTime;
+        if (item.inCD >= 0) return true;
+        item.inCD = 0;
+        if (moveMode == SplineMoveMode.Once) item.t = item.elapsedTime = 0;
+        return false;
+    }
+
+    void Place(RuntimeItem item, float length)
+    {
+        Quaternion rotation = SplineRide.Look(new Way(_spline!), item.t);
+        if (moveMode == SplineMoveMode.PingPong && SplineRide.IsOnWayBack(item.elapsedTime, SplineRide.GetDuration(moveMode, length, item.speed))) rotation *= Quaternion.Euler(0, 180, 0);
+        item.instance.transform.SetPositionAndRotation(_spline!.EvaluatePosition(item.t) + rotation * item.offset, rotation);
+    }
 }

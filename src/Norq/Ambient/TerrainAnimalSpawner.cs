@@ -1,0 +1,115 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Norq.Utils;
+
+namespace Norq;
+
+/// <summary>Keeps a disc of the map filled with animals, away from obstacles and from each other.</summary>
+[Stored, Requires(typeof(BoxCollider))]
+public sealed partial class TerrainAnimalSpawner : Behaviour, IRecyclable
+{
+    const int TRIES = 10;
+
+    public List<TerrainAnimal> animalTemplates = [];
+    /// <summary>How many on a square with the radius as its side.</summary>
+    public float density;
+    /// <summary>Seconds until a new one comes for one that went.</summary>
+    public float spawnerInterval = 1;
+    /// <summary>Where they hang; here if there is none.</summary>
+    public Transform? content;
+    /// <summary>Two keep one unit more than this apart.</summary>
+    public float offset = 0.5f;
+    /// <summary>They never go.</summary>
+    public bool isResident;
+    public bool bornAtGround = true;
+
+    readonly List<TerrainAnimal> _animals = [];
+    Action<TerrainAnimal>? _endCallback;
+    BoxCollider? _collider;
+    int _maxCount;
+    float _cooldown;
+
+    /// <summary>Half the longer side of the box, as it was authored.</summary>
+    public float Radius
+    {
+        get
+        {
+            Vector3 size = (_collider != null ? _collider : _collider = GetComponent<BoxCollider>()!).size;
+            return MathF.Max(size.x, size.z) * 0.5f;
+        }
+    }
+
+    protected override void OnEnable()
+    {
+        if (content == null) content = transform;
+        _endCallback ??= animal =>
+        {
+            _animals.Remove(animal);
+            SceneObjectPool.Release(animal.sceneObject);
+        };
+        for (int i = 0; i < animalTemplates.Count; i++) animalTemplates[i].index = i;
+        float wanted = MathF.Ceiling(Radius * Radius * density);
+        _maxCount = wanted is >= 2 and < int.MaxValue ? (int)wanted : 1;
+        for (int i = 0; i < _maxCount && animalTemplates.Count > 0; i++) Spawn(isInit: true);
+        _cooldown = spawnerInterval;
+    }
+
+    protected override void OnUpdate()
+    {
+        if (animalTemplates.Count == 0 || _animals.Count >= _maxCount || (_cooldown -= Time.deltaTime) > 0) return;
+        _cooldown = spawnerInterval;
+        Spawn(isInit: false);
+    }
+
+    void Spawn(bool isInit)
+    {
+        if (!TryGetSpawnPosition(out Vector3 position)) return;
+        TerrainAnimal template = animalTemplates[MainRandom.Range(0, animalTemplates.Count)];
+        Quaternion rotation = Quaternion.Euler(0, MainRandom.Range(0, 360), 0);
+        SceneObject made = SceneObjectPool.Alloc(template.sceneObject, content)!;
+        made.transform.SetPositionAndRotation(position, rotation);
+        made.SetActive(true);
+        TerrainAnimal animal = made.GetComponent<TerrainAnimal>()!;
+        _animals.Add(animal);
+        animal.Play(_endCallback, isInit, isResident);
+    }
+
+    /// <summary>False when nothing is free; then the next interval tries again.</summary>
+    bool TryGetSpawnPosition(out Vector3 position)
+    {
+        for (int i = 0; i < TRIES; i++)
+        {
+            position = transform.position + (MainRandom.InsideUnitCircle() * Radius).xz();
+            if (Framework.Nav.HasObstacle(position.xz()) || !IsFree(position.xz())) continue;
+            if (bornAtGround && Framework.DefaultEntities.HasSingleton<TerrainAltitude>()) position.y = Framework.Get<TerrainAltitudeSystem>().SampleAltitude(position.xz());
+            return true;
+        }
+        position = default;
+        return false;
+    }
+
+    bool IsFree(Vector2 place)
+    {
+        float apart = offset + 1;
+        foreach (TerrainAnimal animal in _animals)
+            if (animal != null && (animal.transform.position.xz() - place).sqrMagnitude < apart * apart) return false;
+        return true;
+    }
+
+    /// <summary>Goes back to the pool, and they with it.</summary>
+    public void OnRecycle()
+    {
+        if (!Framework.Active) return;
+        foreach (TerrainAnimal animal in _animals)
+            if (animal != null) SceneObjectPool.Release(animal.sceneObject);
+        _animals.Clear();
+    }
+
+    protected override void OnDisable()
+    {
+        foreach (TerrainAnimal animal in _animals)
+            if (animal != null) Destroy(animal.sceneObject);
+        _animals.Clear();
+    }
+}
