@@ -1,3 +1,4 @@
+using System;
 using Engine;
 using Engine.Entities;
 
@@ -47,4 +48,45 @@ public partial struct CivilianUnit : IComponent
     {
         public float from, to, duration, time;
     }
+
+    /// <summary>On an entity of its own: the way of one order. It goes when its unit has another one, or none.</summary>
+    public struct Handler : IComponent
+    {
+        /// <summary>None once the march is over.</summary>
+        public Entity civilianUnit;
+    }
+
+    /// <summary>Where a flight begins and ends; <see cref="FlyCurve"/> makes its corners.</summary>
+    public struct FlyPath : IComponent
+    {
+        public Vector3 destination;
+        public Quaternion desRotation;
+        public Vector3 source;
+        public Quaternion sourceRotation;
+        public float speed, turnSpeed;
+        public bool ready;
+    }
+
+    public struct FlyCorner : IBufferElement
+    {
+        /// <summary>Seconds from the start.</summary>
+        public float t;
+        public Vector3 position;
+    }
+
+    public struct Archetype : IArchetype
+    {
+        public static ArchetypeBuilder Parts =>
+            new ArchetypeBuilder().Add(new CivilianUnitTraits()).Add(new UnitTraits()).Add(new UnitSteeringBehaviourTraits()).Add(new UnitGPUAnimationRendererTraits());
+    }
+}
+
+/// <summary>What makes a unit one that scripts send about. Only the march that it is on is enabled.</summary>
+public struct CivilianUnitTraits : IArchetypeTrait
+{
+    public readonly Type[] GetComponents() =>
+    [
+        typeof(CivilianUnit), typeof(CivilianUnit.LookAtPos), typeof(CivilianUnit.VerticalMarch), typeof(CivilianUnit.PolarMarch), typeof(CivilianUnit.SimpleMarch),
+        typeof(CivilianUnit.FlyMarch), typeof(CivilianUnit.FadeTo),
+    ];
 }

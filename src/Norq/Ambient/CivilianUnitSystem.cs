@@ -3,22 +3,101 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>People who walk the map's roads.</summary>
+/// <summary>Townspeople whom scripts send about, one order at a time: along a way, in a hop, round a place, or through the air.</summary>
+[InGroup<UnitSystemGroup>, After<Unit.FallbackSystem>, Before<Unit.StateMachineSystem>]
 public sealed partial class CivilianUnitSystem : GameSystem
 {
-    public Entity Create(Transform trans, UnitData data, Color color, byte priority = 0) => Entity.Null;
-    public void Remove(Entity e) { }
+    Archetype _navHandler, _flyHandler;
 
-    public void March(Entity e, Vector3 destination) { }
-    public void MarchVertical(Entity e, Vector3 destination, float altitude) { }
-    public void MarchPolar(Entity e, Vector3 destination, Vector3 anchor, float duration) { }
-    public void Fly(Entity e, Transform destination) { }
-    public bool IsMarchDone(Entity e) => false;
-    public void SetPosForcedly(Entity e, Transform trans) { }
+    /// <summary>He stands until he gets an order.</summary>
+    public Entity Create(Transform trans, UnitData data, Color color, byte priority = 0) =>
+        new UnitBuilder(World, ArchetypeContext.Get<CivilianUnit.Archetype>(World), data, 1)
+            .InitializeSteeringBehaviour(collisionAvoidance: false).InitializeRenderer(color, drawBehind: false)
+            .SetCustomSpeed(data.maxSpeed).SetCustomRadius(data.Radius).InitializePriority(priority)
+            .Build(new LocalTransform(trans.position, trans.rotation, data.scale), "CivilianUnit");
+
+    public void Remove(Entity e)
+    {
+        if (World.Exists(e)) World.Destroy(e);
+    }
+
+    public void March(Entity e, Vector3 destination) => Start(e, AskForWay(e, destination), new CivilianUnit.SimpleMarch { destination = destination });
+
+    /// <summary>Up, straight across, and down again.</summary>
+    /// <param name="altitude">Above the ground.</param>
+    public void MarchVertical(Entity e, Vector3 destination, float altitude) =>
+        Start(e, AskForWay(e, destination), new CivilianUnit.VerticalMarch { destination = destination, clearance = altitude });
+
+    /// <summary>Looks at the anchor all the way.</summary>
+    public void MarchPolar(Entity e, Vector3 destination, Vector3 anchor, float duration) =>
+        Start(e, Entity.Null, new CivilianUnit.PolarMarch { anchor = anchor, destination = destination, duration = duration });
+
+    public void Fly(Entity e, Transform destination)
+    {
+        LocalTransform from = World.Get<LocalTransform>(e);
+        SteeringAgent agent = World.Get<SteeringAgent>(e);
+        Entity handler = World.Create(_flyHandler);
+        World.Set(handler, new CivilianUnit.Handler { civilianUnit = e });
+        World.Set(handler, new CivilianUnit.FlyPath
+        {
+            destination = destination.position, desRotation = destination.rotation, source = from.Position, sourceRotation = from.Rotation,
+            speed = agent.speed, turnSpeed = agent.turnspeed,
+        });
+        Start(e, handler, default(CivilianUnit.FlyMarch));
+    }
+
+    /// <summary>Until the next order.</summary>
+    public bool IsMarchDone(Entity e) => World.TryGet(e, out CivilianUnit unit) && unit.MarchDone;
+
+    /// <summary>Nothing without a map.</summary>
+    public void SetPosForcedly(Entity e, Transform trans)
+    {
+        if (!World.HasSingleton<TerrainAltitude>()) return;
+        Vector3 position = trans.position;
+        World.SetEnabled<CivilianUnit.PolarMarch>(e, false);
+        World.SetEnabled<CivilianUnit.VerticalMarch>(e, false);
+        World.SetEnabled<CivilianUnit.SimpleMarch>(e, false);
+        World.Set(e, default(CivilianUnit));
+        World.Get<Altitude>(e).offset = position.y - World.Singleton<TerrainAltitude>().SampleAltitude(position.xz());
+        ref LocalTransform place = ref World.Get<LocalTransform>(e);
+        (place.Position, place.Rotation) = (position, trans.rotation);
+        World.Get<LocalToWorld>(e).Value = place.ToMatrix();
+    }
 
     /// <summary>How long it takes, -1 when there is none.</summary>
-    public float PlayAnimation(Entity e, UnitData.Animation animation, UnitData.AnimationMode mode = default) => -1;
-    public void Fade(Entity e, float from, float to, float duration) { }
-    public void SetLookAtTarget(Entity e, Vector3 target) { }
+    public float PlayAnimation(Entity e, UnitData.Animation animation, UnitData.AnimationMode mode = default)
+    {
+        if (!World.TryGet(e, out Unit unit)) return -1;
+        UnitAnimatorBlob.ClipInfo clip = unit.animation.Value.ClipOf(animation);
+        if (clip.Len < 1) return -1;
+        World.Get<Unit.StateMachine>(e).Animate(ref World.Get<Unit.Animator>(e), animation, mode);
+        return clip.duration;
+    }
+
+    /// <param name="from">0 can't be seen, 1 is all there.</param>
+    public void Fade(Entity e, float from, float to, float duration) => World.Set(e, new CivilianUnit.FadeTo { from = from, to = to, duration = duration });
+
+    /// <summary>He turns there while he rests; zero for nowhere.</summary>
+    public void SetLookAtTarget(Entity e, Vector3 target) => World.Set(e, new CivilianUnit.LookAtPos { value = target });
     public void LookAtPos(Entity e, Vector3 target) => SetLookAtTarget(e, target);
+
+    Entity AskForWay(Entity e, Vector3 destination)
+    {
+        Entity handler = World.Create(_navHandler);
+        World.Set(handler, new CivilianUnit.Handler { civilianUnit = e });
+        World.Set(handler, NavPath.Create(World.Get<LocalTransform>(e).Position.xz(), destination.xz(), fallback: false, straighten: true));
+        return handler;
+    }
+
+    /// <summary>The handler of the order before is found without its unit, and goes.</summary>
+    void Start<T>(Entity e, Entity handler, in T march) where T : unmanaged, IComponent, IEnableable
+    {
+        World.Set(e, new CivilianUnit { NavHandler = handler });
+        World.SetEnabled<CivilianUnit.SimpleMarch>(e, false);
+        World.SetEnabled<CivilianUnit.VerticalMarch>(e, false);
+        World.SetEnabled<CivilianUnit.PolarMarch>(e, false);
+        World.SetEnabled<CivilianUnit.FlyMarch>(e, false);
+        World.SetEnabled<T>(e, true);
+        World.Set(e, march);
+    }
 }

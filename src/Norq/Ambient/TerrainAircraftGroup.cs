@@ -1,9 +1,11 @@
 using System.Collections.Generic;
+using System.Linq;
 using Engine;
+using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Sends aircraft along the spline beside it.</summary>
+/// <summary>Sends aircraft along the spline beside it, or lets them stand about it.</summary>
 [Stored]
 public sealed partial class TerrainAircraftGroup : Behaviour
 {
@@ -20,8 +22,63 @@ public sealed partial class TerrainAircraftGroup : Behaviour
 
     public bool viewRoadRadius, playOnAwake = true;
     public TerrainAircraftUnit.MoveMode moveMode;
+    /// <summary>They keep so far apart.</summary>
     public float roadRadius = 0.5f;
     public List<Aircraft> aircrafts = [];
 
-    public void PlayWithLine(Vector3 start, Vector3 end) { }
+    readonly List<Entity> _units = [];
+    Blob<NativeSplineBlob> _splineBlob;
+    Matrix4x4 _lastPlace;
+
+    /// <summary>More of them, to and fro between two places.</summary>
+    public void PlayWithLine(Vector3 start, Vector3 end)
+    {
+        if (start == end) return;
+        foreach (Aircraft entry in aircrafts)
+            for (int left = MainRandom.Range(entry.count.x, entry.count.y + 1); left > 0; left--)
+                if (Draw(entry, out float speed, out float rest, out Vector2 offset)) _units.Add(TerrainAircraftUnit.CreateWithLine(entry.unitData, start, end, speed, rest, offset));
+    }
+
+    protected override void OnEnable()
+    {
+        if (!playOnAwake || !Framework.Active || GetComponent<SplineContainer>() is not { } way) return;
+        _lastPlace = transform.localToWorldMatrix;
+        bool stands = moveMode == TerrainAircraftUnit.MoveMode.Static;
+        // One way through all of the splines, which never closes.
+        if (!stands) _splineBlob = NativeSplineBlob.CreateNativeSplineBlobAssetRef([.. way.Splines.SelectMany(spline => spline.Knots)], closed: false, Matrix4x4.identity);
+        foreach (Aircraft entry in aircrafts)
+            for (int left = MainRandom.Range(entry.count.x, entry.count.y); left > 0; left--)
+            {
+                if (stands) _units.Add(TerrainAircraftUnit.CreateWithIdle(entry.unitData, _lastPlace.MultiplyPoint3x4((MainRandom.InsideUnitCircle() * roadRadius).xz()), transform.rotation));
+                else if (Draw(entry, out float speed, out float rest, out Vector2 offset) && _splineBlob.Value.length > 0)
+                    _units.Add(TerrainAircraftUnit.CreateWithSpline(moveMode, entry.unitData, speed, rest, offset, _lastPlace, _splineBlob));
+            }
+    }
+
+    /// <summary>False for one that wouldn't move.</summary>
+    bool Draw(Aircraft entry, out float speed, out float rest, out Vector2 offset)
+    {
+        speed = MainRandom.Range(entry.speed.x, entry.speed.y);
+        rest = MainRandom.Range(entry.spawneCD.x, entry.spawneCD.y);
+        offset = MainRandom.InsideUnitCircle() * roadRadius;
+        return speed > 0;
+    }
+
+    /// <summary>Those on the spline go along with it.</summary>
+    protected override void OnUpdate()
+    {
+        if (_units.Count == 0 || transform.localToWorldMatrix == _lastPlace) return;
+        _lastPlace = transform.localToWorldMatrix;
+        foreach (Entity unit in _units)
+            if (Framework.DefaultEntities.Has<TerrainAircraftUnit.AircraftInfo>(unit)) Framework.DefaultEntities.Get<TerrainAircraftUnit.AircraftInfo>(unit).ltw = _lastPlace;
+    }
+
+    protected override void OnDisable()
+    {
+        foreach (Entity unit in _units)
+            if (Framework.Active && Framework.DefaultEntities.Exists(unit)) Framework.DefaultEntities.Destroy(unit);
+        _units.Clear();
+        _splineBlob.Dispose();
+        _splineBlob = default;
+    }
 }

@@ -1,14 +1,64 @@
+using System;
 using Engine;
 using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Aircraft that cross the map.</summary>
-public partial class TerrainAircraftUnit
+/// <summary>Aircraft that cross the map for the looks of it. They are units that fight nobody and that nothing steers.</summary>
+public static partial class TerrainAircraftUnit
 {
+    /// <summary>So near the ends of their way they fade.</summary>
+    public const float FADE_DISTANCE = 0.5f;
+
+    const float RADIUS_SHARE = 0.707f, SEEN_FARTHER = 3;
+
     public enum MoveMode
     {
-        Once, Loop, PingPong, Static,
+        Once, Loop, PingPong,
+        /// <summary>It stays where it was put.</summary>
+        Static,
+    }
+
+    public struct AircraftData : IComponent
+    {
+        public MoveMode mode;
+        public float speed;
+        /// <summary>To the right of the way and above it.</summary>
+        public Vector2 offset;
+        /// <summary>Seconds of rest after each run.</summary>
+        public float spawneCD;
+        /// <summary>Seconds of one lap, or of one way.</summary>
+        public float duration;
+        public float length;
+    }
+
+    public struct AircraftInfo : IComponent
+    {
+        /// <summary>Where it is on its way, from 0 to 1.</summary>
+        public float t;
+        public float elapsedTime;
+        /// <summary>Where the way lies in the world.</summary>
+        public Matrix4x4 ltw;
+    }
+
+    /// <summary>Enabled while it rests.</summary>
+    public struct Cooldown : IComponent, IEnableable
+    {
+        public float value;
+    }
+
+    public struct IsInBattleField : IComponent
+    {
+        public bool value;
+        /// <summary>What the fade has come to.</summary>
+        public byte alpha;
+        public bool inited;
+    }
+
+    /// <summary>Enabled for those that fly straight, in the world.</summary>
+    public struct LineLerpPath : IComponent, IEnableable
+    {
+        public Vector3 start, end;
     }
 
     /// <summary>Aircraft fade out while they are in one.</summary>
@@ -18,13 +68,73 @@ public partial class TerrainAircraftUnit
     }
 
     /// <summary>What every aircraft is made of.</summary>
-    public struct Archetype : IComponent
+    public struct Archetype : IComponent, IArchetype
     {
         public Engine.Entities.Archetype value;
 
-        public static Archetype Create(World world) => new() { value = world.Archetype() };
+        public static ArchetypeBuilder Parts => new ArchetypeBuilder()
+            .Add<LocalToWorld>().Add<LocalTransform>().Add<VisibilityBounds>().Add<Visibility>().Add(new UnitGPUAnimationRendererTraits()).Add<EffectContainer>()
+            .Add<Unit>().Add<Unit.Fallback>().Add<Unit.Priority>().Add<Unit.PersistentEffects>().Add<Unit.Animator>()
+            .Add<AircraftData>().Add<AircraftInfo>().Add<Cooldown>().Add<SplineBlobComponent>().Add<IsInBattleField>().Add<LineLerpPath>();
+
+        public static Archetype Create(World world) => new() { value = ArchetypeContext.Get<Archetype>(world) };
     }
 
-    public static Entity CreateBattleField(Vector3 position, float radius) => Entity.Null;
-    public static void RemoveBattleField(Entity entity) { }
+    public static Entity CreateBattleField(Vector3 position, float radius)
+    {
+        World world = Framework.DefaultEntities;
+        Entity field = world.Create(world.Archetype(typeof(BattleField), typeof(LocalTransform)));
+        world.Set(field, new BattleField { radius = radius });
+        world.Set(field, new LocalTransform(position, Quaternion.identity));
+        return field;
+    }
+
+    /// <summary>Nothing for any other entity.</summary>
+    public static void RemoveBattleField(Entity entity)
+    {
+        if (Framework.DefaultEntities.Has<BattleField>(entity)) Framework.DefaultEntities.Destroy(entity);
+    }
+
+    internal static Entity CreateWithIdle(UnitData? unitData, Vector3 position, Quaternion rotation) =>
+        Create(unitData, UnitData.Animation.IDLE, new AircraftData { mode = MoveMode.Static }, default, new LocalTransform(position, rotation), default, default);
+
+    /// <summary>From anywhere on its way.</summary>
+    internal static Entity CreateWithSpline(MoveMode mode, UnitData? unitData, float speed, float cooldown, Vector2 offset, Matrix4x4 ltw, Blob<NativeSplineBlob> spline)
+    {
+        float t = MainRandom.Range(0f, 1f), length = spline.Value.length, duration = SplineRide.GetDuration((SplineMoveMode)mode, length, speed);
+        var data = new AircraftData { mode = mode, speed = speed, offset = offset, spawneCD = cooldown, duration = duration, length = length };
+        return Create(unitData, UnitData.Animation.RUN, data, new AircraftInfo { t = t, elapsedTime = t * duration, ltw = ltw }, default, spline, default);
+    }
+
+    /// <summary>To and fro, and either way at first.</summary>
+    internal static Entity CreateWithLine(UnitData? unitData, Vector3 start, Vector3 end, float speed, float cooldown, Vector2 offset)
+    {
+        bool isBack = MainRandom.Range(0f, 1f) > 0.5f;
+        float t = MainRandom.Range(0f, 1f) + (isBack ? 1 : 0), length = (end - start).magnitude, duration = SplineRide.GetDuration(SplineMoveMode.PingPong, length, speed);
+        var data = new AircraftData { mode = MoveMode.PingPong, speed = speed, offset = offset, spawneCD = cooldown, duration = duration, length = length };
+        return Create(unitData, UnitData.Animation.RUN, data, new AircraftInfo { t = t, elapsedTime = t * duration }, default, default, new LineLerpPath { start = start, end = end });
+    }
+
+    /// <summary>Unseen at first. Where it flies the next update says.</summary>
+    static Entity Create(UnitData? unitData, UnitData.Animation clip, in AircraftData data, in AircraftInfo info, LocalTransform place, Blob<NativeSplineBlob> spline, in LineLerpPath line)
+    {
+        World world = Framework.DefaultEntities;
+        Entity entity = world.Create(ArchetypeContext.Get<Archetype>(world));
+        UnitResources resources = UnitResources.Create(world, unitData);
+        float radius = resources.data.Radius * RADIUS_SHARE;
+        place.Scale = resources.data.scale;
+        world.Set(entity, place);
+        world.Set(entity, resources.GetUnitData(Entity.Null));
+        world.Set(entity, new VisibilityBounds { translation = resources.data.animation != null ? resources.data.animation!.center : default, radius = radius, visibleRadius = radius + SEEN_FARTHER });
+        world.Set(entity, new IsInBattleField { alpha = 255 });
+        world.Set(entity, data);
+        world.Set(entity, info);
+        world.Set(entity, new SplineBlobComponent { value = spline });
+        world.Set(entity, line);
+        world.SetEnabled<Cooldown>(entity, false);
+        world.SetEnabled<SplineBlobComponent>(entity, spline.IsCreated);
+        world.SetEnabled<LineLerpPath>(entity, line.start != line.end);
+        world.Get<GPUAnimationController>(entity).TryPlay(resources.animator.Value.ClipOf(clip), 0);
+        return entity;
+    }
 }

@@ -1,0 +1,210 @@
+using System;
+using Engine;
+using Engine.Entities;
+
+namespace Norq;
+
+// How orders are carried out: jobs only wish, and change heights above the ground; steering moves.
+public sealed partial class CivilianUnitSystem
+{
+    Query _handlers = null!, _people = null!, _fading = null!;
+
+    protected override void OnCreate()
+    {
+        _navHandler = World.Archetype(typeof(CivilianUnit.Handler), typeof(NavPath), typeof(NavPathCorner));
+        _flyHandler = World.Archetype(typeof(CivilianUnit.Handler), typeof(CivilianUnit.FlyPath), typeof(CivilianUnit.FlyCorner));
+        _handlers = World.Query().All<CivilianUnit.Handler>().Build();
+        _people = World.Query().All<LocalTransform, CivilianUnit, CivilianUnit.LookAtPos, SteeringAgent>().All<SteeringBehaviour>()
+            .Present<CivilianUnit.SimpleMarch, CivilianUnit.VerticalMarch, CivilianUnit.PolarMarch>().Present<CivilianUnit.FlyMarch, Altitude>().Build();
+        _fading = World.Query().All<GPUAnimationColor, CivilianUnit.FadeTo>().Build();
+    }
+
+    protected override void OnUpdate()
+    {
+        if (!_handlers.IsEmpty) Dependency = _handlers.Schedule(new Prepare { others = World.Others, commands = World.System<BeginSimulation>().CreateBuffer() }, Dependency);
+        bool hasGround = World.HasSingleton<TerrainAltitude>();
+        var march = new Advance { others = World.Others, hasGround = hasGround, ground = hasGround ? World.Singleton<TerrainAltitude>() : default, deltaTime = DeltaTime };
+        Dependency = _people.ScheduleParallel(march, Dependency);
+        Dependency = _fading.ScheduleParallel(new UpdateFade { deltaTime = DeltaTime }, Dependency);
+    }
+
+    /// <summary>Tells units that their ways are ready, and ends handlers that nobody needs. Only the handler that a unit names may write to it.</summary>
+    struct Prepare : IChunkJob
+    {
+        public Others others;
+        public CommandBuffer commands;
+
+        public readonly void Execute(in Chunk chunk)
+        {
+            ReadOnlySpan<Entity> ids = chunk.Entities;
+            Span<CivilianUnit.Handler> handlers = chunk.Write<CivilianUnit.Handler>();
+            bool flies = chunk.Has<CivilianUnit.FlyPath>();
+            foreach (int i in chunk)
+            {
+                Other owner = others[handlers[i].civilianUnit];
+                if (!owner.TryGet(out CivilianUnit unit) || unit.NavHandler != ids[i])
+                {
+                    commands.Destroy(ids[i]);
+                    continue;
+                }
+                if (unit.MarchDone) handlers[i].civilianUnit = Entity.Null;
+                else if (flies ? TryCurve(chunk, i) : chunk.Read<NavPath>()[i].status != NavStatus.PENDING) owner.Get<CivilianUnit>().MarchReady = true;
+            }
+        }
+
+        static bool TryCurve(in Chunk chunk, int row)
+        {
+            ref CivilianUnit.FlyPath path = ref chunk.Write<CivilianUnit.FlyPath>()[row];
+            if (!path.ready) FlyCurve.Generate(path, chunk.Buffer<CivilianUnit.FlyCorner>(row));
+            return path.ready = true;
+        }
+    }
+
+    struct Advance : IChunkJob
+    {
+        /// <summary>Townspeople rise and sink at a fifth of their speed while they fly, and are high enough within this.</summary>
+        const float RISE = 0.2f, NEAR = 0.01f;
+
+        public Others others;
+        public TerrainAltitude ground;
+        public bool hasGround;
+        public float deltaTime;
+
+        /// <summary>All of one of them.</summary>
+        ref struct Walker
+        {
+            public ref CivilianUnit unit;
+            public ref SteeringBehaviour wish;
+            public ref Altitude height;
+            public Vector3 position;
+            public SteeringAgent agent;
+
+            /// <summary>True when he is there already.</summary>
+            public readonly bool Approach(Vector3 target)
+            {
+                if (wish.IsReaching(agent, position, target)) return true;
+                wish.Seek(agent, position, target, 1);
+                return false;
+            }
+        }
+
+        public readonly void Execute(in Chunk chunk)
+        {
+            ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
+            ReadOnlySpan<SteeringAgent> agents = chunk.Read<SteeringAgent>();
+            ReadOnlySpan<CivilianUnit.LookAtPos> looks = chunk.Read<CivilianUnit.LookAtPos>();
+            Span<CivilianUnit> units = chunk.Write<CivilianUnit>();
+            Span<SteeringBehaviour> wishes = chunk.Write<SteeringBehaviour>();
+            Span<Altitude> heights = chunk.Write<Altitude>();
+            foreach (int i in chunk)
+            {
+                var walker = new Walker { unit = ref units[i], wish = ref wishes[i], height = ref heights[i], position = poses[i].Position, agent = agents[i] };
+                bool circles = chunk.IsEnabled<CivilianUnit.PolarMarch>(i);
+                if (circles && !units[i].MarchDone) Circle(walker, ref chunk.Write<CivilianUnit.PolarMarch>()[i]);
+                if (units[i].MarchDone || units[i].NavHandler == Entity.Null && !circles)
+                {
+                    if (looks[i].IsEnabled) wishes[i].LookAt(walker.position, looks[i].value, 1);
+                    continue;
+                }
+                if (!hasGround) continue;
+                if (chunk.IsEnabled<CivilianUnit.FlyMarch>(i)) Fly(walker, ref chunk.Write<CivilianUnit.FlyMarch>()[i]);
+                if (chunk.IsEnabled<CivilianUnit.SimpleMarch>(i)) Walk(walker, ref chunk.Write<CivilianUnit.SimpleMarch>()[i]);
+                if (chunk.IsEnabled<CivilianUnit.VerticalMarch>(i)) Hop(walker, ref chunk.Write<CivilianUnit.VerticalMarch>()[i]);
+            }
+        }
+
+        readonly void Circle(Walker walker, ref CivilianUnit.PolarMarch march)
+        {
+            if (!(march.duration > 0))
+            {
+                walker.unit.MarchDone = true;
+                return;
+            }
+            if (march.time == 0) march.source = walker.position;
+            float t = march.time / march.duration;
+            Vector3 from = march.source - march.anchor, to = march.destination - march.anchor;
+            Vector3 forward = Quaternion.Slerp(Look(from), Look(to), t) * Vector3.forward;
+            float distance = Maths.Lerp(from.xz().magnitude, to.xz().magnitude, t);
+            var target = new Vector3(march.anchor.x + forward.x * distance, Maths.Lerp(march.source.y, march.destination.y, t), march.anchor.z + forward.z * distance);
+            walker.wish.Arrive(walker.agent, walker.position, target, 1);
+            walker.wish.LookAt(walker.position, march.anchor, 1);
+            march.time += deltaTime;
+            if (march.time >= march.duration) walker.unit.MarchDone = true;
+        }
+
+        static Quaternion Look(Vector3 way) => way.xz().sqrMagnitude > 0 ? Quaternion.LookRotation(way, Vector3.up) : Quaternion.identity;
+
+        readonly void Walk(Walker walker, ref CivilianUnit.SimpleMarch march)
+        {
+            if (!walker.unit.MarchReady || !others[walker.unit.NavHandler].TryGet(out Buffer<NavPathCorner> corners)) return;
+            while (march.waypoint < corners.Length)
+            {
+                if (!walker.Approach(corners[march.waypoint].value.xz(ground.SampleAltitude(walker.position.xz()) + 0.1f))) return;
+                march.waypoint++;
+            }
+            walker.unit.MarchDone = true;
+        }
+
+        /// <summary>A corner is passed only over it and at its height.</summary>
+        readonly void Fly(Walker walker, ref CivilianUnit.FlyMarch march)
+        {
+            if (!walker.unit.MarchReady || !others[walker.unit.NavHandler].TryGet(out Buffer<CivilianUnit.FlyCorner> corners)) return;
+            for (; march.waypoint < corners.Length; march.waypoint++)
+            {
+                Vector3 corner = corners[march.waypoint].position;
+                float missing = corner.y - ground.SampleAltitude(corner.xz()) - walker.height.offset, step = walker.agent.speed * deltaTime * RISE;
+                bool isHigh = MathF.Abs(missing) < NEAR;
+                if (walker.Approach(corner) && isHigh) continue;
+                if (!isHigh) walker.height.offset += float.IsNaN(missing) ? step : Math.Clamp(missing, -step, step);
+                return;
+            }
+            walker.unit.MarchDone = true;
+        }
+
+        /// <summary>Where he stands holds his height already, so he levels off half as high as he was told.</summary>
+        readonly void Hop(Walker walker, ref CivilianUnit.VerticalMarch march)
+        {
+            float low = ground.SampleAltitude(walker.position.xz()), step = walker.agent.speed * deltaTime;
+            ref float offset = ref walker.height.offset;
+            switch (march.waypoint)
+            {
+                case 0:
+                    offset += step;
+                    walker.wish.LookAt(walker.position, march.destination, 1);
+                    if (offset + walker.position.y < low + march.clearance) break;
+                    offset = low + march.clearance - walker.position.y;
+                    march.waypoint = 1;
+                    break;
+                case 1:
+                    if (walker.Approach(march.destination)) march.waypoint = 2;
+                    break;
+                case 2:
+                    offset -= step;
+                    walker.wish.LookAt(walker.position, march.destination, 1);
+                    float floor = march.destination.y > low ? march.destination.y : low;
+                    if (offset + walker.position.y >= floor) break;
+                    offset = floor - walker.position.y;
+                    walker.unit.MarchDone = true;
+                    break;
+            }
+        }
+    }
+
+    struct UpdateFade : IChunkJob
+    {
+        public float deltaTime;
+
+        public readonly void Execute(in Chunk chunk)
+        {
+            Span<CivilianUnit.FadeTo> fades = chunk.Write<CivilianUnit.FadeTo>();
+            Span<GPUAnimationColor> colors = chunk.Write<GPUAnimationColor>();
+            foreach (int i in chunk)
+            {
+                ref CivilianUnit.FadeTo fade = ref fades[i];
+                if (!(fade.time < fade.duration)) continue;
+                fade.time += deltaTime;
+                colors[i].value.a = (byte)Math.Clamp(Maths.Lerp(fade.from, fade.to, fade.time / fade.duration) * 255, 0, 255);
+            }
+        }
+    }
+}

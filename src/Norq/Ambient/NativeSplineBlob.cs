@@ -1,0 +1,34 @@
+using System.Collections.Generic;
+using Engine;
+using Engine.Entities;
+
+namespace Norq;
+
+/// <summary>A measured spline that jobs read. It never changes.</summary>
+public sealed class NativeSplineBlob : IWay
+{
+    readonly Spline _spline;
+
+    /// <summary>Measured here, so that jobs only read.</summary>
+    NativeSplineBlob(Spline spline) => (_spline, length) = (spline, spline.Length);
+
+    /// <summary>Who asks for it disposes it, after the entities that follow it.</summary>
+    public static Blob<NativeSplineBlob> CreateNativeSplineBlobAssetRef(IReadOnlyList<BezierKnot> knots, bool closed, Matrix4x4 transform)
+    {
+        var own = new BezierKnot[knots.Count];
+        for (int i = 0; i < own.Length; i++) own[i] = knots[i].Transform(transform);
+        return new Blob<NativeSplineBlob>(new NativeSplineBlob(new Spline(own, closed)));
+    }
+
+    public readonly float length;
+
+    public Vector3 EvaluatePosition(float t) => _spline.EvaluatePosition(t);
+    public Vector3 EvaluateTangent(float t) => _spline.EvaluateTangent(t);
+    public Vector3 EvaluateUpVector(float t) => _spline.EvaluateUpVector(t);
+}
+
+/// <summary>The way that an entity follows.</summary>
+public struct SplineBlobComponent : IComponent, IEnableable
+{
+    public Blob<NativeSplineBlob> value;
+}
