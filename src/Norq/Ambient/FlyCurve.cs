@@ -84,11 +84,8 @@ static class FlyCurve
         return result;
     }
 
-    static double Eval(ReadOnlySpan<double> c, float t)
-    {
-        float t2 = t * t, t3 = t2 * t, t4 = t2 * t2, t5 = t4 * t;
-        return c[5] + (c[0] * t5 + c[1] * t4 + c[2] * t3 + c[3] * t2 + c[4] * t);
-    }
+    static double Eval(ReadOnlySpan<double> c, float t) =>
+        c[5] + (c[0] * MathF.Pow(t, 5) + c[1] * MathF.Pow(t, 4) + c[2] * MathF.Pow(t, 3) + c[3] * (t * t) + c[4] * t);
 
     static float EaseInOutCubic(float x) => x * x * (3 - 2 * x);
 }

@@ -131,7 +131,7 @@ public sealed partial class SplineTemplateMover : Behaviour
         }
         if (item.inCD <= 0) return false;
         item.inCD -= Time.deltaTime;
-        if (item.inCD >= 0) return true;
+        if (item.inCD > 0) return true;
         item.inCD = 0;
         if (moveMode == SplineMoveMode.Once) item.t = item.elapsedTime = 0;
         return false;

@@ -1,0 +1,70 @@
+using System.Linq;
+using Engine;
+using Engine.Playables;
+using Engine.Timeline;
+using Norq.Pack;
+using Xunit;
+
+namespace Norq.Tests.Ambient;
+
+public class AnimalTests
+{
+    static TerrainAnimalSpawner Spawner(float density, bool isResident = false)
+    {
+        Framework.InitializeEntities();
+        Framework.Nav.Init(Maps.Flat(64));
+        new SceneObject("pool").AddComponent<SceneObjectPool>().OnInitialize();
+        TerrainAnimal template = new SceneObject("gull", typeof(PlayableDirector), typeof(TerrainAnimal)).GetComponent<TerrainAnimal>()!;
+        template.Director.playableAsset = new TimelineAsset();
+        template.loopTimes = new Vector2Int(2, 2);
+        template.sceneObject.SetActive(false);
+        var place = new SceneObject("place");
+        place.SetActive(false);
+        place.transform.position = new Vector3(32, 3, 32);
+        place.AddComponent<BoxCollider>().size = new Vector3(10, 1, 6);
+        TerrainAnimalSpawner spawner = place.AddComponent<TerrainAnimalSpawner>();
+        (spawner.density, spawner.isResident, spawner.animalTemplates) = (density, isResident, [template]);
+        place.SetActive(true);
+        return spawner;
+    }
+
+    static TerrainAnimal[] Living(TerrainAnimalSpawner spawner) => spawner.GetComponentsInChildren<TerrainAnimal>();
+
+    [Theory]
+    [InlineData(0.1f, 3)]
+    [InlineData(0.01f, 1)]
+    [InlineData(0, 1)]
+    public void A_disc_is_filled_with_animals_that_keep_apart(float density, int count) => TestEngine.Run(() =>
+    {
+        TerrainAnimalSpawner spawner = Spawner(density);
+        TerrainAnimal[] animals = Living(spawner);
+        Assert.Equal((5f, count), (spawner.Radius, animals.Length));
+        foreach (TerrainAnimal one in animals)
+        {
+            Assert.InRange((one.transform.position - spawner.transform.position).magnitude, 0, 5);
+            Assert.DoesNotContain(animals, other => other != one && (other.transform.position - one.transform.position).magnitude < 1.5f);
+        }
+        spawner.sceneObject.SetActive(false);
+        TestEngine.Frame();
+        Assert.Empty(spawner.GetComponentsInChildren<TerrainAnimal>(true));
+    });
+
+    [Fact]
+    public void Who_has_done_his_passes_goes_and_another_one_comes() => TestEngine.Run(() =>
+    {
+        TerrainAnimalSpawner spawner = Spawner(0);
+        TerrainAnimal animal = Living(spawner).Single();
+        animal.OnTimeOver();
+        Assert.Single(Living(spawner));
+        animal.OnTimeOver();
+        Assert.Empty(Living(spawner));
+        TestEngine.Frame(0.75f);
+        Assert.Empty(Living(spawner));
+        TestEngine.Frame(0.75f);
+        Assert.Single(Living(spawner));
+
+        TerrainAnimal resident = Living(Spawner(0, isResident: true)).Single();
+        for (int i = 0; i < 5; i++) resident.OnTimeOver();
+        Assert.True(resident.isActiveAndEnabled);
+    });
+}

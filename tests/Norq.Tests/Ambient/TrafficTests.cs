@@ -1,0 +1,127 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using Engine;
+using Engine.Entities;
+using Xunit;
+
+namespace Norq.Tests.Ambient;
+
+/// <summary>What goes to and fro by itself.</summary>
+public class TrafficTests
+{
+    /// <summary>Straight ahead, 10 units.</summary>
+    static SplineContainer Way()
+    {
+        SplineContainer way = new SceneObject("way").AddComponent<SplineContainer>();
+        var third = new Vector3(0, 0, 10 / 3f);
+        way.Splines = [new Spline([new BezierKnot(default, -third, third, Quaternion.identity), new BezierKnot(new Vector3(0, 0, 10), -third, third, Quaternion.identity)])];
+        return way;
+    }
+
+    static SplineTemplateMover Mover(SplineMoveMode mode, int copies, Action<SplineTemplateMover>? set = null)
+    {
+        SplineContainer way = Way();
+        way.sceneObject.SetActive(false);
+        SplineTemplateMover mover = way.sceneObject.AddComponent<SplineTemplateMover>();
+        (mover.moveMode, mover.roadRadius, mover.spawnFromStart) = (mode, 0, true);
+        mover.templateItems = [new() { template = new SceneObject("cart"), speed = new Vector2(2, 2), count = new Vector2Int(copies, copies), spawnCD = new Vector2(1, 1), offset = new Vector3(5, 0.5f, 5) }];
+        set?.Invoke(mover);
+        way.sceneObject.SetActive(true);
+        return mover;
+    }
+
+    [Fact]
+    public void Carts_start_one_after_the_other_and_rest_unseen() => TestEngine.Run(() =>
+    {
+        SplineTemplateMover mover = Mover(SplineMoveMode.Once, 3);
+        string Seen() => string.Join(' ', mover.transform.Cast<Transform>().Select(cart => cart.sceneObject.activeSelf ? $"{cart.position.z:0.00}" : "-"));
+        TestEngine.Frame(0.25f);
+        Assert.Equal("0.01 - -", Seen());
+        TestEngine.Frame(0.25f);
+        Assert.Equal("0.05 0.01 -", Seen());
+        Assert.Equal(0.5f, mover.transform.GetChild(0).position.y);
+        for (int i = 0; i < 38; i++) TestEngine.Frame(0.25f);
+        Assert.Equal("10.00 9.99 9.89", Seen());
+        TestEngine.Frame(0.25f);
+        Assert.StartsWith("- ", Seen());
+        for (int i = 0; i < 4; i++) TestEngine.Frame(0.25f);
+        Assert.StartsWith("0.", Seen()); // also when its rest ends with a frame
+        mover.enabled = false;
+        TestEngine.Frame();
+        Assert.Equal(0, mover.transform.childCount);
+    });
+
+    [Fact]
+    public void Carts_turn_at_the_ends() => TestEngine.Run(() =>
+    {
+        SplineTemplateMover mover = Mover(SplineMoveMode.PingPong, 1);
+        Transform cart = mover.transform.GetChild(0);
+        for (int i = 0; i < 8; i++) TestEngine.Frame(0.5f);
+        Assert.Equal(3.2f, cart.position.z, 3);
+        Assert.True(cart.forward.z > 0.99f);
+        for (int i = 0; i < 20; i++) TestEngine.Frame(0.5f);
+        Assert.True(cart.forward.z < -0.99f && cart.position.z < 9, $"{cart.forward} at {cart.position}");
+    });
+
+    [Theory]
+    [InlineData(0, 0, 0)]
+    [InlineData(0, 2, 0)]
+    [InlineData(2, 1, 1)]
+    public void What_would_not_move_is_not_made(float speed, int count, int made) => TestEngine.Run(() =>
+        Assert.Equal(made, Mover(SplineMoveMode.Loop, count, mover => (mover.templateItems[0].speed, mover.spawnFromStart) = (new Vector2(speed, speed), false)).transform.childCount));
+
+    [Fact]
+    public void Splines_are_measured_for_jobs() => TestEngine.Run(() =>
+    {
+        BezierKnot[] knots =
+        [
+            new BezierKnot(default, default, new Vector3(0, 0, 1), Quaternion.identity), new BezierKnot(new Vector3(0, 0, 3), new Vector3(0, 0, -1), new Vector3(0, 0, 1), Quaternion.identity), new BezierKnot(new Vector3(3, 0, 6), new Vector3(-1, 0, 0), default, Quaternion.identity),
+        ];
+        foreach ((bool closed, float length, Vector3 end) in new[] { (false, 7.458f, new Vector3(3, 0, 6)), (true, 14.166f, default) })
+        {
+            using Blob<NativeSplineBlob> spline = NativeSplineBlob.CreateNativeSplineBlobAssetRef(knots, closed, Matrix4x4.identity);
+            Assert.Equal(length, spline.Value.length, 3);
+            Assert.Equal(end, spline.Value.EvaluatePosition(1));
+            if (!closed) Assert.True((spline.Value.EvaluatePosition(0.5f) - new Vector3(0.213f, 0, 3.690f)).magnitude < 0.002f);
+        }
+        using Blob<NativeSplineBlob> empty = NativeSplineBlob.CreateNativeSplineBlobAssetRef([], false, Matrix4x4.identity);
+        Assert.Equal((0f, float.PositiveInfinity, default), (empty.Value.length, empty.Value.EvaluatePosition(0).x, empty.Value.EvaluateUpVector(0)));
+    });
+
+    [Fact]
+    public void Aircraft_follow_their_way_and_fade_where_there_is_fighting() => TestEngine.Run(() =>
+    {
+        Framework.InitializeEntities();
+        World world = Framework.DefaultWorld;
+        var system = world.System<TerrainAircraftUnit.BehaviourSystem>();
+        void Step(int frames, float seconds)
+        {
+            for (int i = 0; i < frames; i++) world.Update(seconds);
+        }
+        using Blob<NativeSplineBlob> way = NativeSplineBlob.CreateNativeSplineBlobAssetRef([new BezierKnot(default), new BezierKnot(new Vector3(0, 0, 10))], false, Matrix4x4.identity);
+        Entity plane = TerrainAircraftUnit.CreateWithSpline(TerrainAircraftUnit.MoveMode.PingPong, null, 1, 0, new Vector2(0.5f, 0.2f), Matrix4x4.Translate(new Vector3(100, 0, 0)), way);
+        ref TerrainAircraftUnit.AircraftInfo info = ref world.Get<TerrainAircraftUnit.AircraftInfo>(plane);
+        info.elapsedTime = 0;
+        List<string> places = [];
+        foreach (float seconds in (float[])[5, 5, 5, 10, 5])
+        {
+            Step(1, seconds);
+            world.SetEnabled<TerrainAircraftUnit.Cooldown>(plane, false); // a rest would take a frame
+            places.Add(FormattableString.Invariant($"{world.Get<TerrainAircraftUnit.AircraftInfo>(plane).t} {MathF.Round(world.Get<LocalTransform>(plane).Position.x, 3)}"));
+        }
+        Assert.Equal(["0.125 100.5", "0.5 100.5", "0.875 100.5", "0.875 99.5", "0.5 99.5"], places);
+
+        Entity still = TerrainAircraftUnit.CreateWithIdle(null, new Vector3(0, 50, 0), Quaternion.identity);
+        byte Alpha() => world.Get<GPUAnimationColor>(still).value.a;
+        Step(52, 0.01f);
+        Assert.Equal(255, Alpha());
+        Entity field = TerrainAircraftUnit.CreateBattleField(new Vector3(0, 45, 0), 5), larger = TerrainAircraftUnit.CreateBattleField(new Vector3(0, 45, 0), 5.1f);
+        Step(10, 0.01f);
+        Assert.Equal(205, Alpha());
+        TerrainAircraftUnit.RemoveBattleField(larger); // at its very edge one is outside
+        TerrainAircraftUnit.RemoveBattleField(still); // is none
+        Step(5, 0.01f);
+        Assert.Equal((230, true, new Vector3(0, 50, 0)), (Alpha(), world.Exists(field), world.Get<LocalTransform>(still).Position));
+    });
+}
