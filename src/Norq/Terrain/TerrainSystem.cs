@@ -20,6 +20,7 @@ public sealed partial class TerrainSystem : GameSystem
     TerrainSpecialSurfaceRenderer? _specialSurfaceRenderer;
     /// <summary>The last one is there when the map has meshes for the ground of the sand table.</summary>
     TerrainDrawablesRenderer? _drawableRenderer, _terraceRenderer, _surfaceMeshRenderer;
+    TerrainSceneObjectsRenderer? _sceneObjectRenderer;
     CameraSystem _camera = null!;
     Vector2 _size;
 
@@ -33,6 +34,7 @@ public sealed partial class TerrainSystem : GameSystem
         if (data.surface is not null) _surfaceRenderer.SetData(data.surface);
         _specialSurfaceRenderer = new TerrainSpecialSurfaceRenderer(null);
         if (data.specialSurface is not null) _specialSurfaceRenderer.SetData(data.specialSurface);
+        _sceneObjectRenderer = new TerrainSceneObjectsRenderer(data.sceneObjects ?? new(), _camera, World.System<AreaOfInterestSystem>());
         if (data.drawables is not null) _drawableRenderer = new TerrainDrawablesRenderer(data.wind, data.drawables);
         if (data.terraces is not null) _terraceRenderer = new TerrainDrawablesRenderer(data.wind, data.terraces);
         if (data.surfaceGround?.data is { Length: > 0 }) _surfaceMeshRenderer = new TerrainDrawablesRenderer(data.wind, data.surfaceGround);
@@ -70,6 +72,12 @@ public sealed partial class TerrainSystem : GameSystem
         _drawableRenderer?.Clear();
     }
 
+    /// <summary>A script takes the component of a placed thing in hand, as <see cref="TerrainSceneObjectsRenderer.TryTakeUserdata"/> says.</summary>
+    public bool TryTakeUserdata(Type type, Vector2 position, float nearest, out Handle handle, out Object? userdata) =>
+        _sceneObjectRenderer!.TryTakeUserdata(type, position, nearest, out handle, out userdata);
+
+    public void ReleaseUserdata(Handle handle) => _sceneObjectRenderer!.ReleaseUserdata(handle);
+
     /// <summary>What lies under a screen position: a building plot, else the ground, else height 0. Zero without a camera.</summary>
     public Vector3 Pick(Camera? camera, Vector3 screen)
     {
@@ -98,12 +106,14 @@ public sealed partial class TerrainSystem : GameSystem
         if (_sandtable != null && (view.Lod == DetailsLevel.CANVAS || view.LastLod == DetailsLevel.CANVAS)) _surfaceMeshRenderer?.Update(view, view.Version, []);
         else _surfaceMeshRenderer?.Clear();
         SendMasks(view, isPainted);
+        _sceneObjectRenderer!.Update(SandtableScale(view.Lod, _camera.CrossRatio));
     }
 
     void Devitalize()
     {
-        foreach (IDisposable? renderer in (IDisposable?[])[_surfaceRenderer, _specialSurfaceRenderer, _drawableRenderer, _terraceRenderer, _surfaceMeshRenderer]) renderer?.Dispose();
-        (_data, _surfaceRenderer, _specialSurfaceRenderer, _drawableRenderer, _terraceRenderer, _surfaceMeshRenderer) = (null, null, null, null, null, null);
+        foreach (IDisposable? renderer in (IDisposable?[])[_surfaceRenderer, _specialSurfaceRenderer, _sceneObjectRenderer, _drawableRenderer, _terraceRenderer, _surfaceMeshRenderer]) renderer?.Dispose();
+        (_data, _surfaceRenderer, _specialSurfaceRenderer, _sceneObjectRenderer) = (null, null, null, null);
+        (_drawableRenderer, _terraceRenderer, _surfaceMeshRenderer) = (null, null, null);
         HideInfluence();
         ClearSandtable();
         _handles.Clear();

@@ -1,0 +1,270 @@
+using System;
+using System.Collections.Generic;
+using System.Runtime.InteropServices;
+using Engine;
+using Norq.Archive;
+using Norq.TerrainEditor;
+using Norq.Utils;
+using static Norq.TerrainRuntimeData;
+
+namespace Norq;
+
+/// <summary>
+/// Puts scene objects where a map's records in view want them, and gives them back to the pool when their record leaves. One whose component a script has taken stays.
+/// A record's place in the map's bytes is its identity, however many chunks refer to it.
+/// </summary>
+public sealed class TerrainSceneObjectsRenderer : IDisposable
+{
+    readonly TerrainSceneObjects _data;
+    readonly CameraSystem _camera;
+    readonly AreaOfInterestSystem _areas;
+    readonly Template[] _templates;
+    readonly Dictionary<int, Thing> _things = [];
+    readonly HandleEntries<Thing, Thing> _ownerships = new();
+    readonly List<(SceneObjectNode Chunk, int First)> _chunks = [];
+    NativeArray<byte> _records;
+    NativeArray<SceneObjectTemplateExtraData> _extras;
+    /// <summary>Of the view that the things belong to.</summary>
+    int _version = -1;
+
+    internal TerrainSceneObjectsRenderer(TerrainSceneObjects data, CameraSystem camera, AreaOfInterestSystem areas)
+    {
+        (_data, _camera, _areas) = (data, camera, areas);
+        _templates = Array.ConvertAll(data.templates, static template => new Template(template));
+        _records = new(data.data ?? [], Allocator.Persistent);
+        _extras = new(data.extras, Allocator.Persistent);
+    }
+
+    /// <param name="scale">Times their own.</param>
+    public void Update(float scale)
+    {
+        ref readonly MapView view = ref _camera.View;
+        if (view.Version != _version) Find(view);
+        foreach ((int key, Thing thing) in _things)
+        {
+            if (thing.version == _version || thing.IsHeld) Show(thing, view.Lod, scale);
+            else GiveBack(key, thing);
+        }
+    }
+
+    /// <summary>The nearest free component of exactly this type stays on the map, with its object, until it is released.</summary>
+    /// <param name="nearest">The square of the distance that it must be within.</param>
+    public bool TryTakeUserdata(Type type, Vector2 position, float nearest, out Handle handle, out Object? userdata)
+    {
+        Thing? best = null;
+        foreach (Thing thing in _things.Values)
+        {
+            if (thing.isTaken || thing.userdata == null || thing.userdata!.GetType() != type) continue;
+            float distance = (thing.userdata.transform.position.xz() - position).sqrMagnitude;
+            if (distance < nearest) (best, nearest) = (thing, distance);
+        }
+        (handle, userdata) = (Handle.INVALID, best?.userdata);
+        if (best is null) return false;
+        best.isTaken = true;
+        handle = _ownerships.Add(best);
+        return true;
+    }
+
+    public void ReleaseUserdata(Handle handle)
+    {
+        var own = new Handle<Thing>(handle.Index, handle.Version);
+        if (_ownerships.TryGet(own, out Thing? thing)) thing.isTaken = false;
+        _ownerships.Remove(own);
+    }
+
+    public void Dispose()
+    {
+        foreach ((int key, Thing thing) in _things) GiveBack(key, thing);
+        _ownerships.Clear();
+        _records.Dispose();
+        _extras.Dispose();
+    }
+
+    /// <summary>Marks the things in view, and begins with new ones.</summary>
+    void Find(in MapView view)
+    {
+        _version = view.Version;
+        _chunks.Clear();
+        int slots = 0;
+        LinearKdTree<SceneObjectNode> tree = _data.GetTree((int)view.Lod);
+        foreach (int leaf in tree.Search(view.ShadowFrustum))
+        {
+            _chunks.Add((tree.userdata![leaf], slots));
+            slots += tree.userdata[leaf].len;
+        }
+        if (slots == 0) return;
+        var found = new NativeArray<(int Key, InstancePointer Place)>(slots, Allocator.Temporary, clear: false);
+        var lengths = new NativeArray<int>(_chunks.Count, Allocator.Temporary);
+        new Collect
+        {
+            chunks = new NativeArray<(SceneObjectNode, int)>(CollectionsMarshal.AsSpan(_chunks), Allocator.Temporary), found = found, lengths = lengths,
+            records = _records, extras = _extras, frustum = view.ShadowFrustum, lod = (int)view.Lod,
+        }.ScheduleParallel(_chunks.Count, 1).Complete();
+        for (int i = 0; i < _chunks.Count; i++)
+            foreach ((int key, InstancePointer place) in found.AsSpan().Slice(_chunks[i].First, lengths[i])) Mark(key, place);
+    }
+
+    void Mark(int key, in InstancePointer place)
+    {
+        if (!_things.TryGetValue(key, out Thing? thing))
+        {
+            Template template = _templates[place.index];
+            if (template.IsEmpty) return;
+            template.Take();
+            _things.Add(key, thing = new Thing { place = place, template = template });
+        }
+        thing.version = _version;
+    }
+
+    void Show(Thing thing, DetailsLevel level, float scale)
+    {
+        if (!thing.TryMake()) return;
+        SceneObject shown = thing.instance!;
+        int layer = LayerOf(thing.looks, level);
+        if (shown.layer != layer) shown.SetLayer(layer, true);
+        foreach (TerrainLevelOfDetails part in thing.levels)
+            if (part != null) part.SetLevel((int)level);
+        Vector3 size = Vector3.one * (thing.place.scale * scale);
+        if (shown.transform.localScale != size) shown.transform.localScale = size;
+    }
+
+    /// <summary>The printed map has layers for the kinds of things, and two for those in regions that somebody has marked: first the mark in focus.</summary>
+    int LayerOf(TerrainSceneObject? looks, DetailsLevel level)
+    {
+        if (level <= DetailsLevel.LOW) return GameLayers.TERRAIN;
+        const int first = GameLayers.TERRAIN + 1;
+        if (looks == null) return first;
+        switch (looks!.mask)
+        {
+            case TerrainSceneObject.RenderMask.TASK_CENTER or TerrainSceneObject.RenderMask.TELEPORTER:
+                return first + 1;
+            case TerrainSceneObject.RenderMask.WONDER or TerrainSceneObject.RenderMask.TOWER:
+                bool isMarked = _areas.TryGetAreaMark(_areas.GetArea(looks.transform.position.xz()), out int mark) && mark != 0;
+                return first + (!isMarked ? 2 : mark == _areas.FocusMark ? 3 : 4);
+            default:
+                return first;
+        }
+    }
+
+    void GiveBack(int key, Thing thing)
+    {
+        _things.Remove(key);
+        thing.GiveBack();
+        thing.template.Return();
+    }
+
+    /// <summary>Something that stands there now, or will when its object has been made.</summary>
+    sealed class Thing
+    {
+        public required InstancePointer place;
+        public required Template template;
+        public SceneObject? instance;
+        public readonly List<TerrainLevelOfDetails> levels = ListPool<TerrainLevelOfDetails>.Alloc();
+        public TerrainSceneObject? looks;
+        public TerrainUserdataBase? userdata;
+        public bool isTaken;
+        /// <summary>Of the last view that it was in.</summary>
+        public int version;
+
+        InstantiateOperation<SceneObject>? _making;
+        bool _isMade;
+
+        /// <summary>By a script, though it may be out of view.</summary>
+        public bool IsHeld => isTaken && instance != null;
+
+        /// <summary>False while there is no object, and when somebody else destroyed it.</summary>
+        public bool TryMake()
+        {
+            if (_isMade) return instance != null;
+            if (_making is null)
+            {
+                if (!template.TryGet(out SceneObject? source)) return false;
+                if (SceneObjectPool.HasFree(source!)) instance = SceneObjectPool.Alloc(source!, Framework.DefaultTransform);
+                else _making = SceneObjectPool.AllocAsync(source!, Framework.DefaultTransform);
+            }
+            if (_making is not null)
+            {
+                if (!_making.isDone) return false;
+                instance = _making.result is [{ } made, ..] ? made : null;
+                _making = null;
+            }
+            _isMade = true;
+            if (instance == null) return false;
+            instance!.transform.SetPositionAndRotation(place.translation, Quaternion.Euler(0, place.rotation * Maths.RAD_TO_DEG, 0));
+            instance.GetComponentsInChildren(true, levels);
+            (looks, userdata) = (instance.GetComponent<TerrainSceneObject>(), instance.GetComponent<TerrainUserdataBase>());
+            return true;
+        }
+
+        public void GiveBack()
+        {
+            if (_making is { isDone: false }) _making.Cancel();
+            else SceneObjectPool.Release(_making?.result is [{ } made, ..] ? made : instance);
+            ListPool<TerrainLevelOfDetails>.Release(levels);
+        }
+    }
+
+    /// <summary>What things are made of. One with a name is loaded while any of its things is there.</summary>
+    sealed class Template(SceneObjectTemplate data)
+    {
+        SceneObject? _source;
+        ArchiveSystem.WaitForLoad _load;
+        int _users;
+        bool _isLoading;
+
+        public bool IsEmpty => string.IsNullOrEmpty(data.uuid) && data.reference == null;
+
+        public void Take()
+        {
+            if (_users++ > 0) return;
+            _isLoading = !string.IsNullOrEmpty(data.uuid);
+            if (_isLoading) _load = Framework.Archives.AliaseLoadAsync(data.uuid);
+            else _source = data.reference;
+        }
+
+        public void Return()
+        {
+            if (--_users > 0) return;
+            if (_load.IsCreated) _load.Unload();
+            (_load, _source) = (default, null);
+        }
+
+        /// <summary>False while it is loading, and for one that failed or was destroyed.</summary>
+        public bool TryGet(out SceneObject? source)
+        {
+            if (_isLoading && _load.IsDone)
+            {
+                _isLoading = false;
+                if (_load.Error is null) _source = _load.Get<SceneObject>();
+            }
+            source = _source;
+            return _source != null;
+        }
+    }
+
+    /// <summary>What each chunk has in view.</summary>
+    struct Collect : IParallelJob
+    {
+        public NativeArray<(SceneObjectNode Chunk, int First)> chunks;
+        public NativeArray<byte> records;
+        public NativeArray<SceneObjectTemplateExtraData> extras;
+        public NativeArray<(int Key, InstancePointer Place)> found;
+        public NativeArray<int> lengths;
+        public FrustumPlanes frustum;
+        public int lod;
+
+        public readonly void Execute(int index)
+        {
+            (SceneObjectNode chunk, int first) = chunks[index];
+            int count = 0;
+            for (int i = 0, at = chunk.ptr; i < chunk.len; i++)
+            {
+                int key = InstancePointer.TryGetReference(records, at, out int reference) ? reference : at;
+                InstancePointer place = InstancePointer.Deserialize(records, ref at);
+                ref SceneObjectTemplateExtraData extra = ref extras[place.index];
+                if (lod < extra.Lod && !FrustumPlanes.IsOutside(frustum, GeometryUtils.TransformBounds(place.trs, extra.aabb))) found[first + count++] = (key, place);
+            }
+            lengths[index] = count;
+        }
+    }
+}

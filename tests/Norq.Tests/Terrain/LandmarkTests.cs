@@ -1,0 +1,130 @@
+using System;
+using System.Linq;
+using Engine;
+using Engine.Entities;
+using Norq.Pack;
+using Norq.TerrainEditor;
+using Norq.Utils;
+using Xunit;
+
+namespace Norq.Tests.Terrain;
+
+/// <summary>Scene objects that a map's records put there.</summary>
+public class LandmarkTests
+{
+    static readonly Bounds s_box = new(new Vector3(0, 1, 0), Vector3.one * 2);
+    static readonly Vector3 s_middle = new(128, 0, 128);
+
+    static SceneObject Template(params Type[] parts)
+    {
+        new SceneObject("pool").AddComponent<SceneObjectPool>().OnInitialize();
+        var template = new SceneObject("tower", parts);
+        var shelf = new SceneObject("shelf");
+        shelf.SetActive(false);
+        template.transform.SetParent(shelf.transform, false);
+        return template;
+    }
+
+    static TestMap MapWith(SceneObject? template, params (Vector3 at, float turn, float scale)[] places)
+    {
+        var maker = new SceneObjectsMaker();
+        int number = maker.AddTemplate(template, s_box, levels: 4);
+        foreach ((Vector3 at, float turn, float scale) in places) maker.Place(number, at, turn, scale);
+        TerrainRuntimeData map = Maps.Flat(TestMap.SIZE);
+        map.sceneObjects = maker.Make(4);
+        return new TestMap(map);
+    }
+
+    static void Frames(TestMap map, int count = 4)
+    {
+        for (int i = 0; i < count; i++)
+        {
+            map.Step();
+            TestEngine.Frame();
+        }
+    }
+
+    static TerrainTower[] Shown => [.. Scene.active.GetRootObjects().Where(static root => root.activeSelf).SelectMany(static root => root.GetComponents<TerrainTower>())];
+
+    [Fact]
+    public void Things_come_and_go_with_the_view_and_stay_while_a_script_holds_them() => TestEngine.Run(() =>
+    {
+        // The second one reaches into four chunks and is still one.
+        using TestMap map = MapWith(Template(typeof(TerrainTower), typeof(TerrainSceneObject)), (s_middle + new Vector3(4, 0, 8), 90, 2), (s_middle, 0, 1));
+        TerrainSystem terrain = map.world.System<TerrainSystem>();
+        Frames(map);
+        Assert.Equal(2, Shown.Length);
+        Transform large = Shown.Single(static tower => tower.transform.position.z > 130).transform;
+        Assert.Equal((new Vector3(132, 0, 136), 2f, GameLayers.TERRAIN), (large.position, large.localScale.x, large.sceneObject.layer));
+        Assert.Equal(90, large.eulerAngles.y, 1e-3f);
+
+        // From (128, 132) it is 4 to each. The bound is a squared distance, and nobody takes a thing twice.
+        var from = new Vector2(128, 132);
+        Assert.False(terrain.TryTakeUserdata(typeof(TerrainTower), from, 16, out Handle handle, out Object? taken));
+        Assert.Equal((Handle.INVALID, null), (handle, taken));
+        Assert.False(terrain.TryTakeUserdata(typeof(TerrainUserdataBase), from, 25, out _, out _));
+        Assert.True(terrain.TryTakeUserdata(typeof(TerrainTower), from, 25, out handle, out taken));
+        Assert.False(terrain.TryTakeUserdata(typeof(TerrainTower), from, 25, out _, out _));
+
+        map.Look(new Vector3(20, 20, 20), 90);
+        Frames(map);
+        Assert.Same(taken, Assert.Single(Shown));
+        terrain.ReleaseUserdata(handle);
+        terrain.ReleaseUserdata(handle);
+        Frames(map);
+        Assert.Empty(Shown);
+
+        map.Look(new Vector3(128, 20, 128), 90);
+        Frames(map, 1);
+        Assert.Contains(taken, Shown); // out of the pool at once
+        terrain.Clear();
+        Assert.Empty(Shown);
+    });
+
+    [Fact]
+    public void The_printed_map_has_layers_for_the_kinds_of_things() => TestEngine.Run(() =>
+    {
+        SceneObject template = Template(typeof(TerrainTower), typeof(TerrainSceneObject));
+        using TestMap map = MapWith(template, (s_middle, 0, 1));
+        AreaOfInterestSystem areas = map.world.System<AreaOfInterestSystem>();
+        areas.Init(new AreasMaker().Make("Areas", TestMap.SIZE, static (_, _) => 0, static (_, _) => 7, static (_, _) => true, static (_, _) => true));
+        map.Look(new Vector3(128, 300, 128), 90);
+        Frames(map);
+        TerrainTower tower = Assert.Single(Shown);
+        TerrainSceneObject looks = tower.GetComponent<TerrainSceneObject>()!;
+        int LayerOf(TerrainSceneObject.RenderMask mask)
+        {
+            looks.mask = mask;
+            Frames(map, 1);
+            return tower.sceneObject.layer - Layers.Find("TerrainMask0");
+        }
+        Assert.Equal([0, 2, 1, 2, 1], Enum.GetValues<TerrainSceneObject.RenderMask>().Select(LayerOf));
+        areas.SetAreaMark(7, 3);
+        Assert.Equal(4, LayerOf(TerrainSceneObject.RenderMask.TOWER));
+        areas.FocusMark = 3;
+        Assert.Equal(3, LayerOf(TerrainSceneObject.RenderMask.WONDER));
+    });
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    [InlineData(2)]
+    public void Nothing_stays_behind_of_what_ends_while_it_is_made(int frames) => TestEngine.Run(() =>
+    {
+        SceneObject template = Template(typeof(TerrainTower));
+        using TestMap map = MapWith(template, (s_middle, 0, 1));
+        map.Step();
+        Frames(map, frames);
+        map.Look(new Vector3(20, 20, 20), 90);
+        Frames(map);
+        Assert.Empty(Shown);
+
+        map.Look(new Vector3(128, 20, 128), 90);
+        map.Step();
+        Object.Destroy(template);
+        Frames(map);
+        map.world.System<TerrainSystem>().Clear();
+        Frames(map);
+        Assert.Empty(Shown);
+    });
+}

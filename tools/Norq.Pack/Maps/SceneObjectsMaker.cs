@@ -1,0 +1,40 @@
+using System.Collections.Generic;
+using Engine;
+using static Norq.TerrainRuntimeData;
+
+namespace Norq.Pack;
+
+/// <summary>Collects the templates that stand on a map, each as an object of its own.</summary>
+public sealed class SceneObjectsMaker
+{
+    readonly List<SceneObjectTemplate> _templates = [];
+    readonly List<SceneObjectTemplateExtraData> _extras = [];
+    readonly List<Placed> _things = [];
+
+    /// <param name="name">Of one that is loaded when it is needed.</param>
+    /// <param name="box">Around the template.</param>
+    /// <param name="levels">It is shown on this many, from the nearest on.</param>
+    public int AddTemplate(string name, Bounds box, int levels) => Add(new SceneObjectTemplate { uuid = name }, box, levels);
+    public int AddTemplate(SceneObject? template, Bounds box, int levels) => Add(new SceneObjectTemplate { reference = template, uuid = "" }, box, levels);
+
+    /// <param name="turn">In degrees.</param>
+    public void Place(int template, Vector3 at, float turn = 0, float scale = 1)
+    {
+        var instance = new InstancePointer { index = template, translation = at, rotation = turn * Maths.DEG_TO_RAD, scale = scale };
+        _things.Add(new Placed(instance, GeometryUtils.TransformBounds(instance.trs, _extras[template].aabb), _extras[template].Lod));
+    }
+
+    public TerrainSceneObjects Make(int levels)
+    {
+        var made = new TerrainSceneObjects { templates = [.. _templates], extras = [.. _extras] };
+        (made.data, made.trees) = ChunkMaker.Make(_things, levels, static (ptr, len, _) => new SceneObjectNode { ptr = ptr, len = len });
+        return made;
+    }
+
+    int Add(SceneObjectTemplate template, Bounds box, int levels)
+    {
+        _templates.Add(template);
+        _extras.Add(new SceneObjectTemplateExtraData { aabb = box, Lod = levels });
+        return _templates.Count - 1;
+    }
+}
