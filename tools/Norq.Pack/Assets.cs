@@ -26,7 +26,7 @@ static class Assets
             int end = address.IndexOf('/');
             if (end < 0) end = address.Length; // beside the folders it is a bundle of its own
             places.Add((FOLDER + address[..end], address));
-            release.AddAddressable(FOLDER + address[..end], address, address);
+            release.AddAddressable(FOLDER + address[..end], address, address, aliase: address);
         }
 
         foreach (string path in Release.FilesIn(folder, "*").Where(SourceSet.IsSource)) // others stand there to be read by these

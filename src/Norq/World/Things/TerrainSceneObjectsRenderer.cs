@@ -139,7 +139,8 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
             case TerrainSceneObject.RenderMask.TASK_CENTER or TerrainSceneObject.RenderMask.TELEPORTER:
                 return first + 1;
             case TerrainSceneObject.RenderMask.WONDER or TerrainSceneObject.RenderMask.TOWER:
-                bool isMarked = _areas.TryGetAreaMark(_areas.GetArea(looks.transform.position.xz()), out int mark) && mark != 0;
+                int area = _areas.GetArea(looks.transform.position.xz()), mark = 0;
+                bool isMarked = area >= 0 && _areas.TryGetAreaMark(area, out mark) && mark != 0; // none without a map of areas
                 return first + (!isMarked ? 2 : mark == _areas.FocusMark ? 3 : 4);
             default:
                 return first;

@@ -40,6 +40,7 @@ static class IslandMap
         int stone = Look("Stone", "Stone");
         IslandForest.Plant(plants, trees, plants.AddTemplate(stone, stone));
         map.drawables = plants.Make(LEVELS);
+        map.sceneObjects = IslandLandmarks.Make(LEVELS);
         yield return ("Island", map);
         yield return ("Areas", IslandAreas.Make((SceneObject)sources["map/Town"]));
     }
