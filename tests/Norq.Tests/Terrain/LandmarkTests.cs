@@ -17,6 +17,7 @@ public class LandmarkTests
 
     static SceneObject Template(params Type[] parts)
     {
+        Framework.MakeHolders(1);
         new SceneObject("pool").AddComponent<SceneObjectPool>().OnInitialize();
         var template = new SceneObject("tower", parts);
         var shelf = new SceneObject("shelf");
@@ -44,7 +45,8 @@ public class LandmarkTests
         }
     }
 
-    static TerrainTower[] Shown => [.. Scene.active.GetRootObjects().Where(static root => root.activeSelf).SelectMany(static root => root.GetComponents<TerrainTower>())];
+    /// <summary>Under the two holders, which take turns.</summary>
+    static TerrainTower[] Shown => [.. Enumerable.Range(0, 2).SelectMany(static _ => Framework.DefaultTransform!.GetComponentsInChildren<TerrainTower>())];
 
     [Fact]
     public void Things_come_and_go_with_the_view_and_stay_while_a_script_holds_them() => TestEngine.Run(() =>

@@ -16,21 +16,21 @@ public sealed partial class TerrainSceneObject : Engine.Behaviour
 [Stored]
 public sealed partial class TerrainFort : Engine.Behaviour
 {
-    public SceneObject?[] rallyTroopPoints = [], guns = [];
+    public SceneObject?[]? rallyTroopPoints = [], guns = [];
 }
 
 /// <summary>Found by its name.</summary>
 [Stored]
 public sealed partial class TerrainObjectKey : TerrainUserdataBase
 {
-    public string key = "";
+    public string? key = "";
 }
 
 [Stored]
 public sealed partial class TerrainBossFly : TerrainUserdataBase
 {
     public Transform? anchor;
-    public Transform?[] transferPoints = [];
+    public Transform?[]? transferPoints = [];
     public TimelineList? timelines;
 }
 
@@ -45,7 +45,7 @@ public sealed partial class TerrainBuildingAttacker : TerrainUserdataBase
 {
     public UnitData? baseUnitData;
     public SceneObject? mainPart;
-    public TerrainTowerGun?[] guns = [];
+    public TerrainTowerGun?[]? guns = [];
 }
 
 [Stored]
@@ -53,7 +53,7 @@ public sealed partial class TerrainWonder : TerrainUserdataBase
 {
     public UnitData? baseUnitData;
     public SceneObject? mainPart;
-    public TerrainTowerGun?[] guns = [];
+    public TerrainTowerGun?[]? guns = [];
 }
 
 [Stored]
@@ -61,7 +61,7 @@ public sealed partial class TerrainWonderGate : TerrainUserdataBase
 {
     public UnitData? baseUnitData;
     public SceneObject? mainPart;
-    public TerrainTowerGun?[] guns = [];
+    public TerrainTowerGun?[]? guns = [];
 }
 
 [Stored]

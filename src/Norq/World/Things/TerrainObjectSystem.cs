@@ -41,7 +41,7 @@ public sealed partial class TerrainObjectSystem : GameSystem
     public void Clear() => _handles.Clear();
 
     /// <param name="server">Only notes where the server has it.</param>
-    public void UpdatePosition(Handle handle, float x, float z, bool server)
+    public void UpdatePosition(Handle handle, float x, float z, bool server = false)
     {
         if (!_handles.IsAlive(Typed(handle))) return;
         ref TerrainObject thing = ref _objects[handle.Index];

@@ -1,0 +1,25 @@
+using Xunit;
+
+namespace Norq.Tests.Bindings;
+
+/// <summary>Lines of script against what stands on a map.</summary>
+public class ThingsApiTests
+{
+    const string LOCALS = """
+        local N, V2, V3, SO, T = Norq, Engine.Vector2, Engine.Vector3, Engine.SceneObject, Norq.TerrainEditor
+        local function C(T) return SO('x'):AddComponent(T) end
+        """;
+
+    [Theory]
+    [InlineData("(function() local w, v = C(T.TerrainWonder), C(T.TerrainWonder); w.guns = {C(T.TerrainTowerGun)}; v.guns = w.guns; return rawequal(v.guns, w.guns), E(function() w.guns = {w} end):match('TerrainTowerGun expected, got TerrainWonder.'), w.guns.Count end)()",
+        "true | TerrainTowerGun expected, got TerrainWonder. | 1")]
+    [InlineData("(function() local k = C(T.TerrainObjectKey); k.id = -1; local id = k.id; k.id, k.key = 3.9, 12; local key = k.key; k.key = nil; return id, k.id, key, k.key end)()", "4294967295 | 3 | 12 | nil")]
+    [InlineData("(function() local f, part = C(T.TerrainFort), SO('part'); f.guns, f.rallyTroopPoints = {}, nil; local w = C(T.TerrainWonderGate); w.mainPart = part; return f.guns.Count, f.rallyTroopPoints, w.mainPart.name end)()", "0 | nil | part")]
+    [InlineData("C(T.TerrainWonderWall):FadeIn(), C(T.TerrainWonderBuffTower):ChangeColor(Engine.Color(1, 0, 0, 1)), E(T.TerrainLevelOfDetails.Reset, nil) ~= false, T.TerrainLevelOfDetails.Reset(SO('x')) == nil", "nil | nil | true | true")]
+    [InlineData("E(N.Framework.Terrain.TryTakeUserdata, N.Framework.Terrain, T.TerrainTower, V2(0, 0), 1):match('NullReference')", "NullReference")]
+    public void Lines_of_script_hold(string expressions, string results) => TestEngine.Run(() =>
+    {
+        Framework.InitializeEntities();
+        Assert.Equal(results, ScriptLines.Values(LOCALS, expressions));
+    });
+}
