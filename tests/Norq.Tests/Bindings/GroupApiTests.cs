@@ -10,6 +10,7 @@ public class GroupApiTests
     const string LOCALS = """
         local N, V3, U = Norq, Engine.Vector3, Norq.Gameplay.UnitGroup
         local here = Engine.Quaternion.identity
+        local function C(T) return Engine.SceneObject('x'):AddComponent(T) end
         local function group() return U:Create(V3(1, 2, 3), here, 'Teal') end
         """;
 
@@ -23,6 +24,17 @@ public class GroupApiTests
         "Teal | 3.0 | true | false | true | 0")]
     [InlineData("(function() local g, e = group(), U.onAttackEffect; U.onAttackEffect = nil; local none = U.onAttackEffect; U.onAttackEffect = e; return none, e == U.onAttackEffect, U:SetHealthRatio(g, 0/0), U:UpdatePlacementsRandom(g), U:UpdatePlacementsToSquare(g, true) end)()",
         "nil | true | nil | nil")]
+    [InlineData("(function() local e = C(N.PveBattleUnitGroup):GetHandle(); return e.Index, N.PlaceholderUnit.GetTranslation(e), E(N.SoldierUnit.Create, e, nil, 1) end)()",
+        "0.0 | (0.00, 0.00, 0.00) | failed to match arguments of method SoldierUnit::Create")]
+    [InlineData("(function() local r, f = C(N.UnitGroupCustomRenderer), function() end; r.init = f; local d = r.init; r.init = f; r.dispose = f; r:Track(group(), true); return type(d), rawequal(d, r.init), r.dispose ~= nil, N.UnitGroupCustomRenderer.WarMaskFilter.INSIDE end)()",
+        "userdata | true | true | 1")]
+    [InlineData("(function() local g, p = C(N.TerrainEditor.TerrainTowerGun), C(N.TerrainEditor.TerrainPlaceholder); p.die = nil; p:Death(); g:Attack(); return g.minRotationYInLocal, g.attackSpeed, p.idle, p.die, E(g.Attack, g, 1, 2) end)()",
+        "-180.0 | 0.5 | Idle | nil | failed to match arguments of method TerrainTowerGun::Attack")]
+    [InlineData("(function() local g = C(N.PveBattleUnitGroup); local e = g:Create(N.ArcadeTeam.ENEMY); local units = g:CreateUnits(3, nil); g:March(V3(1, 0, 1), 2); g:Patrol({V3(1, 0, 1), V3(2, 0, 2)}, 1); "
+        + "return units.Length or units.Count, g:IsIdle(), g:CreateUnit(nil, 1, 1, 5).Index, E(g.Patrol, g, {}):match('needs points'), E(g.Patrol, g, {V3(1, 1, 1), {}}):match('Vector3 expected, got TABLE'), E(g.CreateUnits, g, -1, nil) ~= false, E(N.PveBattleUnit.Create, e, 1, nil) end)()",
+        "3 | false | 0.0 | needs points | Vector3 expected, got TABLE | true | failed to match arguments of method PveBattleUnit::Create")]
+    [InlineData("(function() local l = C(N.TerrainMarchLineRenderer); l:Setup({Engine.Vector2(0, 0), Engine.Vector2(4, 0)}); l:UpdateLine(0, Engine.Vector2(0, 0)); l:UpdateLineWithDistancePercent(0.5); return E(l.Setup, l, nil) ~= false, E(l.UpdateLineWithDistancePercent, l) end)()",
+        "true | failed to match arguments of method TerrainMarchLineRenderer::UpdateLineWithDistancePercent")]
     public void Lines_of_script_hold(string expressions, string results) => TestEngine.Run(() =>
     {
         Framework.InitializeEntities();

@@ -9,7 +9,7 @@ public sealed partial class TerrainPlaceholder : Engine.Behaviour
     public SceneObject? deathEffect;
     public Animator? animator;
     /// <summary>Triggers of the animator; an empty one is left out.</summary>
-    public string die = "Die", idle = "Idle", attack = "Attack";
+    public string? die = "Die", idle = "Idle", attack = "Attack";
 
     public void Alive() => Show(false, idle);
     public void Death() => Show(true, die);
@@ -20,13 +20,13 @@ public sealed partial class TerrainPlaceholder : Engine.Behaviour
         if (animator == null) animator = GetComponentInChildren<Animator>();
     }
 
-    void Show(bool isDead, string trigger)
+    void Show(bool isDead, string? trigger)
     {
         if (deathEffect != null) deathEffect!.SetActive(isDead);
         Trigger(trigger);
     }
 
-    void Trigger(string trigger)
+    void Trigger(string? trigger)
     {
         if (animator != null && !string.IsNullOrEmpty(trigger)) animator!.SetTrigger(trigger);
     }
