@@ -181,6 +181,10 @@ public class BorderTests
         }
         Run(() => Shown() == "red");
         Assert.Equal("red", Shown());
+        map.Step(100, 0.05f);
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        map.Step(100, 0.05f);
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 200); // a still picture leaves no garbage
         system.SetMark(2, 2, active: false);
         system.SetMark(5, 2);
         int least = int.MaxValue;
