@@ -194,4 +194,29 @@ public class DrawingTests
             Assert.True(Math.Abs(seen.r - expected.r) + Math.Abs(seen.g - expected.g) + Math.Abs(seen.b - expected.b) < 12, $"at {x}, {y} it is {seen}");
         }
     });
+
+    [Fact]
+    public void A_parade_leaves_no_garbage() => TestEngine.Run(() =>
+    {
+        using var test = new TestMap();
+        Fill(test.world);
+        for (int i = 0; i < 20; i++) Step();
+        Assert.Equal(0, Memory.Garbage(() =>
+        {
+            for (int i = 0; i < 20; i++) Step();
+        }));
+
+        void Step()
+        {
+            test.Step();
+            TestEngine.Frame();
+        }
+
+        static void Fill(World world)
+        {
+            UnitData box = Box(Bundle.Load(ContentFolders.PathIn(Demonstration.Remote, "Assets/units")));
+            UnitBuilder builder = new UnitBuilder(world, ArchetypeContext.Get<SoldierUnit.Archetype>(world), box, 1).InitializeSteeringBehaviour(true).InitializeRenderer(Color.white, drawBehind: true);
+            for (int i = 0; i < 300; i++) builder.Build(new LocalTransform(new Vector3(120 + i % 20, 0, 120 + i / 20), Quaternion.identity));
+        }
+    });
 }

@@ -1,0 +1,51 @@
+using Engine;
+using Norq.Lua;
+using Norq.Tests.Lua;
+using Xunit;
+
+namespace Norq.Tests.Bindings;
+
+/// <summary>Lines of script against formations, markers and render queues.</summary>
+public class FormationApiTests
+{
+    const string HELPERS = """
+        local N, V3, wedge = Norq, Engine.Vector3, all:GetConfig('wedge')
+        local function E(f, ...) local ok, m = pcall(f, ...); return not ok and m:match('[^\n]*') end
+        local function set(o, k, v) o[k] = v end
+        local function text(...)
+            local r = table.pack(...)
+            for i = 1, r.n do r[i] = tostring(r[i]) end
+            return table.concat(r, ' | ')
+        end
+        local function many(n) local t = {}; for i = 1, n do t[i] = V3(i, 0, 0) end; return t end
+
+        """;
+
+    [Theory]
+    [InlineData("wedge == all:GetConfig('wedge'), all:GetConfig('Wedge'), all:GetConfig('line').positions.Count", "true | nil | 2")] // of two lines the later
+    [InlineData("(function() wedge.positions = {}; local n = wedge.positions.Count; wedge.positions = many(1000); return n, wedge.positions.Count end)()", "0 | 1000")]
+    [InlineData("E(set, wedge, 'positions', { V3(1, 0, 0), V3(2, 0, 0), 3 }) ~= false, E(set, wedge, 'positions', V3(1, 2, 3)) ~= false, E(set, wedge, 'positions', { V3(1, 0, 0), nil, V3(2, 0, 0) }) ~= false, wedge.positions.Count", "true | true | true | 1")]
+    [InlineData("(function() local old = wedge.positions; local same = old == wedge.positions; wedge.positions = many(1); local other = old ~= wedge.positions; wedge.positions = nil; return same, other, wedge.positions end)()", "true | true | nil")]
+    [InlineData("(function() wedge.key = 'hook'; return wedge.key, all:GetConfig('wedge') == wedge, all:GetConfig('hook') end)()", "hook | true | nil")]
+    [InlineData("(function() wedge.key = 7; local number = wedge.key; wedge.key = true; return number, wedge.key end)()", "7 | nil")]
+    [InlineData("N.RenderQueue.TERRAIN_SURFACE, N.RenderQueue.DEFAULT, N.RenderQueue.CHARACTER", "1900 | 2000 | 2550")]
+    [InlineData("marks.offset.y > 0.024, marks.indicator, marks.root, marks.init, E(set, marks, 'height', 1):match('undefined field height')", "true | nil | nil | nil | undefined field height")]
+    [InlineData("(function() local f = function() end; marks.init = f; others.init = f; local same = marks.init == others.init; marks.init = nil; return same, marks.init end)()", "true | nil")]
+    [InlineData("E(marks.Track, marks, 5, true) ~= false, E(set, marks, 'init', {}) ~= false, E(set, marks, 'indicator', 3) ~= false", "true | true | true")]
+    public void Lines_of_script_hold(string expressions, string results) => TestEngine.Run(() =>
+    {
+        using TestContext test = new();
+        ScriptApi.Bind(test.Context);
+        void Give(string name, Object value)
+        {
+            Stack.PushObject(test.L, value);
+            test.SetGlobal(name);
+        }
+        var all = new TroopPlacementConfigs { configs = [new() { key = "wedge", positions = new Vector3[1] }, new() { key = "line", positions = new Vector3[1] }, new() { key = "" }, null, new() { key = "line", positions = new Vector3[2] }] };
+        ((IStoredHooks)all).AfterLoad();
+        Give("all", all);
+        Give("marks", new SceneObject("marks").AddComponent<UnitCustomRenderer>()!);
+        Give("others", new SceneObject("others").AddComponent<UnitCustomRenderer>()!);
+        Assert.Equal(results, test.Eval($"{HELPERS}return text({expressions})"));
+    });
+}
