@@ -4,7 +4,7 @@ local Vector2Int, Vector3 = Engine.Vector2Int, Engine.Vector3
 local sin, cos, pi = math.sin, math.cos, math.pi
 
 local SIDE, CELL = 256, 8
-local WAY, ROUND = 112, 90 -- how far from the middle the boat goes, and seconds for a round
+local WAY, ROUND = 118, 90 -- how far from the middle the boat goes, and seconds for a round
 
 -- Eight bytes of the server's own, then a bit a cell, column by column: here the town's side of the island.
 local function known()
