@@ -82,12 +82,14 @@ public sealed partial class TerrainSystem : GameSystem
     public Vector3 Pick(Camera? camera, Vector3 screen)
     {
         if (camera == null) return default;
-        // A camera that draws into a texture takes the position as one on the screen.
-        Vector3 point = camera.targetTexture is { } texture
-            ? new Vector3(screen.x * ((float)texture.width / Window.width), screen.y * ((float)texture.height / Window.height), screen.z) : screen;
-        if (Physics.Raycast(camera.ScreenPointToRay(point), out RaycastHit hit, float.PositiveInfinity, 1 << GameLayers.CITY_PLOT)) return hit.point;
+        Vector3 point = PointIn(camera!, screen);
+        if (Physics.Raycast(camera!.ScreenPointToRay(point), out RaycastHit hit, float.PositiveInfinity, 1 << GameLayers.CITY_PLOT)) return hit.point;
         return World.System<TerrainAltitudeSystem>().TryPick(camera, point, out Vector3 ground) ? ground : camera.Pick(screen, 0);
     }
+
+    /// <summary>A camera that draws into a texture takes the position as one on the screen.</summary>
+    internal static Vector3 PointIn(Camera camera, Vector3 screen) => camera.targetTexture is { } texture
+        ? new Vector3(screen.x * ((float)texture.width / Window.width), screen.y * ((float)texture.height / Window.height), screen.z) : screen;
 
     protected override void OnCreate() => _camera = World.System<CameraSystem>();
     protected override void OnStartRunning() => RenderPipeline.cameraBeginning.Add(OnRenderCamera);

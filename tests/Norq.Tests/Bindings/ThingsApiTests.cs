@@ -17,6 +17,9 @@ public class ThingsApiTests
     [InlineData("(function() local f, part = C(T.TerrainFort), SO('part'); f.guns, f.rallyTroopPoints = {}, nil; local w = C(T.TerrainWonderGate); w.mainPart = part; return f.guns.Count, f.rallyTroopPoints, w.mainPart.name end)()", "0 | nil | part")]
     [InlineData("C(T.TerrainWonderWall):FadeIn(), C(T.TerrainWonderBuffTower):ChangeColor(Engine.Color(1, 0, 0, 1)), E(T.TerrainLevelOfDetails.Reset, nil) ~= false, T.TerrainLevelOfDetails.Reset(SO('x')) == nil", "nil | nil | true | true")]
     [InlineData("E(N.Framework.Terrain.TryTakeUserdata, N.Framework.Terrain, T.TerrainTower, V2(0, 0), 1):match('NullReference')", "NullReference")]
+    [InlineData("(function() local r, h = C(N.TerrainBlockRenderer); r:Initialize(Engine.Vector2Int(4,4), 0.25); for i = 1, 129 do h = r:CreateBlock(Engine.Vector2Int(0,0), Engine.Vector2Int(1,1), true) end; return h.Index, h.Version end)()", "128 | 1")]
+    [InlineData("E(function() C(N.TerrainConstructableBlocks):Initialize(nil, 0) end) ~= false, C(N.TerrainConstructableBlocks):Pick(nil, V3(0, 0, 0)), E(C(N.TerrainConstructableBlocks).GetAltitude, C(N.TerrainConstructableBlocks), 1)",
+        "true | nil | failed to match arguments of method TerrainConstructableBlocks::GetAltitude")]
     public void Lines_of_script_hold(string expressions, string results) => TestEngine.Run(() =>
     {
         Framework.InitializeEntities();

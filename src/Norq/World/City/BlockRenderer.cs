@@ -1,22 +1,118 @@
+using System;
 using Engine;
+using Engine.Rendering.Universal;
 using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Paints cells of the ground: those that are free, and blocks that somebody puts on them.</summary>
+/// <summary>Paints cells of the ground: those that are free, and blocks that somebody puts on them. The material's shader gets a texel a cell and finds its own by the place.</summary>
 [Stored]
 public abstract partial class BlockRenderer : Engine.Behaviour
 {
     public const int MAX_BLOCKS = 128;
+    /// <summary>What a texel's green says of a block.</summary>
+    const byte VALID = 255, INVALID = 10;
+
+    static readonly int s_center = Shader.PropertyToID("_Center"), s_offset = Shader.PropertyToID("_Offset");
+
+    /// <summary>Red and green.</summary>
+    protected struct Texel
+    {
+        /// <summary>255 where the cell is.</summary>
+        public byte free;
+        public byte block;
+    }
+
+    readonly HandlePool<BlockRenderer> _handles = new();
+    /// <summary>By slot. A free one keeps what it had.</summary>
+    readonly (RectInt Area, bool IsValid)[] _blocks = new (RectInt, bool)[MAX_BLOCKS];
+    Material? _material;
+    DecalProjector? _projector;
+    Texture2D? _mask;
+    Vector2Int _position, _size;
+    float _step;
 
     /// <param name="size">Of the window that is painted, in cells.</param>
     /// <param name="step">A cell's side.</param>
-    public void Initialize(Vector2Int size, float step) { }
-    public void SetMaterial(Material? material) { }
+    public void Initialize(Vector2Int size, float step)
+    {
+        Clear();
+        _mask = new Texture2D(size.x, size.y, GpuFormat.RG8) { name = "Blocks", filter = GpuFilter.Point, wrap = GpuWrap.Clamp };
+        (_size, _step) = (size, step);
+        var holder = new SceneObject("[TerrainBlockRenderer Projector]");
+        holder.transform.SetParent(Framework.DefaultTransform, false);
+        _projector = holder.AddComponent<DecalProjector>();
+        (_projector.size, _projector.pivot, _projector.material) = (Vector3.zero, Vector3.zero, _material);
+    }
+
+    public void SetMaterial(Material? material)
+    {
+        _material = material;
+        if (_projector != null) _projector!.material = material;
+    }
+
     /// <param name="position">The window's lowest cell.</param>
-    public void SetPosition(Vector2Int position, float depth) { }
-    public Handle CreateBlock(Vector2Int lb, Vector2Int size, bool validate) => default;
-    public void RemoveBlock(Handle handle) { }
-    public void RemoveAllBlocks() { }
-    public void Clear() { }
+    public void SetPosition(Vector2Int position, float depth)
+    {
+        _position = position;
+        if (_projector == null) return;
+        Vector2 center = Center;
+        _projector!.transform.position = new Vector3(center.x, depth * 0.5f, center.y);
+        _projector.size = new Vector3(_step * _size.x, depth + 0.3f, _step * _size.y);
+    }
+
+    /// <param name="lb">The block's lowest cell.</param>
+    public Handle CreateBlock(Vector2Int lb, Vector2Int size, bool validate)
+    {
+        Handle<BlockRenderer> handle = _handles.Create();
+        if (handle.Index < MAX_BLOCKS) _blocks[handle.Index] = (new RectInt(lb.x, lb.y, size.x, size.y), validate);
+        else Log.Warning(nameof(BlockRenderer), $"Block count exceeds the maximum limit: {MAX_BLOCKS}");
+        return handle;
+    }
+
+    public void RemoveBlock(Handle handle) => _handles.Free(new Handle<BlockRenderer>(handle.Index, handle.Version));
+    public void RemoveAllBlocks() => _handles.Clear();
+
+    public void Clear()
+    {
+        if (_projector != null) Object.Destroy(_projector!.sceneObject);
+        Object.Destroy(_mask);
+        (_projector, _mask) = (null, null);
+        _handles.Clear();
+    }
+
+    /// <summary>Marks the free cells of a window, row by row. False when nothing is known about them: then the picture stays as it was.</summary>
+    protected abstract bool TryMarkFree(Vector2Int position, Vector2Int size, Span<Texel> texels);
+
+    protected override void OnUpdate()
+    {
+        if (_mask == null || !TryPaint()) return;
+        _mask!.Upload();
+        if (_material == null) return;
+        Vector2 center = Center;
+        _material!.mainTexture = _mask;
+        _material.SetVector(s_center, new Vector4(center.x, 0, center.y, 1));
+        _material.SetVector(s_offset, new Vector4(_position.x, _position.y, _size.x, _size.y) * _step);
+    }
+
+    protected override void OnDestroy() => Clear();
+
+    Vector2 Center => new Vector2(_position.x + _size.x / 2, _position.y + _size.y / 2) * _step;
+
+    internal bool TryPaint()
+    {
+        Span<Texel> texels = _mask!.GetPixels<Texel>();
+        if (!TryMarkFree(_position, _size, texels)) return false;
+        foreach (ref Texel texel in texels) texel.block = 0;
+        for (int i = 0; i < Math.Min(_handles.Capacity, MAX_BLOCKS); i++)
+        {
+            if ((_handles.GetVersion(i) & 1) == 0) continue;
+            (RectInt area, bool isValid) = _blocks[i];
+            int left = Math.Max(area.x - _position.x, 0), right = Math.Min(area.x + area.width - _position.x, _size.x);
+            int low = Math.Max(area.y - _position.y, 0), high = Math.Min(area.y + area.height - _position.y, _size.y);
+            for (int row = low; row < high; row++)
+                for (int column = left; column < right; column++) texels[column + row * _size.x].block = isValid ? VALID : INVALID;
+        }
+        return true;
+    }
 }

@@ -1,4 +1,7 @@
+using System;
+using System.Collections.Generic;
 using Engine;
+using static Norq.TerrainConstructableBlockData;
 
 namespace Norq;
 
@@ -6,32 +9,108 @@ namespace Norq;
 [Stored]
 public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
 {
-    public void Initialize(TerrainConstructableBlockData data, int curBuildableIndex) { }
-    /// <summary>Another block is open for building.</summary>
-    public void UpdateBuildableArea(int curBuildableIndex) { }
-    public void Clear() { }
+    readonly Dictionary<Vector2Int, int> _plots = [];
+    readonly Dictionary<Vector2Int, float> _altitudes = [];
+    TerrainConstructableBlockData _data = null!;
+    Block? _open;
+
+    /// <summary>The cells where one may build; none before there is a town.</summary>
+    internal HashSet<Vector2Int>? Buildables { get; private set; }
+
+    public void Initialize(TerrainConstructableBlockData data, int curBuildableIndex)
+    {
+        Clear();
+        _data = data;
+        _plots.Clear();
+        foreach (Block block in data.blocks) // of cells in several blocks the first one counts
+        {
+            foreach (Vector2Int cell in block.items) _plots.TryAdd(cell, block.plot);
+            foreach (Plot cell in block.altitudes) _altitudes.TryAdd(cell.pos, cell.altitude);
+        }
+        TerrainWarMaskProducer.Init(Framework.Terrain.GetSize(), null);
+        UpdateBuildableArea(curBuildableIndex);
+    }
+
+    /// <summary>Another block is open for building. With one that isn't there none is.</summary>
+    public void UpdateBuildableArea(int curBuildableIndex)
+    {
+        (_open, Buildables) = (null, []);
+        if ((uint)curBuildableIndex >= (uint)_data.blocks.Length) throw new ArgumentOutOfRangeException(nameof(curBuildableIndex), curBuildableIndex, $"The town has {_data.blocks.Length} blocks");
+        _open = _data.blocks[curBuildableIndex];
+        Buildables.UnionWith(_open.items);
+    }
+
+    public void Clear()
+    {
+        _altitudes.Clear();
+        (_open, Buildables) = (null, null);
+    }
 
     /// <summary>The renderer paints the cells where one may build.</summary>
-    public void ProvideBlockRenderer(TerrainConstructableBlockRenderer renderer) { }
-    /// <param name="position">The middle of what is painted.</param>
-    public void SetBlockRendererPosition(TerrainConstructableBlockRenderer renderer, Vector3 position) { }
+    public void ProvideBlockRenderer(TerrainConstructableBlockRenderer renderer)
+    {
+        renderer.Provider = this;
+        renderer.Initialize(_data.size, CELL_SIZE);
+    }
 
-    public Vector2Int GetOffset(int index) => default;
+    /// <param name="position">The middle of what is painted.</param>
+    public void SetBlockRendererPosition(TerrainConstructableBlockRenderer renderer, Vector3 position) =>
+        renderer.SetPosition(CellAt(position.x, position.z) - new Vector2Int(_data.size.x / 2, _data.size.y / 2), position.y);
+
+    public Vector2Int GetOffset(int index) => (uint)index < (uint)_data.blocks.Length ? _data.blocks[index].translation : default;
+
     /// <summary>Whether one may build on all these cells.</summary>
-    public bool Validate(int x, int y, int width, int height) => false;
-    public bool Contains(int x, int y) => false;
+    public bool Validate(int x, int y, int width, int height)
+    {
+        for (int row = 0; row < height; row++)
+            for (int column = 0; column < width; column++)
+                if (!Contains(x + column, y + row)) return false;
+        return true;
+    }
+
+    public bool Contains(int x, int y) => Buildables?.Contains(new Vector2Int(x, y)) ?? false;
+
     /// <summary>A cell where one may build.</summary>
-    public Vector2Int GetRandomPoint() => default;
+    public Vector2Int GetRandomPoint() => _open is { items: { Length: > 0 } cells } ? cells[Random.Shared.Next(cells.Length)] : default;
+
     /// <summary>-1 for a cell of no plot.</summary>
-    public int GetPointPlot(int x, int z) => -1;
+    public int GetPointPlot(int x, int z) => _plots.TryGetValue(new Vector2Int(x, z), out int plot) ? plot : -1;
+
     /// <summary>-1 for a plot that isn't there.</summary>
-    public float GetPlotAltitude(int plot) => -1;
-    /// <param name="plot">From 1.</param>
-    public Rect GetPlotBoundsRect(int plot) => default;
+    public float GetPlotAltitude(int plot) => Array.Find(_data.blocks, block => block.plot == plot)?.blockAltitude ?? -1;
+
+    /// <param name="plot">The place of its block, from 1.</param>
+    public Rect GetPlotBoundsRect(int plot)
+    {
+        if (plot < 1 || plot > _data.blocks.Length) throw new ArgumentOutOfRangeException(nameof(plot), plot, $"The town has {_data.blocks.Length} plots");
+        Vector2Int[] cells = _data.blocks[plot - 1].items;
+        if (cells.Length == 0) return default;
+        (int left, int low, int right, int high) = (int.MaxValue, int.MaxValue, int.MinValue, int.MinValue);
+        foreach (Vector2Int cell in cells)
+        {
+            (left, low) = (Math.Min(left, cell.x), Math.Min(low, cell.y));
+            (right, high) = (Math.Max(right, cell.x + 1), Math.Max(high, cell.y + 1));
+        }
+        return new Rect(left * CELL_SIZE, low * CELL_SIZE, (right - left) * CELL_SIZE, (high - low) * CELL_SIZE);
+    }
+
     /// <param name="useDynamicAltitude">The cell's own height where it has one, else the ground's.</param>
-    public float GetAltitude(float x, float z, bool useDynamicAltitude) => 0;
-    public float GetAltitude(Vector2 position) => GetAltitude(position.x, position.y, false);
-    public bool IsVisibleUnderWarMask(Vector3 position) => true;
+    public float GetAltitude(float x, float z, bool useDynamicAltitude = false) =>
+        useDynamicAltitude && _altitudes.TryGetValue(CellAt(x, z), out float altitude) ? altitude : Framework.Terrain.GetAltitude(new Vector2(x, z));
+
+    public float GetAltitude(Vector2 position) => GetAltitude(position.x, position.y);
+
+    public bool IsVisibleUnderWarMask(Vector3 position)
+    {
+        Vector2Int cell = CellAt(position.x, position.z);
+        return Contains(cell.x, cell.y) || TerrainWarMaskProducer.IsVisible(position);
+    }
+
     /// <summary>The building under a screen position.</summary>
-    public SceneObject? Pick(Camera? camera, Vector3 screenPos) => null;
+    public SceneObject? Pick(Camera? camera, Vector3 screenPos) =>
+        camera != null && Physics.Raycast(camera!.ScreenPointToRay(TerrainSystem.PointIn(camera, screenPos)), out RaycastHit hit, float.PositiveInfinity, 1 << GameLayers.CITY_BUILDING) ? hit.transform?.sceneObject : null;
+
+    protected override void OnDestroy() => Clear();
+
+    internal static Vector2Int CellAt(float x, float z) => new(Numbers.ToInt32(MathF.Floor(x / CELL_SIZE)), Numbers.ToInt32(MathF.Floor(z / CELL_SIZE)));
 }

@@ -1,4 +1,6 @@
+using System;
 using Engine;
+using static Norq.TerrainConstructableBlockData;
 
 namespace Norq;
 
@@ -6,12 +8,29 @@ namespace Norq;
 [Stored]
 public sealed partial class TerrainRestrictionRenderer : BlockRenderer
 {
+    Vector2Int _window;
+
     /// <summary>The window is as large as the ground that the camera sees.</summary>
-    public void Initialize(Camera camera) { }
+    public void Initialize(Camera camera)
+    {
+        Rect seen = camera.GetVisibleRect(0);
+        _window = TerrainConstructableBlocks.CellAt(seen.width, seen.height);
+        Initialize(_window, CELL_SIZE);
+    }
+
     public void ClearMask() => RemoveAllBlocks();
     public void PushToMask(RectInt rect, bool isValidate) => CreateBlock(new Vector2Int(rect.x, rect.y), new Vector2Int(rect.width, rect.height), isValidate);
     /// <summary>The window's middle.</summary>
-    public void PushToBlockMesh(Vector3 pos) { }
+    public void PushToBlockMesh(Vector3 pos) => SetPosition(TerrainConstructableBlocks.CellAt(pos.x, pos.z) - new Vector2Int(_window.x / 2, _window.y / 2), pos.y);
     /// <summary>Whether a cell is free.</summary>
-    public bool Contains(int x, int y) => false;
+    public bool Contains(int x, int y) => !Framework.AreaOfInterest.IsRestrictionOrObstacle(new Vector2(x, y) * CELL_SIZE);
+
+    protected override bool TryMarkFree(Vector2Int position, Vector2Int size, Span<Texel> texels)
+    {
+        if (!Framework.DefaultWorld.HasSingleton<AreaOfInterestData>()) return false;
+        AreaOfInterestData data = Framework.DefaultWorld.Singleton<AreaOfInterestData>();
+        for (int i = 0, y = position.y; y < position.y + size.y; y++)
+            for (int x = position.x; x < position.x + size.x; x++) texels[i++].free = (byte)(data.IsRestrictionOrObstacle(new Vector2(x, y) * CELL_SIZE) ? 0 : 255);
+        return true;
+    }
 }

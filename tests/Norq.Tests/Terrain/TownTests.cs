@@ -1,0 +1,104 @@
+using System;
+using Engine;
+using Engine.Rendering.Universal;
+using Xunit;
+using static Norq.TerrainConstructableBlockData;
+
+namespace Norq.Tests.Terrain;
+
+/// <summary>A town with a plot of 2 x 2 cells and one of 3 x 1, which share a cell; the third has none.</summary>
+public class TownTests
+{
+    static TerrainConstructableBlocks Town()
+    {
+        Framework.InitializeEntities();
+        var town = new SceneObject("town").AddComponent<TerrainConstructableBlocks>();
+        town.Initialize(new TerrainConstructableBlockData
+        {
+            size = new Vector2Int(4, 3),
+            blocks =
+            [
+                new Block { plot = 1, blockAltitude = 2, translation = new Vector2Int(5, 6), items = [new(0, 0), new(1, 0), new(0, 1), new(1, 1)], altitudes = [new Plot { pos = new Vector2Int(1, 1), altitude = 3 }] },
+                new Block { plot = 2, blockAltitude = 4, items = [new(1, 1), new(2, 1), new(3, 1)], altitudes = [new Plot { pos = new Vector2Int(1, 1), altitude = 9 }] },
+                new Block { plot = 7 },
+            ],
+        }, 0);
+        return town;
+    }
+
+    static string Row(BlockRenderer renderer, Material material, int row, bool blocks)
+    {
+        TestEngine.Frame();
+        var mask = (Texture2D)material.mainTexture!;
+        Span<byte> bytes = mask.GetPixels<byte>().Slice(row * mask.width * 2, mask.width * 2);
+        string text = "";
+        for (int i = blocks ? 1 : 0; i < bytes.Length; i += 2) text += bytes[i] switch { 0 => '.', 10 => 'x', _ => '#' };
+        return text;
+    }
+
+    [Fact]
+    public void A_town_knows_its_cells_plots_and_heights() => TestEngine.Run(() =>
+    {
+        TerrainConstructableBlocks town = Town();
+        Assert.Equal((1, 2, -1), (town.GetPointPlot(1, 1), town.GetPointPlot(2, 1), town.GetPointPlot(9, 9)));
+        Assert.Equal((3f, 0f, 0f), (town.GetAltitude(0.3f, 0.49f, true), town.GetAltitude(0.3f, 0.49f), town.GetAltitude(0.1f, 0.1f, true)));
+        // By its number, and by its place from 1.
+        Assert.Equal((4f, -1f), (town.GetPlotAltitude(2), town.GetPlotAltitude(3)));
+        Assert.Equal(new Rect(0.25f, 0.25f, 0.75f, 0.25f), town.GetPlotBoundsRect(2));
+        Assert.Throws<ArgumentOutOfRangeException>(() => town.GetPlotBoundsRect(0));
+        Assert.Throws<ArgumentOutOfRangeException>(() => town.GetPlotBoundsRect(4));
+        Assert.Equal((new Vector2Int(5, 6), Vector2Int.zero, Vector2Int.zero), (town.GetOffset(0), town.GetOffset(-1), town.GetOffset(3)));
+
+        Assert.Equal((true, false, true), (town.Validate(0, 0, 2, 2), town.Validate(1, 0, 2, 2), town.Validate(9, 9, 0, 5)));
+        town.UpdateBuildableArea(1);
+        Assert.Equal((false, true, 1), (town.Contains(0, 0), town.Contains(3, 1), town.GetRandomPoint().y));
+        Assert.Throws<ArgumentOutOfRangeException>(() => town.UpdateBuildableArea(3));
+        Assert.Equal((false, Vector2Int.zero), (town.Contains(3, 1), town.GetRandomPoint()));
+    });
+
+    [Fact]
+    public void Free_cells_and_blocks_are_painted_in_a_window_around_a_place() => TestEngine.Run(() =>
+    {
+        TerrainConstructableBlocks town = Town();
+        var renderer = new SceneObject("paint").AddComponent<TerrainConstructableBlockRenderer>();
+        var material = new Material(Shader.Find("Engine/Decal"));
+        renderer.SetMaterial(material);
+        town.ProvideBlockRenderer(renderer);
+        town.SetBlockRendererPosition(renderer, new Vector3(0.6f, 2, 0.3f)); // the window begins at cell (0, 0)
+        Assert.Equal(("##..", "##..", "...."), (Row(renderer, material, 0, false), Row(renderer, material, 1, false), Row(renderer, material, 2, false)));
+        town.UpdateBuildableArea(1);
+        Assert.Equal(".###", Row(renderer, material, 1, false));
+
+        // The later one lies on top, what reaches out of the window is cut off, and what only touches it isn't there.
+        Norq.Utils.Handle first = renderer.CreateBlock(new Vector2Int(-2, 1), new Vector2Int(4, 1), true);
+        renderer.CreateBlock(new Vector2Int(1, 0), new Vector2Int(9, 9), false);
+        renderer.CreateBlock(new Vector2Int(4, 0), new Vector2Int(2, 9), true);
+        Assert.Equal("#xxx", Row(renderer, material, 1, true));
+        renderer.RemoveBlock(first);
+        renderer.RemoveBlock(first);
+        Assert.Equal(".xxx", Row(renderer, material, 1, true));
+        town.Clear();
+        renderer.RemoveAllBlocks();
+        Assert.Equal(".xxx", Row(renderer, material, 1, true)); // nobody knows of free cells: it stays
+    });
+
+    [Fact]
+    public void The_projector_covers_the_window_and_the_129th_block_is_too_many() => TestEngine.Run(() =>
+    {
+        Framework.InitializeEntities();
+        var renderer = new SceneObject("paint").AddComponent<TerrainBlockRenderer>();
+        renderer.Initialize(new Vector2Int(9, 9), 0.25f);
+        renderer.SetPosition(new Vector2Int(4, 4), 2);
+        DecalProjector? projector = SceneObject.Find("[TerrainBlockRenderer Projector]")!.GetComponent<DecalProjector>();
+        Assert.Equal((new Vector3(2, 1, 2), new Vector3(2.25f, 2.3f, 2.25f)), (projector!.transform.position, projector.size));
+
+        using var lines = new LogLines();
+        for (int i = 0; i < BlockRenderer.MAX_BLOCKS; i++) renderer.CreateBlock(Vector2Int.zero, Vector2Int.one, true);
+        Assert.Empty(lines);
+        Assert.Equal(new Norq.Utils.Handle(128, 1), renderer.CreateBlock(Vector2Int.zero, Vector2Int.one, true));
+        Assert.Contains("Block count exceeds the maximum limit: 128", Assert.Single(lines));
+        Object.Destroy(renderer);
+        TestEngine.Frame();
+        Assert.True(projector == null);
+    });
+}
