@@ -1,0 +1,22 @@
+// Cells of a town's ground: those where one may build, those under a house that is carried about, and those that are taken.
+#shader Terrain/Cells
+#pass Forward cull front depth always write off blend alpha
+#property _MainTex texture black
+#property _Offset vector 0 0 1 1
+#include DecalBox
+
+#ifdef FRAGMENT
+uniform sampler2D _MainTex;     // red: free; green: full under the carried house, a little where something stands
+uniform vec4 _Offset;           // the window's corner and size
+out vec4 color;
+
+void main() {
+    vec3 world = receiver().world;
+    vec2 place = (world.xz - _Offset.xy) / _Offset.zw, cell = abs(fract(world.xz * 4.0) - 0.5);
+    vec2 mask = texture(_MainTex, place).rg;
+    bool isFree = mask.r > 0.5, isCarried = mask.g > 0.5, isTaken = mask.g > 0.0 && !isCarried;
+    vec3 paint = isTaken || isCarried && !isFree ? vec3(0.78, 0.13, 0.07) : isCarried ? vec3(0.03, 0.42, 0.30) : vec3(0.62, 0.82, 0.50);
+    float cover = isCarried ? 0.85 : isTaken ? 0.5 : isFree ? 0.3 : 0.0;
+    color = vec4(withFog(paint, world), cover * (max(cell.x, cell.y) > 0.42 ? 0.55 : 1.0));
+}
+#endif
