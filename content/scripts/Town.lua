@@ -3,7 +3,7 @@ local Vector2Int, Vector3, Object = Engine.Vector2Int, Engine.Vector3, Engine.Ob
 local floor, abs = math.floor, math.abs
 
 local SIDE = 14 -- cells that a house needs each way; a unit has four
-local HOME = Vector3(95, 2.5, 185)
+local HOME = Vector3(142, 2.5, 192)
 
 local Town = {}
 Town.__index = Town
@@ -13,9 +13,9 @@ function Town.new(map, camera)
     local function load(name, kind) return archives:Get(archives:Load(name), kind) end
     local ground = Engine.SceneObject("Town")
     ground.transform:SetParent(map.land.transform, true)
-    local self = setmetatable({ ground = ground, houses = {}, pattern = load("map/House", Engine.SceneObject) }, Town)
+    local self = setmetatable({ ground = ground, houses = {}, pattern = load("map/Home", Engine.SceneObject) }, Town)
     self.plots, self.paint = ground:AddComponent(Norq.TerrainConstructableBlocks), ground:AddComponent(Norq.TerrainConstructableBlockRenderer)
-    self.cells, self.data = load("map/Cells", Engine.Material), load("map/Town", Engine.Object)
+    self.cells, self.data = load("map/Cells", Engine.Material), load("map/Plots", Engine.Object)
     map:tool("TOWN", function(point) self:set(point) end, function(point) self:carry(point) end, function(isChosen)
         if not isChosen then return self:leave() end
         self:enter()
@@ -29,7 +29,7 @@ function Town:enter()
     self.plots:Initialize(self.data, 0)
     self.paint:SetMaterial(self.cells)
     self.plots:ProvideBlockRenderer(self.paint)
-    self.plots:SetBlockRendererPosition(self.paint, Vector3(102, 4, 185))
+    self.plots:SetBlockRendererPosition(self.paint, Vector3(148, 2.5, 192.5))
     self.carried = self:build()
     self:carry(HOME)
 end

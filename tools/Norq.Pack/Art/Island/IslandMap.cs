@@ -42,7 +42,7 @@ static class IslandMap
         map.drawables = plants.Make(LEVELS);
         map.sceneObjects = IslandLandmarks.Make(LEVELS);
         yield return ("Island", map);
-        yield return ("Town", IslandTown.Make());
+        yield return ("Plots", IslandTown.Make());
         yield return ("Areas", IslandAreas.Make((SceneObject)sources["map/Town"]));
     }
 

@@ -4,20 +4,20 @@ using static Norq.TerrainConstructableBlockData;
 
 namespace Norq.Pack;
 
-/// <summary>Building ground on the meadow above the harbour: two plots with a lane between them.</summary>
+/// <summary>Building ground on the meadow north of the hill: two plots with a lane between them.</summary>
 static class IslandTown
 {
     /// <summary>In cells.</summary>
-    const int WIDTH = 112, DEPTH = 72, LANE = 6;
+    const int WIDTH = 96, DEPTH = 60, LANE = 6;
 
-    static readonly Vector2Int s_corner = new(352, 704);
+    static readonly Vector2Int s_corner = new(544, 740);
 
     public static TerrainConstructableBlockData Make()
     {
         const int half = (WIDTH - LANE) / 2;
         return new TerrainConstructableBlockData
         {
-            name = "Town", size = new Vector2Int(WIDTH + 16, DEPTH + 16), translation = s_corner, blocks = [Plot(1, 0, half), Plot(2, half + LANE, WIDTH)],
+            name = "Plots", size = new Vector2Int(WIDTH + 16, DEPTH + 16), translation = s_corner, blocks = [Plot(1, 0, half), Plot(2, half + LANE, WIDTH)],
         };
     }
 
