@@ -54,6 +54,13 @@ public class SequenceTests
     });
 
     [Fact]
+    public void Fades_keep_eight_bits()
+    {
+        Assert.Equal(new SequenceCommand.FadeCommand(1, 127 / 255f, 0.5f), SequenceCommand.CreateFadeCommand(1, 0.5f, 0.5f).ToFadeCommand());
+        Assert.Equal(new SequenceCommand.DissolveFadeCommand(0, 126 / 255f, 2), SequenceCommand.CreateDissolveFadeCommand(0, 1.5f, 2).ToDissolveFadeCommand());
+    }
+
+    [Fact]
     public void Commands_change_what_they_name() => TestEngine.Run(() =>
     {
         using var field = new Field();
@@ -106,5 +113,22 @@ public class SequenceTests
         Assert.Equal(0, field.world.Query().All<SequenceCommand>().Build().Count);
         field.groups.SequenceFade(field.leader, 0, 1, 1);
         field.groups.SequenceClear(field.leader);
+    });
+
+    [Fact]
+    public void What_is_ordered_as_a_sequence_ends_begins_the_next() => TestEngine.Run(() =>
+    {
+        using var field = new Field();
+        field.world.System<AttackEventSystem>();
+        field.world.Add<FrameworkStarted>(field.world.Create());
+        field.groups.onAttackEffect!.AddListener(_ => field.groups.SequenceFade(field.leader, 1, 0, 0));
+        field.groups.SequenceFade(field.leader, 1, 1, 0);
+        field.world.Update(0.1f);
+        field.world.Add(field.world.Create(), new HitEvent());
+        field.world.Update(0.1f);
+        field.world.Update(0.1f); // the first one goes, and the hit is told
+        Assert.Equal("255 255 255", field.Alphas);
+        field.world.Update(0.1f);
+        Assert.Equal("0 0 0", field.Alphas);
     });
 }

@@ -16,7 +16,7 @@ public partial struct UnitGroup
         public Entity value;
     }
 
-    /// <summary>Something that each member does, one after the other.</summary>
+    /// <summary>Something that each member does, one after the other. What its kind has no use for stays zero.</summary>
     public struct SequenceCommand : IBufferElement
     {
         public enum Command : byte
@@ -24,11 +24,45 @@ public partial struct UnitGroup
             FADE, COLOR_FADE, DISSOLVE_FADE, PLAY_EFFECT, WAIT_SECONDS, RANDOMIZE_WAIT_SECONDS, ANIMATION,
         }
 
+        public readonly record struct FadeCommand(float from, float to, float duration);
+        public readonly record struct ColorFadeCommand(Color32 from, Color32 to, float duration);
+        public readonly record struct DissolveFadeCommand(float from, float to, float duration);
+        public readonly record struct PlayEffectCommand(Entity effect, float lifetime);
+        public readonly record struct WaitSecondsCommand(float duration);
+        public readonly record struct RandomizeWaitSecondsCommand(float min, float max);
+        public readonly record struct AnimationCommand(UnitData.Animation animation);
+
         public Command command;
         public Entity e1;
         public Color32 c1, c2;
         public float t1, t2;
         public UnitData.Animation a1;
+
+        public static SequenceCommand CreateFadeCommand(float from, float to, float duration) => new() { command = Command.FADE, c1 = Alpha(from), c2 = Alpha(to), t1 = duration };
+        public static SequenceCommand CreateColorFadeCommand(Color32 from, Color32 to, float duration) => new() { command = Command.COLOR_FADE, c1 = from, c2 = to, t1 = duration };
+        public static SequenceCommand CreateDissolveFadeCommand(float from, float to, float duration) => new() { command = Command.DISSOLVE_FADE, c1 = Alpha(from), c2 = Alpha(to), t1 = duration };
+        public static SequenceCommand CreatePlayEffectCommand(Entity effect, float lifetime) => new() { command = Command.PLAY_EFFECT, e1 = effect, t1 = lifetime };
+        public static SequenceCommand CreateWaitSecondsCommand(float duration) => new() { command = Command.WAIT_SECONDS, t1 = duration };
+        public static SequenceCommand CreateRandomizeWaitSecondsCommand(float min, float max) => new() { command = Command.RANDOMIZE_WAIT_SECONDS, t1 = min, t2 = max };
+        public static SequenceCommand CreateAnimationCommand(UnitData.Animation animation) => new() { command = Command.ANIMATION, a1 = animation };
+
+        public readonly FadeCommand ToFadeCommand() => new(c1.a / 255f, c2.a / 255f, t1);
+        public readonly ColorFadeCommand ToColorFadeCommand() => new(c1, c2, t1);
+        public readonly DissolveFadeCommand ToDissolveFadeCommand() => new(c1.a / 255f, c2.a / 255f, t1);
+        public readonly PlayEffectCommand ToPlayEffectCommand() => new(e1, t1);
+        public readonly WaitSecondsCommand ToWaitSecondsCommand() => new(t1);
+        public readonly RandomizeWaitSecondsCommand ToRandomizeWaitSecondsCommand() => new(t1, t2);
+        public readonly AnimationCommand ToAnimationCommand() => new(a1);
+
+        /// <summary>Seconds. A random wait draws them.</summary>
+        public readonly float GetDuration(ref RandomState random) => command switch
+        {
+            Command.FADE or Command.COLOR_FADE or Command.DISSOLVE_FADE or Command.WAIT_SECONDS => t1,
+            Command.RANDOMIZE_WAIT_SECONDS => random.NextFloat(t1, t2),
+            _ => 0,
+        };
+
+        static Color32 Alpha(float share) => new(0, 0, 0, (byte)Numbers.ToInt32(share * 255));
     }
 
     /// <summary>How far a member is: the command and the seconds it has taken of its duration.</summary>

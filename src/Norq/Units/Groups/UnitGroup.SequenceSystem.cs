@@ -42,8 +42,11 @@ public partial struct UnitGroup
                 foreach (int i in chunk)
                 {
                     Buffer<SequenceCommand> orders = chunk.Buffer<SequenceCommand>(i);
-                    if (orders.Length == 0 || !others[leaders[i].value].TryGet(out Buffer<Placement> placements))
+                    Other leader = others[leaders[i].value];
+                    if (orders.Length == 0 || !leader.TryGet(out Buffer<Placement> placements))
                     {
+                        // It stays until the frame ends: what is ordered before that belongs to the next one.
+                        if (leader.Has<Sequence>()) leader.Get<Sequence>().value = Entity.Null;
                         commands.Destroy(ids[i]);
                         continue;
                     }
@@ -67,19 +70,12 @@ public partial struct UnitGroup
                 for (; executor.index < orders.Length; executor = new SequenceExecutor { index = executor.index + 1 })
                 {
                     ref SequenceCommand order = ref orders[executor.index];
-                    if (executor.duration <= 0) executor.duration = DurationOf(order, ref random);
+                    if (executor.duration <= 0) executor.duration = order.GetDuration(ref random);
                     Apply(order, executor.time, member, leader);
                     if (executor.duration > executor.time) break;
                 }
                 executor.time += deltaTime;
             }
-
-            static float DurationOf(in SequenceCommand order, ref RandomState random) => order.command switch
-            {
-                SequenceCommand.Command.PLAY_EFFECT or SequenceCommand.Command.ANIMATION => 0,
-                SequenceCommand.Command.RANDOMIZE_WAIT_SECONDS => random.NextFloat(order.t1, order.t2),
-                _ => order.t1,
-            };
 
             readonly void Apply(in SequenceCommand order, float time, Entity member, Entity leader)
             {
@@ -88,26 +84,31 @@ public partial struct UnitGroup
                 switch (order.command)
                 {
                     case SequenceCommand.Command.FADE:
-                        if (unit.Has<GPUAnimationColor>()) unit.Get<GPUAnimationColor>().value.a = Mix(order.c1.a, order.c2.a, share);
+                        SequenceCommand.FadeCommand fade = order.ToFadeCommand();
+                        if (unit.Has<GPUAnimationColor>()) unit.Get<GPUAnimationColor>().value.a = (byte)(Mix(fade.from, fade.to, share) * 255);
                         break;
                     case SequenceCommand.Command.COLOR_FADE:
-                        if (unit.Has<GPUAnimationColor>()) unit.Get<GPUAnimationColor>().value = Mix(order.c1, order.c2, share);
+                        (Color32 from, Color32 to, _) = order.ToColorFadeCommand();
+                        if (unit.Has<GPUAnimationColor>())
+                            unit.Get<GPUAnimationColor>().value = new Color32((byte)Mix(from.r, to.r, share), (byte)Mix(from.g, to.g, share), (byte)Mix(from.b, to.b, share), (byte)Mix(from.a, to.a, share));
                         break;
                     case SequenceCommand.Command.DISSOLVE_FADE:
-                        if (unit.Has<GPUAnimationTransition>()) unit.Get<GPUAnimationTransition>().dissolve = (order.c1.a + (order.c2.a - order.c1.a) * share) / 255;
+                        SequenceCommand.DissolveFadeCommand dissolve = order.ToDissolveFadeCommand();
+                        if (unit.Has<GPUAnimationTransition>()) unit.Get<GPUAnimationTransition>().dissolve = Mix(dissolve.from, dissolve.to, share);
                         break;
                     case SequenceCommand.Command.PLAY_EFFECT:
                         if (!unit.TryGet(out LocalTransform place) || !others[leader].TryGet(out LocalTransform pose)) break;
-                        OneShotEffectSystem.WithLifetime(commands, OneShotEffectSystem.Play(commands, order.e1, place.Position, pose.Rotation, place.Scale), order.t1);
+                        (Entity effect, float lifetime) = order.ToPlayEffectCommand();
+                        OneShotEffectSystem.WithLifetime(commands, OneShotEffectSystem.Play(commands, effect, place.Position, pose.Rotation, place.Scale), lifetime);
                         break;
                     case SequenceCommand.Command.ANIMATION:
-                        Unit.Play(others, member, order.a1, UnitData.AnimationMode.ONCE);
+                        Unit.Play(others, member, order.ToAnimationCommand().animation, UnitData.AnimationMode.ONCE);
                         break;
                 }
             }
 
-            static Color32 Mix(Color32 from, Color32 to, float share) => new(Mix(from.r, to.r, share), Mix(from.g, to.g, share), Mix(from.b, to.b, share), Mix(from.a, to.a, share));
-            static byte Mix(byte from, byte to, float share) => (byte)(from + (to - from) * share);
+            /// <summary>The end is exact, or a fade could stop a shade before it.</summary>
+            static float Mix(float from, float to, float share) => share < 1 ? from + (to - from) * share : to;
         }
     }
 }

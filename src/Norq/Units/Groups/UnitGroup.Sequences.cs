@@ -39,37 +39,35 @@ public partial struct UnitGroup
     /// <param name="from">How much of the figure is left, from 0 to 1.</param>
     /// <param name="duration">Seconds.</param>
     public static void SequenceFade(World world, Entity leader, float from, float to, float duration) =>
-        Append(world, leader, new SequenceCommand { command = SequenceCommand.Command.FADE, c1 = Alpha(from), c2 = Alpha(to), t1 = duration });
+        Append(world, leader, SequenceCommand.CreateFadeCommand(from, to, duration));
 
     public static void SequenceDissolveFade(World world, Entity leader, float from, float to, float duration) =>
-        Append(world, leader, new SequenceCommand { command = SequenceCommand.Command.DISSOLVE_FADE, c1 = Alpha(from), c2 = Alpha(to), t1 = duration });
+        Append(world, leader, SequenceCommand.CreateDissolveFadeCommand(from, to, duration));
 
     public static void SequenceColorFade(World world, Entity leader, Color from, Color to, float duration) =>
-        Append(world, leader, new SequenceCommand { command = SequenceCommand.Command.COLOR_FADE, c1 = from, c2 = to, t1 = duration });
+        Append(world, leader, SequenceCommand.CreateColorFadeCommand(from, to, duration));
 
     /// <param name="template">Nothing is shown without one, or in no time.</param>
     public static void SequencePlayEffect(World world, Entity leader, SceneObject? template, float lifetime)
     {
         Entity effect = TemplateEntitySystem.GetEntity(world, template);
-        if (effect != Entity.Null && lifetime > 0) Append(world, leader, new SequenceCommand { command = SequenceCommand.Command.PLAY_EFFECT, e1 = effect, t1 = lifetime });
+        if (effect != Entity.Null && lifetime > 0) Append(world, leader, SequenceCommand.CreatePlayEffectCommand(effect, lifetime));
     }
 
     public static void SequenceWaitSeconds(World world, Entity leader, float duration)
     {
-        if (duration > 0) Append(world, leader, new SequenceCommand { command = SequenceCommand.Command.WAIT_SECONDS, t1 = duration });
+        if (duration > 0) Append(world, leader, SequenceCommand.CreateWaitSecondsCommand(duration));
     }
 
     /// <summary>Each member waits a time of its own.</summary>
     public static void SequenceRandomizeWaitSeconds(World world, Entity leader, float min, float max) =>
-        Append(world, leader, new SequenceCommand { command = SequenceCommand.Command.RANDOMIZE_WAIT_SECONDS, t1 = min, t2 = max });
+        Append(world, leader, SequenceCommand.CreateRandomizeWaitSecondsCommand(min, max));
 
     public static void SequenceAnimation(World world, Entity leader, UnitData.Animation animation) =>
-        Append(world, leader, new SequenceCommand { command = SequenceCommand.Command.ANIMATION, a1 = animation });
+        Append(world, leader, SequenceCommand.CreateAnimationCommand(animation));
 
     static void Append(World world, Entity leader, in SequenceCommand command)
     {
         if (TryGetCommands(world, leader, out Buffer<SequenceCommand> commands)) commands.Add(command);
     }
-
-    static Color32 Alpha(float share) => new(0, 0, 0, (byte)Numbers.ToInt32(share * 255));
 }
