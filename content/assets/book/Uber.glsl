@@ -14,7 +14,21 @@
 #property _DisturbanceTex1 texture white
 #property _DissolveTex1 texture white
 #keyword _USEMAINTEX2_ON _USEDISTURBANCE_ON _USE_DISSOLVE_ON _USEVERTEXOFFSET_ON
+#ifdef _USEVERTEXOFFSET_ON
+#define CANVAS_MOVES
+#endif
 #include CanvasSurface
+
+#if defined(VERTEX) && defined(CANVAS_MOVES)
+uniform vec4 _VertexOffsetAxial;
+uniform float _VertexOffsetScale, _VertexOffsetTillingU, _VertexOffsetTillingV, _VertexOffsetSpeedU, _VertexOffsetSpeedV;
+
+// To and fro, each corner a quarter of the way behind the one before it.
+vec3 canvasMoved(vec3 position, vec2 at) {
+    vec2 turn = at * vec2(_VertexOffsetTillingU, _VertexOffsetTillingV) + vec2(_VertexOffsetSpeedU, _VertexOffsetSpeedV) * _Time.x;
+    return position + _VertexOffsetAxial.xyz * _VertexOffsetScale * sin(1.5708 * (turn.x + 2.0 * turn.y));
+}
+#endif
 
 #ifdef FRAGMENT
 uniform float _AlphaScale, _MainTexRGB, _MaintexPower, _MainTexRotator, _MainTexU1, _MainTexV1;

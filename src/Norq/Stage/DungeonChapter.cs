@@ -3,7 +3,7 @@ using Engine;
 namespace Norq;
 
 [Stored]
-public sealed partial class DungeonChapter : Component
+public sealed partial class DungeonChapter : Behaviour
 {
     public int id;
 }

@@ -4,7 +4,7 @@ namespace Norq;
 
 /// <summary>One room of a dungeon, with where its camera may be.</summary>
 [Stored]
-public sealed partial class DungeonLevel : Component
+public sealed partial class DungeonLevel : Behaviour
 {
     public int pointGroupID;
     public SphereCollider? circularBounds;

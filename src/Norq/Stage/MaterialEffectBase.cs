@@ -60,6 +60,16 @@ public partial class MaterialEffectBase : Behaviour
         _injected = false;
     }
 
+    /// <summary>Lays another one on where this one lies.</summary>
+    protected void Replace(Material? other)
+    {
+        if (other == material) return;
+        bool isOn = _injected;
+        Clear();
+        material = other;
+        if (isOn) Inject();
+    }
+
     protected void SetProperty(string name, float value)
     {
         if (_renderers is null) return;

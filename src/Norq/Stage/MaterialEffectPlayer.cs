@@ -31,8 +31,11 @@ public sealed partial class MaterialEffectPlayer : MaterialEffectBase
         if (clear) Clear();
     }
 
-    public void SetParams(Material? material, float duration, string propertyName, Vector2 valueRange) =>
-        (this.material, this.duration, this.propertyName, propertyValueRange) = (material, duration, propertyName, valueRange);
+    public void SetParams(Material? material, float duration, string propertyName, Vector2 valueRange)
+    {
+        Replace(material);
+        (this.duration, this.propertyName, propertyValueRange) = (duration, propertyName, valueRange);
+    }
 
     protected override void OnUpdate()
     {

@@ -17,7 +17,7 @@ public sealed partial class SceneObjectIdentifier : Behaviour
     public static SceneObject? Get(string identifier)
     {
         foreach (SceneObjectIdentifier instance in s_instances)
-            if (instance.value == identifier) return instance.sceneObject;
+            if (instance != null && instance.value == identifier) return instance.sceneObject;
         return null;
     }
 
@@ -28,6 +28,9 @@ public sealed partial class SceneObjectIdentifier : Behaviour
         if (owner is not null || isActiveAndEnabled) s_instances.Add(this);
         else s_instances.Remove(this);
     }
+
+    /// <summary>One that was never on goes without a notice.</summary>
+    internal static void Forget(SceneObjectIdentifier gone) => s_instances.Remove(gone);
 
     protected override void OnEnable() => s_instances.Add(this);
 

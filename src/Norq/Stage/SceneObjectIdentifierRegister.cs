@@ -25,7 +25,11 @@ public sealed partial class SceneObjectIdentifierRegister : Behaviour
         for (int i = identifiers.Count - 1; i >= 0; i--)
         {
             SceneObjectIdentifier identifier = identifiers[i];
-            if (identifier == null) identifiers.RemoveAt(i);
+            if (identifier == null)
+            {
+                SceneObjectIdentifier.Forget(identifier!);
+                identifiers.RemoveAt(i);
+            }
             else if (identifier.registry != this) Log.Warning("Scene", $"SceneObjectIdentifier {identifier} is not registered to {this}, skipping.");
             else identifier.SetRegistry(null);
         }

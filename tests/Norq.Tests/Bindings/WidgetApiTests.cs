@@ -17,8 +17,8 @@ public class WidgetApiTests
         "-2 | 0 | Color expected, got Vector3. | 0 | failed to match arguments of constructor UnlockValues")]
     [InlineData("(function() local P, t = N.SceneObjectPool, SO('t'); local a = P.Alloc(t); P.Release(a); return P.HasFree(t), P.Alloc(t, nil) == a, E(P.Alloc, t, nil, nil), N.SceneObjectIdentifier.Get('no such') end)()",
         "true | true | failed to match arguments of method SceneObjectPool::Alloc | nil")]
-    [InlineData("(function() local p, f = C(N.PointerEventFilter), function() end; p.hasPointerClick = 0; p.hasPointerUp = nil; return p.hasPointerClick, p.hasPointerUp, E(N.RichTextEffect.RunTypewriter, nil) end)()",
-        "true | false | failed to match arguments of method RichTextEffect::RunTypewriter")]
+    [InlineData("(function() local p, v, f = C(N.PointerEventFilter), C(N.VideoPlayerController), function() end; p.hasPointerClick = 0; p.hasPointerUp = nil; v.errorReceived = f; return p.hasPointerClick, p.hasPointerUp, type(v.errorReceived), E(N.RichTextEffect.RunTypewriter, nil) end)()",
+        "true | false | userdata | failed to match arguments of method RichTextEffect::RunTypewriter")]
     [InlineData("(function() local l = C(N.ColorList); return E(l.Use, l, true), E(l.Use, l), l:ToHtmlStringRGBA(0), E(N.ColorList.UseToChildren, nil, 1) ~= false end)()",
         "bad argument #1 to 'ColorList::Use' (Int32 or String expected, got true) | failed to match arguments of method ColorList::Use | 00000000 | true")]
     [InlineData("(function() local l = C(N.SceneObjectList); local e = l:Get(2.7), l:Get('2'); return e, l.items.Count, E(l.Get, l, true), E(l.Get, l, 1, 2) end)()",

@@ -25,6 +25,16 @@ public class SceneHelperTests
         second.enabled = false;
         Assert.Equal(["is already registered to", "is not registered to"], log.Select(line => line.Contains("already") ? "is already registered to" : "is not registered to"));
         Assert.Equal((off.sceneObject, 2), (SceneObjectIdentifier.Get("hill"), first.identifiers.Count));
+        // One whose object was never on gets no last notice.
+        var unseen = new SceneObject("unseen");
+        unseen.SetActive(false);
+        SceneObjectIdentifier never = unseen.AddComponent<SceneObjectIdentifier>();
+        never.value = "cave";
+        second.identifiers = [never];
+        second.enabled = true;
+        Assert.Same(unseen, SceneObjectIdentifier.Get("cave"));
+        Object.DestroyNow(unseen);
+        Assert.Null(SceneObjectIdentifier.Get("cave"));
         first.enabled = false;
         Assert.Equal((on.sceneObject, null), (SceneObjectIdentifier.Get("harbour"), SceneObjectIdentifier.Get("hill")));
         Object.DestroyNow(on.sceneObject);
@@ -83,6 +93,9 @@ public class SceneHelperTests
         Assert.Equal([0, 0], Play(2));
         player.Play(true, false);
         Assert.Equal([1, 1.5f, 2, 2.5f, 1], Play(5));
+        Material frost = new(Shader.Find("Engine/Lit"));
+        player.SetParams(frost, 2, "_Glow", new Vector2(1, 3)); // takes the place of the other
+        Assert.Equal([own, frost], renderer.sharedMaterials);
         player.enabled = false;
         Assert.Equal([own], renderer.sharedMaterials);
     });

@@ -207,6 +207,18 @@ public class WidgetTests
         Assert.Equal("-20,-25 10,-25 40,-25 50,-25 50,5 50,25 20,25 -10,25 -40,25 -50,25 -50,-5 -50,-25 -20,-25", string.Join(' ', places));
     });
 
+    [Fact]
+    public void A_quad_leans_and_its_corners_move() => TestEngine.Run(() =>
+    {
+        Image image = Add<Image>(Canvas(), 10, 10);
+        image.rectTransform.pivot = new Vector2(0.5f, 0);
+        SkewMeshEffect skew = image.sceneObject.AddComponent<SkewMeshEffect>();
+        (skew.hSkew, skew.offsetV0) = (0.5f, new Vector3(-3, 0, 0));
+        var seen = image.sceneObject.AddComponent<ChartTests.SeenCorners>();
+        TestEngine.Frame();
+        Assert.Equal("-8,0 0,10 10,10 10,10 5,0 -8,0", string.Join(' ', seen.places));
+    });
+
     public sealed class Meshes : Component, IMeshModifier
     {
         public int built;
@@ -222,7 +234,7 @@ public class WidgetTests
         list.viewport = (RectTransform)canvas;
         foreach (Graphic graphic in (Graphic[])[Add<Image>(list.transform), Add<RadarChart>(canvas), Add<RadarChartAnimated>(canvas), Add<ImagePhysicsShapeRaycasting>(canvas), Add<RaycastArea>(canvas)])
             graphic.sceneObject.AddComponent<Meshes>();
-        foreach (Component widget in (Component[])[Add<RectTransformSizePercent>(canvas), Add<RadialLayoutGroup>(canvas), Add<NestableScrollRect>(canvas), Add<UIUberEffectsModifier>(canvas)]) widget.sceneObject.AddComponent<Image>();
+        foreach (Component widget in (Component[])[Add<RectTransformSizePercent>(canvas), Add<RadialLayoutGroup>(canvas), Add<NestableScrollRect>(canvas), Add<UIUberEffectsModifier>(canvas), Add<UIUberEffects>(canvas), Add<SkewMeshEffect>(canvas), Add<CloudCapsureArea>(canvas)]) widget.sceneObject.AddComponent<Image>();
         for (int i = 0; i < 8; i++) TestEngine.Frame(0.25f);
         int Built() => canvas.GetComponentsInChildren<Meshes>().Sum(meshes => meshes.built);
         int before = Built();

@@ -1,5 +1,6 @@
 // What every graphic on a canvas has: a picture and colours as screens show them, the edges of masks, and effects of tone and colour.
 // A shader of its own calls canvasColor with what it read from its pictures; canvasTexel reads the usual one.
+// One that moves corners defines CANVAS_MOVES before it includes this, and canvasMoved.
 #property _MainTex texture white
 #include Common
 
@@ -11,13 +12,20 @@ out vec2 canvasPoint;
 flat out vec4 effect;
 flat out float kind;            // what a shader of its own makes of it
 
+#ifdef CANVAS_MOVES
+vec3 canvasMoved(vec3 position, vec2 at);
+#else
+vec3 canvasMoved(vec3 position, vec2 at) { return position; }
+#endif
+
 void main() {
+    vec3 position = canvasMoved(vertexPosition, vertexUV.xy);
     tint = vertexColor;
     uv = vertexUV.xy;
-    canvasPoint = vertexPosition.xy;
+    canvasPoint = position.xy;
     effect = vertexEffect;
     kind = vertexUV.z;
-    gl_Position = _ViewProjection * (objectToWorld() * vec4(vertexPosition, 1));
+    gl_Position = _ViewProjection * (objectToWorld() * vec4(position, 1));
     // Corners that must stand on whole pixels. A little more than half rounds down, so that no two corners of a shape in the middle part ways.
     if (vertexUV.w > 0.5) gl_Position.xy = floor((gl_Position.xy * 0.5 + 0.5) * _ScreenSize.xy + 0.48) / _ScreenSize.xy * 2.0 - 1.0;
 }
