@@ -78,8 +78,9 @@ public sealed partial class UIUberEffectsModifier : InterfaceBehaviour, IMateria
     /// <summary>What all of them begin with. None without the shader.</summary>
     public static Material? GetDefaultMaterial()
     {
-        if (s_defaultMaterial != null && s_defaultMaterial!.shader != null && s_defaultMaterial.shader!.name == ShaderName) return s_defaultMaterial;
-        return Shader.Find(ShaderName) is { } shader ? s_defaultMaterial = new Material(shader) { name = "UIUberEffects" } : null;
+        if (Shader.Find(ShaderName) is not { } shader) return null;
+        if (s_defaultMaterial == null || s_defaultMaterial!.shader != shader) s_defaultMaterial = new Material(shader) { name = "UIUberEffects" };
+        return s_defaultMaterial;
     }
 
     public Material? ModifyMaterial(Material? material)
