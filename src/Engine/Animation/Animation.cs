@@ -113,12 +113,9 @@ public sealed partial class Animation : Behaviour, IEnumerable
     void Remove(Predicate<AnimationState> isMeant)
     {
         foreach (AnimationState state in States)
-        {
-            if (!isMeant(state)) continue;
-            state.Stop();
-            _clips.RemoveAll(named => named.clip == state.clip);
-        }
+            if (isMeant(state)) state.Stop();
         _states = Array.FindAll(States, state => !isMeant(state));
+        _clips = [.. Array.ConvertAll(_states, state => new NamedClip { name = state.name, clip = state.clip })];
     }
 
     AnimationState? FindDefault() => clip is null ? null : Array.Find(States, state => state.source == _clip);

@@ -6,6 +6,8 @@ public sealed class AnimationState
     readonly Animation _player;
     readonly ClipBinding _binding;
     int _layer;
+    /// <summary>A float would come to a stop after some hours of play.</summary>
+    double _time;
     bool _isFresh;
 
     internal AnimationState(Animation player, string name, AnimationClip clip, AnimationClip source)
@@ -32,7 +34,7 @@ public sealed class AnimationState
     }
 
     /// <summary>In seconds. A clip that repeats counts on.</summary>
-    public float time { get; set; }
+    public float time { get => (float)_time; set => _time = value; }
 
     /// <summary>In lengths of the clip.</summary>
     public float normalizedTime
@@ -60,18 +62,18 @@ public sealed class AnimationState
     internal void Sample()
     {
         _binding.Refresh();
-        _binding.Evaluate(clip.Wrap(time));
+        _binding.Evaluate(clip.Wrap(_time));
         _binding.Write();
     }
 
     internal void Advance(float seconds)
     {
         // The first frame shows where it starts, and what lies at the very beginning happens then.
-        float before = _isFresh && time == 0 ? -1 : time;
-        if (!_isFresh) time += seconds * speed;
+        double before = _isFresh && _time == 0 ? -1 : _time;
+        if (!_isFresh) _time += seconds * speed;
         _isFresh = false;
         Sample();
-        clip.CallEvents(_player.sceneObject, before, time);
-        if (isPlaying && !clip.loops && (speed < 0 ? time <= 0 : time >= clip.length)) Stop();
+        clip.CallEvents(_player.sceneObject, before, _time);
+        if (isPlaying && !clip.loops && (speed < 0 ? _time <= 0 : _time >= clip.length)) Stop();
     }
 }

@@ -102,7 +102,7 @@ sealed class ClipBinding
     {
         if (count == 0) return null;
         string path = curve.path ?? "", type = curve.type ?? "", field = curve.field ?? "";
-        if (_root.Find(path) is not { } owner) return Miss($"there is no \"{path}\" below {_root.name}");
+        if (_root.Find(path) is not { } owner) return Miss($"there is no \"{path}\" to move");
         if (type == "Engine.SceneObject" && field == "active") return Fit(new ClipTarget(ClipTargetKind.Active, owner, place, 1));
         if (TypeTable.Find(type) is not { } known || owner.GetComponent(known.Type) is not { } component) return Miss($"\"{path}\" has no {type}");
 
@@ -119,7 +119,7 @@ sealed class ClipBinding
             int property = ShaderProperties.IdOf(field[MATERIAL.Length..]);
             return Fit(count == 1 ? new ClipTarget(ClipTargetKind.MaterialNumber, component, place, 1) { property = property } : new ClipTarget(ClipTargetKind.MaterialVector, component, place, 4) { property = property });
         }
-        if (TypeTable.Get(component.GetType()).FindField(field) is not { NumberCount: > 0 } stored) return Miss($"{type} has no {field} that consists of numbers");
+        if (TypeTable.Get(component.GetType()).FindField(field) is not { NumberCount: > 0 } stored) return Miss($"{type} of \"{path}\" has no {field} that consists of numbers");
         return Fit(new ClipTarget(ClipTargetKind.Field, component, place, stored.NumberCount) { field = stored });
 
         ClipTarget? Fit(ClipTarget target) => target.count == count ? target : Miss($"{path}:{field} has {target.count} numbers, not {count}");

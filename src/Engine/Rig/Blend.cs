@@ -17,7 +17,7 @@ struct Blend
     {
         _time += seconds;
         if (!isRunning) return next;
-        if (_from is { isActiveAndEnabled: true } || _from is { isDestroyed: false }) _start = _from.Look(camera, seconds);
+        if (_from is { isDestroyed: false }) _start = _from.Look(camera, seconds);
         float share = _time / _duration;
         return CameraState.Lerp(_start, next, share * share * (3 - 2 * share));
     }

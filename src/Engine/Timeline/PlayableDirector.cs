@@ -81,8 +81,9 @@ public sealed partial class PlayableDirector : Behaviour
         if (!isActiveAndEnabled || playableAsset is null) return;
         if (_graph is null || isDone)
         {
+            // A time that was chosen beforehand holds.
+            if (!_isSet || isDone) _time = initialTime;
             _graph?.End();
-            _time = initialTime;
             Build();
             state = PlayState.Paused;
         }
@@ -110,7 +111,7 @@ public sealed partial class PlayableDirector : Behaviour
         if (_graph is not { } graph) return;
         _graph = null;
         state = PlayState.Paused;
-        _time = initialTime;
+        (_time, _isSet) = (initialTime, false);
         graph.End();
         stopped?.Invoke(this);
     }

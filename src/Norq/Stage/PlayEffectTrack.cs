@@ -43,7 +43,7 @@ public sealed class PlayEffectTrackBehaviour(SceneObject? startTemplate, SceneOb
                 if (!IsOurs(root.GetChild(i).sceneObject)) Show(root.GetChild(i), place++);
         }
         else Show(root, 0);
-        _isMade = true;
+        _isMade = _starts.Count + _ends.Count > 0;
         Switch(isPlaying: true);
     }
 

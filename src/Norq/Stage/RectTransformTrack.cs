@@ -41,11 +41,13 @@ public sealed partial class RectTransformTrackClip : PlayableAsset
 public sealed class RectTransformTrackBehaviour(RectTransformTrackClip clip) : ClipBehaviour
 {
     RectTransformData _begin = clip.BeginRect;
+    bool _hasBegun;
 
     protected override void Process(in Playable playable, Object? bound)
     {
         if (bound is not RectTransform place) return;
-        if (_begin.IsEmpty) _begin = RectTransformData.Of(place);
+        if (!_hasBegun && _begin.IsEmpty) _begin = RectTransformData.Of(place);
+        _hasBegun = true;
         float way = Maths.Clamp01(clip.Durations.Evaluate(playable.share));
         RectTransformData end = clip.EndRect;
         place.sizeDelta = Vector2.Lerp(_begin.sizeDelta, end.sizeDelta, way);

@@ -80,6 +80,32 @@ public class AnimationTests
     });
 
     [Fact]
+    public void One_clip_may_have_two_names() => TestEngine.Run(() =>
+    {
+        AnimationClip clip = Move("localPosition", 0, 1);
+        SceneObject template = SceneObject.CreateTemplate("Flag");
+        var player = template.AddComponent<Engine.Animation>();
+        player.AddClip(clip, "wave");
+        player.AddClip(clip, "greet");
+        player.RemoveClip("wave");
+        Assert.Equal("greet", Object.Instantiate(template)!.GetComponent<Engine.Animation>()!.Cast<AnimationState>().Single().name);
+    });
+
+    /// <summary>After three days, at 500 frames a second.</summary>
+    [Fact]
+    public void A_flag_waves_for_days() => TestEngine.Run(() =>
+    {
+        var player = new SceneObject("Flag").AddComponent<Engine.Animation>();
+        AnimationClip clip = Move("localPosition", 0, 10);
+        clip.loops = true;
+        player.AddClip(clip, "wave");
+        player.Play("wave");
+        player.Cast<AnimationState>().Single().time = 3 * 24 * 3600;
+        for (int i = 0; i <= 250; i++) TestEngine.Frame(0.002f);
+        Assert.Equal(5, player.transform.localPosition.x, 0.01f);
+    });
+
+    [Fact]
     public void A_copy_of_a_template_plays_its_default_clip() => TestEngine.Run(() =>
     {
         SceneObject template = SceneObject.CreateTemplate("Flag");

@@ -106,6 +106,7 @@ public class ClipTests
         };
         using LogLines messages = new();
         Engine.Animation one = Play(clip), two = Play(clip);
+        two.sceneObject.name = "Two";
         TestEngine.Frame(0);
         TestEngine.Frame(0.5f);
         Assert.Equal(2, one.transform.localScale.x);

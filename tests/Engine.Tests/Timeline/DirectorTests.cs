@@ -185,6 +185,17 @@ public class DirectorTests
         director.playableGraph.SetSpeed(-2);
         TestEngine.Frame(0.25f);
         Assert.Equal(["a0.25"], Heard());
+
+        director.Stop();
+        director.time = 2; // beforehand
+        director.Play();
+        Heard();
+        TestEngine.Frame(0.25f);
+        Assert.Equal(["+b", "b1"], Heard());
+        director.Stop();
+        director.Play();
+        TestEngine.Frame(0.25f);
+        Assert.Equal("a0", Heard()[^1]);
     });
 
     [Fact]

@@ -1,5 +1,7 @@
+using System;
 using System.Linq;
 using Engine;
+using Engine.Entities;
 using Engine.Playables;
 using Engine.Timeline;
 using Norq.Lua;
@@ -64,6 +66,29 @@ public class AnimationApiTests
         }
         director.Play();
         Assert.Equal(PlayState.Playing, director.state);
+    });
+
+    /// <summary>The function stays with the tracks; when its state has gone it knows no unit any more.</summary>
+    [Fact]
+    public void Scripts_find_the_units_of_a_timeline() => TestEngine.Run(() =>
+    {
+        try
+        {
+            using (TestContext test = new())
+            {
+                ScriptApi.Bind(test.Context);
+                CodeGenStack.PushUserdata(test.L, new Entity(7, 1));
+                test.SetGlobal("ship");
+                test.Eval("Norq.EventTrack.GetEntityCreatedByEventTrack = function(id) if id == ship.Index then return ship end end return ''");
+                Assert.Equal(new Entity(7, 1), EventTrack.GetEntityCreatedByEventTrack!(7));
+                Assert.ThrowsAny<Exception>(() => EventTrack.GetEntityCreatedByEventTrack(0));
+            }
+            Assert.Equal(Entity.Null, EventTrack.GetEntityCreatedByEventTrack(7));
+        }
+        finally
+        {
+            EventTrack.GetEntityCreatedByEventTrack = null;
+        }
     });
 
     /// <summary>What a cutscene's events say reaches the function that a script gave, until it takes it away.</summary>

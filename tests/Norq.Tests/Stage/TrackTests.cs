@@ -128,6 +128,12 @@ public class TrackTests
         Show(grow, 0);
         Show(grow, 0.5);
         Assert.Equal(new Vector2(150, 100), place.sizeDelta);
+
+        // One that opens from nothing in the middle does so evenly: where it began is looked up once.
+        place.localScale = Vector3.zero;
+        grow.RebuildGraph();
+        foreach (double time in (double[])[0, 0.25, 0.5]) Show(grow, time);
+        Assert.Equal(0.5f, place.localScale.x, 0.001f);
     });
 
     [Theory]
