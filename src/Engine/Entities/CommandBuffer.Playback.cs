@@ -86,7 +86,7 @@ public sealed unsafe partial class CommandBuffer
         bool isNew = first->kind == CommandKind.Create;
         if (isNew) at += first->length;
         EntityRecord* record = _world.table.Find(entity);
-        ArchetypeData? archetype = isNew ? _world.archetypes[first->type] : record != null ? _world.archetypes[record->chunk->archetype] : null;
+        ArchetypeData? archetype = isNew ? _world.ArchetypeOf(first->type) : record != null ? _world.archetypes[record->chunk->archetype] : null;
         byte* next = at;
         for (; next < end; next += ((Command*)next)->length)
         {

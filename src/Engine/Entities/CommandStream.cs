@@ -11,7 +11,7 @@ enum CommandKind { Create, Instantiate, Destroy, DestroyAll, Name, Add, Set, Rem
 struct Command
 {
     public CommandKind kind;
-    /// <summary>The component type, or the archetype of a new entity.</summary>
+    /// <summary>The component type, or the archetype of a new entity; its kind's complement, when it has one.</summary>
     public int type;
     public Entity entity;
     /// <summary>Bytes of data, without what fills up to the next command.</summary>

@@ -8,6 +8,8 @@ namespace Engine.Entities;
 public sealed partial class World
 {
     readonly List<Query> _queries = [];
+    /// <summary>By the number of their <see cref="EntityKind"/>.</summary>
+    ArchetypeData?[] _kinds = [];
     /// <summary>By type number.</summary>
     Query?[] _singletons = [];
 
@@ -43,6 +45,15 @@ public sealed partial class World
         archetypes.Add(archetype);
         foreach (Query query in _queries) query.Meet(archetype);
         return archetype;
+    }
+
+    /// <param name="index">Below 0 it is the complement of a kind's.</param>
+    internal ArchetypeData ArchetypeOf(int index)
+    {
+        if (index >= 0) return archetypes[index];
+        int kind = ~index;
+        if (kind >= _kinds.Length) Array.Resize(ref _kinds, kind + 8);
+        return _kinds[kind] ??= archetypes[Archetype(EntityKind.PartsOf(kind)).index];
     }
 
     /// <summary>A destroyed entity takes no new components.</summary>

@@ -34,13 +34,17 @@ public sealed partial class EffectSystem : GameSystem
         public int maxSameCount;
     }
 
-    public static Entity Play(CommandBuffer commands, Entity template, Vector3 translation, Quaternion rotation, float scale)
+    /// <summary>What every effect has.</summary>
+    public static readonly EntityKind Kind = new(typeof(LocalTransform), typeof(LocalToWorld), typeof(Effect));
+
+    /// <param name="kind">One with all that is added afterwards saves time; what it names must be added then.</param>
+    public static Entity Play(CommandBuffer commands, Entity template, Vector3 translation, Quaternion rotation, float scale, EntityKind? kind = null)
     {
-        Entity fx = commands.Create();
+        Entity fx = commands.Create(kind ?? Kind);
         var place = new LocalTransform(translation, rotation, scale);
-        commands.Add(fx, place);
-        commands.Add(fx, new LocalToWorld { Value = place.ToMatrix() });
-        commands.Add(fx, new Effect { template = template });
+        commands.Set(fx, place);
+        commands.Set(fx, new LocalToWorld { Value = place.ToMatrix() });
+        commands.Set(fx, new Effect { template = template });
         return fx;
     }
 
@@ -72,10 +76,11 @@ public sealed partial class EffectSystem : GameSystem
         return request;
     }
 
+    /// <summary>False while nobody sees the effect, and until its picture is made.</summary>
     public static bool TryGetInstanceSceneObject(World world, Entity fx, [NotNullWhen(true)] out SceneObject? instance)
     {
         instance = null;
-        return false;
+        return world.TryGet(fx, out EffectState state) && TemplateEntitySystem.TryGetInstance(world, state.instance, out instance);
     }
 }
 

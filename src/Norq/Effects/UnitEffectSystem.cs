@@ -1,3 +1,4 @@
+using System;
 using Engine;
 using Engine.Entities;
 
@@ -13,6 +14,7 @@ public sealed partial class UnitEffectSystem : GameSystem
         public int always;
     }
 
+    /// <summary>While it is on, the picture's parts go where the nodes are.</summary>
     public struct UnitEffectBindSceneObject : IComponent, IEnableable;
 
     public struct UnitEffectDestroyAfterFallback : IComponent;
@@ -22,25 +24,31 @@ public sealed partial class UnitEffectSystem : GameSystem
         public UnitEffectNodeBlob blob;
     }
 
-    public static Entity Create(CommandBuffer commands, Entity emitter, UnitEffectTemplateBlob effect, in LocalTransform transform) =>
-        Create(commands, emitter, effect, transform.Position, transform.Rotation, transform.Scale);
-    public static Entity Create(CommandBuffer commands, Entity emitter, UnitEffectTemplateBlob effect, Vector3 position, Quaternion rotation, float scale = 1)
+    /// <summary>What every effect of a unit has, see <see cref="EffectSystem.Play"/>.</summary>
+    public static readonly EntityKind Kind = EffectSystem.Kind.With(typeof(UnitEffectEmitter), typeof(UnitEffectFollowUnit), typeof(UnitEffectBindSceneObject), typeof(UnitEffectChild));
+
+    static readonly EntityKind s_node = new(typeof(LocalTransform), typeof(UnitEffectNode));
+
+    public static Entity Create(CommandBuffer commands, Entity emitter, UnitEffectTemplateBlob effect, in LocalTransform transform, EntityKind? kind = null) =>
+        Create(commands, emitter, effect, transform.Position, transform.Rotation, transform.Scale, kind);
+    public static Entity Create(CommandBuffer commands, Entity emitter, UnitEffectTemplateBlob effect, Vector3 position, Quaternion rotation, float scale = 1, EntityKind? kind = null)
     {
-        Entity fx = EffectSystem.Play(commands, effect.template, position, rotation, scale);
-        commands.Add(fx, new UnitEffectEmitter { value = emitter });
-        commands.Add(fx, new UnitEffectFollowUnit());
-        WithFollow(commands, fx, effect.translateType);
-        commands.Add<UnitEffectBindSceneObject>(fx);
-        commands.SetEnabled<UnitEffectBindSceneObject>(fx, false);
-        commands.AddBuffer<UnitEffectChild>(fx);
-        foreach (UnitEffectNodeBlob node in effect.nodes)
+        // The nodes come first: what is recorded of one entity in a row is done at once.
+        int count = effect.nodes.Length;
+        Span<UnitEffectChild> children = count <= 16 ? stackalloc UnitEffectChild[count] : new UnitEffectChild[count];
+        for (int i = 0; i < count; i++)
         {
-            Entity child = commands.Create();
+            UnitEffectNodeBlob node = effect.nodes[i];
             Matrix4x4 unit = new LocalTransform(position, rotation, node.ignoreScale ? 1 : scale).ToMatrix();
-            commands.Add(child, LocalTransform.FromMatrix(unit * node.localToParent));
-            commands.Add(child, new UnitEffectNode { blob = node });
-            commands.Append(fx, new UnitEffectChild { value = child });
+            children[i].value = commands.Create(s_node);
+            commands.Set(children[i].value, LocalTransform.FromMatrix(unit * node.localToParent));
+            commands.Set(children[i].value, new UnitEffectNode { blob = node });
         }
+        Entity fx = EffectSystem.Play(commands, effect.template, position, rotation, scale, kind ?? Kind);
+        commands.Set(fx, new UnitEffectEmitter { value = emitter });
+        WithFollow(commands, fx, effect.translateType);
+        commands.SetEnabled<UnitEffectBindSceneObject>(fx, false);
+        commands.AddBuffer<UnitEffectChild>(fx, children);
         EffectSystem.WithDelay(commands, fx, effect.delay);
         return fx;
     }
@@ -53,6 +61,13 @@ public sealed partial class UnitEffectSystem : GameSystem
 
     /// <summary>Ends once it is out of sight, or its unit too far away to show attacks.</summary>
     public static void DestroyAfterFallback(CommandBuffer commands, Entity fx) => commands.Add<UnitEffectDestroyAfterFallback>(fx);
+
+    public static Query GetUnitEffectQuery(GameSystem system) => system.World.Query().All<UnitEffectEmitter>().Build();
+
+    /// <summary>Where a part is within its unit, in the pose that this has now.</summary>
+    public static Matrix4x4 GetEffectNodeLocalToObjectMatrix(in Unit unit, in GPUAnimationController controller, in UnitEffectNode node) =>
+        node.blob.boneIndex >= 0 && unit.animation.TryGet(out UnitAnimatorBlob? clips)
+            ? GPUAnimationSystem.BlendAnimationMatrix(clips, controller, node.blob.boneIndex) * node.blob.localToParent : node.blob.localToParent;
 }
 
 public struct UnitEffectEmitter : IComponent

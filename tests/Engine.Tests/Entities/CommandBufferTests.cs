@@ -30,6 +30,25 @@ public class CommandBufferTests
         Assert.Equal(effect, world.Buffer<Member>(owner)[0].entity);
     });
 
+    static readonly EntityKind s_runner = new(typeof(Position), typeof(Height)), s_soldier = s_runner.With(typeof(Speed), typeof(Height));
+
+    [Fact]
+    public void Entities_of_a_kind_have_its_parts_in_every_world() => TestEngine.Run(() =>
+    {
+        for (int i = 0; i < 2; i++)
+        {
+            using var world = new World("test");
+            if (i == 1) world.Create(world.Archetype(typeof(Selected))); // its archetypes have other numbers
+            using CommandBuffer commands = world.Commands();
+            Entity runner = commands.Create(s_runner, "runner"), soldier = commands.Create(s_soldier);
+            commands.Set(soldier, new Speed { value = 2 });
+            commands.Add<Selected>(runner);
+            commands.Playback();
+            Assert.Equal((true, true, true, false, "runner"), (world.Has<Position>(runner), world.IsEnabled<Height>(runner), world.Has<Selected>(runner), world.Has<Speed>(runner), world.NameOf(runner)));
+            Assert.Equal((2f, true), (world.Get<Speed>(soldier).value, world.Has<Position>(soldier)));
+        }
+    });
+
     [Fact]
     public void A_component_can_be_added_switched_off_and_comes_back_switched_on() => InWorld((world, commands) =>
     {

@@ -1,0 +1,222 @@
+using System;
+using Engine;
+using Engine.Entities;
+
+namespace Norq;
+
+// From a new effect to one with a picture, and to the end of both. Containers change at once; what happens to entities is seen in the next frame.
+public sealed partial class EffectSystem
+{
+    Query _delayed = null!, _timed = null!, _newBound = null!, _endedBound = null!, _endedContainers = null!, _new = null!, _ended = null!, _culled = null!, _shown = null!;
+    BeginSimulation _begin = null!;
+    EndSimulation _end = null!;
+    /// <summary>Of this update: made at the end of the frame, and at the start of the next one.</summary>
+    CommandBuffer _commands = null!, _endings = null!;
+
+    protected override void OnCreate()
+    {
+        _begin = World.System<BeginSimulation>();
+        _end = World.System<EndSimulation>();
+        _delayed = World.Query().All<Effect, EffectDelay>().Build();
+        _timed = World.Query().All<Effect, EffectDestroyAfter>().Absent<EffectDelay>().Build();
+        _newBound = World.Query().All<Effect, EffectBinderState>().Absent<EffectState>().Build();
+        _endedBound = World.Query().All<EffectBinderState>().Absent<Effect>().Build();
+        _endedContainers = World.Query().All<EffectContainer>().Absent<LocalTransform>().Build();
+        _new = World.Query().All<Effect>().Absent<EffectState, EffectBinderState>().Build();
+        _ended = World.Query().All<EffectState>().Absent<Effect, EffectBinderState>().Build();
+        _culled = World.Query().All<Effect, EffectState, Visibility>().Absent<EffectDelay>().Build();
+        _shown = World.Query().All<Effect, EffectState>().Absent<EffectDelay, Visibility>().Build();
+    }
+
+    /// <summary>Each step is a short loop over few effects, and the next one needs what it did.</summary>
+    protected override void OnUpdate()
+    {
+        _commands = _end.CreateBuffer();
+        _endings = _begin.CreateBuffer();
+        CountDelays();
+        CountLifetimes();
+        Bind();
+        Unbind();
+        EmptyContainers();
+        Begin();
+        End();
+        Cull();
+        Show();
+    }
+
+    void CountDelays()
+    {
+        foreach (Chunk chunk in _delayed)
+        {
+            Span<EffectDelay> delays = chunk.Write<EffectDelay>();
+            foreach (int i in chunk)
+            {
+                delays[i].time -= DeltaTime;
+                if (!(delays[i].time > 0)) _commands.Remove<EffectDelay>(chunk.Entities[i]);
+            }
+        }
+    }
+
+    void CountLifetimes()
+    {
+        foreach (Chunk chunk in _timed)
+        {
+            Span<EffectDestroyAfter> lifetimes = chunk.Write<EffectDestroyAfter>();
+            foreach (int i in chunk)
+            {
+                lifetimes[i].time -= DeltaTime;
+                if (!(lifetimes[i].time > 0)) _endings.Destroy(chunk.Entities[i]);
+            }
+        }
+    }
+
+    void Bind()
+    {
+        Others others = World.Others;
+        foreach (Chunk chunk in _newBound)
+        {
+            ReadOnlySpan<Entity> ids = chunk.Entities;
+            ReadOnlySpan<Effect> effects = chunk.Read<Effect>();
+            ReadOnlySpan<EffectBinderState> binders = chunk.Read<EffectBinderState>();
+            foreach (int i in chunk)
+            {
+                bool hasContainer = others[binders[i].container].TryGet(out Buffer<EffectContainer> container);
+                if (hasContainer && effects[i].template != Entity.Null)
+                {
+                    MakeRoom(container, binders[i]);
+                    container.Add(new EffectContainer { fx = ids[i], id = binders[i].id });
+                    _commands.Add(ids[i], new EffectState());
+                    continue;
+                }
+                if (hasContainer) Remove(container, binders[i].id);
+                _endings.Remove<EffectBinderState>(ids[i]);
+                _endings.Destroy(ids[i]);
+            }
+        }
+    }
+
+    /// <summary>Ends the first in the list, which needn't be the oldest: the last one takes the place of each that goes.</summary>
+    void MakeRoom(Buffer<EffectContainer> container, in EffectBinderState binder)
+    {
+        int count = 0, first = -1;
+        for (int i = 0; i < container.Length && count < binder.maxSameCount; i++)
+        {
+            if (container[i].id != binder.id) continue;
+            if (count++ == 0) first = i;
+        }
+        if (first < 0 || count < binder.maxSameCount) return;
+        _endings.Destroy(container[first].fx);
+        container.RemoveAtSwapBack(first);
+    }
+
+    void Remove(Buffer<EffectContainer> container, int id)
+    {
+        for (int i = container.Length - 1; i >= 0; i--)
+        {
+            if (container[i].id != id) continue;
+            _endings.Destroy(container[i].fx);
+            container.RemoveAtSwapBack(i);
+        }
+    }
+
+    /// <summary>Also those that ended before they were seen here.</summary>
+    void Unbind()
+    {
+        Others others = World.Others;
+        foreach (Chunk chunk in _endedBound)
+        {
+            ReadOnlySpan<Entity> ids = chunk.Entities;
+            ReadOnlySpan<EffectBinderState> binders = chunk.Read<EffectBinderState>();
+            ReadOnlySpan<EffectState> states = chunk.Read<EffectState>();
+            foreach (int i in chunk)
+            {
+                if (!states.IsEmpty && states[i].instance != Entity.Null) _endings.Destroy(states[i].instance);
+                if (others[binders[i].container].TryGet(out Buffer<EffectContainer> container)) Remove(container, ids[i]);
+                _commands.Remove<EffectState>(ids[i]);
+                _commands.Remove<EffectBinderState>(ids[i]);
+            }
+        }
+    }
+
+    static void Remove(Buffer<EffectContainer> container, Entity fx)
+    {
+        for (int i = 0; i < container.Length; i++)
+        {
+            if (container[i].fx != fx) continue;
+            container.RemoveAtSwapBack(i);
+            return;
+        }
+    }
+
+    /// <summary>Their emitters are gone, and so is all that was on them.</summary>
+    void EmptyContainers()
+    {
+        foreach (Chunk chunk in _endedContainers)
+            foreach (int i in chunk)
+            {
+                foreach (ref EffectContainer bound in chunk.Buffer<EffectContainer>(i)) _endings.Destroy(bound.fx);
+                _commands.Remove<EffectContainer>(chunk.Entities[i]);
+            }
+    }
+
+    void Begin()
+    {
+        foreach (Chunk chunk in _new)
+        {
+            ReadOnlySpan<Effect> effects = chunk.Read<Effect>();
+            foreach (int i in chunk)
+                if (effects[i].template == Entity.Null) _endings.Destroy(chunk.Entities[i]);
+                else _commands.Add(chunk.Entities[i], new EffectState());
+        }
+    }
+
+    void End()
+    {
+        foreach (Chunk chunk in _ended)
+        {
+            ReadOnlySpan<EffectState> states = chunk.Read<EffectState>();
+            foreach (int i in chunk)
+            {
+                if (states[i].instance != Entity.Null) _endings.Destroy(states[i].instance);
+                _commands.Remove<EffectState>(chunk.Entities[i]);
+            }
+        }
+    }
+
+    void Cull()
+    {
+        foreach (Chunk chunk in _culled)
+        {
+            ReadOnlySpan<Effect> effects = chunk.Read<Effect>();
+            ReadOnlySpan<EffectState> states = chunk.Read<EffectState>();
+            ReadOnlySpan<Visibility> seen = chunk.Read<Visibility>();
+            foreach (int i in chunk)
+            {
+                if (seen[i].value) Show(chunk.Entities[i], effects[i], states[i]);
+                else if (states[i].instance != Entity.Null)
+                {
+                    _commands.Destroy(states[i].instance);
+                    _commands.Set(chunk.Entities[i], new EffectState());
+                }
+            }
+        }
+    }
+
+    void Show()
+    {
+        foreach (Chunk chunk in _shown)
+        {
+            ReadOnlySpan<Effect> effects = chunk.Read<Effect>();
+            ReadOnlySpan<EffectState> states = chunk.Read<EffectState>();
+            foreach (int i in chunk) Show(chunk.Entities[i], effects[i], states[i]);
+        }
+    }
+
+    void Show(Entity fx, in Effect effect, in EffectState state)
+    {
+        if (state.instance != Entity.Null || effect.template == Entity.Null) return;
+        Entity instance = TemplateEntitySystem.Instantiate(_commands, effect.template, Vector3.zero, Quaternion.identity, 1, once: false);
+        _commands.Add(instance, new Parent { Value = fx });
+        _commands.Set(fx, new EffectState { instance = instance });
+    }
+}

@@ -1,0 +1,132 @@
+using System;
+using Engine;
+using Engine.Entities;
+
+namespace Norq;
+
+// The nodes follow the unit, and while there is a picture its parts follow the nodes.
+public sealed partial class UnitEffectSystem
+{
+    Query _units = null!, _following = null!, _unbound = null!, _bound = null!, _fallen = null!, _ended = null!;
+    BeginSimulation _begin = null!;
+    EndSimulation _end = null!;
+
+    protected override void OnCreate()
+    {
+        _begin = World.System<BeginSimulation>();
+        _end = World.System<EndSimulation>();
+        _units = World.Query().All<LocalTransform, Unit, GPUAnimationController, GPUAnimationAttachment>().Absent<Parent>().Build();
+        _following = World.Query().All<UnitEffectEmitter, UnitEffectFollowUnit, UnitEffectChild, LocalTransform>().Absent<Parent, EffectDelay>().Build();
+        _unbound = World.Query().All<UnitEffectChild>().Disabled<UnitEffectBindSceneObject>().Build();
+        _bound = World.Query().All<UnitEffectChild, UnitEffectBindSceneObject>().Build();
+        _fallen = World.Query().All<UnitEffectEmitter, UnitEffectDestroyAfterFallback, UnitEffectBindSceneObject>().Absent<EffectDelay>().Build();
+        _ended = World.Query().All<UnitEffectChild>().Absent<UnitEffectEmitter>().Build();
+    }
+
+    protected override void OnUpdate()
+    {
+        CommandBuffer commands = _end.CreateBuffer();
+        _following.ScheduleParallel(new Follow { others = World.Others, units = _units, commands = commands }).Complete();
+        Bind(commands);
+        Unbind(commands);
+        Fall();
+        EndNodes(commands);
+    }
+
+    struct Follow : IChunkJob
+    {
+        public Others others;
+        public Query units;
+        public CommandBuffer commands;
+
+        public readonly void Execute(in Chunk chunk)
+        {
+            ReadOnlySpan<UnitEffectEmitter> emitters = chunk.Read<UnitEffectEmitter>();
+            ReadOnlySpan<UnitEffectFollowUnit> ways = chunk.Read<UnitEffectFollowUnit>();
+            Span<LocalTransform> places = chunk.Write<LocalTransform>();
+            foreach (int i in chunk)
+            {
+                if (!units.Matches(emitters[i].value)) continue;
+                Other unit = others[emitters[i].value];
+                places[i] = unit.Get<LocalTransform>();
+                Matrix4x4 body = places[i].ToMatrix();
+                foreach (ref UnitEffectChild child in chunk.Buffer<UnitEffectChild>(i))
+                {
+                    Other part = others[child.value];
+                    if (!part.TryGet(out UnitEffectNode node)) continue;
+                    Matrix4x4 whole = node.blob.mesh == Unit.ATTACHMENT_TURRET ? TurretOf(unit, places[i]) : body;
+                    whole *= GetEffectNodeLocalToObjectMatrix(unit.Get<Unit>(), unit.Get<GPUAnimationController>(), node);
+                    ref LocalTransform place = ref part.Get<LocalTransform>();
+                    (place.Position, place.Rotation) = (whole.GetPosition(), whole.rotation);
+                }
+                if (ways[i].always == 0) commands.SetEnabled<UnitEffectFollowUnit>(chunk.Entities[i], false);
+            }
+        }
+
+        /// <summary>Turned about its joint, or about the unit's middle when it has none.</summary>
+        static Matrix4x4 TurretOf(Other unit, in LocalTransform place)
+        {
+            Quaternion rotation = unit.Get<GPUAnimationAttachment>().rotation;
+            if (!unit.Get<Unit>().animation.TryGet(out UnitAnimatorBlob? clips) || !clips.TryGetMeshRootBone(Unit.ATTACHMENT_TURRET, out int root))
+                return new LocalTransform(place.Position, rotation, place.Scale).ToMatrix();
+            Vector3 joint = clips.GetMatrix(root, unit.Get<GPUAnimationController>().GetFrame()).GetPosition();
+            return new LocalTransform(place.TransformPoint(joint), rotation, place.Scale).ToMatrix() * Matrix4x4.Translate(-joint);
+        }
+    }
+
+    /// <summary>Part i of a picture is the child i of its root.</summary>
+    void Bind(CommandBuffer commands)
+    {
+        foreach (Chunk chunk in _unbound)
+            foreach (int i in chunk)
+            {
+                if (!EffectSystem.TryGetInstanceSceneObject(World, chunk.Entities[i], out SceneObject? picture)) continue;
+                Buffer<UnitEffectChild> nodes = chunk.Buffer<UnitEffectChild>(i);
+                for (int k = 0; k < Math.Min(nodes.Length, picture.transform.childCount); k++)
+                {
+                    if (!World.TryGet(nodes[k].value, out LocalTransform place)) continue;
+                    Transform part = picture.transform.GetChild(k);
+                    part.SetPositionAndRotation(place.Position, place.Rotation);
+                    part.localScale = new Vector3(place.Scale, place.Scale, place.Scale);
+                    commands.Add(nodes[k].value, new CompanionLink { transform = part });
+                }
+                commands.SetEnabled<UnitEffectBindSceneObject>(chunk.Entities[i], true);
+            }
+    }
+
+    void Unbind(CommandBuffer commands)
+    {
+        foreach (Chunk chunk in _bound)
+            foreach (int i in chunk)
+            {
+                if (EffectSystem.TryGetInstanceSceneObject(World, chunk.Entities[i], out _)) continue;
+                foreach (ref UnitEffectChild node in chunk.Buffer<UnitEffectChild>(i)) commands.Remove<CompanionLink>(node.value);
+                commands.SetEnabled<UnitEffectBindSceneObject>(chunk.Entities[i], false);
+            }
+    }
+
+    /// <summary>Ends what can't be seen any more.</summary>
+    void Fall()
+    {
+        if (_fallen.IsEmpty) return;
+        CommandBuffer commands = _begin.CreateBuffer();
+        Others others = World.Others;
+        foreach (Chunk chunk in _fallen)
+        {
+            ReadOnlySpan<UnitEffectEmitter> emitters = chunk.Read<UnitEffectEmitter>();
+            ReadOnlySpan<Visibility> seen = chunk.Read<Visibility>();
+            foreach (int i in chunk)
+                if (!seen.IsEmpty && !seen[i].value || others[emitters[i].value].TryGet(out Unit.Fallback fallback) && fallback.CullAttackEffect) commands.Destroy(chunk.Entities[i]);
+        }
+    }
+
+    void EndNodes(CommandBuffer commands)
+    {
+        foreach (Chunk chunk in _ended)
+            foreach (int i in chunk)
+            {
+                foreach (ref UnitEffectChild node in chunk.Buffer<UnitEffectChild>(i)) commands.Destroy(node.value);
+                commands.Remove<UnitEffectChild>(chunk.Entities[i]);
+            }
+    }
+}
