@@ -1,13 +1,27 @@
+using System;
 using System.Collections.Generic;
+using System.Linq;
 using Engine;
 
 namespace Norq;
 
-/// <summary>Somebody in an authored battle, with tags that say whose side it is on and what it is for.</summary>
+/// <summary>Somebody in an authored battle, with tags that say whose side it is on and what it is for. It tells what its collider touches.</summary>
 [Stored]
-public partial class ArcadeActor : Component
+public partial class ArcadeActor : Engine.Behaviour, ITriggerListener
 {
+    static readonly HashSet<ArcadeActor> s_instances = [];
+    static readonly Dictionary<string, int> s_filterToIds = [];
+    static readonly Dictionary<int, string> s_idToFilters = [];
+
     public ArcadeFilterContainer filters = new();
+
+    /// <summary>All that were created and not yet destroyed, also while they are off.</summary>
+    public static IReadOnlyCollection<ArcadeActor> Instances => s_instances;
+
+    /// <summary>Another collider, and the actor that it touches or leaves.</summary>
+    public static event Action<Collider, ArcadeActor>? OnCollisionEnter, OnCollisionExit;
+    /// <summary>An actor got a tag, or lost one by order. A tag whose place another one takes goes silently.</summary>
+    public static event Action<ArcadeActor, string>? OnSetFilter, OnRemoveFilter;
 
     public static bool IsEnemy(ArcadeTeam team, ArcadeTeam other) => team switch
     {
@@ -24,15 +38,85 @@ public partial class ArcadeActor : Component
         _ => new Color(186 / 255f, 186 / 255f, 186 / 255f, 1),
     };
 
-    public static int FilterToID(string tag) => 0;
-    public static int FilterToID(ArcadeTeam team) => 0;
-    public static int CountActorsWith(IEnumerable<string> tags) => 0;
+    /// <summary>A number for a tag, until the program ends.</summary>
+    public static int FilterToID(string tag)
+    {
+        if (s_filterToIds.TryGetValue(tag, out int id)) return id;
+        id = s_filterToIds.Count + 1;
+        s_filterToIds.Add(tag, id);
+        s_idToFilters.Add(id, tag);
+        return id;
+    }
 
-    public ArcadeTeam GetTeam() => ArcadeTeam.NEUTRAL;
-    public bool Contains(string tag) => false;
-    public bool Contains(int id) => false;
-    public void Set(string tag) { }
-    public void Set(int id) { }
-    public void Remove(string tag) { }
-    public void Remove(int id) { }
+    public static int FilterToID(ArcadeTeam team) => FilterToID(TagOf(team));
+
+    public static bool TryGetFilter(int id, out string tag) => s_idToFilters.TryGetValue(id, out tag!);
+
+    /// <summary>Looks while it is walked.</summary>
+    public static IEnumerable<ArcadeActor> GetActorsWith(IEnumerable<string> tags) => s_instances.Where(actor => actor.Match(tags));
+
+    public static int CountActorsWith(IEnumerable<string> tags)
+    {
+        int count = 0;
+        foreach (ArcadeActor actor in s_instances)
+            if (actor.Match(tags)) count++;
+        return count;
+    }
+
+    /// <summary>For parts that only an actor has: gives their object one.</summary>
+    internal static void Require(Component part)
+    {
+        if (!part.TryGetComponent(out ArcadeActor? _)) part.sceneObject.AddComponent<ArcadeActor>();
+    }
+
+    public ArcadeTeam GetTeam()
+    {
+        for (ArcadeTeam team = ArcadeTeam.PLAYER; team < ArcadeTeam.NEUTRAL; team++)
+            if (Contains(TagOf(team))) return team;
+        return ArcadeTeam.NEUTRAL;
+    }
+
+    public bool Contains(string tag) => filters.Contains(tag);
+    public bool Contains(int id) => filters.Contains(id);
+    public bool Match(IEnumerable<string> tags) => filters.Match(tags);
+
+    public void Set(string tag)
+    {
+        if (filters.Set(tag)) OnSetFilter?.Invoke(this, tag);
+    }
+
+    public void Set(int id)
+    {
+        if (TryGetFilter(id, out string tag)) Set(tag);
+    }
+
+    public void Remove(string tag)
+    {
+        if (filters.Remove(tag)) OnRemoveFilter?.Invoke(this, tag);
+    }
+
+    public void Remove(int id)
+    {
+        if (TryGetFilter(id, out string tag)) Remove(tag);
+    }
+
+    void ITriggerListener.OnTriggerEnter(Collider other, SceneObject otherObject) => OnCollisionEnter?.Invoke(other, this);
+    void ITriggerListener.OnTriggerExit(Collider other, SceneObject otherObject) => OnCollisionExit?.Invoke(other, this);
+
+    protected override void OnCreate()
+    {
+        s_instances.Add(this);
+        if (TryGetComponent(out Collider? collider)) collider!.isTrigger = true;
+        if (TryGetComponent(out Rigidbody? body)) body!.isKinematic = true;
+    }
+
+    protected override void OnDestroy() => s_instances.Remove(this);
+
+    static string TagOf(ArcadeTeam team) => team switch
+    {
+        ArcadeTeam.PLAYER => "PLAYER",
+        ArcadeTeam.ENEMY => "ENEMY",
+        ArcadeTeam.ALLY => "ALLY",
+        _ => "NEUTRAL",
+    };
 }

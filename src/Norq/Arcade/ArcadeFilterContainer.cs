@@ -1,22 +1,56 @@
-using System;
+using System.Collections;
+using System.Collections.Generic;
+using System.Linq;
 using Engine;
+using Norq.Arcade;
 
 namespace Norq;
 
-/// <summary>A set of tags. Tags of one group take each other's place.</summary>
+/// <summary>
+/// A set of tags. Tags of one group take each other's place.
+/// What the game sets lives beside what the author wrote: <see cref="Count"/>, the text and a walk over it show the author's tags.
+/// </summary>
 [Stored]
-public partial class ArcadeFilterContainer
+public partial class ArcadeFilterContainer : IEnumerable<string>, IStoredHooks
 {
+    readonly HashSet<string> _filters = [];
+
     public string[] serializedContent = [];
 
+    public string[] SerializedContent => serializedContent;
     public int Count => serializedContent.Length;
 
-    public bool Contains(string tag) => false;
-    public bool Contains(int id) => false;
-    public bool Set(string tag) => false;
-    public bool Set(int id) => false;
-    public bool Remove(string tag) => false;
-    public bool Remove(int id) => false;
+    public bool Contains(string tag) => _filters.Contains(tag);
+    public bool Contains(int id) => ArcadeActor.TryGetFilter(id, out string tag) && Contains(tag);
+
+    /// <summary>Whether it has them all. One that is asked for twice is never met.</summary>
+    public bool Match(IEnumerable<string> tags)
+    {
+        int asked = tags.Count(), met = 0;
+        foreach (string tag in _filters)
+            if (tags.Contains(tag)) met++;
+        return met == asked;
+    }
+
+    /// <summary>False for one that it has.</summary>
+    public bool Set(string tag)
+    {
+        if (_filters.Contains(tag)) return false;
+        if (ArcadeData.Filters is { isDestroyed: false } config)
+            foreach (ArcadeFilterConfig.Group group in config.groups)
+                if (group.filters.Contains(tag)) _filters.ExceptWith(group.filters);
+        return _filters.Add(tag);
+    }
+
+    public bool Set(int id) => ArcadeActor.TryGetFilter(id, out string tag) && Set(tag);
+
+    public bool Remove(string tag) => _filters.Remove(tag);
+    public bool Remove(int id) => ArcadeActor.TryGetFilter(id, out string tag) && Remove(tag);
 
     public override string ToString() => string.Join(", ", serializedContent);
+
+    public IEnumerator<string> GetEnumerator() => serializedContent.AsEnumerable().GetEnumerator();
+    IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
+
+    void IStoredHooks.AfterLoad() => _filters.UnionWith(serializedContent);
 }

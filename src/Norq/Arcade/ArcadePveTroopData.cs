@@ -6,7 +6,7 @@ namespace Norq;
 [Stored]
 public sealed partial class ArcadePveTroopData : DataAsset
 {
-    public string annotation = "", nameKey = "";
+    public string? annotation, nameKey;
     public ArcadeUnitData data;
     /// <summary>Each gets a speed from this range, if it has one.</summary>
     public Vector2 speedMinMax;

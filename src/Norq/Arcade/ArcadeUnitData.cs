@@ -7,5 +7,8 @@ namespace Norq;
 public partial struct ArcadeUnitData
 {
     public float health, minHealth, speed, deathResidenceTime, attackMin, attackMax, attackRadius, attackInterval, autonomousMoveDistance, hitRange;
+    /// <summary>Whoever makes the unit fills it in.</summary>
     public ArcadeTeam team;
+
+    public readonly ArcadeUnitData Copy() => this;
 }

@@ -1,13 +1,12 @@
-using System;
 using Engine;
 
 namespace Norq;
 
 /// <summary>Says in a scene what a group consists of.</summary>
 [Stored]
-public sealed partial class ArcadeUnitGroupAuthoring : Component
+public sealed partial class ArcadeUnitGroupAuthoring : Engine.Behaviour
 {
-    public ArcadeUnitPlatoon[] platoons = [];
+    public ArcadeUnitPlatoon[]? platoons = [];
     public float angle;
     public Transform? lookAt;
     public int priority;
@@ -15,9 +14,11 @@ public sealed partial class ArcadeUnitGroupAuthoring : Component
 
     public void ReplacePlatoonTroopData(int troopDataKey, ArcadePveTroopData? troopData)
     {
-        foreach (ref ArcadeUnitPlatoon platoon in platoons.AsSpan())
-            if (platoon.troopDataKey == troopDataKey) platoon.troop = troopData;
+        for (int i = 0; i < platoons!.Length; i++)
+            if (platoons[i].troopDataKey == troopDataKey) platoons[i].troop = troopData;
     }
+
+    protected override void OnCreate() => ArcadeActor.Require(this);
 }
 
 [Stored]

@@ -7,7 +7,7 @@ namespace Norq.CityTutorials;
 
 /// <summary>A place for a building.</summary>
 [Stored]
-public sealed partial class CityBuildingData : Component
+public sealed partial class CityBuildingData : Engine.Behaviour
 {
     public int BuildingType, Width, Height, Order;
 
@@ -15,7 +15,7 @@ public sealed partial class CityBuildingData : Component
 }
 
 [Stored]
-public sealed partial class CityEnemyData : Component
+public sealed partial class CityEnemyData : Engine.Behaviour
 {
     public int ID;
     public UnitData? unit;
@@ -28,7 +28,7 @@ public sealed partial class CityEnemyData : Component
 
 /// <summary>Enemies come from here.</summary>
 [Stored]
-public sealed partial class CityEnemyDenData : Component
+public sealed partial class CityEnemyDenData : Engine.Behaviour
 {
     public int ID;
     public UnitData? denData;
@@ -42,7 +42,7 @@ public sealed partial class CityEnemyDenData : Component
 
 /// <summary>Something that a player can work on.</summary>
 [Stored]
-public sealed partial class CityInteractData : Component
+public sealed partial class CityInteractData : Engine.Behaviour
 {
     public CityInteractConfig Config = new();
 

@@ -4,8 +4,8 @@ namespace Norq;
 
 /// <summary>Where a troop of a dungeon stands.</summary>
 [Stored]
-public sealed partial class DungeonTroop : Component
+public sealed partial class DungeonTroop : Engine.Behaviour
 {
-    public ArcadeFilterContainer filters = new();
+    public ArcadeFilterContainer? filters = new();
     public int troopIndex, id;
 }

@@ -10,6 +10,11 @@ public sealed partial class ArcadeData : Component
     public ArcadeFilterConfig? filters;
     public ArcadeEventData[] events = [];
     public ArcadeLuaDataRules lua = new();
+
+    /// <summary>The groups of tags that hold now: those of the last graph that was bound.</summary>
+    public static ArcadeFilterConfig? Filters { get; private set; }
+
+    public void Bind() => Filters = filters;
 }
 
 /// <summary>Groups of tags. An actor has one of each at most.</summary>

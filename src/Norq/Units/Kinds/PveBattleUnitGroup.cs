@@ -146,12 +146,14 @@ public sealed partial class PveBattleUnitGroup : Engine.Behaviour
 
 /// <summary>Says in a scene what such a group consists of.</summary>
 [Stored]
-public sealed partial class BattleUnitGroupAuthoring : Component
+public sealed partial class BattleUnitGroupAuthoring : Engine.Behaviour
 {
     public ArcadeTeam team;
     public BattleUnitPlatoon[] platoons = [];
     public float angle;
     public int priority;
+
+    protected override void OnCreate() => ArcadeActor.Require(this);
 }
 
 [Stored]

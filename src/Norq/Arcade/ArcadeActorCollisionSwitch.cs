@@ -1,0 +1,32 @@
+using System.Collections.Generic;
+using Engine;
+
+namespace Norq;
+
+/// <summary>Shows one object while something is inside the trigger beside it, and another one while nothing is.</summary>
+[Stored]
+public sealed partial class ArcadeActorCollisionSwitch : Engine.Behaviour, ITriggerListener
+{
+    readonly HashSet<SceneObject> _collisions = [];
+
+    public SceneObject? on, off;
+
+    void ITriggerListener.OnTriggerEnter(Collider other, SceneObject otherObject)
+    {
+        _collisions.Add(otherObject);
+        Switch(true);
+    }
+
+    void ITriggerListener.OnTriggerExit(Collider other, SceneObject otherObject)
+    {
+        if (_collisions.Remove(otherObject) && _collisions.Count == 0) Switch(false);
+    }
+
+    protected override void OnCreate() => Switch(false);
+
+    void Switch(bool isOn)
+    {
+        if (on != null) on!.SetActive(isOn);
+        if (off != null) off!.SetActive(!isOn);
+    }
+}
