@@ -92,6 +92,6 @@ public static class Debug
         mesh.SetColors(CollectionsMarshal.AsSpan(s_colors));
         mesh.SetIndices(CollectionsMarshal.AsSpan(s_indices), MeshTopology.Lines);
         mesh.RecalculateBounds();
-        Graphics.DrawMesh(mesh, Matrix4x4.identity, material, castShadows: false, receiveShadows: false);
+        Graphics.DrawMesh(mesh, Matrix4x4.identity, material, shadows: ShadowCastingMode.Off, receiveShadows: false);
     }
 }

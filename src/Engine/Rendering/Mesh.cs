@@ -112,7 +112,7 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
     }
 
     /// <summary>For whoever sets every channel and the indices right after it: they keep their memory.</summary>
-    internal void Resize(int vertexCount)
+    public void Resize(int vertexCount)
     {
         if (vertexCount < _vertexCount)
         {

@@ -33,7 +33,7 @@ public sealed class TerrainSpecialSurfaceRenderer(Material? fallback) : IDisposa
             Build(_data, frustum);
         }
         foreach ((Material own, (_, Mesh? mesh)) in _meshes)
-            if (mesh != null) Graphics.DrawMesh(mesh, Matrix4x4.identity, material == null ? own : material!, layer, camera, castShadows: false);
+            if (mesh != null) Graphics.DrawMesh(mesh, Matrix4x4.identity, material == null ? own : material!, layer, camera, shadows: ShadowCastingMode.Off);
     }
 
     void Build(TerrainRuntimeData.TerrainSpecialSurface data, in FrustumPlanes frustum)

@@ -36,7 +36,7 @@ public sealed class TerrainSurfaceRenderer : IDisposable
             foreach (QuadTree.Leaf<byte> leaf in _altitudes.Search(frustum)) _quads.AddFlat(leaf.rect, TerrainRuntimeData.DecodeSurfaceAltitude(leaf.userdata));
             _mesh = _quads.End();
         }
-        if (_mesh != null) Graphics.DrawMesh(_mesh, Matrix4x4.identity, material!, layer, camera, castShadows: false);
+        if (_mesh != null) Graphics.DrawMesh(_mesh, Matrix4x4.identity, material!, layer, camera, shadows: ShadowCastingMode.Off);
     }
 
     public void Clear()

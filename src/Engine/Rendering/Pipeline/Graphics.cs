@@ -14,18 +14,18 @@ public static class Graphics
 
     /// <param name="camera">Null asks all cameras.</param>
     public static void DrawMesh(Mesh mesh, in Matrix4x4 place, Material material, int layer = 0, Camera? camera = null, int subMesh = 0, PropertyBlock? properties = null,
-        bool castShadows = true, bool receiveShadows = true) =>
-        DrawRequests.Add(mesh, subMesh, material, place, null, GeometryUtils.TransformBounds(place, mesh.bounds), properties, layer, camera, ModeOf(castShadows), receiveShadows);
+        ShadowCastingMode shadows = ShadowCastingMode.On, bool receiveShadows = true) =>
+        DrawRequests.Add(mesh, subMesh, material, place, null, GeometryUtils.TransformBounds(place, mesh.bounds), properties, layer, camera, shadows, receiveShadows);
 
     /// <summary>One draw for up to 1,023 places. Arrays among the properties give each instance its own value where the shader lists it as "#instance".</summary>
     public static void DrawMeshInstanced(Mesh mesh, int subMesh, Material material, ReadOnlySpan<Matrix4x4> places, PropertyBlock? properties = null,
-        bool castShadows = true, bool receiveShadows = true, int layer = 0, Camera? camera = null)
+        ShadowCastingMode shadows = ShadowCastingMode.On, bool receiveShadows = true, int layer = 0, Camera? camera = null)
     {
         if (places.Length == 0) return;
         InstanceData instances = FillInstances(material, places, properties);
         Bounds bounds = GeometryUtils.TransformBounds(places[0], mesh.bounds);
         for (int i = 1; i < places.Length; i++) bounds.Encapsulate(GeometryUtils.TransformBounds(places[i], mesh.bounds));
-        DrawRequests.Add(mesh, subMesh, material, Matrix4x4.identity, instances, bounds, properties, layer, camera, ModeOf(castShadows), receiveShadows);
+        DrawRequests.Add(mesh, subMesh, material, Matrix4x4.identity, instances, bounds, properties, layer, camera, shadows, receiveShadows);
     }
 
     /// <summary>
@@ -80,8 +80,6 @@ public static class Graphics
 
     /// <summary>Names what is drawn until it is disposed, for tools that look into a frame.</summary>
     public static RenderScope Scope(string name) => new(name);
-
-    static ShadowCastingMode ModeOf(bool castShadows) => castShadows ? ShadowCastingMode.On : ShadowCastingMode.Off;
 
     static InstanceData FillInstances(Material material, ReadOnlySpan<Matrix4x4> places, PropertyBlock? properties)
     {

@@ -86,7 +86,7 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
         _propertyBlock.SetVector(s_place, new Vector4(at.x - scale.x / 2, at.z - scale.z / 2, scale.x, scale.z));
         _propertyBlock.SetTexture(s_mask, _texture0);
         _propertyBlock.SetFloat(s_blend, _painting!.blend);
-        Graphics.DrawMesh(_mesh!, transform.localToWorldMatrix, material!, properties: _propertyBlock, castShadows: false, receiveShadows: false);
+        Graphics.DrawMesh(_mesh!, transform.localToWorldMatrix, material!, properties: _propertyBlock, shadows: ShadowCastingMode.Off, receiveShadows: false);
     }
 
     Action? FindChanges()

@@ -1,0 +1,40 @@
+using Engine;
+
+namespace Norq.Orvane;
+
+/// <summary>Lets a trail grow only while its object is low and slow enough.</summary>
+[Stored]
+public sealed partial class CheckVaildOfTrailMove : Behaviour
+{
+    public TrailRenderer? trail;
+    public float maxSpeed, maxHeight;
+
+    Vector3 _previousPosition;
+    bool _inited;
+
+    protected override void OnCreate()
+    {
+        if (trail != null) trail.emitting = false;
+    }
+
+    protected override void OnUpdate()
+    {
+        if (trail == null) return;
+        Vector3 position = transform.position, before = _previousPosition;
+        _previousPosition = position;
+        if (!_inited)
+        {
+            _inited = true;
+            return;
+        }
+        float curSpeed = Vector3.Distance(before, position) / Time.deltaTime;
+        bool isLow = position.y < maxHeight;
+        if (!trail.emitting) trail.emitting = isLow && curSpeed < maxSpeed;
+        else if (curSpeed >= maxSpeed)
+        {
+            trail.emitting = false;
+            trail.Clear();
+        }
+        else trail.emitting = isLow;
+    }
+}

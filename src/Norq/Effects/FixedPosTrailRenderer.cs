@@ -1,0 +1,152 @@
+using System;
+using System.Collections.Generic;
+using System.Runtime.InteropServices;
+using Engine;
+
+namespace Norq;
+
+/// <summary>A ribbon behind what flies. Its points stay where they were left, and only the newest goes with the object.</summary>
+[Stored]
+public sealed partial class FixedPosTrailRenderer : Behaviour
+{
+    public enum Timescale { Normal, Unscaled }
+
+    /// <summary>The ribbon's flat side faces each camera, or stays as the object was turned.</summary>
+    public enum TrailAlignment { View, Local }
+
+    /// <summary>Shorter times and lengths count as this.</summary>
+    const float SMALLEST = 0.00001f;
+
+    /// <summary>All that are on.</summary>
+    static readonly List<FixedPosTrailRenderer> s_trails = [];
+
+    /// <summary>Whether points stay in the world or in the parent's space.</summary>
+    public Space space;
+    public Timescale timescale;
+    public TrailAlignment alignment;
+    /// <summary>Half the width, before all factors.</summary>
+    public float thickness = 0.1f;
+    /// <summary>Pieces that the way between two points is bent of; 1 leaves it straight.</summary>
+    public int smoothness = 1;
+
+    // Factors from the newest point to the oldest, and over each point's life.
+    public AnimationCurve thicknessOverLenght = AnimationCurve.Constant(0, 1, 1);
+    public Gradient colorOverLenght = new();
+    public AnimationCurve thicknessOverTime = AnimationCurve.Constant(0, 1, 1);
+    public Gradient colorOverTime = new();
+
+    // Factors of the whole ribbon, which change by so much a second once it is so old.
+    public float beginModifyTime, globalInitialThickness = 1, globalModifyThicknessSpeed, globalInitialAlpha = 1, globalModifyAlphaSpeed;
+
+    public bool emit = true;
+    public float initialThickness = 1;
+    public Color initialColor = Color.white;
+    /// <summary>A new point comes after so many seconds at the earliest, and when the object has gone so far.</summary>
+    public float timeInterval = 0.025f, minDistance = 0.025f;
+    /// <summary>Seconds that a point lives.</summary>
+    public float time = 2;
+
+    /// <summary>The ribbon is drawn with each.</summary>
+    public Material?[] materials = [null];
+    public ShadowCastingMode castShadows = ShadowCastingMode.On;
+    public bool receiveShadows = true;
+    /// <summary>Kept for its author: the light here has no probes.</summary>
+    public bool useLightProbes = true;
+    /// <summary>Texture coordinates: along for each unit of length, and at the second edge.</summary>
+    public float uvFactor = 1, uvWidthFactor = 1;
+
+    /// <summary>The oldest first.</summary>
+    readonly List<Point> _points = [];
+    Mesh? _mesh;
+    /// <summary>Seconds since the last new point.</summary>
+    float _accumTime;
+    /// <summary>Seconds that the ribbon has been longer than a single piece.</summary>
+    float _lifeTime;
+
+    /// <summary>After each frame's new points.</summary>
+    public event Action? onUpdatePoints;
+
+    /// <summary>As the last camera saw it.</summary>
+    public Mesh? mesh => _mesh;
+    internal ReadOnlySpan<Point> points => CollectionsMarshal.AsSpan(_points);
+
+    public void Clear()
+    {
+        _points.Clear();
+        _lifeTime = 0;
+    }
+
+    protected override void OnEnable()
+    {
+        _mesh = new Mesh { name = "ribbon" };
+        if (s_trails.Count == 0) RenderPipeline.cameraBeginning.Add(DrawAll);
+        s_trails.Add(this);
+    }
+
+    protected override void OnDisable()
+    {
+        s_trails.Remove(this);
+        if (s_trails.Count == 0) RenderPipeline.cameraBeginning.Remove(DrawAll);
+        DestroyNow(_mesh!);
+        _mesh = null;
+        Clear();
+    }
+
+    protected override void OnLateUpdate()
+    {
+        float seconds = timescale == Timescale.Unscaled ? Time.unscaledDeltaTime : Time.deltaTime;
+        EmissionStep(seconds);
+        SnapLastPointToTransform();
+        UpdatePointsLifecycle(seconds);
+        _lifeTime = _mesh!.vertexCount > 4 ? _lifeTime + seconds : 0;
+        onUpdatePoints?.Invoke();
+    }
+
+    Vector3 position => space == Space.Self ? transform.localPosition : transform.position;
+
+    void EmissionStep(float seconds)
+    {
+        _accumTime += seconds;
+        if (!(_accumTime >= timeInterval) || !emit) return;
+        // The newest point sticks to the object, so the one before tells how far that has gone.
+        if (_points.Count >= 2 && Vector3.Distance(position, _points[^2].position) < minDistance) return;
+        _points.Add(new Point { color = initialColor, thickness = initialThickness, life = MathF.Max(time, SMALLEST) });
+        _accumTime = 0;
+    }
+
+    void SnapLastPointToTransform()
+    {
+        if (_points.Count == 0) return;
+        ref Point last = ref CollectionsMarshal.AsSpan(_points)[^1];
+        (last.position, last.tangent, last.normal) = (position, transform.right, transform.forward);
+        last.travelLength = _points.Count > 1 ? _points[^2].travelLength + Vector3.Distance(_points[^2].position, last.position) : 0;
+    }
+
+    /// <summary>A curve through the points needs two more beyond its end, so a smooth ribbon keeps dead ones that long.</summary>
+    void UpdatePointsLifecycle(float seconds)
+    {
+        for (int i = _points.Count - 1; i >= 0; i--)
+        {
+            Span<Point> all = CollectionsMarshal.AsSpan(_points);
+            all[i].life -= seconds;
+            int newest = all.Length - 1;
+            if (all[i].life <= 0 && (smoothness < 2 || all[Math.Min(i + 1, newest)].life <= 0 && all[Math.Min(i + 2, newest)].life <= 0)) _points.RemoveAt(i);
+        }
+    }
+
+    static void DrawAll(Camera camera)
+    {
+        foreach (FixedPosTrailRenderer trail in s_trails)
+            if ((camera.cullingMask >> trail.sceneObject.layer & 1) != 0) trail.Draw(camera);
+    }
+
+    void Draw(Camera camera)
+    {
+        UpdateTrailMesh(camera);
+        if (_mesh!.vertexCount == 0) return;
+        Transform? parent = space == Space.Self ? transform.parent : null;
+        Matrix4x4 place = parent != null ? parent.localToWorldMatrix : Matrix4x4.identity;
+        foreach (Material? material in materials)
+            if (material != null) Graphics.DrawMesh(_mesh, place, material, sceneObject.layer, camera, shadows: castShadows, receiveShadows: receiveShadows);
+    }
+}
