@@ -4,8 +4,8 @@ local Groups, Vector3, Quaternion, Color = Norq.Gameplay.UnitGroup, Engine.Vecto
 local random, max = math.random, math.max
 
 -- The field: its middle, which way the teal march, and how far apart the armies begin.
-local X, Z, TURN, APART = 94, 167, 110, 25
-local COMPANIES, MEN, FILE = 6, 36, 7.3 -- an army's companies side by side, so far from each other
+local X, Z, TURN, APART = 143, 197, 75, 19
+local COMPANIES, FRONT, MEN, FILE = 6, 3, 36, 7.3 -- an army's companies, how many of them side by side, and so far from each other
 local PACE, GAP = 3, 0.6 -- units a second; between the first ranks of two that fight
 local BLOW = 0.13 -- what a hit takes of a man
 
@@ -27,7 +27,7 @@ function Battle.new(map, camera)
         if not isChosen then return end
         self:deploy()
         local wish = camera.wish
-        wish.x, wish.z, wish.away, wish.turn = (X - 128) / 20, (Z - 132) / 20, 3, 0
+        wish.x, wish.z, wish.away, wish.turn = (X - 128) / 20, (Z - 129) / 20, 3, 0
     end)
     return self
 end
@@ -36,10 +36,14 @@ function Battle:deploy()
     for _, side in ipairs(SIDES) do
         local facing = Quaternion.Euler(0, side.turn, 0)
         for i = 1, COMPANIES do
-            local leader = Groups:Create(Vector3(X, 0, Z) + facing * Vector3((i - (COMPANIES + 1) / 2) * FILE, 0, -APART / 2), facing, side.name .. i)
+            local file, rank = (i - 1) % FRONT, (i - 1) // FRONT
+            local place = Vector3((file - (FRONT - 1) / 2) * FILE, 0, -APART / 2 - rank * FILE)
+            local leader = Groups:Create(Vector3(X, 0, Z) + facing * place, facing, side.name .. i)
             for _ = 1, MEN do Norq.SoldierUnit.Create(leader, self.soldier, side.color, false) end
             Groups:UpdatePlacementsToSquare(leader, true)
-            local company = { leader = leader, side = side, health = 1, luck = 0.85 + 0.3 * random() }
+            -- Those behind wait until the company before them has fallen.
+            local ahead = rank > 0 and self.companies[#self.companies + 1 - FRONT] or nil
+            local company = { leader = leader, side = side, ahead = ahead, health = 1, luck = 0.85 + 0.3 * random() }
             self.companies[#self.companies + 1] = company
             self.byLeader[leader.Index] = company
         end
@@ -96,7 +100,7 @@ end
 function Battle:advance()
     if #self.companies == 0 or self.isOver then return end
     for _, company in ipairs(self.companies) do
-        if company.health > 0 then
+        if company.health > 0 and not (company.ahead and company.ahead.health > 0) then
             if company.foe and company.foe.health == 0 then company.foe, company.isFighting = nil, false end
             if not company.foe then
                 company.foe = self:findFoe(company)

@@ -4,7 +4,7 @@ local Groups, Soldier, UnitData = Norq.Gameplay.UnitGroup, Norq.SoldierUnit, Nor
 local Vector3, Quaternion, Color = Engine.Vector3, Engine.Quaternion, Engine.Color
 
 local TEAL, CORAL = Color(0.184, 0.651, 0.627, 1), Color(0.894, 0.404, 0.29, 1)
-local ROUND = { Vector3(62, 0, 112), Vector3(68, 0, 142), Vector3(82, 0, 170), Vector3(100, 0, 178), Vector3(94, 0, 146), Vector3(80, 0, 116) }
+local ROUND = { Vector3(61, 0, 137), Vector3(73, 0, 146), Vector3(88, 0, 146), Vector3(101, 0, 137), Vector3(88, 0, 129), Vector3(73, 0, 129) } -- equally far from each other
 local PACE = 1.6 -- units a second
 local HAUNTING = 8 -- seconds from one time to the next
 local RANK = 6 -- soldiers side by side; ranks further back are the first to become pegs
@@ -39,11 +39,11 @@ function Parade:gather()
         local ahead = ROUND[i % #ROUND + 1]
         self:file((i - 1) % 3 + 1, 36, i % 2 == 0 and CORAL or TEAL, corner, math.deg(math.atan(ahead.x - corner.x, ahead.z - corner.z)), ROUND).next = i % #ROUND + 1
     end
-    local one, other = self:file(1, 24, TEAL, Vector3(100, 0, 196), 90), self:file(1, 24, CORAL, Vector3(116, 0, 196), -90)
+    local one, other = self:file(1, 24, TEAL, Vector3(98, 0, 199), 90), self:file(1, 24, CORAL, Vector3(114, 0, 199), -90)
     Groups:Attack(one.leader, other.leader)
     Groups:Attack(other.leader, one.leader)
-    self:file(1, 24, CORAL, Vector3(127, 0, 198), 90, { Vector3(141, 0, 198), Vector3(127, 0, 198) })
-    self.ghosts, self.wait = self:file(2, 12, TEAL, Vector3(81, 0, 142), 180), 0
+    self:file(1, 24, CORAL, Vector3(134, 0, 198), 90, { Vector3(148, 0, 198), Vector3(134, 0, 198) })
+    self.ghosts, self.wait = self:file(2, 12, TEAL, Vector3(80, 0, 137.5), 180), 0
     self.wall:SetActive(true)
 end
 

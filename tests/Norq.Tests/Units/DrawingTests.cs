@@ -180,6 +180,7 @@ public class DrawingTests
         Add(4, 3, static unit => unit.Get<GPUAnimationController>() = new() { clip = new() { From = 4, Len = 1 }, blendclip = new() { From = 2, Len = 1 }, blend = 0.5f }); // 3 to the right
         Add(-6, -3);
         Add(-3, -3, static unit => unit.Get<GPUAnimationRenderer>().DrawBehind = false);
+        for (int i = 0; i < 1300; i++) Add(i switch { 0 => 2, 600 => 4, 1299 => 6, _ => 50 }, 0); // more than one draw takes
         parade.world.Update(0);
         TestEngine.Frame();
         // A box on the upper row is seen itself, one on the lower through the wall.
@@ -187,6 +188,7 @@ public class DrawingTests
         {
             (-6, 3, new(0, 145, 0, 255)), (-4, 3, new(213, 145, 0, 255)), (-2, 3, new(0, 0, 0, 255)), (0, 3, new(0, 0, 0, 255)),
             (2, 3, new(0, 145, 0, 255)), (2.55f, 3, new(255, 238, 158, 255)), (7, 3, new(0, 145, 0, 255)), (-6, -3, new(0, 142, 196, 255)), (-3, -3, new(0, 0, 255, 255)),
+            (2, 0, new(0, 145, 0, 255)), (4, 0, new(0, 145, 0, 255)), (6, 0, new(0, 145, 0, 255)),
         })
         {
             Vector3 at = camera.WorldToScreenPoint(new Vector3(x, y, 0));

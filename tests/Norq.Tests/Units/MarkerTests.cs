@@ -30,17 +30,20 @@ public class MarkerTests
 
         List<string> calls = [];
         var markers = new SceneObject("markers").AddComponent<UnitCustomRenderer>();
-        markers.indicator = SceneObject.CreateTemplate("ring");
+        SceneObject template = markers.indicator = SceneObject.CreateTemplate("ring");
         markers.init = (body, radius, color) =>
         {
             calls.Add($"+{radius} {color.r} {color.g}");
+            markers.indicator = null; // the others of this frame still get theirs
             throw new System.InvalidOperationException("not today");
         };
         markers.dispose = body => calls.Add("-" + (int)body.transform.position.x);
         foreach (Entity unit in new[] { bare, full, far, full }) markers.Track(unit, true);
 
         using var log = new LogLines();
-        for (int i = 0; i < 3; i++) TestEngine.Frame();
+        TestEngine.Frame();
+        markers.indicator = template;
+        for (int i = 0; i < 2; i++) TestEngine.Frame();
         Assert.Equal(["+0.5 1 1", "+3 1 0"], calls.Order());
         Assert.Equal(2, log.Count(static line => line.Contains("not today")));
         Assert.Equal([0.025f, 0.025f], Enumerable.Range(0, markers.transform.childCount).Select(i => markers.transform.GetChild(i).position.y));
@@ -52,7 +55,6 @@ public class MarkerTests
         TestEngine.Frame();
         Assert.Equal(["-1"], calls);
         Assert.Equal(2, markers.transform.childCount);
-        SceneObject template = markers.indicator;
         (markers.indicator, calls) = (null, []);
         markers.Track(full, false);
         TestEngine.Frame();

@@ -47,7 +47,13 @@ sealed class Indicators
         }
     }
 
-    public void Forget() => _indicators.Clear();
+    /// <summary>All go back for good. When the game ends, so does the pool.</summary>
+    public void Clear(Action<SceneObject>? dispose)
+    {
+        Begin();
+        if (Globals.Active) End(dispose);
+        _indicators.Clear();
+    }
 
     /// <param name="point">In pixels, with the distance as z.</param>
     public static bool IsOnScreen(Camera camera, Vector3 position, out Vector3 point)

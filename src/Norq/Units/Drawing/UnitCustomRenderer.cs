@@ -36,7 +36,8 @@ public sealed partial class UnitCustomRenderer : Behaviour
     /// <summary>After the units have moved.</summary>
     protected override void OnLateUpdate()
     {
-        if (indicator == null || Framework.Camera.Camera is not { } camera) return;
+        // Callbacks may take the template away: that counts from the next frame on.
+        if (indicator is not { } template || template == null || Framework.Camera.Camera is not { } camera) return;
         Transform parent = root != null ? root! : transform;
         Others units = Framework.DefaultWorld.Others;
         _indicators.Begin();
@@ -46,7 +47,7 @@ public sealed partial class UnitCustomRenderer : Behaviour
         {
             Other unit = units[entity];
             if (!unit.TryGet(out LocalTransform place) || !Indicators.IsOnScreen(camera, place.Position, out _)) continue;
-            SceneObject body = _indicators.Show(entity, indicator!, parent, out bool isNew);
+            SceneObject body = _indicators.Show(entity, template, parent, out bool isNew);
             if (isNew && init is not null) Begin(body, unit);
             if (body != null) body.transform.position = place.Position + offset;
         }
@@ -55,12 +56,7 @@ public sealed partial class UnitCustomRenderer : Behaviour
 
     protected override void OnDestroy()
     {
-        if (Globals.Active)
-        {
-            _indicators.Begin();
-            _indicators.End(dispose);
-        }
-        _indicators.Forget();
+        _indicators.Clear(dispose);
         (init, dispose) = (null, null);
     }
 

@@ -83,12 +83,7 @@ public sealed partial class UnitGroupCustomRenderer : Engine.Behaviour
 
     protected override void OnDestroy()
     {
-        if (Globals.Active)
-        {
-            _indicators.Begin();
-            _indicators.End(dispose);
-        }
-        _indicators.Forget();
+        _indicators.Clear(dispose);
         (init, dispose) = (null, null);
     }
 }
