@@ -5,16 +5,17 @@ namespace Norq;
 
 /// <summary>Places of a scene that a cutscene speaks of.</summary>
 [Stored]
-public sealed partial class CutsceneData : Component
+public sealed partial class CutsceneData : Engine.Behaviour
 {
     [Stored]
     public partial class StaticPoint
     {
-        public string name = "", hash = "";
+        public string? name = "", hash = "";
+        /// <summary>The rotation in degrees about each axis.</summary>
         public Vector3 position, rotation;
     }
 
     public string chunkKey = "";
     public CutsceneSO? cutsceneSO;
-    public List<StaticPoint> staticPoints = [];
+    public List<StaticPoint>? staticPoints = [];
 }

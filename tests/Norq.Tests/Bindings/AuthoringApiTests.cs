@@ -25,5 +25,11 @@ public class AuthoringApiTests
         "bad argument #1 to 'ArcadeFilterContainer::Contains' (Int32 or String expected, got true) | failed to match arguments of method ArcadeFilterContainer::Contains | failed to match arguments of method ArcadeActor::Set | 1 | true | true")]
     [InlineData("(function() local t, e = C(N.DungeonTroop), C(N.DungeonLevelEntrance); t.troopIndex, t.id = 0.7, 3; e:SetRoadActive(true); local shut = pcall(function() e.BoundingRadius = 1 end); return t.troopIndex, e.BoundingRadius, shut, C(N.DungeonLevel).maxCameraHeight, E(function() N.ArcadePveTroopData().speedMinMax = {1, 2} end) ~= false end)()",
         "0 | 8.0 | false | 5.0 | true")]
+    [InlineData("(function() local Y = N.CityTutorials; local root = SO('root'); local e = C(Y.CityEnemyData); e.transform:SetParent(root.transform, false); local t = N.ArcadePveTroopData(); e.arcade = t; e.isMinion = nil; return rawequal(e.arcade, t), e.isMinion, Y.CityEnemyData.GetAllEnemyData(root.transform).Count, Y.CityEnemyDenData.GetAllEnemyDenData(root.transform).Count, Y.CityBuildingData.GetBuildingData(root.transform, 1, 1) end)()",
+        "true | false | 1 | 0 | nil")]
+    [InlineData("(function() local Y = N.CityTutorials; local d = C(Y.CityInteractData); local at = d.transform; d.sceneObject:SetActive(false); local F = Y.CityInteractData.GetInteractor; return F(at, 0), F(at, 0, true) == at, F(at, 0, nil), E(F, at), E(F, at, 0, true, 1), E(F, nil, 0):match('NullReference') end)()",
+        "nil | true | nil | failed to match arguments of method CityInteractData::GetInteractor | failed to match arguments of method CityInteractData::GetInteractor | NullReference")]
+    [InlineData("(function() local a, b = C(N.CutsceneData), C(N.CutsceneData); b.staticPoints = a.staticPoints; local same, no = rawequal(a.staticPoints, b.staticPoints), E(function() a.staticPoints = {} end) ~= false; a.staticPoints = nil; return same, no, a.staticPoints, b.staticPoints.Count, rawequal(N.CutsceneData.StaticPoint, N.CutsceneData_StaticPoint) end)()",
+        "true | true | nil | 0 | true")]
     public void Lines_of_script_hold(string expressions, string results) => TestEngine.Run(() => Assert.Equal(results, ScriptLines.Values(LOCALS, expressions)));
 }

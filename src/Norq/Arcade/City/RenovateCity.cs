@@ -1,0 +1,66 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+
+namespace Norq.CityTutorials;
+
+/// <summary>
+/// Lets a new city grow out of the old one round a point. The new one is drawn with a material that knows the circles; old buildings go
+/// when the inner circle reaches them. Whoever moves the circles is an animation or the like.
+/// </summary>
+[Stored]
+public sealed partial class RenovateCity : Engine.Behaviour
+{
+    static readonly int s_inOutRadius = Shader.PropertyToID("_InOutRadius"), s_outInRadius = Shader.PropertyToID("_OutInRadius"), s_targetCenter = Shader.PropertyToID("_TargetCenter");
+    static readonly int s_mainTexture = Shader.PropertyToID("_MainTex"), s_color = Shader.PropertyToID("_Color"), s_smoothness = Shader.PropertyToID("_Smoothness");
+    static readonly int s_gloss = Shader.PropertyToID("_MetallicGlossMap"), s_bumps = Shader.PropertyToID("_BumpMap");
+
+    /// <summary>The middle, on the ground.</summary>
+    public Vector2 Target;
+    public float InOutRadius, OutInRadius;
+    public List<SceneObject> HideRoots = [], ShowRoots = [];
+    public Material? VisibleMaterial;
+
+    readonly List<Renderer> _renderers = [];
+    readonly List<Transform> _hideTrans = [];
+    readonly PropertyBlock _block = new();
+
+    protected override void OnCreate()
+    {
+        foreach (SceneObject root in ShowRoots)
+            foreach (Renderer renderer in root.GetComponentsInChildren<Renderer>())
+            {
+                renderer.sharedMaterials = Array.ConvertAll(renderer.sharedMaterials, Reveal);
+                _renderers.Add(renderer);
+            }
+        foreach (SceneObject root in HideRoots)
+            foreach (Renderer renderer in root.GetComponentsInChildren<Renderer>()) _hideTrans.Add(renderer.transform);
+    }
+
+    protected override void OnUpdate()
+    {
+        _block.Clear();
+        _block.SetFloat(s_inOutRadius, InOutRadius);
+        _block.SetFloat(s_outInRadius, OutInRadius);
+        _block.SetVector(s_targetCenter, new Vector4(Target.x, Target.y, 0, 0));
+        foreach (Renderer renderer in _renderers)
+            if (renderer != null) renderer.SetPropertyBlock(_block);
+        foreach (Transform old in _hideTrans)
+            if (old != null) old.sceneObject.SetActive((old.position.xz() - Target).sqrMagnitude >= InOutRadius * InOutRadius);
+    }
+
+    /// <summary>Looks like the material otherwise.</summary>
+    Material? Reveal(Material? material)
+    {
+        if (material == null || !material.HasProperty(s_mainTexture)) return material;
+        var copy = new Material(VisibleMaterial!)
+        {
+            mainTexture = material.mainTexture, mainTextureOffset = material.mainTextureOffset, mainTextureScale = material.mainTextureScale,
+        };
+        copy.SetColor(s_color, material.GetColor(s_color));
+        copy.SetTexture(s_gloss, material.GetTexture(s_gloss));
+        copy.SetFloat(s_smoothness, material.GetFloat(s_smoothness));
+        copy.SetTexture(s_bumps, material.GetTexture(s_bumps));
+        return copy;
+    }
+}

@@ -1,0 +1,79 @@
+using System.Linq;
+using Engine;
+using Norq.CityTutorials;
+using Xunit;
+
+namespace Norq.Tests.Arcade;
+
+/// <summary>The first city: what scripts find in it, and how the new one grows out of the old.</summary>
+public class CityTests
+{
+    [Fact]
+    public void Scripts_find_what_authors_set_down() => TestEngine.Run(() =>
+    {
+        Transform root = new SceneObject("city").transform;
+        T Add<T>(bool isOn, Transform? parent = null) where T : Component
+        {
+            var place = new SceneObject("place");
+            place.transform.SetParent(parent != null ? parent : root);
+            place.SetActive(isOn);
+            return place.AddComponent<T>();
+        }
+        CityBuildingData locked = Add<CityBuildingData>(false), free = Add<CityBuildingData>(false), below = Add<CityBuildingData>(true, free.transform);
+        locked.sceneObject.AddComponent<UnlockConditionBehaviour>();
+        below.sceneObject.AddComponent<UnlockConditionBehaviour>();
+        (locked.BuildingType, free.BuildingType, below.BuildingType, below.Order) = (4, 4, 4, 2);
+        Assert.Equal([free, below, null], new[] { 0, 2, 3 }.Select(order => CityBuildingData.GetBuildingData(root, 4, order)));
+
+        CityInteractData hidden = Add<CityInteractData>(false), seen = Add<CityInteractData>(true);
+        (hidden.Config.ID, seen.Config.ID) = (9, 9);
+        Assert.Equal((seen.transform, hidden.transform, null), (CityInteractData.GetInteractor(root, 9), CityInteractData.GetInteractor(root, 9, true), CityInteractData.GetInteractor(root, 8, true)));
+
+        CityEnemyData enemy = Add<CityEnemyData>(false);
+        Assert.Equal([enemy], CityEnemyData.GetAllEnemyData(root));
+        Assert.Empty(CityEnemyDenData.GetAllEnemyDenData(root));
+    });
+
+    [Fact]
+    public void A_city_is_renovated_round_a_point() => TestEngine.Run(() =>
+    {
+        SceneObject House(string name, float x, Shader? shader = null)
+        {
+            var house = new SceneObject(name, typeof(MeshRenderer));
+            house.transform.position = new Vector3(x, 5, 10);
+            house.GetComponent<MeshRenderer>()!.sharedMaterials = [new Material(shader != null ? shader : Shader.Find("Engine/Lit")) { color = Color.red, mainTextureScale = new Vector2(2, 3) }];
+            return house;
+        }
+        SceneObject[] old = [House("near", 3), House("far", 4)];
+        SceneObject fresh = House("new", 0), plain = House("plain", 0, new Shader("Test/Plain", "#shader Test/Plain\n#pass Forward\nvoid main() {}"));
+        Material reveal = new(Shader.Find("Engine/Unlit")) { renderQueue = 2100 };
+        var site = new SceneObject("site");
+        site.SetActive(false);
+        RenovateCity city = site.AddComponent<RenovateCity>();
+        (city.Target, city.InOutRadius, city.OutInRadius, city.VisibleMaterial) = (new Vector2(0, 10), 4, 6, reveal);
+        city.HideRoots.AddRange(old);
+        city.ShowRoots.AddRange([fresh, plain]);
+        site.SetActive(true);
+
+        bool[] Show(float radius)
+        {
+            city.InOutRadius = radius;
+            TestEngine.Frame();
+            return [.. old.Select(house => house.activeSelf)];
+        }
+        Assert.Equal([[false, true], [false, false], [true, true]], new[] { Show(4), Show(4.5f), Show(3) });
+
+        Material worn = fresh.GetComponent<MeshRenderer>()!.sharedMaterial!;
+        Assert.Equal((2100, Color.red, new Vector2(2, 3)), (worn.renderQueue, worn.color, worn.mainTextureScale));
+        Assert.Equal("Test/Plain", plain.GetComponent<MeshRenderer>()!.sharedMaterial!.shader!.name);
+        var block = new PropertyBlock();
+        foreach (SceneObject shown in new[] { fresh, plain })
+        {
+            shown.GetComponent<MeshRenderer>()!.GetPropertyBlock(block);
+            Assert.Equal((3, 6, new Vector4(0, 10, 0, 0)), (block.GetFloat(Shader.PropertyToID("_InOutRadius")), block.GetFloat(Shader.PropertyToID("_OutInRadius")), block.GetVector(Shader.PropertyToID("_TargetCenter"))));
+        }
+        Object.DestroyNow(old[0]);
+        Object.DestroyNow(fresh);
+        Assert.Equal(0, TestEngine.Garbage());
+    });
+}
