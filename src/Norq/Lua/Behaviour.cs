@@ -80,22 +80,7 @@ public class Behaviour : Engine.Behaviour
         function = null;
         L = _table == null || _table.Reference == 0 ? 0 : _table.Ctx.L;
         if (L == 0) return false;
-        if (!_functions.TryGetValue(name, out function))
-        {
-            _table!.Push(L);
-            int pushed = 1;
-            try
-            {
-                Stack.GetField(L, -1, name);
-                pushed++;
-                function = LuaFunction.TryCheck(L, -1);
-            }
-            finally
-            {
-                Stack.Pop(L, pushed);
-            }
-            _functions.Add(name, function);
-        }
+        if (!_functions.TryGetValue(name, out function)) _functions.Add(name, function = _table!.FindFunction(name));
         if (function == null) return false;
         _table!.Push(L);
         return true;

@@ -9,4 +9,21 @@ public sealed class LuaTable : LuaVariable
         Stack.CheckLuaType(L, index, FFI.Types.TABLE);
         return new LuaTable(L, index);
     }
+
+    /// <summary>The function in the field of this name; null for none.</summary>
+    public LuaFunction? FindFunction(string name)
+    {
+        nint L = Ctx.L;
+        int height = Stack.Count(L);
+        try
+        {
+            Push(L);
+            Stack.GetField(L, -1, name);
+            return LuaFunction.TryCheck(L, -1);
+        }
+        finally
+        {
+            FFI.lua_settop(L, height);
+        }
+    }
 }

@@ -14,6 +14,12 @@ public static unsafe partial class Stack
 {
     public static int Count(nint L) => lua_gettop(L);
 
+    /// <summary>Makes room for this many values and a few more.</summary>
+    public static void Reserve(nint L, int count)
+    {
+        if (lua_checkstack(L, count + 20) == 0) throw new LuaException("stack overflow");
+    }
+
     // Tests. Only IsUserdata raises, for a plain table. An absent argument is not nil.
 
     public static bool IsNil(nint L, int index) => lua_type(L, index) == Types.NIL;

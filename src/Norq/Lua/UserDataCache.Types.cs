@@ -45,7 +45,7 @@ public sealed unsafe partial class UserDataCache
     void Inject(nint L, Type type, int typeIndex)
     {
         if (_types[typeIndex] != null) return;
-        if (lua_checkstack(L, 20) == 0) throw new LuaException("stack overflow");
+        Stack.Reserve(L, 0);
 
         List<UserDataBinder> binders = [];
         foreach (Type face in type.GetInterfaces())

@@ -1,34 +1,28 @@
-using System.Collections.Generic;
 using Engine;
+using Engine.Playables;
 
 namespace Norq.Arcade;
 
-/// <summary>A scene's graph of events.</summary>
+/// <summary>A scene's graph of events. The <see cref="Director"/> beside it runs them.</summary>
 [Stored]
 public sealed partial class ArcadeData : Component
 {
     public ArcadeFilterConfig? filters;
-    public ArcadeEventData[] events = [];
-    public ArcadeLuaDataRules lua = new();
+    public ArcadeEventData[]? events;
+    public ArcadeLuaDataRules? lua;
 
     /// <summary>The groups of tags that hold now: those of the last graph that was bound.</summary>
     public static ArcadeFilterConfig? Filters { get; private set; }
 
-    public void Bind() => Filters = filters;
-}
-
-/// <summary>Groups of tags. An actor has one of each at most.</summary>
-[Stored]
-public sealed partial class ArcadeFilterConfig : DataAsset
-{
-    [Stored]
-    public partial class Group
+    /// <summary>Takes over all that stands below, inactive objects too: cameras, timelines and what actors touch wait until an action or a script wants them.</summary>
+    public void Bind()
     {
-        public string name = "";
-        public List<string> filters = [];
+        Filters = filters;
+        foreach (Camera camera in GetComponentsInChildren<Camera>(includeInactive: true)) camera.enabled = false;
+        foreach (PlayableDirector player in GetComponentsInChildren<PlayableDirector>(includeInactive: true)) player.playOnAwake = false;
+        foreach (ArcadeActor actor in GetComponentsInChildren<ArcadeActor>(includeInactive: true))
+            if (actor.GetComponent<Collider>() is { } collider) collider.enabled = false;
     }
-
-    public List<Group> groups = [];
 }
 
 /// <summary>What happens when.</summary>
@@ -38,24 +32,4 @@ public sealed partial class ArcadeEventData
     public string name = "", annotation = "";
     public ConditionData? condition;
     public ActionData? action;
-}
-
-[Stored, Shared]
-public abstract partial class ConditionData;
-
-[Stored, Shared]
-public abstract partial class ActionData;
-
-/// <summary>Which parameters of an action a script gets as objects that it may change.</summary>
-[Stored]
-public sealed partial class ArcadeLuaDataRules
-{
-    [Stored]
-    public partial struct DataRule
-    {
-        public string name;
-        public bool[] overridables;
-    }
-
-    [Stored] DataRule[] _rules = [];
 }

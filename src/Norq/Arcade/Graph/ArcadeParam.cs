@@ -1,11 +1,14 @@
 using System;
 using System.Collections.Generic;
+using System.Globalization;
+using System.Linq;
 using Engine;
 using Engine.Playables;
+using Norq.Lua;
 
 namespace Norq;
 
-/// <summary>A value of a graph of events. Those that share one object read and write the same variable.</summary>
+/// <summary>A value of a graph of events. Those who name the same object read and write one variable.</summary>
 [Stored, Shared]
 public abstract partial class ArcadeParam
 {
@@ -13,12 +16,32 @@ public abstract partial class ArcadeParam
     /// <summary>Whether it points to an object of the scene.</summary>
     [FormerName("blackboard")]
     public bool isref;
+    /// <summary>That object, for display.</summary>
     public SceneObject? refSceneObject;
     public bool isPublic, binded;
     public string bindUuid = "";
 
     public abstract Type ParameterType { get; }
     public abstract object? ValueBoxed { get; set; }
+    public virtual string Name { get => name; set => name = value; }
+    public virtual string Guid => uuid;
+    /// <summary>Its name, or its value when it has none.</summary>
+    public virtual string Desc => string.IsNullOrEmpty(name) ? string.Format(CultureInfo.InvariantCulture, "{0}", ValueBoxed) : name;
+
+    public bool IsRef => isref;
+    /// <summary>Whether it is a variable.</summary>
+    public bool IsBlackboard => !isref && !string.IsNullOrEmpty(uuid);
+
+    /// <summary>As in the sources: List&lt;Transform&gt;.</summary>
+    public static string GetTypeName(Type type)
+    {
+        if (!type.IsGenericType) return type.Name;
+        int end = type.Name.IndexOf('`');
+        return $"{(end > 0 ? type.Name[..end] : type.Name)}<{string.Join(", ", type.GetGenericArguments().Select(GetTypeName))}>";
+    }
+
+    /// <summary>Gives the value to a script.</summary>
+    internal abstract void Push(nint L);
 }
 
 public abstract class ArcadeParam<T> : ArcadeParam
@@ -28,34 +51,60 @@ public abstract class ArcadeParam<T> : ArcadeParam
     public T Value { get => value; set => this.value = value; }
     public override Type ParameterType => typeof(T);
     public override object? ValueBoxed { get => value; set => Value = (T)value!; }
+
+    public override string ToString()
+    {
+        if (isref) return refSceneObject == null ? "Ref: Null" : $"Ref:[{refSceneObject!.name}] {uuid}";
+        return value switch
+        {
+            null or Engine.Object { isDestroyed: true } => "Null",
+            Engine.Object known => known.name,
+            System.Collections.IList => $"List<{typeof(T).GetGenericArguments()[0].Name}>",
+            _ => string.Format(CultureInfo.InvariantCulture, "{0}", value),
+        };
+    }
+
+    internal override void Push(nint L)
+    {
+        switch (value)
+        {
+            case int number: Stack.PushInt32(L, number); break;
+            case bool flag: Stack.PushBoolean(L, flag); break;
+            case float number: Stack.PushFloat(L, number); break;
+            case string text: Stack.PushStr(L, text); break;
+            case null when typeof(T) == typeof(string): throw new InvalidOperationException($"The parameter '{name}' has no text");
+            case Engine.Object known: Stack.PushObject(L, known); break;
+            default: Stack.PushUserdata(L, value); break;
+        }
+    }
 }
 
 [Stored] public sealed partial class ArcadeParamInt : ArcadeParam<int>;
 [Stored] public sealed partial class ArcadeParamBool : ArcadeParam<bool>;
 [Stored] public sealed partial class ArcadeParamFloat : ArcadeParam<float>;
-[Stored] public sealed partial class ArcadeParamString : ArcadeParam<string>;
+[Stored] public sealed partial class ArcadeParamString : ArcadeParam<string?>;
 [Stored] public sealed partial class ArcadeParamVector3 : ArcadeParam<Vector3>;
 [Stored] public sealed partial class ArcadeParamVector2Int : ArcadeParam<Vector2Int>;
-[Stored] public sealed partial class ArcadeParamObject : ArcadeParam<Engine.Object>;
-[Stored] public sealed partial class ArcadeParamSceneObject : ArcadeParam<SceneObject>;
-[Stored] public sealed partial class ArcadeParamAnimator : ArcadeParam<Animator>;
-[Stored] public sealed partial class ArcadeParamListSceneObject : ArcadeParam<List<SceneObject>>;
-[Stored] public sealed partial class ArcadeParamPlayableDirector : ArcadeParam<PlayableDirector>;
-[Stored] public sealed partial class ArcadeParamRigVirtualCamera : ArcadeParam<Rig.VirtualCamera>;
-[Stored] public sealed partial class ArcadeParamListStr : ArcadeParam<List<string>>;
-[Stored] public sealed partial class ArcadeParamActor : ArcadeParam<ArcadeActor>;
-[Stored] public sealed partial class ArcadeParamListActor : ArcadeParam<List<ArcadeActor>>;
-[Stored] public sealed partial class ArcadeParamListFloat : ArcadeParam<List<float>>;
-[Stored] public sealed partial class ArcadeParamListInt : ArcadeParam<List<int>>;
-[Stored] public sealed partial class ArcadeParamCollider : ArcadeParam<Collider>;
-[Stored] public sealed partial class ArcadeParamSphereCollider : ArcadeParam<SphereCollider>;
-[Stored] public sealed partial class ArcadeParamBoxCollider : ArcadeParam<BoxCollider>;
-[Stored] public sealed partial class ArcadeParamTransform : ArcadeParam<Transform>;
-[Stored] public sealed partial class ArcadeParamWaypoints : ArcadeParam<List<Transform>>;
-[Stored] public sealed partial class ArcadeParamFilterContainer : ArcadeParam<ArcadeFilterContainer>;
+[Stored] public sealed partial class ArcadeParamObject : ArcadeParam<Engine.Object?>;
+[Stored] public sealed partial class ArcadeParamSceneObject : ArcadeParam<SceneObject?>;
+[Stored] public sealed partial class ArcadeParamAnimator : ArcadeParam<Animator?>;
+[Stored] public sealed partial class ArcadeParamListSceneObject : ArcadeParam<List<SceneObject>?>;
+[Stored] public sealed partial class ArcadeParamPlayableDirector : ArcadeParam<PlayableDirector?>;
+[Stored] public sealed partial class ArcadeParamRigVirtualCamera : ArcadeParam<Rig.VirtualCamera?>;
+[Stored] public sealed partial class ArcadeParamListStr : ArcadeParam<List<string>?>;
+[Stored] public sealed partial class ArcadeParamActor : ArcadeParam<ArcadeActor?>;
+[Stored] public sealed partial class ArcadeParamListActor : ArcadeParam<List<ArcadeActor>?>;
+[Stored] public sealed partial class ArcadeParamListFloat : ArcadeParam<List<float>?>;
+[Stored] public sealed partial class ArcadeParamListInt : ArcadeParam<List<int>?>;
+[Stored] public sealed partial class ArcadeParamCollider : ArcadeParam<Collider?>;
+[Stored] public sealed partial class ArcadeParamSphereCollider : ArcadeParam<SphereCollider?>;
+[Stored] public sealed partial class ArcadeParamBoxCollider : ArcadeParam<BoxCollider?>;
+[Stored] public sealed partial class ArcadeParamTransform : ArcadeParam<Transform?>;
+[Stored] public sealed partial class ArcadeParamWaypoints : ArcadeParam<List<Transform>?>;
+[Stored] public sealed partial class ArcadeParamFilterContainer : ArcadeParam<ArcadeFilterContainer?>;
 [Stored] public sealed partial class ArcadeParamAddEnergyMissionConfig : ArcadeParam<ArcadeAddEnergyMissionConfig>;
-[Stored] public sealed partial class ArcadeParamListVector2 : ArcadeParam<List<Vector2>>;
-[Stored] public sealed partial class ArcadeParamLocalizationParam : ArcadeParam<LocalizationParam>;
+[Stored] public sealed partial class ArcadeParamListVector2 : ArcadeParam<List<Vector2>?>;
+[Stored] public sealed partial class ArcadeParamLocalizationParam : ArcadeParam<LocalizationParam?>;
 
 [Stored]
 public partial struct ArcadeAddEnergyMissionConfig

@@ -1,0 +1,42 @@
+namespace Norq.Arcade;
+
+/// <summary>Does what an <see cref="ActionData"/> says, once. It is kept for the next time, so each run sets up its own state when it enters.</summary>
+public abstract class Action
+{
+    public enum Status { SUCCESS, FAILURE, RUNNING }
+
+    /// <summary>The event that it belongs to.</summary>
+    public ArcadeEventData EventData { get; private protected set; } = null!;
+
+    /// <summary>The class of data that it takes.</summary>
+    public abstract System.Type DataType { get; }
+
+    /// <summary>What doesn't answer <see cref="Status.RUNNING"/> is over, without the other two.</summary>
+    public virtual Status OnEnter(Director director, ActionData data, ArcadeEventData eventData) => Status.SUCCESS;
+
+    /// <summary>Once a frame until it answers something else.</summary>
+    public virtual Status OnExecute(Director director) => Status.SUCCESS;
+
+    public virtual void OnExit(Director director) { }
+
+    /// <summary>Lets it wait for its next run.</summary>
+    internal abstract void Release();
+}
+
+public abstract class Action<TData> : Action where TData : ActionData
+{
+    public TData Data { get; private set; } = null!;
+
+    public override System.Type DataType => typeof(TData);
+
+    public override Status OnEnter(Director director, ActionData data, ArcadeEventData eventData)
+    {
+        Data = (TData)data;
+        EventData = eventData;
+        return OnEnter(director);
+    }
+
+    public abstract Status OnEnter(Director director);
+
+    internal override void Release() => Data.free = this;
+}

@@ -1,0 +1,24 @@
+using Engine;
+
+namespace Norq.Arcade;
+
+[Stored, ArcadeDataClassification("Base"), ArcadeActionContinuous, ArcadeActionDescription("为真时执行 {btrue}, 否则执行 {bfalse}.当前条件: {condition}")]
+public sealed partial class BranchData : ActionData
+{
+    public ArcadeParamBool condition = null!;
+    public ActionData? btrue, bfalse;
+
+    protected internal override Action CreateAction() => new BranchAction();
+}
+
+/// <summary>One or the other. Nothing to do is a success.</summary>
+public sealed class BranchAction : Action<BranchData>
+{
+    Action? _child;
+
+    public override Status OnEnter(Director director) => director.Start(Data.condition.Value ? Data.btrue : Data.bfalse, EventData, out _child) ?? Status.SUCCESS;
+
+    public override Status OnExecute(Director director) => director.Execute(_child!);
+
+    public override void OnExit(Director director) => director.End(ref _child);
+}

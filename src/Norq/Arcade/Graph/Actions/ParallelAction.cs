@@ -1,0 +1,62 @@
+using System.Collections.Generic;
+using Engine;
+
+namespace Norq.Arcade;
+
+[Stored, ArcadeDataClassification("Base"), ArcadeActionContinuous, ArcadeActionDescription("并行执行一系列动作")]
+public sealed partial class ParallelData : ActionData
+{
+    public ActionData?[]? actions;
+
+    protected internal override Action CreateAction() => new ParallelAction();
+}
+
+/// <summary>All at once, until the last one ends. It succeeds when one of them does, or when there is nothing to do.</summary>
+public sealed class ParallelAction : Action<ParallelData>
+{
+    /// <summary>Those that are over leave their place empty.</summary>
+    readonly List<Action?> _children = [];
+    bool _hasSucceeded;
+
+    public override Status OnEnter(Director director)
+    {
+        if (Data.actions is null) return Status.FAILURE;
+        _hasSucceeded = false;
+        bool isEmpty = true;
+        foreach (ActionData? data in Data.actions)
+        {
+            if (director.Start(data, EventData, out Action? child) is not { } status) continue;
+            isEmpty = false;
+            _hasSucceeded |= status == Status.SUCCESS;
+            if (child is not null) _children.Add(child);
+        }
+        return _children.Count > 0 ? Status.RUNNING : isEmpty || _hasSucceeded ? Status.SUCCESS : Status.FAILURE;
+    }
+
+    public override Status OnExecute(Director director)
+    {
+        bool isRunning = false;
+        for (int i = 0; i < _children.Count; i++)
+        {
+            Action? child = _children[i];
+            if (child is null) continue;
+            Status status = director.Execute(child);
+            isRunning |= status == Status.RUNNING;
+            if (status == Status.RUNNING) continue;
+            _hasSucceeded |= status == Status.SUCCESS;
+            _children[i] = null;
+            director.End(ref child);
+        }
+        return isRunning ? Status.RUNNING : _hasSucceeded ? Status.SUCCESS : Status.FAILURE;
+    }
+
+    public override void OnExit(Director director)
+    {
+        foreach (Action? child in _children)
+        {
+            Action? ended = child;
+            director.End(ref ended);
+        }
+        _children.Clear();
+    }
+}

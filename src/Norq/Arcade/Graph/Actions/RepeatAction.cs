@@ -1,0 +1,45 @@
+using Engine;
+
+namespace Norq.Arcade;
+
+[Stored, ArcadeDataClassification("Base"), ArcadeActionContinuous, ArcadeActionDescription("重复执行，直到 {condition} 为 false 或者达到 {repeats} 次。")]
+public sealed partial class RepeatData : ActionData
+{
+    /// <summary>Without end when negative.</summary>
+    public ArcadeParamInt repeats = null!;
+    public ArcadeParamBool condition = null!;
+    public ActionData? child;
+
+    protected internal override Action CreateAction() => new RepeatAction();
+}
+
+/// <summary>The same again, one round a frame at most, while its condition holds.</summary>
+public sealed class RepeatAction : Action<RepeatData>
+{
+    int _cursor;
+    Action? _child;
+
+    public override Status OnEnter(Director director)
+    {
+        if (Data.child is null) return Status.FAILURE;
+        _cursor = 0;
+        return Data.condition.Value && Data.repeats.Value != 0 ? Status.RUNNING : Status.SUCCESS;
+    }
+
+    public override Status OnExecute(Director director)
+    {
+        if (_child is null)
+        {
+            Status? entry = director.Start(Data.child, EventData, out _child, keepsDone: true);
+            if (_child is null) return entry ?? Status.SUCCESS;
+        }
+        Status status = director.Execute(_child);
+        if (status != Status.SUCCESS) return status;
+        int repeats = Data.repeats.Value;
+        if (!Data.condition.Value || repeats >= 0 && ++_cursor >= repeats) return Status.SUCCESS;
+        director.End(ref _child);
+        return Status.RUNNING;
+    }
+
+    public override void OnExit(Director director) => director.End(ref _child);
+}

@@ -1,0 +1,82 @@
+using System;
+using System.Runtime.CompilerServices;
+using Engine;
+
+namespace Norq.Arcade;
+
+// Who does an action, and one that fails takes nobody with it.
+public sealed partial class Director
+{
+    /// <summary>Somebody who can do this; null when nobody can.</summary>
+    public Action? AllocAction(ActionData? data)
+    {
+        if (data is null || _data is null) return null;
+        if (data is LuaActionData scripted) return _lua!.AllocAction(scripted.name);
+        Action? action = data.free ?? data.CreateAction();
+        data.free = null;
+        if (action is null) Log.Warning(name, $"Failed to alloc action for {data.GetType()}");
+        return action;
+    }
+
+    public void ReleaseAction(Action? action) => action?.Release();
+
+    public bool TryGetLuaDataRule(string name, out ArcadeLuaDataRules.DataRule rule)
+    {
+        rule = default;
+        return _data?.lua is { } rules && rules.TryGetRule(name, out rule);
+    }
+
+    /// <summary>Begins an action. Null when nobody can do it.</summary>
+    /// <param name="running">Whoever has more to do. Others are free again.</param>
+    /// <param name="keepsDone">Also one that has succeeded at once goes on.</param>
+    internal Action.Status? Start(ActionData? data, ArcadeEventData owner, out Action? running, bool keepsDone = false)
+    {
+        Action? action = running = null;
+        Action.Status status = Action.Status.FAILURE;
+        try
+        {
+            action = AllocAction(data);
+            if (action is null) return null;
+            status = action.OnEnter(this, data!, owner);
+        }
+        catch (Exception error)
+        {
+            Report(owner, error);
+        }
+        if (status == Action.Status.RUNNING || keepsDone && status == Action.Status.SUCCESS) running = action;
+        else ReleaseAction(action);
+        return status;
+    }
+
+    internal Action.Status Execute(Action action)
+    {
+        try
+        {
+            RuntimeHelpers.EnsureSufficientExecutionStack(); // actions may name each other in a ring
+            return action.OnExecute(this);
+        }
+        catch (Exception error)
+        {
+            Report(action.EventData, error);
+            return Action.Status.FAILURE;
+        }
+    }
+
+    /// <summary>Ends an action that was running, if there is one.</summary>
+    internal void End(ref Action? action)
+    {
+        if (action is not { } ended) return;
+        action = null;
+        try
+        {
+            ended.OnExit(this);
+        }
+        catch (Exception error)
+        {
+            Report(ended.EventData, error);
+        }
+        ReleaseAction(ended);
+    }
+
+    void Report(ArcadeEventData owner, Exception error) => Log.Error(this == null ? "" : name, $"{Lua.Behaviour.FormatException(error)}\nEvent: {owner.name}");
+}

@@ -1,0 +1,25 @@
+using System;
+using Engine;
+
+namespace Norq.Arcade;
+
+/// <summary>Labels, which actions and scenes tell to all directors.</summary>
+sealed class EventModule : IDisposable
+{
+    readonly Director _director;
+
+    public EventModule(Director director)
+    {
+        _director = director;
+        FireEventAction.OnFire += OnFire;
+    }
+
+    public void Dispose() => FireEventAction.OnFire -= OnFire;
+
+    void OnFire(SceneObject? label) => _director.Fire<OnReceiveEventConditionData, Told>(new Told(label));
+
+    readonly record struct Told(SceneObject? Label) : IHappening<OnReceiveEventConditionData>
+    {
+        public bool Meets(OnReceiveEventConditionData condition) => condition.label.Value == Label;
+    }
+}

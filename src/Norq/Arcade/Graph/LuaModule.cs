@@ -1,0 +1,80 @@
+using System;
+using System.Collections.Generic;
+using Norq.Lua;
+
+namespace Norq.Arcade;
+
+/// <summary>What scripts fire, decide and do in a graph.</summary>
+sealed class LuaModule(Director director) : IDisposable
+{
+    readonly Dictionary<string, LuaFunction> _conditionHandlers = [], _actionHandlers = [];
+    /// <summary>Those that wait for their next run, by name.</summary>
+    readonly Dictionary<string, Stack<LuaAction>> _free = [];
+    /// <summary>All that were made. Their tables mostly know the director in turn, so they go with it.</summary>
+    readonly List<LuaAction> _actions = [];
+
+    public void Fire(string name) => director.Fire<LuaConditionData, Call>(new Call(name, _conditionHandlers.GetValueOrDefault(name)));
+
+    public void RegisterConditionHandler(string name, LuaFunction handler) => _conditionHandlers.Add(name, handler);
+    public void RegisterActionHandler(string name, LuaFunction handler) => _actionHandlers.Add(name, handler);
+
+    /// <summary>Null without a handler of this name, and when it fails.</summary>
+    public LuaAction? AllocAction(string name)
+    {
+        if (!_free.TryGetValue(name, out Stack<LuaAction>? free)) _free.Add(name, free = []);
+        return free.TryPop(out LuaAction? action) ? action : CreateAction(name, free);
+    }
+
+    public void Dispose()
+    {
+        foreach (LuaFunction handler in _conditionHandlers.Values) handler.Dispose();
+        foreach (LuaFunction handler in _actionHandlers.Values) handler.Dispose();
+        foreach (LuaAction action in _actions) action.Dispose();
+    }
+
+    LuaAction? CreateAction(string name, Stack<LuaAction> home)
+    {
+        if (!_actionHandlers.TryGetValue(name, out LuaFunction? handler) || handler.Ctx.L is not (not 0 and var L)) return null;
+        int height = Stack.Count(L);
+        try
+        {
+            handler.Call(L, 0, 1);
+            var action = new LuaAction(LuaTable.Check(L, -1), home);
+            _actions.Add(action);
+            return action;
+        }
+        catch (Exception error)
+        {
+            Behaviour.LogError(director, error);
+            return null;
+        }
+        finally
+        {
+            FFI.lua_settop(L, height);
+        }
+    }
+
+    /// <summary>A script says a name.</summary>
+    /// <param name="Handler">Decides. Without one each condition of that name is met.</param>
+    readonly record struct Call(string Name, LuaFunction? Handler) : IHappening<LuaConditionData>
+    {
+        public bool Meets(LuaConditionData condition)
+        {
+            if (condition.name != Name) return false;
+            if (Handler is null) return true;
+            if (Handler.Ctx.L is not (not 0 and var L)) return false;
+            int height = Stack.Count(L);
+            try
+            {
+                Stack.Reserve(L, condition.parameters.Length);
+                foreach (ArcadeParam parameter in condition.parameters) parameter.Push(L);
+                Handler.Call(L, condition.parameters.Length, 1);
+                return Stack.CheckBoolean(L, -1);
+            }
+            finally
+            {
+                FFI.lua_settop(L, height);
+            }
+        }
+    }
+}

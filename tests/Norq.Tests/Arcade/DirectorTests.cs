@@ -1,0 +1,131 @@
+using System.Collections.Generic;
+using System.Linq;
+using Engine;
+using Norq.Arcade;
+using Norq.Tests.App;
+using Xunit;
+using static Norq.Arcade.Action.Status;
+using static Norq.Tests.Arcade.TestGraph;
+
+namespace Norq.Tests.Arcade;
+
+/// <summary>When events start, and what they leave of each other.</summary>
+public class DirectorTests
+{
+    readonly List<string> _notes = [];
+    string Notes => string.Join(" ", _notes);
+
+    NotedData Does(string name, Action.Status entry = SUCCESS, params Action.Status[] steps) => new(_notes, name, entry, steps);
+
+    /// <summary>Nobody can do this.</summary>
+    sealed class DreamData : ActionData;
+
+    [Fact]
+    public void An_event_runs_once_at_a_time() => TestEngine.Run(() =>
+    {
+        Director director = Make(Does("a", RUNNING, RUNNING, FAILURE), Does("b"));
+        director.Fire("come");
+        director.Fire("go");
+        director.Fire("go");
+        Assert.Equal("a+ b+ b+", Notes);
+        TestEngine.Frame();
+        director.Fire("go");
+        TestEngine.Frame();
+        director.Fire("go");
+        Assert.Equal("a+ b+ b+ a b+ a a- a+ b+", Notes);
+
+        Object.Destroy(director.sceneObject);
+        TestEngine.Frame();
+        TestEngine.Frame();
+        Assert.Equal("a+ b+ b+ a b+ a a- a+ b+ a a-", Notes);
+    });
+
+    [Fact]
+    public void An_event_does_not_start_itself() => TestEngine.Run(() =>
+    {
+        Director director = null!;
+        NotedData echo = Does("echo"), wall = Does("wall");
+        echo.then = wall.then = () => director.Fire("go");
+        director = Make(echo, wall);
+        director.Fire("go");
+        Assert.Equal("echo+ wall+ wall+ echo+", Notes);
+    });
+
+    /// <summary>Telling label B while label A is being told doesn't make the rest of the list miss A.</summary>
+    [Fact]
+    public void A_happening_inside_another_one_leaves_that_whole() => TestEngine.Run(() =>
+    {
+        ArcadeParamSceneObject a = new() { value = new SceneObject("A") }, b = new() { value = new SceneObject("B") };
+        Make(On(new OnReceiveEventConditionData { label = a }, new FireEventData { label = b }), On(new OnReceiveEventConditionData { label = a }, Does("onA", RUNNING)),
+            On(new OnReceiveEventConditionData { label = b }, Does("onB", RUNNING)), On(new OnReceiveEventConditionData { label = new() }, Does("onNothing")));
+        FireEventAction.OnFire!(a.value);
+        TestEngine.Frame();
+        Assert.Equal("onB+ onA+ onB onB- onA onA-", Notes);
+        Object.DestroyNow(a.value);
+        FireEventAction.OnFire!(null);
+        Assert.EndsWith("onB+ onA+ onNothing+", Notes); // what is gone is none
+    });
+
+    [Fact]
+    public void An_action_that_fails_takes_no_other_with_it() => TestEngine.Run(() =>
+    {
+        NotedData bad = Does("bad");
+        bad.then = () => throw new System.InvalidOperationException("oh");
+        var ring = new SequenceData();
+        ring.sequence = [ring];
+        Director director = Make(bad, new SetPositionData(), new DreamData(), ring, new ParallelData { actions = [bad, new DreamData(), Does("good", RUNNING)] }, Does("last"));
+        using LogLines log = new();
+        director.Fire("go");
+        TestEngine.Frame();
+        Assert.Equal("bad+ bad+ good+ last+ good good-", Notes);
+        Assert.Equal(["event0", "event1", "event4", "event3"], log.Where(line => line.Contains("Event: ")).Select(line => line.Split("Event: ")[1]));
+        Assert.StartsWith("[graph] oh\n", log[0]);
+        Assert.Equal(2, log.Count(line => line == $"[graph] Failed to alloc action for {typeof(DreamData)}"));
+        Assert.Equal(6, log.Count);
+
+        _notes.Clear();
+        director.Fire("go");
+        Assert.Equal("bad+ bad+ good+ last+", Notes);
+    });
+
+    [Fact]
+    public void Without_a_graph_nothing_happens() => TestEngine.Run(() =>
+    {
+        var director = new SceneObject("alone").AddComponent<Director>();
+        director.Fire("go");
+        director.Fire(null);
+        TestEngine.Frame();
+        Make((ArcadeEventData[])null!).Fire("go");
+    });
+
+    /// <summary>A click starts what lies under it, and that has its first step in the same frame.</summary>
+    [Fact]
+    public void Clicks_and_contacts_start_events() => TestEngine.Run(() =>
+    {
+        Game.Start();
+        Camera camera = new SceneObject("camera").AddComponent<Camera>();
+        camera.transform.position = new Vector3(0, 0, -10);
+        Gameplay.Camera!.Camera = camera;
+        ArcadeParamCollider box = new() { value = new SceneObject("box").AddComponent<BoxCollider>() }, far = new() { value = new SceneObject("far").AddComponent<BoxCollider>() };
+        far.value!.transform.position = new Vector3(50, 0, 0);
+        var actor = new SceneObject("actor").AddComponent<ArcadeActor>();
+        var found = new ArcadeParamActor();
+        var list = new ArcadeParamListActor { value = [actor] };
+        var off = new ArcadeParamSceneObject { value = new SceneObject("off") };
+        off.value!.SetActive(false);
+        ConditionData[] conditions =
+        [
+            new OnClickConditionData { collider = box }, new OnClickConditionData { collider = box }, new OnClickConditionData { collider = far }, new OnClickConditionData { collider = new() },
+            new OnCollisionConditionData { collider = box, actor = new() { value = actor } }, new OnCollisionConditionData { collider = box },
+            new OnCollisionConditionData { collider = far, actor = new() { value = actor } }, new OnCollisionConditionData { collider = box, actor = new() { value = actor }, active = off },
+            new OnCollisionWithFiltersConditionData { collider = box, actors = list, saveToVariable = found, once = true }, new OnCollisionWithFiltersConditionData { collider = box },
+        ];
+        Make([.. conditions.Select((condition, i) => On(condition, Does(i.ToString(), RUNNING)))]);
+        TestInput.Click(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2);
+        Assert.Equal("0+ 1+ 0 0- 1 1-", Notes);
+
+        _notes.Clear();
+        ((ITriggerListener)actor).OnTriggerEnter(box.value!, box.value!.sceneObject);
+        Assert.Equal(("4+ 8+", actor, false), (Notes, found.value, box.value!.enabled));
+    });
+}

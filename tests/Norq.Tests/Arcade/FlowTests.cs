@@ -1,0 +1,81 @@
+using System.Collections.Generic;
+using Engine;
+using Norq.Arcade;
+using Xunit;
+using static Norq.Arcade.Action.Status;
+using static Norq.Tests.Arcade.TestGraph;
+
+namespace Norq.Tests.Arcade;
+
+/// <summary>Actions made of actions.</summary>
+public class FlowTests
+{
+    readonly List<string> _notes = [];
+
+    ActionData Does(string name, Action.Status entry = SUCCESS, params Action.Status[] steps) => new NotedData(_notes, name, entry, steps);
+    ActionData Done => Does("done");
+    ActionData Fails => Does("fails", FAILURE);
+    /// <summary>Takes two steps.</summary>
+    ActionData Slow => Does("slow", RUNNING, RUNNING, SUCCESS);
+    ActionData Breaks => Does("breaks", RUNNING, FAILURE);
+
+    static ActionData Repeat(int repeats, ActionData? child, bool condition = true) => new RepeatData { repeats = Number(repeats), condition = Is(condition), child = child };
+    static ActionData Sequence(params ActionData?[] actions) => new SequenceData { sequence = actions };
+    static ActionData Parallel(params ActionData?[] actions) => new ParallelData { actions = actions };
+
+    void Check(string result, string notes, ActionData action) => TestEngine.Run(() =>
+    {
+        Director director = Make(Done);
+        for (int i = 0; i < 2; i++) // the second time by the same executors
+        {
+            _notes.Clear();
+            Assert.Equal((result, notes), (Run(director, action), string.Join(" ", _notes)));
+        }
+    });
+
+    [Fact]
+    public void Sequences_run_on_until_something_fails()
+    {
+        Check("SUCCESS 1", "", Sequence());
+        Check("FAILURE 0", "", new SequenceData());
+        Check("SUCCESS 2", "done+ slow+ slow slow slow- done+", Sequence(Done, null, Slow, Done));
+        Check("FAILURE 1", "done+ fails+", Sequence(Done, Fails, Done));
+        Check("FAILURE 2", "slow+ slow slow slow- breaks+ breaks breaks-", Sequence(Slow, Breaks, Done));
+    }
+
+    [Fact]
+    public void Parallels_last_as_long_as_the_last_one()
+    {
+        Check("SUCCESS 0", "", Parallel());
+        Check("SUCCESS 0", "", Parallel(null, null));
+        Check("FAILURE 0", "", new ParallelData());
+        Check("SUCCESS 0", "fails+ done+", Parallel(Fails, Done));
+        Check("FAILURE 0", "fails+ fails+", Parallel(Fails, Fails));
+        Check("SUCCESS 2", "slow+ breaks+ done+ slow breaks breaks- slow slow-", Parallel(Slow, Breaks, Done));
+        Check("FAILURE 1", "breaks+ fails+ breaks breaks-", Parallel(Breaks, null, Fails));
+    }
+
+    /// <summary>Here alone an action that was done at its entry goes on.</summary>
+    [Fact]
+    public void Repeats_do_one_round_a_step()
+    {
+        Check("SUCCESS 3", "done+ done done- done+ done done- done+ done done-", Repeat(3, Done));
+        Check("SUCCESS 4", "slow+ slow slow slow- slow+ slow slow slow-", Repeat(2, Slow));
+        Check("SUCCESS 0", "", Repeat(0, Done));
+        Check("SUCCESS 0", "", Repeat(3, Done, condition: false));
+        Check("FAILURE 0", "", Repeat(3, null));
+        Check("FAILURE 1", "fails+", Repeat(-1, Fails));
+    }
+
+    [Fact]
+    public void Variables_decide_while_it_runs()
+    {
+        ArcadeParamBool isOpen = Is(true), isDone = Is(false);
+        ActionData close = new SetBooleanData { variable = isOpen, boolean = false }, branch = new BranchData { condition = isDone, btrue = close, bfalse = Slow };
+        // The first round waits, the second one closes.
+        ActionData rounds = new RepeatData { repeats = Number(-1), condition = isOpen, child = Sequence(branch, new SetBooleanData { variable = isDone, boolean = true }) };
+        ActionData open = Sequence(new SetBooleanData { variable = isOpen, boolean = true }, new SetBooleanData { variable = isDone, boolean = false });
+        Check("SUCCESS 3", "slow+ slow slow slow-", Sequence(open, rounds));
+        Check("SUCCESS 0", "", new BranchData { condition = isDone, bfalse = Done });
+    }
+}

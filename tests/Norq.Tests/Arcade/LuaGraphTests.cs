@@ -1,0 +1,131 @@
+using Engine;
+using Norq.Arcade;
+using Norq.Lua;
+using Norq.Tests.Bindings;
+using Norq.Tests.Lua;
+using Xunit;
+
+namespace Norq.Tests.Arcade;
+
+/// <summary>Scripts that decide and act in a graph.</summary>
+public class LuaGraphTests
+{
+    const string SCENE = """
+        { "Norq.Arcade.Director": {}, "Norq.Arcade.ArcadeData": {
+            "lua": { "rules": [{ "name": "walk", "overridables": [false, true] }, { "name": "walk" }, { "name": "rest" }, { "name": "five" }] },
+            "events": [
+              { "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "judge", "parameters": [
+                  { "$type": "Norq.ArcadeParamInt", "value": 7 }, { "$type": "Norq.ArcadeParamBool", "value": true }, { "$type": "Norq.ArcadeParamFloat", "value": 0.5 },
+                  { "$type": "Norq.ArcadeParamString", "value": "text" }, { "$type": "Norq.ArcadeParamVector3", "value": [1, 2, 3] }, { "$type": "Norq.ArcadeParamTransform" } ] },
+                "action": { "$type": "Norq.Arcade.LuaActionData", "name": "walk", "parameters": [
+                  { "$type": "Norq.ArcadeParamInt", "value": 3 }, { "$type": "Norq.ArcadeParamBool", "$id": "open" }, null, { "$type": "Norq.ArcadeParamSceneObject", "value": "#Spot" } ] } },
+              { "name": "textless", "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "judge", "parameters": [{ "$type": "Norq.ArcadeParamString", "value": null }] },
+                "action": { "$type": "Norq.Arcade.LuaActionData", "name": "rest" } },
+              { "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "free" }, "action": { "$type": "Norq.Arcade.LuaActionData", "name": "rest" } },
+              { "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "free" }, "action": { "$type": "Norq.Arcade.LuaActionData", "name": "ruleless" } },
+              { "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "free" }, "action": { "$type": "Norq.Arcade.LuaActionData", "name": "unknown" } },
+              { "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "five" }, "action": { "$type": "Norq.Arcade.LuaActionData", "name": "five" } } ] },
+          "children": [{ "name": "Spot" }] }
+        """;
+
+    static void Run(System.Action<TestContext> body) => TestEngine.Run(() =>
+    {
+        using TestContext test = new();
+        ScriptApi.Bind(test.Context);
+        Stack.PushUserdata(test.L, StoredGraph.Load(SCENE).GetComponent<Director>());
+        test.SetGlobal("director");
+        test.Eval("""
+            notes = {}
+            function note(...) local r = table.pack(...) for i = 1, r.n do r[i] = tostring(r[i]) end notes[#notes + 1] = table.concat(r, ' ') end
+            function told() local r = table.concat(notes, '; ') notes = {} return r end
+            return ''
+            """);
+        body(test);
+    });
+
+    [Fact]
+    public void A_script_judges_with_the_authored_values() => Run(test =>
+    {
+        test.Eval("""
+            director:RegisterConditionHandler('judge', function(...) note(...) return answer() end)
+            director:RegisterActionHandler('walk', function() return { OnEnter = function() note('starts') end } end)
+            return ''
+            """);
+        using LogLines log = new();
+        Assert.Equal("7 true 0.5 text (1.00, 2.00, 3.00) nil; starts", test.Eval("function answer() return 0 end director:Fire('judge') return told()"));
+        Assert.Contains("Event: textless", Assert.Single(log));
+        Assert.Equal("7 true 0.5 text (1.00, 2.00, 3.00) nil", test.Eval("function answer() end director:Fire('judge') return told()"));
+        Assert.Equal("", test.Eval("director:Fire('Judge') return told()"));
+        log.Clear();
+        Assert.Equal("7 true 0.5 text (1.00, 2.00, 3.00) nil", test.Eval("function answer() error('oh') end director:Fire('judge') return told()"));
+        Assert.StartsWith("[Graph] [string \"test\"]:1: oh\n", log[0]);
+        Assert.Equal("false true false", test.Eval("""
+            local function try(name) return tostring((pcall(director.RegisterConditionHandler, director, name, print))) end
+            return try('judge') .. ' ' .. try('walk') .. ' ' .. tostring((pcall(director.Fire, director, nil)))
+            """));
+    });
+
+    /// <summary>One table serves all runs, and may change what the author lets it.</summary>
+    [Fact]
+    public void A_script_acts_over_several_frames() => Run(test =>
+    {
+        test.Eval("""
+            director:RegisterActionHandler('walk', function()
+                note('made')
+                return {
+                    OnEnter = function(self, count, open, none, spot) self.left = count open.Value = not open.Value note('enter', open.Value, none, spot.name, open.ValueBoxed ~= nil) return true end,
+                    OnExecute = function(self) self.left = self.left - 1 note(self.left) return self.left > 1 end,
+                    OnExit = function(self) note('exit') end }
+            end)
+            director:Fire('judge')
+            director:Fire('judge')
+            return ''
+            """);
+        TestEngine.Frame();
+        Assert.Equal("made; enter true nil Spot true; 2", test.Eval("return told()"));
+        TestEngine.Frame();
+        TestEngine.Frame();
+        Assert.Equal("1; exit; enter false nil Spot true", test.Eval("local first = told() director:Fire('judge') return first .. '; ' .. told()"));
+        test.Eval("Engine.Object.Destroy(director.sceneObject) return ''");
+        TestEngine.Frame();
+        Assert.Equal("2; exit", test.Eval("return told()"));
+    });
+
+    [Fact]
+    public void A_table_may_lack_functions_and_a_name_its_rule() => Run(test =>
+    {
+        using LogLines log = new();
+        test.Eval("""
+            for _, name in ipairs { 'rest', 'ruleless' } do
+                director:RegisterActionHandler(name, function() return { OnEnter = function() note(name) return true end, OnExit = function() note('exit') end } end)
+            end
+            director:RegisterActionHandler('five', function() return 5 end)
+            director:Fire('free')
+            return ''
+            """);
+        TestEngine.Frame();
+        Assert.Equal(("rest; exit", 0), (test.Eval("return told()"), log.Count));
+        test.Eval("director:Fire('five') return ''");
+        Assert.Contains("table expected, got number", Assert.Single(log));
+
+        test.Eval("director:Fire('free') return ''");
+        test.Dispose(); // what still runs fails without a word
+        TestEngine.Frame();
+        Assert.Single(log);
+    });
+
+    [Fact]
+    public void Labels_are_one_slot_that_scripts_may_take() => TestEngine.Run(() => Assert.Equal("userdata | true | 4 | nil | false | false", ScriptLines.Values("local N, F = Norq, Norq.Arcade.FireEventAction", """
+        (function()
+            local f, old = function() end, F.OnFire
+            F.OnFire = f
+            local d = F.OnFire
+            F.OnFire = f
+            local same = rawequal(d, F.OnFire)
+            F.OnFire = nil
+            local none = F.OnFire
+            F.OnFire = old
+            return type(d), same, N.ArcadeBattleEventType.BUFF_ADD_SPEED, none, (pcall(function() F.OnFire = 5 end)), (pcall(function() F.OnFire = {} end))
+        end)()
+        """)));
+}

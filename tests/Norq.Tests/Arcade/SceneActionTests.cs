@@ -1,0 +1,174 @@
+using System.Collections.Generic;
+using System.Linq;
+using Engine;
+using Engine.Playables;
+using Engine.Timeline;
+using Norq.Arcade;
+using Norq.Tests.App;
+using Norq.Utils;
+using Rig;
+using Xunit;
+using static Norq.Tests.Arcade.TestGraph;
+
+namespace Norq.Tests.Arcade;
+
+/// <summary>What actions do to a scene.</summary>
+public class SceneActionTests
+{
+    static ArcadeParamTransform Place(Vector3 position) => new() { value = new SceneObject("place") { transform = { position = position } }.transform };
+    static ArcadeParamVector3 Vector(float x, float y, float z) => new() { value = new Vector3(x, y, z) };
+
+    /// <summary>A timeline of a second leads an object from 0 to 1.</summary>
+    static (PlayableDirector player, Transform led) Film()
+    {
+        Transform led = new SceneObject("led").transform;
+        var end = new TransformTrackBehaviour.TransformData { localPosition = new Vector3(1, 0, 0), localScale = Vector3.one, rotation = Quaternion.identity };
+        var track = new TransformTrack { clips = [new TimelineClip { duration = 1, asset = new TransformTrackClip { Start = end with { localPosition = Vector3.zero }, End = end } }] };
+        var player = new SceneObject("film").AddComponent<PlayableDirector>();
+        player.playableAsset = new TimelineAsset { tracks = [track] };
+        player.SetGenericBinding(track, led);
+        player.sceneObject.SetActive(false);
+        return (player, led);
+    }
+
+    [Fact]
+    public void Waits_and_timelines_last_their_time() => TestEngine.Run(() =>
+    {
+        Director director = Make(new SequenceData());
+        Assert.Equal("SUCCESS 3", Run(director, new WaitForSecondsData { duration = Number(0.25f) }, 0.125f));
+        Assert.Equal("SUCCESS 1", Run(director, new WaitForSecondsData { duration = Number(0f) }, 0.125f));
+
+        (PlayableDirector player, Transform led) = Film();
+        var film = new ArcadeParamPlayableDirector { value = player };
+        for (int i = 0; i < 2; i++)
+        {
+            Assert.Equal("SUCCESS 5", Run(director, new TimelineWithHoldData { playableDirector = film }, 0.25f));
+            Assert.Equal((1, PlayState.Playing), (led.localPosition.x, player.state));
+            player.Stop();
+            Assert.Equal("SUCCESS 5", Run(director, new TimelineData { playableDirector = film }, 0.25f));
+            Assert.Equal(PlayState.Paused, player.state);
+        }
+        Assert.Equal("SUCCESS 0", Run(director, new TimelineHeadlessData { playableDirector = film }));
+        Assert.Equal(PlayState.Playing, player.state);
+
+        var list = player.sceneObject.AddComponent<TimelineList>();
+        list.rename = true;
+        list.list.Add(new TimelineList.Pair { name = "rise", asset = (TimelineAsset)player.playableAsset! });
+        string Play(string name, float duration) => Run(director, new TimelineListData { timelines = list, name = name, duration = Number(duration) }, 0.25f);
+        Assert.Equal(["SUCCESS 5", "SUCCESS 9", "SUCCESS 1"], [Play("rise", 0), Play("rise", 2), Play("fall", 0)]);
+
+        player.playableAsset = null;
+        Assert.Equal("FAILURE 0", Run(director, new TimelineWithHoldData { playableDirector = film }));
+        Assert.Equal("FAILURE 0", Run(director, new TimelineListData { duration = Number(0f) }));
+
+        Time.timeScale = 0;
+        Assert.Equal("RUNNING 100", Run(director, new WaitForSecondsData { duration = Number(1f) }, 0.25f));
+        Assert.Equal("SUCCESS 5", Run(director, new WaitForSecondsData { duration = Number(1f), useUnscaleTime = true }, 0.25f));
+    });
+
+    [Fact]
+    public void Views_follow_look_glide_and_shake() => TestEngine.Run(() =>
+    {
+        Game.Start();
+        Director director = Make(new SequenceData());
+        var view = new SceneObject("view", typeof(Noise), typeof(RigCameraEffects)).AddComponent<VirtualCamera>();
+        var target = new ArcadeParamListActor { value = [new SceneObject("actor").AddComponent<ArcadeActor>()] };
+        Transform first = target.value![0].transform;
+        var rig = new ArcadeParamRigVirtualCamera { value = view };
+        Assert.Equal("SUCCESS 0", Run(director, new RigSetLookAtData { virtualCamera = rig, target = target }));
+        Assert.Equal((null, first), (view.follow, view.lookAt));
+        Assert.Equal("SUCCESS 0", Run(director, new RigSetFollowData { virtualCamera = rig, target = target }));
+        target.value.Clear();
+        Assert.Equal("SUCCESS 0", Run(director, new RigSetLookAtData { virtualCamera = rig, target = target }));
+        Assert.Equal((first, null), (view.follow, view.lookAt));
+
+        Assert.Equal("FAILURE 0", Run(director, new RigSmoothPathData { virtualCamera = rig, duration = Number(2f) }));
+        var dolly = view.sceneObject.AddComponent<Dolly>();
+        Assert.Equal("SUCCESS 9", Run(director, new RigSmoothPathData { virtualCamera = rig, duration = Number(2f) }, 0.25f));
+        Assert.Equal(1.125f, dolly.position);
+
+        Camera camera = new SceneObject("camera", typeof(Camera), typeof(Brain)).GetComponent<Camera>()!;
+        Gameplay.Camera!.Camera = camera;
+        TestEngine.Frame();
+        RigShakeData Shake(bool waits) => new() { amplitude = Number(3f), duration = Number(0.5f), waitFinish = Is(waits) };
+        Assert.Equal("SUCCESS 0", Run(director, Shake(false)));
+        Assert.Equal(3, view.GetComponent<Noise>()!.amplitudeGain);
+        for (int i = 0; i < 2; i++) Assert.Equal("SUCCESS 2", Run(director, Shake(true), 0.25f));
+    });
+
+    [Fact]
+    public void Objects_come_and_go() => TestEngine.Run(() =>
+    {
+        Globals.Register<SceneObjectPool>();
+        Globals.Initialize();
+        Director director = Make(new SequenceData());
+        var made = new ArcadeParamSceneObject();
+        var template = new ArcadeParamSceneObject { value = SceneObject.CreateTemplate("lantern") };
+        ArcadeParamTransform spot = Place(new Vector3(1, 2, 3));
+        spot.value!.localScale = new Vector3(2, 2, 2);
+        Assert.Equal("SUCCESS 0", Run(director, new InstantiateData { template = template, destination = spot, saveToVariable = made }));
+        SceneObject lantern = made.value!;
+        Assert.Equal((director.transform, spot.value.position, spot.value.localScale), (lantern.transform.parent, lantern.transform.position, lantern.transform.localScale));
+        Assert.Equal("SUCCESS 0", Run(director, new SetActiveData { target = made }));
+        Assert.False(lantern.activeSelf);
+
+        Assert.Equal("SUCCESS 0", Run(director, new DestroyData { instance = made, duration = Number(0.5f) }));
+        Assert.Null(made.value);
+        TestEngine.Frame(0.25f);
+        Assert.False(lantern.isDestroyed);
+        TestEngine.Frame(0.5f);
+        Assert.True(lantern.isDestroyed);
+        Assert.Equal("FAILURE 0", Run(director, new DestroyData { instance = made, duration = Number(0f) }));
+        Assert.Equal("FAILURE 0", Run(director, new InstantiateData { template = made }));
+        Globals.Revoke();
+    });
+
+    [Fact]
+    public void Poses_and_variables_change() => TestEngine.Run(() =>
+    {
+        Director director = Make(new SequenceData());
+        ArcadeParamTransform moved = Place(new Vector3(1, 0, 5)), target = Place(new Vector3(7, 8, 9)), none = new();
+        ArcadeParamVector3 spot = new();
+        void Do(ActionData action) => Assert.Equal("SUCCESS 0", Run(director, action));
+        void Fail(ActionData action) => Assert.Equal("FAILURE 0", Run(director, action));
+
+        Do(new RotateData { variable = moved, rotation = Vector(0, 90, 0) });
+        Do(new TranslateData { variable = moved, translation = Vector(1, 0, 0) });
+        Assert.Equal(0, (moved.value!.position - new Vector3(1, 0, 4)).magnitude, 0.0001f);
+        Do(new SamplePointData { variable = target, saveToVector = spot });
+        Do(new SetPositionData { variable = moved, translation = spot });
+        Assert.Equal(target.value!.position, moved.value.position);
+        target.value.rotation = Quaternion.Euler(0, 30, 0);
+        target.value.position = Vector3.one;
+        Do(new SetPositionWithTransformData { variable = moved, target = target });
+        Assert.Equal((Vector3.one, 90), (moved.value.position, moved.value.eulerAngles.y), (a, b) => a.Item1 == b.Item1 && System.MathF.Abs(a.Item2 - b.Item2) < 0.01f);
+        Do(new SetTransformData { variable = moved, target = target });
+        Assert.Equal(30, moved.value.eulerAngles.y, 0.01f);
+        Fail(new SetTransformData { variable = moved, target = none });
+        Fail(new TranslateData { variable = none, translation = spot });
+
+        var sphere = new SceneObject("sphere").AddComponent<SphereCollider>();
+        (sphere.radius, sphere.center, sphere.transform.position, sphere.transform.localScale) = (2, new Vector3(9, 9, 9), new Vector3(5, 1, 5), new Vector3(3, 3, 3));
+        var samples = new List<Vector3>();
+        for (int i = 0; i < 200; i++)
+        {
+            Do(new SamplePointInCircleData { variable = new() { value = sphere }, saveToVector = spot, saveToTransform = moved });
+            samples.Add(moved.value.position);
+        }
+        Assert.Equal((spot.value, 1, 1), (samples[^1], samples.Min(sample => sample.y), samples.Max(sample => sample.y)));
+        Assert.All(samples, sample => Assert.True(sample.x is >= 3 and <= 7 && sample.z is >= 3 and <= 7));
+        Assert.Contains(samples, sample => (sample - sphere.transform.position).magnitude > 2); // a square
+
+        var chance = new ArcadeParamFloat();
+        Do(new RandomFloatData { min = Number(5f), max = Number(2f), value = chance });
+        Assert.InRange(chance.value, 2, 5);
+        Do(new RandomFloatData { min = Number(4f), max = Number(4f), value = chance });
+        Assert.Equal(4, chance.value);
+        Fail(new RandomFloatData());
+
+        var actors = new ArcadeParamListActor { value = [new SceneObject("actor").AddComponent<ArcadeActor>()] };
+        List<ArcadeActor> list = actors.value;
+        Do(new ClearActorListData { variable = actors });
+        Assert.Empty(list);
+    });
+}

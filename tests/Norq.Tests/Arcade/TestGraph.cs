@@ -1,0 +1,78 @@
+using System.Collections.Generic;
+using System.Linq;
+using Engine;
+using Norq.Arcade;
+
+namespace Norq.Tests.Arcade;
+
+/// <summary>An action that notes its steps.</summary>
+sealed class NotedData(List<string> notes, string name, Action.Status entry = Action.Status.SUCCESS, params Action.Status[] steps) : ActionData
+{
+    /// <summary>At its entry.</summary>
+    public System.Action? then;
+
+    protected internal override Action CreateAction() => new Noted();
+
+    sealed class Noted : Action<NotedData>
+    {
+        int _step;
+
+        public override Status OnEnter(Director director)
+        {
+            _step = 0;
+            Note("+");
+            Data.then?.Invoke();
+            return Data.Entry;
+        }
+
+        public override Status OnExecute(Director director)
+        {
+            Note("");
+            return _step < Data.Steps.Length ? Data.Steps[_step++] : Status.SUCCESS;
+        }
+
+        public override void OnExit(Director director) => Note("-");
+
+        void Note(string what) => Data.Notes.Add(Data.Name + what);
+    }
+
+    List<string> Notes => notes;
+    string Name => name;
+    Action.Status Entry => entry;
+    Action.Status[] Steps => steps;
+}
+
+/// <summary>Graphs made by hand.</summary>
+static class TestGraph
+{
+    public static Director Make(params ArcadeEventData[] events)
+    {
+        var graph = new SceneObject("graph");
+        graph.AddComponent<ArcadeData>().events = events;
+        return graph.AddComponent<Director>();
+    }
+
+    /// <summary>Events that start when a script says "go".</summary>
+    public static Director Make(params ActionData[] actions) => Make([.. actions.Select((action, i) => On(new LuaConditionData { name = "go" }, action, $"event{i}"))]);
+
+    public static ArcadeEventData On(ConditionData condition, ActionData action, string name = "") => new() { name = name, condition = condition, action = action };
+
+    public static ArcadeParamBool Is(bool value) => new() { value = value };
+    public static ArcadeParamInt Number(int value) => new() { value = value };
+    public static ArcadeParamFloat Number(float value) => new() { value = value };
+
+    /// <summary>How an action of a director ends, and after how many steps.</summary>
+    /// <param name="frame">Seconds before each.</param>
+    public static string Run(Director director, ActionData data, float frame = 0)
+    {
+        Action.Status? status = director.Start(data, new ArcadeEventData(), out Action? action);
+        int steps = 0;
+        for (; action is not null && steps < 100; steps++)
+        {
+            if (frame > 0) TestEngine.Frame(frame);
+            status = director.Execute(action);
+            if (status != Action.Status.RUNNING) director.End(ref action);
+        }
+        return $"{status} {steps}";
+    }
+}
