@@ -1,5 +1,5 @@
 -- A house for whoever chooses the tool: it is carried over the town's ground, where green cells turn red if it can't stand there. A click sets it down.
-local Vector2Int, Vector3, Object = Engine.Vector2Int, Engine.Vector3, Engine.Object
+local Vector2, Vector2Int, Vector3, Object = Engine.Vector2, Engine.Vector2Int, Engine.Vector3, Engine.Object
 local floor, abs = math.floor, math.abs
 
 local SIDE = 14 -- cells that a house needs each way; a unit has four
@@ -15,7 +15,9 @@ function Town.new(map, camera)
     ground.transform:SetParent(map.land.transform, true)
     local self = setmetatable({ ground = ground, houses = {}, pattern = load("map/Home", Engine.SceneObject) }, Town)
     self.plots, self.paint = ground:AddComponent(Norq.TerrainConstructableBlocks), ground:AddComponent(Norq.TerrainConstructableBlockRenderer)
-    self.cells, self.data = load("map/Cells", Engine.Material), load("map/Plots", Engine.Object)
+    self.cells = load("map/Cells", Engine.Material)
+    self.plots:Initialize(load("map/Plots", Engine.Object), 0) -- which also lays fog over all that was seen
+    self.plots:ProvideBlockRenderer(self.paint)
     map:tool("TOWN", function(point) self:set(point) end, function(point) self:carry(point) end, function(isChosen)
         if not isChosen then return self:leave() end
         self:enter()
@@ -26,10 +28,7 @@ function Town.new(map, camera)
 end
 
 function Town:enter()
-    self.plots:Initialize(self.data, 0)
     self.paint:SetMaterial(self.cells)
-    self.plots:ProvideBlockRenderer(self.paint)
-    self.plots:SetBlockRendererPosition(self.paint, Vector3(148, 2.5, 192.5))
     self.carried = self:build()
     self:carry(HOME)
 end
@@ -37,7 +36,7 @@ end
 function Town:leave()
     if self.carried then Object.Destroy(self.carried) end
     self.carried = nil
-    self.paint:Clear()
+    self.paint:SetMaterial(nil)
 end
 
 function Town:build()
@@ -61,7 +60,9 @@ function Town:carry(point)
     if not self.carried then return end
     local x, y = corner(point)
     local size = Vector2Int(SIDE, SIDE)
-    self.carried.transform.position = Vector3((x + SIDE / 2) / 4, self.plots:GetAltitude(point.x, point.z), (y + SIDE / 2) / 4)
+    local place = Vector3((x + SIDE / 2) / 4, self.plots:GetAltitude(point.x, point.z), (y + SIDE / 2) / 4)
+    self.carried.transform.position = place
+    self.plots:SetBlockRendererPosition(self.paint, place)
     self.paint:RemoveAllBlocks()
     self.paint:CreateBlock(Vector2Int(x, y), size, true)
     for _, house in ipairs(self.houses) do self.paint:CreateBlock(Vector2Int(house.x, house.y), size, false) end
@@ -73,7 +74,9 @@ function Town:set(point)
     if self:isFree(x, y) then
         self:carry(point)
         self.houses[#self.houses + 1] = { x = x, y = y, body = self.carried }
-        Norq.Gameplay.Terrain:CreateObstacle(self.carried.transform.position, 3) -- no trees in the rooms
+        local place = self.carried.transform.position
+        Norq.Gameplay.Terrain:CreateObstacle(place, 3) -- no trees in the rooms
+        Norq.Gameplay.Nav:CreateObstacle(Vector2(place.x, place.z), Vector2(SIDE / 4, SIDE / 4)) -- and nobody walks through them
         self.carried = self:build()
         point = Vector3(point.x + SIDE / 4 + 1, point.y, point.z)
     end

@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 
 namespace Engine;
 
@@ -142,6 +143,18 @@ public static partial class GeometryUtils
         float ee = Vector3.Dot(e, e), ff = Vector3.Dot(f, f), ef = Vector3.Dot(e, f), eg = Vector3.Dot(e, g), fg = Vector3.Dot(f, g);
         float d = ee * ff - ef * ef, weightC = (ee * fg - ef * eg) / d, weightB = (ff * eg - ef * fg) / d;
         return weightC >= 0 && weightC <= 1 && weightB >= 0 && weightB <= 1 && weightB + weightC <= 1;
+    }
+
+    /// <summary>Of any shape: a way out of it crosses an odd number of edges.</summary>
+    public static bool PolygonContains(List<Vector2> corners, Vector2 point)
+    {
+        bool isInside = false;
+        for (int i = 0, last = corners.Count - 1; i < corners.Count; last = i++)
+        {
+            Vector2 to = corners[i], from = corners[last];
+            if (to.y > point.y != from.y > point.y && point.x - to.x < (from.x - to.x) * (point.y - to.y) / (from.y - to.y)) isInside = !isInside;
+        }
+        return isInside;
     }
 
     public static Vector3 ClosestPointOnTriangle(Vector3 point, Vector3 a, Vector3 b, Vector3 c)

@@ -26,17 +26,5 @@ public sealed partial class ImagePhysicsShapeRaycasting : Image
     }
 
     public override bool IsRaycastLocationValid(Vector2 screenPoint, Camera? eventCamera) =>
-        overrideSprite is null || RectTransformUtility.ScreenPointToLocalPointInRectangle(rectTransform, screenPoint, eventCamera, out Vector2 point) && IsPointInPolygon(point);
-
-    /// <summary>A way out of it crosses an odd number of edges.</summary>
-    bool IsPointInPolygon(Vector2 point)
-    {
-        bool isInside = false;
-        for (int i = 0, last = physicsShape.Count - 1; i < physicsShape.Count; last = i++)
-        {
-            Vector2 to = physicsShape[i], from = physicsShape[last];
-            if (to.y > point.y != from.y > point.y && point.x - to.x < (from.x - to.x) * (point.y - to.y) / (from.y - to.y)) isInside = !isInside;
-        }
-        return isInside;
-    }
+        overrideSprite is null || RectTransformUtility.ScreenPointToLocalPointInRectangle(rectTransform, screenPoint, eventCamera, out Vector2 point) && GeometryUtils.PolygonContains(physicsShape, point);
 }

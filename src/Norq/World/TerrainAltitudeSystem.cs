@@ -15,11 +15,15 @@ public sealed partial class TerrainAltitudeSystem : GameSystem
     TerrainAltitude _ground;
     Query _standing = null!;
 
+    /// <summary>Rises with every map.</summary>
+    internal int Version { get; private set; }
+
     public void Init(Vector2 size, TerrainNavs navs)
     {
         Clear();
         _ground.altitudes = navs.altitudes.ToNative(Allocator.Persistent);
         World.Add(Self, _ground);
+        Version++;
     }
 
     public void Clear()

@@ -19,7 +19,7 @@ public class ArchiveSystemTests
     const int SIZE = 1024;
 
     /// <summary>An archive with a bundle of 1 KB for each name; "a" needs "b" and "c". Each has a recipe and a template of its name.</summary>
-    static ArchiveSystem Open(string names = "abcd")
+    internal static ArchiveSystem Open(string names = "abcd")
     {
         string folder = ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH;
         BundleSet set = new();
@@ -59,7 +59,7 @@ public class ArchiveSystemTests
     }
 
     /// <summary>What the statistics say: bundles in use with their counts, then parked ones.</summary>
-    static string Usage(ArchiveSystem archive)
+    internal static string Usage(ArchiveSystem archive)
     {
         using var log = new LogLines();
         archive.PrintStats();

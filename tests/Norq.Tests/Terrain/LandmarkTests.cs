@@ -4,6 +4,7 @@ using Engine;
 using Engine.Entities;
 using Norq.Pack;
 using Norq.TerrainEditor;
+using Norq.Tests.Content;
 using Norq.Utils;
 using Xunit;
 
@@ -128,5 +129,37 @@ public class LandmarkTests
         map.world.System<TerrainSystem>().Clear();
         Frames(map);
         Assert.Empty(Shown);
+    });
+
+    [Fact]
+    public void Templates_with_a_name_are_loaded_while_their_things_are_in_view() => TestEngine.Run(() =>
+    {
+        using var folders = new ContentFolders();
+        Framework.MakeHolders(1);
+        Archive.ArchiveSystem archive = ArchiveSystemTests.Open("d");
+        var maker = new SceneObjectsMaker();
+        int known = maker.AddTemplate("the template of d", s_box, levels: 4), lost = maker.AddTemplate("nobody's", s_box, levels: 4), none = maker.AddTemplate("", s_box, levels: 4);
+        foreach (int template in (int[])[known, known, lost, none]) maker.Place(template, s_middle);
+        TerrainRuntimeData data = Maps.Flat(TestMap.SIZE);
+        data.sceneObjects = maker.Make(4);
+        using var log = new LogLines();
+        using var map = new TestMap(data);
+        string[] Seen(string usage)
+        {
+            for (int i = 0; i < 200 && ArchiveSystemTests.Usage(archive) != usage; i++) Step();
+            for (int i = 0; i < 4; i++) Step();
+            Assert.Equal(usage, ArchiveSystemTests.Usage(archive));
+            return [.. Enumerable.Range(0, 2).SelectMany(static _ => Framework.DefaultTransform!.Cast<Transform>()).Select(static thing => thing.sceneObject.name)];
+        }
+        void Step()
+        {
+            Frames(map, 1);
+            archive.Advance();
+        }
+        Assert.Equal(["d", "d"], Seen("d1/1, ")); // one load for both
+        map.Look(new Vector3(20, 20, 20), 90);
+        Assert.Empty(Seen(", d"));
+        map.Look(new Vector3(128, 20, 128), 90);
+        Assert.Equal(["d", "d"], Seen("d1/1, "));
     });
 }

@@ -68,4 +68,35 @@ public class PlacedThingTests
         gun.SetForward(Vector3.right);
         Assert.Equal((false, 1f), (smoke.activeSelf, thing.transform.forward.x), (a, b) => a.Item1 == b.Item1 && System.MathF.Abs(a.Item2 - b.Item2) < 1e-5f);
     });
+
+    [Theory]
+    [InlineData(-400, 500, 10, 0, "-360 360 0 0")]
+    [InlineData(20, -20, -100, 100, "-20 -20 -90 90")]
+    public void A_guns_limits_are_stored_in_order(float minY, float maxY, float minX, float maxX, string expected) => TestEngine.Run(() =>
+    {
+        SceneObject thing = SceneObject.CreateTemplate("gun");
+        var gun = thing.AddComponent<TerrainTowerGun>();
+        (gun.minRotationYInLocal, gun.maxRotationYInLocal, gun.minRotationXInLocal, gun.maxRotationXInLocal) = (minY, maxY, minX, maxX);
+        gun = StoredCopy.Of(thing).GetComponent<TerrainTowerGun>()!;
+        Assert.Equal(expected, $"{gun.minRotationYInLocal} {gun.maxRotationYInLocal} {gun.minRotationXInLocal} {gun.maxRotationXInLocal}");
+    });
+
+    [Fact]
+    public void A_towers_ring_is_hidden_at_first_and_takes_colours_while_it_is_shown() => TestEngine.Run(() =>
+    {
+        SceneObject thing = new("tower"), ring = new("ring", typeof(TileCircle));
+        thing.SetActive(false);
+        TileCircle circle = ring.GetComponent<TileCircle>()!;
+        (circle.radius, circle.perLen, circle.template) = (1, 1, new SceneObject("tile", typeof(SpriteRenderer)));
+        var tower = thing.AddComponent<TerrainWonderBuffTower>();
+        tower.ctrlroot = ring;
+        thing.SetActive(true);
+        SpriteRenderer[] tiles = ring.GetComponentsInChildren<SpriteRenderer>(true);
+        Assert.Equal((7, false), (tiles.Length, ring.activeSelf));
+        tower.ChangeColor(Color.red);
+        Assert.All(tiles, static tile => Assert.Equal(Color.white, tile.color));
+        ring.SetActive(true);
+        tower.ChangeColor(Color.red);
+        Assert.All(tiles, static tile => Assert.Equal(Color.red, tile.color));
+    });
 }

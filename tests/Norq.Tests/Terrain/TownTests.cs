@@ -1,6 +1,9 @@
 using System;
+using System.Linq;
 using Engine;
+using Engine.Entities;
 using Engine.Rendering.Universal;
+using Norq.Pack;
 using Xunit;
 using static Norq.TerrainConstructableBlockData;
 
@@ -100,5 +103,88 @@ public class TownTests
         Object.Destroy(renderer);
         TestEngine.Frame();
         Assert.True(projector == null);
+    });
+
+    [Fact]
+    public void Where_nothing_may_stand_on_the_map_is_painted_over_all_that_a_camera_sees() => TestEngine.Run(() =>
+    {
+        Framework.InitializeEntities();
+        Camera camera = new SceneObject("eye").AddComponent<Camera>();
+        (camera.orthographic, camera.orthographicSize, camera.targetTexture) = (true, 0.51f, new RenderTexture(64, 32, 24)); // 8 x 4 cells
+        camera.transform.SetPositionAndRotation(new Vector3(9, 5, 9), Quaternion.Euler(90, 0, 0));
+        var renderer = new SceneObject("paint").AddComponent<TerrainRestrictionRenderer>();
+        var material = new Material(Shader.Find("Engine/Decal"));
+        renderer.SetMaterial(material);
+        renderer.Initialize(camera);
+        TestEngine.Frame();
+        Assert.Null(material.mainTexture); // without a map nobody knows
+
+        // Nobody builds west of 1, nor walks beyond 3 to the north.
+        void Load(float west) => Framework.AreaOfInterest.Init(new AreasMaker().Make("Areas", 4, static (_, _) => 0, static (_, _) => 0, (x, _) => x > west, static (_, z) => z < 3));
+        Load(1);
+        renderer.PushToBlockMesh(new Vector3(1, 0, 3.1f));
+        Assert.Equal("....####", Row(renderer, material, 0, false));
+        Assert.Equal("....####", Row(renderer, material, 1, false));
+        Assert.Equal("........", Row(renderer, material, 2, false));
+        Assert.Equal((false, true, false), (renderer.Contains(3, 11), renderer.Contains(4, 11), renderer.Contains(4, 12)));
+        Load(0);
+        Assert.Equal("########", Row(renderer, material, 0, false));
+        renderer.PushToBlockMesh(new Vector3(0, 0, 1)); // half of the window is beside the map
+        Assert.Equal("....####", Row(renderer, material, 0, false));
+
+        renderer.PushToMask(new RectInt(-1, 2, 3, 1), true);
+        Assert.Equal("...###..", Row(renderer, material, 0, true));
+        renderer.ClearMask();
+        Assert.Equal("........", Row(renderer, material, 0, true));
+    });
+
+    [Fact]
+    public void The_building_under_the_pointer_is_found_and_nothing_else_is() => TestEngine.Run(() =>
+    {
+        TerrainConstructableBlocks town = Town();
+        Camera camera = new SceneObject("eye").AddComponent<Camera>();
+        camera.transform.position = new Vector3(0, 0, -10);
+        SceneObject Box(string layer, float x, float z)
+        {
+            var box = new SceneObject(layer) { layer = Layers.Find(layer) };
+            box.AddComponent<BoxCollider>();
+            box.transform.position = new Vector3(x, 0, z);
+            return box;
+        }
+        SceneObject house = Box("CityBuilding", 0, 0);
+        Box("CityPlot", 0, -5);
+        var middle = new Vector3(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2, 0);
+        Assert.Same(house, town.Pick(camera, middle));
+        Assert.Null(town.Pick(camera, Vector3.zero));
+        Assert.Null(town.Pick(null, middle));
+        camera.targetTexture = new RenderTexture(64, 32, 24); // the position is still one on the screen
+        Assert.Same(house, town.Pick(camera, middle));
+    });
+
+    [Fact]
+    public void Blocks_of_a_town_are_in_the_way_from_one_on() => TestEngine.Run(() =>
+    {
+        TerrainConstructableBlocks town = Town();
+        Framework.Nav.Init(Maps.Flat(16));
+        var data = new TerrainConstructableBlockData { blocks = [new Block { items = [new(2, 0), new(2, 1), new(2, 2), new(2, 3)] }, new Block { items = [new(5, 0), new(5, 1)] }] };
+        Entity walker = Framework.DefaultWorld.Create(Framework.DefaultWorld.Archetype(typeof(NavPath), typeof(NavPathCorner)));
+        int Reach() // how far north the way leads round them
+        {
+            Framework.DefaultWorld.Set(walker, NavPath.Create(new Vector2(0.5f, 0.5f), new Vector2(9.5f, 0.5f), false, true));
+            TestEngine.Frame();
+            return Framework.DefaultWorld.Buffer<NavPathCorner>(walker).AsSpan().ToArray().Max(static corner => (int)corner.value.y);
+        }
+        Assert.Equal(0, Reach());
+        town._AddBlockToNav(data, 0);
+        town._AddBlockToNav(data, 0); // not twice
+        Assert.Equal(4, Reach());
+        town._AddBlockToNav(data, 1);
+        Assert.Equal(2, Reach());
+        town._AddBlockToNav(data, 2);
+        Assert.Equal(0, Reach());
+        town._AddBlockToNav(data, 0);
+        Object.Destroy(town);
+        TestEngine.Frame();
+        Assert.Equal(0, Reach());
     });
 }

@@ -25,6 +25,8 @@ public sealed partial class AreaOfInterestSystem : GameSystem
     /// <summary>The map's, in cells of one unit.</summary>
     public Vector2Int Size => new(_data.width, _data.height);
     public MapObject[] MapObjects => _data.mapObjects;
+    /// <summary>Of the map that is loaded.</summary>
+    internal TerrainAreaOfInterests? Data => _data;
 
     public AOIKey[] GetMapObjectAOIKeys() => [.. _mapObjectTable.Keys];
 

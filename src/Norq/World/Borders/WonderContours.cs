@@ -72,6 +72,7 @@ public sealed class WonderContours
         _made.Clear();
         Contours.Clear();
         Areas.Clear();
+        IsComplete = true;
     }
 
     /// <param name="view">On the ground. Only regions that reach into it count.</param>

@@ -31,6 +31,9 @@ public abstract partial class BlockRenderer : Engine.Behaviour
     Texture2D? _mask;
     Vector2Int _position, _size;
     float _step;
+    /// <summary>What the picture shows: <see cref="Ground"/> then, and whether window or blocks have changed since.</summary>
+    object? _painted;
+    bool _isChanged;
 
     /// <param name="size">Of the window that is painted, in cells.</param>
     /// <param name="step">A cell's side.</param>
@@ -38,7 +41,7 @@ public abstract partial class BlockRenderer : Engine.Behaviour
     {
         Clear();
         _mask = new Texture2D(size.x, size.y, GpuFormat.RG8) { name = "Blocks", filter = GpuFilter.Point, wrap = GpuWrap.Clamp };
-        (_size, _step) = (size, step);
+        (_size, _step, _isChanged) = (size, step, true);
         var holder = new SceneObject("[TerrainBlockRenderer Projector]");
         holder.transform.SetParent(Framework.DefaultTransform, false);
         _projector = holder.AddComponent<DecalProjector>();
@@ -54,7 +57,7 @@ public abstract partial class BlockRenderer : Engine.Behaviour
     /// <param name="position">The window's lowest cell.</param>
     public void SetPosition(Vector2Int position, float depth)
     {
-        _position = position;
+        (_position, _isChanged) = (position, true);
         if (_projector == null) return;
         Vector2 center = Center;
         _projector!.transform.position = new Vector3(center.x, depth * 0.5f, center.y);
@@ -64,14 +67,20 @@ public abstract partial class BlockRenderer : Engine.Behaviour
     /// <param name="lb">The block's lowest cell.</param>
     public Handle CreateBlock(Vector2Int lb, Vector2Int size, bool validate)
     {
+        _isChanged = true;
         Handle<BlockRenderer> handle = _handles.Create();
         if (handle.Index < MAX_BLOCKS) _blocks[handle.Index] = (new RectInt(lb.x, lb.y, size.x, size.y), validate);
         else Log.Warning(nameof(BlockRenderer), $"Block count exceeds the maximum limit: {MAX_BLOCKS}");
         return handle;
     }
 
-    public void RemoveBlock(Handle handle) => _handles.Free(new Handle<BlockRenderer>(handle.Index, handle.Version));
-    public void RemoveAllBlocks() => _handles.Clear();
+    public void RemoveBlock(Handle handle) => _isChanged |= _handles.Free(new Handle<BlockRenderer>(handle.Index, handle.Version));
+
+    public void RemoveAllBlocks()
+    {
+        _handles.Clear();
+        _isChanged = true;
+    }
 
     public void Clear()
     {
@@ -81,13 +90,21 @@ public abstract partial class BlockRenderer : Engine.Behaviour
         _handles.Clear();
     }
 
-    /// <summary>Marks the free cells of a window, row by row. False when nothing is known about them: then the picture stays as it was.</summary>
-    protected abstract bool TryMarkFree(Vector2Int position, Vector2Int size, Span<Texel> texels);
+    /// <summary>What knows the free cells, another object when they change. While there is none the picture stays as it was.</summary>
+    protected abstract object? Ground { get; }
+
+    /// <summary>Marks the free cells of a window, row by row.</summary>
+    protected abstract void MarkFree(Vector2Int position, Vector2Int size, Span<Texel> texels);
 
     protected override void OnUpdate()
     {
-        if (_mask == null || !TryPaint()) return;
-        _mask!.Upload();
+        if (_mask == null || Ground is not { } ground) return;
+        if (_isChanged || ground != _painted)
+        {
+            Paint();
+            _mask!.Upload();
+            (_painted, _isChanged) = (ground, false);
+        }
         if (_material == null) return;
         Vector2 center = Center;
         _material!.mainTexture = _mask;
@@ -99,11 +116,11 @@ public abstract partial class BlockRenderer : Engine.Behaviour
 
     Vector2 Center => new Vector2(_position.x + _size.x / 2, _position.y + _size.y / 2) * _step;
 
-    internal bool TryPaint()
+    internal void Paint()
     {
         Span<Texel> texels = _mask!.GetPixels<Texel>();
-        if (!TryMarkFree(_position, _size, texels)) return false;
-        foreach (ref Texel texel in texels) texel.block = 0;
+        texels.Clear();
+        MarkFree(_position, _size, texels);
         for (int i = 0; i < Math.Min(_handles.Capacity, MAX_BLOCKS); i++)
         {
             if ((_handles.GetVersion(i) & 1) == 0) continue;
@@ -113,6 +130,5 @@ public abstract partial class BlockRenderer : Engine.Behaviour
             for (int row = low; row < high; row++)
                 for (int column = left; column < right; column++) texels[column + row * _size.x].block = isValid ? VALID : INVALID;
         }
-        return true;
     }
 }

@@ -7,5 +7,6 @@ namespace Norq;
 [Stored]
 public sealed partial class TerrainBlockRenderer : BlockRenderer
 {
-    protected override bool TryMarkFree(Vector2Int position, Vector2Int size, Span<Texel> texels) => true;
+    protected override object? Ground => this;
+    protected override void MarkFree(Vector2Int position, Vector2Int size, Span<Texel> texels) { }
 }

@@ -9,11 +9,14 @@ public sealed partial class TerrainConstructableBlockRenderer : BlockRenderer
 {
     internal TerrainConstructableBlocks? Provider { get; set; }
 
-    protected override bool TryMarkFree(Vector2Int position, Vector2Int size, Span<Texel> texels)
+    protected override object? Ground => Provider?.Buildables;
+
+    protected override void MarkFree(Vector2Int position, Vector2Int size, Span<Texel> texels)
     {
-        if (Provider?.Buildables is not { } buildables) return false;
-        for (int i = 0, y = position.y; y < position.y + size.y; y++)
-            for (int x = position.x; x < position.x + size.x; x++) texels[i++].free = (byte)(buildables.Contains(new Vector2Int(x, y)) ? 255 : 0);
-        return true;
+        foreach (Vector2Int cell in Provider!.Buildables!)
+        {
+            Vector2Int at = cell - position;
+            if ((uint)at.x < (uint)size.x && (uint)at.y < (uint)size.y) texels[at.x + at.y * size.x].free = 255;
+        }
     }
 }

@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using Engine;
+using Norq.Utils;
 using static Norq.TerrainConstructableBlockData;
 
 namespace Norq;
@@ -11,6 +12,7 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
 {
     readonly Dictionary<Vector2Int, int> _plots = [];
     readonly Dictionary<Vector2Int, float> _altitudes = [];
+    readonly List<Handle<NavObstacle>> _blockObstacles = [];
     TerrainConstructableBlockData _data = null!;
     Block? _open;
 
@@ -110,7 +112,24 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
     public SceneObject? Pick(Camera? camera, Vector3 screenPos) =>
         camera != null && Physics.Raycast(camera!.ScreenPointToRay(TerrainSystem.PointIn(camera, screenPos)), out RaycastHit hit, float.PositiveInfinity, 1 << GameLayers.CITY_BUILDING) ? hit.transform?.sceneObject : null;
 
-    protected override void OnDestroy() => Clear();
+    /// <summary>From this block on they are in the way of whoever walks; those before it aren't.</summary>
+    internal void _AddBlockToNav(TerrainConstructableBlockData data, int beginIndex)
+    {
+        ClearWays();
+        for (int i = Math.Max(beginIndex, 0); i < data.blocks.Length; i++) _blockObstacles.Add(Framework.Nav.CreateObstacle(data.blocks[i]));
+    }
+
+    protected override void OnDestroy()
+    {
+        Clear();
+        ClearWays();
+    }
+
+    void ClearWays()
+    {
+        foreach (Handle<NavObstacle> obstacle in _blockObstacles) Framework.Nav.RemoveObstacle(obstacle);
+        _blockObstacles.Clear();
+    }
 
     internal static Vector2Int CellAt(float x, float z) => new(Numbers.ToInt32(MathF.Floor(x / CELL_SIZE)), Numbers.ToInt32(MathF.Floor(z / CELL_SIZE)));
 }

@@ -25,12 +25,12 @@ public sealed partial class TerrainRestrictionRenderer : BlockRenderer
     /// <summary>Whether a cell is free.</summary>
     public bool Contains(int x, int y) => !Framework.AreaOfInterest.IsRestrictionOrObstacle(new Vector2(x, y) * CELL_SIZE);
 
-    protected override bool TryMarkFree(Vector2Int position, Vector2Int size, Span<Texel> texels)
+    protected override object? Ground => Framework.AreaOfInterest.Data;
+
+    protected override void MarkFree(Vector2Int position, Vector2Int size, Span<Texel> texels)
     {
-        if (!Framework.DefaultWorld.HasSingleton<AreaOfInterestData>()) return false;
         AreaOfInterestData data = Framework.DefaultWorld.Singleton<AreaOfInterestData>();
         for (int i = 0, y = position.y; y < position.y + size.y; y++)
             for (int x = position.x; x < position.x + size.x; x++) texels[i++].free = (byte)(data.IsRestrictionOrObstacle(new Vector2(x, y) * CELL_SIZE) ? 0 : 255);
-        return true;
     }
 }

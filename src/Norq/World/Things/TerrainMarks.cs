@@ -78,3 +78,54 @@ public sealed partial class TerrainWonderDefTower : TerrainUserdataBase;
 
 [Stored]
 public sealed partial class TerrainWonderPlatform : TerrainUserdataBase;
+
+// What only map makers look at.
+
+/// <summary>A tool of a map maker's own.</summary>
+public interface ITerrainCustomTool;
+
+[Stored]
+public sealed partial class DontClearWhenCopyTerrainScene : Engine.Behaviour;
+
+[Stored]
+public sealed partial class FollowEditorCamera : Engine.Behaviour;
+
+[Stored]
+public sealed partial class SplineCustomDistance : Engine.Behaviour
+{
+    public float forwardDistance = 1, backwardDistance = 1;
+}
+
+[Stored]
+public sealed partial class TerrainDontApplyAltitudeToNav : Engine.Behaviour;
+
+[Stored]
+public sealed partial class TerrainGizmos : Engine.Behaviour;
+
+[Stored]
+public sealed partial class TerrainKeepLocalRotate : Engine.Behaviour;
+
+[Stored]
+public sealed partial class TerrainMapObjectType : Engine.Behaviour;
+
+[Stored]
+public sealed partial class TerrainMustInWalkableFlag : Engine.Behaviour;
+
+[Stored]
+public sealed partial class TerrainTileData : Engine.Behaviour;
+
+[Stored]
+public sealed partial class TerrainTileWalkable : Engine.Behaviour;
+
+[Stored]
+public sealed partial class TerrainVirtualPoint : Engine.Behaviour;
+
+[Stored]
+public sealed partial class TerrainWalkable : Engine.Behaviour;
+
+/// <summary>Whether the levels were chosen by hand.</summary>
+[Stored, Requires(typeof(TerrainLevelOfDetails))]
+public sealed partial class TerrainLevelOfDetailsOverrides : Engine.Behaviour
+{
+    public bool manualModifyLODRule;
+}

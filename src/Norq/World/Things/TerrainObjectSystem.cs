@@ -23,6 +23,10 @@ public sealed partial class TerrainObjectSystem : GameSystem
     NativeList<(float Altitude, bool IsVisible)> _states = new(Allocator.Persistent);
     CameraSystem _camera = null!;
     TerrainSystem _terrain = null!;
+    TerrainAltitudeSystem _ground = null!;
+    /// <summary>What the states belong to: the camera's view and the map.</summary>
+    (int View, int Map) _seen;
+    bool _isMoved;
 
     public Handle Create(float x, float z, float radius)
     {
@@ -46,7 +50,7 @@ public sealed partial class TerrainObjectSystem : GameSystem
         if (!_handles.IsAlive(Typed(handle))) return;
         ref TerrainObject thing = ref _objects[handle.Index];
         if (server) (thing.serverX, thing.serverZ) = (x, z);
-        else (thing.x, thing.z) = (x, z);
+        else (thing.x, thing.z, _isMoved) = (x, z, true);
     }
 
     /// <summary>Height and sight at once, not only in the next frame.</summary>
@@ -63,11 +67,15 @@ public sealed partial class TerrainObjectSystem : GameSystem
     {
         _camera = World.System<CameraSystem>();
         _terrain = World.System<TerrainSystem>();
+        _ground = World.System<TerrainAltitudeSystem>();
     }
 
     protected override void OnUpdate()
     {
         if (_handles.Count == 0 || !World.HasSingleton<TerrainAltitude>()) return;
+        (int, int) seen = (_camera.View.Version, _ground.Version);
+        if (seen == _seen && !_isMoved) return;
+        (_seen, _isMoved) = (seen, false);
         Dependency = new Process { objects = _objects, states = _states, ground = World.Singleton<TerrainAltitude>(), frustum = _camera.Frustum }.ScheduleParallel(_objects.Length, 256);
     }
 

@@ -5,7 +5,7 @@ namespace Norq.TerrainEditor;
 
 /// <summary>A gun on a building of the map.</summary>
 [Stored]
-public sealed partial class TerrainTowerGun : Engine.Behaviour
+public sealed partial class TerrainTowerGun : Engine.Behaviour, IStoredHooks
 {
     const string SPEED = "AttackSpeed";
 
@@ -45,6 +45,15 @@ public sealed partial class TerrainTowerGun : Engine.Behaviour
         if (animator == null || animator!.runtimeAnimatorController is not { } machine) return;
         if (!Array.Exists(machine.parameters, static parameter => parameter.name == SPEED && parameter.kind == AnimatorParameterKind.Float)) return;
         _attackAnimationTime = Array.Find(machine.animationClips, static clip => clip.name.Contains("Attack"))?.length ?? 0;
+    }
+
+    /// <summary>Whoever edits a gun stores it.</summary>
+    void IStoredHooks.BeforeStore()
+    {
+        minRotationYInLocal = Maths.Clamp(minRotationYInLocal, -360, maxRotationYInLocal);
+        maxRotationYInLocal = Maths.Clamp(maxRotationYInLocal, minRotationYInLocal, 360);
+        minRotationXInLocal = Maths.Clamp(minRotationXInLocal, -90, maxRotationXInLocal);
+        maxRotationXInLocal = Maths.Clamp(maxRotationXInLocal, minRotationXInLocal, 90);
     }
 
     void Show(bool isDead, string trigger)

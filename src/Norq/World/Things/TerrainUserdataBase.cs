@@ -4,7 +4,7 @@ namespace Norq.TerrainEditor;
 
 /// <summary>Marks a thing of the map that scripts take in hand.</summary>
 [Stored]
-public abstract partial class TerrainUserdataBase : Engine.Behaviour
+public partial class TerrainUserdataBase : Engine.Behaviour
 {
     public struct UnitInfo
     {

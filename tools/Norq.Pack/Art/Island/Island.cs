@@ -83,11 +83,11 @@ static class Island
         return (Soft(Pieces[1].Depth(x, z) + 1, 3), Soft(Pieces[0].Depth(x, z) + 1, 14), Soft(rock + 1, 3));
     }
 
-    /// <summary>Nobody walks in the water nor where the ground is too steep.</summary>
+    /// <summary>Nobody walks in the water, nor where the ground is too steep or a landmark stands.</summary>
     public static bool CanWalk(float x, float z)
     {
         float height = Height(x, z);
-        if (height < WATER) return false;
+        if (height < WATER || IslandLandmarks.Covers(x, z)) return false;
         for (int i = 0; i < 8; i++)
         {
             float angle = i * MathF.PI / 4;

@@ -1,25 +1,47 @@
+using System.Collections.Generic;
+using System.Linq;
 using Engine;
+using Norq.TerrainEditor;
 
 namespace Norq.Pack;
 
 /// <summary>The island's lighthouses, the gate above the harbour road, and the crane at its end.</summary>
 static class IslandLandmarks
 {
+    /// <param name="Feet">The ground that it takes, seen from its place.</param>
+    sealed record Kind(string Template, Bounds Box, Polygon[] Feet, params (Vector2 At, float Turn, float Scale)[] Places);
+
+    static readonly Kind[] s_kinds = Kinds();
+    static readonly List<Vector2>[] s_feet = [.. s_kinds.SelectMany(static kind => kind.Places.SelectMany(place =>
+        kind.Feet.Select(foot => foot.GetLine(Matrix4x4.TRS(place.At.xz(), Quaternion.Euler(0, place.Turn, 0), Vector3.one * place.Scale)))))];
+
     public static TerrainRuntimeData.TerrainSceneObjects Make(int levels)
     {
         var maker = new SceneObjectsMaker();
-        void Place(int template, Vector2 at, float turn, float scale = 1) => maker.Place(template, at.xz(Island.Height(at.x, at.y)), turn, scale);
-
-        int lighthouse = maker.AddTemplate("map/Lighthouse", new Bounds(new Vector3(0, 7, 0), new Vector3(36, 14, 36)), levels); // with its beams
-        Place(lighthouse, new Vector2(150, 154), 0);
-        Place(lighthouse, new Vector2(38, 150), 90, 0.72f);
-        Place(lighthouse, new Vector2(228, 116), 180, 0.72f);
-
-        (Vector2 top, Vector2 down) = Island.Ramps[1].Line;
-        float turn = Island.Ramps[1].Angle;
-        Place(maker.AddTemplate("map/Gate", new Bounds(new Vector3(0, 3.5f, 0), new Vector3(10, 7, 4)), levels), top - down * 2, turn);
-        Island.Piece beach = Island.Pieces[0];
-        Place(maker.AddTemplate("map/Crane", new Bounds(new Vector3(0, 3, 0), new Vector3(12, 6, 12)), levels), new Vector2(beach.X, beach.Z) + down * (beach.Reach(turn * Maths.DEG_TO_RAD) - 3), turn);
+        foreach (Kind kind in s_kinds)
+        {
+            int template = maker.AddTemplate(kind.Template, kind.Box, levels);
+            foreach ((Vector2 at, float turn, float scale) in kind.Places) maker.Place(template, at.xz(Island.Height(at.x, at.y)), turn, scale);
+        }
         return maker.Make(levels);
     }
+
+    /// <summary>Whether one of them stands there.</summary>
+    public static bool Covers(float x, float z) => s_feet.Any(foot => GeometryUtils.PolygonContains(foot, new Vector2(x, z)));
+
+    static Kind[] Kinds()
+    {
+        (Vector2 top, Vector2 down) = Island.Ramps[1].Line;
+        float turn = Island.Ramps[1].Angle;
+        Island.Piece beach = Island.Pieces[0];
+        Vector2 quay = new Vector2(beach.X, beach.Z) + down * (beach.Reach(turn * Maths.DEG_TO_RAD) - 3);
+        return
+        [
+            new("map/Lighthouse", new Bounds(new Vector3(0, 7, 0), new Vector3(36, 14, 36)), [Square(0, 6)], (new(150, 154), 0, 1), (new(38, 150), 90, 0.72f), (new(228, 116), 180, 0.72f)), // with its beams
+            new("map/Gate", new Bounds(new Vector3(0, 3.5f, 0), new Vector3(10, 7, 4)), [Square(-3.4f, 3), Square(3.4f, 3)], (top - down * 2, turn, 1)),
+            new("map/Crane", new Bounds(new Vector3(0, 3, 0), new Vector3(12, 6, 12)), [Square(0, 3)], (quay, turn, 1)),
+        ];
+    }
+
+    static Polygon Square(float x, float side) => new([new(x - side / 2, 0, -side / 2), new(x + side / 2, 0, -side / 2), new(x + side / 2, 0, side / 2), new(x - side / 2, 0, side / 2)]);
 }

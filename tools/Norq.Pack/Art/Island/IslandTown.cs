@@ -1,5 +1,6 @@
-using System.Collections.Generic;
+using System.Linq;
 using Engine;
+using Norq.TerrainEditor;
 using static Norq.TerrainConstructableBlockData;
 
 namespace Norq.Pack;
@@ -24,14 +25,15 @@ static class IslandTown
     static Block Plot(int number, int from, int to)
     {
         float height = Island.Pieces[1].Height;
-        List<Vector2Int> cells = [];
-        for (int y = 0; y < DEPTH; y++)
-            for (int x = from; x < to; x++)
+        var ground = new TerrainPolygon { offsetX = s_corner.x + from, offsetY = s_corner.y };
+        ground.Resize(to - from, DEPTH);
+        for (int y = 0; y < ground.height; y++)
+            for (int x = 0; x < ground.width; x++)
             {
-                Vector2Int cell = s_corner + new Vector2Int(x, y);
-                Vector2 at = new Vector2(cell.x + 0.5f, cell.y + 0.5f) * CELL_SIZE;
-                if (Island.Height(at.x, at.y) == height && Island.Pieces[1].Depth(at.x, at.y) > 2) cells.Add(cell);
+                Vector2 at = new Vector2(ground.offsetX + x + 0.5f, ground.offsetY + y + 0.5f) * CELL_SIZE;
+                if (Island.Height(at.x, at.y) == height && Island.Pieces[1].Depth(at.x, at.y) > 2) ground.terrainMask[x, y] = 1;
             }
-        return new Block { plot = number, blockAltitude = height, translation = s_corner + new Vector2Int(from, 0), items = [.. cells] };
+        var corner = new Vector2Int(ground.offsetX, ground.offsetY);
+        return new Block { plot = number, blockAltitude = height, translation = corner, items = [.. ground.EnumerateMaskedCoords().Select(cell => corner + new Vector2Int(cell.x, cell.y))] };
     }
 }

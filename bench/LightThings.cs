@@ -1,0 +1,75 @@
+using System;
+using BenchmarkDotNet.Attributes;
+using Engine;
+using Engine.Entities;
+using Norq.Pack;
+
+namespace Norq.Bench;
+
+/// <summary>10,000 light things on hilly ground learn their heights and whether a camera sees them. Target: at most 1.5 times their heights alone, on as many workers.</summary>
+public class LightThings
+{
+    const int COUNT = 10_000, SIZE = 512;
+
+    World _world = null!;
+    TerrainObjectSystem _system = null!;
+    Utils.Handle _last;
+    Heights _heights;
+
+    [GlobalSetup]
+    public void SetUp()
+    {
+        Loop.Start("bench", 64, 64, offscreen: true);
+        _world = new World("bench");
+        CameraSystem camera = _world.System<CameraSystem>();
+        camera.Camera = new SceneObject("eye").AddComponent<Camera>();
+        camera.Camera.transform.SetPositionAndRotation(new Vector3(SIZE / 2, 60, SIZE / 2), Quaternion.Euler(48, 0, 0));
+        camera.UpdateData();
+        TerrainRuntimeData map = Maps.Make("Hills", SIZE, static (x, z) => 3 + 2 * MathF.Sin(x * 0.1f) * MathF.Sin(z * 0.07f), static (_, _) => true);
+        _world.System<TerrainAltitudeSystem>().Init(map.size, map.navs);
+        _system = _world.System<TerrainObjectSystem>();
+        _heights = new Heights { ground = _world.Singleton<TerrainAltitude>(), places = new(COUNT, Allocator.Persistent), heights = new(COUNT, Allocator.Persistent) };
+        var random = new Random(7);
+        for (int i = 0; i < COUNT; i++)
+        {
+            Vector2 place = new(random.NextSingle() * SIZE, random.NextSingle() * SIZE);
+            _heights.places[i] = place;
+            _last = _system.Create(place.x, place.y, 1);
+        }
+    }
+
+    [GlobalCleanup]
+    public void CleanUp()
+    {
+        _heights.places.Dispose();
+        _heights.heights.Dispose();
+        _world.Dispose();
+        Loop.Stop();
+    }
+
+    [Benchmark(Baseline = true)]
+    public void HeightsAlone()
+    {
+        _heights.ScheduleParallel(COUNT, 256).Complete();
+        JobSystem.EndFrame();
+    }
+
+    /// <summary>One of them has moved.</summary>
+    [Benchmark]
+    public void HeightsAndSight()
+    {
+        Vector2 place = _heights.places[COUNT - 1];
+        _system.UpdatePosition(_last, place.x, place.y);
+        _system.Update();
+        JobSystem.EndFrame();
+    }
+
+    struct Heights : IParallelJob
+    {
+        public TerrainAltitude ground;
+        public NativeArray<Vector2> places;
+        public NativeArray<float> heights;
+
+        public readonly void Execute(int index) => heights[index] = ground.SampleAltitude(places[index]);
+    }
+}

@@ -1,0 +1,80 @@
+using System.Collections.Generic;
+using Engine;
+using Norq.Utils;
+
+namespace Norq.TerrainEditor;
+
+/// <summary>How much of a square: the triangle of one of its corners, which stand in order around it, and that corner's neighbours; or all of it, or none.</summary>
+public enum ShapeDescribe : byte { triangle_0, triangle_1, triangle_2, triangle_3, triangle_full, triangle_none }
+
+/// <summary>The square of a terrace.</summary>
+[Stored]
+public sealed partial class TerraceShapeDescribe
+{
+    public ShapeDescribe mode = ShapeDescribe.triangle_none;
+
+    /// <summary>The corners of its triangles.</summary>
+    public List<Vector3Int> GetTriangles() => GetTriangles(mode);
+
+    public static List<Vector3Int> GetTriangles(ShapeDescribe shape) => shape switch
+    {
+        ShapeDescribe.triangle_0 => [new(3, 0, 1)],
+        ShapeDescribe.triangle_1 => [new(0, 1, 2)],
+        ShapeDescribe.triangle_2 => [new(1, 2, 3)],
+        ShapeDescribe.triangle_3 => [new(2, 3, 0)],
+        ShapeDescribe.triangle_full => [new(0, 1, 2), new(2, 3, 0)],
+        _ => [],
+    };
+
+    /// <summary>A 1 for each corner whose triangle is meant.</summary>
+    public static int[] ToData(ShapeDescribe shape)
+    {
+        var data = new int[4];
+        for (int i = 0; i < 4; i++) data[i] = shape == ShapeDescribe.triangle_full || (int)shape == i ? 1 : 0;
+        return data;
+    }
+
+    /// <summary>Two triangles or more make a whole square.</summary>
+    public static ShapeDescribe FromData(int[] data)
+    {
+        ShapeDescribe shape = ShapeDescribe.triangle_none;
+        for (int i = 0; i < 4; i++)
+            if (data[i] >= 1) shape = shape == ShapeDescribe.triangle_none ? (ShapeDescribe)i : ShapeDescribe.triangle_full;
+        return shape;
+    }
+
+    /// <summary>What is left of the square.</summary>
+    public static ShapeDescribe InvertShape(ShapeDescribe shape) => shape switch
+    {
+        <= ShapeDescribe.triangle_3 => (ShapeDescribe)((int)shape + 2 & 3),
+        ShapeDescribe.triangle_none => ShapeDescribe.triangle_full,
+        _ => ShapeDescribe.triangle_none,
+    };
+
+    /// <param name="triangle">By its corner.</param>
+    public static ShapeDescribe MergeShape(ShapeDescribe shape, int triangle)
+    {
+        int[] data = ToData(shape);
+        data[triangle] = 1;
+        return FromData(data);
+    }
+
+    /// <summary>Takes a triangle away, and its neighbours, which it overlaps.</summary>
+    public static ShapeDescribe SubShape(ShapeDescribe shape, int triangle)
+    {
+        int[] data = ToData(shape);
+        data[(triangle + 3) % 4] = data[triangle] = data[(triangle + 1) % 4] = 0;
+        return FromData(data);
+    }
+}
+
+/// <summary>The triangles turn with the grid.</summary>
+[Stored]
+public sealed partial class SerializableMapShapeDescribe : SerializableMap<ShapeDescribe>
+{
+    SerializableMapShapeDescribe() : this(0, 0, ShapeDescribe.triangle_none) { }
+    public SerializableMapShapeDescribe(int w, int h, ShapeDescribe v) : base(w, h, v) { }
+
+    public override void Rotate(int angle) =>
+        Rotate(angle, shape => shape <= ShapeDescribe.triangle_3 ? (ShapeDescribe)((int)shape + angle / 90 & 3) : shape);
+}

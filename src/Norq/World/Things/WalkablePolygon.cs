@@ -1,0 +1,47 @@
+using System.Collections.Generic;
+using Engine;
+
+namespace Norq.TerrainEditor;
+
+/// <summary>A closed line on the ground.</summary>
+[Stored]
+public sealed partial class Polygon
+{
+    /// <summary>As seen from the object.</summary>
+    public List<Vector3> vertices;
+    public bool isWalkable, isRestricted;
+
+    public Polygon() : this([]) { }
+    public Polygon(List<Vector3> vertices) => this.vertices = vertices;
+
+    /// <param name="theta">Counter-clockwise from above, in degrees.</param>
+    public void Rotate(float theta)
+    {
+        for (int i = 0; i < vertices.Count; i++) vertices[i] = TerrainEditorUtils.Rotate(vertices[i], theta);
+    }
+
+    public Polygon Copy() => new([.. vertices]) { isWalkable = isWalkable, isRestricted = isRestricted };
+
+    /// <summary>Where it runs on the map, x and z, for an object that stands there.</summary>
+    public List<Vector2> GetLine(Vector3 position) => vertices.ConvertAll(vertex => (position + vertex).xz());
+    public List<Vector2> GetLine(Matrix4x4 place) => vertices.ConvertAll(vertex => place.MultiplyPoint3x4(vertex).xz());
+}
+
+/// <summary>The outlines of a template on the ground, for whoever makes maps.</summary>
+[Stored]
+public sealed partial class WalkablePolygon : DataAsset
+{
+    public List<Polygon> paths = [new([new(-1, 0, -1), new(1, 0, -1), new(1, 0, 1), new(-1, 0, 1)])];
+    public SceneObject? template;
+
+    public WalkablePolygon Copy() => new() { paths = paths.ConvertAll(static path => path.Copy()), template = template };
+
+    /// <param name="theta">Counter-clockwise from above, in degrees.</param>
+    public void Rotate(float theta)
+    {
+        foreach (Polygon path in paths) path.Rotate(theta);
+    }
+
+    /// <summary>One line a path.</summary>
+    public List<List<Vector2>> GetOuterLine(Vector3 center) => paths.ConvertAll(path => path.GetLine(center));
+}
