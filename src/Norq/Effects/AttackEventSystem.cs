@@ -6,7 +6,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Collects hits, makes them count and tells of them, one frame later.</summary>
+/// <summary>The one road from battles to sound and scripts. Units and shots leave hits and sounds behind as entities: they are collected in the next frame and told of in the one after.</summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class AttackEventSystem : GameSystem
 {
@@ -25,21 +25,34 @@ public sealed partial class AttackEventSystem : GameSystem
         public float time;
     }
 
+    static readonly EntityKind s_hit = new(typeof(HitEvent)), s_sound = new(typeof(SoundEffectEvent));
+
     /// <summary>Those that are told of in the next frame.</summary>
-    readonly List<HitEvent> _collected = [];
+    readonly List<HitEvent> _hitEvents = [];
+    readonly List<SoundEffectEvent> _soundEffectEvents = [];
     UnitGroupSystem _groups = null!;
-    Query _hits = null!, _sounds = null!, _delayed = null!;
+    AssetHandleSystem _assets = null!;
+    EndSimulation _end = null!;
+    Query _hitEventQuery = null!, _soundEffectEventQuery = null!, _delayed = null!, _arcadeSoldierUnitQuery = null!;
 
     /// <param name="value">What it takes; 0 lets the system reckon it.</param>
     /// <param name="sputtering">It comes from a hit on somebody else.</param>
-    public static Entity Hit(CommandBuffer commands, Entity emitter, Entity receiver, Vector3 translation, UnitData.Animation animation, float value, bool sputtering) =>
-        Record(commands, new HitEvent { emitter = emitter, receiver = receiver, translation = translation, animation = animation, attack = value, sputtering = sputtering });
+    public static Entity Hit(CommandBuffer commands, Entity emitter, Entity receiver, Vector3 translation, UnitData.Animation animation, float value, bool sputtering)
+    {
+        Entity e = commands.Create(s_hit);
+        commands.Set(e, new HitEvent { emitter = emitter, receiver = receiver, translation = translation, animation = animation, attack = value, sputtering = sputtering });
+        return e;
+    }
 
     /// <param name="label">Whose sounds to choose from.</param>
-    public static Entity SoundEffects(CommandBuffer commands, Entity emitter, Vector3 translation, Handle<AssetLabel> label, UnitData.Animation kind) =>
-        Record(commands, new SoundEffectEvent { emitter = emitter, translation = translation, label = label, animation = kind });
+    public static Entity SoundEffects(CommandBuffer commands, Entity emitter, Vector3 translation, Handle<AssetLabel> label, UnitData.Animation kind)
+    {
+        Entity e = commands.Create(s_sound);
+        commands.Set(e, new SoundEffectEvent { emitter = emitter, translation = translation, label = label, animation = kind });
+        return e;
+    }
 
-    public static Entity StopSoundEffects(CommandBuffer commands, Entity emitter) => Record(commands, new SoundEffectEvent { emitter = emitter });
+    public static Entity StopSoundEffects(CommandBuffer commands, Entity emitter) => SoundEffects(commands, emitter, default, default, default);
 
     /// <param name="e">An event that was recorded with the same commands.</param>
     public static Entity WithDelay(CommandBuffer commands, Entity e, float duration)
@@ -48,79 +61,44 @@ public sealed partial class AttackEventSystem : GameSystem
         return e;
     }
 
-    static Entity Record<T>(CommandBuffer commands, in T what) where T : IComponent
-    {
-        Entity e = commands.Create();
-        commands.Add(e, what);
-        return e;
-    }
-
     protected override void OnCreate()
     {
         RunWhile<FrameworkStarted>();
         _groups = World.System<UnitGroupSystem>();
-        _hits = World.Query().All<HitEvent>().None<Delay>().Build();
-        _sounds = World.Query().All<SoundEffectEvent>().None<Delay>().Build();
+        _assets = World.System<AssetHandleSystem>();
+        _end = World.System<EndSimulation>();
+        World.System<ThreadRandomSystem>();
+        _hitEventQuery = World.Query().All<HitEvent>().None<Delay>().Build();
+        _soundEffectEventQuery = World.Query().All<SoundEffectEvent>().None<Delay>().Build();
         _delayed = World.Query().All<Delay>().Build();
+        _arcadeSoldierUnitQuery = World.Query().All<LocalTransform, ArcadeUnit.Behaviour>().Build();
     }
 
-    protected override void OnStopRunning() => _collected.Clear();
+    protected override void OnStopRunning()
+    {
+        _hitEvents.Clear();
+        _soundEffectEvents.Clear();
+    }
 
     protected override void OnUpdate()
     {
-        Tell();
-        Collect();
-        World.Destroy(_hits);
-        World.Destroy(_sounds);
-        Wait();
-    }
-
-    /// <summary>Whoever fails at one hit hears of the next.</summary>
-    void Tell()
-    {
-        foreach (HitEvent hit in _collected)
+        ReportHits();
+        PlaySounds();
+        EndLongSounds();
+        if (!_hitEventQuery.IsEmpty)
         {
-            try
-            {
-                PveBattleUnitGroup.OnHitEvent(World, hit);
-                _groups.onAttackEffect?.Invoke(hit);
-            }
-            catch (Exception exception)
-            {
-                Log.Exception(nameof(AttackEventSystem), exception);
-            }
+            Splash();
+            Strike();
         }
-        _collected.Clear();
-    }
-
-    void Collect()
-    {
-        Others others = World.Others;
-        float now = (float)World.ElapsedTime;
-        foreach (Chunk chunk in _hits)
-        {
-            ReadOnlySpan<HitEvent> hits = chunk.Read<HitEvent>();
-            foreach (int i in chunk) _collected.Add(Count(hits[i], others, now));
-        }
-    }
-
-    /// <summary>Who was hit flashes. Scripts hear of groups, but for teams that fight on their own.</summary>
-    static HitEvent Count(HitEvent hit, Others others, float now)
-    {
-        Other emitter = others[hit.emitter], receiver = others[hit.receiver];
-        if (receiver.TryGet(out Unit.UnderAttack last) && now - last.time >= Unit.UNDER_ATTACK_TINT_TIME) receiver.Get<Unit.UnderAttack>().time = now;
-        bool isAlone = emitter.Has<PveBattleUnit>();
-        if (emitter.TryGet(out Unit attacker))
-        {
-            hit.label = attacker.data;
-            if (!isAlone) hit.emitter = attacker.leader;
-        }
-        if (!isAlone && receiver.TryGet(out Unit struck)) hit.receiver = struck.leader;
-        return hit;
+        CollectSounds();
+        // Just those that were read: what is recorded in this frame comes into being at its end.
+        World.Destroy(_hitEventQuery);
+        World.Destroy(_soundEffectEventQuery);
+        CountDelays();
     }
 
     /// <summary>Events whose time is over count from the next frame on.</summary>
-    void Wait()
+    void CountDelays()
     {
         foreach (Chunk chunk in _delayed)
         {

@@ -167,7 +167,7 @@ public class AudioSystemTests
         Assert.Equal(1, volume.weight);
     });
 
-    static void Run(Action<AudioSystem, AudioMixerGroup> body) => TestEngine.Run(() =>
+    internal static void Run(Action<AudioSystem, AudioMixerGroup> body) => TestEngine.Run(() =>
     {
         new ArchiveSystem().OnInitialize();
         AudioSystem audio = new SceneObject("Globals").AddComponent<AudioSystem>();
@@ -175,7 +175,7 @@ public class AudioSystemTests
         body(audio, new AudioMixerGroup { path = "Master/Music", parameter = "MusicVolume" });
     });
 
-    static float PeakAfterStep()
+    internal static float PeakAfterStep()
     {
         TestEngine.Frame(STEP);
         return Peak();
@@ -189,7 +189,7 @@ public class AudioSystemTests
         return samples.Max();
     }
 
-    static AudioClip Tone(float seconds) => Make(seconds, seconds);
+    internal static AudioClip Tone(float seconds) => Make(seconds, seconds);
 
     /// <summary>A short sound with silence after it, so that each copy is heard alone.</summary>
     static AudioClip Burst(float seconds) => Make(seconds, 0.06f);
@@ -202,7 +202,7 @@ public class AudioSystemTests
     }
 
     /// <summary>An archive with a bundle for each asset.</summary>
-    static ArchiveSystem Open(params (string name, Engine.Object asset)[] assets)
+    internal static ArchiveSystem Open(params (string name, Engine.Object asset)[] assets)
     {
         BundleSet set = new();
         foreach ((string name, Engine.Object asset) in assets) set.Add(ContentFolders.HashOf(name), name, asset);

@@ -424,7 +424,7 @@ public class GroupTests
         groups.RemoveMember(leader, members[0]);
         world.Destroy(members[2]);
         groups.ClearInvalidEntityInPlacementBuffer(leader);
-        Assert.Equal(("1,0 3,0", "1 3", false), (field.Places(leader), field.Redirects(leader), world.Exists(members[0])));
+        Assert.Equal(("1,0 3,0", "1 3", false), (field.Places(leader), field.Redirects(leader), world.Everything.Matches(members[0])));
         Vector3 place = GetDestination(field.Pose(leader), world.Buffer<Placement>(leader), world.Buffer<PlacementRedirectIndex>(leader), 1);
         Assert.Equal(new Vector3(3, 0, 0), place);
         field.Join(leader, At(5));
@@ -432,7 +432,7 @@ public class GroupTests
 
         Transform transform = groups.GetTransform(leader)!;
         groups.Remove(leader, keepSceneObject: true);
-        Assert.Equal((false, false, true), (world.Exists(leader), world.Exists(members[1]), transform != null));
+        Assert.Equal((false, false, true), (world.Exists(leader), world.Everything.Matches(members[1]), transform != null));
         groups.Remove(leader);
 
         // Also one whose leader others destroyed answers, and does nothing.

@@ -59,7 +59,7 @@ public class StateTests
         field.Update(0.25f, 2);
         Assert.Equal(0, field.Get<GPUAnimationColor>().value.a);
         field.Update(0.25f);
-        Assert.False(field.world.Exists(field.soldier));
+        Assert.False(field.world.Everything.Matches(field.soldier));
     });
 
     [Fact]
@@ -72,7 +72,7 @@ public class StateTests
         Assert.Equal((0f, false), (field.Machine.time, field.Get<Animator>().transition));
         field.Slot.SetIsStatic(false);
         field.Update(1);
-        Assert.False(field.world.Exists(field.soldier));
+        Assert.False(field.world.Everything.Matches(field.soldier));
     });
 
     [Fact]

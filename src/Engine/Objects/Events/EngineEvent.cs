@@ -29,6 +29,31 @@ public class EngineEvent<T0> : EngineEventBase
         foreach (Delegate listener in listeners) ((Action<T0>)listener)(arg0);
     }
 
+    /// <summary>Whoever fails is logged under this name, and all others are told.</summary>
+    public void InvokeEach(T0 arg0, string sender)
+    {
+        ReadOnlySpan<Delegate> listeners = Listeners;
+        try
+        {
+            CallAuthored(ArgumentOf(arg0));
+        }
+        catch (Exception exception)
+        {
+            Log.Exception(sender, exception);
+        }
+        foreach (Delegate listener in listeners)
+        {
+            try
+            {
+                ((Action<T0>)listener)(arg0);
+            }
+            catch (Exception exception)
+            {
+                Log.Exception(sender, exception);
+            }
+        }
+    }
+
     /// <summary>Authored listeners take simple values only.</summary>
     static CallArgument ArgumentOf(T0 value)
     {

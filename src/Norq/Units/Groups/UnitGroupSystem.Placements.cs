@@ -37,7 +37,7 @@ public sealed partial class UnitGroupSystem
     /// <summary>Slots whose members are gone.</summary>
     public void ClearInvalidEntityInPlacementBuffer(Entity leader)
     {
-        if (TryGetGroup(leader, out Other group)) Drop(group, slot => !World.Exists(slot));
+        if (TryGetGroup(leader, out Other group)) Drop(group, slot => !World.Everything.Matches(slot));
     }
 
     /// <summary>Takes slots away. Where the others were sent to isn't counted anew: that comes with the next assignment.</summary>

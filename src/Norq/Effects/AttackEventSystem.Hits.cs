@@ -1,0 +1,135 @@
+using System;
+using Engine;
+using Engine.Entities;
+
+namespace Norq;
+
+// What hits do, and who hears of them.
+public sealed partial class AttackEventSystem
+{
+    /// <summary>Who hears of a hit, one after the other. Whoever fails at it keeps it from nobody else.</summary>
+    static readonly Action<AttackEventSystem, HitEvent>[] s_reports =
+    [
+        static (system, hit) => system.PlayHit(hit),
+        static (_, hit) => ArcadeUnitGroup.OnHitEvent(hit),
+        static (system, hit) => PveBattleUnitGroup.OnHitEvent(system.World, hit),
+        static (system, hit) => system._groups.onAttackEffect?.InvokeEach(hit, nameof(AttackEventSystem)),
+    ];
+
+    void ReportHits()
+    {
+        // A listener may end the game, and the list with it.
+        for (int i = 0; i < _hitEvents.Count && _groups.onAttackEffect is not null; i++)
+        {
+            HitEvent hit = _hitEvents[i];
+            foreach (Action<AttackEventSystem, HitEvent> report in s_reports)
+            {
+                try
+                {
+                    report(this, hit);
+                }
+                catch (Exception exception)
+                {
+                    Log.Exception(nameof(AttackEventSystem), exception);
+                }
+            }
+        }
+        _hitEvents.Clear();
+    }
+
+    /// <summary>Arcade units also hit the enemies round their target. Each of these hits is reckoned by itself, in the next frame, and goes no further.</summary>
+    void Splash()
+    {
+        Others others = World.Others;
+        CommandBuffer commands = _end.CreateBuffer();
+        foreach (Chunk chunk in _hitEventQuery)
+        {
+            ReadOnlySpan<HitEvent> hits = chunk.Read<HitEvent>();
+            foreach (int i in chunk)
+                if (!hits[i].sputtering && IsRolled(hits[i], others, out ArcadeUnitData attacker) && attacker.hitRange > 0) Splash(commands, hits[i], attacker, others[hits[i].receiver]);
+        }
+    }
+
+    void Splash(CommandBuffer commands, in HitEvent hit, in ArcadeUnitData attacker, Other struck)
+    {
+        if (!struck.Has<ArcadeUnit.Behaviour>() || !struck.TryGet(out LocalTransform middle)) return;
+        foreach (Chunk chunk in _arcadeSoldierUnitQuery)
+        {
+            ReadOnlySpan<Entity> ids = chunk.Entities;
+            ReadOnlySpan<LocalTransform> places = chunk.Read<LocalTransform>();
+            ReadOnlySpan<ArcadeUnit.Behaviour> units = chunk.Read<ArcadeUnit.Behaviour>();
+            foreach (int i in chunk)
+                if (ids[i] != hit.receiver && units[i].health > 0 && ArcadeActor.IsEnemy(attacker.team, units[i].data.team)
+                    && (places[i].Position - middle.Position).xz().sqrMagnitude <= attacker.hitRange * attacker.hitRange)
+                    Hit(commands, hit.emitter, ids[i], places[i].Position, hit.animation, value: 0, sputtering: true);
+        }
+    }
+
+    /// <summary>A blow of an arcade unit whose strength is still open.</summary>
+    static bool IsRolled(in HitEvent hit, Others others, out ArcadeUnitData attacker)
+    {
+        bool isArcade = others[hit.emitter].TryGet(out ArcadeUnit.Behaviour unit);
+        attacker = unit.data;
+        return isArcade && hit.attack == 0 && (UnitAnimationData.IsAttack(hit.animation) || UnitAnimationData.IsSkill(hit.animation));
+    }
+
+    void Strike()
+    {
+        Others others = World.Others;
+        ref RandomState random = ref World.Singleton<GlobalThreadRandom>().Value.GetRandomRef();
+        foreach (Chunk chunk in _hitEventQuery)
+        {
+            ReadOnlySpan<HitEvent> hits = chunk.Read<HitEvent>();
+            foreach (int i in chunk)
+            {
+                HitEvent hit = hits[i];
+                Flash(others[hit.receiver]);
+                if (IsRolled(hit, others, out ArcadeUnitData attacker)) hit.attack = random.NextFloat(attacker.attackMin, attacker.attackMax) * StrengthOf(others[hit.emitter]);
+                Hurt(hit, others);
+                _hitEvents.Add(WithLeaders(hit, others));
+            }
+        }
+    }
+
+    void Flash(Other struck)
+    {
+        float now = (float)World.ElapsedTime;
+        if (struck.TryGet(out Unit.UnderAttack last) && now - last.time >= Unit.UNDER_ATTACK_TINT_TIME) struck.Get<Unit.UnderAttack>().time = now;
+    }
+
+    static float StrengthOf(Other attacker)
+    {
+        float strength = 1;
+        if (!attacker.TryGet(out Buffer<ArcadeUnit.Buff> buffs)) return strength;
+        foreach (ref ArcadeUnit.Buff buff in buffs)
+            if (buff.type == ArcadeUnit.Buff.Type.ATTACK) strength += buff.value;
+        return strength;
+    }
+
+    /// <summary>Blows below 0 heal.</summary>
+    static void Hurt(in HitEvent hit, Others others)
+    {
+        Other struck = others[hit.receiver];
+        if (!struck.Has<ArcadeUnit.Behaviour>() || IsInvincible(hit.receiver, struck, others)) return;
+        ref ArcadeUnit.Behaviour unit = ref struck.Get<ArcadeUnit.Behaviour>();
+        unit.health = Math.Max(unit.data.minHealth, Math.Min(unit.data.health, unit.health - hit.attack));
+    }
+
+    static bool IsInvincible(Entity entity, Other member, Others others) =>
+        member.TryGet(out Unit unit) && others[unit.leader].TryGet(out Buffer<UnitGroup.Placement> placements)
+        && UnitGroup.TryGetPlacementIndex(placements, entity, out int index) && placements[index].IsInvincible;
+
+    /// <summary>Scripts hear of groups, but for teams that fight on their own.</summary>
+    static HitEvent WithLeaders(HitEvent hit, Others others)
+    {
+        Other emitter = others[hit.emitter];
+        bool isAlone = emitter.Has<PveBattleUnit>();
+        if (emitter.TryGet(out Unit attacker))
+        {
+            hit.label = attacker.data;
+            if (!isAlone) hit.emitter = attacker.leader;
+        }
+        if (!isAlone && others[hit.receiver].TryGet(out Unit struck)) hit.receiver = struck.leader;
+        return hit;
+    }
+}

@@ -1,0 +1,129 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+using Engine.Entities;
+using Norq.Utils;
+
+namespace Norq;
+
+// What units sound like. Short sounds play to their end; a long one ends with its unit's next sound, or on request.
+public sealed partial class AttackEventSystem
+{
+    public const float ONE_SHOT_MAX_VOLUME = 1, ONE_SHOT_MIN_VOLUME = 0.35f, SCREEN_CENTER_TO_CORNER_DISTANCE = 1.4142135f;
+
+    /// <summary>Seconds from which on a sound is long, and that it fades when it is cut off.</summary>
+    const float LONG = 1, FADE_OUT = 0.25f;
+
+    struct SoundEffect
+    {
+        public Handle handle;
+        /// <summary>When its clip ends.</summary>
+        public float time;
+    }
+
+    /// <summary>The long ones, by whose they are.</summary>
+    readonly Dictionary<Entity, SoundEffect> _soundEffects = new(32);
+    readonly List<Entity> _ended = [];
+
+    /// <summary>None also when it is gone.</summary>
+    static AudioSystem? Audio => AudioSystem.Instance == null ? null : AudioSystem.Instance;
+
+    void CollectSounds()
+    {
+        foreach (Chunk chunk in _soundEffectEventQuery)
+        {
+            ReadOnlySpan<SoundEffectEvent> sounds = chunk.Read<SoundEffectEvent>();
+            foreach (int i in chunk) _soundEffectEvents.Add(sounds[i]);
+        }
+    }
+
+    void PlaySounds()
+    {
+        foreach (SoundEffectEvent sound in _soundEffectEvents)
+        {
+            try
+            {
+                if (Audio is { } audio) Play(audio, sound);
+            }
+            catch (Exception exception)
+            {
+                Log.Exception(nameof(AttackEventSystem), exception);
+            }
+        }
+        _soundEffectEvents.Clear();
+    }
+
+    void Play(AudioSystem audio, in SoundEffectEvent sound)
+    {
+        UnitAudioData.Item item = default;
+        // Without sounds it asks for silence.
+        if (_assets.TryGetAssetReference(sound.label, out UnitAudioData? sounds) && !TryGetSoundEffect(sound.animation, sounds.items, out item)) return;
+        Cut(sound.emitter);
+        if (item.clip == null) return;
+        float volume = GetOneShotVolume(sound.translation);
+        if (item.clip!.length < LONG)
+        {
+            audio.PlayOneShot(item.channel!, item.clip, volume);
+            return;
+        }
+        Handle handle = audio.Create(item.channel);
+        audio.Play(handle, item.clip, loop: false, volume: volume);
+        _soundEffects.Add(sound.emitter, new SoundEffect { handle = handle, time = (float)World.ElapsedTime + item.clip.length });
+    }
+
+    void PlayHit(in HitEvent hit)
+    {
+        if (Audio is not { } audio || !_assets.TryGetAssetReference(hit.label, out UnitAudioData? sounds)) return;
+        if (TryGetFirst(hit.animation, sounds.items, out UnitAudioData.Item item) && item.hit != null) audio.PlayOneShot(item.channel!, item.hit, GetOneShotVolume(hit.translation));
+    }
+
+    void EndLongSounds()
+    {
+        float now = (float)World.ElapsedTime;
+        foreach ((Entity emitter, SoundEffect sound) in _soundEffects)
+            if (sound.time <= now) _ended.Add(emitter);
+        foreach (Entity emitter in _ended) Cut(emitter);
+        _ended.Clear();
+    }
+
+    void Cut(Entity emitter)
+    {
+        if (_soundEffects.Remove(emitter, out SoundEffect sound)) Audio?.Remove(sound.handle, FADE_OUT);
+    }
+
+    /// <summary>Loudest in the middle of the screen, softest in its corners and wherever nobody looks.</summary>
+    static float GetOneShotVolume(Vector3 targetTranslation)
+    {
+        if (Framework.Camera?.Camera is not { } camera) return ONE_SHOT_MAX_VOLUME;
+        Vector3 place = camera.WorldToViewportPoint(targetTranslation);
+        if (!(place.z > 0)) return ONE_SHOT_MIN_VOLUME;
+        float away = new Vector2(place.x - 0.5f, place.y - 0.5f).magnitude * 2 / SCREEN_CENTER_TO_CORNER_DISTANCE;
+        return ONE_SHOT_MAX_VOLUME + (ONE_SHOT_MIN_VOLUME - ONE_SHOT_MAX_VOLUME) * Math.Min(away, 1);
+    }
+
+    /// <summary>The dead cry as they like, however they fall.</summary>
+    static bool TryGetSoundEffect(UnitData.Animation animation, UnitAudioData.Item[] items, out UnitAudioData.Item effect) =>
+        UnitAnimationData.IsDie(animation) ? TryGetRandomDeathSoundEffect(items, out effect) : TryGetFirst(animation, items, out effect);
+
+    static bool TryGetFirst(UnitData.Animation animation, UnitAudioData.Item[] items, out UnitAudioData.Item effect)
+    {
+        foreach (ref UnitAudioData.Item item in items.AsSpan())
+        {
+            if (item.animation != animation) continue;
+            effect = item;
+            return true;
+        }
+        effect = default;
+        return false;
+    }
+
+    /// <summary>Each as often as the others, in one pass.</summary>
+    static bool TryGetRandomDeathSoundEffect(UnitAudioData.Item[] items, out UnitAudioData.Item effect)
+    {
+        int count = 0;
+        effect = default;
+        foreach (ref UnitAudioData.Item item in items.AsSpan())
+            if (UnitAnimationData.IsDie(item.animation) && MainRandom.Range(0, ++count) == 0) effect = item;
+        return count > 0;
+    }
+}

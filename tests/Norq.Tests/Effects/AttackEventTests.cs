@@ -1,0 +1,151 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using Engine;
+using Engine.Entities;
+using Xunit;
+
+namespace Norq.Tests.Effects;
+
+/// <summary>What hits take, who else is hit, and what is heard of it.</summary>
+public class AttackEventTests
+{
+    const UnitData.Animation ATTACK = UnitData.Animation.ATTACK, MAX = UnitData.Animation.MAX;
+    const float STEP = 0.125f;
+
+    sealed class Field : IDisposable
+    {
+        public readonly World world = new("test");
+        public readonly List<HitEvent> told = [];
+        public readonly UnitGroupSystem groups;
+
+        public Field()
+        {
+            world.System<AttackEventSystem>();
+            world.Add<FrameworkStarted>(world.Create());
+            groups = world.System<UnitGroupSystem>();
+            groups.onAttackEffect!.AddListener(told.Add);
+            world.Update(1);
+        }
+
+        public Entity Add(ArcadeTeam team, Vector3 at, float health = 30, float range = 0)
+        {
+            Entity unit = world.Create(world.Archetype(typeof(LocalTransform), typeof(ArcadeUnit.Behaviour), typeof(ArcadeUnit.Buff), typeof(Unit.UnderAttack)));
+            world.Set(unit, new LocalTransform(at, Quaternion.identity));
+            world.Set(unit, new ArcadeUnit.Behaviour { health = health, data = new() { health = 40, minHealth = 5, attackMin = 10, attackMax = 20, hitRange = range, team = team } });
+            return unit;
+        }
+
+        public float HealthOf(Entity unit) => world.Get<ArcadeUnit.Behaviour>(unit).health;
+
+        public void Hit(Entity emitter, Entity receiver, UnitData.Animation animation = ATTACK, float value = 0, float delay = 0)
+        {
+            using CommandBuffer commands = world.Commands();
+            AttackEventSystem.WithDelay(commands, AttackEventSystem.Hit(commands, emitter, receiver, Vector3.up, animation, value, sputtering: false), delay);
+            commands.Playback();
+        }
+
+        public void Dispose() => world.Dispose();
+    }
+
+    [Theory]
+    [InlineData(ATTACK, 0, 10 * 1.75f, 20 * 1.75f)]
+    [InlineData(UnitData.Animation.SKILL_4, 0, 10 * 1.75f, 20 * 1.75f)]
+    [InlineData(UnitData.Animation.ATTACK_UP, 0, 0, 0)]
+    [InlineData(ATTACK, 3, 3, 3)] // what was recorded stays
+    [InlineData(MAX, 99, 99, 99)] // no lower than its least health
+    [InlineData(MAX, -99, -99, -99)] // no higher than its full one
+    public void Blows_take_health_within_its_bounds(UnitData.Animation animation, float value, float least, float most) => TestEngine.Run(() =>
+    {
+        using var field = new Field();
+        Entity attacker = field.Add(ArcadeTeam.PLAYER, default), foe = field.Add(ArcadeTeam.ENEMY, Vector3.one);
+        foreach ((ArcadeUnit.Buff.Type type, float share) in new[] { (ArcadeUnit.Buff.Type.ATTACK, 0.5f), (ArcadeUnit.Buff.Type.SPEED, 9), (ArcadeUnit.Buff.Type.ATTACK, 0.25f) })
+            field.world.Buffer<ArcadeUnit.Buff>(attacker).Add(new() { type = type, value = share });
+        field.Hit(attacker, foe, animation, value);
+        field.world.Update(STEP);
+        Assert.Empty(field.told);
+        float health = field.HealthOf(foe);
+        field.world.Update(STEP);
+        HitEvent hit = Assert.Single(field.told);
+        Assert.InRange(hit.attack, least, most);
+        Assert.Equal(Math.Clamp(30 - hit.attack, 5, 40), health);
+        Assert.Equal((attacker, foe, Vector3.up), (hit.emitter, hit.receiver, hit.translation));
+    });
+
+    [Fact]
+    public void Blows_hit_the_enemies_round_their_target_a_frame_later() => TestEngine.Run(() =>
+    {
+        using var field = new Field();
+        Entity attacker = field.Add(ArcadeTeam.PLAYER, default, range: 2), target = field.Add(ArcadeTeam.ENEMY, new Vector3(5, 0, 0));
+        Entity near = field.Add(ArcadeTeam.ENEMY, new Vector3(5, 30, 2)); // heights don't count, the edge does
+        Entity[] spared = [field.Add(ArcadeTeam.ENEMY, new Vector3(7.1f, 0, 0)), field.Add(ArcadeTeam.ALLY, new Vector3(5, 0, 1)), field.Add(ArcadeTeam.NEUTRAL, new Vector3(5, 0, 1))];
+        Entity dead = field.Add(ArcadeTeam.ENEMY, new Vector3(5, 0, 1), health: 0);
+        field.Hit(attacker, target);
+        field.Hit(attacker, target, value: 1); // only those that are still to be reckoned spread
+        field.Hit(attacker, target, UnitData.Animation.ATTACK_UP);
+        var frames = new List<string>();
+        for (int i = 0; i < 5; i++)
+        {
+            field.told.Clear();
+            field.world.Update(STEP);
+            frames.Add($"{(field.HealthOf(target) < 30 ? "t" : "")}{(field.HealthOf(near) < 30 ? "n" : "")}{field.told.Count(hit => !hit.sputtering)}{field.told.Count(hit => hit.sputtering && hit.receiver == near)}");
+        }
+        Assert.Equal(["t00", "tn30", "tn01", "tn00", "tn00"], frames);
+        Assert.Equal([30f, 30, 30, 0], spared.Append(dead).Select(field.HealthOf));
+    });
+
+    [Fact]
+    public void Invincible_members_only_flash_and_groups_stand_for_their_members() => TestEngine.Run(() =>
+    {
+        using var field = new Field();
+        Entity Member(bool isInvincible, bool isAlone, out Entity leader)
+        {
+            leader = field.groups.Create(default, Quaternion.identity);
+            Entity unit = field.Add(ArcadeTeam.ENEMY, default);
+            field.world.Add(unit, new Unit { leader = leader, data = new(7, 1) });
+            if (isAlone) field.world.Add<PveBattleUnit>(unit);
+            field.world.Buffer<UnitGroup.Placement>(leader).Add(new UnitGroup.Placement(default, 0) { member = unit }.SetIsInvincible(isInvincible));
+            return unit;
+        }
+        Entity soldier = Member(false, false, out Entity company), rock = Member(true, false, out Entity rocks), loner = Member(false, true, out _);
+        field.Hit(soldier, rock, value: 4);
+        field.Hit(loner, soldier, value: 4);
+        field.world.Update(STEP);
+        Assert.Equal((30f, 1.125f, 26f), (field.HealthOf(rock), field.world.Get<Unit.UnderAttack>(rock).time, field.HealthOf(soldier)));
+        field.world.Update(STEP);
+        Assert.Equal([(company, rocks), (loner, soldier)], field.told.Select(static hit => (hit.emitter, hit.receiver)));
+        Assert.All(field.told, static hit => Assert.Equal((7, 1), (hit.label.Index, hit.label.Version)));
+    });
+
+    [Fact]
+    public void Hits_may_wait_and_each_counts_once_whoever_fails_at_it() => TestEngine.Run(() =>
+    {
+        using var field = new Field();
+        Entity attacker = field.Add(ArcadeTeam.PLAYER, default), foe = field.Add(ArcadeTeam.ENEMY, default);
+        field.groups.onAttackEffect!.RemoveAllListeners();
+        field.groups.onAttackEffect.AddListener(static hit => throw new InvalidOperationException($"no {hit.attack}"));
+        field.groups.onAttackEffect.AddListener(field.told.Add);
+        field.Hit(attacker, foe, value: 1);
+        field.Hit(attacker, foe, value: 2, delay: 0.2f);
+        using var log = new LogLines();
+        for (int i = 0; i < 6; i++)
+        {
+            if (i == 1) field.Hit(attacker, foe, value: 3);
+            field.world.Update(STEP);
+        }
+        Assert.Equal([1f, 3, 2], field.told.Select(static hit => hit.attack));
+        Assert.Equal(["no 1", "no 3", "no 2"], log.Select(static line => line.Split('\n')[0].Split(": ")[^1]));
+        Assert.Equal(24, field.HealthOf(foe));
+
+        // Scripts that want to hear nothing lose the hits of that time.
+        field.Hit(attacker, foe, value: 1);
+        field.groups.onAttackEffect = null;
+        field.world.Update(STEP);
+        field.world.Update(STEP);
+        field.groups.onAttackEffect = new();
+        field.groups.onAttackEffect.AddListener(field.told.Add);
+        field.world.Update(STEP);
+        Assert.Equal(3, field.told.Count);
+        Assert.True(field.world.Query().All<HitEvent>().Build().IsEmpty);
+    });
+}

@@ -1,0 +1,111 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using Engine;
+using Engine.Entities;
+using Norq.Tests.Content;
+using Norq.Utils;
+using Xunit;
+
+namespace Norq.Tests.Effects;
+
+/// <summary>What is heard of units. Time goes in steps of an eighth of a second.</summary>
+public class BattleSoundTests
+{
+    const UnitData.Animation ATTACK = UnitData.Animation.ATTACK, ATTACK_2 = UnitData.Animation.ATTACK_2, ATTACK_3 = UnitData.Animation.ATTACK_3, SKILL = UnitData.Animation.SKILL;
+
+    /// <param name="act">Gets what asks for a sound at a place, and what strikes there.</param>
+    static void Run(Func<AudioMixerGroup, UnitAudioData.Item[]> items, Action<Action<UnitData.Animation, Vector3>, Action<UnitData.Animation, Vector3>> act) => AudioSystemTests.Run((_, music) =>
+    {
+        Framework.InitializeEntities();
+        World world = Framework.DefaultWorld;
+        world.Add<FrameworkStarted>(Framework.DefaultEntity);
+        var sounds = new UnitAudioData { items = items(music) };
+        var assets = world.System<AssetHandleSystem>();
+        Handle<AssetLabel> label = assets.CreateLabel(sounds);
+        assets.SetAssetReference(label, sounds);
+        Entity unit = world.Create(world.Archetype(typeof(LocalTransform), typeof(Unit)));
+        world.Get<Unit>(unit).data = label;
+        void Do(Action<CommandBuffer> what)
+        {
+            using CommandBuffer commands = world.Commands();
+            what(commands);
+            commands.Playback();
+        }
+        act((animation, at) => Do(commands =>
+        {
+            if (animation == UnitData.Animation.MAX) AttackEventSystem.StopSoundEffects(commands, unit);
+            else AttackEventSystem.SoundEffects(commands, unit, at, label, animation);
+        }), (animation, at) => Do(commands => AttackEventSystem.Hit(commands, unit, Entity.Null, at, animation, 0, sputtering: false)));
+    });
+
+    /// <summary>1 for a clip that is heard whole.</summary>
+    static float Listen(int steps)
+    {
+        float peak = 0;
+        for (int i = 0; i < steps; i++) peak = AudioSystemTests.PeakAfterStep();
+        return MathF.Round(peak * 2, 2);
+    }
+
+    [Theory]
+    [InlineData(ATTACK_2, 0)] // its item has no clip, but ends the long one
+    [InlineData(UnitData.Animation.MAX, 0)] // it is to be silent
+    [InlineData(SKILL, 1)] // nothing is known of that
+    public void A_units_next_sound_cuts_off_a_long_one(UnitData.Animation next, float after) =>
+        Run(music => [new() { animation = ATTACK, clip = AudioSystemTests.Tone(2), channel = music }, new() { animation = ATTACK_2, channel = music }], (ask, _) =>
+        {
+            ask(ATTACK, default);
+            Assert.Equal(1, Listen(4));
+            ask(next, default);
+            Assert.Equal(after, Listen(6));
+            Assert.Equal(0, Listen(10));
+        });
+
+    [Fact]
+    public void Short_sounds_play_to_their_end_and_a_bad_one_hinders_none() =>
+        Run(music => [new() { animation = ATTACK, clip = AudioSystemTests.Tone(0.75f), channel = music }, new() { animation = ATTACK_2, clip = AudioSystemTests.Tone(0.5f) }, new() { animation = ATTACK_3, hit = AudioSystemTests.Tone(0.5f), channel = music }], (ask, strike) =>
+        {
+            using var log = new LogLines();
+            ask(ATTACK_2, default); // has no channel
+            ask(ATTACK, default);
+            ask(ATTACK_3, default);
+            Assert.Equal(1, Listen(5));
+            Assert.Single(log);
+            Assert.Equal(0, Listen(5));
+            strike(ATTACK_2, default);
+            strike(ATTACK_3, default);
+            Assert.Equal(1, Listen(3));
+        });
+
+    [Theory]
+    [InlineData(0.5f, 0.5f, 5, 1)]
+    [InlineData(0, 1, 5, 0.35f)]
+    [InlineData(0.75f, 0.25f, 5, 0.67f)]
+    [InlineData(3, 0.5f, 5, 0.35f)]
+    [InlineData(0.5f, 0.5f, -5, 0.35f)]
+    public void What_is_in_the_middle_of_the_screen_is_loudest(float x, float y, float depth, float volume) =>
+        Run(music => [new() { animation = ATTACK, hit = AudioSystemTests.Tone(0.75f), channel = music }], (_, strike) =>
+        {
+            Camera camera = new SceneObject("camera").AddComponent<Camera>();
+            Framework.Camera.Camera = camera;
+            strike(ATTACK, camera.ViewportToWorldPoint(new Vector3(x, y, depth)));
+            Assert.Equal(volume, Listen(4), 0.011f);
+        });
+
+    [Fact]
+    public void The_dead_cry_as_they_like()
+    {
+        HashSet<float> heard = [];
+        Run(music => [.. UnitAnimationData.Dies[..3].Select((die, i) => new UnitAudioData.Item { animation = die, clip = AudioSystemTests.Tone(0.25f + i * 0.25f), channel = music })], (ask, _) =>
+        {
+            for (int i = 0; i < 40; i++)
+            {
+                ask(UnitData.Animation.DIE_4, default);
+                int steps = 0;
+                while (Listen(1) > 0 || steps == 0) steps++;
+                heard.Add(steps);
+            }
+        });
+        Assert.Equal(3, heard.Count);
+    }
+}

@@ -1,0 +1,169 @@
+using System;
+using System.Linq;
+using Engine;
+using Engine.Entities;
+using Xunit;
+
+namespace Norq.Tests.Effects;
+
+/// <summary>Effects as entities: when they come and go, and what their emitters keep.</summary>
+public class EffectTests
+{
+    const float STEP = 0.125f;
+
+    struct Picture : IComponent;
+
+    /// <summary>A template whose pictures can be counted, and somebody who shows effects.</summary>
+    sealed class Field : IDisposable
+    {
+        public readonly World world = new("test");
+        public readonly Entity template, emitter;
+        readonly Query _pictures;
+
+        public Field()
+        {
+            world.System<EffectSystem>();
+            template = world.Create(world.Archetype(typeof(Template), typeof(Picture), typeof(LocalTransform), typeof(LocalToWorld)));
+            emitter = world.Create(world.Archetype(typeof(LocalTransform), typeof(EffectContainer)));
+            _pictures = world.Query().All<Picture, Parent>().Build();
+        }
+
+        public int Pictures => _pictures.Count;
+
+        public Entity Play(Action<CommandBuffer, Entity> with) => Record(commands =>
+        {
+            Entity fx = EffectSystem.Play(commands, template, Vector3.one, Quaternion.identity, 1);
+            with(commands, fx);
+            return fx;
+        });
+
+        public Entity Record(Func<CommandBuffer, Entity> what)
+        {
+            using CommandBuffer commands = world.Commands();
+            Entity made = what(commands);
+            commands.Playback();
+            return made;
+        }
+
+        public bool IsAlive(Entity entity) => world.Everything.Matches(entity);
+
+        /// <summary>For each frame: W the effect waits, e it is there, p it has a picture.</summary>
+        public string Watch(Entity fx, int frames) => string.Join(" ", Enumerable.Range(0, frames).Select(_ =>
+        {
+            world.Update(STEP);
+            return (IsAlive(fx) ? world.Has<EffectDelay>(fx) ? "W" : "e" : "") + (Pictures > 0 ? "p" : "") is { Length: > 0 } seen ? seen : "-";
+        }));
+
+        public void Dispose() => world.Dispose();
+    }
+
+    [Theory]
+    [InlineData(0.25f, 0.375f, "W e ep ep ep p -")]
+    [InlineData(0, 0.25f, "e ep p -")]
+    [InlineData(-1, 0, "e - -")] // it ends before it shows
+    public void Effects_wait_show_and_end(float delay, float lifetime, string frames) => TestEngine.Run(() =>
+    {
+        using var field = new Field();
+        Entity fx = field.Play((commands, fx) =>
+        {
+            EffectSystem.WithDelay(commands, fx, delay);
+            EffectSystem.WithLifeTime(commands, fx, lifetime);
+        });
+        Assert.Equal(frames, field.Watch(fx, frames.Split(' ').Length));
+        Assert.False(field.world.Exists(fx));
+    });
+
+    [Fact]
+    public void A_picture_is_there_only_while_it_is_seen_and_time_goes_on() => TestEngine.Run(() =>
+    {
+        using var field = new Field();
+        Entity fx = field.Play((commands, fx) =>
+        {
+            EffectSystem.WithBounds(commands, fx, default, 2);
+            EffectSystem.WithLifeTime(commands, fx, 8 * STEP);
+        });
+        Assert.Equal((2f, 0f), (field.world.Get<VisibilityBounds>(fx).radius, field.world.Get<VisibilityBounds>(fx).visibleRadius));
+        string frames = "";
+        foreach (bool isSeen in new[] { false, false, true, true, false, false, true, false })
+        {
+            field.world.Get<Visibility>(fx).value = isSeen;
+            frames += field.Watch(fx, 1) + " ";
+        }
+        Assert.Equal("e e ep ep e e ep e - -", frames + field.Watch(fx, 2));
+    });
+
+    [Fact]
+    public void An_emitter_keeps_so_many_of_an_id_and_the_first_in_its_list_makes_room() => TestEngine.Run(() =>
+    {
+        using var field = new Field();
+        var names = new System.Collections.Generic.Dictionary<Entity, char>();
+        string ended = "";
+        foreach (char name in "ABCDEFGH")
+        {
+            names[field.Play((commands, fx) => EffectSystem.WithContainerMulti(commands, fx, field.emitter, name == 'B' ? 3 : 7, 4))] = name;
+            field.world.Update(STEP);
+            field.world.Update(STEP);
+            foreach ((Entity fx, char of) in names)
+                if (!field.IsAlive(fx) && !ended.Contains(of)) ended += of;
+        }
+        Assert.Equal("AEF", ended);
+        Assert.Equal("GBCDH", string.Concat(field.world.Buffer<EffectContainer>(field.emitter).AsSpan().ToArray().Select(bound => names[bound.fx])));
+        field.world.Update(STEP);
+        field.world.Update(STEP);
+        Assert.Equal(5, field.Pictures);
+    });
+
+    [Fact]
+    public void All_of_an_id_can_be_removed_and_none_outlives_its_emitter() => TestEngine.Run(() =>
+    {
+        using var field = new Field();
+        Entity Bind(int id, float delay, Entity to) => field.Play((commands, fx) =>
+        {
+            EffectSystem.WithContainerMulti(commands, fx, to, id, 9);
+            EffectSystem.WithDelay(commands, fx, delay);
+        });
+        Entity[] bound = [Bind(1, 0, field.emitter), Bind(1, 9, field.emitter), Bind(2, 9, field.emitter), Bind(2, 0, field.emitter)];
+        Entity free = field.Play(static (_, _) => { }), lost = Bind(1, 0, free);
+        field.world.Update(STEP);
+        Entity request = field.Record(commands => EffectSystem.RemoveFromContainer(commands, field.emitter, 1));
+        field.world.Update(STEP);
+        field.world.Update(STEP);
+        Assert.Equal([false, false, true, true, true, false, false], new[] { bound[0], bound[1], bound[2], bound[3], free, lost, request }.Select(field.IsAlive));
+        Assert.Equal(2, field.world.Buffer<EffectContainer>(field.emitter).Length);
+
+        field.world.Destroy(field.emitter);
+        // One that is bound meanwhile goes with the others, and one that ends before anybody saw it leaves nothing.
+        Entity late = Bind(1, 0, field.emitter), brief = Bind(1, 0, field.emitter);
+        field.world.Destroy(brief);
+        for (int i = 0; i < 4; i++) field.world.Update(STEP);
+        Assert.Equal([false, false, false, false, false], new[] { bound[2], bound[3], late, brief, field.emitter }.Select(field.world.Exists));
+        Assert.Equal((true, 1), (field.IsAlive(free), field.Pictures));
+    });
+
+    [Theory]
+    [InlineData(0, true, 1)]
+    [InlineData(0.3f, true, 3)]
+    [InlineData(-1, true, 0)] // without a lifetime it stays while it is seen
+    [InlineData(9, false, 1)]
+    public void One_shots_end_in_time_or_out_of_sight(float lifetime, bool isSeen, int frames) => TestEngine.Run(() =>
+    {
+        using var field = new Field();
+        field.world.System<OneShotEffectSystem>();
+        Entity fx = field.Record(commands =>
+        {
+            Entity fx = OneShotEffectSystem.Play(commands, field.template, Vector3.up, Quaternion.identity, 2);
+            OneShotEffectSystem.WithBounds(commands, fx, default, 1);
+            if (lifetime >= 0) OneShotEffectSystem.WithLifetime(commands, fx, lifetime);
+            return fx;
+        });
+        Assert.Equal((Vector3.up, 2f, true), (field.world.Get<LocalTransform>(fx).Position, field.world.Get<LocalTransform>(fx).Scale, field.world.Get<Visibility>(fx).value));
+        field.world.Get<Visibility>(fx).value = isSeen;
+        int lived = 0;
+        while (lived < 10 && field.IsAlive(fx))
+        {
+            field.world.Update(STEP);
+            if (field.IsAlive(fx)) lived++;
+        }
+        Assert.Equal(frames == 0 ? 10 : frames, lived);
+    });
+}

@@ -1,0 +1,128 @@
+using System;
+using System.Linq;
+using Engine;
+using Engine.Entities;
+using Norq.Tests.Units;
+using Norq.Utils;
+using Xunit;
+
+namespace Norq.Tests.Effects;
+
+/// <summary>Effects whose parts hang on a unit's bones.</summary>
+public class UnitEffectTests
+{
+    static readonly Vector3 s_here = new(10, 0, 0);
+
+    /// <summary>A unit whose only bone, that of its turret too, stands at (0, 1, 1).</summary>
+    static Entity AddUnit(World world, float degrees, float scale, bool hasTurret, out Blob<UnitAnimatorBlob> clips)
+    {
+        clips = new Blob<UnitAnimatorBlob>(new UnitAnimatorBlob { bones = 1, roots = hasTurret ? [0, 0] : [0, -1], matrices = [Matrix4x4.Translate(new Vector3(0, 1, 1))] });
+        Entity unit = new UnitBuilder(world, ArchetypeContext.Get<SoldierUnit.Archetype>(world), new UnitData(), 1).InitializeRenderer(Color.white, true).Build(LocalTransform.Identity);
+        world.Get<Unit>(unit).animation = clips;
+        world.Set(unit, new LocalTransform(s_here, Quaternion.Euler(0, degrees, 0), scale));
+        world.Get<GPUAnimationAttachment>(unit).rotation = Quaternion.Euler(0, 90, 0);
+        return unit;
+    }
+
+    static Entity Record(World world, Func<CommandBuffer, Entity> what)
+    {
+        using CommandBuffer commands = world.Commands();
+        Entity made = what(commands);
+        commands.Playback();
+        return made;
+    }
+
+    [Theory]
+    // The node's place when it is made, and while it follows; its scale.
+    [InlineData(90, -1, 0, false, true, 0, 1, 3, "(16, 2, 0) (16, 2, 0) 2")]
+    [InlineData(90, -1, 0, true, true, 0, 1, 3, "(13, 1, 0) (16, 2, 0) 1")]
+    [InlineData(0, -1, 1, false, true, 0, 1, 2, "(10, 2, 4) (12, 2, 2) 2")] // turned about its joint
+    [InlineData(0, -1, 1, false, false, 0, 1, 2, "(10, 2, 4) (14, 2, 0) 2")]
+    [InlineData(0, 0, 0, false, true, 0, 0, 1, "(10, 0, 2) (10, 2, 4) 2")] // on the bone
+    public void Parts_stay_on_their_bones(float degrees, int bone, int mesh, bool ignoreScale, bool hasTurret, float x, float y, float z, string places) => TestEngine.Run(() =>
+    {
+        using var world = new World("test");
+        world.System<UnitEffectSystem>();
+        Entity unit = AddUnit(world, degrees, 2, hasTurret, out Blob<UnitAnimatorBlob> clips);
+        var node = new UnitEffectNodeBlob { boneIndex = bone, localToParent = Matrix4x4.Translate(new Vector3(x, y, z)), mesh = mesh, ignoreScale = ignoreScale };
+        Entity fx = Record(world, commands => UnitEffectSystem.Create(commands, unit, new UnitEffectTemplateBlob { nodes = [node] }, world.Get<LocalTransform>(unit)));
+        Entity part = world.Buffer<UnitEffectChild>(fx)[0].value;
+        static string Round(Vector3 v) => $"({MathF.Round(v.x, 3)}, {MathF.Round(v.y, 3)}, {MathF.Round(v.z, 3)})".Replace("-0", "0");
+        string first = Round(world.Get<LocalTransform>(part).Position);
+        world.Update(0);
+        Assert.Equal(places, $"{first} {Round(world.Get<LocalTransform>(part).Position)} {MathF.Round(world.Get<LocalTransform>(part).Scale, 3)}");
+
+        world.Destroy(fx);
+        world.Update(0);
+        Assert.Equal((false, false), (world.Exists(part), world.Exists(fx)));
+        clips.Dispose();
+    });
+
+    [Theory]
+    [InlineData(UnitEffectTranslateType.Follow, 0, 30)]
+    [InlineData(UnitEffectTranslateType.FollowOneFrame, 0, 10)]
+    [InlineData(UnitEffectTranslateType.FollowOneFrame, 0.2f, 30)] // once its wait is over
+    [InlineData(UnitEffectTranslateType.None, 0, 0)]
+    public void Effects_follow_as_their_author_says(UnitEffectTranslateType type, float delay, float end) => TestEngine.Run(() =>
+    {
+        using var world = new World("test");
+        world.System<EffectSystem>();
+        world.System<UnitEffectSystem>();
+        Entity unit = AddUnit(world, 0, 1, false, out Blob<UnitAnimatorBlob> clips);
+        Entity fx = Record(world, commands => UnitEffectSystem.Create(commands, unit, new UnitEffectTemplateBlob { template = unit, translateType = type, delay = delay }, LocalTransform.Identity));
+        for (int i = 1; i <= 3; i++)
+        {
+            world.Get<LocalTransform>(unit).Position.x = i * 10;
+            world.Update(0.15f);
+        }
+        Assert.Equal(end, world.Get<LocalTransform>(fx).Position.x);
+        clips.Dispose();
+    });
+
+    [Fact]
+    public void A_pictures_children_go_where_the_parts_are_and_come_back_with_it() => TestEngine.Run(() =>
+    {
+        Framework.InitializeEntities();
+        World world = Framework.DefaultWorld;
+        new SceneObject("pool").AddComponent<SceneObjectPool>().OnInitialize();
+        SceneObject template = SceneObject.CreateTemplate("flash");
+        foreach (string name in new[] { "left", "right" }) SceneObject.CreateTemplate(name).transform.SetParent(template.transform, false);
+        template.AddComponent<UnitEffect>().info.nodes = [new() { bonePath = "" , localToRoot = Matrix4x4.Translate(Vector3.left) }, new() { bonePath = "", localToRoot = Matrix4x4.Translate(Vector3.right), ignoreScale = true }];
+        UnitEffectTemplateBlob effect = UnitEffectTemplateBlob.Convert(world, [], template);
+        Entity unit = AddUnit(world, 0, 2, false, out Blob<UnitAnimatorBlob> clips);
+        Entity fx = Record(world, commands =>
+        {
+            Entity fx = UnitEffectSystem.Create(commands, unit, effect, world.Get<LocalTransform>(unit));
+            UnitEffectSystem.DestroyAfterFallback(commands, fx);
+            return fx;
+        });
+
+        string Children(int frames)
+        {
+            for (int i = 0; i < frames; i++) TestEngine.Frame();
+            if (!EffectSystem.TryGetInstanceSceneObject(world, fx, out SceneObject? picture)) return "none";
+            return string.Join(" ", Enumerable.Range(0, 2).Select(i => picture.transform.GetChild(i)).Select(static child => $"{child.position.x}x{child.localScale.x}"));
+        }
+        Assert.Equal("none", Children(1));
+        Assert.Equal("8x2 12x1", Children(5));
+        world.Get<LocalTransform>(unit).Position.x = 50;
+        Assert.Equal("48x2 52x1", Children(2));
+
+        // Out of sight and back again: another picture, or the same one from the pool.
+        world.Get<UnitEffectSystem.UnitEffectFollowUnit>(fx).always = 1;
+        world.Remove<UnitEffectSystem.UnitEffectDestroyAfterFallback>(fx);
+        world.Add(fx, new Visibility());
+        Assert.Equal("none", Children(3));
+        Assert.False(world.Has<CompanionLink>(world.Buffer<UnitEffectChild>(fx)[0].value));
+        world.Get<Visibility>(fx).value = true;
+        world.Get<LocalTransform>(unit).Position.x = 20;
+        Assert.Equal("18x2 22x1", Children(4));
+
+        // Units that may show no attacks lose theirs.
+        world.Add<UnitEffectSystem.UnitEffectDestroyAfterFallback>(fx);
+        world.Get<Unit.Fallback>(unit).CullAttackEffect = true;
+        Assert.Equal("none", Children(3));
+        Assert.False(world.Exists(fx));
+        clips.Dispose();
+    });
+}
