@@ -8,7 +8,7 @@ local NEAR, GONE = 16, 16.4 -- how close the eye comes to the table when the lan
 local TO_LAND, MIDDLE = 20, 128
 
 -- The lighthouses colour the land about them for the side that holds them: 1 is teal, 3 coral.
-local LIGHTS = { { x = 150, z = 154, reach = 14, side = 1 }, { x = 38, z = 150, reach = 9, side = 3 }, { x = 228, z = 116, reach = 9, side = 3 } }
+local LIGHTS = { { x = 150, z = 154, reach = 14, side = 3 }, { x = 38, z = 150, reach = 9, side = 1 }, { x = 228, z = 116, reach = 9, side = 3 } }
 
 local Map = {}
 Map.__index = Map

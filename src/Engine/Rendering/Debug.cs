@@ -1,17 +1,21 @@
+using System;
 using System.Collections.Generic;
 using System.Diagnostics;
 using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>Lines in the world that help to find a fault. All cameras see them.</summary>
+/// <summary>Lines and discs in the world that help to find a fault. All cameras see them.</summary>
 public static class Debug
 {
     const float LESS_EQUAL = 4, ALWAYS = 8;
+    const int DISC_CORNERS = 16;
 
     struct Line
     {
         public Vector3 start, end;
+        /// <summary>Above 0 it is a disc around the start.</summary>
+        public float radius;
         public Color color;
         public double until;
         public bool isHidden;
@@ -20,7 +24,7 @@ public static class Debug
     static readonly List<Line> s_lines = [];
     static readonly List<Vector3> s_corners = [];
     static readonly List<Color32> s_colors = [];
-    static readonly List<int> s_indices = [];
+    static readonly List<int> s_indices = [], s_triangles = [];
     static Mesh? s_hidden, s_onTop;
     static Material? s_hiddenMaterial, s_onTopMaterial;
     static bool s_isListening;
@@ -35,15 +39,22 @@ public static class Debug
 
     /// <param name="duration">Seconds; 0 is one frame.</param>
     /// <param name="depthTest">Whether things in front hide it.</param>
-    public static void DrawLine(Vector3 start, Vector3 end, Color color, float duration = 0, bool depthTest = true)
-    {
-        if (!s_isListening) RenderPipeline.frameBeginning.Add(static _ => Draw());
-        s_isListening = true;
-        s_lines.Add(new Line { start = start, end = end, color = color, until = Time.timeAsDouble + duration, isHidden = depthTest });
-    }
+    public static void DrawLine(Vector3 start, Vector3 end, Color color, float duration = 0, bool depthTest = true) =>
+        Add(new Line { start = start, end = end, color = color, until = Time.timeAsDouble + duration, isHidden = depthTest });
 
     public static void DrawRay(Vector3 start, Vector3 dir) => DrawLine(start, start + dir);
     public static void DrawRay(Vector3 start, Vector3 dir, Color color, float duration = 0, bool depthTest = true) => DrawLine(start, start + dir, color, duration, depthTest);
+
+    /// <summary>Level and filled.</summary>
+    public static void DrawDisc(Vector3 center, float radius, Color color, float duration = 0, bool depthTest = true) =>
+        Add(new Line { start = center, radius = radius, color = color, until = Time.timeAsDouble + duration, isHidden = depthTest });
+
+    static void Add(in Line line)
+    {
+        if (!s_isListening) RenderPipeline.frameBeginning.Add(static _ => Draw());
+        s_isListening = true;
+        s_lines.Add(line);
+    }
 
     internal static void Reset()
     {
@@ -71,15 +82,16 @@ public static class Debug
         s_corners.Clear();
         s_colors.Clear();
         s_indices.Clear();
+        s_triangles.Clear();
         foreach (ref readonly Line line in CollectionsMarshal.AsSpan(s_lines))
         {
             if (line.isHidden != isHidden) continue;
-            s_indices.Add(s_corners.Count);
-            s_indices.Add(s_corners.Count + 1);
-            s_corners.Add(line.start);
-            s_corners.Add(line.end);
-            s_colors.Add(line.color);
-            s_colors.Add(line.color);
+            if (line.radius > 0) AddDisc(line);
+            else
+            {
+                s_indices.Add(AddCorner(line.start, line.color));
+                s_indices.Add(AddCorner(line.end, line.color));
+            }
         }
         if (s_corners.Count == 0) return;
         if (material is null)
@@ -90,8 +102,28 @@ public static class Debug
         mesh ??= new Mesh { name = "debug lines" };
         mesh.SetVertices(CollectionsMarshal.AsSpan(s_corners));
         mesh.SetColors(CollectionsMarshal.AsSpan(s_colors));
+        mesh.subMeshCount = 2;
         mesh.SetIndices(CollectionsMarshal.AsSpan(s_indices), MeshTopology.Lines);
+        mesh.SetIndices(CollectionsMarshal.AsSpan(s_triangles), subMesh: 1);
         mesh.RecalculateBounds();
-        Graphics.DrawMesh(mesh, Matrix4x4.identity, material, shadows: ShadowCastingMode.Off, receiveShadows: false);
+        for (int part = 0; part < 2; part++) Graphics.DrawMesh(mesh, Matrix4x4.identity, material, subMesh: part, shadows: ShadowCastingMode.Off, receiveShadows: false);
+    }
+
+    static int AddCorner(Vector3 place, Color color)
+    {
+        s_corners.Add(place);
+        s_colors.Add(color);
+        return s_corners.Count - 1;
+    }
+
+    static void AddDisc(in Line disc)
+    {
+        int first = s_corners.Count;
+        for (int i = 0; i < DISC_CORNERS; i++)
+        {
+            (float sin, float cos) = MathF.SinCos(i * MathF.Tau / DISC_CORNERS);
+            AddCorner(disc.start + new Vector3(sin, 0, cos) * disc.radius, disc.color);
+            if (i > 1) s_triangles.AddRange([first, first + i - 1, first + i]);
+        }
     }
 }

@@ -1,9 +1,11 @@
 using System;
+using System.IO;
 using System.Linq;
 using Engine;
 using Engine.Entities;
 using Norq.Pack;
 using Norq.Tests.Bindings;
+using Text;
 using Xunit;
 using static Norq.TerrainAreaOfInterests;
 
@@ -100,8 +102,38 @@ public class AreaTests
             else if (fault.StartsWith("thing")) maker.Things.Add(new MapObject { id = 1, type = 9, children = [3] });
             else maker.Things.AddRange([new MapObject { id = 20, parent = 21, children = [21] }, new MapObject { id = 21, parent = 20, children = [20] }]);
         });
-        Assert.Contains(fault, Assert.ThrowsAny<Exception>(() => areas.Init(data)).Message);
         areas.Init(Make());
+        Assert.Contains(fault, Assert.ThrowsAny<Exception>(() => areas.Init(data)).Message);
+        Assert.Empty(areas.GetChildren(new AOIKey(20, 0), false)); // nobody goes round in circles
+        areas.Init(Make());
+    });
+
+    [Fact]
+    public void Named_points_can_be_shown() => TestEngine.Run(() =>
+    {
+        Framework.InitializeEntities();
+        FontAsset.standard = FontAsset.FromFile(File.ReadAllBytes("/usr/share/fonts/truetype/noto/NotoSans-Regular.ttf"));
+        Framework.AreaOfInterest.Init(Make());
+        Camera eye = new SceneObject("eye").AddComponent<Camera>();
+        (eye.backgroundColor, eye.clearFlags) = (Color.black, CameraClearFlags.SolidColor);
+        eye.transform.SetPositionAndRotation(new Vector3(9, 3, 0), Quaternion.Euler(90, 0, 0));
+        (Framework.Camera.CullingMask, Framework.Camera.Camera) = (-1, eye);
+        int Count(Func<Color32, bool> isOne)
+        {
+            var pixels = new Color32[TestEngine.WIDTH * TestEngine.HEIGHT];
+            GraphicsDevice.screen.colors[0].Read<Color32>(pixels);
+            return pixels.Count(isOne);
+        }
+        TestEngine.Frame();
+        Framework.DrawAlineInMainThread!();
+        TestEngine.Frame();
+        Assert.Equal(0, Count(static pixel => pixel.r > 100));
+        AreaOfInterestSystem.ViewGizmosInterestPoints = true;
+        Framework.DrawAlineInMainThread();
+        AreaOfInterestSystem.ViewGizmosInterestPoints = false;
+        TestEngine.Frame();
+        Assert.InRange(Count(static pixel => pixel.r > 100 && pixel.g < 50), 400, 900);
+        Assert.InRange(Count(static pixel => pixel.g > 100), 40, 400); // their names
     });
 
     [Theory]

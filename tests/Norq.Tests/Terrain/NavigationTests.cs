@@ -15,11 +15,14 @@ public class NavigationTests
     /// <summary>A world with a small map for walking, drawn from its far edge down: # is blocked.</summary>
     sealed class Ground : IDisposable
     {
-        public readonly World world = new("ways");
+        public readonly World world;
         public readonly NavigationSystem nav;
 
-        public Ground(params string[] rows)
+        public Ground(params string[] rows) : this(new World("ways"), rows) { }
+
+        public Ground(World world, string[] rows)
         {
+            this.world = world;
             nav = world.System<NavigationSystem>();
             nav.Init(new Vector2(rows[0].Length, rows.Length), Baked(rows));
         }
@@ -81,10 +84,14 @@ public class NavigationTests
         }
         foreach (float far in new[] { -1e9f, 1e9f, 1e30f, float.PositiveInfinity, float.NaN })
         {
-            Assert.True(rock.nav.HasObstacle(new Vector2(far, 1)) && rock.nav.HasObstacle(new Vector2(far, 1), 3) && !rock.nav.IsValid(new Vector2(far, 1)), $"{far}");
+            Assert.True(rock.nav.HasObstacle(new Vector2(far, 1)) && rock.nav.HasObstacle(new Vector2(far, 1), 3) && rock.nav.HasObstacle(new Vector2(1, far), Vector2.one) && !rock.nav.IsValid(new Vector2(far, 1)), $"{far}");
+            Assert.False(rock.nav.HasObstacle(new Vector2(far, 1), new Vector2(1, 0)) || rock.nav.HasObstacle(new Vector2(far, 1), new Vector2(-1, 1)), $"{far}");
             rock.nav.RemoveObstacle(rock.nav.CreateObstacle(new Vector2(far, 1), new Vector2(2, 2)));
             rock.nav.RemoveObstacle(rock.nav.CreateObstacle(new Vector2(1, 1), new Vector2(far, far)));
         }
+        using var meadow = new Ground([.. Enumerable.Repeat(new string('.', 60), 60)]);
+        Assert.False(meadow.nav.HasObstacle(new Vector2(30, 30), new Vector2(59, 59)));
+        Assert.True(meadow.nav.HasObstacle(new Vector2(30, 30), new Vector2(float.PositiveInfinity, 1)) && meadow.nav.HasObstacle(new Vector2(30, 30), new Vector2(1, 1e30f)));
         rock.nav.Clear();
         Assert.True(rock.nav.HasObstacle(default) && rock.nav.HasObstacle(default, 1) && rock.nav.HasObstacle(default, Vector2.one));
         Assert.Equal(default, rock.nav.CreateObstacle(default, Vector2.one));
@@ -129,6 +136,36 @@ public class NavigationTests
         ground.nav.CreateObstacle(new(-1000, 10.5f), new(2020, 1));
         Assert.Equal((false, true), (Cross(10.5f) == Clear(10.5f), Cross(11.5f) == Clear(11.5f)));
         Assert.Equal(Clear(10.5f).Replace("1.5", "12.5"), ground.Way(new(12.5f, 10.5f), new(18.5f, 10.5f)));
+    });
+
+    [Fact]
+    public void What_stands_in_a_scene_is_in_the_way_on_every_map() => TestEngine.Run(() =>
+    {
+        Framework.InitializeEntities();
+        string[] rows = [.. Enumerable.Repeat("....................", 20)];
+        NavObstacleBehaviour Place(float z)
+        {
+            var rock = new SceneObject("rock");
+            rock.SetActive(false);
+            rock.transform.position = new Vector3(9, 4, z);
+            var obstacle = rock.AddComponent<NavObstacleBehaviour>();
+            (obstacle.center, obstacle.size) = (Vector2.right, Vector2.one * 2);
+            rock.SetActive(true);
+            return obstacle;
+        }
+        NavObstacleBehaviour early = Place(5), gone = Place(10);
+        Engine.Object.DestroyNow(gone.sceneObject);
+        var ground = new Ground(Framework.DefaultWorld, rows);
+        bool[] Clear() => [.. new[] { 5.5f, 10.5f, 15.5f }.Select(z => ground.Way(new(1.5f, z), new(18.5f, z)) == FormattableString.Invariant($"COMPLETE 1.5,{z} 18.5,{z}"))];
+        Assert.Equal([false, true, true], Clear());
+        NavObstacleBehaviour late = Place(15);
+        Assert.Equal([false, true, false], Clear());
+        ground = new Ground(Framework.DefaultWorld, rows);
+        Assert.Equal([false, true, false], Clear());
+        early.enabled = false;
+        Assert.Equal([true, true, false], Clear());
+        late.sceneObject.SetActive(false);
+        Assert.Equal([true, true, true], Clear());
     });
 
     [Fact]

@@ -53,15 +53,18 @@ public sealed partial class AreaOfInterestSystem
         }
     }
 
+    /// <summary>They are kept only when they hold: nobody who asks for children goes round in circles.</summary>
     void ReadFamilies(MapCheck check)
     {
+        (_mapObjectChildrenTable, _mapObjectParentTable) = ([], []);
         Dictionary<(int id, int parent), List<AOIKey>> things = [];
         foreach (ref readonly MapObject thing in _data.mapObjects.AsSpan())
         {
             if (!things.TryGetValue((thing.id, thing.parent), out List<AOIKey>? keys)) things.Add((thing.id, thing.parent), keys = []);
             keys.Add(new AOIKey(thing.id, thing.type));
         }
-        (_mapObjectChildrenTable, _mapObjectParentTable) = ([], []);
+        Dictionary<AOIKey, List<AOIKey>> families = [];
+        Dictionary<AOIKey, AOIKey> parents = [];
         foreach (ref readonly MapObject thing in _data.mapObjects.AsSpan())
         {
             if (thing.children is null) continue;
@@ -69,16 +72,17 @@ public sealed partial class AreaOfInterestSystem
             var key = new AOIKey(thing.id, thing.type);
             foreach (int id in thing.children)
                 if (things.TryGetValue((id, thing.id), out List<AOIKey>? keys)) children.AddRange(keys);
-            _mapObjectChildrenTable.Add(key, children);
+            families.Add(key, children);
             foreach (AOIKey child in children)
-                if (!_mapObjectParentTable.TryAdd(child, key)) check.Fail($"thing {child} belongs to {_mapObjectParentTable[child]} and to {key}");
+                if (!parents.TryAdd(child, key)) check.Fail($"thing {child} belongs to {parents[child]} and to {key}");
         }
-        foreach (AOIKey key in _mapObjectChildrenTable.Keys)
+        foreach (AOIKey key in families.Keys)
         {
             AOIKey parent = key;
-            for (int steps = 0; _mapObjectParentTable.TryGetValue(parent, out parent); steps++)
-                if (steps > _mapObjectChildrenTable.Count) check.Fail($"thing {key} belongs to itself");
+            for (int steps = 0; parents.TryGetValue(parent, out parent); steps++)
+                if (steps > families.Count) check.Fail($"thing {key} belongs to itself");
         }
+        (_mapObjectChildrenTable, _mapObjectParentTable) = (families, parents);
     }
 
     void ReadPoints()

@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using Engine;
 using Norq.Utils;
+using Text;
 using static Norq.TerrainAreaOfInterests;
 
 namespace Norq;
@@ -56,13 +57,15 @@ public sealed partial class AreaOfInterestSystem
     void DrawPoints()
     {
         if (!ViewGizmosInterestPoints) return;
-        const float radius = 0.2f, turn = MathF.Tau / 12;
-        FrustumPlanes frustum = World.System<CameraSystem>().Frustum;
+        const float RADIUS = 0.2f, SIZE = 14;
+        var view = World.System<CameraSystem>();
+        if (view.Camera is not { } camera) return;
         foreach (InterestPoint point in _data?.interestPoints ?? [])
-            if (frustum.IsInside(point.position, radius))
-                for (float angle = 0; angle < MathF.Tau; angle += turn) Debug.DrawLine(point.position + Rim(angle), point.position + Rim(angle + turn), Color.red);
-
-        static Vector3 Rim(float angle) => new Vector3(MathF.Sin(angle), 0, MathF.Cos(angle)) * radius;
+        {
+            if (!view.Frustum.IsInside(point.position, RADIUS)) continue;
+            Debug.DrawDisc(point.position, RADIUS, Color.red);
+            DebugText.Draw(camera, point.position + Vector3.up * RADIUS, point.key, SIZE, Color.white);
+        }
     }
 
     /// <summary>Walks down the tree of things, into the nearer half first, and leaves out halves that are farther than the best thing so far.</summary>

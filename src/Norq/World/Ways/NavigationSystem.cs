@@ -56,6 +56,8 @@ public sealed partial class NavigationSystem : GameSystem
     public bool HasObstacle(Vector2 center, Vector2 size)
     {
         if (!IsCreated) return true;
+        if (size.x <= 0 || size.y <= 0) return false;
+        if (LeavesMap(center, MathF.Max(size.x, size.y) / 2)) return true;
         Vector2 start = center - size / 2, end = start + size;
         for (float y = start.y; y < end.y; y += SizePerNavNode)
             for (float x = start.x; x < end.x; x += SizePerNavNode)
@@ -68,15 +70,21 @@ public sealed partial class NavigationSystem : GameSystem
     {
         if (!IsCreated) return true;
         if (radius <= 0) return false;
+        if (LeavesMap(center, radius)) return true;
         float cell = SizePerNavNode;
-        Vector2 map = new Vector2(_navNodes.dimensions.x, _navNodes.dimensions.y) * cell;
-        // One that surely leaves the map needn't be walked through, which could take for ever.
-        if (!(center.x >= -cell && center.y >= -cell && center.x <= map.x + cell && center.y <= map.y + cell && radius < MathF.Max(map.x, map.y) + 4 * cell)) return true;
         Vector2 start = center - new Vector2(radius, radius), end = start + new Vector2(radius, radius) * 2, square = new(cell, cell);
         for (float y = start.y; y < end.y; y += cell)
             for (float x = start.x; x < end.x; x += cell)
                 if (GeometryUtils.CircleAndRectangleOverlap(center, radius, new Vector2(x, y) + square / 2, square) && HasObstacle(new Vector2(x, y))) return true;
         return false;
+    }
+
+    /// <summary>Whatever surely does needn't be walked through, which could take for ever.</summary>
+    bool LeavesMap(Vector2 center, float reach)
+    {
+        float cell = SizePerNavNode;
+        Vector2 map = new Vector2(_navNodes.dimensions.x, _navNodes.dimensions.y) * cell;
+        return !(center.x >= -cell && center.y >= -cell && center.x <= map.x + cell && center.y <= map.y + cell && reach < MathF.Max(map.x, map.y) + 4 * cell);
     }
 
     protected override void OnUpdate()

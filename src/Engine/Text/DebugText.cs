@@ -1,0 +1,42 @@
+using System.Collections.Generic;
+using Engine;
+
+namespace Text;
+
+/// <summary>Names in the world that help to find a fault, for one frame.</summary>
+public static class DebugText
+{
+    /// <summary>In the order of drawing.</summary>
+    const int AFTER_LINES = 3950;
+
+    static readonly List<Mesh> s_meshes = [];
+    static readonly PropertyBlock s_letters = new();
+    static RichTextWorld? s_writer;
+    static Material? s_material;
+    static int s_frame, s_count;
+
+    /// <summary>Faces the camera, with its middle there, and is as large near by as far away.</summary>
+    /// <param name="size">In pixels.</param>
+    public static void Draw(Camera camera, Vector3 position, string text, float size, Color color)
+    {
+        if (s_frame != Time.frameCount) (s_frame, s_count) = (Time.frameCount, 0);
+        if (s_count == s_meshes.Count) s_meshes.Add(new Mesh { name = "debug text" });
+        if (s_writer == null)
+        {
+            s_writer = new SceneObject("debug text", typeof(RectTransform)).AddComponent<RichTextWorld>();
+            (s_writer.fontSize, s_writer.wraps, s_writer.hasTags, s_writer.alignment) = (1, false, false, TextAnchor.MiddleCenter);
+            s_writer.sceneObject.SetActive(false);
+        }
+        (s_writer.text, s_writer.color) = (text, color);
+        s_writer.Rebuild();
+        Mesh mesh = s_meshes[s_count++];
+        RichTextUI.Copy(s_writer.mesh, mesh);
+        mesh.RecalculateBounds();
+        s_material ??= new Material(TextMaterials.world) { name = "debug text", renderQueue = AFTER_LINES };
+        s_letters.SetTexture("_MainTex", GlyphAtlas.instance);
+        // Two places that lie a pixel apart tell how large one is there.
+        Vector3 onScreen = camera.WorldToScreenPoint(position);
+        float pixel = (camera.ScreenToWorldPoint(onScreen + Vector3.up) - camera.ScreenToWorldPoint(onScreen)).magnitude;
+        Graphics.DrawMesh(mesh, Matrix4x4.TRS(position, camera.transform.rotation, Vector3.one * (size * pixel)), s_material, camera: camera, properties: s_letters, shadows: ShadowCastingMode.Off);
+    }
+}
