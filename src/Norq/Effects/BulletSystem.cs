@@ -1,22 +1,112 @@
+using System;
+using Engine;
 using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Shots that are only seen flying: the hit comes when their time is over.</summary>
+/// <summary>Shots that are only seen flying: particles are stretched to the target once, and the hit comes when their time is over.</summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class BulletSystem : GameSystem
 {
+    /// <summary>On until it is seen flying.</summary>
     public struct Bullet : IComponent, IEnableable
     {
         /// <summary>Seconds that it stays after its flight.</summary>
         public float fadeTime;
     }
 
+    /// <summary>On while it flies.</summary>
     public struct BulletFire : IComponent, IEnableable
     {
-        /// <summary>Seconds until the hit.</summary>
+        /// <summary>Seconds until the hit. Below 0 those that it has waited to be seen.</summary>
         public float time;
     }
 
-    public static void Create(CommandBuffer commands, Entity emitter, Entity aim, in UnitEffectAtkBlobReference blob, in LocalTransform transform) { }
+    /// <summary>Seconds of a flight that nobody authored, and by how much the hit comes before its end.</summary>
+    const float FLIGHT = 0.1f, EARLY = 0.06f;
+    /// <summary>Seconds that a bullet waits for its picture.</summary>
+    const float PATIENCE = 1;
+
+    static readonly EntityKind s_kind = AttackShot.Kind.With(typeof(EffectSystem.EffectBinderState), typeof(UnitEffectSystem.UnitEffectDestroyAfterFallback), typeof(Bullet), typeof(BulletFire));
+
+    Query _aimed = null!, _flying = null!;
+    EndSimulation _barrier = null!;
+
+    public static void Create(CommandBuffer commands, Entity emitter, Entity aim, in UnitEffectAtkBlobReference blob, Vector3 position, Quaternion rotation, float scale) =>
+        Create(commands, emitter, aim, blob, new LocalTransform(position, rotation, scale));
+
+    public static void Create(CommandBuffer commands, Entity emitter, Entity aim, in UnitEffectAtkBlobReference blob, in LocalTransform transform)
+    {
+        AttackShot.CreateSource(commands, emitter, blob, transform, "Bullet Source");
+        if (!AttackShot.TryCreate(commands, emitter, aim, blob, transform, s_kind, "Bullet", facesTarget: true, out Entity fx)) return;
+        UnitEffectSystem.DestroyAfterFallback(commands, fx);
+        EffectSystem.WithContainerMulti(commands, fx, emitter, Unit.EFFECT_ATTACK_TRAJECTORY + blob.index, Unit.EFFECT_SAME_ATTACK_MULTI_COUNT);
+        commands.Set(fx, new Bullet { fadeTime = blob.GetUnitAtkEffectBlob().trajectoryFadeTime });
+        commands.SetEnabled<BulletFire>(fx, false);
+    }
+
+    protected override void OnCreate()
+    {
+        _barrier = World.System<EndSimulation>();
+        _aimed = World.Query().All<LocalTransform, Bullet, UnitEffectHitInfo, UnitEffectAtkBlobReference>().All<UnitEffectHitPointBuffer, UnitEffectChild>().Absent<Parent>().Build();
+        _flying = World.Query().All<LocalTransform, BulletFire, UnitEffectHitInfo, UnitEffectAtkBlobReference>().All<UnitEffectHitPointBuffer, UnitEffectChild>().Absent<Parent>().Build();
+    }
+
+    protected override void OnUpdate()
+    {
+        if (_aimed.IsEmpty && _flying.IsEmpty) return;
+        CommandBuffer commands = _barrier.CreateBuffer();
+        Launch(commands);
+        Land(commands);
+    }
+
+    /// <summary>As soon as there is a picture, its particles are fitted to the way.</summary>
+    void Launch(CommandBuffer commands)
+    {
+        foreach (Chunk chunk in _aimed)
+        {
+            ReadOnlySpan<Entity> ids = chunk.Entities;
+            ReadOnlySpan<Bullet> bullets = chunk.Read<Bullet>();
+            ReadOnlySpan<UnitEffectHitInfo> hits = chunk.Read<UnitEffectHitInfo>();
+            ReadOnlySpan<UnitEffectAtkBlobReference> attacks = chunk.Read<UnitEffectAtkBlobReference>();
+            Span<BulletFire> fires = chunk.Write<BulletFire>();
+            foreach (int i in chunk)
+            {
+                if (!EffectSystem.TryGetInstanceSceneObject(World, ids[i], out SceneObject? picture))
+                {
+                    fires[i].time -= DeltaTime;
+                    if (fires[i].time > -PATIENCE) continue;
+                    AttackShot.HitUnseen(commands, World, ids[i]);
+                    commands.Destroy(ids[i]);
+                    continue;
+                }
+                float flight = FLIGHT;
+                if (picture.GetComponent<UnitEffectBullet>() is { } view)
+                {
+                    flight = view.Modify(attacks[i].GetDestination(hits[i], chunk.Buffer<UnitEffectHitPointBuffer>(i), World.Others));
+                    if (view.info.flyTime > 0) flight = view.info.flyTime;
+                }
+                float fire = MathF.Max(flight - EARLY, 0), after = picture.GetComponent<UnitEffect>() is { } effect ? MathF.Max(effect.info.duration, 0) : 0;
+                EffectSystem.WithLifeTime(commands, ids[i], fire + after + bullets[i].fadeTime);
+                commands.SetEnabled<Bullet>(ids[i], false);
+                commands.Set(ids[i], new BulletFire { time = fire });
+                commands.SetEnabled<BulletFire>(ids[i], true);
+            }
+        }
+    }
+
+    void Land(CommandBuffer commands)
+    {
+        foreach (Chunk chunk in _flying)
+        {
+            Span<BulletFire> fires = chunk.Write<BulletFire>();
+            foreach (int i in chunk)
+            {
+                fires[i].time -= DeltaTime;
+                if (fires[i].time > 0) continue;
+                AttackShot.Hit(commands, World, chunk.Entities[i], lifetime: true, out _);
+                commands.SetEnabled<BulletFire>(chunk.Entities[i], false);
+            }
+        }
+    }
 }

@@ -1,26 +1,178 @@
+using System;
+using Engine;
 using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Beams: they grow to their target, stay, and fade out.</summary>
+/// <summary>Beams: they grow to their target, stay on it while their unit strikes, and fade out. They hit once, as they arrive.</summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class LaserSystem : GameSystem
 {
     public struct Laser : IComponent
     {
+        /// <summary>Seconds left, for whoever sends it and has no clips that say when he is done.</summary>
         public float duration;
         /// <summary>Seconds since each began; the first is the largest number once the beam has arrived.</summary>
         public float fadeIn, fadeOut;
     }
 
+    /// <summary>What is seen where it lands.</summary>
     public struct LaserHit : IComponent
     {
         public Entity value;
     }
 
+    /// <summary>On until the beam arrives.</summary>
     public struct LaserFadeIn : IComponent, IEnableable;
+    /// <summary>On from its end on.</summary>
     public struct LaserFadeOut : IComponent, IEnableable;
 
-    public static void Create(CommandBuffer commands, Entity emitter, Entity aim, in UnitEffectAtkBlobReference blob, in LocalTransform transform) { }
-    public static void EnableLaserFadeOut(Entity e, in UnitEffectAtkBlobReference blob, CommandBuffer commands) { }
+    const float ARRIVED = float.MaxValue;
+    /// <summary>Seconds that a beam without speed takes to go.</summary>
+    const float FADE_OUT = 0.1f;
+
+    static readonly EntityKind s_kind = AttackShot.Kind.With(typeof(EffectSystem.EffectBinderState), typeof(Laser), typeof(LaserHit), typeof(LaserFadeIn), typeof(LaserFadeOut));
+
+    Query _coming = null!, _staying = null!, _going = null!, _seen = null!;
+    EndSimulation _barrier = null!;
+    BeginSimulation _destoryBarrier = null!;
+
+    public static void Create(CommandBuffer commands, Entity emitter, Entity aim, in UnitEffectAtkBlobReference blob, Vector3 position, Quaternion rotation, float scale) =>
+        Create(commands, emitter, aim, blob, new LocalTransform(position, rotation, scale));
+
+    public static void Create(CommandBuffer commands, Entity emitter, Entity aim, in UnitEffectAtkBlobReference blob, in LocalTransform transform)
+    {
+        AttackShot.CreateSource(commands, emitter, blob, transform, "Laser Source", isLasting: true);
+        if (!AttackShot.TryCreate(commands, emitter, aim, blob, transform, s_kind, "Laser", facesTarget: false, out Entity fx)) return;
+        UnitEffectSystem.WithFollow(commands, fx, UnitEffectTranslateType.Follow);
+        EffectSystem.WithContainer(commands, fx, emitter, Unit.EFFECT_ATTACK_TRAJECTORY + blob.index);
+        commands.Set(fx, new Laser { duration = blob.GetUnitAtkEffectBlob().trajectory.duration });
+        commands.SetEnabled<LaserFadeOut>(fx, false);
+    }
+
+    /// <summary>From now on the beam stays where it is, and nothing is seen where it left.</summary>
+    public static void EnableLaserFadeOut(Entity e, in UnitEffectAtkBlobReference blob, CommandBuffer commands)
+    {
+        commands.SetEnabled<LaserFadeOut>(e, true);
+        UnitEffectHitPositionSystem.SetFollowEnabled(commands, e, false);
+        EffectSystem.RemoveFromContainer(commands, blob.emitter, Unit.EFFECT_ATTACK_SOURCE + blob.index);
+    }
+
+    protected override void OnCreate()
+    {
+        _barrier = World.System<EndSimulation>();
+        _destoryBarrier = World.System<BeginSimulation>();
+        _coming = World.Query().All<LocalTransform, UnitEffectAtkBlobReference, UnitEffectHitInfo>().All<UnitEffectHitPointBuffer, LaserFadeIn, Laser>().Build();
+        _staying = World.Query().All<LaserHit, UnitEffectAtkBlobReference, UnitEffectHitInfo>().All<UnitEffectHitPointBuffer, Laser>().Disabled<LaserFadeIn>().Disabled<LaserFadeOut>().Build();
+        _going = World.Query().All<UnitEffectAtkBlobReference, UnitEffectHitInfo, UnitEffectHitPointBuffer>().All<LaserFadeOut, Laser, LaserHit>().Build();
+        _seen = World.Query().All<Laser, UnitEffectAtkBlobReference, UnitEffectHitInfo, UnitEffectHitPointBuffer>().Build();
+    }
+
+    /// <summary>What begins and ends does so with the frame, so each beam is in one of the three stages.</summary>
+    protected override void OnUpdate()
+    {
+        if (_seen.IsEmpty) return;
+        CommandBuffer commands = _barrier.CreateBuffer();
+        FadeIn(commands);
+        Stay(commands);
+        FadeOut(commands, _destoryBarrier.CreateBuffer());
+        Draw();
+    }
+
+    void FadeIn(CommandBuffer commands)
+    {
+        foreach (Chunk chunk in _coming)
+        {
+            Span<Laser> lasers = chunk.Write<Laser>();
+            ReadOnlySpan<UnitEffectAtkBlobReference> attacks = chunk.Read<UnitEffectAtkBlobReference>();
+            foreach (int i in chunk)
+            {
+                if (!attacks[i].Validate(World.Everything)) continue;
+                Entity beam = chunk.Entities[i];
+                lasers[i].fadeIn += DeltaTime;
+                lasers[i].duration -= DeltaTime;
+                if (lasers[i].fadeIn * attacks[i].GetUnitAtkEffectBlob().laserConfig.lightSpeed < LengthOf(beam)) continue;
+                lasers[i].fadeIn = ARRIVED;
+                commands.SetEnabled<LaserFadeIn>(beam, false);
+                if (!AttackShot.Hit(commands, World, beam, lifetime: false, out Entity fx)) continue;
+                commands.SetName(fx, "Laser Hit");
+                commands.Set(beam, new LaserHit { value = fx });
+            }
+        }
+    }
+
+    void Stay(CommandBuffer commands)
+    {
+        foreach (Chunk chunk in _staying)
+        {
+            Span<Laser> lasers = chunk.Write<Laser>();
+            ReadOnlySpan<LaserHit> landed = chunk.Read<LaserHit>();
+            ReadOnlySpan<UnitEffectHitInfo> hits = chunk.Read<UnitEffectHitInfo>();
+            ReadOnlySpan<UnitEffectAtkBlobReference> attacks = chunk.Read<UnitEffectAtkBlobReference>();
+            foreach (int i in chunk)
+                if (World.Everything.Matches(hits[i].aim) && IsStriking(attacks[i].emitter, ref lasers[i])) Aim(chunk.Entities[i], landed[i].value);
+                else EnableLaserFadeOut(chunk.Entities[i], attacks[i], commands);
+        }
+    }
+
+    bool IsStriking(Entity emitter, ref Laser laser)
+    {
+        if (World.TryGet(emitter, out Unit.Animator animator)) return UnitAnimationData.IsAttack(animator.animation) || UnitAnimationData.IsSkill(animator.animation);
+        laser.duration -= DeltaTime;
+        return laser.duration > 0;
+    }
+
+    /// <summary>What is seen of the hit stays on the target.</summary>
+    void Aim(Entity beam, Entity hit)
+    {
+        Others others = World.Others;
+        if (!others[hit].TryGet(out Buffer<UnitEffectChild> parts) || !AttackShot.TryGetDestination(others, beam, out Vector3 destination, out _)) return;
+        if (others[hit].Has<LocalTransform>()) others[hit].Get<LocalTransform>().Position = destination;
+        foreach (ref UnitEffectChild part in parts)
+            if (others[part.value].Has<LocalTransform>()) others[part.value].Get<LocalTransform>().Position = destination;
+    }
+
+    void FadeOut(CommandBuffer commands, CommandBuffer endings)
+    {
+        foreach (Chunk chunk in _going)
+        {
+            Span<Laser> lasers = chunk.Write<Laser>();
+            Span<LaserHit> landed = chunk.Write<LaserHit>();
+            ReadOnlySpan<UnitEffectAtkBlobReference> attacks = chunk.Read<UnitEffectAtkBlobReference>();
+            foreach (int i in chunk)
+            {
+                if (!attacks[i].Validate(World.Everything)) continue;
+                UnitAtkEffectBlob attack = attacks[i].GetUnitAtkEffectBlob();
+                LaserConfiguration config = attack.laserConfig;
+                lasers[i].fadeOut += DeltaTime;
+                float seconds = config.useFadeOutAnima ? config.fadeOutAnimaTime : config.lightSpeed > 0 ? LengthOf(chunk.Entities[i]) / config.lightSpeed : FADE_OUT;
+                if (lasers[i].fadeOut < seconds) continue;
+                if (landed[i].value != Entity.Null) EffectSystem.RemoveFromContainer(commands, attacks[i].emitter, Unit.EFFECT_ATTACK_HIT + attacks[i].index);
+                landed[i].value = Entity.Null;
+                if (lasers[i].fadeOut >= seconds + attack.trajectoryFadeTime) endings.Destroy(chunk.Entities[i]);
+            }
+        }
+    }
+
+    void Draw()
+    {
+        foreach (Chunk chunk in _seen)
+        {
+            ReadOnlySpan<Laser> lasers = chunk.Read<Laser>();
+            ReadOnlySpan<UnitEffectAtkBlobReference> attacks = chunk.Read<UnitEffectAtkBlobReference>();
+            foreach (int i in chunk)
+            {
+                if (!EffectSystem.TryGetInstanceSceneObject(World, chunk.Entities[i], out SceneObject? picture) || picture.GetComponent<UnitEffectLaser>() is not { } view) continue;
+                if (!attacks[i].Validate(World.Everything) || !AttackShot.TryGetDestination(World.Others, chunk.Entities[i], out Vector3 destination, out _)) continue;
+                view.Modify(lasers[i].fadeIn, lasers[i].fadeOut, destination, attacks[i].GetUnitAtkEffectBlob().laserConfig);
+                view.ModifyRotation(destination);
+            }
+        }
+    }
+
+    float LengthOf(Entity beam)
+    {
+        AttackShot.TryGetDestination(World.Others, beam, out Vector3 destination, out Vector3 source);
+        return Vector3.Distance(destination, source);
+    }
 }

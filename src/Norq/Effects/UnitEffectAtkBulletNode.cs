@@ -10,4 +10,81 @@ public abstract partial class UnitEffectAtkBulletNode
 
     /// <summary>Gives the seconds that it takes.</summary>
     public abstract float Modify(Vector3 destination);
+
+    protected float DistanceTo(Vector3 destination) => Vector3.Distance(particle!.transform.position, destination);
+    protected float seconds => particle!.main.startLifetime + particle.main.startDelay;
+
+    /// <summary>What was under way had another shape.</summary>
+    protected void Restart()
+    {
+        particle!.Stop(true, ParticleSystemStopBehavior.StopEmittingAndClear);
+        particle.Play();
+    }
+}
+
+/// <summary>The particles live until they are there.</summary>
+[Stored]
+public sealed partial class UnitEffectAtkBulletNodeLifeTime : UnitEffectAtkBulletNode
+{
+    public UnitEffectAtkBulletNodeLifeTime() { }
+    public UnitEffectAtkBulletNodeLifeTime(UnitEffectAtkBulletNodeLifeTime other) => particle = other.particle;
+
+    public override float Modify(Vector3 destination)
+    {
+        ParticleSystem.MainModule main = particle!.main;
+        float distance = DistanceTo(destination);
+        if (main.scalingMode == ParticleSystemScalingMode.Local) distance /= particle.transform.localScale.x;
+        else if (main.scalingMode == ParticleSystemScalingMode.Hierarchy) distance /= particle.transform.lossyScale.x;
+        float lifetime = distance / main.startSpeed;
+        if (!float.IsFinite(lifetime))
+        {
+            ParticleVelocity velocity = particle.velocityOverLifetime;
+            float speed = velocity.enabled ? new Vector3(velocity.x, velocity.y, velocity.z).magnitude : 0;
+            lifetime = speed > float.Epsilon ? distance / speed : distance;
+        }
+        main.startLifetime = lifetime;
+        Restart();
+        return seconds;
+    }
+}
+
+/// <summary>The particles are so long that they reach from here to there.</summary>
+[Stored]
+public sealed partial class UnitEffectAtkBulletNodeLengthScale : UnitEffectAtkBulletNode
+{
+    /// <summary>They lie ahead of where they start.</summary>
+    public bool inverseLengthScale = true;
+
+    public UnitEffectAtkBulletNodeLengthScale() { }
+
+    public UnitEffectAtkBulletNodeLengthScale(UnitEffectAtkBulletNodeLengthScale other)
+    {
+        particle = other.particle;
+        inverseLengthScale = other.inverseLengthScale;
+    }
+
+    public override float Modify(Vector3 destination)
+    {
+        ParticleSystem.MainModule main = particle!.main;
+        float scale = main.scalingMode == ParticleSystemScalingMode.Hierarchy ? particle.transform.lossyScale.x : particle.transform.localScale.x, distance = DistanceTo(destination);
+        if (particle.GetComponent<ParticleSystemRenderer>() is { } renderer) renderer.lengthScale = (inverseLengthScale ? -distance : distance) / (scale * main.startSize);
+        Restart();
+        return seconds;
+    }
+}
+
+/// <summary>The particles fill the way from here to there.</summary>
+[Stored]
+public sealed partial class UnitEffectAtkBulletNodeVolumeCone : UnitEffectAtkBulletNode
+{
+    public UnitEffectAtkBulletNodeVolumeCone() { }
+    public UnitEffectAtkBulletNodeVolumeCone(UnitEffectAtkBulletNodeVolumeCone other) => particle = other.particle;
+
+    public override float Modify(Vector3 destination)
+    {
+        if (particle!.shape.shapeType != ParticleShapeType.ConeVolume) return seconds;
+        particle.shape.length = DistanceTo(destination) / particle.transform.localScale.z;
+        Restart();
+        return seconds;
+    }
 }

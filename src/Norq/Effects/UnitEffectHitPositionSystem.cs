@@ -1,3 +1,4 @@
+using System;
 using Engine;
 using Engine.Entities;
 
@@ -22,9 +23,62 @@ public sealed partial class UnitEffectHitPositionSystem : GameSystem
         public Vector3 lsource, ldestination;
     }
 
-    public static void WithHitPosition(CommandBuffer commands, Entity fx, Entity tar, bool rotateChildrenToTar) { }
-    public static void WithFollow(CommandBuffer commands, Entity fx) { }
-    public static void SetFollowEnabled(CommandBuffer commands, Entity fx, bool enabled) { }
+    static readonly UnitEffectHitPointBuffer[] s_noPoints = new UnitEffectHitPointBuffer[Unit.CALCULATE_HIT_POINT_COUNT];
+
+    Query _following = null!, _asking = null!;
+    EndSimulation _barrier = null!;
+
+    public static void WithHitPosition(CommandBuffer commands, Entity fx, Entity tar, bool rotateChildrenToTar)
+    {
+        commands.Add(fx, new GetUnitEffectHitPoint { tar = tar, rotateChildrenToTar = rotateChildrenToTar });
+        commands.Add<UpdateUnitEffectHitPoint>(fx);
+        commands.Add(fx, new UnitEffectHitInfo());
+        commands.SetEnabled<UnitEffectHitInfo>(fx, false);
+        commands.AddBuffer<UnitEffectHitPointBuffer>(fx, s_noPoints);
+    }
+
+    /// <summary>The points are found anew whenever the target or the effect has moved.</summary>
+    public static void WithFollow(CommandBuffer commands, Entity fx) => commands.Add(fx, new FollowUnitEffectHitPoint());
+    public static void SetFollowEnabled(CommandBuffer commands, Entity fx, bool enabled) => commands.SetEnabled<FollowUnitEffectHitPoint>(fx, enabled);
+
+    protected override void OnCreate()
+    {
+        _barrier = World.System<EndSimulation>();
+        _following = World.Query().All<LocalTransform, GetUnitEffectHitPoint, FollowUnitEffectHitPoint>().Build();
+        _asking = World.Query().All<UnitEffectChild, GetUnitEffectHitPoint, UpdateUnitEffectHitPoint, UnitEffectHitPointBuffer>().Present<UnitEffectHitInfo>().Absent<Parent, EffectDelay>().Build();
+    }
+
+    /// <summary>Both record into one buffer, so points that were found in this frame aren't asked for again.</summary>
+    protected override void OnUpdate()
+    {
+        CommandBuffer commands = _barrier.CreateBuffer();
+        Dependency = _following.Schedule(new FollowHitPoint { others = World.Others, commands = commands });
+        if (!_asking.IsEmpty) Dependency = _asking.Schedule(new GetHitPoint { others = World.Others, commands = commands, randoms = World.Singleton<GlobalThreadRandom>().Value }, Dependency);
+    }
+
+    public struct FollowHitPoint : IChunkJob
+    {
+        /// <summary>Squared: nearer than this nobody has moved.</summary>
+        const float MOVED_SQ = 1e-4f;
+
+        public Others others;
+        public CommandBuffer commands;
+
+        public readonly void Execute(in Chunk chunk)
+        {
+            ReadOnlySpan<LocalTransform> places = chunk.Read<LocalTransform>();
+            ReadOnlySpan<GetUnitEffectHitPoint> asked = chunk.Read<GetUnitEffectHitPoint>();
+            Span<FollowUnitEffectHitPoint> followed = chunk.Write<FollowUnitEffectHitPoint>();
+            foreach (int i in chunk)
+            {
+                if (!others[asked[i].tar].TryGet(out LocalTransform target)) continue;
+                ref FollowUnitEffectHitPoint last = ref followed[i];
+                if ((last.ldestination - target.Position).sqrMagnitude < MOVED_SQ && (last.lsource - places[i].Position).sqrMagnitude < MOVED_SQ) continue;
+                (last.lsource, last.ldestination) = (places[i].Position, target.Position);
+                commands.SetEnabled<UpdateUnitEffectHitPoint>(chunk.Entities[i], true);
+            }
+        }
+    }
 }
 
 /// <summary>Whom a shot hits. Off until that is known.</summary>

@@ -1,10 +1,88 @@
+using System;
+using System.Collections.Generic;
 using Engine;
 
 namespace Norq;
 
-/// <summary>On the template of a beam.</summary>
+/// <summary>On the template of a beam. Its lines are drawn along their own z axis, and what stands below its parts turns to the target.</summary>
 [Stored]
-public sealed partial class UnitEffectLaser : Component
+public sealed partial class UnitEffectLaser : Behaviour
 {
+    /// <summary>Squared: what is nearer to the target doesn't turn.</summary>
+    const float TOO_NEAR_SQ = 1e-4f;
+    /// <summary>A line has a point at either end and two between.</summary>
+    const int POINTS = 4;
+
     public UnitEffectAtkLaserInfo info = new();
+
+    readonly List<Transform> _nodes = [];
+    Animator[] _animators = [];
+    bool _inFadeOut;
+
+    protected override void OnCreate()
+    {
+        _animators = GetComponentsInChildren<Animator>(includeInactive: true);
+        foreach (Transform part in transform)
+            foreach (Transform node in part) _nodes.Add(node);
+        ResetAll();
+    }
+
+    protected override void OnDisable() => ResetAll();
+
+    /// <summary>From where the light has come to, back to where it ends.</summary>
+    /// <param name="fadeInTime">Seconds, like the other.</param>
+    public void Modify(float fadeInTime, float fadeOutTime, Vector3 destination, in LaserConfiguration config)
+    {
+        if (config.useFadeOutAnima && fadeOutTime > 0 && !_inFadeOut)
+        {
+            _inFadeOut = true;
+            Trigger("fadeout");
+        }
+        foreach (LineRenderer line in info.lines)
+            if (line != null) Draw(line, fadeInTime, config.useFadeOutAnima ? 0 : fadeOutTime, destination, config.lightSpeed);
+        if (!(fadeOutTime > 0)) return;
+        foreach (SceneObject part in info.hideWhenFadeout)
+            if (part != null) part.SetActive(false);
+    }
+
+    public void ModifyRotation(Vector3 destination)
+    {
+        foreach (Transform node in _nodes)
+            if (node != null && (destination - node.position).sqrMagnitude >= TOO_NEAR_SQ) node.rotation = EffectUtils.LookRotation(destination - node.position);
+    }
+
+    static void Draw(LineRenderer line, float fadeInTime, float fadeOutTime, Vector3 destination, float lightSpeed)
+    {
+        float head = line.transform.InverseTransformPoint(destination).magnitude, tail = 0, speed = line.transform.InverseTransformVector(new Vector3(0, 0, lightSpeed)).magnitude;
+        if (speed > 0)
+        {
+            tail = Maths.Min(speed * fadeOutTime, head);
+            head = Maths.Min(speed * fadeInTime, head);
+        }
+        line.positionCount = POINTS;
+        line.SetPositions([new Vector3(0, 0, tail), new Vector3(0, 0, tail + (head - tail) * 0.25f), new Vector3(0, 0, tail + (head - tail) * 0.75f), new Vector3(0, 0, head)]);
+    }
+
+    void ResetAll()
+    {
+        foreach (Transform node in _nodes)
+            if (node != null) node.rotation = Quaternion.identity;
+        Trigger("normal");
+        _inFadeOut = false;
+        ReadOnlySpan<Vector3> nothing = stackalloc Vector3[POINTS];
+        foreach (LineRenderer line in info.lines)
+        {
+            if (line == null) continue;
+            line.positionCount = POINTS;
+            line.SetPositions(nothing);
+        }
+        foreach (SceneObject part in info.hideWhenFadeout)
+            if (part != null) part.SetActive(true);
+    }
+
+    void Trigger(string name)
+    {
+        foreach (Animator animator in _animators)
+            if (animator != null) animator.SetTrigger(name);
+    }
 }

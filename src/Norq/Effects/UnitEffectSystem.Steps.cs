@@ -116,7 +116,11 @@ public sealed partial class UnitEffectSystem
             ReadOnlySpan<UnitEffectEmitter> emitters = chunk.Read<UnitEffectEmitter>();
             ReadOnlySpan<Visibility> seen = chunk.Read<Visibility>();
             foreach (int i in chunk)
-                if (!seen.IsEmpty && !seen[i].value || others[emitters[i].value].TryGet(out Unit.Fallback fallback) && fallback.CullAttackEffect) commands.Destroy(chunk.Entities[i]);
+            {
+                if ((seen.IsEmpty || seen[i].value) && !(others[emitters[i].value].TryGet(out Unit.Fallback fallback) && fallback.CullAttackEffect)) continue;
+                AttackShot.HitUnseen(commands, World, chunk.Entities[i]);
+                commands.Destroy(chunk.Entities[i]);
+            }
         }
     }
 

@@ -1,0 +1,85 @@
+using System;
+using Engine;
+using Engine.Entities;
+
+namespace Norq;
+
+// One frame's way of each missile.
+public sealed partial class TrackerSystem
+{
+    /// <summary>So near a missile has arrived, and nearer than the second it doesn't weave.</summary>
+    const float HIT_DISTANCE = 0.1f, STRAIGHT_DISTANCE = 1;
+    /// <summary>Half the radians a second of the last arc.</summary>
+    const float HALF_ARC_SPEED = 5;
+
+    internal struct UpdateTrackerChild : IChunkJob
+    {
+        public Others others;
+        public float deltaTime;
+        /// <summary>Of the world: all missiles weave alike.</summary>
+        public float time;
+
+        public readonly void Execute(in Chunk chunk)
+        {
+            Span<TrackerChild> missiles = chunk.Write<TrackerChild>();
+            Span<LocalTransform> places = chunk.Write<LocalTransform>();
+            foreach (int i in chunk)
+            {
+                ref TrackerChild missile = ref missiles[i];
+                if (missile.hited || !AttackShot.TryGetDestination(others, missile.parent, out Vector3 goal, out Vector3 source)) continue;
+                if (Vector3.Dot(places[i].Position - goal, source - goal) <= 0) missile.directly = true;
+                if (missile.directly) Approach(ref missile, places[i], goal, deltaTime);
+                else Home(ref missile, places[i], goal, deltaTime, time);
+                (places[i].Position, places[i].Rotation) = (missile.position, missile.rotation);
+            }
+        }
+    }
+
+    /// <summary>Turns to the target as fast as it can, and weaves about the way.</summary>
+    internal static void Home(ref TrackerChild missile, in LocalTransform from, Vector3 goal, float seconds, float time)
+    {
+        missile.velocity = from.Rotation * Vector3.forward * missile.config.velocity;
+        missile.position += missile.velocity * seconds;
+        Vector3 aim = goal;
+        if (Vector3.Distance(goal, missile.position) > STRAIGHT_DISTANCE)
+            aim += (from.Rotation * new Vector3(MathF.Cos(time * missile.config.deviationSpeed), 0, 0)).normalized * missile.config.deviationAmount;
+        Quaternion wanted = EffectUtils.LookRotation(aim - missile.position);
+        float share = missile.config.turnVelocity * seconds / GeometryUtils.Angle(missile.rotation, wanted);
+        missile.rotation = Quaternion.Slerp(missile.rotation, wanted, float.IsNaN(share) ? 1 : share);
+        if (Vector3.Distance(goal, missile.position) > HIT_DISTANCE && !(Vector3.Dot(missile.position - goal, from.Position - goal) < 0)) return;
+        missile.position = goal;
+        missile.hited = true;
+    }
+
+    /// <summary>Along the circle that leads from its heading into the target. The steeper the turn, the faster it goes round: the axis isn't normalised.</summary>
+    internal static void Approach(ref TrackerChild missile, in LocalTransform from, Vector3 goal, float seconds)
+    {
+        if (Vector3.Distance(missile.position, goal) < (missile.velocity * seconds).magnitude || goal.Equals(from.Position))
+        {
+            missile.rotation = EffectUtils.LookRotation(goal - missile.position);
+            missile.position = goal;
+            missile.hited = true;
+            return;
+        }
+        Vector3 way = goal - from.Position, ahead = from.Rotation * Vector3.forward, axis = Vector3.Cross(ahead, way.normalized), across = Vector3.Cross(axis, ahead);
+        float slant = Vector3.Dot(across, way.normalized);
+        if (!(slant > float.Epsilon))
+        {
+            missile.rotation = EffectUtils.LookRotation(way);
+            missile.position = from.Position + way.normalized * (missile.config.velocity * seconds);
+            return;
+        }
+        Vector3 center = from.Position + across * (way.magnitude / 2 / slant);
+        (float sine, float cosine) = MathF.SinCos(HALF_ARC_SPEED * seconds);
+        missile.position = center + Turn(new Quaternion(axis.x * sine, axis.y * sine, axis.z * sine, cosine), from.Position - center);
+        missile.rotation = EffectUtils.LookRotation(Vector3.Cross(axis, (missile.position - center).normalized), axis);
+    }
+
+    /// <summary>The usual formula, which also tells what a rotation does that isn't of unit length.</summary>
+    static Vector3 Turn(Quaternion q, Vector3 v)
+    {
+        var axis = new Vector3(q.x, q.y, q.z);
+        Vector3 u = Vector3.Cross(axis, v) * 2;
+        return v + u * q.w + Vector3.Cross(axis, u);
+    }
+}

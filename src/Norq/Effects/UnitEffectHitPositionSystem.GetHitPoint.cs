@@ -1,0 +1,99 @@
+using System;
+using Engine;
+using Engine.Entities;
+
+namespace Norq;
+
+public sealed partial class UnitEffectHitPositionSystem
+{
+    /// <summary>Six places on the target, each a little before what it hits. Whoever is gone is hit at the muzzle.</summary>
+    public struct GetHitPoint : IChunkJob
+    {
+        /// <summary>By so much a shot ends before the point that it aims at.</summary>
+        const float BODY_OFFSET = 0.1f;
+
+        public Others others;
+        public CommandBuffer commands;
+        public ThreadRandom randoms;
+
+        public readonly void Execute(in Chunk chunk)
+        {
+            ReadOnlySpan<Entity> ids = chunk.Entities;
+            ReadOnlySpan<GetUnitEffectHitPoint> asked = chunk.Read<GetUnitEffectHitPoint>();
+            Span<UnitEffectHitInfo> hits = chunk.Write<UnitEffectHitInfo>();
+            foreach (int i in chunk)
+            {
+                Buffer<UnitEffectChild> nodes = chunk.Buffer<UnitEffectChild>(i);
+                Span<UnitEffectHitPointBuffer> points = chunk.Buffer<UnitEffectHitPointBuffer>(i).AsSpan();
+                hits[i] = Find(asked[i].tar, EffectUtils.GetGunPosition(ids[i], nodes, others), points);
+                commands.SetEnabled<UnitEffectHitInfo>(ids[i], true);
+                if (asked[i].rotateChildrenToTar) Turn(nodes, points[0].destination);
+                commands.SetEnabled<UpdateUnitEffectHitPoint>(ids[i], false);
+            }
+        }
+
+        readonly UnitEffectHitInfo Find(Entity aim, Vector3 source, Span<UnitEffectHitPointBuffer> points)
+        {
+            var hit = new UnitEffectHitInfo { aim = aim, source = source };
+            Other target = others[aim];
+            if (!target.TryGet(out LocalTransform place))
+            {
+                points.Fill(new UnitEffectHitPointBuffer { destination = source, shieldDestination = source });
+                return hit;
+            }
+            hit.aimCenterPos = target.TryGet(out VisibilityBounds bounds) ? place.Position + bounds.translation : place.Position;
+            if (target.TryGet(out Unit unit))
+            {
+                UnitEffectBlob? effects = unit.effect.TryGet(out UnitEffectBlob? known) ? known : null;
+                FindOnUnit(target, unit, place, source, effects?.shieldOffset ?? 0, points);
+                hit.isShield = others[unit.leader].TryGet(out UnitGroup.Shield shield) && shield.value;
+                hit.shieldScale = effects?.buffScale ?? 1;
+                return hit;
+            }
+            Vector3 point = place.Position + new Vector3(0, HeightOf(target), 0);
+            points.Fill(new UnitEffectHitPointBuffer { destination = GetDestinationByOffset(source, point, BODY_OFFSET), shieldDestination = point });
+            hit.shieldScale = 1;
+            return hit;
+        }
+
+        /// <summary>On its own points when it has some, else anywhere on a ball that stands for it.</summary>
+        readonly void FindOnUnit(Other target, in Unit unit, in LocalTransform place, Vector3 source, float shieldOffset, Span<UnitEffectHitPointBuffer> points)
+        {
+            ref RandomState random = ref randoms.GetRandomRef();
+            Span<Vector3> chosen = stackalloc Vector3[Unit.CALCULATE_HIT_POINT_COUNT];
+            if (target.TryGet(out Buffer<Unit.HitPoint> own) && own.Length > 0) Unit.UpdateHitPoint.GetHitPoints(ref random, source, own, chosen);
+            else if (unit.behaviour.TryGet(out UnitBehaviourBlob? kind)) chosen.Fill(EffectUtils.RandomHitPosition(ref random, source, place.TransformPoint(kind.hitPointOffset), kind.hitPointRadius));
+            else chosen.Fill(place.Position);
+            for (int i = 0; i < points.Length; i++)
+                points[i] = new UnitEffectHitPointBuffer { destination = GetDestinationByOffset(source, chosen[i], BODY_OFFSET), shieldDestination = GetDestinationByOffset(source, chosen[i], shieldOffset) };
+        }
+
+        /// <summary>Of a group it is that of its first living member.</summary>
+        readonly float HeightOf(Other group)
+        {
+            if (!group.TryGet(out Buffer<UnitGroup.Placement> placements)) return 0;
+            foreach (ref UnitGroup.Placement placement in placements)
+                if (placement.IsAliveCommonUnit && others[placement.member].TryGet(out Unit member)) return member.behaviour.TryGet(out UnitBehaviourBlob? kind) ? kind.radius : 0;
+            return 0;
+        }
+
+        readonly void Turn(Buffer<UnitEffectChild> nodes, Vector3 destination)
+        {
+            foreach (ref UnitEffectChild node in nodes)
+            {
+                Other part = others[node.value];
+                if (!part.Has<LocalTransform>()) continue;
+                ref LocalTransform place = ref part.Get<LocalTransform>();
+                place.Rotation = EffectUtils.LookRotation(destination - place.Position);
+            }
+        }
+
+        /// <summary>So far before the destination, but never behind the source.</summary>
+        public static Vector3 GetDestinationByOffset(Vector3 source, Vector3 destination, float offset)
+        {
+            Vector3 way = destination - source;
+            float distance = way.magnitude;
+            return distance > offset ? source + way.normalized * (distance - offset) : source;
+        }
+    }
+}

@@ -1,0 +1,77 @@
+using System.Collections.Generic;
+using Engine;
+
+namespace Norq;
+
+/// <summary>Shows what flies, hides what ends with the hit, and makes all as new for the next shot.</summary>
+public sealed class UnitEffectTrajectoryHelper
+{
+    readonly record struct TransformCache(Vector3 position, Quaternion rotation, Vector3 scale);
+
+    TrailRenderer[] _trails = [];
+    FixedPosTrailRenderer[] _fixedPosTrails = [];
+    Dictionary<Transform, TransformCache>? _original;
+    List<SceneObject> _hideImmediatelyWhenHited = [];
+    Transform? _root;
+
+    public UnitEffectTrajectoryHelper BindRoot(Transform root)
+    {
+        _root = root;
+        return this;
+    }
+
+    public UnitEffectTrajectoryHelper BindTrails(Transform root)
+    {
+        _trails = root.GetComponentsInChildren<TrailRenderer>(includeInactive: true);
+        return this;
+    }
+
+    public UnitEffectTrajectoryHelper BindFixedPosTrails(Transform root)
+    {
+        _fixedPosTrails = root.GetComponentsInChildren<FixedPosTrailRenderer>(includeInactive: true);
+        return this;
+    }
+
+    public UnitEffectTrajectoryHelper BindHideImmediatelyWhenHited(List<SceneObject> value)
+    {
+        _hideImmediatelyWhenHited = value.FindAll(static part => part != null);
+        return this;
+    }
+
+    /// <summary>Remembers where the parts stand that the shot moves. One that is named twice is a mistake of the template.</summary>
+    public UnitEffectTrajectoryHelper BindOriginal(UnitEffect value)
+    {
+        _original = [];
+        foreach (UnitEffectNodeInfo info in value.info.nodes)
+            if (info.node != null) _original.Add(info.node.transform, new TransformCache(info.node.transform.localPosition, info.node.transform.localRotation, info.node.transform.localScale));
+        return this;
+    }
+
+    public void Fire() => SwitchParts(true);
+
+    public void Hited()
+    {
+        foreach (SceneObject part in _hideImmediatelyWhenHited)
+            if (part != null) part.SetActive(false);
+    }
+
+    public void Reset()
+    {
+        SwitchParts(false);
+        if (_original != null)
+            foreach ((Transform part, TransformCache place) in _original)
+                if (part != null) (part.localPosition, part.localRotation, part.localScale) = (place.position, place.rotation, place.scale);
+        foreach (TrailRenderer trail in _trails)
+            if (trail != null) trail.Clear();
+        foreach (FixedPosTrailRenderer trail in _fixedPosTrails)
+            if (trail != null) trail.Clear();
+        foreach (SceneObject part in _hideImmediatelyWhenHited)
+            if (part != null) part.SetActive(true);
+    }
+
+    void SwitchParts(bool isOn)
+    {
+        if (_root == null) return;
+        foreach (Transform part in _root) part.sceneObject.SetActive(isOn);
+    }
+}

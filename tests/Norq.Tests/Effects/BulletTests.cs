@@ -1,0 +1,149 @@
+using System.Linq;
+using Engine;
+using Engine.Entities;
+using Xunit;
+
+namespace Norq.Tests.Effects;
+
+/// <summary>Shots that are only seen flying.</summary>
+public class BulletTests
+{
+    static SceneObject Bullet(float flyTime)
+    {
+        SceneObject template = ShotRange.Template("bullet", BulletType.Bullet, fadeTime: 0.3f, duration: 0.2f);
+        template.AddComponent<UnitEffectBullet>().info.flyTime = flyTime;
+        return template;
+    }
+
+    [Fact]
+    public void A_bullet_hits_when_its_time_is_over_and_goes_when_it_has_faded() => TestEngine.Run(() =>
+    {
+        using var range = new ShotRange();
+        range.authored.trajectory = Bullet(0.5f);
+        range.authored.source = ShotRange.Template("flash", BulletType.Bullet, 0, duration: 0.25f);
+        int before = range.entities;
+        range.Fire();
+        int launch = range.Until(() => !range.world.IsEnabled<BulletSystem.Bullet>(range.shot));
+        Assert.Equal(0.94f, range.world.Get<EffectSystem.EffectDestroyAfter>(range.shot).time, 4);
+        Assert.True(range.picture!.transform.GetChild(0).sceneObject.activeSelf);
+
+        // Whoever moves meanwhile is hit where he is then.
+        range.MoveTarget(new Vector3(0, 0, 20));
+        Assert.Equal(launch + 8, range.Until(() => range.hits.Length > 0));
+        HitEvent hit = range.hits[0];
+        Assert.Equal((range.emitter, range.target, "(0.00, 0.00, 19.90)", UnitData.Animation.ATTACK, 0f), (hit.emitter, hit.receiver, hit.translation.ToString(), hit.animation, hit.attack));
+        range.Until(() => range.shot == Entity.Null);
+        for (int i = 0; i < 4; i++) range.Frame();
+        Assert.Equal((before, 1), (range.entities - 1, range.hits.Length)); // the hit itself waits to be told of
+    });
+
+    [Fact]
+    public void A_bullet_of_a_dead_shooter_hits_nobody() => TestEngine.Run(() =>
+    {
+        using var range = new ShotRange();
+        range.authored.trajectory = Bullet(0.5f);
+        range.Fire();
+        range.Until(() => !range.world.IsEnabled<BulletSystem.Bullet>(range.shot));
+        range.world.Destroy(range.emitter);
+        range.Until(() => range.shot == Entity.Null);
+        Assert.Empty(range.hits);
+    });
+
+    [Fact]
+    public void A_bullet_that_never_gets_a_picture_hits_unseen() => TestEngine.Run(() =>
+    {
+        using var range = new ShotRange();
+        range.authored.trajectory = Bullet(0.5f);
+        range.Fire();
+        Object.DestroyNow(range.authored.trajectory);
+        range.Until(() => range.hits.Length > 0);
+        range.Until(() => range.shot == Entity.Null);
+        Assert.Equal(range.target, Assert.Single(range.hits).receiver);
+    });
+
+    [Fact]
+    public void A_bullet_that_may_not_be_seen_any_more_hits_at_once() => TestEngine.Run(() =>
+    {
+        using var range = new ShotRange();
+        range.authored.trajectory = Bullet(5);
+        range.Fire();
+        range.Until(() => range.shot != Entity.Null && !range.world.IsEnabled<BulletSystem.Bullet>(range.shot));
+        range.world.Add(range.emitter, new Unit.Fallback { CullAttackEffect = true });
+        range.Frame();
+        range.Frame();
+        Assert.Equal((Entity.Null, range.target), (range.shot, Assert.Single(range.hits).receiver));
+    });
+
+    static ParticleSystem Particles(System.Action<ParticleSystem> author)
+    {
+        ParticleSystem particles = new SceneObject("particles").AddComponent<ParticleSystem>();
+        author(particles);
+        return particles;
+    }
+
+    static void Scale(ParticleSystem particles, float scale) => particles.transform.localScale = new Vector3(scale, scale, scale);
+
+    [Fact]
+    public void Particles_are_fitted_to_the_way() => TestEngine.Run(() =>
+    {
+        Vector3 there = new(0, 0, 10);
+        ParticleSystem fast = Particles(static p =>
+        {
+            Scale(p, 2);
+            ParticleSystem.MainModule main = p.main;
+            (main.startSpeed, main.startDelay, main.scalingMode) = (20, 0.1f, ParticleSystemScalingMode.Local);
+        });
+        Assert.Equal((0.35f, 0.25f), (new UnitEffectAtkBulletNodeLifeTime { particle = fast }.Modify(there), fast.main.startLifetime));
+
+        ParticleSystem blown = Particles(static p =>
+        {
+            ParticleSystem.MainModule main = p.main;
+            main.startSpeed = 0;
+            (p.velocityOverLifetime.enabled, p.velocityOverLifetime.x, p.velocityOverLifetime.y) = (true, 3, 4);
+        });
+        var node = new UnitEffectAtkBulletNodeLifeTime { particle = blown };
+        Assert.Equal(2, node.Modify(there));
+        blown.velocityOverLifetime.enabled = false;
+        Assert.Equal(10, node.Modify(there));
+
+        ParticleSystem stretched = Particles(static p =>
+        {
+            Scale(p, 2);
+            ParticleSystem.MainModule main = p.main;
+            (main.startSize, main.startLifetime) = (1.5f, 0.7f);
+        });
+        Assert.Equal(0.7f, new UnitEffectAtkBulletNodeLengthScale { particle = stretched }.Modify(new Vector3(0, 0, 6)));
+        Assert.Equal(-2, stretched.GetComponent<ParticleSystemRenderer>()!.lengthScale);
+
+        ParticleSystem volume = Particles(static p =>
+        {
+            Scale(p, 2);
+            p.shape.shapeType = ParticleShapeType.Sphere;
+        });
+        var cone = new UnitEffectAtkBulletNodeVolumeCone { particle = volume };
+        cone.Modify(there);
+        Assert.Equal(5, volume.shape.length);
+        volume.shape.shapeType = ParticleShapeType.ConeVolume;
+        volume.shape.length = 1;
+        cone.Modify(there);
+        Assert.Equal(5, volume.shape.length);
+    });
+
+    sealed class Takes(float time) : UnitEffectAtkBulletNode
+    {
+        public override float Modify(Vector3 destination) => time;
+    }
+
+    [Theory]
+    [InlineData(new float[0], -1)]
+    [InlineData(new[] { 0, 0.3f }, 0.3f)]
+    [InlineData(new[] { 0.3f, 0.7f }, 0.3f)]
+    [InlineData(new[] { -2f }, -2)]
+    public void The_first_particles_that_take_time_tell_how_long_the_flight_is(float[] nodes, float seconds) => TestEngine.Run(() =>
+    {
+        UnitEffectBullet bullet = new SceneObject("bullet").AddComponent<UnitEffectBullet>();
+        ParticleSystem any = Particles(static _ => { });
+        bullet.info.nodes = [.. nodes.Select(node => new Takes(node) { particle = any })];
+        Assert.Equal(seconds, bullet.Modify(default));
+    });
+}

@@ -1,0 +1,125 @@
+using System;
+using System.Collections.Generic;
+using System.Linq;
+using Engine;
+using Engine.Entities;
+using Norq.Tests.Units;
+using Xunit;
+
+namespace Norq.Tests.Effects;
+
+/// <summary>The places on a target where shots land.</summary>
+public class HitPositionTests
+{
+    static World Start()
+    {
+        var world = new World("test");
+        world.System<ThreadRandomSystem>();
+        world.System<UnitEffectHitPositionSystem>();
+        return world;
+    }
+
+    /// <summary>An effect at the origin that aims at somebody.</summary>
+    static Entity Aim(World world, Entity target, bool turns = false, int nodes = 0)
+    {
+        using CommandBuffer commands = world.Commands();
+        var parts = new UnitEffectChild[nodes];
+        foreach (ref UnitEffectChild part in parts.AsSpan())
+        {
+            part.value = commands.Create();
+            commands.Add(part.value, LocalTransform.Identity);
+        }
+        Entity fx = commands.Create();
+        commands.Add(fx, LocalTransform.Identity);
+        commands.AddBuffer<UnitEffectChild>(fx, parts);
+        UnitEffectHitPositionSystem.WithHitPosition(commands, fx, target, turns);
+        UnitEffectHitPositionSystem.WithFollow(commands, fx);
+        commands.Playback();
+        return fx;
+    }
+
+    static Entity Place(World world, Vector3 place)
+    {
+        Entity target = world.Create(world.Archetype(typeof(LocalTransform)));
+        world.Set(target, new LocalTransform(place, Quaternion.identity));
+        return target;
+    }
+
+    static UnitEffectHitPointBuffer[] Points(World world, Entity fx) => world.Buffer<UnitEffectHitPointBuffer>(fx).AsSpan().ToArray();
+
+    [Theory]
+    [InlineData(0, "0")]
+    [InlineData(0.004f, "0 4 7 10")]
+    [InlineData(0.02f, "0 2 4 6 8 10")]
+    public void Points_are_found_anew_when_the_target_has_moved(float step, string frames) => TestEngine.Run(() =>
+    {
+        using World world = Start();
+        Entity target = Place(world, new Vector3(0, 0, 5)), fx = Aim(world, target);
+        List<int> found = [];
+        Vector3 last = default;
+        for (int i = 0; i <= 10; i++)
+        {
+            world.Update(i * 0.1f);
+            Vector3 point = Points(world, fx)[0].destination;
+            if (!point.Equals(last)) found.Add(i);
+            last = point;
+            world.Get<LocalTransform>(target).Position += new Vector3(step, 0, 0);
+        }
+        Assert.Equal(frames, string.Join(" ", found));
+    });
+
+    [Fact]
+    public void Shots_stop_before_their_point_and_parts_turn_to_it() => TestEngine.Run(() =>
+    {
+        using World world = Start();
+        Entity target = Place(world, new Vector3(5, 0, 0)), fx = Aim(world, target, turns: true, nodes: 2), near = Aim(world, Place(world, new Vector3(0.05f, 0, 0))), late = Aim(world, target);
+        world.Add(late, new EffectDelay { time = 1 });
+        Assert.False(world.IsEnabled<UnitEffectHitInfo>(fx));
+        world.Update(0);
+        Assert.Equal((true, true, false), (world.IsEnabled<UnitEffectHitInfo>(fx), world.IsEnabled<UnitEffectHitInfo>(near), world.IsEnabled<UnitEffectHitInfo>(late)));
+        Assert.Equal(Enumerable.Repeat((new Vector3(4.9f, 0, 0), new Vector3(5, 0, 0)), 6), Points(world, fx).Select(static point => (point.destination, point.shieldDestination)));
+        Assert.Equal(Vector3.zero, Points(world, near)[0].destination);
+        Assert.Equal("(1.00, 0.00, 0.00)", (world.Get<LocalTransform>(world.Buffer<UnitEffectChild>(fx)[1].value).Rotation * Vector3.forward).ToString().Replace("-0.00", "0.00"));
+        UnitEffectHitInfo hit = world.Get<UnitEffectHitInfo>(fx);
+        Assert.Equal((target, new Vector3(5, 0, 0), Vector3.zero, false, 1f), (hit.aim, hit.aimCenterPos, hit.source, hit.isShield, hit.shieldScale));
+
+        // Whoever is gone before anybody knew where he was is hit at the muzzle; later his last place counts.
+        Entity lost = Aim(world, Entity.Null);
+        world.Destroy(target);
+        for (int i = 0; i < 3; i++) world.Update(i);
+        Assert.Equal((Vector3.zero, 0f), (Points(world, lost)[5].shieldDestination, world.Get<UnitEffectHitInfo>(lost).shieldScale));
+        Assert.Equal(new Vector3(4.9f, 0, 0), Points(world, fx)[0].destination);
+    });
+
+    [Fact]
+    public void Units_are_hit_on_their_points_and_behind_shields_before_them() => TestEngine.Run(() =>
+    {
+        using World world = Start();
+        UnitData data = new() { animation = Figures.Moving(("Idle", 10)), shieldOffset = 0.5f, shieldScale = 3, hitPointRadius = 0.25f, hitPointOffset = new Vector3(0, 0.5f, 0) };
+        Entity unit = new UnitBuilder(world, ArchetypeContext.Get<SoldierUnit.Archetype>(world), data, 1).InitializeRenderer(Color.white, true).Build(new LocalTransform(new Vector3(0, 0, 9), Quaternion.identity, 2));
+        Entity leader = world.Create(world.Archetype(typeof(UnitGroup.Shield), typeof(LocalTransform), typeof(UnitGroup.Placement)));
+        world.Set(leader, new UnitGroup.Shield { value = true });
+        world.Set(leader, new LocalTransform(new Vector3(0, 0, 9), Quaternion.identity));
+        world.Get<Unit>(unit).leader = leader;
+
+        Entity ball = Aim(world, unit), group = Aim(world, leader);
+        world.Buffer<UnitGroup.Placement>(leader).Add(new UnitGroup.Placement { member = unit, mask = UnitGroup.Placement.MASK_ALIVE });
+        world.Update(0);
+        UnitEffectHitPointBuffer[] points = Points(world, ball);
+        Assert.All(points, point => Assert.Equal(points[0].destination, point.destination));
+        Assert.InRange(Vector3.Distance(points[0].destination, new Vector3(0, 1, 9)), 0.25f, 0.37f); // a ball round the middle, and a little before that
+        Assert.Equal(0.4f, Vector3.Distance(points[0].destination, points[0].shieldDestination), 3);
+        UnitEffectHitInfo hit = world.Get<UnitEffectHitInfo>(ball);
+        Assert.Equal((true, 3f), (hit.isShield, hit.shieldScale));
+        // A group is hit as high as its first member is wide, and has no shield of its own.
+        Assert.Equal((new Vector3(0, data.Radius, 9), false), (Points(world, group)[0].shieldDestination, world.Get<UnitEffectHitInfo>(group).isShield));
+
+        Buffer<Unit.HitPoint> own = world.Buffer<Unit.HitPoint>(unit);
+        own.Add(new Unit.HitPoint { value = new Vector3(0, 0, 5) });
+        own.Add(new Unit.HitPoint { value = new Vector3(0, 0, 7) });
+        Entity pointed = Aim(world, unit);
+        world.Update(1);
+        Assert.Equal([4.9f, 6.9f, 4.9f, 6.9f, 4.9f, 6.9f], Points(world, pointed).Select(static point => MathF.Round(point.destination.z, 3)));
+        Assert.Equal(6.5f, Points(world, pointed)[1].shieldDestination.z);
+    });
+}

@@ -1,0 +1,90 @@
+using System;
+using Engine;
+using Engine.Entities;
+using Norq.Utils;
+
+namespace Norq.Tests.Effects;
+
+/// <summary>Somebody at the origin who looks along z and shoots at somebody 10 ahead. All shots start as their templates say, with real pictures from the pool.</summary>
+sealed class ShotRange : IDisposable
+{
+    public readonly World world;
+    public readonly Entity emitter, target;
+    public readonly AttackEffectCombination authored = new();
+    Blob<UnitEffectBlob> _effects;
+    readonly Query _hits, _shots;
+    int _frame;
+
+    public ShotRange()
+    {
+        Framework.InitializeEntities();
+        new SceneObject("pool").AddComponent<SceneObjectPool>().OnInitialize();
+        world = Framework.DefaultWorld;
+        emitter = world.Create(world.Archetype(typeof(LocalTransform), typeof(EffectContainer)));
+        target = world.Create(world.Archetype(typeof(LocalTransform)));
+        world.Set(emitter, LocalTransform.Identity);
+        MoveTarget(new Vector3(0, 0, 10));
+        _hits = world.Query().All<HitEvent>().Build();
+        _shots = world.Query().All<UnitEffectAtkBlobReference>().Build();
+    }
+
+    /// <summary>A template with as many parts as nodes, which stand where the unit does.</summary>
+    public static SceneObject Template(string name, BulletType type, float fadeTime, float duration, int nodes = 1)
+    {
+        SceneObject template = SceneObject.CreateTemplate(name);
+        UnitEffectTrajectory trajectory = template.AddComponent<UnitEffectTrajectory>();
+        (trajectory.trajectoryType, trajectory.fadeTime) = (type, fadeTime);
+        UnitEffect effect = template.AddComponent<UnitEffect>();
+        (effect.info.duration, effect.info.type) = (duration, UnitEffectTranslateType.None);
+        for (int i = 0; i < nodes; i++)
+        {
+            SceneObject part = SceneObject.CreateTemplate("part");
+            part.transform.SetParent(template.transform, false);
+            effect.info.nodes.Add(new UnitEffectNodeInfo { node = part, bonePath = "", localToParent = Matrix4x4.identity, localToRoot = Matrix4x4.identity });
+        }
+        return template;
+    }
+
+    public void MoveTarget(Vector3 place) => world.Set(target, new LocalTransform(place, Quaternion.identity));
+
+    public void Fire(UnitData.Animation animation = UnitData.Animation.ATTACK)
+    {
+        if (!_effects.IsCreated)
+        {
+            var blob = new UnitEffectBlob();
+            (blob.animationFxs[(int)animation].init, blob.animationFxs[(int)animation].atks) = (true, [UnitAtkEffectBlob.Convert(world, [], authored)]);
+            _effects = new Blob<UnitEffectBlob>(blob);
+        }
+        using CommandBuffer commands = world.Commands();
+        new UnitEffectBlobReference { emitter = emitter, effectBlob = _effects, animation = animation }.CreateAttackEffect(commands, world.Get<LocalTransform>(emitter), target);
+        commands.Playback();
+    }
+
+    /// <summary>The only shot, or the null entity.</summary>
+    public Entity shot => _shots.IsEmpty ? Entity.Null : _shots.ToEntities(Allocator.Temporary)[0];
+    public SceneObject? picture => EffectSystem.TryGetInstanceSceneObject(world, shot, out SceneObject? instance) ? instance : null;
+    public T View<T>() where T : Component => picture!.GetComponent<T>()!;
+    public Vector3 PlaceOf(int part) => world.Get<LocalTransform>(world.Buffer<UnitEffectChild>(shot)[part].value).Position;
+    public HitEvent[] hits => _hits.ToComponents<HitEvent>(Allocator.Temporary).AsSpan().ToArray();
+    public int entities => world.Everything.Count;
+
+    /// <summary>Steps until it holds, and gives the number of the frame.</summary>
+    public int Until(Func<bool> isTrue, float seconds = 1 / 16f)
+    {
+        for (int last = _frame + 300; !isTrue(); Frame(seconds))
+            if (_frame > last) throw new InvalidOperationException("It never came to that");
+        return _frame;
+    }
+
+    public void Frame(float seconds = 1 / 16f)
+    {
+        TestEngine.Frame(seconds);
+        _frame++;
+    }
+
+    public void Dispose()
+    {
+        world.Dispose();
+        if (_effects.IsCreated) _effects.Dispose();
+    }
+}
