@@ -25,7 +25,7 @@ public sealed partial class TerrainRestrictionRenderer : BlockRenderer
     /// <summary>Whether a cell is free.</summary>
     public bool Contains(int x, int y) => !Framework.AreaOfInterest.IsRestrictionOrObstacle(new Vector2(x, y) * CELL_SIZE);
 
-    protected override object? Ground => Framework.AreaOfInterest.Data;
+    protected override object? Ground => Framework.DefaultWorld.HasSingleton<AreaOfInterestData>() ? Framework.AreaOfInterest.Data : null;
 
     protected override void MarkFree(Vector2Int position, Vector2Int size, Span<Texel> texels)
     {

@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 using System.Linq;
 using Engine;
@@ -5,7 +6,7 @@ using Norq.TerrainEditor;
 
 namespace Norq.Pack;
 
-/// <summary>The island's lighthouses, the gate above the harbour road, and the crane at its end.</summary>
+/// <summary>The island's lighthouses, the gate above the harbour road, and the crane on the shore.</summary>
 static class IslandLandmarks
 {
     /// <param name="Feet">The ground that it takes, seen from its place.</param>
@@ -32,14 +33,15 @@ static class IslandLandmarks
     static Kind[] Kinds()
     {
         (Vector2 top, Vector2 down) = Island.Ramps[1].Line;
-        float turn = Island.Ramps[1].Angle;
         Island.Piece beach = Island.Pieces[0];
-        Vector2 quay = new Vector2(beach.X, beach.Z) + down * (beach.Reach(turn * Maths.DEG_TO_RAD) - 3);
+        const float quay = 336; // far enough from the gate for the printed map, where both are larger
+        (float x, float z) = MathF.SinCos(quay * Maths.DEG_TO_RAD);
+        Vector2 shore = new Vector2(beach.X, beach.Z) + new Vector2(x, z) * (beach.Reach(quay * Maths.DEG_TO_RAD) - 3);
         return
         [
             new("map/Lighthouse", new Bounds(new Vector3(0, 7, 0), new Vector3(36, 14, 36)), [Square(0, 6)], (new(150, 154), 0, 1), (new(38, 150), 90, 0.72f), (new(228, 116), 180, 0.72f)), // with its beams
-            new("map/Gate", new Bounds(new Vector3(0, 3.5f, 0), new Vector3(10, 7, 4)), [Square(-3.4f, 3), Square(3.4f, 3)], (top - down * 2, turn, 1)),
-            new("map/Crane", new Bounds(new Vector3(0, 3, 0), new Vector3(12, 6, 12)), [Square(0, 3)], (quay, turn, 1)),
+            new("map/Gate", new Bounds(new Vector3(0, 3.5f, 0), new Vector3(10, 7, 4)), [Square(-3.4f, 3), Square(3.4f, 3)], (top - down * 2, Island.Ramps[1].Angle, 1)),
+            new("map/Crane", new Bounds(new Vector3(0, 3, 0), new Vector3(12, 6, 12)), [Square(0, 3)], (shore, quay, 1)),
         ];
     }
 
