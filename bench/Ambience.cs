@@ -13,6 +13,7 @@ public class Townspeople
 
     World _world = null!;
     CivilianUnitSystem _people = null!;
+    BeginSimulation _begin = null!;
     Query _lines = null!;
 
     struct Line : IComponent
@@ -27,6 +28,7 @@ public class Townspeople
         Loop.Start("bench", 64, 64, offscreen: true);
         _world = new World("bench");
         _people = _world.System<CivilianUnitSystem>();
+        _begin = _world.System<BeginSimulation>();
         _world.Add(_world.Create(), new TerrainAltitude());
         var data = new UnitData { maxSpeed = 0.001f };
         Transform place = new SceneObject("place").transform;
@@ -60,6 +62,7 @@ public class Townspeople
     public void Walking()
     {
         _people.Update();
+        _begin.Update(); // takes back what it lent
         JobSystem.EndFrame();
     }
 
@@ -79,12 +82,13 @@ public class Townspeople
     }
 }
 
-/// <summary>1,000 aircraft on one spline, beside evaluating as many places on it. Target: at most 1.5 times.</summary>
+/// <summary>1,000 aircraft on one spline, beside evaluating as many places on it, in no order either. Target: at most 1.5 times.</summary>
 [InvocationCount(16), IterationCount(100), WarmupCount(200)]
 public class Aircraft
 {
     const int COUNT = 1000;
 
+    readonly float[] _at = new float[COUNT];
     readonly Vector3[] _places = new Vector3[COUNT * 2];
     readonly Spline _way = new([new BezierKnot(default), new BezierKnot(new Vector3(30, 0, 10)), new BezierKnot(new Vector3(60, 5, 90)), new BezierKnot(new Vector3(10, 5, 120))]);
     Blob<NativeSplineBlob> _spline;
@@ -95,7 +99,11 @@ public class Aircraft
         Loop.Start("bench", 64, 64, offscreen: true);
         Framework.InitializeEntities();
         _spline = NativeSplineBlob.CreateNativeSplineBlobAssetRef(_way.Knots, false, Matrix4x4.identity);
-        for (int i = 0; i < COUNT; i++) TerrainAircraftUnit.CreateWithSpline(TerrainAircraftUnit.MoveMode.Loop, null, 0.001f, 0, default, Matrix4x4.identity, _spline);
+        for (int i = 0; i < COUNT; i++)
+        {
+            _at[i] = MainRandom.Range(0f, 1f);
+            TerrainAircraftUnit.CreateWithSpline(TerrainAircraftUnit.MoveMode.Loop, null, 0.001f, 0, default, Matrix4x4.identity, _spline);
+        }
     }
 
     [GlobalCleanup]
@@ -108,11 +116,7 @@ public class Aircraft
     [Benchmark(Baseline = true)]
     public void Places()
     {
-        for (int i = 0; i < COUNT; i++)
-        {
-            float t = i / (float)COUNT;
-            (_places[i * 2], _places[i * 2 + 1]) = (_way.EvaluatePosition(t), _way.EvaluateTangent(t));
-        }
+        for (int i = 0; i < COUNT; i++) (_places[i * 2], _places[i * 2 + 1]) = (_way.EvaluatePosition(_at[i]), _way.EvaluateTangent(_at[i]));
     }
 
     [Benchmark]

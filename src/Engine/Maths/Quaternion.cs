@@ -92,7 +92,18 @@ public struct Quaternion : IEquatable<Quaternion>
 
     public static Quaternion Inverse(Quaternion rotation) => new(Native.Inverse(rotation.native));
 
-    public static Quaternion LookRotation(Vector3 forward) => LookRotation(forward, Vector3.up);
+    /// <summary>The same with the y axis upwards: a turn about y and a tilt, which takes a third of the time.</summary>
+    public static Quaternion LookRotation(Vector3 forward)
+    {
+        float x = forward.x, y = forward.y, z = forward.z, length = forward.magnitude, level = MathF.Sqrt(x * x + z * z);
+        if (!(length > Vector3.MIN_LENGTH && level > Vector3.MIN_LENGTH * length)) return LookRotation(forward, Vector3.up);
+        // Cosine and sine of half of each turn, but for a common factor.
+        float cosX = length + level, sinX = 0 - y; // never -0
+        bool isAhead = (level + z) * cosX > level * length;
+        float larger = isAhead ? level + z : level - z;
+        (float cosY, float sinY) = isAhead ? (larger, x) : (x, larger);
+        return new Quaternion(new Native(cosY * sinX, sinY * cosX, sinY * y, cosY * cosX) * (0.5f / (MathF.Sqrt(length * cosX) * MathF.Sqrt(level * larger))));
+    }
 
     /// <summary>Turns the z axis to forward and the y axis as near to upwards as it can. No direction gives the identity.</summary>
     public static Quaternion LookRotation(Vector3 forward, Vector3 upwards)

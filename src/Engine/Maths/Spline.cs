@@ -43,14 +43,16 @@ public sealed class Spline
     {
         get
         {
-            if (_curves == null)
-            {
-                _curves = new BezierCurve[_knots.Length];
-                _lengths = new CurveLength[_knots.Length * SplineTables.SAMPLES];
-                _ups = new Vector3[_knots.Length * SplineTables.SAMPLES];
-                _length = SplineTables.Measure(_knots, _closed, _curves, _lengths, _ups);
-            }
+            if (_curves == null) Measure();
             return new SplineTables(_curves, _lengths, _ups, _closed, _length);
         }
+    }
+
+    void Measure()
+    {
+        _curves = new BezierCurve[_knots.Length];
+        _lengths = new CurveLength[_knots.Length * SplineTables.SAMPLES];
+        _ups = new Vector3[_knots.Length * SplineTables.SAMPLES];
+        _length = SplineTables.Measure(_knots, _closed, _curves, _lengths, _ups);
     }
 }

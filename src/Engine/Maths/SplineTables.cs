@@ -44,6 +44,17 @@ public readonly ref struct SplineTables
     public Vector3 EvaluatePosition(float t) => Curves.IsEmpty ? Vector3.one * float.PositiveInfinity : Curves[Locate(t, out float at)].EvaluatePosition(at);
     public Vector3 EvaluateTangent(float t) => Curves.IsEmpty ? Vector3.one * float.PositiveInfinity : Curves[Locate(t, out float at)].EvaluateTangent(at);
 
+    /// <summary>Both for the price of one search.</summary>
+    public void Evaluate(float t, out Vector3 position, out Vector3 tangent)
+    {
+        if (Curves.IsEmpty) position = tangent = Vector3.one * float.PositiveInfinity;
+        else
+        {
+            ref readonly BezierCurve curve = ref Curves[Locate(t, out float at)];
+            (position, tangent) = (curve.EvaluatePosition(at), curve.EvaluateTangent(at));
+        }
+    }
+
     public Vector3 EvaluateUpVector(float t)
     {
         if (Curves.IsEmpty) return default;

@@ -8,9 +8,11 @@ namespace Norq;
 public sealed partial class CivilianUnitSystem
 {
     Query _handlers = null!, _people = null!, _fading = null!;
+    BeginSimulation _begin = null!;
 
     protected override void OnCreate()
     {
+        _begin = World.System<BeginSimulation>();
         _navHandler = World.Archetype(typeof(CivilianUnit.Handler), typeof(NavPath), typeof(NavPathCorner));
         _flyHandler = World.Archetype(typeof(CivilianUnit.Handler), typeof(CivilianUnit.FlyPath), typeof(CivilianUnit.FlyCorner));
         _handlers = World.Query().All<CivilianUnit.Handler>().Build();
@@ -21,7 +23,7 @@ public sealed partial class CivilianUnitSystem
 
     protected override void OnUpdate()
     {
-        if (!_handlers.IsEmpty) Dependency = _handlers.Schedule(new Prepare { others = World.Others, commands = World.System<BeginSimulation>().CreateBuffer() }, Dependency);
+        if (!_handlers.IsEmpty) Dependency = _handlers.Schedule(new Prepare { others = World.Others, commands = _begin.CreateBuffer() }, Dependency);
         bool hasGround = World.HasSingleton<TerrainAltitude>();
         var march = new Advance { others = World.Others, hasGround = hasGround, ground = hasGround ? World.Singleton<TerrainAltitude>() : default, deltaTime = DeltaTime };
         Dependency = _people.ScheduleParallel(march, Dependency);
@@ -132,7 +134,7 @@ public sealed partial class CivilianUnitSystem
             if (march.time >= march.duration) walker.unit.MarchDone = true;
         }
 
-        static Quaternion Look(Vector3 way) => way.xz().sqrMagnitude > 0 ? Quaternion.LookRotation(way, Vector3.up) : Quaternion.identity;
+        static Quaternion Look(Vector3 way) => way.xz().sqrMagnitude > 0 ? Quaternion.LookRotation(way) : Quaternion.identity;
 
         readonly void Walk(Walker walker, ref CivilianUnit.SimpleMarch march)
         {

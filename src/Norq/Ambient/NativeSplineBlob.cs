@@ -22,6 +22,7 @@ public sealed class NativeSplineBlob : IWay
 
     public readonly float length;
 
+    public void Evaluate(float t, out Vector3 position, out Vector3 tangent) => _spline.Tables.Evaluate(t, out position, out tangent);
     public Vector3 EvaluatePosition(float t) => _spline.EvaluatePosition(t);
     public Vector3 EvaluateTangent(float t) => _spline.EvaluateTangent(t);
     public Vector3 EvaluateUpVector(float t) => _spline.EvaluateUpVector(t);

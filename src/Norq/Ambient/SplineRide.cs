@@ -9,39 +9,39 @@ static class SplineRide
     /// <summary>So little of a tangent shows no direction.</summary>
     const float NO_WAY = 1.1920929e-7f;
 
+    /// <summary>Half a turn, for the way back.</summary>
+    public static readonly Quaternion BACK = new(0, 1, 0, 0);
+
     /// <summary>Seconds of one lap, or of one way.</summary>
     public static float GetDuration(SplineMoveMode mode, float length, float speed) => (mode == SplineMoveMode.Loop ? length : 2 * length) / speed;
 
     /// <summary>Where it is after so many seconds, which were fewer before.</summary>
     public static float Advance(SplineMoveMode mode, float duration, float before, float seconds, out bool hasEnded)
     {
+        float way = seconds / duration, laps = MathF.Floor(way), lapsBefore = MathF.Floor(before / duration);
         switch (mode)
         {
             case SplineMoveMode.Loop:
-                hasEnded = MathF.Floor(seconds / duration) != MathF.Floor(before / duration);
-                return seconds % duration / duration;
+                hasEnded = laps != lapsBefore;
+                return (seconds - laps * duration) / duration;
             case SplineMoveMode.PingPong:
-                hasEnded = IsOnWayBack(seconds, duration) != IsOnWayBack(before, duration);
-                float inCycle = seconds - MathF.Floor(seconds / (2 * duration)) * 2 * duration;
-                return EaseInOutQuadratic((duration - MathF.Abs(Math.Clamp(inCycle, 0, 2 * duration) - duration)) / duration);
+                hasEnded = laps % 2 != lapsBefore % 2;
+                return EaseInOutQuadratic(laps % 2 == 0 ? way - laps : 1 - (way - laps));
             default:
                 hasEnded = seconds >= duration;
-                return EaseInOutQuadratic(seconds / duration);
+                return EaseInOutQuadratic(way);
         }
     }
 
     public static bool IsOnWayBack(float seconds, float duration) => MathF.Floor(seconds / duration) % 2 == 1;
 
-    /// <summary>Along the way. Where that stands still, as near it and upright like the way.</summary>
-    public static Quaternion Look<T>(in T way, float t) where T : IWay, allows ref struct
+    /// <summary>Along the tangent there. Where the way stands still, as near it and upright like the way.</summary>
+    public static Quaternion Look<T>(in T way, float t, Vector3 forward) where T : IWay
     {
-        Vector3 forward = way.EvaluateTangent(t), up = Vector3.up;
-        if (forward.sqrMagnitude <= NO_WAY)
-        {
-            forward = way.EvaluateTangent(t >= 1 ? t - 0.01f : MathF.Min(t + 0.01f, 1));
-            up = way.EvaluateUpVector(t);
-        }
-        return float.IsFinite(forward.sqrMagnitude + up.sqrMagnitude) && forward != Vector3.zero ? Quaternion.LookRotation(forward, up) : Quaternion.identity;
+        if (forward.sqrMagnitude > NO_WAY) return Quaternion.LookRotation(forward);
+        Vector3 up = way.EvaluateUpVector(t);
+        forward = way.EvaluateTangent(t >= 1 ? t - 0.01f : MathF.Min(t + 0.01f, 1));
+        return float.IsFinite(forward.sqrMagnitude + up.sqrMagnitude) ? Quaternion.LookRotation(forward, up) : Quaternion.identity;
     }
 
     static float EaseInOutQuadratic(float x) => x <= 0.5f ? 2 * x * x : 4 * x - 2 * x * x - 1;

@@ -139,8 +139,8 @@ public sealed partial class SplineTemplateMover : Behaviour
 
     void Place(RuntimeItem item, float length)
     {
-        Quaternion rotation = SplineRide.Look(new Way(_spline!), item.t);
-        if (moveMode == SplineMoveMode.PingPong && SplineRide.IsOnWayBack(item.elapsedTime, SplineRide.GetDuration(moveMode, length, item.speed))) rotation *= Quaternion.Euler(0, 180, 0);
+        Quaternion rotation = SplineRide.Look(new Way(_spline!), item.t, _spline!.EvaluateTangent(item.t));
+        if (moveMode == SplineMoveMode.PingPong && SplineRide.IsOnWayBack(item.elapsedTime, SplineRide.GetDuration(moveMode, length, item.speed))) rotation *= SplineRide.BACK;
         item.instance.transform.SetPositionAndRotation(_spline!.EvaluatePosition(item.t) + rotation * item.offset, rotation);
     }
 }

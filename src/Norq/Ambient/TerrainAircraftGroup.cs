@@ -2,11 +2,12 @@ using System.Collections.Generic;
 using System.Linq;
 using Engine;
 using Engine.Entities;
+using Norq.TerrainEditor;
 
 namespace Norq;
 
 /// <summary>Sends aircraft along the spline beside it, or lets them stand about it.</summary>
-[Stored]
+[Stored, Requires(typeof(SplineContainer)), Requires(typeof(BoxCollider)), Requires(typeof(TerrainSceneObject))]
 public sealed partial class TerrainAircraftGroup : Behaviour
 {
     [Stored]

@@ -89,16 +89,17 @@ public static partial class TerrainAircraftUnit
             /// <summary>On the way back it looks back, and keeps to its own right side.</summary>
             static void Follow(in AircraftData data, in AircraftInfo info, NativeSplineBlob spline, ref LocalTransform pose)
             {
-                Quaternion rotation = SplineRide.Look(spline, info.t);
-                if (data.mode == MoveMode.PingPong && SplineRide.IsOnWayBack(info.elapsedTime, data.duration)) rotation *= Quaternion.Euler(0, 180, 0);
-                pose.Position = info.ltw.MultiplyPoint3x4(spline.EvaluatePosition(info.t) + rotation * data.offset.xy());
-                pose.Rotation = info.ltw.rotation * rotation;
+                spline.Evaluate(info.t, out Vector3 position, out Vector3 tangent);
+                Quaternion rotation = SplineRide.Look(spline, info.t, tangent);
+                if (data.mode == MoveMode.PingPong && SplineRide.IsOnWayBack(info.elapsedTime, data.duration)) rotation *= SplineRide.BACK;
+                pose.Position = info.ltw.MultiplyPoint3x4(position + rotation * data.offset.xy());
+                pose.Rotation = info.Turn * rotation;
             }
 
             static void Follow(in AircraftData data, in AircraftInfo info, in LineLerpPath line, ref LocalTransform pose)
             {
                 Vector3 way = line.end - line.start;
-                pose.Rotation = Quaternion.LookRotation(SplineRide.IsOnWayBack(info.elapsedTime, data.duration) ? -way : way, Vector3.up);
+                pose.Rotation = Quaternion.LookRotation(SplineRide.IsOnWayBack(info.elapsedTime, data.duration) ? -way : way);
                 pose.Position = line.start + way * info.t + pose.Rotation * data.offset.xy();
             }
 

@@ -38,7 +38,14 @@ public static partial class TerrainAircraftUnit
         public float t;
         public float elapsedTime;
         /// <summary>Where the way lies in the world.</summary>
-        public Matrix4x4 ltw;
+        public Matrix4x4 ltw
+        {
+            readonly get => field;
+            set => (field, Turn) = (value, value.rotation);
+        }
+
+        /// <summary>That of <see cref="ltw"/>.</summary>
+        public Quaternion Turn { get; private set; }
     }
 
     /// <summary>Enabled while it rests.</summary>

@@ -1,12 +1,13 @@
 using System;
 using System.Collections.Generic;
 using Engine;
+using Norq.TerrainEditor;
 using Norq.Utils;
 
 namespace Norq;
 
 /// <summary>Keeps a disc of the map filled with animals, away from obstacles and from each other.</summary>
-[Stored, Requires(typeof(BoxCollider))]
+[Stored, Requires(typeof(BoxCollider)), Requires(typeof(TerrainLevelOfDetails)), Requires(typeof(TerrainSceneObject))]
 public sealed partial class TerrainAnimalSpawner : Behaviour, IRecyclable
 {
     const int TRIES = 10;

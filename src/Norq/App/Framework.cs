@@ -21,7 +21,7 @@ public partial class Framework : Engine.Behaviour
     /// <summary>The start scene. It stays loaded.</summary>
     Scene _scene;
 
-    public static Framework? Instance { get; private set; }
+    public static Framework? Instance { get; internal set; }
     public static bool Active => Instance != null;
 
     public static ArchiveSystem Archives => ArchiveSystem.Instance;

@@ -33,6 +33,11 @@ public class RotationTests
         Near(new Vector3(1, 1, 0).normalized, look * Vector3.up);
         Near(Vector3.up, Quaternion.LookRotation(Vector3.up) * Vector3.forward);
         Assert.Equal(Quaternion.identity, Quaternion.LookRotation(Vector3.zero));
+        for (int i = 0; i < 27; i++)
+        {
+            var way = new Vector3(i % 3 - 1, i / 3 % 3 - 1, i / 9 - 1.001f);
+            Assert.Equal(1, Quaternion.Dot(Quaternion.LookRotation(way), Quaternion.LookRotation(way, Vector3.up)), 5);
+        }
     }
 
     [Fact]

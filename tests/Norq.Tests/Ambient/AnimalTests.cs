@@ -11,7 +11,7 @@ public class AnimalTests
 {
     static TerrainAnimalSpawner Spawner(float density, bool isResident = false)
     {
-        Framework.InitializeEntities();
+        TrafficTests.Begin();
         Framework.Nav.Init(Maps.Flat(64));
         new SceneObject("pool").AddComponent<SceneObjectPool>().OnInitialize();
         TerrainAnimal template = new SceneObject("gull", typeof(PlayableDirector), typeof(TerrainAnimal)).GetComponent<TerrainAnimal>()!;
@@ -66,5 +66,35 @@ public class AnimalTests
         TerrainAnimal resident = Living(Spawner(0, isResident: true)).Single();
         for (int i = 0; i < 5; i++) resident.OnTimeOver();
         Assert.True(resident.isActiveAndEnabled);
+    });
+
+    [Fact]
+    public void Animals_go_to_the_pool_with_their_place() => TestEngine.Run(() =>
+    {
+        TerrainAnimalSpawner template = Spawner(0.1f);
+        SceneObject animal = template.animalTemplates[0].sceneObject;
+        template.sceneObject.SetActive(false);
+        TestEngine.Frame(); // and its animals are gone, not kept
+        Assert.False(SceneObjectPool.HasFree(animal));
+        SceneObject place = SceneObjectPool.Alloc(template.sceneObject);
+        Assert.Equal(3, Living(place.GetComponent<TerrainAnimalSpawner>()!).Length);
+        SceneObjectPool.Release(place);
+        Assert.True(SceneObjectPool.HasFree(animal));
+        SceneObjectPool.Alloc(template.sceneObject);
+        Assert.False(SceneObjectPool.HasFree(animal));
+    });
+
+    [Theory]
+    [InlineData(false, 5, 0)]
+    [InlineData(true, 5, 5)]
+    [InlineData(true, -2, 0)]
+    public void Parts_keep_to_the_ground_or_above_it(bool mayFly, float height, float kept) => TestEngine.Run(() =>
+    {
+        TerrainAnimal animal = Living(Spawner(0)).Single();
+        Transform part = new SceneObject("part").transform;
+        part.position = new Vector3(1, height, 2);
+        (animal.cantFall, animal.adaptiveAltitudeObjects) = (mayFly, [new() { adaptiver = part.sceneObject, sampler = part.sceneObject }, new()]);
+        TestEngine.Frame();
+        Assert.Equal(new Vector3(1, kept, 2), part.position);
     });
 }

@@ -10,6 +10,15 @@ namespace Norq.Tests.Ambient;
 /// <summary>What goes to and fro by itself.</summary>
 public class TrafficTests
 {
+    /// <summary>As while the game runs.</summary>
+    internal static void Begin()
+    {
+        Framework.InitializeEntities();
+        var root = new SceneObject("framework");
+        root.SetActive(false); // it starts nothing
+        Framework.Instance = root.AddComponent<Framework>();
+    }
+
     /// <summary>Straight ahead, 10 units.</summary>
     static SplineContainer Way()
     {
@@ -123,5 +132,62 @@ public class TrafficTests
         TerrainAircraftUnit.RemoveBattleField(still); // is none
         Step(5, 0.01f);
         Assert.Equal((230, true, new Vector3(0, 50, 0)), (Alpha(), world.Exists(field), world.Get<LocalTransform>(still).Position));
+    });
+
+    [Fact]
+    public void Aircraft_rest_at_the_end_and_begin_anew() => TestEngine.Run(() =>
+    {
+        Framework.InitializeEntities();
+        World world = Framework.DefaultWorld;
+        using Blob<NativeSplineBlob> way = NativeSplineBlob.CreateNativeSplineBlobAssetRef([new BezierKnot(default), new BezierKnot(new Vector3(0, 0, 10))], false, Matrix4x4.identity);
+        Entity plane = TerrainAircraftUnit.CreateWithSpline(TerrainAircraftUnit.MoveMode.Once, null, 1, 3, default, Matrix4x4.identity, way);
+        world.Get<TerrainAircraftUnit.AircraftInfo>(plane).elapsedTime = 18;
+        world.System<TerrainAircraftUnit.BehaviourSystem>();
+        string ways = "";
+        for (int i = 0; i < 8; i++)
+        {
+            world.Update(1);
+            ways += FormattableString.Invariant($"{world.Get<LocalTransform>(plane).Position.z:0.00} ");
+        }
+        Assert.Equal("9.95 10.00 10.00 10.00 10.00 0.05 0.20 0.45 ", ways);
+    });
+
+    [Fact]
+    public void A_group_sends_out_aircraft_takes_them_along_and_home() => TestEngine.Run(() =>
+    {
+        Begin();
+        World world = Framework.DefaultWorld;
+        world.System<TerrainAircraftUnit.BehaviourSystem>();
+        Query aircraft = world.Query().All<TerrainAircraftUnit.AircraftInfo, LocalTransform>().Build();
+        Vector3[] Places()
+        {
+            world.Update(0.01f);
+            using NativeArray<LocalTransform> poses = aircraft.ToComponents<LocalTransform>(Allocator.Persistent);
+            return [.. poses.AsSpan().ToArray().Select(static pose => pose.Position)];
+        }
+        SplineContainer way = Way();
+        way.sceneObject.SetActive(false);
+        TerrainAircraftGroup group = way.sceneObject.AddComponent<TerrainAircraftGroup>();
+        (group.moveMode, group.roadRadius) = (TerrainAircraftUnit.MoveMode.Loop, 0);
+        group.aircrafts = [new() { speed = new Vector2(1, 1), count = new Vector2Int(2, 3) }, new() { count = new Vector2Int(4, 4) }]; // the others have no speed
+        way.sceneObject.SetActive(true);
+        Assert.Equal(2, Places().Length);
+
+        way.transform.position = new Vector3(50, 0, 0);
+        TestEngine.Frame();
+        Assert.All(Places(), static place => Assert.Equal(50, place.x, 3));
+
+        group.PlayWithLine(new Vector3(0, 9, 0), new Vector3(5, 9, 0));
+        Vector3[] onLine = [.. Places().Where(static place => place.y == 9)];
+        Assert.InRange(onLine.Length, 2, 3);
+        Assert.All(onLine, static place => Assert.InRange(place.x, 0, 5));
+
+        group.enabled = false;
+        Assert.True(aircraft.IsEmpty);
+
+        group.moveMode = TerrainAircraftUnit.MoveMode.Static;
+        group.roadRadius = 2;
+        group.enabled = true;
+        Assert.All(Places(), place => Assert.InRange((place - way.transform.position).magnitude, 0, 2));
     });
 }

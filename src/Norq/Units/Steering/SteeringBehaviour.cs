@@ -69,7 +69,7 @@ public struct SteeringBehaviour : IComponent
     {
         float length = direction.sqrMagnitude;
         bool leadsSomewhere = float.IsFinite(length) && direction.xz().sqrMagnitude > length * 1e-10f;
-        return SmoothRotateTo(rotation, leadsSomewhere ? Quaternion.LookRotation(direction, UP) : Quaternion.identity, turnspeed, deltaTime);
+        return SmoothRotateTo(rotation, leadsSomewhere ? Quaternion.LookRotation(direction) : Quaternion.identity, turnspeed, deltaTime);
     }
 
     public static Quaternion SmoothRotateTo(Quaternion rotation, Quaternion target, float turnspeed, float deltaTime)
