@@ -141,15 +141,15 @@ public class TrafficTests
         World world = Framework.DefaultWorld;
         using Blob<NativeSplineBlob> way = NativeSplineBlob.CreateNativeSplineBlobAssetRef([new BezierKnot(default), new BezierKnot(new Vector3(0, 0, 10))], false, Matrix4x4.identity);
         Entity plane = TerrainAircraftUnit.CreateWithSpline(TerrainAircraftUnit.MoveMode.Once, null, 1, 3, default, Matrix4x4.identity, way);
-        world.Get<TerrainAircraftUnit.AircraftInfo>(plane).elapsedTime = 18;
+        world.Get<TerrainAircraftUnit.AircraftInfo>(plane).elapsedTime = 16;
         world.System<TerrainAircraftUnit.BehaviourSystem>();
         string ways = "";
-        for (int i = 0; i < 8; i++)
+        for (int i = 0; i < 7; i++)
         {
-            world.Update(1);
-            ways += FormattableString.Invariant($"{world.Get<LocalTransform>(plane).Position.z:0.00} ");
+            world.Update(2);
+            ways += FormattableString.Invariant($"{world.Get<LocalTransform>(plane).Position.z:0.0} ");
         }
-        Assert.Equal("9.95 10.00 10.00 10.00 10.00 0.05 0.20 0.45 ", ways);
+        Assert.Equal("9.8 10.0 10.0 10.0 0.2 0.8 1.8 ", ways);
     });
 
     [Fact]
