@@ -1,9 +1,11 @@
 -- Our own company, for whoever chooses the tool: a click picks it, the next one sends it there, round all that is in its way.
--- A patrol goes round the hill. It chases whoever comes near, and goes home when he is gone. The gun on the lighthouse turns after us.
-local Groups, Team, Vector3, Color, Object = Norq.Gameplay.UnitGroup, Norq.ArcadeTeam, Engine.Vector3, Engine.Color, Engine.Object
+-- A patrol keeps watch at the edge of the wood. It chases whoever comes near, and goes home when he is gone. The gun on the lighthouse turns after us.
+local Groups, Terrain, Team, Vector2, Vector3 = Norq.Gameplay.UnitGroup, Norq.Gameplay.Terrain, Norq.ArcadeTeam, Engine.Vector2, Engine.Vector3
+local Color, Object, route = Engine.Color, Engine.Object, require("Roads")
 
 local BLOWS = 5 -- so many fell a man
-local HOME, ROUND = Vector3(92, 0, 150), { Vector3(150, 0, 200), Vector3(112, 0, 194), Vector3(150, 0, 200), Vector3(184, 0, 176) }
+local HOME, ROUND = Vector3(86, 0, 142), { Vector3(118, 0, 102), Vector3(134, 0, 104), Vector3(150, 0, 101) }
+local NEAR = 3 -- how far from a stop on its way the company sees the next one
 local LIFT = Vector3(0, 0.3, 0) -- so that lines don't sink into the ground
 local RANGE = 55 -- of the gun
 local TEAL, CORAL = Color(0.184, 0.651, 0.627, 1), Color(0.894, 0.404, 0.29, 1)
@@ -13,18 +15,20 @@ local function data(name)
     return archives:Get(archives:Load("units/" .. name), Norq.UnitData)
 end
 
+local function away(a, b) return ((a.x - b.x) ^ 2 + (a.z - b.z) ^ 2) ^ 0.5 end
+
 local Company = {}
 Company.__index = Company
 
 function Company.new(map, camera)
     local signs = map.land.transform:Find("Orders")
-    local self = setmetatable({ lens = map.lens, tower = map.land.transform:Find("Tower"), ring = signs:Find("Ring"), way = signs:Find("Way"):GetComponent(Engine.LineRenderer), blows = {} }, Company)
+    local self = setmetatable({ lens = map.lens, tower = map.land.transform:Find("Tower"), ring = signs:Find("Ring"), way = signs:Find("Way"):GetComponent(Engine.LineRenderer), rest = signs:Find("Rest"):GetComponent(Norq.TerrainMarchLineRenderer), blows = {} }, Company)
     Groups.onAttackEffect:AddListener(function(hit) self:count(hit.receiver) end)
     map:tool("COMPANY", function(point) self:order(point) end, nil, function(isChosen)
         self:clear()
         if not isChosen then return end
-        self.own = self:raise(Team.PLAYER, HOME, TEAL, 24, 12)
-        self.patrol = self:raise(Team.ENEMY, ROUND[1], CORAL, 8, 8)
+        self.own = self:raise(Team.PLAYER, HOME, TEAL, 24, 12, 7)
+        self.patrol = self:raise(Team.ENEMY, ROUND[1], CORAL, 8, 8, 3) -- who shoots less far doesn't chase us as far
         self.patrol:Patrol(ROUND, 1, 3)
         self.gun = Groups:Create(self.tower.position, Engine.Quaternion.identity, "Gun")
         Norq.TowerGunUnit.Create(self.gun, data("Archer"), Vector3(0, 0, 0), self.tower, 2) -- who aims it
@@ -35,13 +39,13 @@ function Company.new(map, camera)
 end
 
 -- Swords in front, archers behind them.
-function Company:raise(team, place, color, swords, archers)
+function Company:raise(team, place, color, swords, archers, reach)
     local group = Engine.SceneObject("Company"):AddComponent(Norq.PveBattleUnitGroup)
-    group.transform.position = Vector3(place.x, Norq.Gameplay.Terrain:GetAltitude(Engine.Vector2(place.x, place.z)), place.z)
+    group.transform.position = Vector3(place.x, Terrain:GetAltitude(Vector2(place.x, place.z)), place.z)
     local leader = group:Create(team)
     group:CreateUnits(swords, data("Swordsman"), 9, 1, 0.5, 1)
     group:IncBatch()
-    group:CreateUnits(archers, data("Archer"), 8, 1, 7, 2)
+    group:CreateUnits(archers, data("Archer"), 8, 1, reach, 2)
     group:UpdatePlacements(true)
     Groups:SetColor(leader, color)
     return group
@@ -53,7 +57,7 @@ function Company:clear()
         self[name] = nil
     end
     if self.gun then Groups:Remove(self.gun) end
-    self.gun, self.isAimed, self.blows = nil, false, {}
+    self.gun, self.isAimed, self.blows, self.stops = nil, false, {}, {}
     self:pick(false)
 end
 
@@ -61,6 +65,7 @@ function Company:pick(isPicked)
     self.isPicked = isPicked
     self.ring.sceneObject:SetActive(isPicked)
     self.way.sceneObject:SetActive(isPicked)
+    self.rest.sceneObject:SetActive(isPicked)
     if self.own then Groups:SetOutline(self.own:GetHandle(), isPicked) end
 end
 
@@ -68,7 +73,26 @@ function Company:order(point)
     if not self.own then return end
     local hit = Groups:PickPlacements(self.lens, self.lens:WorldToScreenPoint(point), 0.5, Team.PLAYER)
     if hit.Index ~= 0 then self:pick(not self.isPicked)
-    elseif self.isPicked then self.own:March(point) end
+    elseif self.isPicked then
+        self.stops = route(self.own.transform.position, point)
+        self:march()
+    end
+end
+
+-- To the next stop, with a line from there to the last one.
+function Company:march()
+    self.own:March(self.stops[1])
+    local points = {}
+    for i, stop in ipairs(self.stops) do points[i] = Vector2(stop.x, stop.z) end
+    self.rest:UpdateLineWithDistancePercent(0)
+    self.rest:Setup(points)
+    self.rest:UpdateLineWithDistancePercent(1)
+end
+
+function Company:goOn()
+    if not self.stops[2] or away(self.own.transform.position, self.stops[1]) > NEAR and not self.own:IsIdle() then return end
+    table.remove(self.stops, 1)
+    self:march()
 end
 
 -- Scripts own the outcome.
@@ -81,8 +105,7 @@ end
 
 -- The gun looks only at those who are near, and around when nobody is.
 function Company:aim()
-    local place, tower = self.own and self.own.transform.position, self.tower.position
-    local isNear = place ~= nil and (place.x - tower.x) ^ 2 + (place.z - tower.z) ^ 2 < RANGE ^ 2
+    local isNear = self.own ~= nil and away(self.own.transform.position, self.tower.position) < RANGE
     if isNear == self.isAimed then return end
     self.isAimed = isNear
     if isNear then Groups:Attack(self.gun, self.own:GetHandle()) else Groups:Idle(self.gun) end
@@ -99,6 +122,7 @@ function Company:advance()
             self[name] = nil
         end
     end
+    if self.own then self:goOn() end
     if not self.isPicked then return end
     local leader = self.own:GetHandle()
     self.ring.position = Groups:GetTranslation(leader) + LIFT

@@ -1,70 +1,78 @@
 -- Two clicks on the land, and a line shows how to walk from one place to the other. Every further click drops a boulder, and the line goes round it.
-local Groups, Nav, Terrain = Norq.Gameplay.UnitGroup, Norq.Gameplay.Nav, Norq.Gameplay.Terrain
-local Vector2, Vector3 = Engine.Vector2, Engine.Vector3
+local Groups, Nav, Vector2, Object, route = Norq.Gameplay.UnitGroup, Norq.Gameplay.Nav, Engine.Vector2, Engine.Object, require("Roads")
 
-local SECONDS, STEP, SIZE = 2, 1.5, 5 -- how long the line takes; from one of its points to the next; a boulder's width
+local SECONDS, SIZE = 2, 5 -- how long the line takes; a boulder's width
+local SLOW, PATIENCE = 1e6, 10 -- the scout only asks for the way, and for so many frames at most
 
 return function(map, signs)
-    local line, pattern = signs:Find("Way"):GetComponent(Engine.LineRenderer), signs:Find("Boulder").sceneObject
-    local boulders, points, from, to, scout, begun = {}, {}, nil, nil, nil, nil
+    local line, pattern, told = signs:Find("Way"):GetComponent(Norq.TerrainMarchLineRenderer), signs:Find("Boulder").sceneObject, signs:Find("Told"):GetComponent(Engine.LineRenderer)
+    local boulders, from, to = {}, nil, nil
+    local scout, place, stops, points, frames -- who asks, from where, the way to which places; what he knows; since when he waits
+    local share -- of the way that the line shows
 
-    local function add(at)
-        points[#points + 1] = Vector3(at.x, Terrain:GetAltitude(Vector2(at.x, at.z)) + 0.5, at.z)
-        line.positionCount = #points
-        for i, point in ipairs(points) do line:SetPosition(i - 1, point) end
-    end
-
-    local function stop()
+    local function forget()
         if scout then Groups:Remove(scout) end
-        scout, points, line.positionCount = nil, {}, 0
+        scout, share = nil, nil
+        line:UpdateLineWithDistancePercent(0)
     end
 
-    -- Somebody whom nobody sees runs ahead.
+    local function ask()
+        frames = 0
+        Groups:Idle(scout, place)
+        Groups:March(scout, SLOW, stops[1], true)
+    end
+
     local function search()
-        stop()
-        add(from)
-        scout = Groups:Create(from, Engine.Quaternion(0, 0, 0, 1), "scout")
-        begun = from
-        Groups:March(scout, SECONDS, to, true)
+        forget()
+        scout, place, stops, points = Groups:Create(from, Engine.Quaternion.identity, "Scout"), from, route(from, to), { Vector2(from.x, from.z) }
+        ask()
+    end
+
+    local function listen()
+        frames = frames + 1
+        local isFound, at, time, isPart = Groups:TryGetDestination(scout)
+        if not isFound and frames < PATIENCE then return end
+        local leadsOn = isFound and time > 0
+        if leadsOn then
+            Groups:RenderMarchLine(scout, told) -- from the end to him
+            for i = told.positionCount - 2, 0, -1 do
+                local corner = told:GetPosition(i)
+                points[#points + 1] = Vector2(corner.x, corner.z)
+            end
+            place = at
+        end
+        if not (leadsOn and isPart) then table.remove(stops, 1) end -- long ways are told in parts
+        if stops[1] then return ask() end
+        forget()
+        line:Setup(points)
+        share = 0
     end
 
     local function drop(at)
-        local body = Engine.Object.Instantiate(pattern, signs)
+        local body = Object.Instantiate(pattern, signs)
         body:SetActive(true)
         body.transform.position = at
         boulders[#boulders + 1] = { body = body, obstacle = Nav:CreateObstacle(Vector2(at.x, at.z), Vector2(SIZE, SIZE)) }
     end
 
     map:tool("WAYS", function(at)
-        if not from then
-            from = at
-            add(at)
-            return
-        end
+        if not from then from = at return end
         if to then drop(at) else to = at end
         search()
     end, nil, function()
-        stop()
+        forget()
         for _, boulder in ipairs(boulders) do
             Nav:RemoveObstacle(boulder.obstacle)
-            Engine.Object.Destroy(boulder.body)
+            Object.Destroy(boulder.body)
         end
         boulders, from, to = {}, nil, nil
     end)
 
     return function()
-        if not scout then return end
-        local at, last = Groups:GetTranslation(scout), points[#points]
-        local isThere = Groups:IsArrive(scout)
-        if isThere or (at.x - last.x) ^ 2 + (at.z - last.z) ^ 2 > STEP ^ 2 then add(at) end
-        if not isThere then return end
-        -- Long ways are told in parts: he asks again from where one ends, unless he got nowhere.
-        if (at.x - to.x) ^ 2 + (at.z - to.z) ^ 2 > 1 and (at.x - begun.x) ^ 2 + (at.z - begun.z) ^ 2 > 1 then
-            begun = at
-            Groups:March(scout, SECONDS, to, true)
-        else
-            Groups:Remove(scout)
-            scout = nil
+        if scout then listen()
+        elseif share and share < 1 then
+            share = share + Engine.Time.deltaTime / SECONDS
+            line:UpdateLineWithDistancePercent(share)
         end
     end
 end

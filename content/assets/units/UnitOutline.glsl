@@ -1,19 +1,20 @@
-// The line round a chosen figure: the far sides of one that is a little larger, as wide on the screen from wherever one looks.
+// The line round a chosen figure: the far sides of one that is a little larger, as wide on the screen from wherever one looks, but thinner round those far away.
 #shader Norq/UnitOutline
 #queue 2550
 #pass Forward cull front
 #property _Width float 0.0045
+#property _Most float 0.27
 #property _Line color 1 0.93 0.62 1
 #include Figure
 
 #ifdef VERTEX
-uniform float _Width; // as a share of half the screen's height
+uniform float _Width, _Most; // as a share of half the screen's height, the latter from a unit away
 
 void main() {
     mat4 place = posed();
     gl_Position = _ViewProjection * (place * vec4(vertexPosition, 1));
     vec2 outward = (_ViewProjection * vec4(mat3(place) * vertexTangent.xyz, 0)).xy * _ScreenSize.xy;
-    gl_Position.xy += outward / max(length(outward), 1e-6) * _Width * _ScreenSize.y / _ScreenSize.xy * gl_Position.w;
+    gl_Position.xy += outward / max(length(outward), 1e-6) * min(_Width * gl_Position.w, _Most) * _ScreenSize.y / _ScreenSize.xy;
 }
 #else
 uniform vec4 _Line;

@@ -255,6 +255,10 @@ public class GroupTests
         Assert.True(field.groups.March(leader, new Vector3(15, 0, 0)));
         Assert.Equal((new Vector3(5, 0, 0), 5f), (field.Pose(leader).Position, field.world.Get<March>(leader).duration));
         Assert.False(field.groups.March(leader, new Vector3(5, 0, 0)));
+        field.groups.Idle(leader);
+        Assert.False(field.groups.March(leader, new Vector3(float.PositiveInfinity, 0, 0)));
+        field.groups.March(leader, 1, new Vector3(0, 0, float.NegativeInfinity), navigate: false);
+        Assert.True(field.groups.IsArrive(leader)); // there is no such place
     });
 
     [Fact]

@@ -61,6 +61,7 @@ public class MarchLineTests
         way.Setup([new(1, 1)]);
         way.UpdateLine(2, default);
         Assert.Equal(4, line.positionCount); // there is no way any more, and what was shown stays
+        way.Setup([new(1, 1), new(1e9f, 1), new(float.PositiveInfinity, 1)]); // takes no time
         way.Setup([new(1, 1), new(1, 1)]);
         way.UpdateLineWithDistancePercent(0.5f);
         Assert.Equal(0, line.positionCount);

@@ -136,6 +136,7 @@ public class TowerTests
         TestEngine.Frame(0.1f);
         PlaceholderUnit.CancelFollowGOInstancePosition(gate);
         Assert.Equal(7, PlaceholderUnit.GetTranslation(gate).y);
+        PlaceholderUnit.FollowGOInstancePosition(gate, null); // nobody to follow
 
         world.Get<Unit.StateMachine>(gate).Die(false);
         TestEngine.Frame(0.1f);

@@ -15,6 +15,8 @@ public sealed partial class TerrainMarchLineRenderer : Engine.Behaviour
     const float DIVISION_STEP = 0.5f, DIVISION_HEIGHT = 0.05f;
     /// <summary>Between two points of the way there are about so many at most.</summary>
     const int MAX_DIVISION_COUNT = 32;
+    /// <summary>No map is as wide. Who goes farther isn't followed step by step, which could take for ever.</summary>
+    const float MAX_LENGTH = 2 * TerrainRuntimeData.MAX_TERRAIN_DIMENSION;
 
     struct SubDivisionPoint
     {
@@ -61,6 +63,7 @@ public sealed partial class TerrainMarchLineRenderer : Engine.Behaviour
     void Divide(in TerrainAltitude altitudes, Vector2 from, Vector2 to, int index)
     {
         float length = (to - from).magnitude, last = altitudes.SampleAltitude(from);
+        if (length > MAX_LENGTH) return;
         Vector2 step = (to - from) / length;
         int before = _divisions.Count;
         bool wasBent = true;

@@ -29,7 +29,7 @@ public sealed partial class UnitGroupSystem
     {
         if (!TryGetGroup(leader, out Other group)) return;
         Vector3 source = group.Get<LocalTransform>().Position;
-        if (!(duration > float.Epsilon && (destination - source).sqrMagnitude > float.Epsilon)) return;
+        if (!(duration > float.Epsilon && IsAWay((destination - source).sqrMagnitude))) return;
         ExpectWay(leader);
         UnitGroup.HandleMarch(World, leader, source, destination, duration, navigate);
     }
@@ -60,10 +60,13 @@ public sealed partial class UnitGroupSystem
         ref Vector3 source = ref group.Get<LocalTransform>().Position;
         if (placed > 0) source = new Vector3(sum.x / placed, source.y, sum.y / placed);
         float distance = (destination - source).magnitude;
-        if (!(distance > float.Epsilon)) return false;
+        if (!IsAWay(distance)) return false;
         UnitGroup.HandleMarch(World, leader, source, destination, distance / speed, navigate: true);
         return true;
     }
+
+    /// <summary>Nobody marches to where he is, nor to the end of the world.</summary>
+    static bool IsAWay(float length) => length > float.Epsilon && float.IsFinite(length);
 
     void ExpectWay(Entity leader) => (_states[leader].nav, _states[leader].version) = (NavStatus.PENDING, LastUpdateVersion);
 

@@ -61,12 +61,8 @@ public static partial class PlaceholderUnit
 
     public static void SetSelector(Entity entity, Color color) => Framework.DefaultWorld.Add(entity, new GPUAnimationColorPalette { value = color });
 
-    public static void FollowGOInstancePosition(Entity entity, Transform transform)
-    {
-        ArgumentNullException.ThrowIfNull(transform);
-        TowerGunUnit.FollowSceneObject(entity, transform);
-    }
-
+    /// <summary>It is where the transform is. Null ends it.</summary>
+    public static void FollowGOInstancePosition(Entity entity, Transform? transform) => TowerGunUnit.FollowSceneObject(entity, transform);
     public static void CancelFollowGOInstancePosition(Entity entity) => TowerGunUnit.FollowSceneObject(entity, null);
 
     /// <summary>In this frame. One without steering can't turn.</summary>

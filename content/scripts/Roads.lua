@@ -1,0 +1,45 @@
+-- Ways for whoever goes far. A search looks at a thousand cells and then gives up, so long marches go from one of these places to the next.
+local Nav, Vector2, Vector3 = Norq.Gameplay.Nav, Engine.Vector2, Engine.Vector3
+
+local WIDE = 1.5 -- how far from cliffs one stays
+
+-- Round the hill, up on it, onto its rock, and down to the beach.
+local PLACES = {}
+for _, at in ipairs {
+    { 99, 138 }, { 84, 160 }, { 100, 190 }, { 128, 186 }, { 155, 190 }, { 180, 182 }, { 189, 164 }, { 190, 146 }, { 184, 130 }, { 158, 109 }, { 135, 112 },
+    { 109, 112 }, { 124, 128 }, { 118, 152 }, { 124, 164 }, { 150, 127 }, { 171.5, 137 }, { 175, 152 }, { 168, 172 },
+    { 124, 135 }, { 140, 148 },
+    { 84, 181 }, { 71, 190 }, { 203, 142 }, { 120, 52 }, { 120, 36 },
+} do PLACES[#PLACES + 1] = Vector3(at[1], 0, at[2]) end
+
+local function distance(a, b) return ((a.x - b.x) ^ 2 + (a.z - b.z) ^ 2) ^ 0.5 end
+
+local function isClear(a, b)
+    local steps = math.ceil(distance(a, b) / WIDE)
+    for i = 1, steps - 1 do
+        if Nav:HasObstacle(Vector2(a.x + (b.x - a.x) * i / steps, a.z + (b.z - a.z) * i / steps), WIDE) then return false end
+    end
+    return true
+end
+
+-- The shortest way from point to point, each in sight of the one before: those after the first.
+return function(from, to)
+    local points, far, before, open, at = { from, to, table.unpack(PLACES) }, { 0 }, {}, {}, 1
+    for i = 2, #points do open[i] = true end
+    while at ~= 2 do
+        local next
+        for i in pairs(open) do
+            local length = far[at] + distance(points[at], points[i])
+            if length < (far[i] or math.huge) and isClear(points[at], points[i]) then far[i], before[i] = length, at end
+            if far[i] and (not next or far[i] < far[next]) then next = i end
+        end
+        if not next then return { to } end -- a search may know better
+        open[next], at = nil, next
+    end
+    local way = {}
+    while at ~= 1 do
+        table.insert(way, 1, points[at])
+        at = before[at]
+    end
+    return way
+end
