@@ -1,4 +1,5 @@
--- Plays the player's part, for tests and pictures: the setting "demo.script" names it. It tries the settings, looks at the harbour and the land, starts again, and leaves.
+-- Plays the player's part, for tests and pictures: the setting "demo.script" names it. It calls the bridge, tries the settings, looks at the harbour and the land,
+-- starts again, calls the bridge anew, and leaves.
 local UI, Preferences = Engine.UI, Engine.Preferences
 
 local function wait(seconds)
@@ -31,8 +32,21 @@ local function try(game)
     wait(1)
 end
 
+-- Sends the bearer to the shore, and stays until the bridge has risen for him.
+local function cross(game)
+    game.camera.wish.away = 12
+    game.camera.pace = 9
+    while not game.map.isOpen do coroutine.yield() end
+    local tool = Engine.SceneObject.Find("Tools/Panel/CAUSEWAY"):GetComponent(UI.Toggle)
+    tool.isOn = true
+    game.map.chosen.click(Engine.Vector3(69, 2.5, 148))
+    while Engine.SceneObject.Find("Graph/Bridge").transform.position.y < 2 do coroutine.yield() end
+    tool.isOn = false
+end
+
 return function(game)
     wait(2)
+    cross(game)
     if Preferences.GetInt("toured") == 0 then
         Preferences.SetInt("toured", 1)
         try(game)

@@ -18,7 +18,8 @@ public class LuaGraphTests
                   { "$type": "Norq.ArcadeParamInt", "value": 7 }, { "$type": "Norq.ArcadeParamBool", "value": true }, { "$type": "Norq.ArcadeParamFloat", "value": 0.5 },
                   { "$type": "Norq.ArcadeParamString", "value": "text" }, { "$type": "Norq.ArcadeParamVector3", "value": [1, 2, 3] }, { "$type": "Norq.ArcadeParamTransform" } ] },
                 "action": { "$type": "Norq.Arcade.LuaActionData", "name": "walk", "parameters": [
-                  { "$type": "Norq.ArcadeParamInt", "value": 3 }, { "$type": "Norq.ArcadeParamBool", "$id": "open" }, null, { "$type": "Norq.ArcadeParamSceneObject", "value": "#Spot" } ] } },
+                  { "$type": "Norq.ArcadeParamInt", "value": 3 }, { "$type": "Norq.ArcadeParamBool", "$id": "open" }, null, { "$type": "Norq.ArcadeParamSceneObject", "value": "#Spot" },
+                  { "$type": "Norq.ArcadeParamAddEnergyMissionConfig", "value": { "energy": 2 } } ] } },
               { "name": "textless", "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "judge", "parameters": [{ "$type": "Norq.ArcadeParamString", "value": null }] },
                 "action": { "$type": "Norq.Arcade.LuaActionData", "name": "rest" } },
               { "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "free" }, "action": { "$type": "Norq.Arcade.LuaActionData", "name": "rest" } },
@@ -73,7 +74,11 @@ public class LuaGraphTests
             director:RegisterActionHandler('walk', function()
                 note('made')
                 return {
-                    OnEnter = function(self, count, open, none, spot) self.left = count open.Value = not open.Value note('enter', open.Value, none, spot.name, open.ValueBoxed ~= nil) return true end,
+                    OnEnter = function(self, count, open, none, spot, mission)
+                        self.left, open.Value, mission.energy = count, not open.Value, mission.energy + 1
+                        note('enter', open.Value, none, spot.name, open.ValueBoxed ~= nil, mission.energy)
+                        return true
+                    end,
                     OnExecute = function(self) self.left = self.left - 1 note(self.left) return self.left > 1 end,
                     OnExit = function(self) note('exit') end }
             end)
@@ -82,10 +87,10 @@ public class LuaGraphTests
             return ''
             """);
         TestEngine.Frame();
-        Assert.Equal("made; enter true nil Spot true; 2", test.Eval("return told()"));
+        Assert.Equal("made; enter true nil Spot true 3.0; 2", test.Eval("return told()"));
         TestEngine.Frame();
         TestEngine.Frame();
-        Assert.Equal("1; exit; enter false nil Spot true", test.Eval("local first = told() director:Fire('judge') return first .. '; ' .. told()"));
+        Assert.Equal("1; exit; enter false nil Spot true 3.0", test.Eval("local first = told() director:Fire('judge') return first .. '; ' .. told()"));
         test.Eval("Engine.Object.Destroy(director.sceneObject) return ''");
         TestEngine.Frame();
         Assert.Equal("2; exit", test.Eval("return told()"));
