@@ -13,6 +13,7 @@ public partial class ArcadeActor : Engine.Behaviour, ITriggerListener
     static readonly Dictionary<string, int> s_filterToIds = [];
     static readonly Dictionary<int, string> s_idToFilters = [];
 
+    [ArcadeFilter("USE_FOR", "TEAM", "STATUS", "TYPE", "UNIT_GROUP_TYPE", "STATE", "VISIBLE_HUD", "SWARM_INVASION_DEF_TYPE", "VIEW_IN_MAIN_TROOP")]
     public ArcadeFilterContainer filters = new();
 
     /// <summary>All that were created and not yet destroyed, also while they are off.</summary>

@@ -6,6 +6,6 @@ namespace Norq;
 [Stored]
 public sealed partial class DungeonTroop : Engine.Behaviour
 {
-    public ArcadeFilterContainer? filters = new();
+    [ArcadeFilter("TEAM")] public ArcadeFilterContainer? filters = new();
     public int troopIndex, id;
 }

@@ -1,0 +1,26 @@
+-- The village by the harbour rebuilds itself round the house that is clicked. With the next click the old houses come back.
+return function(map, camera)
+    local quarter = map.land.transform:Find("Quarter")
+    local houses, work, isNew = quarter:Find("Houses"), quarter:GetComponent(Engine.Animator), false
+
+    local function nearest(point)
+        local found, least = 0, math.huge
+        for i = 0, houses.childCount - 1 do
+            local at = houses:GetChild(i).position
+            local away = (at.x - point.x) ^ 2 + (at.z - point.z) ^ 2
+            if away < least then found, least = i, away end
+        end
+        return found
+    end
+
+    map:tool("RENEWAL", function(point)
+        isNew = not isNew
+        work:Play("Place", 0, (nearest(point) + 0.5) / houses.childCount)
+        work:Play(isNew and "New" or "Old", 1, 0)
+    end, nil, function(isChosen)
+        if not isChosen then return end
+        quarter.sceneObject:SetActive(true)
+        local wish = camera.wish
+        wish.x, wish.z, wish.away, wish.turn = -1.1, 1.9, 3.4, 0
+    end)
+end
