@@ -86,7 +86,11 @@ public sealed unsafe partial class CommandBuffer
         bool isNew = first->kind == CommandKind.Create;
         if (isNew) at += first->length;
         EntityRecord* record = _world.table.Find(entity);
-        ArchetypeData? archetype = isNew ? _world.ArchetypeOf(first->type) : record != null ? _world.archetypes[record->chunk->archetype] : null;
+        ArchetypeData? archetype = null;
+        int[] off = [];
+        if (isNew && first->type < 0) (archetype, off) = _world.KindAt(~first->type);
+        else if (isNew) archetype = _world.archetypes[first->type];
+        else if (record != null) archetype = _world.archetypes[record->chunk->archetype];
         byte* next = at;
         for (; next < end; next += ((Command*)next)->length)
         {
@@ -106,6 +110,7 @@ public sealed unsafe partial class CommandBuffer
         else _world.Move(entity, archetype);
         record = _world.table.Find(entity);
         if (record == null) return next;
+        foreach (int type in off) ChunkData.SetEnabled(record->chunk, type, record->row, false);
         for (; at < next; at += ((Command*)at)->length) ApplyValue(stream, (Command*)at, record);
         return next;
     }

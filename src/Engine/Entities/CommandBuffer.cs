@@ -28,7 +28,7 @@ public sealed unsafe partial class CommandBuffer : IDisposable
 
     public Entity Create(Archetype archetype, string? name = null) => Create(archetype.index, name);
 
-    /// <summary>All components are zero and switched on.</summary>
+    /// <summary>All components are zero, and switched on but for those that the kind has off.</summary>
     public Entity Create(EntityKind kind, string? name = null) => Create(~kind.index, name);
 
     Entity Create(int archetype, string? name)

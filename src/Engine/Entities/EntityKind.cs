@@ -11,12 +11,15 @@ public sealed class EntityKind
 {
     static readonly List<EntityKind> s_kinds = [];
 
-    readonly Type[] _parts;
+    internal readonly Type[] parts, off;
     internal readonly int index;
 
-    public EntityKind(params Type[] parts)
+    public EntityKind(params Type[] parts) : this(parts, []) { }
+
+    EntityKind(Type[] parts, Type[] off)
     {
-        _parts = parts;
+        this.parts = parts;
+        this.off = off;
         lock (s_kinds)
         {
             index = s_kinds.Count;
@@ -25,10 +28,13 @@ public sealed class EntityKind
     }
 
     /// <summary>The same and more.</summary>
-    public EntityKind With(params ReadOnlySpan<Type> parts) => new([.. _parts, .. parts]);
+    public EntityKind With(params ReadOnlySpan<Type> parts) => new([.. this.parts, .. parts], off);
 
-    internal static Type[] PartsOf(int index)
+    /// <summary>The same and more, which begins switched off.</summary>
+    public EntityKind WithOff(params ReadOnlySpan<Type> parts) => new([.. this.parts, .. parts], [.. off, .. parts]);
+
+    internal static EntityKind At(int index)
     {
-        lock (s_kinds) return s_kinds[index]._parts;
+        lock (s_kinds) return s_kinds[index];
     }
 }

@@ -9,7 +9,7 @@ public sealed partial class World
 {
     readonly List<Query> _queries = [];
     /// <summary>By the number of their <see cref="EntityKind"/>.</summary>
-    ArchetypeData?[] _kinds = [];
+    (ArchetypeData archetype, int[] off)[] _kinds = [];
     /// <summary>By type number.</summary>
     Query?[] _singletons = [];
 
@@ -47,13 +47,13 @@ public sealed partial class World
         return archetype;
     }
 
-    /// <param name="index">Below 0 it is the complement of a kind's.</param>
-    internal ArchetypeData ArchetypeOf(int index)
+    /// <summary>What entities of a kind begin as, and which parts of them are switched off then.</summary>
+    internal (ArchetypeData archetype, int[] off) KindAt(int index)
     {
-        if (index >= 0) return archetypes[index];
-        int kind = ~index;
-        if (kind >= _kinds.Length) Array.Resize(ref _kinds, kind + 8);
-        return _kinds[kind] ??= archetypes[Archetype(EntityKind.PartsOf(kind)).index];
+        if (index >= _kinds.Length) Array.Resize(ref _kinds, index + 8);
+        if (_kinds[index].archetype is not null) return _kinds[index];
+        EntityKind kind = EntityKind.At(index);
+        return _kinds[index] = (archetypes[Archetype(kind.parts).index], Array.ConvertAll(kind.off, ComponentTypes.IndexOf));
     }
 
     /// <summary>A destroyed entity takes no new components.</summary>

@@ -13,14 +13,15 @@ static class AttackShot
     public static readonly EntityKind Kind = UnitEffectSystem.Kind.With(typeof(Pending), typeof(UnitEffectAtkBlobReference), typeof(UnitEffectHitPositionSystem.GetUnitEffectHitPoint),
         typeof(UnitEffectHitPositionSystem.UpdateUnitEffectHitPoint), typeof(UnitEffectHitPositionSystem.FollowUnitEffectHitPoint), typeof(UnitEffectHitInfo), typeof(UnitEffectHitPointBuffer));
 
-    static readonly EntityKind s_source = UnitEffectSystem.Kind.With(typeof(EffectSystem.EffectBinderState), typeof(UnitEffectCorrectSystem.UnitAtkSourceEffect));
+    static readonly EntityKind s_lastingSource = UnitEffectSystem.Kind.With(typeof(EffectSystem.EffectBinderState), typeof(UnitEffectCorrectSystem.UnitAtkSourceEffect));
+    static readonly EntityKind s_source = s_lastingSource.With(typeof(EffectSystem.EffectDestroyAfter));
 
     /// <param name="isLasting">Until somebody ends it. Otherwise it ends by itself, and a few may be there at once.</param>
     public static void CreateSource(CommandBuffer commands, Entity emitter, in UnitEffectAtkBlobReference blob, in LocalTransform place, string name, bool isLasting = false)
     {
         UnitEffectTemplateBlob source = blob.GetUnitAtkEffectBlob().source;
         if (source.template == Entity.Null) return;
-        Entity fx = UnitEffectSystem.Create(commands, emitter, source, place, s_source);
+        Entity fx = UnitEffectSystem.Create(commands, emitter, source, place, isLasting ? s_lastingSource : s_source);
         commands.SetName(fx, name);
         if (!isLasting) EffectSystem.WithLifeTime(commands, fx, source.duration);
         EffectSystem.WithContainerMulti(commands, fx, emitter, Unit.EFFECT_ATTACK_SOURCE + blob.index, isLasting ? 1 : Unit.EFFECT_SAME_ATTACK_MULTI_COUNT);
@@ -29,13 +30,15 @@ static class AttackShot
 
     /// <summary>False when nothing flies: then nobody is hit either.</summary>
     /// <param name="kind">What the kind of attack makes of <see cref="Kind"/>.</param>
+    /// <param name="partKind">And of <see cref="UnitEffectSystem.NodeKind"/>, when its parts fly by themselves.</param>
     /// <param name="facesTarget">Its parts turn to where it lands.</param>
-    public static bool TryCreate(CommandBuffer commands, Entity emitter, Entity aim, in UnitEffectAtkBlobReference blob, in LocalTransform place, EntityKind kind, string name, bool facesTarget, out Entity fx)
+    public static bool TryCreate(CommandBuffer commands, Entity emitter, Entity aim, in UnitEffectAtkBlobReference blob, in LocalTransform place, EntityKind kind, string name, out Entity fx,
+        bool facesTarget = false, EntityKind? partKind = null)
     {
         fx = Entity.Null;
         UnitEffectTemplateBlob trajectory = blob.GetUnitAtkEffectBlob().trajectory;
         if (trajectory.template == Entity.Null) return false;
-        fx = UnitEffectSystem.Create(commands, emitter, trajectory, place, kind);
+        fx = UnitEffectSystem.Create(commands, emitter, trajectory, place, kind, partKind);
         commands.SetName(fx, name);
         commands.Set(fx, blob);
         UnitEffectHitPositionSystem.WithHitPosition(commands, fx, aim, facesTarget);

@@ -27,7 +27,7 @@ public sealed partial class BulletSystem : GameSystem
     /// <summary>Seconds that a bullet waits for its picture.</summary>
     const float PATIENCE = 1;
 
-    static readonly EntityKind s_kind = AttackShot.Kind.With(typeof(EffectSystem.EffectBinderState), typeof(UnitEffectSystem.UnitEffectDestroyAfterFallback), typeof(Bullet), typeof(BulletFire));
+    static readonly EntityKind s_kind = AttackShot.Kind.With(typeof(EffectSystem.EffectBinderState), typeof(UnitEffectSystem.UnitEffectDestroyAfterFallback), typeof(Bullet)).WithOff(typeof(BulletFire));
 
     Query _aimed = null!, _flying = null!;
     EndSimulation _barrier = null!;
@@ -38,11 +38,10 @@ public sealed partial class BulletSystem : GameSystem
     public static void Create(CommandBuffer commands, Entity emitter, Entity aim, in UnitEffectAtkBlobReference blob, in LocalTransform transform)
     {
         AttackShot.CreateSource(commands, emitter, blob, transform, "Bullet Source");
-        if (!AttackShot.TryCreate(commands, emitter, aim, blob, transform, s_kind, "Bullet", facesTarget: true, out Entity fx)) return;
+        if (!AttackShot.TryCreate(commands, emitter, aim, blob, transform, s_kind, "Bullet", out Entity fx, facesTarget: true)) return;
         UnitEffectSystem.DestroyAfterFallback(commands, fx);
         EffectSystem.WithContainerMulti(commands, fx, emitter, Unit.EFFECT_ATTACK_TRAJECTORY + blob.index, Unit.EFFECT_SAME_ATTACK_MULTI_COUNT);
         commands.Set(fx, new Bullet { fadeTime = blob.GetUnitAtkEffectBlob().trajectoryFadeTime });
-        commands.SetEnabled<BulletFire>(fx, false);
     }
 
     protected override void OnCreate()

@@ -19,11 +19,11 @@ public sealed partial class EffectSystem
         _end = World.System<EndSimulation>();
         _delayed = World.Query().All<Effect, EffectDelay>().Build();
         _timed = World.Query().All<Effect, EffectDestroyAfter>().Absent<EffectDelay>().Build();
-        _newBound = World.Query().All<Effect, EffectBinderState>().Absent<EffectState>().Build();
+        _newBound = World.Query().All<Effect, EffectBinderState>().None<EffectState>().Build();
         _endedBound = World.Query().All<EffectBinderState>().Absent<Effect>().Build();
         _endedContainers = World.Query().All<EffectContainer>().Absent<LocalTransform>().Build();
-        _new = World.Query().All<Effect>().Absent<EffectState, EffectBinderState>().Build();
-        _ended = World.Query().All<EffectState>().Absent<Effect, EffectBinderState>().Build();
+        _new = World.Query().All<Effect>().None<EffectState>().Absent<EffectBinderState>().Build();
+        _ended = World.Query().Present<EffectState>().Absent<Effect, EffectBinderState>().Build();
         _culled = World.Query().All<Effect, EffectState, Visibility>().Absent<EffectDelay>().Build();
         _shown = World.Query().All<Effect, EffectState>().Absent<EffectDelay, Visibility>().Build();
     }
@@ -85,7 +85,7 @@ public sealed partial class EffectSystem
                 {
                     MakeRoom(container, binders[i]);
                     container.Add(new EffectContainer { fx = ids[i], id = binders[i].id });
-                    _commands.Add(ids[i], new EffectState());
+                    _commands.SetEnabled<EffectState>(ids[i], true);
                     continue;
                 }
                 if (hasContainer) Remove(container, binders[i].id);
@@ -166,7 +166,7 @@ public sealed partial class EffectSystem
             ReadOnlySpan<Effect> effects = chunk.Read<Effect>();
             foreach (int i in chunk)
                 if (effects[i].template == Entity.Null) _endings.Destroy(chunk.Entities[i]);
-                else _commands.Add(chunk.Entities[i], new EffectState());
+                else _commands.SetEnabled<EffectState>(chunk.Entities[i], true);
         }
     }
 

@@ -20,7 +20,8 @@ public sealed partial class EffectSystem : GameSystem
         public float time;
     }
 
-    public struct EffectState : IComponent, ICleanup
+    /// <summary>Off until the effect has been seen here for the first time.</summary>
+    public struct EffectState : IComponent, ICleanup, IEnableable
     {
         /// <summary>The picture, the null entity while there is none.</summary>
         public Entity instance;
@@ -35,7 +36,7 @@ public sealed partial class EffectSystem : GameSystem
     }
 
     /// <summary>What every effect has.</summary>
-    public static readonly EntityKind Kind = new(typeof(LocalTransform), typeof(LocalToWorld), typeof(Effect));
+    public static readonly EntityKind Kind = new EntityKind(typeof(LocalTransform), typeof(LocalToWorld), typeof(Effect)).WithOff(typeof(EffectState));
 
     /// <param name="kind">One with all that is added afterwards saves time; what it names must be added then.</param>
     public static Entity Play(CommandBuffer commands, Entity template, Vector3 translation, Quaternion rotation, float scale, EntityKind? kind = null)

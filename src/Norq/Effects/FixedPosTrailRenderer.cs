@@ -78,7 +78,7 @@ public sealed partial class FixedPosTrailRenderer : Behaviour
 
     protected override void OnEnable()
     {
-        _mesh = new Mesh { name = "ribbon" };
+        if (_mesh == null) _mesh = new Mesh { name = "ribbon" };
         if (s_trails.Count == 0) RenderPipeline.cameraBeginning.Add(DrawAll);
         s_trails.Add(this);
     }
@@ -87,10 +87,11 @@ public sealed partial class FixedPosTrailRenderer : Behaviour
     {
         s_trails.Remove(this);
         if (s_trails.Count == 0) RenderPipeline.cameraBeginning.Remove(DrawAll);
-        DestroyNow(_mesh!);
-        _mesh = null;
+        _mesh!.Resize(0);
         Clear();
     }
+
+    protected override void OnDestroy() => DestroyNow(_mesh);
 
     protected override void OnLateUpdate()
     {

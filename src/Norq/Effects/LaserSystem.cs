@@ -31,7 +31,7 @@ public sealed partial class LaserSystem : GameSystem
     /// <summary>Seconds that a beam without speed takes to go.</summary>
     const float FADE_OUT = 0.1f;
 
-    static readonly EntityKind s_kind = AttackShot.Kind.With(typeof(EffectSystem.EffectBinderState), typeof(Laser), typeof(LaserHit), typeof(LaserFadeIn), typeof(LaserFadeOut));
+    static readonly EntityKind s_kind = AttackShot.Kind.With(typeof(EffectSystem.EffectBinderState), typeof(Laser), typeof(LaserHit), typeof(LaserFadeIn)).WithOff(typeof(LaserFadeOut));
 
     Query _coming = null!, _staying = null!, _going = null!, _seen = null!;
     EndSimulation _barrier = null!;
@@ -43,11 +43,10 @@ public sealed partial class LaserSystem : GameSystem
     public static void Create(CommandBuffer commands, Entity emitter, Entity aim, in UnitEffectAtkBlobReference blob, in LocalTransform transform)
     {
         AttackShot.CreateSource(commands, emitter, blob, transform, "Laser Source", isLasting: true);
-        if (!AttackShot.TryCreate(commands, emitter, aim, blob, transform, s_kind, "Laser", facesTarget: false, out Entity fx)) return;
+        if (!AttackShot.TryCreate(commands, emitter, aim, blob, transform, s_kind, "Laser", out Entity fx)) return;
         UnitEffectSystem.WithFollow(commands, fx, UnitEffectTranslateType.Follow);
         EffectSystem.WithContainer(commands, fx, emitter, Unit.EFFECT_ATTACK_TRAJECTORY + blob.index);
         commands.Set(fx, new Laser { duration = blob.GetUnitAtkEffectBlob().trajectory.duration });
-        commands.SetEnabled<LaserFadeOut>(fx, false);
     }
 
     /// <summary>From now on the beam stays where it is, and nothing is seen where it left.</summary>

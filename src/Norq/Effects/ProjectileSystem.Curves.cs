@@ -1,4 +1,5 @@
 using System;
+using System.Runtime.CompilerServices;
 using Engine;
 using Engine.Entities;
 
@@ -21,8 +22,9 @@ public sealed partial class ProjectileSystem
         public readonly Vector3 Sample(float t) => GeometryUtils.SampleBeserCurve(start, end, startTangent, endTangent, t);
     }
 
-    /// <summary>How long the curve is up to here.</summary>
-    public struct ProjectileCurvePoint : IBufferElement
+    /// <summary>How long the curve is up to each of its steps.</summary>
+    [InlineArray(TOTAL_STEP + 1)]
+    public struct ProjectileCurvePoint : IComponent
     {
         public float distance;
     }
@@ -32,15 +34,14 @@ public sealed partial class ProjectileSystem
     /// <param name="randomAngle">In degrees.</param>
     public static ProjectileCurve CalculateCurve(ReadOnlySpan<Norq.ProjectileCurve> baseCurves, Vector3 worldStart, Vector3 worldEnd, float randomAngle)
     {
-        float distance = Vector3.Distance(worldStart, worldEnd), scale = distance / Norq.ProjectileCurve.NORMALIZED_DISTANCE;
+        Vector3 way = worldEnd - worldStart;
+        float distance = way.magnitude, scale = distance / Norq.ProjectileCurve.NORMALIZED_DISTANCE;
         Norq.ProjectileCurve shape = ShapeFor(baseCurves, distance);
-        Matrix4x4 frame = Matrix4x4.TRS(worldStart, EffectUtils.LookRotation(worldEnd - worldStart), Vector3.one), back = frame.inverse;
-        Matrix4x4 rolled = frame * Matrix4x4.Rotate(Quaternion.AngleAxis(randomAngle, Vector3.forward));
-        var curve = new ProjectileCurve { start = worldStart, end = worldEnd, localStart = back.MultiplyPoint3x4(worldStart), localEnd = back.MultiplyPoint3x4(worldEnd) };
-        curve.localStartTangent = curve.localStart + shape.startTangent * scale;
+        Quaternion frame = EffectUtils.LookRotation(way), rolled = frame * Quaternion.AngleAxis(randomAngle, Vector3.forward);
+        var curve = new ProjectileCurve { start = worldStart, end = worldEnd, localEnd = Quaternion.Inverse(frame) * way, localStartTangent = shape.startTangent * scale };
         curve.localEndTangent = curve.localEnd + shape.endTangent * scale;
-        curve.startTangent = rolled.MultiplyPoint3x4(curve.localStartTangent);
-        curve.endTangent = rolled.MultiplyPoint3x4(curve.localEndTangent);
+        curve.startTangent = worldStart + rolled * curve.localStartTangent;
+        curve.endTangent = worldStart + rolled * curve.localEndTangent;
         return curve;
     }
 
@@ -59,30 +60,33 @@ public sealed partial class ProjectileSystem
     public static float CalculateDuration(float d, float v, float a) => a != 0 ? MathF.Abs((MathF.Sqrt(v * v + 2 * a * d) - v) / a) : d / v;
 
     /// <summary>The curve's length up to each of its steps.</summary>
-    internal static void Measure(in ProjectileCurve curve, Span<ProjectileCurvePoint> lengths)
+    internal static void Measure(in ProjectileCurve curve, Span<float> lengths)
     {
-        Vector3 last = curve.start;
-        lengths[0].distance = 0;
+        // From one step to the next a cubic changes by what itself changes evenly: three sums in place of a sample.
+        const float STEP = 1f / TOTAL_STEP;
+        Vector3 a = (curve.end - curve.start + (curve.startTangent - curve.endTangent) * 3) * (STEP * STEP * STEP), b = (curve.start - curve.startTangent * 2 + curve.endTangent) * (3 * STEP * STEP);
+        Vector3 way = a + b + (curve.startTangent - curve.start) * (3 * STEP), turn = a * 6 + b * 2, twist = a * 6;
+        float length = lengths[0] = 0;
         for (int i = 1; i < lengths.Length; i++)
         {
-            Vector3 point = curve.Sample((float)i / TOTAL_STEP);
-            lengths[i].distance = lengths[i - 1].distance + Vector3.Distance(last, point);
-            last = point;
+            lengths[i] = length += way.magnitude;
+            way += turn;
+            turn += twist;
         }
     }
 
     /// <summary>How far along its curve somebody is who has gone so much of it, from 0 to 1.</summary>
-    internal static float ProgressAt(ReadOnlySpan<ProjectileCurvePoint> lengths, float distance)
+    internal static float ProgressAt(ReadOnlySpan<float> lengths, float distance)
     {
         if (distance <= 0) return 0; // who would fly backwards waits at the start
         int low = 0, high = TOTAL_STEP; // the first step that lies no nearer
         while (low < high)
         {
             int middle = (low + high) >> 1;
-            if (lengths[middle].distance >= distance) high = middle;
+            if (lengths[middle] >= distance) high = middle;
             else low = middle + 1;
         }
-        float before = lengths[low - 1].distance;
-        return Maths.Clamp01((low - 1 + (distance - before) / (lengths[low].distance - before)) / TOTAL_STEP);
+        float before = lengths[low - 1];
+        return Maths.Clamp01((low - 1 + (distance - before) / (lengths[low] - before)) / TOTAL_STEP);
     }
 }

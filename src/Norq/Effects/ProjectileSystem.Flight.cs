@@ -4,33 +4,62 @@ using Engine.Entities;
 
 namespace Norq;
 
-// One frame's way of each part.
+// How the parts leave, and one frame's way of each.
 public sealed partial class ProjectileSystem
 {
-    struct UpdateProjectileChildrenTime : IChunkJob
+    /// <summary>Each part gets a curve of its own. Without any, or without who sent them, the shot is over.</summary>
+    struct Instantiate : IChunkJob
+    {
+        public Others others;
+        public Query living;
+        public ThreadRandom randoms;
+        public CommandBuffer commands;
+
+        public readonly void Execute(in Chunk chunk)
+        {
+            ReadOnlySpan<Entity> ids = chunk.Entities;
+            ReadOnlySpan<UnitEffectAtkBlobReference> attacks = chunk.Read<UnitEffectAtkBlobReference>();
+            ReadOnlySpan<UnitEffectHitInfo> hits = chunk.Read<UnitEffectHitInfo>();
+            Span<ProjectileHitPoint> goals = chunk.Write<ProjectileHitPoint>();
+            ref RandomState random = ref randoms.GetRandomRef();
+            foreach (int i in chunk)
+            {
+                Buffer<UnitEffectChild> parts = chunk.Buffer<UnitEffectChild>(i);
+                Vector3 goal = goals[i].value = attacks[i].GetDestination(hits[i], chunk.Buffer<UnitEffectHitPointBuffer>(i), others);
+                if (parts.Length > 0 && attacks[i].Validate(living))
+                    foreach (ref UnitEffectChild part in parts) Launch(others[part.value], ids[i], attacks[i].GetUnitAtkEffectBlob(), goal, ref random);
+                else commands.SetEnabled<ProjectileHit>(ids[i], true);
+                commands.SetEnabled<Projectile>(ids[i], true);
+            }
+        }
+
+        static void Launch(Other part, Entity shot, UnitAtkEffectBlob attack, Vector3 goal, ref RandomState random)
+        {
+            if (!part.Has<ProjectileChild>()) return;
+            ProjectilePhysics physics = attack.projectilePhysics;
+            ref ProjectileCurve curve = ref part.Get<ProjectileCurve>();
+            curve = CalculateCurve(attack.projectileCurves, part.Get<LocalTransform>().Position, goal, random.NextFloat(physics.minRandomRotateAngel, physics.maxRandomRotateAngel));
+            Measure(curve, part.Get<ProjectileCurvePoint>());
+            part.Get<ProjectileChild>() = new ProjectileChild { parent = shot, physics = physics };
+        }
+    }
+
+    struct UpdateProjectileChildrenAlongBezierCurve : IChunkJob
     {
         public float deltaTime;
 
         public readonly void Execute(in Chunk chunk)
         {
             Span<ProjectileChild> parts = chunk.Write<ProjectileChild>();
-            foreach (int i in chunk)
-                if (!parts[i].hit) parts[i].time += deltaTime;
-        }
-    }
-
-    struct UpdateProjectileChildrenAlongBezierCurve : IChunkJob
-    {
-        public readonly void Execute(in Chunk chunk)
-        {
-            Span<ProjectileChild> parts = chunk.Write<ProjectileChild>();
             Span<LocalTransform> places = chunk.Write<LocalTransform>();
             ReadOnlySpan<ProjectileCurve> curves = chunk.Read<ProjectileCurve>();
+            ReadOnlySpan<ProjectileCurvePoint> lengths = chunk.Read<ProjectileCurvePoint>();
             foreach (int i in chunk)
             {
                 ref ProjectileChild part = ref parts[i];
-                if (part.hit) continue;
-                part.bezier = ProgressAt(chunk.Buffer<ProjectileCurvePoint>(i).AsSpan(), part.time * part.physics.velocity + part.time * part.time * 0.5f * part.physics.accelerated);
+                if (part.hit || part.parent == Entity.Null) continue;
+                part.time += deltaTime;
+                part.bezier = ProgressAt(lengths[i], part.time * part.physics.velocity + part.time * part.time * 0.5f * part.physics.accelerated);
                 part.hit = part.bezier >= 1;
                 MoveTo(ref places[i], curves[i].Sample(part.bezier), part.physics);
             }
@@ -49,7 +78,9 @@ public sealed partial class ProjectileSystem
             foreach (int i in chunk)
             {
                 ref ProjectileChild part = ref parts[i];
-                if (part.hit || !AttackShot.TryGetDestination(others, part.parent, out Vector3 goal, out _)) continue;
+                if (part.hit) continue;
+                part.time += deltaTime;
+                if (!AttackShot.TryGetDestination(others, part.parent, out Vector3 goal, out _)) continue;
                 MoveTo(ref places[i], Track(ref part, places[i].Position, goal, deltaTime), part.physics);
             }
         }

@@ -29,6 +29,7 @@ public sealed partial class ProjectileSystem : GameSystem
 
     public struct ProjectileChild : IComponent
     {
+        /// <summary>None until it flies.</summary>
         public Entity parent;
         public ProjectilePhysics physics;
         public float time;
@@ -40,8 +41,9 @@ public sealed partial class ProjectileSystem : GameSystem
     /// <summary>How far along its curve a part must be to leave it, and how far the target must have gone, squared.</summary>
     const float TRACK_PROGRESS = 0.5f, TRACK_DISTANCE_SQ = 0.05f;
 
-    static readonly EntityKind s_kind = AttackShot.Kind.With(typeof(EffectSystem.EffectBinderState), typeof(UnitEffectSystem.UnitEffectDestroyAfterFallback),
-        typeof(Projectile), typeof(ProjectileFire), typeof(ProjectileHit), typeof(ProjectileArrived), typeof(ProjectileTrack), typeof(ProjectileHitPoint));
+    static readonly EntityKind s_kind = AttackShot.Kind.With(typeof(EffectSystem.EffectBinderState), typeof(UnitEffectSystem.UnitEffectDestroyAfterFallback), typeof(ProjectileHitPoint))
+        .WithOff(typeof(Projectile), typeof(ProjectileFire), typeof(ProjectileHit), typeof(ProjectileArrived), typeof(ProjectileTrack));
+    static readonly EntityKind s_part = UnitEffectSystem.NodeKind.With(typeof(ProjectileChild), typeof(ProjectileCurve), typeof(ProjectileCurvePoint)).WithOff(typeof(ProjectileTrack));
 
     Query _aimed = null!, _unfired = null!, _parts = null!, _curving = null!, _tracking = null!, _onCurves = null!, _onTrack = null!, _arriving = null!, _landed = null!;
     EndSimulation _barrier = null!;
@@ -53,14 +55,9 @@ public sealed partial class ProjectileSystem : GameSystem
     public static void Create(CommandBuffer commands, Entity emitter, Entity aim, in UnitEffectAtkBlobReference blob, in LocalTransform transform)
     {
         AttackShot.CreateSource(commands, emitter, blob, transform, "Projectile Source");
-        if (!AttackShot.TryCreate(commands, emitter, aim, blob, transform, s_kind, "Projectile", facesTarget: false, out Entity fx)) return;
+        if (!AttackShot.TryCreate(commands, emitter, aim, blob, transform, s_kind, "Projectile", out Entity fx, partKind: s_part)) return;
         UnitEffectSystem.DestroyAfterFallback(commands, fx);
         EffectSystem.WithContainerMulti(commands, fx, emitter, Unit.EFFECT_ATTACK_TRAJECTORY + blob.index, Unit.EFFECT_SAME_ATTACK_MULTI_COUNT);
-        commands.SetEnabled<Projectile>(fx, false);
-        commands.SetEnabled<ProjectileFire>(fx, false);
-        commands.SetEnabled<ProjectileHit>(fx, false);
-        commands.SetEnabled<ProjectileArrived>(fx, false);
-        commands.SetEnabled<ProjectileTrack>(fx, false);
     }
 
     protected override void OnCreate()
@@ -83,50 +80,12 @@ public sealed partial class ProjectileSystem : GameSystem
     {
         if (_aimed.IsEmpty && _unfired.IsEmpty && _parts.IsEmpty && _landed.IsEmpty) return;
         CommandBuffer commands = _barrier.CreateBuffer();
-        Launch(commands);
         Fire(commands);
-        Fly();
+        Fly(commands);
         CheckCurves(commands);
         CheckTracks(commands);
         Arrive(commands);
         End(_destroyBarrier.CreateBuffer());
-    }
-
-    /// <summary>Each part gets a curve of its own. Without any, or without who sent them, the shot is over.</summary>
-    void Launch(CommandBuffer commands)
-    {
-        if (_aimed.IsEmpty) return;
-        ref RandomState random = ref World.Singleton<GlobalThreadRandom>().Value.GetRandomRef();
-        foreach (Chunk chunk in _aimed)
-        {
-            ReadOnlySpan<Entity> ids = chunk.Entities;
-            ReadOnlySpan<UnitEffectAtkBlobReference> attacks = chunk.Read<UnitEffectAtkBlobReference>();
-            ReadOnlySpan<UnitEffectHitInfo> hits = chunk.Read<UnitEffectHitInfo>();
-            Span<ProjectileHitPoint> goals = chunk.Write<ProjectileHitPoint>();
-            foreach (int i in chunk)
-            {
-                Buffer<UnitEffectChild> parts = chunk.Buffer<UnitEffectChild>(i);
-                Vector3 goal = goals[i].value = attacks[i].GetDestination(hits[i], chunk.Buffer<UnitEffectHitPointBuffer>(i), World.Others);
-                if (parts.Length > 0 && attacks[i].Validate(World.Everything))
-                    foreach (ref UnitEffectChild part in parts) Launch(commands, part.value, ids[i], attacks[i].GetUnitAtkEffectBlob(), goal, ref random);
-                else commands.SetEnabled<ProjectileHit>(ids[i], true);
-                commands.SetEnabled<Projectile>(ids[i], true);
-            }
-        }
-    }
-
-    void Launch(CommandBuffer commands, Entity part, Entity shot, UnitAtkEffectBlob attack, Vector3 goal, ref RandomState random)
-    {
-        ProjectilePhysics physics = attack.projectilePhysics;
-        Vector3 start = World.TryGet(part, out LocalTransform place) ? place.Position : default;
-        ProjectileCurve curve = CalculateCurve(attack.projectileCurves, start, goal, random.NextFloat(physics.minRandomRotateAngel, physics.maxRandomRotateAngel));
-        Span<ProjectileCurvePoint> lengths = stackalloc ProjectileCurvePoint[TOTAL_STEP + 1];
-        Measure(curve, lengths);
-        commands.Add(part, curve);
-        commands.Add<ProjectileTrack>(part);
-        commands.SetEnabled<ProjectileTrack>(part, false);
-        commands.AddBuffer<ProjectileCurvePoint>(part, lengths);
-        commands.Add(part, new ProjectileChild { parent = shot, physics = physics });
     }
 
     void Fire(CommandBuffer commands)
@@ -140,11 +99,17 @@ public sealed partial class ProjectileSystem : GameSystem
             }
     }
 
-    void Fly()
+    /// <summary>Those that leave now move from the next frame on.</summary>
+    void Fly(CommandBuffer commands)
     {
-        JobHandle timed = _parts.ScheduleParallel(new UpdateProjectileChildrenTime { deltaTime = DeltaTime });
-        JobHandle curved = _curving.ScheduleParallel(new UpdateProjectileChildrenAlongBezierCurve(), timed);
-        _tracking.ScheduleParallel(new UpdateProjecticleChildrenTrackTarget { others = World.Others, deltaTime = DeltaTime }, curved).Complete();
+        JobHandle curved = _curving.ScheduleParallel(new UpdateProjectileChildrenAlongBezierCurve { deltaTime = DeltaTime });
+        JobHandle tracked = _tracking.ScheduleParallel(new UpdateProjecticleChildrenTrackTarget { others = World.Others, deltaTime = DeltaTime }, curved);
+        if (_aimed.IsEmpty) tracked.Complete();
+        else
+        {
+            var launch = new Instantiate { others = World.Others, living = World.Everything, randoms = World.Singleton<GlobalThreadRandom>().Value, commands = commands };
+            _aimed.ScheduleParallel(launch, tracked, batch: 1).Complete();
+        }
     }
 
     /// <summary>The part that is farthest decides.</summary>

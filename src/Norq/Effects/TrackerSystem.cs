@@ -32,6 +32,7 @@ public sealed partial class TrackerSystem : GameSystem
 
     public struct TrackerChild : IComponent
     {
+        /// <summary>None until it flies.</summary>
         public Entity parent;
         public TrackerConfiguration config;
         public Vector3 velocity, position;
@@ -46,7 +47,8 @@ public sealed partial class TrackerSystem : GameSystem
     /// <summary>A missile leaves straight at a target that is so near, and along its own way when it is so far.</summary>
     const float MIN_DISTANCE = 1, MAX_DISTANCE = 2.5f;
 
-    static readonly EntityKind s_kind = AttackShot.Kind.With(typeof(Tracker), typeof(Fired), typeof(Hited), typeof(Missing), typeof(VisibleHitEffect));
+    static readonly EntityKind s_kind = AttackShot.Kind.WithOff(typeof(Tracker), typeof(Fired), typeof(Hited), typeof(Missing), typeof(VisibleHitEffect));
+    static readonly EntityKind s_missile = UnitEffectSystem.NodeKind.With(typeof(TrackerChild));
 
     Query _aimed = null!, _missiles = null!, _unfired = null!, _flying = null!, _arriving = null!, _landed = null!, _lost = null!;
     EndSimulation _barrier = null!;
@@ -55,12 +57,7 @@ public sealed partial class TrackerSystem : GameSystem
     public static void Create(CommandBuffer commands, Entity emitter, Entity aim, in UnitEffectAtkBlobReference blob, in LocalTransform transform)
     {
         AttackShot.CreateSource(commands, emitter, blob, transform, "Tracker Source");
-        if (!AttackShot.TryCreate(commands, emitter, aim, blob, transform, s_kind, "Tracker", facesTarget: false, out Entity fx)) return;
-        commands.SetEnabled<Tracker>(fx, false);
-        commands.SetEnabled<Fired>(fx, false);
-        commands.SetEnabled<Hited>(fx, false);
-        commands.SetEnabled<Missing>(fx, false);
-        commands.SetEnabled<VisibleHitEffect>(fx, false);
+        AttackShot.TryCreate(commands, emitter, aim, blob, transform, s_kind, "Tracker", out _, partKind: s_missile);
     }
 
     protected override void OnCreate()
@@ -80,8 +77,8 @@ public sealed partial class TrackerSystem : GameSystem
     {
         if (_aimed.IsEmpty && _missiles.IsEmpty && _flying.IsEmpty && _landed.IsEmpty && _lost.IsEmpty) return;
         CommandBuffer commands = _barrier.CreateBuffer();
-        Launch(commands);
         _missiles.ScheduleParallel(new UpdateTrackerChild { others = World.Others, deltaTime = DeltaTime, time = (float)World.ElapsedTime }).Complete();
+        Launch(commands); // they move from the next frame on
         Fire(commands);
         Watch(commands);
         Arrive(commands);
@@ -106,11 +103,12 @@ public sealed partial class TrackerSystem : GameSystem
                     TrackerConfiguration config = attacks[i].GetUnitAtkEffectBlob().trackerConfig;
                     foreach (ref UnitEffectChild missile in missiles)
                     {
-                        Vector3 start = World.TryGet(missile.value, out LocalTransform place) ? place.Position : default, heading = HeadingFrom(start, destination, places[i].Rotation * config.forward);
-                        commands.Add(missile.value, new TrackerChild
+                        if (!World.Has<TrackerChild>(missile.value)) continue;
+                        Vector3 start = World.Get<LocalTransform>(missile.value).Position, heading = HeadingFrom(start, destination, places[i].Rotation * config.forward);
+                        World.Get<TrackerChild>(missile.value) = new TrackerChild
                         {
                             parent = ids[i], config = config, velocity = heading * config.velocity, position = start, rotation = EffectUtils.LookRotation(heading),
-                        });
+                        };
                     }
                 }
                 else commands.SetEnabled<Hited>(ids[i], true);

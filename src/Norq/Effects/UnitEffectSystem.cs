@@ -25,13 +25,14 @@ public sealed partial class UnitEffectSystem : GameSystem
     }
 
     /// <summary>What every effect of a unit has, see <see cref="EffectSystem.Play"/>.</summary>
-    public static readonly EntityKind Kind = EffectSystem.Kind.With(typeof(UnitEffectEmitter), typeof(UnitEffectFollowUnit), typeof(UnitEffectBindSceneObject), typeof(UnitEffectChild));
+    public static readonly EntityKind Kind = EffectSystem.Kind.With(typeof(UnitEffectEmitter), typeof(UnitEffectFollowUnit), typeof(UnitEffectChild)).WithOff(typeof(UnitEffectBindSceneObject));
 
-    static readonly EntityKind s_node = new(typeof(LocalTransform), typeof(UnitEffectNode));
+    /// <summary>And what each of its nodes has.</summary>
+    public static readonly EntityKind NodeKind = new(typeof(LocalTransform), typeof(UnitEffectNode));
 
-    public static Entity Create(CommandBuffer commands, Entity emitter, UnitEffectTemplateBlob effect, in LocalTransform transform, EntityKind? kind = null) =>
-        Create(commands, emitter, effect, transform.Position, transform.Rotation, transform.Scale, kind);
-    public static Entity Create(CommandBuffer commands, Entity emitter, UnitEffectTemplateBlob effect, Vector3 position, Quaternion rotation, float scale = 1, EntityKind? kind = null)
+    public static Entity Create(CommandBuffer commands, Entity emitter, UnitEffectTemplateBlob effect, in LocalTransform transform, EntityKind? kind = null, EntityKind? nodeKind = null) =>
+        Create(commands, emitter, effect, transform.Position, transform.Rotation, transform.Scale, kind, nodeKind);
+    public static Entity Create(CommandBuffer commands, Entity emitter, UnitEffectTemplateBlob effect, Vector3 position, Quaternion rotation, float scale = 1, EntityKind? kind = null, EntityKind? nodeKind = null)
     {
         // The nodes come first: what is recorded of one entity in a row is done at once.
         int count = effect.nodes.Length;
@@ -40,14 +41,13 @@ public sealed partial class UnitEffectSystem : GameSystem
         {
             UnitEffectNodeBlob node = effect.nodes[i];
             Matrix4x4 unit = new LocalTransform(position, rotation, node.ignoreScale ? 1 : scale).ToMatrix();
-            children[i].value = commands.Create(s_node);
+            children[i].value = commands.Create(nodeKind ?? NodeKind);
             commands.Set(children[i].value, LocalTransform.FromMatrix(unit * node.localToParent));
             commands.Set(children[i].value, new UnitEffectNode { blob = node });
         }
         Entity fx = EffectSystem.Play(commands, effect.template, position, rotation, scale, kind ?? Kind);
         commands.Set(fx, new UnitEffectEmitter { value = emitter });
         WithFollow(commands, fx, effect.translateType);
-        commands.SetEnabled<UnitEffectBindSceneObject>(fx, false);
         commands.AddBuffer<UnitEffectChild>(fx, children);
         EffectSystem.WithDelay(commands, fx, effect.delay);
         return fx;

@@ -30,7 +30,7 @@ public class CommandBufferTests
         Assert.Equal(effect, world.Buffer<Member>(owner)[0].entity);
     });
 
-    static readonly EntityKind s_runner = new(typeof(Position), typeof(Height)), s_soldier = s_runner.With(typeof(Speed), typeof(Height));
+    static readonly EntityKind s_runner = new(typeof(Position), typeof(Height)), s_soldier = s_runner.With(typeof(Speed), typeof(Height)), s_sleeper = new EntityKind(typeof(Position)).WithOff(typeof(Height));
 
     [Fact]
     public void Entities_of_a_kind_have_its_parts_in_every_world() => TestEngine.Run(() =>
@@ -43,7 +43,9 @@ public class CommandBufferTests
             Entity runner = commands.Create(s_runner, "runner"), soldier = commands.Create(s_soldier);
             commands.Set(soldier, new Speed { value = 2 });
             commands.Add<Selected>(runner);
+            Entity sleeper = commands.Create(s_sleeper);
             commands.Playback();
+            Assert.Equal((true, false), (world.Has<Position>(sleeper), world.IsEnabled<Height>(sleeper)));
             Assert.Equal((true, true, true, false, "runner"), (world.Has<Position>(runner), world.IsEnabled<Height>(runner), world.Has<Selected>(runner), world.Has<Speed>(runner), world.NameOf(runner)));
             Assert.Equal((2f, true), (world.Get<Speed>(soldier).value, world.Has<Position>(soldier)));
         }

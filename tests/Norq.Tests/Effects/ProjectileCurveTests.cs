@@ -41,12 +41,12 @@ public class ProjectileCurveTests
     [Fact]
     public void The_way_behind_tells_the_place_on_the_curve()
     {
-        Span<ProjectileSystem.ProjectileCurvePoint> lengths = stackalloc ProjectileSystem.ProjectileCurvePoint[ProjectileSystem.TOTAL_STEP + 1];
+        Span<float> lengths = stackalloc float[ProjectileSystem.TOTAL_STEP + 1];
         ProjectileSystem.Measure(ProjectileSystem.CalculateCurve(s_shapes, Vector3.zero, new Vector3(0, 0, 3), 0), lengths);
-        Assert.Equal("4.7921", lengths[32].distance.ToString("F4", CultureInfo.InvariantCulture));
-        Assert.Equal(7 / 32f, ProjectileSystem.ProgressAt(lengths, lengths[7].distance), 4);
-        Assert.Equal(7.5f / 32, ProjectileSystem.ProgressAt(lengths, (lengths[7].distance + lengths[8].distance) / 2), 4);
-        Assert.Equal((0, 0, 1, 1), (ProjectileSystem.ProgressAt(lengths, 0), ProjectileSystem.ProgressAt(lengths, -3), ProjectileSystem.ProgressAt(lengths, lengths[32].distance), ProjectileSystem.ProgressAt(lengths, 99)));
+        Assert.Equal("4.7921", lengths[32].ToString("F4", CultureInfo.InvariantCulture));
+        Assert.Equal(7 / 32f, ProjectileSystem.ProgressAt(lengths, lengths[7]), 4);
+        Assert.Equal(7.5f / 32, ProjectileSystem.ProgressAt(lengths, (lengths[7] + lengths[8]) / 2), 4);
+        Assert.Equal((0, 0, 1, 1), (ProjectileSystem.ProgressAt(lengths, 0), ProjectileSystem.ProgressAt(lengths, -3), ProjectileSystem.ProgressAt(lengths, lengths[32]), ProjectileSystem.ProgressAt(lengths, 99)));
 
         // Whoever stands on his goal is there with the first step.
         lengths.Clear();

@@ -54,7 +54,7 @@ public class UnitEffectTests
 
         world.Destroy(fx);
         world.Update(0);
-        Assert.Equal((false, false), (world.Exists(part), world.Exists(fx)));
+        Assert.Equal((false, false), (world.Exists(part), world.Everything.Matches(fx)));
         clips.Dispose();
     });
 
