@@ -1,6 +1,9 @@
 -- All that is on the table and around it: what moves, what is heard, whose eyes see it, and what the player can set.
 local Find = Engine.SceneObject.Find
 
+-- The story, chapter by chapter.
+local CHAPTERS = { "Landing", "HarbourLight" }
+
 local Game = {}
 Game.__index = Game
 
@@ -9,6 +12,7 @@ function Game:Update()
     self.camera:advance()
     self.harbour:advance()
     self.borders()
+    if self.story then self.story:advance() end
     if self.map.isOpen then
         self.levels()
         self.flags:advance()
@@ -31,13 +35,14 @@ end
 function Game:begin()
     self.camera:approach(0)
     self.menu:show()
+    self.story = require("Story").new(self, CHAPTERS)
     local tester = Norq.Platform.GetGameConfig("demo.script")
     if tester then self.tester = coroutine.create(require(tester)) end
 end
 
 return function()
     local sounds, lens = require("Sounds")(), Find("Eyes/Camera"):GetComponent(Engine.Camera)
-    local game = setmetatable({ table = require("Table").new(sounds), map = require("Map").new(lens) }, Game)
+    local game = setmetatable({ sounds = sounds, table = require("Table").new(sounds), map = require("Map").new(lens) }, Game)
     game.camera = require("Camera").new(Find("View").transform, lens, game.map)
     game.menu = require("Menu").new(Find("Menu").transform, sounds)
     game.book = require("Book").new(lens, Find("View").transform, sounds.click)

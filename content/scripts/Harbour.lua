@@ -22,7 +22,7 @@ function Harbour.new(camera, sounds, button)
     Norq.LuaExtensions.SetTimelineEventTrackMonitor(self.director, function(_, label) sounds[label]() end)
     -- However it ends, the ship lies at its jetty and nothing is left on the screen.
     self.director.stopped:AddListener(function()
-        self.caption.alpha = 0
+        self.caption.alpha, self.hasArrived = 0, true
         ship.localPosition, ship.localRotation = berth, turn
     end)
     return self
@@ -38,6 +38,7 @@ end
 function Harbour:arrive()
     self.director:Stop()
     self.caption:GetComponentInChildren(Norq.LocalizationText):Bind("ARRIVAL")
+    self.hasArrived = false
     self.director:Play()
 end
 

@@ -7,9 +7,6 @@ local TERRAIN = 1 << 8 -- the layer that the map's ground is on
 local NEAR, GONE = 16, 16.4 -- how close the eye comes to the table when the land opens, and when it closes again
 local TO_LAND, MIDDLE = 20, 128
 
--- The lighthouses colour the land about them for the side that holds them: 1 is teal, 3 coral.
-local LIGHTS = { { x = 150, z = 154, reach = 14, side = 3 }, { x = 38, z = 150, reach = 9, side = 1 }, { x = 228, z = 116, reach = 9, side = 3 } }
-
 local Map = {}
 Map.__index = Map
 
@@ -29,10 +26,6 @@ function Map.new(lens)
     Norq.Gameplay.Nav:Init(island)
     Norq.Gameplay.AreaOfInterest:Init(load("map/Areas"))
     self.load = load
-    for _, light in ipairs(LIGHTS) do
-        local influence = Norq.TerrainInfluenceRenderer.CreateRevealer()
-        influence.translation, influence.radius, influence.channel = Vector3(light.x, 0, light.z), light.reach, light.side
-    end
     self:show(~TERRAIN)
     return self
 end
@@ -45,6 +38,7 @@ function Map:show(layers)
     self.lens.backgroundColor = self.dark
 end
 
+-- What a click does without a tool is `usual.click`.
 -- A button in the tray, with the text of this key. Of all tools only the chosen one hears of the pointer:
 -- onClick(point) with the place on the ground, onDrag(point, phase) while it is dragged over it. onChosen(isChosen) tells when it comes and goes.
 function Map:tool(name, onClick, onDrag, onChosen)
@@ -81,8 +75,9 @@ end
 function Map:pick(point) return Terrain:Pick(self.lens, Vector3(point.x, point.y, 0)) end
 
 function Map:OnTouch(touch)
-    if not self.isOpen or touch.phase ~= Engine.TouchPhase.Ended or not (self.chosen and self.chosen.click) then return end
-    self.chosen.click(self:pick(touch.position))
+    local tool = self.chosen or self.usual
+    if not self.isOpen or touch.phase ~= Engine.TouchPhase.Ended or not (tool and tool.click) then return end
+    tool.click(self:pick(touch.position))
 end
 
 -- True when a tool takes it.

@@ -46,7 +46,7 @@ end
 
 -- Texts follow the language when they are switched on.
 function Menu:translate()
-    for _, name in ipairs { "Menu", "Tray", "Tools", "Caption" } do
+    for _, name in ipairs { "Menu", "Tray", "Tools", "Caption", "Story" } do
         local screen = Engine.SceneObject.Find(name)
         if screen then
             screen:SetActive(false)

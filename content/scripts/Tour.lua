@@ -1,10 +1,21 @@
--- Plays the player's part, for tests and pictures: the setting "demo.script" names it. It calls the bridge, tries the settings, looks at the harbour and the land,
--- starts again, calls the bridge anew, and leaves.
-local UI, Preferences = Engine.UI, Engine.Preferences
+-- Plays the player's part, for tests and pictures: the setting "demo.script" names it. It calls the bridge, tries the settings, plays the story as far as it goes,
+-- starts again, calls the bridge anew, and leaves. When something isn't as it must be, it says what and never ends.
+local UI, Preferences, Vector3, Groups = Engine.UI, Engine.Preferences, Engine.Vector3, Norq.Gameplay.UnitGroup
 
+-- In the game's time, which may run faster than the clock.
 local function wait(seconds)
-    local time = Engine.Time.realtimeSinceStartup + seconds
-    while Engine.Time.realtimeSinceStartup < time do coroutine.yield() end
+    while seconds > 0 do
+        coroutine.yield()
+        seconds = seconds - Engine.Time.deltaTime
+    end
+end
+
+local function reach(goal, seconds, isReached)
+    while not isReached() do
+        assert(seconds > 0, goal .. " wasn't reached")
+        wait(0.5)
+        seconds = seconds - 0.5
+    end
 end
 
 local function try(game)
@@ -18,10 +29,6 @@ local function try(game)
     end
     card:Find("Music/Slider"):GetComponent(UI.Slider).value = 0.3
     game.menu:toggle()
-    game.harbour:toggle()
-    wait(1)
-    game.harbour:toggle()
-    wait(0.2)
     game.book:open()
     wait(0.3)
     game.book:turn(2)
@@ -36,23 +43,47 @@ end
 local function cross(game)
     game.camera.wish.away = 12
     game.camera.pace = 9
-    while not game.map.isOpen do coroutine.yield() end
+    reach("The land", 30, function() return game.map.isOpen end)
     local tool = Engine.SceneObject.Find("Tools/Panel/CAUSEWAY"):GetComponent(UI.Toggle)
     tool.isOn = true
     game.map.chosen.click(Engine.Vector3(69, 2.5, 148))
-    while Engine.SceneObject.Find("Graph/Bridge").transform.position.y < 2 do coroutine.yield() end
+    reach("The bridge", 30, function() return Engine.SceneObject.Find("Graph/Bridge").transform.position.y >= 2 end)
     tool.isOn = false
 end
 
+-- As a click on that place of the land.
+local function click(game, point)
+    game.map:OnTouch { phase = Engine.TouchPhase.Ended, position = game.map.lens:WorldToScreenPoint(point) }
+end
+
+local function play(game)
+    local story = game.story
+    story:agree()
+    reach("The shore", 30, function() return story.number == 2 and game.map.isOpen end)
+    wait(3)
+    for i = 1, 3 do
+        click(game, Groups:GetTranslation(story.army.companies[i].leader) + Vector3(0, 1, 0))
+        assert(story.army.picked == story.army.companies[i], "a click didn't pick company " .. i)
+        click(game, Vector3(68, 2.5, 148))
+    end
+    reach("The harbour light", 120, function() return story.lights.burning == 1 end)
+    reach("The end of the story", 30, function() return not story.play end)
+end
+
 return function(game)
+    Norq.Framework.AdaptiveQuality:SetRenderFrameInterval(10)
     wait(2)
     cross(game)
     if Preferences.GetInt("toured") == 0 then
         Preferences.SetInt("toured", 1)
         try(game)
+        play(game)
         Norq.Framework.Restart()
     else
+        assert(game.story.lights.burning == 1, "progress was lost")
         Preferences.SetInt("toured", 0)
+        Norq.Framework.AdaptiveQuality:SetRenderFrameInterval(1)
+        wait(1)
         Norq.Platform.Quit()
     end
 end

@@ -1,4 +1,5 @@
 using System;
+using System.Globalization;
 using System.IO;
 using System.Runtime.InteropServices;
 using Engine;
@@ -29,7 +30,7 @@ try
     ScriptApi.Install();
     Setup.Open(Path.Combine(ApplicationPackage.Folder, ApplicationPackage.RESOURCES));
     if (!Envs.IsProduction) DebugConsole.Listen();
-    Loop.Run(options.frames);
+    Loop.Run(options.frames, Step());
     if (options.screenshot != null) Screenshot.Write(options.screenshot);
     return Loop.Stop() ? 0 : 1;
 }
@@ -38,6 +39,13 @@ catch (Exception error) when (Cause(error) is DeviceException or FormatException
     // These say in plain words what is wrong with the machine, an option or a file.
     Console.Error.WriteLine(Cause(error).Message);
     return 1;
+}
+
+// A game that plays alone needn't wait for the clock: so many seconds go by with each frame.
+static float Step()
+{
+    string text = Settings.Get("demo.step", "0");
+    return float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out float step) && step is >= 0 and <= 1 ? step : throw new FormatException($"The setting \"demo.step\" is seconds, up to 1, not \"{text}\".");
 }
 
 // Ctrl+C ends the game as the window's cross does, and keeps what the player has set. The second time it ends at once.

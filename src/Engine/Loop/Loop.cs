@@ -108,11 +108,17 @@ public static class Loop
         s_lastFrame = Stopwatch.GetTimestamp();
     }
 
-    /// <summary>Frames in real time until the player closes the window, or so many.</summary>
-    public static void Run(int frames = int.MaxValue)
+    /// <summary>Frames until the player closes the window, or so many.</summary>
+    /// <param name="step">Seconds from one to the next, however long they take. 0 is real time.</param>
+    public static void Run(int frames = int.MaxValue, float step = 0)
     {
         for (int i = 0; i < frames && !Window.isClosing; i++)
         {
+            if (step > 0)
+            {
+                Frame(step);
+                continue;
+            }
             WaitForNextFrame();
             long now = Stopwatch.GetTimestamp();
             float seconds = (float)Stopwatch.GetElapsedTime(s_lastFrame, now).TotalSeconds;

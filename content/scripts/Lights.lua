@@ -1,0 +1,54 @@
+-- The three lighthouses. One that burns turns its lamp, and colours the land about it for us; a dark one is coral's.
+local Terrain, Vector2, Vector3 = Norq.Gameplay.Terrain, Engine.Vector2, Engine.Vector3
+
+local LIGHTS = {
+    { name = "HarbourLight", x = 38, z = 150, reach = 9 },
+    { name = "HillLight", x = 150, z = 154, reach = 14 },
+    { name = "RockLight", x = 228, z = 116, reach = 9 },
+}
+local TEAL, CORAL = 1, 3 -- channels of the land's colours
+
+local Lights = {}
+Lights.__index = Lights
+
+function Lights.new(map)
+    local self = setmetatable({ burning = 0, lights = {} }, Lights)
+    for i, place in ipairs(LIGHTS) do
+        local influence = Norq.TerrainInfluenceRenderer.CreateRevealer()
+        influence.translation, influence.radius = Vector3(place.x, 0, place.z), place.reach
+        local toy = map.table.transform:Find(place.name)
+        self.lights[i] = { x = place.x, z = place.z, influence = influence, toy = toy:Find("Tower") or toy }
+    end
+    self:burn(0)
+    return self
+end
+
+local function show(tower, isBurning)
+    tower:Find("Light").sceneObject:SetActive(isBurning)
+    tower:Find("Lamp").sceneObject:SetActive(isBurning)
+end
+
+-- So many of them burn, the harbour's first.
+function Lights:burn(count)
+    self.burning = count
+    for i, light in ipairs(self.lights) do
+        light.influence.channel = i <= count and TEAL or CORAL
+        show(light.toy, i <= count)
+        if light.tower then show(light.tower, i <= count) end
+    end
+end
+
+-- Those on the land are there once they come into view.
+function Lights:advance()
+    for i, light in ipairs(self.lights) do
+        if not light.tower then
+            local isThere, _, tower = Terrain:TryTakeUserdata(Norq.TerrainEditor.TerrainTower, Vector2(light.x, light.z), 25)
+            if isThere then
+                light.tower = tower.transform:Find("Tower")
+                show(light.tower, i <= self.burning)
+            end
+        end
+    end
+end
+
+return Lights

@@ -1,0 +1,113 @@
+-- The story: chapters one after the other, each a module that tells, waits and lights a lamp. What burns stays so for the next start.
+local Find, Preferences, Vector2, Vector3 = Engine.SceneObject.Find, Engine.Preferences, Engine.Vector2, Engine.Vector3
+
+local Story = {}
+Story.__index = Story
+
+-- `chapters` names them in order; after each but the first one lighthouse more burns.
+function Story.new(game, chapters)
+    local sounds, screen = game.sounds, Find("Story")
+    local card = screen.transform:Find("Card")
+    local self = setmetatable({
+        game = game, chapters = chapters, screen = screen:GetComponent(Engine.CanvasGroup),
+        name = card:Find("Name"):GetComponent(Norq.LocalizationText), line = card:Find("Line"):GetComponent(Norq.LocalizationText), go = card:Find("Go"),
+        army = require("Army").new(game.map, sounds), lights = require("Lights").new(game.map),
+        pins = { table = game.map.table.transform:Find("Goal"), land = game.map.land.transform:Find("Goal") },
+    }, Story)
+    game.map.usual = { click = function(point) self.army:order(point) end }
+    self.go:GetComponent(Engine.UI.Button).onClick:AddListener(function()
+        sounds.click()
+        self:agree()
+    end)
+    Find("View").transform:Find("Area").sceneObject:AddComponent(Norq.Lua.PointerHandler):Attach { OnTouch = function(_, touch)
+        if touch.phase == Engine.TouchPhase.Ended then self.isTouched = true end
+    end }
+    self:open(math.min(Preferences.GetInt("chapter"), #chapters) + 1, true)
+    return self
+end
+
+-- After the last chapter there is none, and the land is the player's.
+function Story:open(number, isReturn)
+    self.number, self.time, self.isLost = number, 0, false
+    self.army:clear()
+    self.lights:burn(math.max(number - 2, 0))
+    self:point(nil)
+    local chapter = self.chapters[number]
+    self.play = chapter and coroutine.create(function()
+        if isReturn and number > 1 then self:ask("RETURN", "GO_ON") end
+        require("chapters." .. chapter)(self)
+        self:rest()
+    end)
+end
+
+function Story:advance()
+    self.time = self.time + Engine.Time.deltaTime
+    if self.game.map.isOpen then
+        self.lights:advance()
+        self.army:advance()
+        self.pins.land.rotation = self.game.camera.transform.rotation
+    end
+    if not self.play then return end
+    if coroutine.status(self.play) == "dead" then
+        if self.isLost then return self:open(self.number) end
+        Preferences.SetInt("chapter", self.number)
+        return self:open(self.number + 1)
+    end
+    local isFine, problem = coroutine.resume(self.play)
+    if not isFine then error(debug.traceback(self.play, problem), 0) end
+end
+
+-- What follows is for chapters.
+
+-- Until so many seconds have gone, or the function says so.
+function Story:wait(what)
+    if type(what) == "number" then
+        local time = self.time + what
+        what = function() return self.time >= time end
+    end
+    while not what() do coroutine.yield() end
+end
+
+-- The card says what to do.
+function Story:tell(line)
+    self.name:Bind(self.chapters[self.number]:upper())
+    self.line:Bind(line)
+    self.go.sceneObject:SetActive(false)
+    Tweener.alphaCanvas(self.screen, 1, 0.3)
+end
+
+-- It waits for its button.
+function Story:ask(line, button)
+    self:tell(line)
+    self.go:Find("text"):GetComponent(Norq.LocalizationText):Bind(button)
+    self.go.sceneObject:SetActive(true)
+    self.isAgreed = false
+    self:wait(function() return self.isAgreed end)
+end
+
+-- All companies are gone: the tide takes the land, and the night goes on from the last light that burned.
+function Story:lose()
+    self:ask("LOST", "TRY_AGAIN")
+    self.isLost = true
+end
+
+function Story:agree() self.isAgreed = true end
+
+function Story:rest() Tweener.alphaCanvas(self.screen, 0, 0.3) end
+
+-- A pin on table and land shows where; without a place there is none on the land.
+function Story:point(x, z)
+    self.pins.land.sceneObject:SetActive(x ~= nil)
+    if not x then return end
+    local y = Norq.Gameplay.Terrain:GetAltitude(Vector2(x, z))
+    self.pins.land.position = Vector3(x, y + 9, z)
+    self.pins.table.localPosition = Vector3((x - 128) / 20, y / 10 + 0.4, (z - 128) / 20)
+end
+
+-- The eye goes there.
+function Story:look(x, z, away)
+    local wish = self.game.camera.wish
+    wish.x, wish.z, wish.away, wish.turn = (x - 128) / 20, (z - 128) / 20, away, 0
+end
+
+return Story

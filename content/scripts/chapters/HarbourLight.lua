@@ -1,0 +1,31 @@
+-- The first steps: pick a company, send it, and take the light by the harbour from the few who hold it.
+local PLAYER, ENEMY = Norq.ArcadeTeam.PLAYER, Norq.ArcadeTeam.ENEMY
+local Vector3 = Engine.Vector3
+
+local LIGHT = { x = 66, z = 148 }
+local ROUND = { Vector3(66, 0, 136), Vector3(72, 0, 160), Vector3(84, 0, 180), Vector3(72, 0, 160) }
+
+return function(story)
+    local army = story.army
+    army:raise(PLAYER, 104, 206, 24, 0)
+    army:raise(PLAYER, 116, 209, 24, 0)
+    army:raise(PLAYER, 111, 200, 0, 16)
+    army:raise(ENEMY, LIGHT.x, LIGHT.z, 14, 0)
+    army:raise(ENEMY, ROUND[1].x, ROUND[1].z, 8, 6):Patrol(ROUND, 1, 3)
+    story:look(110, 202, 3)
+    story:point(LIGHT.x, LIGHT.z)
+
+    story:tell("PICK")
+    story:wait(function() return army.picked end)
+    story:tell("SEND")
+    story:look(88, 172, 5.5)
+    story:wait(function() return army.isSent end)
+    story:tell("FIGHT")
+    story:wait(function() return not army:has(ENEMY) or not army:has(PLAYER) end)
+    if not army:has(PLAYER) then return story:lose() end
+    story:tell("HARBOUR_LIT")
+    story:point(nil)
+    story.lights:burn(1)
+    story:look(46, 146, 4)
+    story:wait(6)
+end
