@@ -46,7 +46,7 @@ local function cross(game)
     reach("The land", 30, function() return game.map.isOpen end)
     local tool = Engine.SceneObject.Find("Tools/Panel/CAUSEWAY"):GetComponent(UI.Toggle)
     tool.isOn = true
-    game.map.chosen.click(Engine.Vector3(69, 2.5, 148))
+    game.map.chosen.click(Vector3(69, 2.5, 148))
     reach("The bridge", 30, function() return Engine.SceneObject.Find("Graph/Bridge").transform.position.y >= 2 end)
     tool.isOn = false
 end
