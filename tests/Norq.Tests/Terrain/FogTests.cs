@@ -60,6 +60,7 @@ public class FogTests
         anew.isWhole = true;
         anew.Paint();
         Assert.Equal(anew.newest, mask.newest);
+        Assert.Equal(anew.picture, mask.picture);
     }
 
     [Theory]
@@ -130,6 +131,9 @@ public class FogTests
 
         bits.Update(63);
         Until(() => Sees(60, 60));
+
+        new TerrainWarMaskBits([0, 0, 0, 0, 0, 0, 0, 0, 255], new Vector2Int(32, 16), 8).Init(); // wider than deep
+        Assert.True(Sees(1, 1));
     });
 
     [Fact]

@@ -18,11 +18,14 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
         public bool Meets(in Area other) => X0 < other.X1 && other.X0 < X1 && Z0 < other.Z1 && other.Z0 < Z1;
     }
 
+    readonly Area _inside = new(1, 1, side - 1, side - 1);
     readonly byte[] _persistent = new byte[side * side], _temp = new byte[side * side];
-    readonly List<Area> _erased = [];
+    readonly List<Area> _erased = [], _changed = [];
 
-    /// <summary>The last result, and the most that any of them held.</summary>
-    public readonly byte[] newest = new byte[side * side], remembered = new byte[side * side];
+    /// <summary>The last result.</summary>
+    public readonly byte[] newest = new byte[side * side];
+    /// <summary>For the eye: the same without steps along its rims, and the most that it ever held.</summary>
+    public readonly byte[] picture = new byte[side * side], remembered = new byte[side * side];
 
     /// <summary>What the next painting does. Circles are x, z, radius, -1; rectangles x, z, width, depth.</summary>
     public readonly List<Vector4> immediate = [], withdrawn = [], revealed = [], unchanged = [];
@@ -37,7 +40,8 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
     {
         Fill(bytes, size);
         _persistent.CopyTo(newest, 0);
-        _persistent.CopyTo(remembered, 0);
+        MakePicture();
+        picture.CopyTo(remembered, 0);
     }
 
     public void Paint()
@@ -58,13 +62,15 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
         if (isWhole)
         {
             _persistent.CopyTo(newest, 0);
-            Blur(new Area(1, 1, side - 1, side - 1));
+            Blur(_inside);
+            MakePicture();
         }
         else
         {
-            foreach (Vector4 entry in immediate) Blur(AreaOf(entry, BLUR_SIZE));
-            foreach (Vector4 entry in withdrawn) Blur(AreaOf(entry, BLUR_SIZE));
-            foreach (Vector4 entry in revealed) Blur(AreaOf(entry, BLUR_SIZE));
+            foreach (List<Vector4> entries in (ReadOnlySpan<List<Vector4>>)[immediate, withdrawn, revealed])
+                foreach (Vector4 entry in entries) _changed.Add(AreaOf(entry, BLUR_SIZE));
+            foreach (Area area in _changed) Blur(area);
+            foreach (Area area in _changed) Soften(new Area(Math.Max(area.X0 - 1, 1), Math.Max(area.Z0 - 1, 1), Math.Min(area.X1 + 1, side - 1), Math.Min(area.Z1 + 1, side - 1)));
         }
         Forget();
     }
@@ -74,6 +80,7 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
     {
         Array.Clear(newest);
         for (int z = 2; z < side - 2; z++) newest.AsSpan(2 + z * side, side - 4).Fill(255);
+        newest.CopyTo(picture, 0);
         Forget();
     }
 
@@ -81,6 +88,7 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
     {
         foreach (List<Vector4> entries in (ReadOnlySpan<List<Vector4>>)[immediate, withdrawn, revealed, unchanged]) entries.Clear();
         _erased.Clear();
+        _changed.Clear();
         (isWhole, cells) = (false, null);
     }
 
@@ -164,7 +172,6 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
             {
                 int right = Column(at + 1, out int next);
                 newest[at] = (byte)Math.Max(seen, (left + middle + right) / 9);
-                remembered[at] = Math.Max(remembered[at], newest[at]);
                 (left, middle, seen) = (middle, right, next);
             }
         }
@@ -176,4 +183,28 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
         own = Math.Max(_persistent[at], _temp[at]);
         return own + Math.Max(_persistent[at - side], _temp[at - side]) + Math.Max(_persistent[at + side], _temp[at + side]);
     }
+
+    void MakePicture()
+    {
+        newest.CopyTo(picture, 0);
+        Soften(_inside);
+    }
+
+    /// <summary>A texel's neighbours count half, those across a quarter.</summary>
+    void Soften(in Area area)
+    {
+        for (int z = area.Z0; z < area.Z1; z++)
+        {
+            int at = area.X0 + z * side, left = Weighed(at - 1), middle = Weighed(at);
+            for (int end = area.X1 + z * side; at < end; at++)
+            {
+                int right = Weighed(at + 1);
+                picture[at] = (byte)((left + 2 * middle + right) / 16);
+                remembered[at] = Math.Max(remembered[at], picture[at]);
+                (left, middle) = (middle, right);
+            }
+        }
+    }
+
+    int Weighed(int at) => newest[at - side] + 2 * newest[at] + newest[at + side];
 }

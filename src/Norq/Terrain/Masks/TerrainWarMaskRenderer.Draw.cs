@@ -65,8 +65,9 @@ public sealed partial class TerrainWarMaskRenderer
     void Show()
     {
         (_texture0, _texture1) = (_texture1, _texture0);
-        _texture1!.SetPixels<byte>(_mask!.newest);
-        if (accumulateVisibilities) _accumulateTexture!.SetPixels<byte>(_revealAll ? _mask.newest : _mask.remembered);
+        _texture1!.SetPixels<byte>(_mask!.picture);
+        if (accumulateVisibilities) _accumulateTexture!.SetPixels<byte>(_revealAll ? _mask.picture : _mask.remembered);
+        _mask.newest.CopyTo(_query, 0);
     }
 
     void ClearPicture()

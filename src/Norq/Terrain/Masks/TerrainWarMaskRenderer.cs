@@ -43,6 +43,8 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
     readonly List<Vector4> _lastImmediateRevealers = [];
     readonly List<Revealer> _gone = [];
     TerrainWarMask? _mask;
+    /// <summary>The newest mask, for questions while the next one is painted.</summary>
+    byte[] _query = [];
     MaskPainting? _painting;
     int _textureSize;
     (byte[] Bytes, Vector2Int Size)? _newBits;
@@ -75,9 +77,10 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
             (byte[] bytes, Vector2Int cells) = Read(bits);
             _mask.Begin(bytes, cells);
         }
-        _texture0 = MakeTexture(_mask.newest);
-        _texture1 = MakeTexture(_mask.newest);
-        _accumulateTexture = MakeTexture(_mask.newest);
+        _texture0 = MakeTexture(_mask.picture);
+        _texture1 = MakeTexture(_mask.picture);
+        _accumulateTexture = MakeTexture(_mask.picture);
+        _query = [.. _mask.newest];
         _painting = new MaskPainting(FindChanges, Show);
     }
 
@@ -115,9 +118,8 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
     public bool IsVisible(Vector3 position)
     {
         if (_revealAll) return true;
-        if (_texture1 is null) return false;
         float x = MathF.Floor(position.x * _textureSize / WorldSize), z = MathF.Floor(position.z * _textureSize / WorldSize);
-        return x >= 0 && z >= 0 && x < _textureSize && z < _textureSize && _texture1.GetPixels<byte>()[(int)x + (int)z * _textureSize] > SEEN;
+        return x >= 0 && z >= 0 && x < _textureSize && z < _textureSize && _query[(int)x + (int)z * _textureSize] > SEEN;
     }
 
     protected override void OnEnable()

@@ -46,8 +46,8 @@ public sealed partial class TerrainWarMaskBits : TerrainWarMaskInitializer
     public void RefreshUnlockPercents()
     {
         _unlockBlocks = 0;
-        foreach (bool isLifted in _bits)
-            if (isLifted) _unlockBlocks++;
+        for (int i = 0; i < _bits.Length; i++)
+            if (_bits[i]) _unlockBlocks++;
     }
 
     /// <summary>The player has lifted the fog from one more cell.</summary>
@@ -65,11 +65,15 @@ public sealed partial class TerrainWarMaskBits : TerrainWarMaskInitializer
         _bits[index] = true;
     }
 
+    /// <summary>Whole for square maps; of a wider one what fits.</summary>
     public NativeArray<byte> ToBuffer(Allocator allocator)
     {
         var buffer = new NativeArray<byte>(_size.x * _size.y, allocator);
         for (int i = 0; i < Math.Min(_bits.Length, buffer.Length); i++)
-            if (_bits[i]) buffer[i / _size.x + _size.x * (i % _size.x)] = 255;
+        {
+            int at = i / _size.x + _size.x * (i % _size.x);
+            if (_bits[i] && at < buffer.Length) buffer[at] = 255;
+        }
         return buffer;
     }
 
