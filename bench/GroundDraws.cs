@@ -1,5 +1,4 @@
 using System;
-using System.IO;
 using BenchmarkDotNet.Attributes;
 using Engine;
 using Engine.Entities;
@@ -20,11 +19,8 @@ public class GroundDraws
         #shader Bench/Plain
         #pass Forward
         #include Lighting
-        #ifdef VERTEX
-        out vec3 world;
-        void main() { world = (objectToWorld() * vec4(vertexPosition, 1)).xyz; gl_Position = _ViewProjection * vec4(world, 1); }
-        #else
-        in vec3 world;
+        #include Flat
+        #ifdef FRAGMENT
         out vec4 color;
         void main() { color = vec4(withFog(vec3(0.3, 0.4, 0.2) * (sunLight(world, vec3(0, 1, 0)) + skyLight(vec3(0, 1, 0))), world), 1); }
         #endif
@@ -58,7 +54,7 @@ public class GroundDraws
         plain.transform.position = new Vector3(SIZE / 2, -0.5f, SIZE / 2);
         plain.transform.localScale = new Vector3(SIZE, 1, SIZE);
         plain.GetComponent<MeshFilter>()!.mesh = StandardMeshes.cube;
-        plain.GetComponent<MeshRenderer>()!.sharedMaterial = new Material(new Shader("plain", PLAIN));
+        plain.GetComponent<MeshRenderer>()!.sharedMaterial = new Material(new Shader("plain", PLAIN, Repository.MapShader));
 
         _fog = new SceneObject("fog").AddComponent<TerrainWarMaskRenderer>();
         _fog.material = new Material(Load("Mist"));
@@ -94,9 +90,5 @@ public class GroundDraws
         GraphicsDevice.gl.Finish();
     }
 
-    static Shader Load(string name)
-    {
-        string folder = Path.Combine(Repository.Folder, "content/assets/map");
-        return new Shader(name, File.ReadAllText(Path.Combine(folder, name + ".glsl")), file => File.Exists(Path.Combine(folder, file + ".glsl")) ? File.ReadAllText(Path.Combine(folder, file + ".glsl")) : null);
-    }
+    static Shader Load(string name) => new(name, Repository.MapShader(name)!, Repository.MapShader);
 }

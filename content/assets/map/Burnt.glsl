@@ -7,19 +7,12 @@
 #property _BlendFactor float 1
 #queue 1950
 #include Lighting
+#include Flat
 
-#ifdef VERTEX
-out vec3 world;
-
-void main() {
-    world = (objectToWorld() * vec4(vertexPosition, 1)).xyz;
-    gl_Position = _ViewProjection * vec4(world, 1);
-}
-#else
+#ifdef FRAGMENT
 uniform sampler2D _MaskTex01, _Clouds;
 uniform vec4 _MaskScaleOffset;              // its lower corner in the world, and its size
 uniform float _BlendFactor;
-in vec3 world;
 out vec4 color;
 
 void main() {

@@ -5,17 +5,10 @@
 #pass DepthOnly
 #queue 1900
 #include Lighting
+#include Flat
 
-#ifdef VERTEX
-out vec3 world;
-
-void main() {
-    world = (objectToWorld() * vec4(vertexPosition, 1)).xyz;
-    gl_Position = _ViewProjection * vec4(world, 1);
-}
-#else
+#ifdef FRAGMENT
 #include Pages
-in vec3 world;
 out vec4 color;
 
 void main() {

@@ -51,7 +51,7 @@ sealed class GroundPages : IDisposable
     readonly Dictionary<Chunk, (int Page, LinkedListNode<Chunk> Node)> _pages = [];
     readonly Stack<int> _free = [];
     readonly List<Chunk> _waiting = [];
-    HashSet<Chunk> _seen = [], _before = [];
+    HashSet<Chunk> _seen = [], _before = [], _parts = [];
     FrustumPlanes _view;
     int _level;
 
@@ -116,26 +116,34 @@ sealed class GroundPages : IDisposable
     }
 
     /// <summary>
-    /// Squares of the finest level at which few enough are in view. A finer level than the last one must need fewer still, or a small step back and forth
-    /// would paint the whole view anew each time.
+    /// Squares of the finest level at which few enough are in view, found from coarse to fine. A finer level than the last one must need fewer still, or a small step
+    /// back and forth would paint the whole view anew each time. A view too wide for all levels gets coarser squares than theirs, so that nothing stays unpainted.
     /// </summary>
     void Find(Camera camera, in FrustumPlanes view, float plane)
     {
         QuadTreeNode root = _surface.altitudes.Count > 0 ? _surface.altitudes.GetNode(0) : default;
         (float low, float high) = plane != 0 ? (plane, plane) : (root.minh, MathF.Min(root.maxh, camera.transform.position.y - 1));
-        var whole = new Rect(0, 0, _map.x, _map.y);
-        Rect rect = whole;
+        var rect = new Rect(0, 0, _map.x, _map.y);
         if (camera.TryGetVisibleRect(low, out Rect lower) && camera.TryGetVisibleRect(MathF.Max(low, high), out Rect upper))
-            rect = GeometryUtils.Intersect(whole, Rect.MinMaxRect(MathF.Min(lower.xMin, upper.xMin), MathF.Min(lower.yMin, upper.yMin), MathF.Max(lower.xMax, upper.xMax), MathF.Max(lower.yMax, upper.yMax)));
+            rect = GeometryUtils.Intersect(rect, Rect.MinMaxRect(MathF.Min(lower.xMin, upper.xMin), MathF.Min(lower.yMin, upper.yMin), MathF.Max(lower.xMax, upper.xMax), MathF.Max(lower.yMax, upper.yMax)));
+
         int last = _level, most = (_settings.size - 1) * (_settings.size - 1);
-        for (_level = 0; _level < _settings.maxMipmapLevel; _level++)
+        _seen.Clear();
+        if (_settings.maxMipmapLevel < 1) return;
+        for (_level = 0; _settings.minWorldSizePerChunk << _level < MathF.Max(_map.x, _map.y);) _level++;
+        for (_seen.Add(new Chunk(0, 0, _level)); _level > 0; _level--)
         {
-            _seen.Clear();
-            float w = _settings.minWorldSizePerChunk << _level;
-            for (int z = (int)MathF.Floor(rect.yMin / w); z < MathF.Ceiling(rect.yMax / w); z++)
-                for (int x = (int)MathF.Floor(rect.xMin / w); x < MathF.Ceiling(rect.xMax / w); x++)
-                    if (!view.IsOutside(new Bounds(new Vector3((x + 0.5f) * w, (low + high) / 2, (z + 0.5f) * w), new Vector3(w, high - low, w)))) _seen.Add(new Chunk(x, z, _level));
-            if (_seen.Count <= (_level < last ? most * 3 / 4 : most) || _level + 1 == _settings.maxMipmapLevel) return;
+            int finer = _level - 1;
+            float w = _settings.minWorldSizePerChunk << finer;
+            _parts.Clear();
+            foreach (Chunk chunk in _seen)
+                for (int i = 0; i < 4; i++)
+                {
+                    var part = new Chunk(2 * chunk.X + (i & 1), 2 * chunk.Z + (i >> 1), finer);
+                    if (rect.Overlaps(new Rect(part.X * w, part.Z * w, w, w)) && !view.IsOutside(new Bounds(new Vector3((part.X + 0.5f) * w, (low + high) / 2, (part.Z + 0.5f) * w), new Vector3(w, high - low, w)))) _parts.Add(part);
+                }
+            if (_parts.Count > (finer + 1 >= _settings.maxMipmapLevel ? _settings.size * _settings.size : finer < last ? most * 3 / 4 : most)) return;
+            (_seen, _parts) = (_parts, _seen);
         }
     }
 

@@ -1,5 +1,4 @@
 using System;
-using System.IO;
 using Engine;
 using Norq.Pack;
 using Xunit;
@@ -30,21 +29,22 @@ public class PagesTests
         #shader Test/PaintedGround
         #pass Forward
         #include Common
-        #ifdef VERTEX
-        out vec3 world;
-        void main() { world = (objectToWorld() * vec4(vertexPosition, 1)).xyz; gl_Position = _ViewProjection * vec4(world, 1); }
-        #else
+        #include Flat
+        #ifdef FRAGMENT
         #include Pages
-        in vec3 world;
         out vec4 color;
         void main() { color = textureLod(_VTColor, pageAt(world.xz), 0.0); }
         #endif
         """;
 
-    [Fact]
-    public void All_ground_in_view_is_painted_wherever_the_camera_goes() => TestEngine.Run(() =>
+    [Theory]
+    [InlineData(6)]
+    [InlineData(3)] // a few of these squares don't cover the view
+    public void All_ground_in_view_is_painted_wherever_the_camera_goes(int levels) => TestEngine.Run(() =>
     {
-        TerrainVirtualTextureRendererFeature.Init(new SceneObject("pages"));
+        var holder = new SceneObject("pages");
+        TerrainVirtualTextureRendererFeature.Init(holder);
+        holder.GetComponent<TerrainVirtualTextureRenderer>()!.SetParams(new TerrainVirtualTextureData { chunkSize = 124, maxMipmapLevel = levels });
         TerrainRuntimeData map = Make();
         using var test = new TestMap(map);
         test.camera.backgroundColor = Color.black;
@@ -92,14 +92,8 @@ public class PagesTests
         map.surface.nodes = QuadTreeMaker.Make<byte>(2, TestMap.SIZE / 2, static (x, _, side) => side > 1 ? null : (byte)x, static _ => (0, 0));
         var coat = new Shader("coat.glsl", PAINT);
         map.surface.materials = [new Material(coat) { color = Color.red }, new Material(coat) { color = Color.green }];
-        map.surface.shaderVirtualTextureTable = new Shader("PageTable.glsl", Content("PageTable")!);
-        map.surface.shaderVirtualTextureSurface = new Shader("ground.glsl", GROUND, Content);
+        map.surface.shaderVirtualTextureTable = new Shader("PageTable.glsl", Repository.MapShader("PageTable")!);
+        map.surface.shaderVirtualTextureSurface = new Shader("ground.glsl", GROUND, Repository.MapShader);
         return map;
-    }
-
-    static string? Content(string name)
-    {
-        string path = Path.Combine(Repository.Folder, "content/assets/map", name + ".glsl");
-        return File.Exists(path) ? File.ReadAllText(path) : null;
     }
 }

@@ -1,0 +1,11 @@
+// For what lies on the ground: all that a pixel learns is its place in the world.
+#ifdef VERTEX
+out vec3 world;
+
+void main() {
+    world = (objectToWorld() * vec4(vertexPosition, 1)).xyz;
+    gl_Position = _ViewProjection * vec4(world, 1);
+}
+#else
+in vec3 world;
+#endif
