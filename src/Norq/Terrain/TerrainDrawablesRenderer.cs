@@ -97,10 +97,13 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
         }
     }
 
+    /// <summary>The next update looks at all things again, also in an unchanged view.</summary>
+    public void Renew() => _version = -1;
+
     /// <summary>Until the next update there is nothing to draw.</summary>
     public void Clear()
     {
-        _version = -1;
+        Renew();
         visible = 0;
         Array.Clear(_draws);
     }

@@ -11,7 +11,8 @@ namespace Norq;
 [InGroup<PresentationGroup>]
 public sealed partial class TerrainSystem : GameSystem
 {
-    readonly HandlePool<TerrainDrawableObstacle> _handles = new();
+    /// <summary>From the first map on.</summary>
+    HandlePool<TerrainDrawableObstacle>? _handles;
     /// <summary>By slot; a free one hides nothing.</summary>
     readonly List<TerrainDrawableObstacle> _obstacles = [];
 
@@ -29,6 +30,7 @@ public sealed partial class TerrainSystem : GameSystem
     {
         Clear();
         (_size, _data) = (data.size, data);
+        _handles ??= new();
         InitSandtable(renderer);
         _surfaceRenderer = new TerrainSurfaceRenderer();
         if (data.surface is not null) _surfaceRenderer.SetData(data.surface);
@@ -58,18 +60,18 @@ public sealed partial class TerrainSystem : GameSystem
     /// <summary>No trees and the like grow within this sphere.</summary>
     public Handle CreateObstacle(Vector3 position, float radius)
     {
-        Handle<TerrainDrawableObstacle> handle = _handles.Create();
+        Handle<TerrainDrawableObstacle> handle = _handles!.Create();
         while (_obstacles.Count <= handle.Index) _obstacles.Add(default);
         _obstacles[handle.Index] = new TerrainDrawableObstacle { position = position, radius = radius };
-        _drawableRenderer?.Clear();
+        _drawableRenderer?.Renew();
         return handle;
     }
 
     public void RemoveObstacle(Handle handle)
     {
-        if (!_handles.Free(new Handle<TerrainDrawableObstacle>(handle.Index, handle.Version))) return;
+        if (!_handles!.Free(new Handle<TerrainDrawableObstacle>(handle.Index, handle.Version))) return;
         _obstacles[handle.Index] = default;
-        _drawableRenderer?.Clear();
+        _drawableRenderer?.Renew();
     }
 
     /// <summary>A script takes the component of a placed thing in hand, as <see cref="TerrainSceneObjectsRenderer.TryTakeUserdata"/> says.</summary>
@@ -118,7 +120,7 @@ public sealed partial class TerrainSystem : GameSystem
         (_drawableRenderer, _terraceRenderer, _surfaceMeshRenderer) = (null, null, null);
         HideInfluence();
         ClearSandtable();
-        _handles.Clear();
+        _handles?.Clear();
         _obstacles.Clear();
     }
 }
