@@ -22,45 +22,59 @@ local function lanterns(director)
     return rule
 end
 
-return function(map, camera)
-    local archives = Norq.Framework.Archives
-    local pattern = archives:Get(archives:Load("map/Causeway"), Engine.SceneObject)
-    local scene, bearer, bridge, goal
+local Causeway = {}
+Causeway.__index = Causeway
 
-    map:tool("CAUSEWAY", function(point) goal = point end, nil, function(isChosen)
-        if scene then Object.Destroy(scene) end
-        scene, goal = nil, nil
+function Causeway.new(map, camera)
+    local archives = Norq.Framework.Archives
+    local self = setmetatable({ land = map.land.transform, pattern = archives:Get(archives:Load("map/Causeway"), Engine.SceneObject) }, Causeway)
+    map:tool("CAUSEWAY", function(point) self:send(point) end, nil, function(isChosen)
+        self:close()
         if not isChosen then return end
-        scene = Object.Instantiate(pattern)
-        scene.transform:SetParent(map.land.transform, true)
-        scene:GetComponentInChildren(Norq.TileCircle):Refresh()
-        bearer, bridge = scene.transform:Find("Bearer"), scene.transform:Find("Graph/Bridge")
-        local director = scene.transform:Find("Graph"):GetComponent(Norq.Arcade.Director)
-        director:RegisterActionHandler("lanterns", function() return lanterns(director) end)
+        self:open()
         local wish = camera.wish
         wish.x, wish.z, wish.away, wish.turn = (60 - 128) / 20, (147 - 128) / 20, 2.7, -0.3
     end)
-
-    -- The bridge carries him while it is there.
-    local function height(x, z)
-        local ground = Terrain:GetAltitude(Engine.Vector2(x, z))
-        local deck = bridge.position
-        if math.abs(x - deck.x) < 9.5 and math.abs(z - deck.z) < 1.5 then return math.max(ground, deck.y + 0.5) end
-        return ground
-    end
-
-    return function()
-        if not scene then return end
-        local at = bearer.position
-        if goal then
-            local x, z = goal.x - at.x, goal.z - at.z
-            local way = (x * x + z * z) ^ 0.5
-            local part = math.min(PACE * Time.deltaTime / math.max(way, 0.001), 1)
-            local nextX, nextZ = at.x + x * part, at.z + z * part
-            bearer.localEulerAngles = Vector3(0, math.deg(math.atan(x, z)), 0)
-            if way < 0.05 or height(nextX, nextZ) < math.min(DEPTH, at.y) then goal = nil else at.x, at.z = nextX, nextZ end
-        end
-        at.y = height(at.x, at.z)
-        bearer.position = at
-    end
+    return self
 end
+
+function Causeway:open()
+    self.scene = Object.Instantiate(self.pattern)
+    local scene = self.scene.transform
+    scene:SetParent(self.land, true)
+    scene:GetComponentInChildren(Norq.TileCircle):Refresh()
+    self.bearer, self.bridge = scene:Find("Bearer"), scene:Find("Graph/Bridge")
+    local director = scene:Find("Graph"):GetComponent(Norq.Arcade.Director)
+    director:RegisterActionHandler("lanterns", function() return lanterns(director) end)
+end
+
+function Causeway:close()
+    if self.scene then Object.Destroy(self.scene) end
+    self.scene, self.goal = nil, nil
+end
+
+function Causeway:send(point) self.goal = point end
+
+-- The bridge carries him while it is there.
+function Causeway:height(x, z)
+    local ground, deck = Terrain:GetAltitude(Engine.Vector2(x, z)), self.bridge.position
+    if math.abs(x - deck.x) < 9.5 and math.abs(z - deck.z) < 1.5 then return math.max(ground, deck.y + 0.5) end
+    return ground
+end
+
+function Causeway:advance()
+    if not self.scene then return end
+    local at = self.bearer.position
+    if self.goal then
+        local x, z = self.goal.x - at.x, self.goal.z - at.z
+        local way = (x * x + z * z) ^ 0.5
+        local part = math.min(PACE * Time.deltaTime / math.max(way, 0.001), 1)
+        local nextX, nextZ = at.x + x * part, at.z + z * part
+        self.bearer.localEulerAngles = Vector3(0, math.deg(math.atan(x, z)), 0)
+        if way < 0.05 or self:height(nextX, nextZ) < math.min(DEPTH, at.y) then self.goal = nil else at.x, at.z = nextX, nextZ end
+    end
+    at.y = self:height(at.x, at.z)
+    self.bearer.position = at
+end
+
+return Causeway

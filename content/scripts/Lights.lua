@@ -23,8 +23,10 @@ function Lights.new(map)
     return self
 end
 
+-- On the land the beams' own object comes and goes with the distance.
 local function show(tower, isBurning)
-    tower:Find("Light").sceneObject:SetActive(isBurning)
+    local beams = tower:Find("Light")
+    for i = 0, beams.childCount - 1 do beams:GetChild(i).sceneObject:SetActive(isBurning) end
     tower:Find("Lamp").sceneObject:SetActive(isBurning)
 end
 

@@ -17,6 +17,7 @@ function Map.new(lens)
         land = Find("Land"), table = Find("Table"), paints = Find("Tray"), tools = panel.parent.sceneObject,
         pattern = panel:Find("Tool").sceneObject,
     }, Map)
+    self.tools.transform:Find("Open"):GetComponent(UI.Toggle).onValueChanged:AddListener(function(isOn) self:offer(isOn) end)
     self.land:SetActive(false)
     self.tools:SetActive(false)
     local archives = Norq.Framework.Archives
@@ -36,6 +37,14 @@ function Map:show(layers)
     View.Camera = nil
     View.Camera = self.lens
     self.lens.backgroundColor = self.dark
+end
+
+-- Without the tray there is no tool either.
+function Map:offer(isOffered)
+    local panel = self.pattern.transform.parent
+    local group = panel:GetComponent(Engine.CanvasGroup)
+    group.alpha, group.blocksRaycasts = isOffered and 1 or 0, isOffered
+    for i = 0, isOffered and -1 or panel.childCount - 1 do panel:GetChild(i):GetComponent(UI.Toggle).isOn = false end
 end
 
 -- What a click does without a tool is `usual.click`.

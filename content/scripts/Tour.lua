@@ -66,7 +66,7 @@ local function play(game)
         assert(story.army.picked == story.army.companies[i], "a click didn't pick company " .. i)
         click(game, Vector3(68, 2.5, 148))
     end
-    reach("The harbour light", 120, function() return story.lights.burning == 1 end)
+    reach("The harbour light", 150, function() return story.lights.burning == 1 end)
     reach("The end of the story", 30, function() return not story.play end)
 end
 

@@ -5,6 +5,18 @@ local Vector3 = Engine.Vector3
 local LIGHT = { x = 66, z = 148 }
 local ROUND = { Vector3(66, 0, 136), Vector3(72, 0, 160), Vector3(84, 0, 180), Vector3(72, 0, 160) }
 
+-- The bearer's light calls a bridge out of the water, and he carries it over.
+local function bring(story)
+    local causeway = story.game.causeway
+    story:tell("BEARER")
+    causeway:open()
+    story:look(58, 147, 3)
+    causeway:send(Vector3(LIGHT.x, 0, LIGHT.z))
+    story:wait(function() return causeway.bridge.position.y > 2 end)
+    causeway:send(Vector3(44, 0, LIGHT.z))
+    story:wait(function() return not causeway.goal end)
+end
+
 return function(story)
     local army = story.army
     army:raise(PLAYER, 104, 206, 24, 0)
@@ -23,9 +35,11 @@ return function(story)
     story:tell("FIGHT")
     story:wait(function() return not army:has(ENEMY) or not army:has(PLAYER) end)
     if not army:has(PLAYER) then return story:lose() end
-    story:tell("HARBOUR_LIT")
     story:point(nil)
+    bring(story)
+    story:tell("HARBOUR_LIT")
     story.lights:burn(1)
     story:look(46, 146, 4)
     story:wait(6)
+    story.game.causeway:close()
 end
