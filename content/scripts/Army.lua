@@ -1,7 +1,10 @@
--- The companies of the story. A click picks one of ours, the next sends it there, and it fights whoever is near its way. Others guard what they hold.
-local Groups, Team, Vector2, Vector3, Color = Norq.Gameplay.UnitGroup, Norq.ArcadeTeam, Engine.Vector2, Engine.Vector3, Engine.Color
+-- Companies of both sides. A click picks one of ours, the next sends it there, round all that is in its way, and it fights whoever it meets.
+local Groups, Terrain, Team, Object = Norq.Gameplay.UnitGroup, Norq.Gameplay.Terrain, Norq.ArcadeTeam, Engine.Object
+local Vector2, Vector3, Color, route = Engine.Vector2, Engine.Vector3, Engine.Color, require("Roads")
 
 local BLOWS = 5 -- so many fell a man
+local NEAR = 3 -- how far from a stop on its way a company sees the next one
+local RANGE = 55 -- of a gun
 local LIFT = Vector3(0, 0.3, 0) -- so that lines don't sink into the ground
 local COLORS = { [Team.PLAYER] = Color(0.184, 0.651, 0.627, 1), [Team.ENEMY] = Color(0.894, 0.404, 0.29, 1) }
 
@@ -10,38 +13,54 @@ local function data(name)
     return archives:Get(archives:Load("units/" .. name), Norq.UnitData)
 end
 
+local function away(a, b) return ((a.x - b.x) ^ 2 + (a.z - b.z) ^ 2) ^ 0.5 end
+
 local Army = {}
 Army.__index = Army
 
 function Army.new(map, sounds)
-    local signs = map.land.transform:Find("Orders")
-    local self = setmetatable({ lens = map.lens, land = map.land.transform, sounds = sounds, ring = signs:Find("Ring"), way = signs:Find("Way"):GetComponent(Engine.LineRenderer), companies = {}, blows = {} }, Army)
+    local signs = Object.Instantiate(map.land.transform:Find("Orders").sceneObject, map.land.transform).transform
+    local self = setmetatable({
+        lens = map.lens, land = map.land.transform, sounds = sounds, companies = {}, blows = {}, isFight = false,
+        ring = signs:Find("Ring"), way = signs:Find("Way"):GetComponent(Engine.LineRenderer), rest = signs:Find("Rest"):GetComponent(Norq.TerrainMarchLineRenderer),
+    }, Army)
     Groups.onAttackEffect:AddListener(function(hit) self:count(hit.receiver) end)
     return self
 end
 
--- Swords in front, archers behind them. The group is back, to be given orders.
-function Army:raise(team, x, z, swords, archers)
+-- Swords in front, archers behind them, who shoot that far and look three times as far, then cannons. Gives the group back, for orders.
+function Army:raise(team, x, z, swords, archers, reach, cannons)
     local body = Engine.SceneObject("Company")
     body.transform:SetParent(self.land, true)
-    body.transform.position = Vector3(x, Norq.Gameplay.Terrain:GetAltitude(Vector2(x, z)), z)
+    body.transform.position = Vector3(x, Terrain:GetAltitude(Vector2(x, z)), z)
     local group = body:AddComponent(Norq.PveBattleUnitGroup)
     local leader = group:Create(team)
     if swords > 0 then group:CreateUnits(swords, data("Swordsman"), 9, 1, 0.5, 1) end
     if archers > 0 then
         group:IncBatch()
-        group:CreateUnits(archers, data("Archer"), 8, 1, 7, 2)
+        group:CreateUnits(archers, data("Archer"), 8, 1, reach or 7, 2)
+    end
+    if cannons then
+        group:IncBatch()
+        group:CreateUnits(cannons, data("Cannon"), 10, 1, 7, 3)
     end
     group:UpdatePlacements(true)
     Groups:SetColor(leader, COLORS[team])
-    self.companies[#self.companies + 1] = { group = group, leader = leader, team = team }
+    self.companies[#self.companies + 1] = { group = group, leader = leader, team = team, stops = {} }
     return group
+end
+
+-- A gun on a tower, which turns after our companies.
+function Army:arm(tower)
+    self.tower, self.gun = tower, Groups:Create(tower.position, Engine.Quaternion.identity, "Gun")
+    Norq.TowerGunUnit.Create(self.gun, data("Archer"), Vector3(0, 0, 0), tower, 2) -- who aims it
 end
 
 function Army:clear()
     self:pick(nil)
-    for _, company in ipairs(self.companies) do Engine.Object.Destroy(company.group.sceneObject) end
-    self.companies, self.blows = {}, {}
+    for _, company in ipairs(self.companies) do Object.Destroy(company.group.sceneObject) end
+    if self.gun then Groups:Remove(self.gun) end
+    self.companies, self.blows, self.gun, self.target = {}, {}, nil, nil
 end
 
 function Army:has(team)
@@ -55,13 +74,15 @@ function Army:pick(company)
     if self.picked then Groups:SetOutline(self.picked.leader, false) end
     self.picked = company
     if company then Groups:SetOutline(company.leader, true) end
-    self.ring.sceneObject:SetActive(company ~= nil)
-    self.way.sceneObject:SetActive(company ~= nil)
+    for _, sign in ipairs { self.ring, self.way, self.rest } do sign.sceneObject:SetActive(company ~= nil) end
+    if company then self:plan(company) end
 end
 
 -- Where the pointer met the ground.
 function Army:order(point)
-    local hit = Groups:PickPlacements(self.lens, self.lens:WorldToScreenPoint(point), 0.5, Team.PLAYER)
+    local at = self.lens:WorldToScreenPoint(point)
+    local hit = Groups:PickPlacements(self.lens, at, 0.5, Team.PLAYER)
+    if hit.Index == 0 then hit = Groups:Pick(self.lens, at, 0, Team.PLAYER) end -- between its men
     for _, company in ipairs(self.companies) do
         if company.leader.Index == hit.Index then
             self.sounds.click()
@@ -70,8 +91,29 @@ function Army:order(point)
     end
     if not self.picked then return end
     self.sounds.click()
-    self.picked.group:AttackMarch(point)
+    self.picked.stops = route(self.picked.group.transform.position, point)
+    self:march(self.picked)
     self.isSent = true
+end
+
+function Army:march(company)
+    company.group:AttackMarch(company.stops[1])
+    if company == self.picked then self:plan(company) end
+end
+
+-- A line from the next stop to the last one.
+function Army:plan(company)
+    local points = {}
+    for i, stop in ipairs(company.stops) do points[i] = Vector2(stop.x, stop.z) end
+    self.rest:UpdateLineWithDistancePercent(0)
+    self.rest:Setup(points)
+    self.rest:UpdateLineWithDistancePercent(1)
+end
+
+function Army:goOn(company)
+    if not company.stops[1] or away(company.group.transform.position, company.stops[1]) > NEAR then return end
+    table.remove(company.stops, 1)
+    if company.stops[1] then self:march(company) end
 end
 
 -- Scripts own the outcome.
@@ -82,23 +124,40 @@ function Army:count(unit)
     if blows == BLOWS then Norq.PveBattleUnit.Die(unit) end
 end
 
+-- The gun looks only at those who are near, and around when nobody is.
+function Army:aim()
+    local target, nearest = nil, RANGE
+    for _, company in ipairs(self.companies) do
+        local distance = away(company.group.transform.position, self.tower.position)
+        if company.team == Team.PLAYER and distance < nearest then target, nearest = company.leader, distance end
+    end
+    if target == self.target then return end
+    self.target = target
+    if target then Groups:Attack(self.gun, target) else Groups:Idle(self.gun) end
+end
+
 function Army:advance()
     local isFight = false
     for i = #self.companies, 1, -1 do
         local company = self.companies[i]
         if Groups:CountAliveMembers(company.leader) == 0 then
             if company == self.picked then self:pick(nil) end
-            Engine.Object.Destroy(company.group.sceneObject)
+            Object.Destroy(company.group.sceneObject)
             table.remove(self.companies, i)
         elseif company.team == Team.PLAYER then
+            self:goOn(company)
             isFight = isFight or Groups:IsInBattle(company.leader)
         end
     end
-    self.sounds.fight(isFight)
+    if self.gun then self:aim() end
+    if isFight ~= self.isFight then
+        self.isFight = isFight
+        self.sounds.fight(isFight)
+    end
     if self.picked then self:show(self.picked.leader) end
 end
 
--- A ring about the picked company, and a line to where it goes.
+-- A ring about the picked company, and a line to its next stop.
 function Army:show(leader)
     self.ring.position = Groups:GetTranslation(leader) + LIFT
     self.ring.localScale = Vector3(1, 1, 1) * (Groups:GetRadius(leader) + 2.5)

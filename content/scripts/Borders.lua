@@ -47,11 +47,14 @@ return function(map, signs, load)
     end
     show(false)
 
+    function map:give(id, side)
+        sides[id] = side
+        Contours:SetMark(id, side)
+    end
+
     map:tool("BORDERS", function(at)
         local id = Areas:GetArea(Vector2(at.x, at.z))
-        if not sides[id] then return end
-        sides[id] = 3 - sides[id]
-        Contours:SetMark(id, sides[id])
+        if sides[id] then map:give(id, 3 - sides[id]) end
     end, nil, show)
 
     return function()

@@ -2,7 +2,7 @@
 local Find = Engine.SceneObject.Find
 
 -- The story, chapter by chapter.
-local CHAPTERS = { "Landing", "HarbourLight" }
+local CHAPTERS = { "Landing", "HarbourLight", "HillLight" }
 
 local Game = {}
 Game.__index = Game
@@ -50,7 +50,7 @@ return function()
     game.harbour = require("Harbour").new(game.camera, sounds, Find("Menu/Harbour").transform)
     game.flags = require("Flags").new(game.map, Find("Flag"))
     game.battle = require("Battle").new(game.map, game.camera)
-    game.company = require("Company").new(game.map, game.camera)
+    game.company = require("Company")(game.map, game.camera, sounds)
     game.town = require("Town").new(game.map, game.camera)
     require("Quarter")(game.map, game.camera)
     game.fog = require("Fog")(game.map)

@@ -1,23 +1,24 @@
--- The three lighthouses. One that burns turns its lamp, and colours the land about it for us; a dark one is coral's.
+-- The three lighthouses. One that burns turns its lamp, colours the land about it, and gives us its regions; a dark one is coral's.
 local Terrain, Vector2, Vector3 = Norq.Gameplay.Terrain, Engine.Vector2, Engine.Vector3
 
 local LIGHTS = {
-    { name = "HarbourLight", x = 38, z = 150, reach = 9 },
-    { name = "HillLight", x = 150, z = 154, reach = 14 },
-    { name = "RockLight", x = 228, z = 116, reach = 9 },
+    { name = "HarbourLight", x = 38, z = 150, reach = 9, regions = { 6 } },
+    { name = "HillLight", x = 150, z = 154, reach = 14, regions = { 2, 3 } },
+    { name = "RockLight", x = 228, z = 116, reach = 9, regions = { 4, 5 } },
 }
 local TEAL, CORAL = 1, 3 -- channels of the land's colours
+local OURS, THEIRS = 1, 2 -- sides of a region
 
 local Lights = {}
 Lights.__index = Lights
 
 function Lights.new(map)
-    local self = setmetatable({ burning = 0, lights = {} }, Lights)
+    local self = setmetatable({ burning = 0, map = map, lights = {} }, Lights)
     for i, place in ipairs(LIGHTS) do
         local influence = Norq.TerrainInfluenceRenderer.CreateRevealer()
         influence.translation, influence.radius = Vector3(place.x, 0, place.z), place.reach
         local toy = map.table.transform:Find(place.name)
-        self.lights[i] = { x = place.x, z = place.z, influence = influence, toy = toy:Find("Tower") or toy }
+        self.lights[i] = { x = place.x, z = place.z, influence = influence, regions = place.regions, toy = toy:Find("Tower") or toy }
     end
     self:burn(0)
     return self
@@ -35,6 +36,7 @@ function Lights:burn(count)
     self.burning = count
     for i, light in ipairs(self.lights) do
         light.influence.channel = i <= count and TEAL or CORAL
+        for _, region in ipairs(light.regions) do self.map:give(region, i <= count and OURS or THEIRS) end
         show(light.toy, i <= count)
         if light.tower then show(light.tower, i <= count) end
     end

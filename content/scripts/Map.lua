@@ -47,7 +47,7 @@ function Map:offer(isOffered)
     for i = 0, isOffered and -1 or panel.childCount - 1 do panel:GetChild(i):GetComponent(UI.Toggle).isOn = false end
 end
 
--- What a click does without a tool is `usual.click`.
+-- Without a tool `usual` hears of the pointer, like one that is chosen.
 -- A button in the tray, with the text of this key. Of all tools only the chosen one hears of the pointer:
 -- onClick(point) with the place on the ground, onDrag(point, phase) while it is dragged over it. onChosen(isChosen) tells when it comes and goes.
 function Map:tool(name, onClick, onDrag, onChosen)
@@ -91,8 +91,9 @@ end
 
 -- True when a tool takes it.
 function Map:drag(touch)
-    if not self.isOpen or not (self.chosen and self.chosen.drag) then return false end
-    self.chosen.drag(self:pick(touch.position), touch.phase)
+    local tool = self.chosen or self.usual
+    if not self.isOpen or not (tool and tool.drag) then return false end
+    tool.drag(self:pick(touch.position), touch.phase)
     return true
 end
 

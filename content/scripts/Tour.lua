@@ -56,17 +56,35 @@ local function click(game, point)
     game.map:OnTouch { phase = Engine.TouchPhase.Ended, position = game.map.lens:WorldToScreenPoint(point) }
 end
 
+-- Sends all our companies to a place, by clicks unless they stand among each other.
+local function send(game, x, y, z, isMixed)
+    local army = game.story.army
+    for _, company in ipairs(army.companies) do
+        if company.team == Norq.ArcadeTeam.PLAYER then
+            if isMixed then army:pick(company)
+            elseif army.picked ~= company then click(game, Groups:GetTranslation(company.leader) + Vector3(0, 1, 0)) end
+            assert(army.picked == company, "a click didn't pick a company")
+            click(game, Vector3(x, y, z))
+        end
+    end
+end
+
 local function play(game)
     local story = game.story
     story:agree()
     reach("The shore", 30, function() return story.number == 2 and game.map.isOpen end)
     wait(3)
-    for i = 1, 3 do
-        click(game, Groups:GetTranslation(story.army.companies[i].leader) + Vector3(0, 1, 0))
-        assert(story.army.picked == story.army.companies[i], "a click didn't pick company " .. i)
-        click(game, Vector3(68, 2.5, 148))
-    end
+    send(game, 68, 2.5, 148)
     reach("The harbour light", 150, function() return story.lights.burning == 1 end)
+    reach("The workshop", 30, function() return story.number == 3 end)
+    wait(3)
+    click(game, Vector3(142, 2.5, 192))
+    wait(3)
+    send(game, 147, 5, 126)
+    reach("The foot of the hill", 90, function() return #story.army.companies < 6 end)
+    wait(5)
+    send(game, 143, 11, 147, true)
+    reach("The hill light", 120, function() return story.lights.burning == 2 end)
     reach("The end of the story", 30, function() return not story.play end)
 end
 
@@ -80,7 +98,7 @@ return function(game)
         play(game)
         Norq.Framework.Restart()
     else
-        assert(game.story.lights.burning == 1, "progress was lost")
+        assert(game.story.lights.burning == 2, "progress was lost")
         Preferences.SetInt("toured", 0)
         Norq.Framework.AdaptiveQuality:SetRenderFrameInterval(1)
         wait(1)

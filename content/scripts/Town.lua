@@ -28,6 +28,7 @@ function Town.new(map, camera)
 end
 
 function Town:enter()
+    self:leave()
     self.paint:SetMaterial(self.cells)
     self.carried = self:build()
     self:carry(HOME)

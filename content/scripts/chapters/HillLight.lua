@@ -1,0 +1,40 @@
+-- A gun and two companies hold the hill. A workshop in town gives us cannons of our own.
+local PLAYER, ENEMY = Norq.ArcadeTeam.PLAYER, Norq.ArcadeTeam.ENEMY
+
+local LIGHT, YARD = { x = 150, z = 154 }, { x = 142, z = 192 }
+
+-- A house is carried over the town's ground until it is set down.
+local function build(story)
+    local map, town = story.game.map, story.game.town
+    local usual, count = map.usual, #town.houses
+    story:tell("WORKSHOP")
+    story:look(YARD.x, YARD.z, 2.4)
+    town:enter()
+    map.usual = { click = function(point) town:set(point) end, drag = function(point) town:carry(point) end }
+    story:wait(function() return #town.houses > count end)
+    town:leave()
+    map.usual = usual
+end
+
+return function(story)
+    local army = story.army
+    army:raise(PLAYER, 78, 140, 24, 0)
+    army:raise(PLAYER, 88, 137, 24, 0)
+    army:raise(PLAYER, 80, 131, 0, 16)
+    army:raise(ENEMY, 147, 126, 20, 0)
+    army:raise(ENEMY, 143, 147, 12, 8, 4)
+    army:arm(story.game.map.land.transform:Find("Tower"))
+    build(story)
+    army:raise(PLAYER, 132, 183, 8, 0, 0, 3)
+
+    story:tell("HILL")
+    story:look(124, 148, 7.5)
+    story:point(LIGHT.x, LIGHT.z)
+    story:wait(function() return not army:has(ENEMY) or not army:has(PLAYER) end)
+    if not army:has(PLAYER) then return story:lose() end
+    story:point(nil)
+    story.lights:burn(2)
+    story:tell("HILL_LIT")
+    story:look(LIGHT.x, LIGHT.z, 5)
+    story:wait(6)
+end
