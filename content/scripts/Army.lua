@@ -4,6 +4,7 @@ local Vector2, Vector3, Color, route = Engine.Vector2, Engine.Vector3, Engine.Co
 
 local BLOWS = 5 -- so many fell a man
 local NEAR = 3 -- how far from a stop on its way a company sees the next one
+local SIGHT = 26 -- how far a company of ours sees through fog
 local RANGE = 55 -- of a gun
 local LIFT = Vector3(0, 0.3, 0) -- so that lines don't sink into the ground
 local COLORS = { [Team.PLAYER] = Color(0.184, 0.651, 0.627, 1), [Team.ENEMY] = Color(0.894, 0.404, 0.29, 1) }
@@ -35,6 +36,7 @@ function Army:raise(team, x, z, swords, archers, reach, cannons)
     body.transform.position = Vector3(x, Terrain:GetAltitude(Vector2(x, z)), z)
     local group = body:AddComponent(Norq.PveBattleUnitGroup)
     local leader = group:Create(team)
+    if team == Team.PLAYER then body:AddComponent(Norq.TerrainWarMaskRevealer).radius = SIGHT end
     if swords > 0 then group:CreateUnits(swords, data("Swordsman"), 9, 1, 0.5, 1) end
     if archers > 0 then
         group:IncBatch()

@@ -38,9 +38,11 @@ function Causeway.new(map, camera)
     return self
 end
 
-function Causeway:open()
+-- By the harbour light, or turned half round about that point.
+function Causeway:open(middle)
     self.scene = Object.Instantiate(self.pattern)
     local scene = self.scene.transform
+    if middle then scene:SetPositionAndRotation(Vector3(2 * middle.x, 0, 2 * middle.z), Engine.Quaternion.Euler(0, 180, 0)) end
     scene:SetParent(self.land, true)
     scene:GetComponentInChildren(Norq.TileCircle):Refresh()
     self.bearer, self.bridge = scene:Find("Bearer"), scene:Find("Graph/Bridge")

@@ -12,25 +12,36 @@ local function known()
     for i = 0, cells * cells - 1 do
         local x, z = i // cells * CELL + CELL / 2, i % cells * CELL + CELL / 2
         if i % 8 == 0 then bytes[#bytes + 1] = 0 end
-        if (x - 118) ^ 2 + (z - 84) ^ 2 < 44 ^ 2 then bytes[#bytes] = bytes[#bytes] | 1 << i % 8 end
+        if (x - 112) ^ 2 + (z - 200) ^ 2 < 44 ^ 2 then bytes[#bytes] = bytes[#bytes] | 1 << i % 8 end
     end
     return string.char(table.unpack(bytes))
 end
 
-return function(map)
-    local fog, boat, time, bits = map.land.transform:Find("Fog").sceneObject, map.land.transform:Find("Boat"), 0
+local Fog = {}
+Fog.__index = Fog
+
+function Fog.new(map)
+    local self = setmetatable({ fog = map.land.transform:Find("Fog").sceneObject, boat = map.land.transform:Find("Boat"), time = 0 }, Fog)
     map:tool("FOG", nil, nil, function(isChosen)
-        fog:SetActive(isChosen)
-        boat.sceneObject:SetActive(isChosen)
-        if bits then return end
-        bits = Norq.TerrainWarMaskBits(known(), Vector2Int(SIDE, SIDE), CELL)
-        bits:Init()
+        self:show(isChosen)
+        self.boat.sceneObject:SetActive(isChosen)
     end)
-    return function()
-        if not fog.activeSelf then return end
-        time = time + Engine.Time.deltaTime
-        local angle = time * 2 * pi / ROUND
-        boat.position = Vector3(SIDE / 2 - cos(angle) * WAY, -1.3, SIDE / 2 + sin(angle) * WAY)
-        boat.eulerAngles = Vector3(0, angle * 180 / pi, 0)
-    end
+    return self
 end
+
+function Fog:show(isShown)
+    self.fog:SetActive(isShown)
+    if self.bits then return end
+    self.bits = Norq.TerrainWarMaskBits(known(), Vector2Int(SIDE, SIDE), CELL)
+    self.bits:Init()
+end
+
+function Fog:advance()
+    if not self.boat.sceneObject.activeSelf then return end
+    self.time = self.time + Engine.Time.deltaTime
+    local angle = self.time * 2 * pi / ROUND
+    self.boat.position = Vector3(SIDE / 2 - cos(angle) * WAY, -1.3, SIDE / 2 + sin(angle) * WAY)
+    self.boat.eulerAngles = Vector3(0, angle * 180 / pi, 0)
+end
+
+return Fog

@@ -2,7 +2,7 @@
 local Find = Engine.SceneObject.Find
 
 -- The story, chapter by chapter.
-local CHAPTERS = { "Landing", "HarbourLight", "HillLight" }
+local CHAPTERS = { "Landing", "HarbourLight", "HillLight", "RockLight", "End" }
 
 local Game = {}
 Game.__index = Game
@@ -18,7 +18,7 @@ function Game:Update()
         self.flags:advance()
         self.battle:advance()
         self.company:advance()
-        self.fog()
+        self.fog:advance()
         self.ways()
         self.causeway:advance()
         self.places()
@@ -53,7 +53,7 @@ return function()
     game.company = require("Company")(game.map, game.camera, sounds)
     game.town = require("Town").new(game.map, game.camera)
     require("Quarter")(game.map, game.camera)
-    game.fog = require("Fog")(game.map)
+    game.fog = require("Fog").new(game.map)
     game.healer = require("Healer")(game.map.land.transform:Find("Waste"))
     game.parade = require("Parade").new(game.map)
     local signs = game.map.land.transform:Find("Signs")

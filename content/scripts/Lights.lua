@@ -7,13 +7,14 @@ local LIGHTS = {
     { name = "RockLight", x = 228, z = 116, reach = 9, regions = { 4, 5 } },
 }
 local TEAL, CORAL = 1, 3 -- channels of the land's colours
+local HILL = 2 -- with that light its guards leave the table
 local OURS, THEIRS = 1, 2 -- sides of a region
 
 local Lights = {}
 Lights.__index = Lights
 
 function Lights.new(map)
-    local self = setmetatable({ burning = 0, map = map, lights = {} }, Lights)
+    local self = setmetatable({ burning = 0, map = map, guards = map.table.transform:Find("Guards").sceneObject, lights = {} }, Lights)
     for i, place in ipairs(LIGHTS) do
         local influence = Norq.TerrainInfluenceRenderer.CreateRevealer()
         influence.translation, influence.radius = Vector3(place.x, 0, place.z), place.reach
@@ -34,6 +35,7 @@ end
 -- So many of them burn, the harbour's first.
 function Lights:burn(count)
     self.burning = count
+    self.guards:SetActive(count < HILL)
     for i, light in ipairs(self.lights) do
         light.influence.channel = i <= count and TEAL or CORAL
         for _, region in ipairs(light.regions) do self.map:give(region, i <= count and OURS or THEIRS) end

@@ -26,15 +26,14 @@ function Story.new(game, chapters)
     return self
 end
 
--- After the last chapter there is none, and the land is the player's.
 function Story:open(number, isReturn)
-    self.number, self.time, self.isLost = number, 0, false
+    self.number, self.next, self.time = number, number + 1, 0
     self.army:clear()
     self.lights:burn(math.max(number - 2, 0))
     self:point(nil)
     local chapter = self.chapters[number]
     self.play = chapter and coroutine.create(function()
-        if isReturn and number > 1 then self:ask("RETURN", "GO_ON") end
+        if isReturn and number > 1 and number < #self.chapters then self:ask("RETURN", "GO_ON") end
         require("chapters." .. chapter)(self)
         self:rest()
     end)
@@ -49,9 +48,8 @@ function Story:advance()
     end
     if not self.play then return end
     if coroutine.status(self.play) == "dead" then
-        if self.isLost then return self:open(self.number) end
-        Preferences.SetInt("chapter", self.number)
-        return self:open(self.number + 1)
+        Preferences.SetInt("chapter", self.next - 1)
+        return self:open(self.next)
     end
     local isFine, problem = coroutine.resume(self.play)
     if not isFine then error(debug.traceback(self.play, problem), 0) end
@@ -88,16 +86,16 @@ end
 -- All companies are gone: the tide takes the land, and the night goes on from the last light that burned.
 function Story:lose()
     self:ask("LOST", "TRY_AGAIN")
-    self.isLost = true
+    self.next = self.number
 end
 
 function Story:agree() self.isAgreed = true end
 
 function Story:rest() Tweener.alphaCanvas(self.screen, 0, 0.3) end
 
--- A pin on table and land shows where; without a place there is none on the land.
+-- A pin on table and land shows where; without a place there is none.
 function Story:point(x, z)
-    self.pins.land.sceneObject:SetActive(x ~= nil)
+    for _, pin in pairs(self.pins) do pin.sceneObject:SetActive(x ~= nil) end
     if not x then return end
     local y = Norq.Gameplay.Terrain:GetAltitude(Vector2(x, z))
     self.pins.land.position = Vector3(x, y + 9, z)

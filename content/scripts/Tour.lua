@@ -23,7 +23,7 @@ local function try(game)
     local function choose(name) card:Find(name):GetComponent(UI.Toggle).isOn = true end
     game.menu:toggle()
     wait(0.5)
-    for _, name in ipairs { "Language/cn", "Quality/0", "Quality/2", "Language/en" } do
+    for _, name in ipairs { "Language/cn", "Quality/2", "Quality/0", "Language/en" } do
         choose(name)
         wait(0.2)
     end
@@ -85,11 +85,12 @@ local function play(game)
     wait(5)
     send(game, 143, 11, 147, true)
     reach("The hill light", 120, function() return story.lights.burning == 2 end)
-    reach("The end of the story", 30, function() return not story.play end)
+    reach("The rock light", 200, function() return story.lights.burning == 3 end)
+    reach("The end of the story", 30, function() return story.number == #story.chapters end)
 end
 
 return function(game)
-    Norq.Framework.AdaptiveQuality:SetRenderFrameInterval(10)
+    Norq.Framework.AdaptiveQuality:SetRenderFrameInterval(20)
     wait(2)
     cross(game)
     if Preferences.GetInt("toured") == 0 then
@@ -98,7 +99,7 @@ return function(game)
         play(game)
         Norq.Framework.Restart()
     else
-        assert(game.story.lights.burning == 2, "progress was lost")
+        assert(game.story.lights.burning == 3, "progress was lost")
         Preferences.SetInt("toured", 0)
         Norq.Framework.AdaptiveQuality:SetRenderFrameInterval(1)
         wait(1)

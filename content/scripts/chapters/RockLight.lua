@@ -1,0 +1,70 @@
+-- The land before the rock is burnt, and heals only round those who carry our light. The last garrison comes out to meet them.
+local PLAYER, ENEMY = Norq.ArcadeTeam.PLAYER, Norq.ArcadeTeam.ENEMY
+local Vector3, Object = Engine.Vector3, Engine.Object
+
+local LIGHT = { x = 228, z = 116 }
+local BURNT = Vector3(185, 2.56, 116)
+local MEADOW = Vector3(152, 2.5, 108) -- where ours stand
+local SHORE = { x = 133.25, z = 132 } -- half-way between both bridges
+
+-- Burnt land, and how it heals: round our companies, and round the bearer when he comes.
+local function burn(story)
+    local land = story.game.map.land.transform
+    local waste = Object.Instantiate(land:Find("Waste").sceneObject, land).transform
+    waste.position = BURNT
+    local lamps = { waste:Find("Healer") }
+    lamps[1]:GetComponent(Engine.Renderer).enabled = false
+    for i = 2, 5 do lamps[i] = Object.Instantiate(lamps[1].sceneObject, waste).transform end
+    return waste.sceneObject, function()
+        local carriers, bearer = {}, story.game.causeway.scene and story.game.causeway.bearer
+        for _, company in ipairs(story.army.companies) do
+            if company.team == PLAYER then carriers[#carriers + 1] = company.group.transform end
+        end
+        if bearer then carriers[#carriers + 1] = bearer end
+        for i, lamp in ipairs(lamps) do lamp.position = carriers[i] and carriers[i].position or Vector3(0, 0, 0) end
+    end
+end
+
+local function bring(story, heal)
+    local causeway = story.game.causeway
+    local function go(x, isThere)
+        causeway:send(Vector3(x, 0, LIGHT.z))
+        story:wait(function()
+            heal()
+            return isThere()
+        end)
+    end
+    story:tell("ROCK_BEARER")
+    causeway:open(SHORE)
+    story:look(200, LIGHT.z, 3.5)
+    go(197.5, function() return causeway.bridge.position.y > 2 end)
+    go(222, function() return not causeway.goal end)
+end
+
+return function(story)
+    local army = story.army
+    army:raise(PLAYER, MEADOW.x, MEADOW.z, 24, 0)
+    army:raise(PLAYER, MEADOW.x - 2, MEADOW.z - 10, 24, 0)
+    army:raise(PLAYER, MEADOW.x - 10, MEADOW.z - 4, 0, 16)
+    army:raise(PLAYER, MEADOW.x - 12, MEADOW.z + 6, 8, 0, 0, 3)
+    local garrison = { army:raise(ENEMY, 192, 122, 24, 0), army:raise(ENEMY, 196, 112, 20, 0), army:raise(ENEMY, 198, 102, 10, 12, 4) }
+    local waste, heal = burn(story)
+    story:point(196, LIGHT.z)
+    story:look(172, 114, 5)
+    story:tell("ROCK")
+    for i, group in ipairs(garrison) do group:AttackMarch(MEADOW, 6 + 4 * i) end
+    story:wait(function()
+        heal()
+        return not army:has(ENEMY) or not army:has(PLAYER)
+    end)
+    if army:has(PLAYER) then
+        story:point(nil)
+        bring(story, heal)
+        story.lights:burn(3)
+        story:tell("ROCK_LIT")
+        story:look(LIGHT.x - 10, LIGHT.z, 5)
+        story:wait(6)
+        story.game.causeway:close()
+    else story:lose() end
+    Object.Destroy(waste)
+end
