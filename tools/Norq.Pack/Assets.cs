@@ -48,6 +48,7 @@ static class Assets
             AddMade("table/shapes/", TableMeshes.Make().Select(static made => (made.name, (Object)made.mesh)).Concat(TablePictures.Make()));
             AddMade("sounds/", TableSounds.Make());
         }
+        if (Directory.Exists(Path.Combine(folder, "weapons"))) AddMade("weapons/sounds/", WeaponSounds.Make());
         if (Directory.Exists(Path.Combine(folder, "book"))) AddMade("book/portraits/", Portraits.Make());
         if (Directory.Exists(Path.Combine(folder, "units"))) AddMade("units/", Tin.Army.Make([.. new[] { "Unit", "UnitPlain", "UnitOutline" }.Select(name => (Shader)sources["units/" + name])]));
         foreach ((string name, Object picture) in WidgetPictures.Make())
@@ -76,6 +77,7 @@ static class Assets
             else AddBuiltIn(name + Path.GetExtension(path), new TextAsset { bytes = File.ReadAllBytes(path) });
         }
         sources.Build();
+        if (Directory.Exists(Path.Combine(folder, "weapons"))) AddMade("weapons/", Weapons.Make(sources));
         if (Directory.Exists(Path.Combine(folder, "map"))) AddMade("map/", IslandMap.Make(sources));
         return Store(release, folder, places, sources);
     }

@@ -26,7 +26,9 @@ static class TableSounds
         yield return ("Step", MakeStep());
         yield return ("Bell", MakeBell());
         yield return ("Drums", MakeDrums());
-        yield return ("Mixer", MakeMixer());
+        AudioMixer mixer = MakeMixer();
+        yield return ("Mixer", mixer);
+        yield return ("Effects", mixer.FindGroup("Effects")!);
     }
 
     static AudioClip MakeMusic()
