@@ -93,13 +93,14 @@ function Story:agree() self.isAgreed = true end
 
 function Story:rest() Tweener.alphaCanvas(self.screen, 0, 0.3) end
 
--- A pin on table and land shows where; without a place there is none.
-function Story:point(x, z)
+-- A pin shows where, on the land and over that lighthouse of the table. Without a place there is none.
+function Story:point(x, z, light)
     for _, pin in pairs(self.pins) do pin.sceneObject:SetActive(x ~= nil) end
     if not x then return end
-    local y = Norq.Gameplay.Terrain:GetAltitude(Vector2(x, z))
-    self.pins.land.position = Vector3(x, y + 9, z)
-    self.pins.table.localPosition = Vector3((x - 128) / 20, y / 10 + 0.4, (z - 128) / 20)
+    self.pins.land.position = Vector3(x, Norq.Gameplay.Terrain:GetAltitude(Vector2(x, z)) + 9, z)
+    local toy = self.lights.lights[light].toy
+    self.pins.table.position = toy.position
+    self.pins.table:Find("Pin").localPosition = Vector3(0, 2.1 * toy.localScale.y, 0)
 end
 
 -- The eye goes there.

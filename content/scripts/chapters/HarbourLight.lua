@@ -26,7 +26,7 @@ return function(story)
     army:raise(ENEMY, ROUND[1].x, ROUND[1].z, 8, 6):Patrol(ROUND, 1, 3)
     story.game.fog:show(true)
     story:look(110, 202, 3)
-    story:point(LIGHT.x, LIGHT.z)
+    story:point(LIGHT.x, LIGHT.z, 1)
 
     story:tell("PICK")
     story:wait(function() return army.picked end)

@@ -24,12 +24,12 @@ return function(story)
     army:raise(ENEMY, 147, 126, 20, 0)
     army:raise(ENEMY, 143, 147, 12, 8, 4)
     army:arm(story.game.map.land.transform:Find("Tower"))
+    story:point(LIGHT.x, LIGHT.z, 2)
     build(story)
     army:raise(PLAYER, 132, 183, 8, 0, 0, 3)
 
     story:tell("HILL")
     story:look(124, 148, 7.5)
-    story:point(LIGHT.x, LIGHT.z)
     story:wait(function() return not army:has(ENEMY) or not army:has(PLAYER) end)
     if not army:has(PLAYER) then return story:lose() end
     story:point(nil)

@@ -1,7 +1,7 @@
 -- A ship brings our companies to the island. A click anywhere comes ashore at once.
 return function(story)
     local harbour = story.game.harbour
-    story:point(66, 148)
+    story:point(66, 148, 1)
     story:ask("LANDING", "BEGIN")
     story:rest()
     if not harbour.isWished then harbour:toggle() end

@@ -49,7 +49,7 @@ return function(story)
     army:raise(PLAYER, MEADOW.x - 12, MEADOW.z + 6, 8, 0, 0, 3)
     local garrison = { army:raise(ENEMY, 192, 122, 24, 0), army:raise(ENEMY, 196, 112, 20, 0), army:raise(ENEMY, 198, 102, 10, 12, 4) }
     local waste, heal = burn(story)
-    story:point(196, LIGHT.z)
+    story:point(196, LIGHT.z, 3)
     story:look(172, 114, 5)
     story:tell("ROCK")
     for i, group in ipairs(garrison) do group:AttackMarch(MEADOW, 6 + 4 * i) end
