@@ -29,14 +29,14 @@ function Fog.new(map)
     return self
 end
 
-function Fog:show(isShown)
-    self.fog:SetActive(isShown)
-    if self.bits then return end
-    self.bits = Norq.TerrainWarMaskBits(known(), Vector2Int(SIDE, SIDE), CELL)
-    self.bits:Init()
-end
+function Fog:show(isShown) self.fog:SetActive(isShown) end
 
 function Fog:advance()
+    -- Only mist that is there can learn what was seen.
+    if self.fog.activeInHierarchy and not self.bits then
+        self.bits = Norq.TerrainWarMaskBits(known(), Vector2Int(SIDE, SIDE), CELL)
+        self.bits:Init()
+    end
     if not self.boat.sceneObject.activeSelf then return end
     self.time = self.time + Engine.Time.deltaTime
     local angle = self.time * 2 * pi / ROUND

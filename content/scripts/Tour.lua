@@ -2,6 +2,18 @@
 -- starts again, calls the bridge anew, and leaves. When something isn't as it must be, it says what and never ends.
 local UI, Preferences, Vector3, Groups = Engine.UI, Engine.Preferences, Engine.Vector3, Norq.Gameplay.UnitGroup
 
+-- One frame in so many is drawn, since nobody looks.
+local HURRY = 20
+
+local function picture(name)
+    Norq.Framework.AdaptiveQuality:SetRenderFrameInterval(1)
+    for _ = 1, 15 do coroutine.yield() end -- until fog and shadows have caught up
+    Norq.Platform.TakeScreenshotToAlbum("", name, nil)
+    coroutine.yield()
+    coroutine.yield()
+    Norq.Framework.AdaptiveQuality:SetRenderFrameInterval(HURRY)
+end
+
 -- In the game's time, which may run faster than the clock.
 local function wait(seconds)
     while seconds > 0 do
@@ -71,10 +83,13 @@ end
 
 local function play(game)
     local story = game.story
+    picture("Landing")
     story:agree()
     reach("The shore", 30, function() return story.number == 2 and game.map.isOpen end)
     wait(3)
     send(game, 68, 2.5, 148)
+    wait(14)
+    picture("HarbourLight")
     reach("The harbour light", 150, function() return story.lights.burning == 1 end)
     reach("The workshop", 30, function() return story.number == 3 end)
     wait(3)
@@ -84,13 +99,20 @@ local function play(game)
     reach("The foot of the hill", 90, function() return #story.army.companies < 6 end)
     wait(5)
     send(game, 143, 11, 147, true)
+    wait(8)
+    picture("HillLight")
     reach("The hill light", 120, function() return story.lights.burning == 2 end)
+    reach("The last garrison", 60, function() return story.number == 4 end)
+    wait(20)
+    picture("RockLight")
     reach("The rock light", 200, function() return story.lights.burning == 3 end)
     reach("The end of the story", 30, function() return story.number == #story.chapters end)
+    wait(5)
+    picture("End")
 end
 
 return function(game)
-    Norq.Framework.AdaptiveQuality:SetRenderFrameInterval(20)
+    Norq.Framework.AdaptiveQuality:SetRenderFrameInterval(HURRY)
     wait(2)
     cross(game)
     if Preferences.GetInt("toured") == 0 then
