@@ -18,7 +18,7 @@ public class MapApiTests
     [InlineData("(function() View.CullingMask = 6; View.Camera = eye; local first = eye.cullingMask; View.CullingMask = 7; View.Camera = eye; return View.Camera == eye, first, eye.cullingMask end)()", "true | 6 | 6")]
     [InlineData("E(View.IsOutside, View), E(View.IsOutside, View, V3(0, 0, 0)):match('Bounds expected'), View:IsOutside(V3(0, 0, 0), 1)", "failed to match arguments of method CameraSystem::IsOutside | Bounds expected | false")]
     [InlineData("Quality:GetLevel(), E(function() return Quality.MSAA end):match('NullReference'), Quality:Attach(3, nil), Quality:Attach(-1, nil), Quality:SetLevel(9), Quality:GetLevel()", "-1 | NullReference | nil | nil | nil | -1")]
-    [InlineData("(function() Quality:SetLevel(2); Quality.ShadowDistance = 7; return Quality:GetLevel(), Quality.ShadowDistance, Quality.SupportsCameraDepthTexture end)()", "2 | 7.0 | false")]
+    [InlineData("(function() Quality:SetLevel(2); Quality.ShadowDistance = 7; return Quality:GetLevel(), Quality.ShadowDistance, Quality.SupportsCameraDepthTexture end)()", "2 | 7.0 | true")]
     [InlineData("(function() local r = Find('rig'):GetComponent(Norq.RigCameraList); local a, b = Find('holder').transform:GetChild(0).sceneObject, Find('holder').transform:GetChild(1).sceneObject; "
         + "local none = r:IsActive(nil); local used = r:Use(1.7); return none, used, a.activeSelf, b.activeSelf, r:Use(2), r:Use(-1), r:Use('1'), r:Use('near'), a.activeSelf, b.activeSelf, r:IsActive(nil) end)()",
         "true | true | false | true | false | false | false | true | true | false | false")]

@@ -23,8 +23,8 @@ public static class RenderPipeline
     public static PipelineAsset?[] qualityLevels { get; } =
     [
         new() { name = "Low", msaaSampleCount = 2, shadowDistance = 150, shadowResolution = 1024 },
-        new() { name = "Medium", shadowDistance = 150 },
-        new() { name = "Ultra", shadowDistance = 150, shadowResolution = 2048 },
+        new() { name = "Medium", shadowDistance = 150, supportsCameraDepthTexture = true },
+        new() { name = "Ultra", shadowDistance = 150, shadowResolution = 2048, supportsCameraDepthTexture = true },
     ];
 
     /// <summary>Asked for passes once for each camera.</summary>
