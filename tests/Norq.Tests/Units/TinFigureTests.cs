@@ -16,6 +16,8 @@ public class TinFigureTests
     [InlineData("Drummer", 0.5f, 0.8f, 2, 1)]
     [InlineData("Cannon", 1.1f, 1.2f, 1, 1)]
     [InlineData("Peg", 0.5f, 0, 1, 0)]
+    [InlineData("Fisher", 0.5f, 0, 2, 0)]
+    [InlineData("Mailplane", 3, 0, 1, 0)]
     public void Figures_become_units(string name, float radius, float blow, int idles, int attacks) => TestEngine.Run(() =>
     {
         string units = ContentFolders.PathIn(Demonstration.Remote, "Assets/units");

@@ -18,6 +18,7 @@ static class TableMeshes
         yield return ("FarTree", Turned(4, null, new(0.42f, 0.05f), new(0, 1)));
         yield return ("Stone", Turned(6, static angle => 1 + 0.25f * MathF.Sin(angle * 2 + 1), new(0.6f, 0), new(0.5f, 0.4f), new(0.2f, 0.62f), new(0, 0.65f)));
         yield return ("Flag", Flag());
+        yield return ("Barrel", Turned(10, null, new(0.4f, 0), new(0.5f, 0.5f), new(0.4f, 1), new(0, 1)));
         yield return ("Tower", Turned(20, null, new(1, 0), new(0.86f, 1), new(0, 1)));
         yield return ("Soldier", Turned(12, null, new(0.5f, 0), new(0.5f, 0.07f), new(0.2f, 0.12f), new(0.3f, 0.5f), new(0.12f, 0.62f),
             new(0.2f, 0.7f), new(0.2f, 0.8f), new(0.16f, 0.82f), new(0.18f, 1), new(0, 1)));

@@ -58,7 +58,7 @@ static class Soldiers
         return (figure, Data(), RADIUS);
     }
 
-    static Figure Body(string name)
+    internal static Figure Body(string name)
     {
         var figure = new Figure(name);
         figure.AddBone("Root", "", default);
@@ -115,7 +115,7 @@ static class Soldiers
         },
     };
 
-    static Pose Breathe(Pose pose, string bone, float t) => bone switch
+    internal static Pose Breathe(Pose pose, string bone, float t) => bone switch
     {
         "Body" => pose with { Move = new(0, 0.008f * MathF.Sin(t * MathF.Tau), 0) },
         "ArmLeft" or "ArmRight" => pose with { Turn = pose.Turn + new Vector3(3 * MathF.Sin(t * MathF.Tau), 0, 0) },

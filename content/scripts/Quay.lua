@@ -1,0 +1,149 @@
+-- The harbour lives by itself for whoever comes close: people cross the quay, look out to sea or at soldiers who march, and wave; a donkey brings barrels
+-- and waits until they are unloaded. Boats, gulls and the mail plane need no script, but the plane is told where there is fighting.
+local People, Groups, View, Aircraft = Norq.Gameplay.Civilians, Norq.Gameplay.UnitGroup, Norq.Gameplay.Camera, Norq.TerrainAircraftUnit
+local Vector3, Color, Time, Animation = Engine.Vector3, Engine.Color, Engine.Time, Norq.UnitData_Animation
+local random, min, max = math.random, math.min, math.max
+
+local CLOSE = 2 -- the level of detail up to which one sees them
+local PEOPLE = 9
+-- Right and ahead, seen from the crane. They lie beside the cart's way.
+local SPOTS = { { -9, -8.5 }, { -3.5, -6.5 }, { 7, -4.5 }, { 8.2, -4 }, { 7, 2.2 }, { 13, 2.4 }, { 15, -0.2 }, { 17.5, -0.4 }, { 10, -8 }, { 24, -1 }, { 21, 2.4 }, { -14, -10 }, { -17, -15 } }
+local SEA, STOP = { 5, 60 }, { -6, -3.5 } -- where they look, and where the cart ends its way
+local COATS = { Color(0.914, 0.882, 0.82, 1), Color(0.36, 0.5, 0.62, 1), Color(0.83, 0.62, 0.33, 1), Color(0.55, 0.62, 0.45, 1), Color(0.72, 0.45, 0.42, 1) }
+local SIGHT = 90 -- how far away soldiers are looked at
+local DANGER = 55 -- around a battle
+local PAUSE = 0.4 -- between two looks about
+local LOAD = 3 -- barrels on a cart
+local UNLOADING, TURNING, CARRYING = 1.2, 2, 16 -- seconds: for each of them, for the donkey to turn round, and until somebody takes one away
+
+local Quay = {}
+Quay.__index = Quay
+
+function Quay.new(game)
+    local place, archives = game.map.land.transform:Find("Harbour"), Norq.Framework.Archives
+    local self = setmetatable({ game = game, people = {}, taken = {}, spots = {}, time = 0, wait = 0, stored = 6, carried = 0 }, Quay)
+    self.ground, self.traffic = place:Find("Quay"), place:Find("Traffic").sceneObject
+    self.mark = Engine.SceneObject("Spot").transform
+    self.mark:SetParent(place, false)
+    self.waiting, self.barrels = self.ground:Find("Waiting"), self.ground:Find("Barrels")
+    for i, spot in ipairs(SPOTS) do self.spots[i] = self:at(spot) end
+    self.sea, self.stop = self:at(SEA), self:at(STOP)
+    self.kinds = {}
+    for i, name in ipairs { "Fisher", "Baker" } do self.kinds[i] = archives:Get(archives:Load("units/" .. name), Norq.UnitData) end
+    self.traffic:SetActive(false)
+    return self
+end
+
+function Quay:at(spot) return self.ground:TransformPoint(Vector3(spot[1], 0, spot[2])) end
+
+function Quay:open(isOpen)
+    self.isOpen = isOpen
+    self.traffic:SetActive(isOpen)
+    self.waiting.sceneObject:SetActive(false)
+    for _, one in ipairs(self.people) do People:Remove(one.unit) end
+    self.people, self.taken, self.since = {}, {}, nil
+    if not isOpen then return end
+    for i = 1, PEOPLE do
+        local one = { rest = 6 * random() }
+        self:choose(one)
+        self.mark.position = self.spots[one.spot]
+        self.mark.localEulerAngles = Vector3(0, 360 * random(), 0)
+        one.unit = People:Create(self.mark, self.kinds[i % 2 + 1], COATS[i % #COATS + 1], 255)
+        People:Fade(one.unit, 0, 1, 0.6)
+        People:SetLookAtTarget(one.unit, self.sea)
+        self.people[i] = one
+    end
+end
+
+-- Another place that nobody has.
+function Quay:choose(one)
+    local spot = random(#SPOTS)
+    while self.taken[spot] do spot = spot % #SPOTS + 1 end
+    if one.spot then self.taken[one.spot] = nil end
+    one.spot, self.taken[spot] = spot, true
+end
+
+function Quay:walk(one)
+    if one.rest > 0 then
+        one.rest = one.rest - Time.deltaTime
+        if one.rest > 0 then return end
+        self:choose(one)
+        People:March(one.unit, self.spots[one.spot])
+    elseif People:IsMarchDone(one.unit) then
+        one.rest = 5 + 12 * random()
+    end
+end
+
+-- The soldiers who march nearest, and a place where some fight.
+function Quay:findSoldiers()
+    local here, nearest, parade, fight = self.ground.position, SIGHT ^ 2
+    local game = self.game
+    for _, companies in ipairs { game.parade.files, game.battle.companies, game.story and game.story.army.companies } do
+        for _, company in ipairs(companies) do
+            local place = Groups:GetTranslation(company.leader)
+            local distance = (place.x - here.x) ^ 2 + (place.z - here.z) ^ 2
+            if Groups:IsInBattle(company.leader) then fight = place end
+            if distance < nearest and not Groups:IsArrive(company.leader) then nearest, parade = distance, place end
+        end
+    end
+    return parade, fight
+end
+
+function Quay:look()
+    local parade, fight = self:findSoldiers()
+    for _, one in ipairs(self.people) do
+        People:SetLookAtTarget(one.unit, parade or self.sea)
+        if parade and one.rest > 3 and random() < 0.04 then People:PlayAnimation(one.unit, Animation.SKILL, Norq.UnitData_AnimationMode.ONCE) end
+    end
+    if fight and not self.danger then self.danger = Aircraft.CreateBattleField(fight, DANGER)
+    elseif self.danger and not fight then
+        Aircraft.RemoveBattleField(self.danger)
+        self.danger = nil
+    end
+end
+
+-- So many barrels stand on the quay.
+function Quay:store(count)
+    self.stored = min(max(count, 0), self.barrels.childCount)
+    for i = 1, self.barrels.childCount do self.barrels:GetChild(i - 1).sceneObject:SetActive(i <= self.stored) end
+end
+
+-- At the ends of its way the cart is out of sight: in its barn, and here, where another one stands for it until it goes back.
+function Quay:unload()
+    local cart, waiting, now = self.traffic.transform:Find("Cart"):GetChild(0), self.waiting, self.time
+    local rests = not cart.sceneObject.activeSelf
+    local isHere = rests and (cart.position - self.stop).magnitude < 3
+    if isHere and not self.since then
+        waiting:SetPositionAndRotation(cart.position, cart.rotation)
+        self.since, self.unloaded, self.back = now, 0, waiting.localEulerAngles.y
+    elseif not isHere then self.since = nil end
+    waiting.sceneObject:SetActive(isHere)
+    if rests then cart:Find("Load").sceneObject:SetActive(not isHere) end
+    if not isHere then
+        if now < self.carried then return end
+        self.carried = now + CARRYING
+        return self:store(self.stored - 1)
+    end
+    local seconds, load = now - self.since, waiting:Find("Load")
+    local unloaded = min(seconds // UNLOADING, LOAD)
+    self:store(self.stored + unloaded - self.unloaded)
+    self.unloaded = unloaded
+    for i = 1, LOAD do load:GetChild(i - 1).sceneObject:SetActive(i > unloaded) end
+    local share = min(max((seconds - LOAD * UNLOADING) / TURNING, 0), 1)
+    waiting.localEulerAngles = Vector3(0, self.back + 180 * (1 - share * share * (3 - 2 * share)), 0)
+end
+
+function Quay:advance()
+    local isOpen = self.game.map.isOpen and View.Lod <= CLOSE
+    if isOpen ~= self.isOpen then self:open(isOpen) end
+    if not isOpen then return end
+    self.time = self.time + Time.deltaTime
+    for _, one in ipairs(self.people) do self:walk(one) end
+    self:unload()
+    self.wait = self.wait - Time.deltaTime
+    if self.wait > 0 then return end
+    self.wait = PAUSE
+    self:look()
+end
+
+return Quay
