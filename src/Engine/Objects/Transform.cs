@@ -67,7 +67,7 @@ public partial class Transform : Component, IEnumerable
     public IEnumerator GetEnumerator()
     {
         CheckAlive();
-        return new ChildEnumerator(this);
+        return ChildEnumerator.Over(this);
     }
 
     /// <summary>Whether it is the given transform or anywhere below it.</summary>
@@ -259,12 +259,30 @@ public partial class Transform : Component, IEnumerable
         MarkMoved();
     }
 
-    sealed class ChildEnumerator(Transform parent) : IEnumerator
+    /// <summary>A loop gives it back for the next one.</summary>
+    sealed class ChildEnumerator : IEnumerator, IDisposable
     {
-        int _index = -1;
+        static readonly Stack<ChildEnumerator> s_free = [];
 
-        public object Current => parent.GetChild(_index);
-        public bool MoveNext() => ++_index < parent.childCount;
+        Transform? _parent;
+        int _index;
+
+        public static ChildEnumerator Over(Transform parent)
+        {
+            if (!s_free.TryPop(out ChildEnumerator? children)) children = new ChildEnumerator();
+            (children._parent, children._index) = (parent, -1);
+            return children;
+        }
+
+        public object Current => _parent!.GetChild(_index);
+        public bool MoveNext() => ++_index < _parent!.childCount;
         public void Reset() => _index = -1;
+
+        public void Dispose()
+        {
+            if (_parent is null) return;
+            _parent = null;
+            s_free.Push(this);
+        }
     }
 }

@@ -88,7 +88,7 @@ public sealed partial class UnitEffectSystem
                     Transform part = picture.transform.GetChild(k);
                     part.SetPositionAndRotation(place.Position, place.Rotation);
                     part.localScale = new Vector3(place.Scale, place.Scale, place.Scale);
-                    commands.Add(nodes[k].value, new CompanionLink { transform = part });
+                    commands.Add(nodes[k].value, CompanionLink.To(part));
                 }
                 commands.SetEnabled<UnitEffectBindSceneObject>(chunk.Entities[i], true);
             }

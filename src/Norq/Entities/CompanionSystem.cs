@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using Engine;
 using Engine.Entities;
@@ -10,7 +11,12 @@ namespace Norq;
 /// <summary>A scene object that goes where its entity goes. Its transform is read once; scale is its own.</summary>
 public sealed class CompanionLink : IManagedComponent
 {
+    static readonly ConditionalWeakTable<Transform, CompanionLink> s_links = [];
+
     public required Transform transform;
+
+    /// <summary>Always the same for a transform, so that scene objects which come and go leave no garbage.</summary>
+    public static CompanionLink To(Transform transform) => s_links.GetValue(transform, static transform => new CompanionLink { transform = transform });
 }
 
 /// <summary>Beside a link: the scene object may end with the entity.</summary>

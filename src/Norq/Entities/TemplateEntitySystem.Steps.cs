@@ -85,14 +85,14 @@ public sealed partial class TemplateEntitySystem
         {
             LocalTransform pose = World.Get<LocalTransform>(entity);
             body.transform.SetPositionAndRotation(pose.Position, pose.Rotation);
-            commands.Add(entity, new CompanionLink { transform = body.transform });
+            commands.Add(entity, CompanionLink.To(body.transform));
         }
         else
         {
             LocalToWorld place = World.Get<LocalToWorld>(entity);
             body.transform.SetPositionAndRotation(place.Position, place.Rotation);
         }
-        commands.Add(entity, new TemplateInstance { value = body });
+        commands.Add(entity, TemplateInstance.Of(body));
     }
 
     static SceneObject? ResultOf(InstantiateOperation<SceneObject> operation) => operation.result is [{ } body, ..] && body != null ? body : null;

@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.Diagnostics.CodeAnalysis;
+using System.Runtime.CompilerServices;
 using Engine;
 using Engine.Entities;
 using Norq.Utils;
@@ -25,7 +26,12 @@ public sealed partial class TemplateEntitySystem : GameSystem
     /// <summary>The body of an entity. Empty when its template was gone.</summary>
     public sealed class TemplateInstance : IManagedComponent, ICleanup
     {
+        static readonly ConditionalWeakTable<SceneObject, TemplateInstance> s_instances = [];
+
         public SceneObject? value;
+
+        /// <summary>Always the same for a body, see <see cref="CompanionLink.To"/>.</summary>
+        public static TemplateInstance Of(SceneObject body) => s_instances.GetValue(body, static body => new TemplateInstance { value = body });
     }
 
     /// <summary>The body is being made.</summary>

@@ -1,0 +1,66 @@
+using Engine;
+using Engine.Entities;
+using Norq.Tests.Units;
+using Norq.Utils;
+
+namespace Norq.Tests.Effects;
+
+/// <summary>Two companies that shoot at one another for ever, seen from above.</summary>
+public sealed class ShooterFight
+{
+    const float STEP = 0.05f;
+
+    public int hits;
+
+    /// <param name="isSeen">With a muzzle, a bullet and what is seen of the hit. Otherwise blows just land.</param>
+    public ShooterFight(int shooters, bool isSeen)
+    {
+        Framework.InitializeEntities();
+        Framework.DefaultWorld.Add<FrameworkStarted>(Framework.DefaultEntity);
+        new SceneObject("pool").AddComponent<SceneObjectPool>().OnInitialize();
+        var quality = new AdaptiveQualitySystem();
+        quality.OnInitialize();
+        quality.Attach(0, new AdaptiveQuality { lods = [new() { maxUnitMeshes = shooters, maxUnitAttackEffects = shooters * 10 }] });
+        quality.SetLevel(0);
+        Camera camera = new SceneObject("camera").AddComponent<Camera>();
+        camera.transform.SetPositionAndRotation(new Vector3(0, 60, 0), Quaternion.Euler(90, 0, 0));
+        Framework.Camera.Camera = camera;
+
+        var groups = Framework.Get<UnitGroupSystem>();
+        groups.onAttackEffect!.AddListener(_ => hits++);
+        var data = new UnitData { animation = Figures.Moving(("Idle", 10), ("Attack", 12)), effect = new UnitEffectData() };
+        if (isSeen) data.effect.atkEffects = [new() { combinations = [Weapon()] }];
+        Entity[] leaders = [groups.Create(new Vector3(0, 0, -8), Quaternion.identity), groups.Create(new Vector3(0, 0, 8), Quaternion.Euler(0, 180, 0))];
+        for (int i = 0; i < shooters; i++) SoldierUnit.Create(leaders[i % 2], data, Color.white, invincible: false);
+        for (int i = 0; i < 2; i++)
+        {
+            groups.UpdatePlacementsToSquare(leaders[i], immediate: true);
+            groups.Attack(leaders[i], leaders[1 - i]);
+        }
+        for (int i = 0; i < 200; i++) Frame();
+    }
+
+    public static void Frame() => Loop.Frame(STEP);
+
+    static AttackEffectCombination Weapon()
+    {
+        SceneObject shot = Picture("shot", 0.5f);
+        shot.AddComponent<UnitEffectTrajectory>().trajectoryType = BulletType.Bullet;
+        shot.AddComponent<UnitEffectBullet>().info.flyTime = 0.2f;
+        return new AttackEffectCombination { source = Picture("muzzle", 0.3f), trajectory = shot, hit = Picture("hit", 0.3f) };
+    }
+
+    /// <summary>Of two parts on the unit's root.</summary>
+    static SceneObject Picture(string name, float duration)
+    {
+        SceneObject template = SceneObject.CreateTemplate(name);
+        UnitEffectInfo info = template.AddComponent<UnitEffect>().info;
+        info.duration = duration;
+        for (int i = 0; i < 2; i++)
+        {
+            SceneObject.CreateTemplate("part").transform.SetParent(template.transform, false);
+            info.nodes.Add(new() { bonePath = "Root", localToParent = Matrix4x4.Translate(Vector3.up), localToRoot = Matrix4x4.identity });
+        }
+        return template;
+    }
+}
