@@ -63,7 +63,8 @@ sealed class WrapperWriter(StringBuilder code, Symbols symbols, Conversions conv
     {
         IMethodSymbol first = forms[0].Method;
         bool constructor = first.MethodKind == MethodKind.Constructor;
-        string type = Symbols.ShortName(first.ContainingType), label = constructor ? type + "::.ctor" : $"{type}::{first.Name}";
+        // A generic base isn't there for scripts.
+        string type = Symbols.ShortName(first.ContainingType.IsGenericType && receiver != null ? receiver : first.ContainingType), label = constructor ? type + "::.ctor" : $"{type}::{first.Name}";
         code.Append($"    static int {wrapper}(nint L)\n    {{\n");
         if (forms.Count == 1 && !constructor) Call(forms[0], receiver, "        ");
         else

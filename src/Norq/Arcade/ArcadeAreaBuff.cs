@@ -1,14 +1,86 @@
+using System.Collections.Generic;
 using Engine;
 using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Strengthens or weakens all of a team who stand near it.</summary>
+/// <summary>Strengthens or weakens all of a team who stand near it, as long as its building stands.</summary>
 [Stored]
-public sealed partial class ArcadeAreaBuff : Component
+public sealed partial class ArcadeAreaBuff : Engine.Behaviour
 {
     public ArcadeTeam team;
     public ArcadeUnit.Buff.Type type;
+    public float radius = 1;
+    /// <summary>A share that is added; below 0 to weaken.</summary>
+    public float value;
 
-    public static void InitializeAreaBuffs(Entity leader, Transform transform) { }
+    /// <summary>Goes where its leader goes.</summary>
+    public sealed class AreaBuff : IManagedComponent
+    {
+        public Entity leader;
+        public required List<ArcadeAreaBuff> buffs;
+        /// <summary>Seconds until each gives its buff again.</summary>
+        public required List<float> timers;
+    }
+
+    protected override void OnCreate() => ArcadeActor.Require(this);
+
+    /// <summary>All that are on below the transform begin.</summary>
+    /// <param name="leader">The building's unit.</param>
+    public static void InitializeAreaBuffs(Entity leader, Transform transform)
+    {
+        ArcadeAreaBuff[] found = transform.GetComponentsInChildren<ArcadeAreaBuff>();
+        if (found.Length == 0) return;
+        World world = Framework.DefaultWorld;
+        world.System<ArcadeAreaBuffSystem>();
+        Entity aura = world.Create(world.Archetype(typeof(LocalTransform), typeof(AreaBuff)));
+        world.Set(aura, new AreaBuff { leader = leader, buffs = [.. found], timers = [.. new float[found.Length]] });
+    }
+
+    [InGroup<SimulationGroup>, After<UnitSystemGroup>]
+    public sealed partial class ArcadeAreaBuffSystem : GameSystem
+    {
+        /// <summary>Seconds that a buff lasts, and after which it is given again.</summary>
+        const float DURATION = 0.25f, INTERVAL = 0.2f;
+
+        Query _auras = null!;
+
+        protected override void OnCreate()
+        {
+            _auras = World.Query().All<LocalTransform, AreaBuff>().Build();
+            RunWhileAny(_auras);
+        }
+
+        protected override void OnUpdate()
+        {
+            using CommandBuffer commands = World.Commands();
+            foreach (Chunk chunk in _auras)
+                foreach (int i in chunk)
+                {
+                    AreaBuff aura = World.Get<AreaBuff>(chunk.Entities[i]);
+                    Other leader = World.Others[aura.leader];
+                    if (!leader.TryGet(out LocalTransform place) || leader.TryGet(out Unit.StateMachine machine) && machine.state == Unit.State.DIE)
+                    {
+                        commands.Destroy(chunk.Entities[i]);
+                        continue;
+                    }
+                    chunk.Write<LocalTransform>()[i].Position = place.Position;
+                    Give(aura, place.Position);
+                }
+            commands.Playback();
+        }
+
+        void Give(AreaBuff aura, Vector3 position)
+        {
+            for (int i = 0; i < aura.buffs.Count; i++)
+            {
+                aura.timers[i] -= DeltaTime;
+                if (aura.timers[i] > 0) continue;
+                ArcadeAreaBuff buff = aura.buffs[i];
+                ArcadeBattleField.CreateBattleEvent(aura.leader, buff.type == ArcadeUnit.Buff.Type.ATTACK ? ArcadeBattleEventType.BUFF_ADD_ATTACK : ArcadeBattleEventType.BUFF_ADD_SPEED,
+                    buff.team, position, buff.radius, DURATION, buff.value);
+                aura.timers[i] = INTERVAL;
+            }
+        }
+    }
 }

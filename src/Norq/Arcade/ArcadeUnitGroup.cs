@@ -1,60 +1,178 @@
+using System;
 using Engine;
 using Engine.Entities;
+using Norq.TerrainEditor;
 
 namespace Norq;
 
 /// <summary>A group of an authored battle. It finds its enemies by itself and follows orders.</summary>
 [Stored]
-public sealed partial class ArcadeUnitGroup : Behaviour
+public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
 {
-    public enum State : byte
-    {
-        IDLE, MARCH, ATTACK, ATTACK_MARCH, PATROL, FOLLOW, HOLD,
-    }
+    float _healthRatio = 1;
 
-    public struct ArcadeUnitGroupData
-    {
-        public ArcadeTeam team;
-        /// <summary>How near enemies are before it attacks, and how far it follows them.</summary>
-        public float searchDistance, chaseDistance;
-        public float attackRadius, radius;
-        public bool moveable;
-    }
-
-    ArcadeUnitGroupData _data;
-
-    public ref ArcadeUnitGroupData data => ref _data;
-    public State state { get; private set; }
-    public Entity handle { get; private set; }
-    public Vector3 position => transform.position;
+    private protected override bool isPresent => _healthRatio > 0;
 
     /// <param name="hit">Between leaders of groups.</param>
-    public static void OnHitEvent(HitEvent hit) { }
+    public static void OnHitEvent(HitEvent hit)
+    {
+        if (TryGet(hit.emitter, out ArcadeUnitGroup emitter) && TryGet(hit.receiver, out ArcadeUnitGroup receiver)) receiver.OnUnderAttack(emitter);
+    }
 
-    public static ArcadeUnitGroup? Bake(ArcadeUnitGroupAuthoring authoring, int team) => null;
-    public static ArcadeUnitGroup? Bake(ArcadeBuildingAuthoring authoring, int team) => null;
+    public static ArcadeUnitGroup Bake(ArcadeUnitGroupAuthoring authoring, int team)
+    {
+        ArcadeUnitGroup group = authoring.sceneObject.AddComponent<ArcadeUnitGroup>();
+        group.Create(team);
+        ArcadeUnitPlatoon[] platoons = authoring.platoons ?? [];
+        for (int i = 0; i < platoons.Length; i++)
+        {
+            ref ArcadeUnitPlatoon platoon = ref platoons[i];
+            if (platoon.data == null) Log.Warning(nameof(ArcadeUnitGroup), $"ArcadeUnitGroup: {authoring.name} has a platoon with no data assigned.");
+            else group.CreateUnits(platoon.count, platoon.data, platoon.troop, (byte)(authoring.priority - i));
+        }
+        group.UpdatePlacements(true);
+        return group;
+    }
 
-    public Entity Create(int team) => Entity.Null;
-    public Entity CreateUnit(UnitData? data, ArcadePveTroopData arcade, byte priority = 0, float scale = 1) => Entity.Null;
-    public Entity[] CreateUnits(int n, UnitData? data, ArcadePveTroopData arcade, byte priority = 0, float scale = 1) => new Entity[n];
-    public void CreateTowerGuns(ArcadePveTroopData arcade) { }
-    public void UpdatePlacements(bool immediate = false) { }
+    /// <summary>A building that can be struck, with its guns and auras.</summary>
+    public static ArcadeUnitGroup Bake(ArcadeBuildingAuthoring authoring, int team)
+    {
+        ArcadeUnitGroup group = authoring.sceneObject.AddComponent<ArcadeUnitGroup>();
+        group.Create(team);
+        if (authoring.troop == null || authoring.data == null)
+        {
+            Log.Warning(nameof(ArcadeUnitGroup), $"ArcadeUnitGroup: {authoring.name} has no troop or data assigned.");
+            return group;
+        }
+        ArcadeUnitData values = group.ValuesOf(authoring.troop);
+        Transform place = authoring.transform;
+        Entity building = PlaceholderUnit.Bind(ArcadePlaceholderUnit.Create(group.handle, authoring.data, values), place);
+        ArcadeAreaBuff.InitializeAreaBuffs(building, place);
+        foreach (TerrainTowerGun gun in authoring.GetComponentsInChildren<TerrainTowerGun>())
+            group.Mount(gun, authoring.data, gun.transform.localPosition * place.lossyScale.x, values);
+        return group;
+    }
 
-    public Entity GetHandle() => handle;
-    public Entity GetLeader() => Entity.Null;
-    public float GetHealthRatio() => 1;
-    public bool IsAlive() => GetHealthRatio() > 0;
-    public bool IsIdle() => state == State.IDLE;
-    public void HealUnitToPercent(float percent) { }
-    public void SetSpeed(float speed) { }
-    public void SetMinHealth(float health) { }
-    public void SetPosition(Vector3 position) { }
+    /// <summary>The group stands where this object does, and takes it along. One that it had before goes.</summary>
+    public Entity Create(int team) => CreateGroup((ArcadeTeam)team);
 
-    public void Idle() { }
-    public void March(Vector3 destination, float waitTimes = 0) { }
-    public void Attack(Entity tar) { }
-    public void AttackMarch(Vector3 destination, float waitTimes = 0) { }
-    public void Patrol(Vector3[] points, float minIdleTime = 0, float maxIdleTime = 0, bool randomize = false) { }
-    public void Follow(Entity tar) { }
-    public void Hold() { }
+    public Entity[] CreateUnits(int n, UnitData? data, ArcadePveTroopData? arcade, byte priority = 0, float scale = 1)
+    {
+        var units = new Entity[n];
+        for (int i = 0; i < n; i++) units[i] = CreateUnit(data, arcade, priority, scale);
+        return units;
+    }
+
+    /// <summary>The longest reach and the widest look of all troops count for the group.</summary>
+    public Entity CreateUnit(UnitData? data, ArcadePveTroopData? arcade, byte priority = 0, float scale = 1)
+    {
+        const float NONE = 1e-10f;
+        ArcadeUnitData values = ValuesOf(arcade!);
+        if (arcade!.speedMinMax.sqrMagnitude >= NONE) values.speed = MainRandom.Range(arcade.speedMinMax.x, arcade.speedMinMax.y);
+        Widen(arcade);
+        return ArcadeSoldierUnit.Create(handle, data, values, ArcadeActor.GetTeamColor(_data.team), priority, scale);
+    }
+
+    /// <summary>All guns below this object belong to the group, which stays where it is.</summary>
+    public void CreateTowerGuns(ArcadePveTroopData arcade)
+    {
+        Widen(arcade);
+        _data.moveable = false;
+        foreach (TerrainTowerGun gun in GetComponentsInChildren<TerrainTowerGun>())
+        {
+            Mount(gun, gun.unitData, gun.transform == transform ? default : gun.transform.localPosition * transform.lossyScale.x, ValuesOf(arcade));
+            gun.Reset();
+        }
+    }
+
+    void Mount(TerrainTowerGun gun, UnitData? data, Vector3 offset, in ArcadeUnitData values)
+    {
+        (gun.minRotationYInLocal, gun.maxRotationYInLocal) = (-180, 180);
+        TowerGunUnit.Arcade(TowerGunUnit.Create(handle, data, offset, gun.transform, gun.attackSpeed), values);
+        _data.moveable = false;
+    }
+
+    /// <summary>What a unit of the troop is worth on our side.</summary>
+    ArcadeUnitData ValuesOf(ArcadePveTroopData troop)
+    {
+        ArcadeUnitData values = troop.data;
+        values.team = _data.team;
+        return values;
+    }
+
+    void Widen(ArcadePveTroopData troop)
+    {
+        if (troop.data.attackRadius > _data.attackRadius) _data.attackRadius = troop.data.attackRadius;
+        if (troop.searchDistance > _data.searchDistance) _data.searchDistance = troop.searchDistance;
+        if (troop.chaseDistance > _data.chaseDistance) _data.chaseDistance = troop.chaseDistance;
+    }
+
+    /// <param name="immediate">Its members are there at once, and enter one by one.</param>
+    public void UpdatePlacements(bool immediate = false)
+    {
+        groups.UpdatePlacementsRandom(handle, immediate);
+        if (immediate)
+        {
+            groups.SequenceClear(handle);
+            groups.SequenceFade(handle, 0, 0, 0);
+            if (TryGetPlacements(out Buffer<UnitGroup.Placement> placements) && placements.Length > 1) groups.SequenceRandomize(handle, 0, 0.67f, 1);
+            groups.SequenceAnimation(handle, UnitData.Animation.ENTER);
+            groups.SequenceFade(handle, 0, 1, 0.5f);
+        }
+        _data.radius = groups.GetRadius(handle);
+    }
+
+    bool TryGetPlacements(out Buffer<UnitGroup.Placement> placements) => Framework.DefaultWorld.Others[handle].TryGet(out placements);
+
+    /// <summary>The member in the first place; the null entity when there is none.</summary>
+    public Entity GetLeader() => TryGetPlacements(out Buffer<UnitGroup.Placement> placements) && placements.Length > 0 ? placements[0].member : Entity.Null;
+
+    /// <summary>As of the last frame.</summary>
+    public float GetHealthRatio() => _healthRatio;
+    public bool IsAlive() => _healthRatio > 0;
+
+    /// <summary>Who has less gets so much. The dead stay dead.</summary>
+    public void HealUnitToPercent(float percent)
+    {
+        percent = Maths.Clamp01(percent);
+        foreach (Entity member in Members())
+        {
+            ref ArcadeUnit.Behaviour unit = ref Framework.DefaultWorld.Get<ArcadeUnit.Behaviour>(member);
+            if (unit.health < percent * unit.data.health) ArcadeBattleField.CreateTargetUnitDamageEvent(member, percent * unit.data.health - unit.health);
+        }
+    }
+
+    public void SetSpeed(float speed)
+    {
+        if (!TryGetPlacements(out Buffer<UnitGroup.Placement> placements)) return;
+        foreach (ref UnitGroup.Placement placement in placements)
+        {
+            Other unit = Framework.DefaultWorld.Others[placement.member];
+            if (unit.Has<ArcadeUnit.Behaviour>()) unit.Get<ArcadeUnit.Behaviour>().speed = speed;
+            if (unit.Has<SteeringAgent>()) unit.Get<SteeringAgent>().speed = speed;
+        }
+        action.UpdateSpeed();
+    }
+
+    public void SetMinHealth(float health)
+    {
+        foreach (Entity member in Members()) ArcadeUnit.SetMinHealth(member, health);
+    }
+
+    /// <summary>Those whose health is known.</summary>
+    Entity[] Members()
+    {
+        if (!TryGetPlacements(out Buffer<UnitGroup.Placement> placements)) return [];
+        return Array.FindAll(Array.ConvertAll(placements.AsSpan().ToArray(), static placement => placement.member), static member => Framework.DefaultWorld.Others[member].Has<ArcadeUnit.Behaviour>());
+    }
+
+    public void SetPosition(Vector3 position) => Stop(position);
+
+    protected override void OnUpdate()
+    {
+        if (handle == Entity.Null) _healthRatio = 0;
+        else base.OnUpdate();
+    }
+
+    private protected override void Refresh() => _healthRatio = ArcadeUnit.GetHealthRatio(handle);
 }

@@ -13,7 +13,7 @@ public class TeamTests
     static readonly UnitData s_data = new() { name = "Guard", maxSpeed = 4, maxTurnSpeed = 720 };
 
     /// <summary>64 by 64 free cells of flat ground.</summary>
-    static World Begin()
+    internal static World Begin()
     {
         Framework.InitializeEntities();
         World world = Framework.DefaultWorld;

@@ -43,6 +43,7 @@ public partial struct UnitGroup
         public bool IsAlive { readonly get => Has(MASK_ALIVE); set => Set(MASK_ALIVE, value); }
         public readonly bool IsInvincible => Has(MASK_INVINCIBLE);
         public readonly bool IsVirtual => Has(MASK_VIRTUAL);
+        public readonly bool IsStatic => Has(MASK_STATIC);
         public bool IsImmediateRemove { readonly get => Has(MASK_IMMEDIATE_REMOVE); set => Set(MASK_IMMEDIATE_REMOVE, value); }
         public bool HasSequence { readonly get => Has(MASK_HAS_SEQUENCE); set => Set(MASK_HAS_SEQUENCE, value); }
         public bool HasPlace { readonly get => Has(MASK_HAS_PLACE); set => Set(MASK_HAS_PLACE, value); }

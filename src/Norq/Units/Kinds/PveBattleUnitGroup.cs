@@ -1,49 +1,13 @@
-using System;
-using System.Collections.Generic;
 using Engine;
 using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>A group that looks for its enemies by itself. Its state is what it was told; its action is what comes of that right now.</summary>
+/// <summary>A group of those who fight whomever their team is at war with.</summary>
 [Stored]
-public sealed partial class PveBattleUnitGroup : Engine.Behaviour
+public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
 {
-    public enum State : byte
-    {
-        IDLE, MARCH, ATTACK, ATTACK_MARCH, PATROL, FOLLOW, HOLD,
-    }
-
-    public enum ActionState : byte
-    {
-        IDLE, MARCH, ATTACK,
-    }
-
-    public struct BattleUnitGroupData
-    {
-        public ArcadeTeam team;
-        /// <summary>How near enemies are before it attacks, and how far it follows them.</summary>
-        public float searchDistance, chaseDistance;
-        public float attackRadius, radius;
-        public bool moveable;
-    }
-
-    /// <summary>By leader.</summary>
-    static readonly Dictionary<Entity, PveBattleUnitGroup> s_instances = [];
-
-    BattleUnitGroupData _data;
-    ActionStateMachine? _action;
     int _batch;
-
-    public BattleUnitGroupData data => _data;
-    public ActionStateMachine action => _action ??= new ActionStateMachine(this);
-    public State state { get; private set; }
-    public Entity handle { get; private set; }
-    public Vector3 position => transform.position;
-
-    static UnitGroupSystem groups => Framework.Get<UnitGroupSystem>();
-
-    public static bool TryGet(Entity leader, out PveBattleUnitGroup group) => s_instances.TryGetValue(leader, out group!);
 
     public static PveBattleUnitGroup Bake(BattleUnitGroupAuthoring authoring)
     {
@@ -64,13 +28,8 @@ public sealed partial class PveBattleUnitGroup : Engine.Behaviour
     /// <summary>The group stands where this object does, and takes it along. One that it had before goes.</summary>
     public Entity Create(ArcadeTeam team)
     {
-        Clear(keepSceneObject: true);
-        (_data.team, _data.moveable, _batch, state) = (team, true, 0, State.IDLE);
-        handle = groups.Create(transform);
-        groups.SetPickMark(handle, (int)team);
-        _action = null;
-        s_instances.Add(handle, this);
-        return handle;
+        _batch = 0;
+        return CreateGroup(team);
     }
 
     /// <summary>In the present batch. The longest reach decides how far the group looks.</summary>
@@ -106,29 +65,6 @@ public sealed partial class PveBattleUnitGroup : Engine.Behaviour
         groups.SequenceFade(handle, 0, 1, 0.5f);
     }
 
-    public Entity GetHandle() => handle;
-    public bool IsIdle() => state == State.IDLE;
-
-    protected override void OnDestroy() => Clear(keepSceneObject: false);
-
-    void Clear(bool keepSceneObject)
-    {
-        if (handle == Entity.Null) return;
-        s_instances.Remove(handle);
-        if (Framework.DefaultWorld is { IsCreated: true }) groups.Remove(handle, keepSceneObject);
-        handle = Entity.Null;
-    }
-
-    /// <summary>The enemies of a team who are nearest to a place on the ground, if they are nearer than this.</summary>
-    public static bool TryGetNearestEnemy(ArcadeTeam team, Vector2 position, float radius, out PveBattleUnitGroup enemy)
-    {
-        enemy = null!;
-        float nearest = radius * radius;
-        foreach (PveBattleUnitGroup other in s_instances.Values)
-            if (ArcadeActor.IsEnemy(team, other._data.team) && (other.position.xz() - position).sqrMagnitude is var away && away < nearest) (enemy, nearest) = (other, away);
-        return enemy is not null;
-    }
-
     /// <summary>Who is hit strikes back, unless he is in a fight already: a patrol that fights somebody else goes on with its round afterwards.</summary>
     internal static void OnHitEvent(World world, in HitEvent hit)
     {
@@ -137,11 +73,6 @@ public sealed partial class PveBattleUnitGroup : Engine.Behaviour
     }
 
     static Entity LeaderOf(World world, Entity entity) => world.TryGet(entity, out Unit unit) ? unit.leader : entity;
-
-    void OnUnderAttack(PveBattleUnitGroup other)
-    {
-        if (other != this && ArcadeActor.IsEnemy(_data.team, other._data.team) && state is State.IDLE or State.PATROL) Attack(other.handle);
-    }
 }
 
 /// <summary>Says in a scene what such a group consists of.</summary>

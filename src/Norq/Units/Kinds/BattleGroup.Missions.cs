@@ -5,7 +5,7 @@ using Engine.Entities;
 namespace Norq;
 
 // What the group was told, and how it goes about it.
-public sealed partial class PveBattleUnitGroup
+public abstract partial class BattleGroup<T>
 {
     /// <summary>In radii of both groups: farther behind it runs after them, and nearer it stops.</summary>
     const float FALLS_BEHIND = 2, CATCHES_UP = 1.25f;
@@ -90,10 +90,11 @@ public sealed partial class PveBattleUnitGroup
     {
         if (handle == Entity.Null) return;
         action.Update();
+        Refresh();
         switch (state)
         {
             case State.IDLE: TryEngage(_data.chaseDistance); break;
-            case State.HOLD: TryEngage(0); break;
+            case State.HOLD: TryEngage(0, onlyWithinReach: true); break;
             case State.MARCH when !IsWaiting() && action.state != ActionState.MARCH: Idle(); break;
             case State.ATTACK when action.state != ActionState.ATTACK: Idle(); break;
             case State.ATTACK_MARCH when !IsWaiting() && !TryEngage(_data.chaseDistance):
@@ -105,10 +106,10 @@ public sealed partial class PveBattleUnitGroup
     }
 
     /// <summary>True while it fights, also somebody whom it has found just now.</summary>
-    bool TryEngage(float? chaseDistance)
+    bool TryEngage(float? chaseDistance, bool onlyWithinReach = false)
     {
         if (action.state == ActionState.ATTACK) return true;
-        if (!TryGetNearestEnemy(_data.team, position.xz(), _data.searchDistance, out PveBattleUnitGroup enemy)) return false;
+        if (!TryGetNearestEnemy(_data.team, position.xz(), _data.searchDistance, out T enemy) || onlyWithinReach && !action.IsInReach(enemy)) return false;
         action.Attack(enemy.handle, chaseDistance);
         return true;
     }
@@ -134,7 +135,7 @@ public sealed partial class PveBattleUnitGroup
 
     void UpdateFollow()
     {
-        if (!TryGet(_other, out PveBattleUnitGroup leading))
+        if (!TryGet(_other, out T leading))
         {
             Idle();
             return;

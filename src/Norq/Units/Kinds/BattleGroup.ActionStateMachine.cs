@@ -3,7 +3,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-public sealed partial class PveBattleUnitGroup
+public abstract partial class BattleGroup<T>
 {
     /// <summary>What the group does right now. Nobody else gives it orders.</summary>
     public sealed class ActionStateMachine
@@ -13,16 +13,16 @@ public sealed partial class PveBattleUnitGroup
         /// <summary>An enemy who moved less is where he was.</summary>
         const float STEP = 0.5f;
 
-        readonly PveBattleUnitGroup _context;
+        readonly BattleGroup<T> _context;
         Entity _foe;
-        Vector3 _start;
+        Vector3 _start, _destination;
         /// <summary>Where it went to reach the enemy.</summary>
         Vector3? _marchPosition;
         float? _chaseDistance;
         /// <summary>The fight has given orders that end with it.</summary>
         bool _clean;
 
-        internal ActionStateMachine(PveBattleUnitGroup context) => _context = context;
+        internal ActionStateMachine(BattleGroup<T> context) => _context = context;
 
         public ActionState state { get; private set; }
 
@@ -35,8 +35,14 @@ public sealed partial class PveBattleUnitGroup
         public void March(Vector3 destination)
         {
             Idle();
-            state = ActionState.MARCH;
+            (state, _destination) = (ActionState.MARCH, destination);
             groups.March(_context.handle, destination);
+        }
+
+        /// <summary>The march is planned anew, as its members have other speeds.</summary>
+        internal void UpdateSpeed()
+        {
+            if (state == ActionState.MARCH) groups.March(_context.handle, _destination);
         }
 
         /// <param name="chaseDistance">How far the fight may lead it away; without one, for ever.</param>
@@ -56,13 +62,12 @@ public sealed partial class PveBattleUnitGroup
         {
             BattleUnitGroupData own = _context._data;
             Vector3 position = _context.position;
-            if (!TryGet(_foe, out PveBattleUnitGroup enemy))
+            if (!TryGet(_foe, out T enemy))
             {
                 Idle();
                 return;
             }
-            float reach = (enemy._data.radius + own.radius + own.attackRadius) * TOLERANCE;
-            if ((enemy.position - position).sqrMagnitude < reach * reach)
+            if (IsInReach(enemy))
             {
                 if (!Is(UnitGroup.State.ATTACK) || !_clean) groups.Attack(_context.handle, enemy.handle);
                 (_clean, _marchPosition) = (true, null);
@@ -76,6 +81,12 @@ public sealed partial class PveBattleUnitGroup
             if (_marchPosition is Vector3 goal && (goal - enemy.position).sqrMagnitude < STEP * STEP && Is(UnitGroup.State.MARCH)) return;
             groups.March(_context.handle, enemy.position);
             (_clean, _marchPosition) = (true, enemy.position);
+        }
+
+        internal bool IsInReach(T enemy)
+        {
+            float reach = (enemy._data.radius + _context._data.radius + _context._data.attackRadius) * TOLERANCE;
+            return (enemy.position - _context.position).sqrMagnitude < reach * reach;
         }
 
         bool Is(UnitGroup.State wanted) => UnitGroup.IsState(groups.World, _context.handle, wanted);

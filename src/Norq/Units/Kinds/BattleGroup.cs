@@ -1,0 +1,104 @@
+using System.Collections.Generic;
+using Engine;
+using Engine.Entities;
+
+namespace Norq;
+
+/// <summary>A group that looks for its enemies by itself. Its state is what it was told; its action is what comes of that right now.</summary>
+/// <typeparam name="T">The class itself: groups only know others of their kind.</typeparam>
+public abstract partial class BattleGroup<T> : Engine.Behaviour where T : BattleGroup<T>
+{
+    public enum State : byte
+    {
+        IDLE, MARCH, ATTACK, ATTACK_MARCH, PATROL, FOLLOW, HOLD,
+    }
+
+    public enum ActionState : byte
+    {
+        IDLE, MARCH, ATTACK,
+    }
+
+    public struct BattleUnitGroupData
+    {
+        public ArcadeTeam team;
+        /// <summary>How near enemies are before it attacks, and how far it follows them.</summary>
+        public float searchDistance, chaseDistance;
+        public float attackRadius, radius;
+        public bool moveable;
+    }
+
+    /// <summary>By leader.</summary>
+    static readonly Dictionary<Entity, T> s_instances = [];
+
+    private protected BattleUnitGroupData _data;
+    ActionStateMachine? _action;
+
+    public ref BattleUnitGroupData data => ref _data;
+    public ActionStateMachine action => _action ??= new ActionStateMachine(this);
+    public State state { get; private set; }
+    public Entity handle { get; private set; }
+    public Vector3 position => transform.position;
+
+    /// <summary>Others can find and fight it.</summary>
+    private protected virtual bool isPresent => true;
+
+    private protected static UnitGroupSystem groups => Framework.Get<UnitGroupSystem>();
+
+    public static bool TryGet(Entity leader, out T group)
+    {
+        if (s_instances.TryGetValue(leader, out group!) && group.isPresent) return true;
+        group = null!;
+        return false;
+    }
+
+    /// <summary>The enemies of a team who are nearest to a place on the ground, if they are nearer than this.</summary>
+    public static bool TryGetNearestEnemy(ArcadeTeam team, Vector2 position, float radius, out T enemy)
+    {
+        enemy = null!;
+        float nearest = radius * radius;
+        foreach (T other in s_instances.Values)
+            if (ArcadeActor.IsEnemy(team, other._data.team) && other.isPresent && (other.position.xz() - position).sqrMagnitude is var away && away < nearest) (enemy, nearest) = (other, away);
+        return enemy is not null;
+    }
+
+    public Entity GetHandle() => handle;
+    public bool IsIdle() => state == State.IDLE;
+
+    /// <summary>A new group on this object; the one that it had before goes.</summary>
+    private protected Entity CreateGroup(ArcadeTeam team)
+    {
+        Clear(keepSceneObject: true);
+        (_data.team, _data.moveable, state) = (team, true, State.IDLE);
+        handle = groups.Create(transform);
+        groups.SetPickMark(handle, (int)team);
+        _action = null;
+        s_instances.Add(handle, (T)this);
+        return handle;
+    }
+
+    /// <summary>Each frame, between what it does and what it was told.</summary>
+    private protected virtual void Refresh() { }
+
+    /// <summary>It is at that place at once, and stays.</summary>
+    private protected void Stop(Vector3 position)
+    {
+        Idle();
+        groups.Idle(handle, position);
+    }
+
+    /// <summary>Who is hit while he has nothing better to do strikes back.</summary>
+    private protected void OnUnderAttack(T other)
+    {
+        if (other != this && ArcadeActor.IsEnemy(_data.team, other._data.team) && state is State.IDLE or State.PATROL) Attack(other.handle);
+    }
+
+    protected override void OnDestroy() => Clear(keepSceneObject: false);
+
+    void Clear(bool keepSceneObject)
+    {
+        if (handle == Entity.Null) return;
+        s_instances.Remove(handle);
+        if (Framework.DefaultWorld is { IsCreated: true }) groups.Remove(handle, keepSceneObject);
+        handle = Entity.Null;
+    }
+}

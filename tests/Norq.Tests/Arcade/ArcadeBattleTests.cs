@@ -1,0 +1,217 @@
+using System;
+using System.Linq;
+using Engine;
+using Engine.Entities;
+using Norq.Tests.Units;
+using Norq.Utils;
+using Xunit;
+using State = Norq.ArcadeUnitGroup.State;
+
+namespace Norq.Tests.Arcade;
+
+/// <summary>Units and groups of authored battles, and what happens on their field.</summary>
+public class ArcadeBattleTests
+{
+    const float STEP = 1 / 32f;
+
+    static readonly UnitData s_data = new() { name = "Guard", maxSpeed = 4, maxTurnSpeed = 720 };
+
+    static ArcadePveTroopData Troop(float health = 100, float search = 10) => new()
+    {
+        data = new ArcadeUnitData { health = health, speed = 4, attackMin = 10, attackMax = 10, attackRadius = 1, attackInterval = 0.5f, autonomousMoveDistance = 3 }, searchDistance = search, chaseDistance = search,
+    };
+
+    static ArcadeUnitGroup Group(ArcadeTeam team, Vector3 place, int units = 1, ArcadePveTroopData? troop = null)
+    {
+        ArcadeUnitGroup group = new SceneObject(team.ToString()).AddComponent<ArcadeUnitGroup>();
+        group.transform.position = place;
+        group.Create((int)team);
+        group.CreateUnits(units, s_data, troop ?? Troop());
+        group.UpdatePlacements();
+        return group;
+    }
+
+    static void Frames(int count, float seconds = STEP)
+    {
+        for (int i = 0; i < count; i++) TestEngine.Frame(seconds);
+    }
+
+    static ref ArcadeUnit.Behaviour Of(Entity unit) => ref Framework.DefaultWorld.Get<ArcadeUnit.Behaviour>(unit);
+
+    [Fact]
+    public void Scripts_ask_and_change_what_units_are_worth() => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        ArcadeUnitGroup group = Group(ArcadeTeam.PLAYER, new Vector3(10, 0, 10), 3);
+        Entity[] units = [.. world.Buffer<UnitGroup.Placement>(group.handle).AsSpan().ToArray().Select(static slot => slot.member)];
+        Of(units[0]).health = 40;
+        Assert.Equal((240f, 0.8f, 40f, 0.4f), (ArcadeUnit.GetHealth(group.handle), ArcadeUnit.GetHealthRatio(group.handle), ArcadeUnit.GetMemberHealth(units[0]), ArcadeUnit.GetMemberHealthRatio(units[0])));
+        foreach ((float ratio, float health) in new[] { (2, 100), (-1, 0), (float.NaN, 100), (0.5f, 50) })
+        {
+            ArcadeUnit.SetMemberHealthRatio(units[0], ratio);
+            Assert.Equal(health, ArcadeUnit.GetMemberHealth(units[0]));
+        }
+        Entity nobody = new(999, 1);
+        ArcadeUnit.SetEnergy(units[0], 7);
+        ArcadeUnit.Kill(nobody);
+        ArcadeUnit.Merge(nobody, group.handle);
+        Assert.Equal((7, 0, 0f, 0f), (ArcadeUnit.GetEnergy(units[0]), ArcadeUnit.GetEnergy(nobody), ArcadeUnit.GetHealthRatio(nobody), ArcadeUnit.GetMemberHealth(nobody)));
+
+        // A share is added to what everybody has anyway.
+        foreach ((float custom, float buff, float speed) in new[] { (0, 0.5f, 6.5f), (5, -0.2f, 4.625f), (-3, 0, 4.5f), (0, -9, 0) })
+        {
+            ArcadeUnit.SetCustomSpeed(units[0], custom);
+            world.Buffer<ArcadeUnit.Buff>(units[0]).Clear();
+            world.Buffer<ArcadeUnit.Buff>(units[0]).Add(new() { type = ArcadeUnit.Buff.Type.SPEED, times = 9, value = buff });
+            Frames(1);
+            Assert.Equal(speed, world.Get<SteeringAgent>(units[0]).speed, 1e-4f);
+        }
+
+        ArcadeUnitGroup other = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 10), 2);
+        ArcadeUnit.Merge(group.handle, other.handle);
+        Assert.Equal((5, 0), (world.Buffer<UnitGroup.Placement>(group.handle).Length, world.Buffer<UnitGroup.Placement>(other.handle).Length));
+        Frames(2);
+        Assert.False(other.IsAlive()); // who has no units can't be found
+        ArcadeUnit.Kill(group.handle);
+        Frames(1);
+        Assert.All(units, unit => Assert.Equal(Unit.State.DIE, world.Get<Unit.StateMachine>(unit).state));
+    });
+
+    [Fact]
+    public void Events_meet_a_team_at_a_place_once() => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        Entity[] units = [.. new[] { (ArcadeTeam.ENEMY, 12), (ArcadeTeam.ENEMY, 15), (ArcadeTeam.PLAYER, 12) }.Select(one => Group(one.Item1, new Vector3(one.Item2, 0, 10)).GetLeader())];
+        foreach ((Entity unit, float x) in units.Zip([12f, 15f, 12f])) world.Get<LocalTransform>(unit).Position = new Vector3(x, 0, 10);
+        foreach (GameSystem system in (GameSystem[])[world.System<UnitGroupSystemGroup>(), world.System<Unit.StateMachineSystem>(), world.System<SteeringBehaviourSystemGroup>()]) system.Enabled = false;
+        var middle = new Vector3(10, 5, 10); // height doesn't matter
+
+        void Happen(ArcadeBattleEventType type, float value, float duration = 1) => ArcadeBattleField.CreateBattleEvent(Entity.Null, type, ArcadeTeam.ENEMY, middle, 2, duration, value);
+        Happen(ArcadeBattleEventType.ADD_EN, 2.9f);
+        Frames(1);
+        Happen(ArcadeBattleEventType.ADD_EN, -1.5f);
+        Happen(ArcadeBattleEventType.BUFF_ADD_SPEED, 0.5f, 4);
+        Happen(ArcadeBattleEventType.BUFF_ADD_SPEED, -0.25f, 3);
+        Happen(ArcadeBattleEventType.BUFF_ADD_ATTACK, 0);
+        Frames(1);
+        Assert.Equal([1, 0, 0], units.Select(ArcadeUnit.GetEnergy));
+        ArcadeUnit.Buff buff = Assert.Single(world.Buffer<ArcadeUnit.Buff>(units[0]).AsSpan().ToArray());
+        Assert.Equal((ArcadeUnit.Buff.Type.SPEED, -0.25f), (buff.type, buff.value));
+        Assert.Equal(0, world.Buffer<ArcadeUnit.Buff>(units[1]).Length);
+
+        ArcadeUnit.SetMinHealth(units[0], 95);
+        ArcadeBattleField.CreateDamageEvent(ArcadeTeam.ENEMY, middle, 2, -20);
+        ArcadeBattleField.CreateTargetUnitDamageEvent(units[2], -30);
+        Frames(1);
+        Assert.Equal([100f, 100, 100], units.Select(ArcadeUnit.GetMemberHealth));
+        Frames(1);
+        Assert.Equal([95f, 100, 70], units.Select(ArcadeUnit.GetMemberHealth));
+
+        middle.y = 0;
+        Happen(ArcadeBattleEventType.KNOCKBACK, 5, 0);
+        Frames(1);
+        Assert.NotEqual(Unit.State.KNOCKBACK, world.Get<Unit.StateMachine>(units[0]).state);
+        Happen(ArcadeBattleEventType.KNOCKBACK, 5);
+        Frames(1);
+        Assert.True((world.Get<Unit.Knockback>(units[0]).vel - new Vector3(5, 4.9f, 0)).magnitude < 1e-4f);
+        middle.x = 12;
+        world.Get<Unit.StateMachine>(units[0]).Idle();
+        Happen(ArcadeBattleEventType.KNOCKBACK, 5);
+        Frames(1);
+        Assert.Equal(new Vector3(0, 4.9f, 0), world.Get<Unit.Knockback>(units[0]).vel); // straight up
+    });
+
+    [Fact]
+    public void Platoons_and_buildings_become_groups() => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        using var log = new LogLines();
+        var authoring = new SceneObject("platoons").AddComponent<ArcadeUnitGroupAuthoring>();
+        ArcadePveTroopData fast = Troop();
+        fast.speedMinMax = new Vector2(2, 2);
+        authoring.platoons = [new() { count = 1, data = s_data, troop = fast }, new() { count = 1 }, new() { count = 2, data = s_data, troop = Troop(search: 12) }];
+        ArcadeUnitGroup group = ArcadeUnitGroup.Bake(authoring, (int)ArcadeTeam.ENEMY);
+        Entity[] units = [.. world.Buffer<UnitGroup.Placement>(group.handle).AsSpan().ToArray().Select(static slot => slot.member)];
+        Assert.Equal([0, 254, 254], units.Select(unit => (int)world.Get<Unit.Priority>(unit).value));
+        Assert.Equal((2f, 4f, ArcadeTeam.ENEMY, 12f), (Of(units[0]).data.speed, Of(units[1]).data.speed, Of(units[0]).data.team, group.data.searchDistance));
+        Assert.Equal(1, log.Count(static line => line.EndsWith("ArcadeUnitGroup: platoons has a platoon with no data assigned.")));
+
+        var building = new SceneObject("tower").AddComponent<ArcadeBuildingAuthoring>();
+        (building.troop, building.data) = (Troop(), s_data);
+        var aura = new SceneObject("drum").AddComponent<ArcadeAreaBuff>();
+        aura.transform.SetParent(building.transform, false);
+        (aura.team, aura.type, aura.value, aura.radius) = (ArcadeTeam.ENEMY, ArcadeUnit.Buff.Type.ATTACK, 0.5f, 100);
+        ArcadeUnitGroup tower = ArcadeUnitGroup.Bake(building, (int)ArcadeTeam.PLAYER);
+
+        // At once, then every fifth of a second, as long as the building stands.
+        var given = new System.Collections.Generic.List<int>();
+        for (int i = 0; i < 24; i++)
+        {
+            world.Buffer<ArcadeUnit.Buff>(units[0]).Clear();
+            Frames(1);
+            if (world.Buffer<ArcadeUnit.Buff>(units[0]).Length > 0) given.Add(i);
+        }
+        Assert.Equal([1, 8, 15, 22], given); // felt a frame later
+        ArcadeUnit.Kill(tower.handle);
+        Frames(12);
+        Assert.Equal(0, world.Buffer<ArcadeUnit.Buff>(units[0]).Length);
+        Assert.False(tower.IsAlive());
+    });
+
+    [Fact]
+    public void Groups_fight_until_one_has_fallen() => TestEngine.Run(() =>
+    {
+        TeamTests.Begin();
+        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 6, Troop(health: 200)), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 28), 4, Troop(search: 0)), far = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 50), 4);
+        foe.Hold();
+        far.Hold();
+        Frames(2);
+        Assert.Equal((State.IDLE, ArcadeUnitGroup.ActionState.ATTACK, State.HOLD), (own.state, own.action.state, foe.state));
+        for (int i = 0; i < 2000 && foe.IsAlive(); i++) Frames(1, 0.05f);
+        Assert.Equal((false, true, true), (foe.IsAlive(), own.IsAlive(), ArcadeUnit.GetEnergy(own.GetLeader()) > 0));
+        Frames(2);
+        Assert.Equal(ArcadeUnitGroup.ActionState.IDLE, own.action.state);
+
+        float before = ArcadeUnit.GetHealthRatio(own.handle);
+        ArcadeUnit.SetMemberHealthRatio(own.GetLeader(), 0.3f);
+        own.HealUnitToPercent(0.5f);
+        Frames(3);
+        Assert.Equal(0.5f, ArcadeUnit.GetMemberHealthRatio(own.GetLeader()), 1e-4f);
+        own.Attack(new Entity(999, 1));
+        Frames(1);
+        Assert.True(own.IsIdle() && before > 0);
+    });
+
+    [Fact]
+    public void A_steady_fight_leaves_no_garbage() => TestEngine.Run(() =>
+    {
+        TeamTests.Begin();
+        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 20, Troop(health: 1e9f));
+        Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 25), 20, Troop(health: 1e9f));
+        Frames(400);
+        Assert.Equal(ArcadeUnitGroup.ActionState.ATTACK, own.action.state);
+        Assert.Equal(0, Memory.Garbage(static () => Frames(200)));
+    });
+
+    [Fact]
+    public void Buffs_are_seen_while_they_last() => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        using var log = new LogLines();
+        Entity unit = Group(ArcadeTeam.PLAYER, new Vector3(10, 0, 10)).GetLeader();
+        ArcadeUnit.AddBuffTemplatePath(ArcadeBattleEventType.HEALTH, false, "none");
+        Assert.Equal(1, log.Count(static line => line.EndsWith("Unsupported buff type: HEALTH")));
+        ArcadeUnit.AddBuffTemplatePath(ArcadeBattleEventType.BUFF_ADD_SPEED, true, "slow");
+        var template = SceneObject.CreateTemplate("slow");
+        template.AddComponent<BuffEffect>();
+        Content.AudioSystemTests.Open(("slow", template));
+        world.Buffer<ArcadeUnit.Buff>(unit).Add(new() { type = ArcadeUnit.Buff.Type.SPEED, times = 3 * STEP, value = -0.5f });
+        Handle HandleOf() => world.Buffer<ArcadeUnit.BuffInstance>(unit) is { Length: > 0 } shown ? shown[0].handle : default;
+        Frames(1);
+        Assert.Equal(Handle.INVALID, HandleOf());
+        Frames(1);
+        Assert.NotEqual(Handle.INVALID, HandleOf());
+        Frames(3);
+        Assert.Equal(0, world.Buffer<ArcadeUnit.BuffInstance>(unit).Length);
+    });
+}
