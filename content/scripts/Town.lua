@@ -3,7 +3,7 @@ local Vector2, Vector2Int, Vector3, Object = Engine.Vector2, Engine.Vector2Int, 
 local floor, abs = math.floor, math.abs
 
 local SIDE = 14 -- cells that a house needs each way; a unit has four
-local HOME = Vector3(142, 2.5, 192)
+local HOME = Vector3(142, 2.5, 192) -- the middle of the plot
 
 local Town = {}
 Town.__index = Town
@@ -63,7 +63,7 @@ function Town:carry(point)
     local size = Vector2Int(SIDE, SIDE)
     local place = Vector3((x + SIDE / 2) / 4, self.plots:GetAltitude(point.x, point.z), (y + SIDE / 2) / 4)
     self.carried.transform.position = place
-    self.plots:SetBlockRendererPosition(self.paint, place)
+    self.plots:SetBlockRendererPosition(self.paint, Vector3((place.x + HOME.x) / 2, place.y, (place.z + HOME.z) / 2)) -- both are in the picture
     self.paint:RemoveAllBlocks()
     self.paint:CreateBlock(Vector2Int(x, y), size, true)
     for _, house in ipairs(self.houses) do self.paint:CreateBlock(Vector2Int(house.x, house.y), size, false) end

@@ -18,7 +18,7 @@ static class IslandTown
         const int half = (WIDTH - LANE) / 2;
         return new TerrainConstructableBlockData
         {
-            name = "Plots", size = new Vector2Int(WIDTH + 16, DEPTH + 16), translation = s_corner, blocks = [Plot(1, 0, half), Plot(2, half + LANE, WIDTH)],
+            name = "Plots", size = new Vector2Int(MAX_DIMENSIONS, MAX_DIMENSIONS), translation = s_corner, blocks = [Plot(1, 0, half), Plot(2, half + LANE, WIDTH)],
         };
     }
 
