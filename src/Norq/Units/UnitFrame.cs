@@ -38,9 +38,26 @@ public sealed class UnitSystemGroup : SystemGroup
     ];
 }
 
-/// <summary>The only ones that move units.</summary>
+/// <summary>The only ones that move units. A long frame is gone through in several steps, since who moves farther at once than he is wide gets into others.</summary>
 [InGroup<SimulationGroup>, After<UnitSystemGroup>, Before<TransformGroup>]
 public sealed class SteeringBehaviourSystemGroup : SystemGroup
 {
+    const float LONGEST_STEP = 1 / 15f;
+    const int MOST_STEPS = 8;
+
     protected override Type[] Order { get; } = [typeof(ReciprocalCollisionAvoidanceSystem), typeof(SteeringBehaviourSystem)];
+
+    int _step, _steps = 1;
+
+    /// <summary>Seconds of this step.</summary>
+    internal float StepTime => World.DeltaTime / _steps;
+    internal bool IsFirst => _step == 0;
+    internal bool IsLast => _step == _steps - 1;
+
+    protected override void OnUpdate()
+    {
+        _steps = Math.Clamp((int)MathF.Ceiling(World.DeltaTime / LONGEST_STEP), 1, MOST_STEPS);
+        for (_step = 0; _step < _steps; _step++) base.OnUpdate();
+        (_step, _steps) = (0, 1);
+    }
 }

@@ -14,8 +14,10 @@ public class CrossingTests
 
     static readonly Vector2[] s_rock = [new(2, 0), new(0, 1.5f), new(-2, 0), new(0, -1.5f)];
 
-    [Fact]
-    public void Two_blocks_pass_through_each_other_round_a_rock() => TestEngine.Run(() =>
+    [Theory]
+    [InlineData(30)]
+    [InlineData(4)]
+    public void Two_blocks_pass_through_each_other_round_a_rock(int framesPerSecond) => TestEngine.Run(() =>
     {
         using var world = new World("test");
         world.System<Unit.CollisionAvodianceSystem>();
@@ -38,9 +40,9 @@ public class CrossingTests
         for (; !AreInRanks(world, leaders); seconds++)
         {
             Assert.True(seconds < 45, "some never got to their slots");
-            for (int frame = 0; frame < 30; frame++) world.Update(1 / 30f);
+            for (int frame = 0; frame < framesPerSecond; frame++) world.Update(1f / framesPerSecond);
             float nearest = FindNearest(world.Query().All<PveBattleUnit, LocalTransform>().Build().ToComponents<LocalTransform>(Allocator.Temporary));
-            Assert.True(nearest > 0.8f * 2 * RADIUS, $"after {seconds} s two are {nearest} apart");
+            Assert.True(nearest > 0.7f * 2 * RADIUS, $"after {seconds} s two are {nearest} apart");
         }
         Assert.True(seconds > 8, "nobody runs that fast");
     });

@@ -48,7 +48,7 @@ public sealed partial class ReciprocalCollisionAvoidanceSystem : GameSystem
         var tree = new AgentTree(count);
         _agents.ScheduleParallel(new Collect { leaves = tree.leaves }).Complete();
         Dependency = JobHandle.Combine([tree.Sort(usesOneWorker), sorted]);
-        var solve = new Solve { tree = tree, obstacles = obstacles, deltaTime = DeltaTime };
+        var solve = new Solve { tree = tree, obstacles = obstacles, deltaTime = World.System<SteeringBehaviourSystemGroup>().StepTime };
         Dependency = usesOneWorker ? _avoiding.Schedule(solve, Dependency) : _avoiding.ScheduleParallel(solve, Dependency, batch: 1);
     }
 

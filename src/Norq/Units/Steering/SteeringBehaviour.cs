@@ -28,10 +28,11 @@ public struct SteeringBehaviour : IComponent
     public void Seek(in SteeringAgent agent, Vector3 position, Vector3 target, float priority) => Apply(Head(position, target, out _) * agent.speed, priority);
 
     /// <summary>Slows down near the target.</summary>
-    public void Arrive(in SteeringAgent agent, Vector3 position, Vector3 target, float priority)
+    /// <param name="deltaTime">In a long frame he would run past it otherwise.</param>
+    public void Arrive(in SteeringAgent agent, Vector3 position, Vector3 target, float priority, float deltaTime = 0)
     {
         Vector3 heading = Head(position, target, out float distance);
-        float speed = agent.speed < EPSILON ? 0 : agent.speed * MathF.Min(1, distance / (agent.speed * SLOWING_SPEED_RATIO));
+        float speed = agent.speed < EPSILON ? 0 : agent.speed * MathF.Min(1, distance / (agent.speed * MathF.Max(SLOWING_SPEED_RATIO, deltaTime)));
         Apply(heading * speed, priority);
     }
 

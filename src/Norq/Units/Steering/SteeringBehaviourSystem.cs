@@ -12,11 +12,17 @@ public sealed partial class SteeringBehaviourSystem : GameSystem
 
     protected override void OnCreate() => _agents = World.Query().All<SteeringAgent, SteeringVel, SteeringBehaviour, LocalTransform>().Build();
 
-    protected override void OnUpdate() => Dependency = _agents.ScheduleParallel(new Steer { deltaTime = DeltaTime });
+    protected override void OnUpdate()
+    {
+        var frame = World.System<SteeringBehaviourSystemGroup>();
+        Dependency = _agents.ScheduleParallel(new Steer { deltaTime = frame.StepTime, isFirst = frame.IsFirst, isLast = frame.IsLast });
+    }
 
     struct Steer : IChunkJob
     {
         public float deltaTime;
+        /// <summary>Of the frame's steps. Wishes hold for all of them.</summary>
+        public bool isFirst, isLast;
 
         public readonly void Execute(in Chunk chunk)
         {
@@ -28,7 +34,8 @@ public sealed partial class SteeringBehaviourSystem : GameSystem
             {
                 Vector3 position = poses[i].Position;
                 Step(agents[i], velocities[i].value, wishes[i], ref poses[i]);
-                wishes[i] = new SteeringBehaviour { lastPosition = position };
+                if (isFirst) wishes[i].lastPosition = position;
+                if (isLast) wishes[i] = new SteeringBehaviour { lastPosition = wishes[i].lastPosition };
             }
         }
 

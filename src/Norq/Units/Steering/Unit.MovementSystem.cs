@@ -96,13 +96,13 @@ public partial struct Unit
                             if (hasTarget && !hasTurret && mayLook) wish.LookAt(position, target.Position, 1);
                             break;
                         case Movement.ARRIVE_LEADER:
-                            wish.Arrive(agents[i], position, leader.pose.Position, 1);
+                            wish.Arrive(agents[i], position, leader.pose.Position, 1, deltaTime);
                             break;
                         case Movement.ARRIVE_ATACK_TARGET:
-                            if (hasTarget) wish.Arrive(agents[i], position, target.Position, 1);
+                            if (hasTarget) wish.Arrive(agents[i], position, target.Position, 1, deltaTime);
                             break;
                         case Movement.ARRIVE_PLACEMENT:
-                            wish.Arrive(agents[i], position, UnitGroup.GetDestination(leader.pose, leader.placements, leader.redirects, units[i].slot), 1);
+                            wish.Arrive(agents[i], position, UnitGroup.GetDestination(leader.pose, leader.placements, leader.redirects, units[i].slot), 1, deltaTime);
                             break;
                         case Movement.ARRIVE_TARGET:
                             March(ref wish, agents[i], position, leader);
@@ -146,16 +146,16 @@ public partial struct Unit
             }
 
             /// <summary>Along the group's way, and the more towards the leader the farther he is. Who is ahead of the others waits.</summary>
-            static void March(ref SteeringBehaviour wish, in SteeringAgent agent, Vector3 position, in Leader leader)
+            readonly void March(ref SteeringBehaviour wish, in SteeringAgent agent, Vector3 position, in Leader leader)
             {
                 float pull = 1;
                 if (leader.march.IsRunning && leader.march.waypoint < leader.corners.Length)
                 {
-                    wish.Arrive(agent, position, leader.corners[leader.march.waypoint].value, 1);
+                    wish.Arrive(agent, position, leader.corners[leader.march.waypoint].value, 1, deltaTime);
                     float radius = leader.group.radius;
                     pull = 2 * ((leader.pose.Position - position).xz().magnitude - radius) / MathF.Max(2 * radius, 0.125f);
                 }
-                wish.Arrive(agent, position, leader.pose.Position, pull);
+                wish.Arrive(agent, position, leader.pose.Position, pull, deltaTime);
             }
         }
 
