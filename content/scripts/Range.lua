@@ -1,0 +1,105 @@
+-- A range beside the harbour, for whoever chooses the tool: a button each fires corks, a lamp's beam, paper rockets and a firefly at a row of tin soldiers.
+-- The card counts what hits. Who has had enough falls, and soon another stands in his place.
+local Groups, Fighter, Play, Team, UI = Norq.Gameplay.UnitGroup, Norq.PveBattleUnit, Norq.Unit.Play, Norq.ArcadeTeam, Engine.UI
+local Vector3, Quaternion, Color, Time = Engine.Vector3, Engine.Quaternion, Engine.Color, Engine.Time
+
+local X, Z, AWAY, LANE = 142, 195, 18, 3.4 -- the middle, from the guns to the row, from gun to gun
+local GUNS, ROW = { "Gun", "Lamp", "Rockets", "Firefly" }, 7
+local ATTACK, NEVER = 2, 1e9 -- of a unit's animations; seconds to wait for somebody who only strikes when he is told
+local ENOUGH, PAUSE = 4, 2.5 -- hits that fell a man; seconds until there is another, and from one shot to the next when all fire
+local TEAL, CORAL = Color(0.184, 0.651, 0.627, 1), Color(0.894, 0.404, 0.29, 1)
+
+local Range = {}
+Range.__index = Range
+
+function Range.new(map, camera)
+    local card = map.tools.transform:Find("Range")
+    local self = setmetatable({ load = map.load, card = card, count = card:Find("Hits"):GetComponent(Text.RichTextUI), guns = {}, row = {} }, Range)
+    for i, name in ipairs(GUNS) do
+        card:Find(name):GetComponent(UI.Button).onClick:AddListener(function() self:fire(i) end)
+    end
+    self.all, self.shields = card:Find("All"):GetComponent(UI.Toggle), card:Find("Shields"):GetComponent(UI.Toggle)
+    self.shields.onValueChanged:AddListener(function(isOn)
+        for _, man in pairs(self.row) do Groups:SetShield(man.leader, isOn) end
+    end)
+    Groups.onAttackEffect:AddListener(function(hit) self:hit(hit.receiver) end)
+    card.sceneObject:SetActive(false)
+    map:tool("RANGE", nil, nil, function(isChosen)
+        card.sceneObject:SetActive(isChosen)
+        self:clear()
+        if not isChosen then return end
+        self:build()
+        local wish = camera.wish
+        wish.x, wish.z, wish.away, wish.turn = (X - 128) / 20, (Z + 4 - 128) / 20, 2, 0
+    end)
+    return self
+end
+
+function Range:place(team, kind, x, z, color, reach)
+    local leader = Groups:Create(Vector3(x, 0, z), Quaternion.Euler(0, team == Team.PLAYER and 90 or -90, 0), kind)
+    local unit = Fighter.Create(leader, team, self.load(kind), color)
+    Fighter.InitAttackData(unit, reach, NEVER)
+    return { leader = leader, unit = unit, hits = 0 }
+end
+
+function Range:stand(i)
+    local man = self:place(Team.ENEMY, "units/Swordsman", X + AWAY / 2, Z + (i - (ROW + 1) / 2) * LANE / 2, CORAL, 0)
+    Groups:SetShield(man.leader, self.shields.isOn)
+    self.row[i] = man
+end
+
+function Range:build()
+    for i, name in ipairs(GUNS) do
+        self.guns[i] = self:place(Team.PLAYER, "weapons/" .. name, X - AWAY / 2, Z + ((#GUNS + 1) / 2 - i) * LANE, TEAL, AWAY + 4)
+    end
+    for i = 1, ROW do self:stand(i) end
+    self.hits, self.next, self.wait = 0, 1, 0
+    self.count.text = "0"
+end
+
+function Range:clear()
+    for _, list in ipairs { self.guns, self.row } do
+        for i, one in pairs(list) do
+            Groups:Remove(one.leader)
+            list[i] = nil
+        end
+    end
+    self.all.isOn = false
+end
+
+function Range:fire(i) Play(self.guns[i].unit, ATTACK) end
+
+function Range:hit(unit)
+    for _, man in pairs(self.row) do
+        if man.unit.Index == unit.Index then
+            self.hits, man.hits = self.hits + 1, man.hits + 1
+            self.count.text = tostring(self.hits)
+            if man.hits == ENOUGH then
+                Fighter.Die(unit)
+                man.left = PAUSE
+            end
+            return
+        end
+    end
+end
+
+function Range:advance()
+    if #self.guns == 0 then return end
+    for i = 1, ROW do
+        local man = self.row[i]
+        if man.left then
+            man.left = man.left - Time.deltaTime
+            if man.left < 0 then
+                Groups:Remove(man.leader)
+                self:stand(i)
+            end
+        end
+    end
+    if not self.all.isOn then return end
+    self.wait = self.wait - Time.deltaTime
+    if self.wait > 0 then return end
+    self:fire(self.next)
+    self.next, self.wait = self.next % #GUNS + 1, PAUSE / #GUNS
+end
+
+return Range
