@@ -11,7 +11,7 @@ local COLORS = { [Team.PLAYER] = Color(0.184, 0.651, 0.627, 1), [Team.ENEMY] = C
 
 local function data(name)
     local archives = Norq.Framework.Archives
-    return archives:Get(archives:Load("units/" .. name), Norq.UnitData)
+    return archives:Get(archives:Load(name), Norq.UnitData)
 end
 
 local function away(a, b) return ((a.x - b.x) ^ 2 + (a.z - b.z) ^ 2) ^ 0.5 end
@@ -37,14 +37,14 @@ function Army:raise(team, x, z, swords, archers, reach, cannons)
     local group = body:AddComponent(Norq.PveBattleUnitGroup)
     local leader = group:Create(team)
     if team == Team.PLAYER then body:AddComponent(Norq.TerrainWarMaskRevealer).radius = SIGHT end
-    if swords > 0 then group:CreateUnits(swords, data("Swordsman"), 9, 1, 0.5, 1) end
+    if swords > 0 then group:CreateUnits(swords, data("units/Swordsman"), 9, 1, 0.5, 1) end
     if archers > 0 then
         group:IncBatch()
-        group:CreateUnits(archers, data("Archer"), 8, 1, reach or 7, 2)
+        group:CreateUnits(archers, data("weapons/Bow"), 8, 1, reach or 7, 2)
     end
     if cannons then
         group:IncBatch()
-        group:CreateUnits(cannons, data("Cannon"), 10, 1, 7, 3)
+        group:CreateUnits(cannons, data("weapons/Gun"), 10, 1, 7, 3)
     end
     group:UpdatePlacements(true)
     Groups:SetColor(leader, COLORS[team])
@@ -55,7 +55,7 @@ end
 -- A gun on a tower, which turns after our companies.
 function Army:arm(tower)
     self.tower, self.gun = tower, Groups:Create(tower.position, Engine.Quaternion.identity, "Gun")
-    Norq.TowerGunUnit.Create(self.gun, data("Archer"), Vector3(0, 0, 0), tower, 2) -- who aims it
+    Norq.TowerGunUnit.Create(self.gun, data("units/Archer"), Vector3(0, 0, 0), tower, 2) -- who aims it
 end
 
 function Army:clear()

@@ -1,4 +1,5 @@
 using Engine;
+using Engine.Entities;
 using Xunit;
 
 namespace Norq.Client.Tests;
@@ -14,7 +15,7 @@ public class DemonstrationTests
     }
 
     [Fact]
-    public void A_player_turns_the_table_comes_to_the_land_and_changes_the_language()
+    public void A_player_turns_the_table_comes_to_the_land_fires_its_guns_and_changes_the_language()
     {
         using var device = new Device(setup: null);
         device.Run(() =>
@@ -37,12 +38,32 @@ public class DemonstrationTests
             Drag(new Vector2(-200, 0));
             Assert.True(camera.position.x > land.x + 10, $"the eye stands at {camera.position}");
 
+            FireAll();
+
             Transform menu = SceneObject.Find("Menu")!.transform;
             Press(menu.Find("Open")!);
             Press(menu.Find("Card/Language/cn")!);
             Assert.Equal(("三座灯塔", "cn"), (menu.Find("Title/text")!.GetComponent<Text.RichTextUI>()!.text, Envs.Lan));
         });
     }
+
+    /// <summary>All guns of the range fire for a while; nothing is left of it.</summary>
+    static void FireAll()
+    {
+        Query shown = Framework.DefaultWorld.Query().All<EffectSystem.Effect>().Build();
+        int before = shown.Count;
+        Switch("Tools/Panel/RANGE", true);
+        Switch("Tools/Range/All", true);
+        Switch("Tools/Range/Shields", true);
+        for (int i = 0; i < 300; i++) TestEngine.Frame(0.05f);
+        Assert.InRange(int.Parse(SceneObject.Find("Tools/Range/Hits")!.GetComponent<Text.RichTextUI>()!.text!), 20, 28);
+        Assert.True(shown.Count > before);
+        Switch("Tools/Panel/RANGE", false);
+        Wait();
+        Assert.Equal(before, shown.Count);
+    }
+
+    static void Switch(string toggle, bool isOn) => SceneObject.Find(toggle)!.GetComponent<Engine.UI.Toggle>()!.isOn = isOn;
 
     static void Drag(Vector2 way)
     {

@@ -50,6 +50,8 @@ sealed class SourceSet
 
     public Object this[string address] => _assets.TryGetValue(address, out Object? asset) ? asset : throw new FormatException($"there is no asset \"@{address}\"");
 
+    public bool Has(string address) => _assets.ContainsKey(address);
+
     public SourceFile FileOf(string address) => _files.TryGetValue(address, out SourceFile? file) ? file : throw new FormatException($"there is no written asset \"@{address}\"");
 
     static Shader ReadShader(string path) => new(Path.GetFileNameWithoutExtension(path), File.ReadAllText(path), include =>

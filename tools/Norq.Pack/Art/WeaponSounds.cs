@@ -17,6 +17,8 @@ static class WeaponSounds
         yield return ("Burst", MakeBurst());
         yield return ("Firefly", MakeFirefly());
         yield return ("Chime", MakeChime());
+        yield return ("Bow", MakeBow());
+        yield return ("Stick", MakeStick());
     }
 
     /// <summary>Three corks, one right after the other.</summary>
@@ -109,5 +111,26 @@ static class WeaponSounds
         }
         tape.AddRoom(0.2f, 1);
         return tape.Finish("Chime", 0.45f);
+    }
+
+    /// <summary>The string is drawn for half a second, then let go.</summary>
+    static AudioClip MakeBow()
+    {
+        var tape = new Tape(0.8);
+        for (int i = 0; i < 5; i++) tape.Rustle(0.1 + i * 0.07, 500 + i * 60, 0.06, ring: 0.02);
+        tape.Strike(0.5, 165, 0.8, ring: 0.06, attack: 0.001, bend: 1.25);
+        tape.Strike(0.5, 332, 0.3, ring: 0.04, attack: 0.001, bend: 1.2);
+        tape.Rustle(0.51, 2600, 0.25, ring: 0.07, width: 0.8);
+        return tape.Finish("Bow", 0.35f);
+    }
+
+    /// <summary>An arrow in a wooden stand.</summary>
+    static AudioClip MakeStick()
+    {
+        var tape = new Tape(0.3);
+        tape.Strike(0, 290, 0.8, ring: 0.03, attack: 0.0008);
+        tape.Strike(0, 780, 0.35, ring: 0.015, attack: 0.0006);
+        tape.Rustle(0, 1700, 0.4, ring: 0.006);
+        return tape.Finish("Stick", 0.35f);
     }
 }
