@@ -22,7 +22,7 @@ Army.__index = Army
 function Army.new(map, sounds)
     local signs = Object.Instantiate(map.land.transform:Find("Orders").sceneObject, map.land.transform).transform
     local self = setmetatable({
-        lens = map.lens, land = map.land.transform, sounds = sounds, companies = {}, blows = {}, isFight = false,
+        lens = map.lens, land = map.land.transform, sounds = sounds, companies = {}, blows = {}, raised = 0, isFight = false,
         ring = signs:Find("Ring"), way = signs:Find("Way"):GetComponent(Engine.LineRenderer), rest = signs:Find("Rest"):GetComponent(Norq.TerrainMarchLineRenderer),
     }, Army)
     Groups.onAttackEffect:AddListener(function(hit) self:count(hit.receiver) end)
@@ -48,6 +48,7 @@ function Army:raise(team, x, z, swords, archers, reach, cannons)
     end
     group:UpdatePlacements(true)
     Groups:SetColor(leader, COLORS[team])
+    if team == Team.PLAYER then self.raised = self.raised + swords + archers + (cannons or 0) end
     self.companies[#self.companies + 1] = { group = group, leader = leader, team = team, stops = {} }
     return group
 end
@@ -62,7 +63,16 @@ function Army:clear()
     self:pick(nil)
     for _, company in ipairs(self.companies) do Object.Destroy(company.group.sceneObject) end
     if self.gun then Groups:Remove(self.gun) end
-    self.companies, self.blows, self.gun, self.target = {}, {}, nil, nil
+    self.companies, self.blows, self.gun, self.target, self.raised = {}, {}, nil, nil, 0
+end
+
+-- The share of ours who still stand.
+function Army:survivors()
+    local count = 0
+    for _, company in ipairs(self.companies) do
+        if company.team == Team.PLAYER then count = count + Groups:CountAliveMembers(company.leader) end
+    end
+    return count / math.max(self.raised, 1)
 end
 
 function Army:has(team)

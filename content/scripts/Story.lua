@@ -49,6 +49,7 @@ function Story:advance()
     if not self.play then return end
     if coroutine.status(self.play) == "dead" then
         Preferences.SetInt("chapter", self.next - 1)
+        Preferences.SetFloat("survived" .. self.number, self.army:survivors())
         return self:open(self.next)
     end
     local isFine, problem = coroutine.resume(self.play)
@@ -87,6 +88,15 @@ end
 function Story:lose()
     self:ask("LOST", "TRY_AGAIN")
     self.next = self.number
+end
+
+-- How many of ours saw the end of each chapter.
+function Story:showNight(isShown)
+    local night, values = self.screen.transform:Find("Night"), {}
+    night.sceneObject:SetActive(isShown)
+    if not isShown then return end
+    for i = 1, 3 do values[i] = Preferences.GetFloat("survived" .. i + 1, 0) end
+    night:Find("Chart/Values"):GetComponent(Norq.RadarChartAnimated):SetValues(values)
 end
 
 function Story:agree() self.isAgreed = true end
