@@ -66,6 +66,8 @@ function Army:clear()
     self.companies, self.blows, self.gun, self.target, self.raised = {}, {}, nil, nil, 0
 end
 
+function Army:isBeaten() return self.raised > 0 and not self:has(Team.PLAYER) end
+
 -- The share of ours who still stand.
 function Army:survivors()
     local count = 0

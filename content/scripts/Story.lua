@@ -14,7 +14,7 @@ function Story.new(game, chapters)
         army = require("Army").new(game.map, sounds), lights = require("Lights").new(game.map),
         pins = { table = game.map.table.transform:Find("Goal"), land = game.map.land.transform:Find("Goal") },
     }, Story)
-    game.map.usual = { click = function(point) self.army:order(point) end }
+    self.orders = { click = function(point) self.army:order(point) end }
     self.go:GetComponent(Engine.UI.Button).onClick:AddListener(function()
         sounds.click()
         self:agree()
@@ -27,8 +27,8 @@ function Story.new(game, chapters)
 end
 
 function Story:open(number, isReturn)
-    self.number, self.next, self.time = number, number + 1, 0
-    self.army:clear()
+    self.number, self.next, self.time, self.hasLost = number, number + 1, 0, false
+    self:tidy()
     self.lights:burn(math.max(number - 2, 0))
     self:point(nil)
     local chapter = self.chapters[number]
@@ -39,6 +39,18 @@ function Story:open(number, isReturn)
     end)
 end
 
+-- What a chapter has set up goes with it, however it ends.
+function Story:tidy()
+    local game = self.game
+    self.army:clear()
+    game.fog:show(false)
+    game.causeway:close()
+    game.town:leave()
+    game.map.usual = self.orders
+    if self.prop then Engine.Object.Destroy(self.prop) end
+    self.prop = nil
+end
+
 function Story:advance()
     self.time = self.time + Engine.Time.deltaTime
     if self.game.map.isOpen then
@@ -47,6 +59,10 @@ function Story:advance()
         self.pins.land.rotation = self.game.camera.transform.rotation
     end
     if not self.play then return end
+    if self.army:isBeaten() and not self.hasLost then
+        self.hasLost = true
+        self.play = coroutine.create(function() self:lose() end)
+    end
     if coroutine.status(self.play) == "dead" then
         Preferences.SetInt("chapter", self.next - 1)
         Preferences.SetFloat("survived" .. self.number, self.army:survivors())

@@ -6,14 +6,14 @@ local LIGHT, YARD = { x = 150, z = 154 }, { x = 142, z = 192 }
 -- A house is carried over the town's ground until it is set down.
 local function build(story)
     local map, town = story.game.map, story.game.town
-    local usual, count = map.usual, #town.houses
+    local orders, count = map.usual, #town.houses
     story:tell("WORKSHOP")
     story:look(YARD.x, YARD.z, 2.4)
     town:enter()
     map.usual = { click = function(point) town:set(point) end, drag = function(point) town:carry(point) end }
     story:wait(function() return #town.houses > count end)
     town:leave()
-    map.usual = usual
+    map.usual = orders
 end
 
 return function(story)
@@ -30,8 +30,7 @@ return function(story)
 
     story:tell("HILL")
     story:look(124, 148, 7.5)
-    story:wait(function() return not army:has(ENEMY) or not army:has(PLAYER) end)
-    if not army:has(PLAYER) then return story:lose() end
+    story:wait(function() return not army:has(ENEMY) end)
     story:point(nil)
     story.lights:burn(2)
     story:tell("HILL_LIT")

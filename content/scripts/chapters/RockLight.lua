@@ -15,7 +15,8 @@ local function burn(story)
     local lamps = { waste:Find("Healer") }
     lamps[1]:GetComponent(Engine.Renderer).enabled = false
     for i = 2, 5 do lamps[i] = Object.Instantiate(lamps[1].sceneObject, waste).transform end
-    return waste.sceneObject, function()
+    story.prop = waste.sceneObject
+    return function()
         local carriers, bearer = {}, story.game.causeway.scene and story.game.causeway.bearer
         for _, company in ipairs(story.army.companies) do
             if company.team == PLAYER then carriers[#carriers + 1] = company.group.transform end
@@ -48,23 +49,19 @@ return function(story)
     army:raise(PLAYER, MEADOW.x - 10, MEADOW.z - 4, 0, 16)
     army:raise(PLAYER, MEADOW.x - 12, MEADOW.z + 6, 8, 0, 0, 3)
     local garrison = { army:raise(ENEMY, 192, 122, 24, 0), army:raise(ENEMY, 196, 112, 20, 0), army:raise(ENEMY, 198, 102, 10, 12, 4) }
-    local waste, heal = burn(story)
+    local heal = burn(story)
     story:point(196, LIGHT.z, 3)
     story:look(172, 114, 5)
     story:tell("ROCK")
     for i, group in ipairs(garrison) do group:AttackMarch(MEADOW, 6 + 4 * i) end
     story:wait(function()
         heal()
-        return not army:has(ENEMY) or not army:has(PLAYER)
+        return not army:has(ENEMY)
     end)
-    if army:has(PLAYER) then
-        story:point(nil)
-        bring(story, heal)
-        story.lights:burn(3)
-        story:tell("ROCK_LIT")
-        story:look(LIGHT.x - 10, LIGHT.z, 5)
-        story:wait(6)
-        story.game.causeway:close()
-    else story:lose() end
-    Object.Destroy(waste)
+    story:point(nil)
+    bring(story, heal)
+    story.lights:burn(3)
+    story:tell("ROCK_LIT")
+    story:look(LIGHT.x - 10, LIGHT.z, 5)
+    story:wait(6)
 end
