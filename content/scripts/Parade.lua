@@ -1,4 +1,4 @@
--- 300 tin soldiers on the land, for whoever chooses the tool: six files march round the meadow, two practise with their blades, one comes and goes like
+-- 300 tin soldiers on the land, for whoever chooses the tool: six files march round the meadow, two of them drumming, two practise with their blades, one comes and goes like
 -- ghosts, and one walks behind a wall. A click outlines the nearest file.
 local Groups, Soldier, UnitData = Norq.Gameplay.UnitGroup, Norq.SoldierUnit, Norq.UnitData
 local Vector3, Quaternion, Color = Engine.Vector3, Engine.Quaternion, Engine.Color
@@ -7,6 +7,7 @@ local TEAL, CORAL = Color(0.184, 0.651, 0.627, 1), Color(0.894, 0.404, 0.29, 1)
 local ROUND = { Vector3(61, 0, 137), Vector3(73, 0, 146), Vector3(88, 0, 146), Vector3(101, 0, 137), Vector3(88, 0, 129), Vector3(73, 0, 129) } -- equally far from each other
 local PACE = 1.6 -- units a second
 local HAUNTING = 8 -- seconds from one time to the next
+local DRUMMER = 3
 local RANK = 6 -- soldiers side by side; ranks further back are the first to become pegs
 
 local Parade = {}
@@ -29,6 +30,7 @@ function Parade:file(kind, count, color, place, angle, way)
     local leader = Groups:Create(place, Quaternion.Euler(0, angle, 0), "File")
     for i = 0, count - 1 do Soldier.Create(leader, self.kinds[kind], color, false, i // RANK) end
     Groups:UpdatePlacementsToSquare(leader, true)
+    if kind == DRUMMER then Norq.BuffEffectSystem.TryCreate("buffs/Beat", leader) end
     local file = { leader = leader, way = way, next = 1 }
     self.files[#self.files + 1] = file
     return file

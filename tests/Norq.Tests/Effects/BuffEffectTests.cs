@@ -71,6 +71,7 @@ public class BuffEffectTests
         Assert.Equal((false, Handle.INVALID), (BuffEffectSystem.TryCreate("body", leader, out Handle again), again));
         Frames(5);
         Assert.Equal("1,3.4x1.5 2,3.4x1.5 3,3.4x1.5 4,3.4x1.5", Badge.Places);
+        Assert.Equal(0, TestEngine.Garbage());
 
         // One is culled, one dies, and one goes to another group.
         world.Get<Unit.Fallback>(soldiers[0]).CullAttackEffect = true;

@@ -1,3 +1,4 @@
+using System.Linq;
 using Engine.Entities;
 using Xunit;
 
@@ -9,14 +10,21 @@ public class FightTests
     const int SHOOTERS = 100;
 
     [Fact]
-    public void A_steady_fight_hits_and_leaves_no_garbage() => TestEngine.Run(() =>
+    public void A_steady_fight_hits_and_leaves_no_garbage_and_nothing_afterwards() => TestEngine.Run(() =>
     {
         var fight = new ShooterFight(SHOOTERS, isSeen: true);
         Assert.InRange(fight.hits, SHOOTERS / 2, SHOOTERS * 10);
-        Assert.False(Framework.DefaultWorld.Query().All<TemplateEntitySystem.TemplateInstance, Parent>().Build().IsEmpty); // somebody sees it
+        World world = Framework.DefaultWorld;
+        Query pictures = world.Query().All<TemplateEntitySystem.TemplateInstance>().Build();
+        Assert.False(pictures.IsEmpty); // somebody sees it
         Assert.Equal(0, Memory.Garbage(static () =>
         {
             for (int i = 0; i < 40; i++) ShooterFight.Frame();
         }));
+
+        fight.End();
+        for (int i = 0; i < 40; i++) ShooterFight.Frame();
+        Query[] left = [pictures, .. new[] { world.Query().Any<EffectSystem.Effect, EffectSystem.EffectState, EffectSystem.EffectBinderState>(), world.Query().Any<EffectContainer, UnitEffectChild, UnitEffectSystem.UnitEffectNode>(), world.Query().Any<HitEvent, AttackEventSystem.SoundEffectEvent>() }.Select(static query => query.Build())];
+        Assert.Equal([0, 0, 0, 0], left.Select(static query => query.Count));
     });
 }

@@ -11,6 +11,7 @@ public sealed class ShooterFight
     const float STEP = 0.05f;
 
     public int hits;
+    readonly Entity[] _leaders;
 
     /// <param name="isSeen">With a muzzle, a bullet and what is seen of the hit. Otherwise blows just land.</param>
     public ShooterFight(int shooters, bool isSeen)
@@ -30,14 +31,20 @@ public sealed class ShooterFight
         groups.onAttackEffect!.AddListener(_ => hits++);
         var data = new UnitData { animation = Figures.Moving(("Idle", 10), ("Attack", 12)), effect = new UnitEffectData() };
         if (isSeen) data.effect.atkEffects = [new() { combinations = [Weapon()] }];
-        Entity[] leaders = [groups.Create(new Vector3(0, 0, -8), Quaternion.identity), groups.Create(new Vector3(0, 0, 8), Quaternion.Euler(0, 180, 0))];
-        for (int i = 0; i < shooters; i++) SoldierUnit.Create(leaders[i % 2], data, Color.white, invincible: false);
+        _leaders = [groups.Create(new Vector3(0, 0, -8), Quaternion.identity), groups.Create(new Vector3(0, 0, 8), Quaternion.Euler(0, 180, 0))];
+        for (int i = 0; i < shooters; i++) SoldierUnit.Create(_leaders[i % 2], data, Color.white, invincible: false);
         for (int i = 0; i < 2; i++)
         {
-            groups.UpdatePlacementsToSquare(leaders[i], immediate: true);
-            groups.Attack(leaders[i], leaders[1 - i]);
+            groups.UpdatePlacementsToSquare(_leaders[i], immediate: true);
+            groups.Attack(_leaders[i], _leaders[1 - i]);
         }
         for (int i = 0; i < 200; i++) Frame();
+    }
+
+    /// <summary>Everybody goes, in the middle of it.</summary>
+    public void End()
+    {
+        foreach (Entity leader in _leaders) Framework.Get<UnitGroupSystem>().Remove(leader);
     }
 
     public static void Frame() => Loop.Frame(STEP);

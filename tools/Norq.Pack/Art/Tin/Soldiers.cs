@@ -108,6 +108,7 @@ static class Soldiers
     {
         scale = 2.1f, maxSpeed = 3, maxTurnSpeed = 540,
         animator = new UnitAnimationData { weights = [new() { animation = Animation.IDLE, value = 4 }, new() { animation = Animation.IDLE_2, value = 1 }] },
+        effect = new UnitEffectData(), // without any, buffs don't know how tall he is
         hitPoint = new UnitHitPointData
         {
             points = [new() { bonePath = "Root/Body", inverseBoneMatrix = Matrix4x4.Translate(new(0, 0.2f, 0.1f)) }, new() { bonePath = "Root/Body/Head", inverseBoneMatrix = Matrix4x4.Translate(new(0, 0.08f, 0.08f)) }],
