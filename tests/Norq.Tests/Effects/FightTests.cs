@@ -13,7 +13,8 @@ public class FightTests
     public void A_steady_fight_hits_and_leaves_no_garbage_and_nothing_afterwards() => TestEngine.Run(() =>
     {
         var fight = new ShooterFight(SHOOTERS, isSeen: true);
-        Assert.InRange(fight.hits, SHOOTERS / 2, SHOOTERS * 10);
+        for (int i = 0; i < 2000 && fight.hits < SHOOTERS; i++) ShooterFight.Frame();
+        Assert.InRange(fight.hits, SHOOTERS, SHOOTERS * 10);
         World world = Framework.DefaultWorld;
         Query pictures = world.Query().All<TemplateEntitySystem.TemplateInstance>().Build();
         Assert.False(pictures.IsEmpty); // somebody sees it

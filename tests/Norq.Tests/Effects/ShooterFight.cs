@@ -31,7 +31,7 @@ public sealed class ShooterFight
         groups.onAttackEffect!.AddListener(_ => hits++);
         var data = new UnitData { animation = Figures.Moving(("Idle", 10), ("Attack", 12)), effect = new UnitEffectData() };
         if (isSeen) data.effect.atkEffects = [new() { combinations = [Weapon()] }];
-        _leaders = [groups.Create(new Vector3(0, 0, -8), Quaternion.identity), groups.Create(new Vector3(0, 0, 8), Quaternion.Euler(0, 180, 0))];
+        _leaders = [groups.Create(new Vector3(0, 0, -5), Quaternion.identity), groups.Create(new Vector3(0, 0, 5), Quaternion.Euler(0, 180, 0))];
         for (int i = 0; i < shooters; i++) SoldierUnit.Create(_leaders[i % 2], data, Color.white, invincible: false);
         for (int i = 0; i < 2; i++)
         {
