@@ -73,19 +73,37 @@ public class DirectorTests
         bad.then = () => throw new System.InvalidOperationException("oh");
         var ring = new SequenceData();
         ring.sequence = [ring];
-        Director director = Make(bad, new SetPositionData(), new DreamData(), ring, new ParallelData { actions = [bad, new DreamData(), Does("good", RUNNING)] }, Does("last"));
+        var knot = new ParallelData();
+        knot.actions = [knot];
+        Director director = Make(bad, new SetPositionData(), new DreamData(), ring, new ParallelData { actions = [bad, new DreamData(), Does("good", RUNNING)] }, knot, Does("last"));
         using LogLines log = new();
         director.Fire("go");
         TestEngine.Frame();
         Assert.Equal("bad+ bad+ good+ last+ good good-", Notes);
-        Assert.Equal(["event0", "event1", "event4", "event3"], log.Where(line => line.Contains("Event: ")).Select(line => line.Split("Event: ")[1]));
+        Assert.Equal(["event0", "event1", "event4", "event5", "event3"], log.Where(line => line.Contains("Event: ")).Select(line => line.Split("Event: ")[1]));
         Assert.StartsWith("[graph] oh\n", log[0]);
         Assert.Equal(2, log.Count(line => line == $"[graph] Failed to alloc action for {typeof(DreamData)}"));
-        Assert.Equal(6, log.Count);
+        Assert.Equal(7, log.Count);
 
         _notes.Clear();
         director.Fire("go");
         Assert.Equal("bad+ bad+ good+ last+", Notes);
+    });
+
+    [Fact]
+    public void Runs_after_the_first_leave_no_garbage() => TestEngine.Run(() =>
+    {
+        ActionData wait = new WaitForSecondsData { duration = Number(0f) }, set = new SetBooleanData { variable = Is(true), boolean = true };
+        ActionData again = new RepeatData { repeats = Number(2), condition = Is(true), child = set };
+        Director director = Make(new SequenceData { sequence = [set, wait, new ParallelData { actions = [wait, again, new BranchData { condition = Is(true), btrue = wait }] }] }, set);
+        Assert.Equal(0, Memory.Garbage(() =>
+        {
+            for (int i = 0; i < 20; i++)
+            {
+                director.Fire("go");
+                TestEngine.Frame();
+            }
+        }));
     });
 
     [Fact]

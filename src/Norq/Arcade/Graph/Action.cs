@@ -5,6 +5,10 @@ public abstract class Action
 {
     public enum Status { SUCCESS, FAILURE, RUNNING }
 
+    /// <summary>Who else does the same, at the same time.</summary>
+    internal Action? next;
+    internal bool isBusy;
+
     /// <summary>The event that it belongs to.</summary>
     public ArcadeEventData EventData { get; private protected set; } = null!;
 
@@ -18,9 +22,6 @@ public abstract class Action
     public virtual Status OnExecute(Director director) => Status.SUCCESS;
 
     public virtual void OnExit(Director director) { }
-
-    /// <summary>Lets it wait for its next run.</summary>
-    internal abstract void Release();
 }
 
 public abstract class Action<TData> : Action where TData : ActionData
@@ -37,6 +38,4 @@ public abstract class Action<TData> : Action where TData : ActionData
     }
 
     public abstract Status OnEnter(Director director);
-
-    internal override void Release() => Data.free = this;
 }

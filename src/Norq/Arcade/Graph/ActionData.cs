@@ -11,8 +11,8 @@ public abstract partial class ActionData
 {
     static readonly StringBuilder s_text = new();
 
-    /// <summary>Who has done it before and waits for the next time. It stands here because a look-up takes as long as a short action.</summary>
-    internal Action? free;
+    /// <summary>The first of those who do it. They stay here for the next time: to look them up would take as long as a short action.</summary>
+    internal Action? doer;
 
     /// <summary>Makes who does it. Null when nobody can.</summary>
     protected internal virtual Action? CreateAction() => null;

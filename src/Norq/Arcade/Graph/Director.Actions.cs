@@ -1,5 +1,4 @@
 using System;
-using System.Runtime.CompilerServices;
 using Engine;
 
 namespace Norq.Arcade;
@@ -7,18 +6,37 @@ namespace Norq.Arcade;
 // Who does an action, and one that fails takes nobody with it.
 public sealed partial class Director
 {
+    /// <summary>More actions inside each other than anybody writes: they name each other in a ring.</summary>
+    const int MAX_DEPTH = 500;
+
+    int _depth;
+
     /// <summary>Somebody who can do this; null when nobody can.</summary>
     public Action? AllocAction(ActionData? data)
     {
         if (data is null || _data is null) return null;
         if (data is LuaActionData scripted) return _lua!.AllocAction(scripted.name);
-        Action? action = data.free ?? data.CreateAction();
-        data.free = null;
-        if (action is null) Log.Warning(name, $"Failed to alloc action for {data.GetType()}");
+        Action? action = data.doer;
+        while (action is { isBusy: true }) action = action.next;
+        if (action is null)
+        {
+            action = data.CreateAction();
+            if (action is null)
+            {
+                Log.Warning(name, $"Failed to alloc action for {data.GetType()}");
+                return null;
+            }
+            (action.next, data.doer) = (data.doer, action);
+        }
+        action.isBusy = true;
         return action;
     }
 
-    public void ReleaseAction(Action? action) => action?.Release();
+    public void ReleaseAction(Action? action)
+    {
+        if (action is LuaAction scripted) scripted.Release();
+        else if (action is not null) action.isBusy = false;
+    }
 
     public bool TryGetLuaDataRule(string name, out ArcadeLuaDataRules.DataRule rule)
     {
@@ -35,6 +53,7 @@ public sealed partial class Director
         Action.Status status = Action.Status.FAILURE;
         try
         {
+            Deepen();
             action = AllocAction(data);
             if (action is null) return null;
             status = action.OnEnter(this, data!, owner);
@@ -42,6 +61,10 @@ public sealed partial class Director
         catch (Exception error)
         {
             Report(owner, error);
+        }
+        finally
+        {
+            _depth--;
         }
         if (status == Action.Status.RUNNING || keepsDone && status == Action.Status.SUCCESS) running = action;
         else ReleaseAction(action);
@@ -52,13 +75,17 @@ public sealed partial class Director
     {
         try
         {
-            RuntimeHelpers.EnsureSufficientExecutionStack(); // actions may name each other in a ring
+            Deepen();
             return action.OnExecute(this);
         }
         catch (Exception error)
         {
             Report(action.EventData, error);
             return Action.Status.FAILURE;
+        }
+        finally
+        {
+            _depth--;
         }
     }
 
@@ -76,6 +103,11 @@ public sealed partial class Director
             Report(ended.EventData, error);
         }
         ReleaseAction(ended);
+    }
+
+    void Deepen()
+    {
+        if (++_depth > MAX_DEPTH) throw new InvalidOperationException("Actions contain each other in a ring");
     }
 
     void Report(ArcadeEventData owner, Exception error) => Log.Error(this == null ? "" : name, $"{Lua.Behaviour.FormatException(error)}\nEvent: {owner.name}");

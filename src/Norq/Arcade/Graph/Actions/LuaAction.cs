@@ -56,7 +56,7 @@ public sealed class LuaAction : Action<LuaActionData>, IDisposable
         if (_onExit is not null) Call(_onExit, [], default);
     }
 
-    internal override void Release() => _home.Push(this);
+    internal void Release() => _home.Push(this);
 
     public void Dispose()
     {
