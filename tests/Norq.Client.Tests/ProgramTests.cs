@@ -14,13 +14,13 @@ public class ProgramTests
 {
     static readonly string PROGRAM = Path.Combine(AppContext.BaseDirectory, "Norq.Client");
 
-    /// <summary>A script takes the player's part: it tries the settings, starts the game again and leaves.</summary>
+    /// <summary>A script takes the player's part: it tries the settings, plays the story, starts the game again and leaves.</summary>
     [Fact]
     public void The_demonstration_is_played_from_an_empty_folder_to_the_end()
     {
         using var folder = new TempFolder();
-        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new Dictionary<string, string> { ["package"] = Demonstration.Package, ["demo.script"] = "Tour" }));
-        (int code, string errors) = Start("--settings", settings, "--data", folder["data"], "--offscreen", "--frames", "20000", "--size", "192x108", "--screenshot", folder["last.png"]);
+        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new Dictionary<string, string> { ["package"] = Demonstration.Package, ["demo.script"] = "Tour", ["demo.step"] = "0.05", ["pictures"] = folder["pictures"] }));
+        (int code, string errors) = Start("--settings", settings, "--data", folder["data"], "--offscreen", "--size", "192x108", "--screenshot", folder["last.png"]);
         Assert.Equal((0, ""), (code, errors));
         byte[] pixels = ImageCodec.Decode(File.ReadAllBytes(folder["last.png"]), out int width, out int height);
         Assert.Equal((192, 108), (width, height));
