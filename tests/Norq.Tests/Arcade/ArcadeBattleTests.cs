@@ -180,6 +180,10 @@ public class ArcadeBattleTests
         own.Attack(new Entity(999, 1));
         Frames(1);
         Assert.True(own.IsIdle() && before > 0);
+
+        own.AttackMarch(own.position + new Vector3(4, 2, 0)); // a place above the ground is reached below it
+        Frames(200);
+        Assert.Equal((State.ATTACK_MARCH, ArcadeUnitGroup.ActionState.IDLE), (own.state, own.action.state));
     });
 
     [Fact]

@@ -98,7 +98,7 @@ public abstract partial class BattleGroup<T>
             case State.MARCH when !IsWaiting() && action.state != ActionState.MARCH: Idle(); break;
             case State.ATTACK when action.state != ActionState.ATTACK: Idle(); break;
             case State.ATTACK_MARCH when !IsWaiting() && !TryEngage(_data.chaseDistance):
-                if (action.state == ActionState.IDLE && (_destination - position).sqrMagnitude > ARRIVED_SQ) action.March(_destination);
+                if (action.state == ActionState.IDLE && (_destination - position).xz().sqrMagnitude > ARRIVED_SQ) action.March(_destination);
                 break;
             case State.PATROL: UpdatePatrol(); break;
             case State.FOLLOW: UpdateFollow(); break;
