@@ -33,17 +33,23 @@ public static partial class ArcadeBattleField
         void Happen(in BattleEvent happening, CommandBuffer commands)
         {
             Others others = World.Others;
+            if (happening.receiver != Entity.Null)
+            {
+                Other one = others[happening.receiver];
+                if (one.TryGet(out ArcadeUnit.Behaviour unit) && unit.health > 0 && one.TryGet(out LocalTransform place)) Meet(happening, happening.receiver, one, place.Position, commands);
+                return;
+            }
             foreach (Chunk chunk in _fighters)
             {
                 ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
                 ReadOnlySpan<ArcadeUnit.Behaviour> fighters = chunk.Read<ArcadeUnit.Behaviour>();
                 foreach (int i in chunk)
-                    if (fighters[i].health > 0 && IsMeant(happening, chunk.Entities[i], fighters[i].data.team, poses[i].Position)) Meet(happening, chunk.Entities[i], others[chunk.Entities[i]], poses[i].Position, commands);
+                    if (fighters[i].health > 0 && IsMeant(happening, fighters[i].data.team, poses[i].Position)) Meet(happening, chunk.Entities[i], others[chunk.Entities[i]], poses[i].Position, commands);
             }
         }
 
-        static bool IsMeant(in BattleEvent happening, Entity unit, ArcadeTeam team, Vector3 position) => happening.receiver != Entity.Null ? happening.receiver == unit
-            : team == happening.team && (position - happening.translation).xz().sqrMagnitude <= happening.radius * happening.radius;
+        static bool IsMeant(in BattleEvent happening, ArcadeTeam team, Vector3 position) =>
+            team == happening.team && (position - happening.translation).xz().sqrMagnitude <= happening.radius * happening.radius;
 
         static void Meet(in BattleEvent happening, Entity id, Other unit, Vector3 position, CommandBuffer commands)
         {

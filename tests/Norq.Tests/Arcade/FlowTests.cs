@@ -65,6 +65,10 @@ public class FlowTests
         Check("SUCCESS 0", "", Repeat(3, Done, condition: false));
         Check("FAILURE 0", "", Repeat(3, null));
         Check("FAILURE 1", "fails+", Repeat(-1, Fails));
+        // Who has nothing to do has done it each time.
+        Check("SUCCESS 2", "done+ done+", Repeat(2, new BranchData { condition = Is(true), btrue = Done }));
+        Check("SUCCESS 2", "", Repeat(2, Repeat(0, Done)));
+        Check("SUCCESS 2", "", Repeat(2, Parallel()));
     }
 
     [Fact]

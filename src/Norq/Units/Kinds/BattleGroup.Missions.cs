@@ -109,7 +109,7 @@ public abstract partial class BattleGroup<T>
     bool TryEngage(float? chaseDistance, bool onlyWithinReach = false)
     {
         if (action.state == ActionState.ATTACK) return true;
-        if (!TryGetNearestEnemy(_data.team, position.xz(), _data.searchDistance, out T enemy) || onlyWithinReach && !action.IsInReach(enemy)) return false;
+        if (!TryGetNearestEnemy(_data.team, position.xz(), _data.searchDistance, out T enemy, onlyWithinReach ? (T)this : null)) return false;
         action.Attack(enemy.handle, chaseDistance);
         return true;
     }

@@ -52,12 +52,13 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
     }
 
     /// <summary>The enemies of a team who are nearest to a place on the ground, if they are nearer than this.</summary>
-    public static bool TryGetNearestEnemy(ArcadeTeam team, Vector2 position, float radius, out T enemy)
+    /// <param name="seeker">Only those whom this group can reach from where it stands.</param>
+    public static bool TryGetNearestEnemy(ArcadeTeam team, Vector2 position, float radius, out T enemy, T? seeker = null)
     {
         enemy = null!;
         float nearest = radius * radius;
         foreach (T other in s_instances.Values)
-            if (ArcadeActor.IsEnemy(team, other._data.team) && other.isPresent && (other.position.xz() - position).sqrMagnitude is var away && away < nearest) (enemy, nearest) = (other, away);
+            if (ArcadeActor.IsEnemy(team, other._data.team) && other.isPresent && (seeker is null || seeker.action.IsInReach(other)) && (other.position.xz() - position).sqrMagnitude is var away && away < nearest) (enemy, nearest) = (other, away);
         return enemy is not null;
     }
 

@@ -18,7 +18,8 @@ public sealed class BranchAction : Action<BranchData>
 
     public override Status OnEnter(Director director) => director.Start(Data.condition.Value ? Data.btrue : Data.bfalse, EventData, out _child) ?? Status.SUCCESS;
 
-    public override Status OnExecute(Director director) => director.Execute(_child!);
+    /// <summary>Also a repeat asks for it when there was nothing left to do.</summary>
+    public override Status OnExecute(Director director) => _child is null ? Status.SUCCESS : director.Execute(_child);
 
     public override void OnExit(Director director) => director.End(ref _child);
 }

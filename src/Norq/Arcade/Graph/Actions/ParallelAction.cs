@@ -30,7 +30,8 @@ public sealed class ParallelAction : Action<ParallelData>
             _hasSucceeded |= status == Status.SUCCESS;
             if (child is not null) _children.Add(child);
         }
-        return _children.Count > 0 ? Status.RUNNING : isEmpty || _hasSucceeded ? Status.SUCCESS : Status.FAILURE;
+        _hasSucceeded |= isEmpty;
+        return _children.Count > 0 ? Status.RUNNING : _hasSucceeded ? Status.SUCCESS : Status.FAILURE;
     }
 
     public override Status OnExecute(Director director)

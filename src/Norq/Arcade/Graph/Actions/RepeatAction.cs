@@ -17,17 +17,21 @@ public sealed partial class RepeatData : ActionData
 public sealed class RepeatAction : Action<RepeatData>
 {
     int _cursor;
+    /// <summary>There was nothing to repeat from the start.</summary>
+    bool _isOver;
     Action? _child;
 
     public override Status OnEnter(Director director)
     {
         if (Data.child is null) return Status.FAILURE;
         _cursor = 0;
-        return Data.condition.Value && Data.repeats.Value != 0 ? Status.RUNNING : Status.SUCCESS;
+        _isOver = !Data.condition.Value || Data.repeats.Value == 0;
+        return _isOver ? Status.SUCCESS : Status.RUNNING;
     }
 
     public override Status OnExecute(Director director)
     {
+        if (_isOver) return Status.SUCCESS;
         if (_child is null)
         {
             Status? entry = director.Start(Data.child, EventData, out _child, keepsDone: true);
