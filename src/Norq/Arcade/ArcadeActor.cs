@@ -64,12 +64,6 @@ public partial class ArcadeActor : Engine.Behaviour, ITriggerListener
         return count;
     }
 
-    /// <summary>For parts that only an actor has: gives their object one.</summary>
-    internal static void Require(Component part)
-    {
-        if (!part.TryGetComponent(out ArcadeActor? _)) part.sceneObject.AddComponent<ArcadeActor>();
-    }
-
     public ArcadeTeam GetTeam()
     {
         for (ArcadeTeam team = ArcadeTeam.PLAYER; team < ArcadeTeam.NEUTRAL; team++)

@@ -3,7 +3,7 @@ using Engine;
 namespace Norq;
 
 /// <summary>Says in a scene what a building is worth in a battle.</summary>
-[Stored]
+[Stored, Requires(typeof(ArcadeActor))]
 public sealed partial class ArcadeBuildingAuthoring : Engine.Behaviour
 {
     public float radius = 1;
@@ -16,6 +16,4 @@ public sealed partial class ArcadeBuildingAuthoring : Engine.Behaviour
         Vector3 position = transform.position, scale = transform.lossyScale;
         return new Rect(position.x - radius * scale.x, position.z - radius * scale.y, 2 * radius * scale.x, 2 * radius * scale.y);
     }
-
-    protected override void OnCreate() => ArcadeActor.Require(this);
 }

@@ -3,7 +3,7 @@ using Engine;
 namespace Norq;
 
 /// <summary>Says in a scene what a group consists of.</summary>
-[Stored]
+[Stored, Requires(typeof(ArcadeActor))]
 public sealed partial class ArcadeUnitGroupAuthoring : Engine.Behaviour
 {
     public ArcadeUnitPlatoon[]? platoons = [];
@@ -17,8 +17,6 @@ public sealed partial class ArcadeUnitGroupAuthoring : Engine.Behaviour
         for (int i = 0; i < platoons!.Length; i++)
             if (platoons[i].troopDataKey == troopDataKey) platoons[i].troop = troopData;
     }
-
-    protected override void OnCreate() => ArcadeActor.Require(this);
 }
 
 [Stored]

@@ -76,15 +76,13 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
 }
 
 /// <summary>Says in a scene what such a group consists of.</summary>
-[Stored]
+[Stored, Requires(typeof(ArcadeActor))]
 public sealed partial class BattleUnitGroupAuthoring : Engine.Behaviour
 {
     public ArcadeTeam team;
     public BattleUnitPlatoon[] platoons = [];
     public float angle;
     public int priority;
-
-    protected override void OnCreate() => ArcadeActor.Require(this);
 }
 
 [Stored]
