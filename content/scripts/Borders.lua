@@ -33,7 +33,7 @@ return function(map, signs, load)
         Contours:SetMark(id, sides[id])
         local name = Engine.Object.Instantiate(names:GetChild(0).sceneObject, names)
         name:SetActive(true)
-        name.transform.position = Vector3(x, Norq.Gameplay.Terrain:GetAltitude(Vector2(x, z)) + 7, z)
+        name.transform.position = Vector3(x, Norq.Gameplay.Terrain:GetAltitude(Vector2(x, z)) + 4, z)
         name:GetComponent(Norq.LocalizationText):Bind("REGION_" .. id)
     end
     town:SetSizePerArea(PLOT, PLOT):SetLineWidth(0.5)

@@ -15,6 +15,7 @@ public class ThingsApiTests
         "true | TerrainTowerGun expected, got TerrainWonder. | 1")]
     [InlineData("(function() local k = C(T.TerrainObjectKey); k.id = -1; local id = k.id; k.id, k.key = 3.9, 12; local key = k.key; k.key = nil; return id, k.id, key, k.key end)()", "4294967295 | 3 | 12 | nil")]
     [InlineData("(function() local f, part = C(T.TerrainFort), SO('part'); f.guns, f.rallyTroopPoints = {}, nil; local w = C(T.TerrainWonderGate); w.mainPart = part; return f.guns.Count, f.rallyTroopPoints, w.mainPart.name end)()", "0 | nil | part")]
+    [InlineData("(function() local t = C(N.TerrainDecalText); t:SetText('ab'); t:SetText(nil); return C(N.GuideLineText):Refresh(nil) ~= nil end)()", "true")]
     [InlineData("C(T.TerrainWonderWall):FadeIn(), C(T.TerrainWonderBuffTower):ChangeColor(Engine.Color(1, 0, 0, 1)), E(T.TerrainLevelOfDetails.Reset, nil) ~= false, T.TerrainLevelOfDetails.Reset(SO('x')) == nil", "nil | nil | true | true")]
     [InlineData("(function() local t = N.Framework.Terrain; return E(t.TryTakeUserdata, t, T.TerrainTower, V2(0, 0), 1):match('NullReference'), E(t.CreateObstacle, t, V3(0, 0, 0), 1):match('NullReference'), E(t.Init, t, nil):match('NullReference'), "
         + "t:GetSize().x, t:GetAltitude(V2(1, 1)), tostring(t:Pick(nil, V3(0, 0, 0))) end)()", "NullReference | NullReference | NullReference | 0.0 | 0.0 | (0.00, 0.00, 0.00)")]

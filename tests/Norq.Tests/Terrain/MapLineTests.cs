@@ -34,6 +34,14 @@ public class MapLineTests
         Assert.Equal("5,-0.5 5,0.5", string.Join(' ', Line(1, Ring(0, 0, 5, 0, 10, 0, 10, 10, 0, 10)).mesh.vertices[2..4].Select(Show)));
     });
 
+    [Fact]
+    public void A_ribbon_stays_level_and_wide_over_a_step() => TestEngine.Run(static () =>
+    {
+        Vector3[] v = Line(2, new(0, 0, 0), new(10, 0, 0), new(10, 6, 0), new(20, 9, 0), new(20, 0, 10), new(0, 0, 10)).mesh.vertices;
+        Assert.Equal(["10,-1 10,1", "10,-1 10,1", "21,-1 19,1"], new[] { 2, 4, 6 }.Select(i => $"{Show(v[i])} {Show(v[i + 1])}"));
+        Assert.Equal([0, 0, 6, 6, 9, 9], v[2..8].Select(static vertex => vertex.y));
+    });
+
     /// <summary>No stretch of it may cross its own middle: the first vertices stay on one side of the way, the second ones on the other.</summary>
     [Theory]
     [InlineData("two places, one of them twice", "0 0 0 0.005 10 0")]

@@ -39,24 +39,31 @@ static class FlatRibbon
         mesh.RecalculateBounds();
     }
 
+    /// <summary>Sides are level, also where the way goes up or down.</summary>
     /// <param name="points">The last is the first again.</param>
     static void LayCorners(ReadOnlySpan<Vector3> points, float half, Span<Vector3> vertices, Span<Vector2> uv)
     {
-        Vector3 back = points[^2] - points[0];
-        float backLength = back.magnitude, length = 0;
-        back /= backLength;
+        (Vector3 back, float backLength) = Level(points[^2] - points[0], Vector3.left);
+        float length = 0;
         for (int i = 0; i < points.Length; i++)
         {
-            Vector3 point = points[i], on = points[i + 1 == points.Length ? 1 : i + 1] - point;
-            float onLength = on.magnitude;
-            on /= onLength;
+            Vector3 point = points[i], way = points[i + 1 == points.Length ? 1 : i + 1] - point;
+            (Vector3 on, float onLength) = Level(way, -back);
             // A line there and back keeps its sides.
             Vector3 side = points.Length == 3 ? Across(i == 1 ? back : on) * (i == 1 ? -half : half) : Corner(back, on, MathF.Min(backLength, onLength), half);
             (vertices[2 * i], vertices[2 * i + 1]) = (point + side, point - side);
             (uv[2 * i], uv[2 * i + 1]) = (new Vector2(length, 1), new Vector2(length, 0));
-            length += onLength;
+            length += way.magnitude;
             (back, backLength) = (-on, onLength);
         }
+    }
+
+    /// <summary>A way's direction and length on the ground. One straight up or down keeps the direction before it.</summary>
+    static (Vector3 direction, float length) Level(Vector3 way, Vector3 before)
+    {
+        way.y = 0;
+        float length = way.magnitude;
+        return length > 1e-5f ? (way / length, length) : (before, float.MaxValue);
     }
 
     /// <summary>From a point to the first of its two vertices; the other lies as far on the other side.</summary>
@@ -66,10 +73,8 @@ static class FlatRibbon
         if (turn < -STRAIGHT) return Across(on) * half;
         Vector3 middle = back + on;
         if (turn > STRAIGHT) return middle * (half / 2);
-        Vector3 across = Across(back);
-        if (back.y != 0) across = across.normalized;
         // How far along the middle the width stays the same; to which side depends on the turn.
-        float reach = -half / Vector3.Dot(across, middle);
+        float reach = -half / Vector3.Dot(Across(back), middle);
         if (MathF.Abs((1 + turn) * reach) <= shorter) return middle * reach;
         return middle.normalized * MathF.CopySign(shorter, reach);
     }

@@ -19,7 +19,7 @@ public sealed partial class TerrainDecalText : Engine.Behaviour
         public SceneObject? template;
     }
 
-    public string text = "";
+    public string? text = "";
     /// <summary>Along the line, or down the page.</summary>
     public bool isHorizontal = true;
     /// <summary>A letter's width and height, and its depth.</summary>
@@ -34,7 +34,7 @@ public sealed partial class TerrainDecalText : Engine.Behaviour
 
     readonly List<SceneObject> _instances = [];
 
-    public void SetText(string text)
+    public void SetText(string? text)
     {
         this.text = text;
         Refresh();
@@ -68,7 +68,7 @@ public sealed partial class TerrainDecalText : Engine.Behaviour
     /// <summary>Lines stand below one another; columns, when letters run down, side by side.</summary>
     Vector3 GetPosition(int letter)
     {
-        int perLine = text.Length, along = (int)horizontalAlignment, across = (int)verticalAlignment;
+        int perLine = text!.Length, along = (int)horizontalAlignment, across = (int)verticalAlignment;
         if (!isHorizontal) (along, across) = (across, along);
         (float length, float breadth) = isHorizontal ? (width, height) : (height, width);
         if (enableWrapping) perLine = Math.Clamp((int)((length + spacing) / (size + spacing)), 1, text.Length);

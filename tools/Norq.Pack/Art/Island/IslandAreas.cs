@@ -28,8 +28,7 @@ static class IslandAreas
             (thing.chunk, thing.country) = (region - 1, CountryAt(thing.position.x, thing.position.z));
             maker.Things[i] = thing;
         }
-        // Level, as on a map: they are drawn over hills, too.
-        maker.Regions.AddRange(RegionMaker.Make(Island.SIZE, RegionAt, static (_, _) => Island.Pieces[1].Height + 0.3f));
+        maker.Regions.AddRange(RegionMaker.Make(Island.SIZE, RegionAt, static (x, z) => Island.Height(x, z) + 0.3f));
         foreach (WonderChunk region in maker.Regions)
         {
             (float x, float z, region.country) = s_regions[region.id - 1];
