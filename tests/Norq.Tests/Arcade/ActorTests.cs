@@ -123,6 +123,11 @@ public class ActorTests
             seen.Add((on.activeSelf, off.activeSelf));
         }
         Assert.Equal([(true, false), (true, false), (true, false), (false, true)], seen);
+        Assert.Equal(0, Memory.Garbage(() =>
+        {
+            Place(0, 0);
+            Place(0, 100);
+        }));
     });
 
     [Fact]

@@ -37,9 +37,11 @@ public class MapLineTests
     [Fact]
     public void A_ribbon_stays_level_and_wide_over_a_step() => TestEngine.Run(static () =>
     {
-        Vector3[] v = Line(2, new(0, 0, 0), new(10, 0, 0), new(10, 6, 0), new(20, 9, 0), new(20, 0, 10), new(0, 0, 10)).mesh.vertices;
-        Assert.Equal(["10,-1 10,1", "10,-1 10,1", "21,-1 19,1"], new[] { 2, 4, 6 }.Select(i => $"{Show(v[i])} {Show(v[i + 1])}"));
-        Assert.Equal([0, 0, 6, 6, 9, 9], v[2..8].Select(static vertex => vertex.y));
+        Mesh mesh = Line(2, new(0, 0, 0), new(10, 0, 0), new(10, 1, 0), new(13, 4, 0), new(20, 4, 0), new(20, 0, 10), new(0, 0, 10)).mesh;
+        // One place straight above another is left out.
+        Assert.Equal(["10,-1 10,1", "13,-1 13,1", "21,-1 19,1"], new[] { 2, 4, 6 }.Select(i => $"{Show(mesh.vertices[i])} {Show(mesh.vertices[i + 1])}"));
+        Assert.Equal([0, 0, 4, 4, 4, 4], mesh.vertices[2..8].Select(static vertex => vertex.y));
+        Assert.Equal((10, 15), (mesh.uv[2].x, mesh.uv[4].x));
     });
 
     /// <summary>No stretch of it may cross its own middle: the first vertices stay on one side of the way, the second ones on the other.</summary>

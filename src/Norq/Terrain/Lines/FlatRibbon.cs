@@ -14,6 +14,7 @@ static class FlatRibbon
     // One is built at a time.
     static readonly List<Vector3> s_points = [], s_vertices = [];
     static readonly List<Vector2> s_uv = [];
+    static readonly List<float> s_heights = [];
     static readonly List<int> s_indices = [];
 
     /// <summary>Points that are nearly one count once. With fewer than two the mesh stays as it was.</summary>
@@ -22,15 +23,18 @@ static class FlatRibbon
     {
         s_points.Clear();
         foreach (Vector3 point in ring)
-            if (s_points.Count == 0 || (point - s_points[^1]).sqrMagnitude > 1e-4f) s_points.Add(point);
-        while (s_points.Count > 1 && (s_points[^1] - s_points[0]).sqrMagnitude <= 1e-4f) s_points.RemoveAt(s_points.Count - 1);
+            if (s_points.Count == 0 || !AreOne(point, s_points[^1])) s_points.Add(point);
+        while (s_points.Count > 1 && AreOne(s_points[^1], s_points[0])) s_points.RemoveAt(s_points.Count - 1);
         if (s_points.Count < 2) return;
         s_points.Add(s_points[0]);
         int count = s_points.Count;
         CollectionsMarshal.SetCount(s_vertices, 2 * count);
         CollectionsMarshal.SetCount(s_uv, 2 * count);
         Span<Vector3> vertices = CollectionsMarshal.AsSpan(s_vertices);
+        bool isLevel = IsLevel(s_points);
+        if (!isLevel) Flatten();
         LayCorners(CollectionsMarshal.AsSpan(s_points), width / 2, vertices, CollectionsMarshal.AsSpan(s_uv));
+        if (!isLevel) Raise(vertices, CollectionsMarshal.AsSpan(s_uv));
         if (toMesh is { } matrix)
             foreach (ref Vector3 vertex in vertices) vertex = matrix.MultiplyPoint3x4(vertex);
         mesh.SetVertices(vertices);
@@ -39,31 +43,56 @@ static class FlatRibbon
         mesh.RecalculateBounds();
     }
 
-    /// <summary>Sides are level, also where the way goes up or down.</summary>
-    /// <param name="points">The last is the first again.</param>
+    /// <summary>Also one above the other.</summary>
+    static bool AreOne(Vector3 a, Vector3 b) => (a.xz() - b.xz()).sqrMagnitude <= 1e-4f;
+
+    static bool IsLevel(List<Vector3> points)
+    {
+        foreach (Vector3 point in points)
+            if (point.y != points[0].y) return false;
+        return true;
+    }
+
+    /// <summary>A ribbon that goes up and down is laid on level ground first, so that its sides stay level and its width the same.</summary>
+    static void Flatten()
+    {
+        s_heights.Clear();
+        foreach (ref Vector3 point in CollectionsMarshal.AsSpan(s_points))
+        {
+            s_heights.Add(point.y);
+            point.y = 0;
+        }
+    }
+
+    static void Raise(Span<Vector3> vertices, Span<Vector2> uv)
+    {
+        float length = 0;
+        for (int i = 0; i < s_heights.Count; i++)
+        {
+            if (i > 0) length += new Vector2((s_points[i] - s_points[i - 1]).magnitude, s_heights[i] - s_heights[i - 1]).magnitude;
+            vertices[2 * i].y = vertices[2 * i + 1].y = s_heights[i];
+            uv[2 * i].x = uv[2 * i + 1].x = length;
+        }
+    }
+
+    /// <param name="points">On one level; the last is the first again.</param>
     static void LayCorners(ReadOnlySpan<Vector3> points, float half, Span<Vector3> vertices, Span<Vector2> uv)
     {
-        (Vector3 back, float backLength) = Level(points[^2] - points[0], Vector3.left);
-        float length = 0;
+        Vector3 back = points[^2] - points[0];
+        float backLength = back.magnitude, length = 0;
+        back /= backLength;
         for (int i = 0; i < points.Length; i++)
         {
-            Vector3 point = points[i], way = points[i + 1 == points.Length ? 1 : i + 1] - point;
-            (Vector3 on, float onLength) = Level(way, -back);
+            Vector3 point = points[i], on = points[i + 1 == points.Length ? 1 : i + 1] - point;
+            float onLength = on.magnitude;
+            on /= onLength;
             // A line there and back keeps its sides.
             Vector3 side = points.Length == 3 ? Across(i == 1 ? back : on) * (i == 1 ? -half : half) : Corner(back, on, MathF.Min(backLength, onLength), half);
             (vertices[2 * i], vertices[2 * i + 1]) = (point + side, point - side);
             (uv[2 * i], uv[2 * i + 1]) = (new Vector2(length, 1), new Vector2(length, 0));
-            length += way.magnitude;
+            length += onLength;
             (back, backLength) = (-on, onLength);
         }
-    }
-
-    /// <summary>A way's direction and length on the ground. One straight up or down keeps the direction before it.</summary>
-    static (Vector3 direction, float length) Level(Vector3 way, Vector3 before)
-    {
-        way.y = 0;
-        float length = way.magnitude;
-        return length > 1e-5f ? (way / length, length) : (before, float.MaxValue);
     }
 
     /// <summary>From a point to the first of its two vertices; the other lies as far on the other side.</summary>
