@@ -5,7 +5,7 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>Strengthens or weakens all of a team who stand near it, as long as its building stands.</summary>
-[Stored]
+[Stored, Requires(typeof(ArcadeActor))]
 public sealed partial class ArcadeAreaBuff : Engine.Behaviour
 {
     public ArcadeTeam team;
@@ -22,8 +22,6 @@ public sealed partial class ArcadeAreaBuff : Engine.Behaviour
         /// <summary>Seconds until each gives its buff again.</summary>
         public required List<float> timers;
     }
-
-    protected override void OnCreate() => ArcadeActor.Require(this);
 
     /// <summary>All that are on below the transform begin.</summary>
     /// <param name="leader">The building's unit.</param>
