@@ -1,0 +1,60 @@
+-- Two blocks of tin soldiers, for whoever chooses the tool: they change sides, through each other and round a statue of slate. A click sends them back.
+local Groups, Terrain, Soldier = Norq.Gameplay.UnitGroup, Norq.Gameplay.Terrain, Norq.SoldierUnit
+local Vector3, Quaternion, Color = Engine.Vector3, Engine.Quaternion, Engine.Color
+
+local X, HEIGHT, Z, LIMIT = 84, 2.5, 136, 138 -- the statue's place, and how far north they may come
+local FILES, RANKS, GAP, AWAY = 9, 12, 1.7, 10 -- a block's, how far men stand from each other, and a block from the statue
+local STEP, SECONDS = 1, 90 -- soldiers look for their places while their group marches, so it goes a little forward meanwhile
+local TEAL, CORAL, SLATE = Color(0.184, 0.651, 0.627, 1), Color(0.894, 0.404, 0.29, 1), Color(0.3, 0.33, 0.42, 1)
+
+return function(map, camera)
+    local archives = Norq.Framework.Archives
+    local data = archives:Get(archives:Load("units/Swordsman"), Norq.UnitData)
+    local leader, clearing, men, side, wait
+
+    local function place()
+        for man, at in pairs(men) do Groups:SetPlacement(leader, man, false, Vector3(at.x * side, 0, at.z)) end
+    end
+
+    local function dismiss()
+        if not leader then return end
+        Groups:Remove(leader)
+        Terrain:RemoveObstacle(clearing)
+        leader = nil
+    end
+
+    -- Of one group, since soldiers make way for their own. The low batch goes first, so nobody moves the statue.
+    local function gather()
+        dismiss()
+        leader, clearing, men, side, wait = Groups:Create(Vector3(X, HEIGHT, Z), Quaternion.identity, "Lanes"), Terrain:CreateObstacle(Vector3(X, HEIGHT, Z), 20), {}, 1, 2
+        for i = 0, 2 * FILES * RANKS - 1 do
+            local half = i % 2 * 2 - 1
+            local man = Soldier.Create(leader, data, half < 0 and TEAL or CORAL, false, 10)
+            men[man] = Vector3(half * AWAY + (i // 2 % FILES - (FILES - 1) / 2) * GAP, 0, (i // 2 // FILES - (RANKS - 1) / 2) * GAP)
+        end
+        Groups:SetPlacement(leader, Soldier.Create(leader, data, SLATE, false, 0, 3.5), false, Vector3(0, 0, 0))
+        place()
+        Groups:UpdatePlacements(leader, true)
+    end
+
+    local function change()
+        local at = Groups:GetTranslation(leader)
+        if at.z > LIMIT then return gather() end
+        side, wait = -side, nil
+        place()
+        Groups:March(leader, SECONDS, Vector3(X, HEIGHT, at.z + STEP), false)
+    end
+
+    map:tool("LANES", change, nil, function(isChosen)
+        if not isChosen then return dismiss() end
+        gather()
+        local wish = camera.wish
+        wish.x, wish.z, wish.away, wish.turn = (X - 128) / 20, (Z - 128) / 20, 3, 0
+    end)
+
+    return function()
+        if not leader or not wait then return end
+        wait = wait - Engine.Time.deltaTime
+        if wait < 0 then change() end
+    end
+end
