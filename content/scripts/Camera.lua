@@ -99,13 +99,13 @@ function Camera:readFingers()
     self.spread = spread
 end
 
--- A narrow screen shows as much from left to right as a wide one, and more above and below.
+-- A narrower screen than the usual one shows as much from left to right, and more above and below.
 function Camera:fitScreen()
     local size = Norq.Platform.GetScreenSize()
     local shape = size.x / size.y
     if shape == self.shape then return end
     self.shape = shape
-    self.lens.fieldOfView = 2 * deg(math.atan(HALF_VIEW * max(1.6 / shape, 1)))
+    self.lens.fieldOfView = 2 * deg(math.atan(HALF_VIEW * max(16 / 9 / shape, 1)))
     Norq.LuaExtensions.SyncVirtualCamera(self.lens, self.view)
 end
 

@@ -83,7 +83,6 @@ end
 
 local function play(game)
     local story = game.story
-    picture("Landing")
     story:agree()
     reach("The shore", 30, function() return story.number == 2 and game.map.isOpen end)
     wait(3)
@@ -114,8 +113,10 @@ end
 return function(game)
     Norq.Framework.AdaptiveQuality:SetRenderFrameInterval(HURRY)
     wait(2)
+    local isFirst = Preferences.GetInt("toured") == 0
+    if isFirst then picture("Landing") end
     cross(game)
-    if Preferences.GetInt("toured") == 0 then
+    if isFirst then
         Preferences.SetInt("toured", 1)
         try(game)
         play(game)
