@@ -1,4 +1,4 @@
--- The three lighthouses. One that burns turns its lamp, colours the land about it, and gives us its regions; a dark one is coral's.
+-- The three lighthouses. One that burns turns its lamp, and then its colour spreads over the land and its regions are ours; a dark one is coral's.
 local Terrain, Vector2, Vector3 = Norq.Gameplay.Terrain, Engine.Vector2, Engine.Vector3
 
 local LIGHTS = {
@@ -7,6 +7,7 @@ local LIGHTS = {
     { name = "RockLight", x = 228, z = 116, reach = 9, regions = { 4, 5 } },
 }
 local TEAL, CORAL = 1, 3 -- channels of the land's colours
+local PACE = 8 -- of the colour, units a second
 local HILL = 2 -- with that light its guards leave the table
 local OURS, THEIRS = 1, 2 -- sides of a region
 
@@ -17,11 +18,10 @@ function Lights.new(map)
     local self = setmetatable({ burning = 0, map = map, guards = map.table.transform:Find("Guards").sceneObject, lights = {} }, Lights)
     for i, place in ipairs(LIGHTS) do
         local influence = Norq.TerrainInfluenceRenderer.CreateRevealer()
-        influence.translation, influence.radius = Vector3(place.x, 0, place.z), place.reach
+        influence.translation, influence.radius = Vector3(place.x, 0, place.z), 0
         local toy = map.table.transform:Find(place.name)
-        self.lights[i] = { x = place.x, z = place.z, influence = influence, regions = place.regions, toy = toy:Find("Tower") or toy }
+        self.lights[i] = { x = place.x, z = place.z, reach = place.reach, influence = influence, regions = place.regions, toy = toy:Find("Tower") or toy }
     end
-    self:burn(0)
     return self
 end
 
@@ -37,16 +37,25 @@ function Lights:burn(count)
     self.burning = count
     self.guards:SetActive(count < HILL)
     for i, light in ipairs(self.lights) do
-        light.influence.channel = i <= count and TEAL or CORAL
-        for _, region in ipairs(light.regions) do self.map:give(region, i <= count and OURS or THEIRS) end
         show(light.toy, i <= count)
         if light.tower then show(light.tower, i <= count) end
     end
 end
 
--- Those on the land are there once they come into view.
+-- The land follows its lights.
+function Lights:claim()
+    for i, light in ipairs(self.lights) do
+        local influence, isOurs = light.influence, i <= self.burning
+        local channel = isOurs and TEAL or CORAL
+        if influence.channel ~= channel then influence.channel, influence.radius = channel, 0 end
+        for _, region in ipairs(light.regions) do self.map:give(region, isOurs and OURS or THEIRS) end
+    end
+end
+
+-- Towers on the land are there once they come into view.
 function Lights:advance()
     for i, light in ipairs(self.lights) do
+        light.influence.radius = math.min(light.influence.radius + PACE * Engine.Time.deltaTime, light.reach)
         if not light.tower then
             local isThere, _, tower = Terrain:TryTakeUserdata(Norq.TerrainEditor.TerrainTower, Vector2(light.x, light.z), 25)
             if isThere then

@@ -1,7 +1,7 @@
 -- The harbour lives by itself for whoever comes close: people cross the quay, look out to sea or at soldiers who march, and wave; a donkey brings barrels
 -- and waits until they are unloaded. Boats, gulls and the mail plane need no script, but the plane is told where there is fighting.
 local People, Groups, View, Aircraft = Norq.Gameplay.Civilians, Norq.Gameplay.UnitGroup, Norq.Gameplay.Camera, Norq.TerrainAircraftUnit
-local Vector3, Color, Time, Animation = Engine.Vector3, Engine.Color, Engine.Time, Norq.UnitData_Animation
+local Vector3, Time, Animation, townsperson = Engine.Vector3, Engine.Time, Norq.UnitData_Animation, require("Townsperson")
 local random, min, max = math.random, math.min, math.max
 
 local CLOSE = 2 -- the level of detail up to which one sees them
@@ -9,7 +9,6 @@ local PEOPLE = 9
 -- Right and ahead, seen from the crane. They lie beside the cart's way.
 local SPOTS = { { -9, -8.5 }, { -3.5, -6.5 }, { 7, -4.5 }, { 8.2, -4 }, { 7, 2.2 }, { 13, 2.4 }, { 15, -0.2 }, { 17.5, -0.4 }, { 10, -8 }, { 24, -1 }, { 21, 2.4 }, { -14, -10 }, { -17, -15 } }
 local SEA, STOP = { 5, 60 }, { -6, -3.5 } -- where they look, and where the cart ends its way
-local COATS = { Color(0.914, 0.882, 0.82, 1), Color(0.36, 0.5, 0.62, 1), Color(0.83, 0.62, 0.33, 1), Color(0.55, 0.62, 0.45, 1), Color(0.72, 0.45, 0.42, 1) }
 local SIGHT = 90 -- how far away soldiers are looked at
 local DANGER = 55 -- around a battle
 local PAUSE = 0.4 -- between two looks about
@@ -20,16 +19,12 @@ local Quay = {}
 Quay.__index = Quay
 
 function Quay.new(game)
-    local place, archives = game.map.land.transform:Find("Harbour"), Norq.Framework.Archives
+    local place = game.map.land.transform:Find("Harbour")
     local self = setmetatable({ game = game, people = {}, taken = {}, spots = {}, time = 0, wait = 0, stored = 6, carried = 0 }, Quay)
     self.ground, self.traffic = place:Find("Quay"), place:Find("Traffic").sceneObject
-    self.mark = Engine.SceneObject("Spot").transform
-    self.mark:SetParent(place, false)
     self.waiting, self.barrels = self.ground:Find("Waiting"), self.ground:Find("Barrels")
     for i, spot in ipairs(SPOTS) do self.spots[i] = self:at(spot) end
     self.sea, self.stop = self:at(SEA), self:at(STOP)
-    self.kinds = {}
-    for i, name in ipairs { "Fisher", "Baker" } do self.kinds[i] = archives:Get(archives:Load("units/" .. name), Norq.UnitData) end
     self.traffic:SetActive(false)
     return self
 end
@@ -46,10 +41,7 @@ function Quay:open(isOpen)
     for i = 1, PEOPLE do
         local one = { rest = 6 * random() }
         self:choose(one)
-        self.mark.position = self.spots[one.spot]
-        self.mark.localEulerAngles = Vector3(0, 360 * random(), 0)
-        one.unit = People:Create(self.mark, self.kinds[i % 2 + 1], COATS[i % #COATS + 1], 255)
-        People:Fade(one.unit, 0, 1, 0.6)
+        one.unit = townsperson(self.spots[one.spot], i)
         People:SetLookAtTarget(one.unit, self.sea)
         self.people[i] = one
     end

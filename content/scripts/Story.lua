@@ -11,7 +11,7 @@ function Story.new(game, chapters)
     local self = setmetatable({
         game = game, chapters = chapters, screen = screen:GetComponent(Engine.CanvasGroup),
         name = card:Find("Name"):GetComponent(Norq.LocalizationText), line = card:Find("Line"):GetComponent(Norq.LocalizationText), go = card:Find("Go"),
-        army = require("Army").new(game.map, sounds), lights = require("Lights").new(game.map),
+        army = require("Army").new(game.map, sounds), lights = require("Lights").new(game.map), feast = require("Feast").new(game.map),
         pins = { table = game.map.table.transform:Find("Goal"), land = game.map.land.transform:Find("Goal") },
     }, Story)
     self.orders = { click = function(point) self.army:order(point) end }
@@ -30,6 +30,7 @@ function Story:open(number, isReturn)
     self.number, self.next, self.time, self.hasLost = number, number + 1, 0, false
     self:tidy()
     self.lights:burn(math.max(number - 2, 0))
+    self.lights:claim()
     self:point(nil)
     local chapter = self.chapters[number]
     self.play = chapter and coroutine.create(function()
@@ -46,6 +47,7 @@ function Story:tidy()
     game.fog:show(false)
     game.causeway:close()
     game.town:leave()
+    self.feast:close()
     game.map.usual = self.orders
     if self.prop then Engine.Object.Destroy(self.prop) end
     self.prop = nil
@@ -56,6 +58,7 @@ function Story:advance()
     if self.game.map.isOpen then
         self.lights:advance()
         self.army:advance()
+        self.feast:advance()
         self.pins.land.rotation = self.game.camera.transform.rotation
     end
     if not self.play then return end
@@ -127,6 +130,21 @@ function Story:point(x, z, light)
     local toy = self.lights.lights[light].toy
     self.pins.table.position = toy.position
     self.pins.table:Find("Pin").localPosition = Vector3(0, 2.1 * toy.localScale.y, 0)
+end
+
+-- The next lamp turns. One sees close by who is glad, then from afar how the land becomes ours.
+function Story:light(line, x, z)
+    local number = self.lights.burning + 1
+    self:point(nil)
+    self:tell(line)
+    self.lights:burn(number)
+    self.feast:open(self.lights.lights[number], x, z)
+    self:look(x, z, 5)
+    self:wait(8)
+    self:look(x, z, 8)
+    self:wait(2.5)
+    self.lights:claim()
+    self:wait(5)
 end
 
 -- The eye goes there.

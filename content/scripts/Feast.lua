@@ -1,0 +1,73 @@
+-- Where a lamp begins to turn, people come out of the houses near it, look up to it and wave, and gulls rise.
+local Areas, People, Terrain, Nav, Animation = Norq.Gameplay.AreaOfInterest, Norq.Gameplay.Civilians, Norq.Gameplay.Terrain, Norq.Gameplay.Nav, Norq.UnitData_Animation
+local Object, Vector2, Vector3, townsperson = Engine.Object, Engine.Vector2, Engine.Vector3, require("Townsperson")
+local random, pi = math.random, math.pi
+
+local HOUSE = 1 -- of the things on the map
+local HOUSES, FAMILY, GULLS = 5, 3, 12
+local DOOR, WAY = 3, 6 -- from the middle of a house: where they come out, and how far they walk on
+local WAVES = 0.5 -- a second, for each of them
+local RISING = 18 -- seconds into a gull's day
+
+local Feast = {}
+Feast.__index = Feast
+
+function Feast.new(map)
+    local self = setmetatable({ land = map.land.transform, gull = map.load("map/Gull"), houses = {}, people = {}, gulls = {} }, Feast)
+    local keys = Areas:GetMapObjectAOIKeys():GetEnumerator()
+    while keys:MoveNext() do
+        if keys.Current.type == HOUSE then self.houses[#self.houses + 1] = Areas:GetMapObjectPosition(keys.Current) end
+    end
+    return self
+end
+
+local function ground(x, z) return Vector3(x, Terrain:GetAltitude(Vector2(x, z)), z) end
+
+-- From the house towards the lamp, but not over a cliff.
+local function findSquare(house, ahead)
+    local way = DOOR
+    while way < DOOR + WAY and not Nav:HasObstacle(Vector2(house.x + ahead.x * (way + 2), house.z + ahead.z * (way + 2)), 1) do way = way + 1 end
+    return house + ahead * way
+end
+
+-- Where the eye looks, so that it sees them.
+function Feast:open(light, x, z)
+    self:close()
+    local lamp, view = ground(light.x, light.z), ground(x, z)
+    table.sort(self.houses, function(a, b) return (a - view).magnitude < (b - view).magnitude end)
+    for i = 1, HOUSES do
+        local house = self.houses[i]
+        local ahead = Vector3(lamp.x - house.x, 0, lamp.z - house.z).normalized
+        local square = findSquare(house, ahead)
+        for j = 1, FAMILY do
+            local side = Vector3(ahead.z, 0, -ahead.x) * (1.5 * (j - (FAMILY + 1) / 2))
+            local one = townsperson(house + ahead * DOOR + side, i + j)
+            People:March(one, square - ahead * random() + side * 1.5)
+            People:SetLookAtTarget(one, lamp)
+            self.people[#self.people + 1] = one
+        end
+    end
+    for i = 1, GULLS do
+        local angle, reach = 2 * pi * i / GULLS, 4 + 5 * random()
+        local gull = Object.Instantiate(self.gull, self.land)
+        gull.transform:SetPositionAndRotation(ground(light.x + reach * math.sin(angle), light.z + reach * math.cos(angle)), Engine.Quaternion.Euler(0, 360 * random(), 0))
+        local day = gull:GetComponent(Engine.Playables.PlayableDirector)
+        day.time = RISING + random()
+        day:Play()
+        self.gulls[i] = gull
+    end
+end
+
+function Feast:close()
+    for _, one in ipairs(self.people) do People:Remove(one) end
+    for _, gull in ipairs(self.gulls) do Object.Destroy(gull) end
+    self.people, self.gulls = {}, {}
+end
+
+function Feast:advance()
+    for _, one in ipairs(self.people) do
+        if People:IsMarchDone(one) and random() < WAVES * Engine.Time.deltaTime then People:PlayAnimation(one, Animation.SKILL, Norq.UnitData_AnimationMode.ONCE) end
+    end
+end
+
+return Feast
