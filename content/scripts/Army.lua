@@ -1,8 +1,12 @@
 -- Companies of both sides. A click picks one of ours, the next sends it there, round all that is in its way, and it fights whoever it meets.
-local Groups, Terrain, Team, Object = Norq.Gameplay.UnitGroup, Norq.Gameplay.Terrain, Norq.ArcadeTeam, Engine.Object
+-- Men who hear a drum stand longer, and a wall stands until cannons break it.
+local Groups, Fighter, Terrain, Nav, Team, Object = Norq.Gameplay.UnitGroup, Norq.PveBattleUnit, Norq.Gameplay.Terrain, Norq.Gameplay.Nav, Norq.ArcadeTeam, Engine.Object
 local Vector2, Vector3, Color, route = Engine.Vector2, Engine.Vector3, Engine.Color, require("Roads")
 
-local BLOWS = 5 -- so many fell a man
+local BLOWS = 5 -- so many fell a man, or a piece of wall
+local CHEERED, SCRATCH = 0.5, 0.01 -- what a blow is worth against one who hears a drum, and any but a cannon's against a wall
+local HEARD = 14 -- how far away a drum is
+local FALLING = 1.2 -- seconds
 local NEAR = 3 -- how far from a stop on its way a company sees the next one
 local SIGHT = 26 -- how far a company of ours sees through fog
 local RANGE = 55 -- of a gun
@@ -22,35 +26,66 @@ Army.__index = Army
 function Army.new(map, sounds)
     local signs = Object.Instantiate(map.land.transform:Find("Orders").sceneObject, map.land.transform).transform
     local self = setmetatable({
-        lens = map.lens, land = map.land.transform, sounds = sounds, companies = {}, blows = {}, raised = 0, isFight = false,
-        ring = signs:Find("Ring"), way = signs:Find("Way"):GetComponent(Engine.LineRenderer), rest = signs:Find("Rest"):GetComponent(Norq.TerrainMarchLineRenderer),
+        lens = map.lens, land = map.land.transform, sounds = sounds, companies = {}, owners = {}, blows = {}, raised = 0, isFight = false,
+        heard = signs:Find("Drum"), ring = signs:Find("Ring"), way = signs:Find("Way"):GetComponent(Engine.LineRenderer), rest = signs:Find("Rest"):GetComponent(Norq.TerrainMarchLineRenderer),
     }, Army)
-    Groups.onAttackEffect:AddListener(function(hit) self:count(hit.receiver) end)
+    Groups.onAttackEffect:AddListener(function(hit) self:count(hit) end)
     return self
 end
 
--- Swords in front, archers behind them, who shoot that far and look three times as far, then cannons. Gives the group back, for orders.
-function Army:raise(team, x, z, swords, archers, reach, cannons)
+-- Nobody is in it yet.
+function Army:found(team, x, z, turn)
     local body = Engine.SceneObject("Company")
     body.transform:SetParent(self.land, true)
-    body.transform.position = Vector3(x, Terrain:GetAltitude(Vector2(x, z)), z)
+    body.transform:SetPositionAndRotation(Vector3(x, Terrain:GetAltitude(Vector2(x, z)), z), Engine.Quaternion.Euler(0, turn, 0))
     local group = body:AddComponent(Norq.PveBattleUnitGroup)
-    local leader = group:Create(team)
-    if team == Team.PLAYER then body:AddComponent(Norq.TerrainWarMaskRevealer).radius = SIGHT end
-    if swords > 0 then group:CreateUnits(swords, data("units/Swordsman"), 9, 1, 0.5, 1) end
-    if archers > 0 then
-        group:IncBatch()
-        group:CreateUnits(archers, data("weapons/Bow"), 8, 1, reach or 7, 2)
+    local company = { group = group, leader = group:Create(team), team = team, stops = {} }
+    self.companies[#self.companies + 1] = company
+    return company
+end
+
+function Army:enlist(company, count, kind, priority, reach, pause)
+    kind = data(kind)
+    for _ = 1, count do
+        local unit = company.group:CreateUnit(kind, priority, 1, reach, pause)
+        self.owners[unit.Index], self.blows[unit.Index] = company, 0
+        company.last = unit
     end
+    if company.team == Team.PLAYER then self.raised = self.raised + count end
+end
+
+-- Swords in front, archers behind them, who shoot that far and look three times as far, then cannons and their drummer. Gives the group back, for orders.
+function Army:raise(team, x, z, swords, archers, reach, cannons)
+    local company = self:found(team, x, z, 0)
+    local group = company.group
+    if team == Team.PLAYER then group.sceneObject:AddComponent(Norq.TerrainWarMaskRevealer).radius = SIGHT end
+    self:enlist(company, swords, "units/Swordsman", 9, 1, 0.5)
+    group:IncBatch()
+    self:enlist(company, archers, "weapons/Bow", 8, reach or 7, 2)
     if cannons then
+        self.drum, company.hasGuns = company, true
         group:IncBatch()
-        group:CreateUnits(cannons, data("weapons/Gun"), 10, 1, 7, 3)
+        self:enlist(company, cannons, "weapons/Gun", 10, 7, 3)
+        self:enlist(company, 1, "units/Drummer", 10, 1, 1)
+        Norq.BuffEffectSystem.TryCreate("buffs/Beat", company.last)
     end
     group:UpdatePlacements(true)
-    Groups:SetColor(leader, COLORS[team])
-    if team == Team.PLAYER then self.raised = self.raised + swords + archers + (cannons or 0) end
-    self.companies[#self.companies + 1] = { group = group, leader = leader, team = team, stops = {} }
+    Groups:SetColor(company.leader, COLORS[team])
     return group
+end
+
+-- Pieces of a wall side by side, which bar the way to the place behind them.
+function Army:bar(places, turn, behind)
+    self.behind = Vector3(behind.x, 0, behind.z)
+    for _, place in ipairs(places) do
+        local x, z = place[1], place[2]
+        local piece = self:found(Team.ENEMY, x, z, turn)
+        self:enlist(piece, 1, "units/Rampart", 10, 0, 1)
+        Fighter.Stun(piece.last, true)
+        piece.group:Hold()
+        Groups:SetColor(piece.leader, COLORS[Team.ENEMY])
+        piece.obstacle = Nav:CreateObstacle(Vector2(x, z), Vector2(2.5, 2.5))
+    end
 end
 
 -- A gun on a tower, which turns after our companies.
@@ -59,11 +94,17 @@ function Army:arm(tower)
     Norq.TowerGunUnit.Create(self.gun, data("units/Archer"), Vector3(0, 0, 0), tower, 2) -- who aims it
 end
 
+local function disband(company)
+    if company.obstacle then Nav:RemoveObstacle(company.obstacle) end
+    Object.Destroy(company.group.sceneObject)
+    company.isGone = true
+end
+
 function Army:clear()
     self:pick(nil)
-    for _, company in ipairs(self.companies) do Object.Destroy(company.group.sceneObject) end
+    for _, company in ipairs(self.companies) do disband(company) end
     if self.gun then Groups:Remove(self.gun) end
-    self.companies, self.blows, self.gun, self.target, self.raised = {}, {}, nil, nil, 0
+    self.companies, self.owners, self.blows, self.gun, self.target, self.drum, self.isSent, self.raised = {}, {}, {}, nil, nil, nil, false, 0
 end
 
 function Army:isBeaten() return self.raised > 0 and not self:has(Team.PLAYER) end
@@ -105,13 +146,26 @@ function Army:order(point)
     end
     if not self.picked then return end
     self.sounds.click()
-    self.picked.stops = route(self.picked.group.transform.position, point)
+    self.picked.stops = route(self.picked.group.transform.position, self:findWall(point, 2.5) and self.behind or point)
     self:march(self.picked)
     self.isSent = true
 end
 
+-- The piece of a wall that is nearest, if it is as near as that.
+function Army:findWall(place, nearest)
+    local found
+    for _, company in ipairs(self.companies) do
+        local distance = company.obstacle and away(company.group.transform.position, place) or nearest
+        if distance < nearest then found, nearest = company, distance end
+    end
+    return found
+end
+
+-- Whoever must go through a wall breaks it first.
 function Army:march(company)
-    company.group:AttackMarch(company.stops[1])
+    local stop = company.stops[1]
+    company.wall = self.behind and away(stop, self.behind) < 1 and self:findWall(company.group.transform.position, math.huge)
+    if company.wall then company.group:Attack(company.wall.leader) else company.group:AttackMarch(stop) end
     if company == self.picked then self:plan(company) end
 end
 
@@ -125,17 +179,32 @@ function Army:plan(company)
 end
 
 function Army:goOn(company)
+    if company.wall and company.wall.isGone then return self:march(company) end
     if not company.stops[1] or away(company.group.transform.position, company.stops[1]) > NEAR then return end
     table.remove(company.stops, 1)
     if company.stops[1] then self:march(company) end
 end
 
 -- Scripts own the outcome.
-function Army:count(unit)
-    if #self.companies == 0 then return end
-    local blows = (self.blows[unit.Index] or 0) + 1
+function Army:count(hit)
+    local unit, company, other = hit.receiver, self.owners[hit.receiver.Index], self.owners[hit.emitter.Index]
+    if not company then return end
+    local before = self.blows[unit.Index]
+    local blows = before + (company.obstacle and not (other and other.hasGuns) and SCRATCH or company.isCheered and CHEERED or 1)
     self.blows[unit.Index] = blows
-    if blows == BLOWS then Norq.PveBattleUnit.Die(unit) end
+    if before < BLOWS and blows >= BLOWS then Fighter.Die(unit) end
+end
+
+-- A ring on the ground shows how far the drum reaches, and shields who of ours hears it.
+function Army:cheer()
+    local drum = self.drum and not self.drum.isGone and Norq.Unit.IsAlive(self.drum.last) and self.drum.group.transform.position
+    self.heard.sceneObject:SetActive(drum and true or false)
+    if drum then self.heard.position = drum end
+    for _, company in ipairs(self.companies) do
+        local isCheered = drum and company.team == Team.PLAYER and away(company.group.transform.position, drum) < HEARD or false
+        if isCheered ~= company.isCheered then Groups:SetShield(company.leader, isCheered) end
+        company.isCheered = isCheered
+    end
 end
 
 -- The gun looks only at those who are near, and around when nobody is.
@@ -156,14 +225,18 @@ function Army:advance()
         local company = self.companies[i]
         if Groups:CountAliveMembers(company.leader) == 0 then
             if company == self.picked then self:pick(nil) end
-            Object.Destroy(company.group.sceneObject)
-            table.remove(self.companies, i)
+            company.falling = (company.falling or FALLING) - Engine.Time.deltaTime
+            if company.falling < 0 then
+                disband(company)
+                table.remove(self.companies, i)
+            end
         elseif company.team == Team.PLAYER then
             self:goOn(company)
             isFight = isFight or Groups:IsInBattle(company.leader)
         end
     end
     if self.gun then self:aim() end
+    self:cheer()
     if isFight ~= self.isFight then
         self.isFight = isFight
         self.sounds.fight(isFight)

@@ -2,6 +2,8 @@
 local PLAYER, ENEMY = Norq.ArcadeTeam.PLAYER, Norq.ArcadeTeam.ENEMY
 
 local LIGHT, YARD = { x = 150, z = 154 }, { x = 142, z = 192 }
+local WALL = { { 130.1, 144 }, { 131.6, 142.6 }, { 133.2, 141.2 }, { 134.7, 139.8 } } -- across the way up, which leads on to
+local BEHIND = { x = 140, z = 148 }
 
 -- A house is carried over the town's ground until it is set down.
 local function build(story)
@@ -22,7 +24,8 @@ return function(story)
     army:raise(PLAYER, 88, 137, 24, 0)
     army:raise(PLAYER, 80, 131, 0, 16)
     army:raise(ENEMY, 147, 126, 20, 0)
-    army:raise(ENEMY, 143, 147, 12, 8, 4)
+    army:raise(ENEMY, 143, 154, 12, 8, 4):Hold()
+    army:bar(WALL, 45, BEHIND)
     army:arm(story.game.map.land.transform:Find("Tower"))
     story:point(LIGHT.x, LIGHT.z, 2)
     build(story)
@@ -30,6 +33,12 @@ return function(story)
 
     story:tell("HILL")
     story:look(124, 148, 7.5)
+    story:point(WALL[2][1], WALL[2][2], 2)
+    story:wait(function() return army.isSent end)
+    story:tell("DRUM")
+    story:wait(function() return not army:findWall(BEHIND, 99) end)
+    story:tell("RUSH")
+    story:point(LIGHT.x, LIGHT.z, 2)
     story:wait(function() return not army:has(ENEMY) end)
     story:light("HILL_LIT", 126, 163)
 end

@@ -15,6 +15,7 @@ public class TinFigureTests
     [InlineData("Archer", 0.5f, 0.9f, 2, 1)]
     [InlineData("Drummer", 0.5f, 0.8f, 2, 1)]
     [InlineData("Cannon", 1.1f, 1.2f, 1, 1)]
+    [InlineData("Rampart", 1, 0, 1, 0)]
     [InlineData("Peg", 0.5f, 0, 1, 0)]
     [InlineData("Fisher", 0.5f, 0, 2, 0)]
     [InlineData("Mailplane", 3, 0, 1, 0)]
