@@ -11,10 +11,10 @@ public sealed partial class SplineContainer : Component
     public float CalculateLength(int index = 0)
     {
         Vector3 scale = transform.lossyScale;
-        if (scale.x == scale.y && scale.y == scale.z) return Splines[index].Length * MathF.Abs(scale.x);
-        Matrix4x4 toWorld = transform.localToWorldMatrix;
-        return new Spline(Array.ConvertAll(Splines[index].Knots, knot => knot.Transform(toWorld)), Splines[index].Closed).Length;
+        return scale.x == scale.y && scale.y == scale.z ? Splines[index].Length * MathF.Abs(scale.x) : Transform(Splines[index], transform.localToWorldMatrix).Length;
     }
+
+    static Spline Transform(Spline spline, Matrix4x4 toWorld) => new(Array.ConvertAll(spline.Knots, knot => knot.Transform(toWorld)), spline.Closed);
 
     public Vector3 EvaluatePosition(float t, int index = 0) => transform.TransformPoint(Splines[index].EvaluatePosition(t));
     public Vector3 EvaluateTangent(float t, int index = 0) => transform.TransformVector(Splines[index].EvaluateTangent(t));
