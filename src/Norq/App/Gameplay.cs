@@ -1,3 +1,5 @@
+using System.Collections;
+using Engine;
 using Engine.Entities;
 using Norq.Utils;
 
@@ -26,6 +28,17 @@ public sealed class Gameplay : IGlobalSystem
         TerrainObjects = world.System<TerrainObjectSystem>();
         Civilians = world.System<CivilianUnitSystem>();
         world.System<GameplayContext>();
+    }
+
+    /// <summary>Soldiers, fog that was lifted and all else that scripts left in the world: with their handles gone, nobody could take it away any more.</summary>
+    public IEnumerator OnReset()
+    {
+        World world = Framework.DefaultWorld;
+        UnitGroup!.Clear();
+        foreach (Entity entity in world.Everything.ToEntities(Allocator.Temporary))
+            if (entity != Framework.DefaultEntity) world.Destroy(entity);
+        TerrainWarMaskRenderer.ClearRevealers();
+        yield break;
     }
 
     public static void InitializeTerrain(TerrainRuntimeData data)

@@ -6,6 +6,7 @@ using System.Linq;
 using System.Net;
 using System.Net.Sockets;
 using Engine;
+using Engine.Entities;
 using Norq.Archive;
 using Norq.Localization;
 using Norq.Lua;
@@ -80,6 +81,25 @@ public class FrameworkTests
         Assert.Same(framework, Framework.Instance);
         Assert.Same(scripts, Framework.Lua);
         Assert.Null(SceneObject.Find("Second")!.GetComponent<Framework>());
+    });
+
+    /// <summary>With the scripts' handles gone nobody else could take them away.</summary>
+    [Fact]
+    public void Whoever_fought_before_a_restart_is_gone_after_it() => TestEngine.Run(() =>
+    {
+        Game.Start();
+        int entities = Framework.DefaultWorld.Everything.Count;
+        Entity leader = Gameplay.UnitGroup!.Create(Vector3.zero, Quaternion.identity, "Company");
+        SoldierUnit.Create(leader, new UnitData(), Color.white, false);
+        new SceneObject("Patrol").AddComponent<PveBattleUnitGroup>().Create(ArcadeTeam.ENEMY);
+        TerrainAircraftUnit.CreateBattleField(Vector3.zero, 10);
+        TestEngine.Frame();
+        Assert.Equal(entities + 4, Framework.DefaultWorld.Everything.Count);
+
+        Framework.Restart();
+        Game.Settle();
+        Assert.Equal(entities, Framework.DefaultWorld.Everything.Count);
+        Assert.True(SceneObject.Find("Company") is null && SceneObject.Find("Patrol") is null);
     });
 
     /// <summary>Nobody waits by the game's clock for what is outside of the game.</summary>

@@ -5,6 +5,7 @@ using System.Threading;
 using Engine;
 using Engine.Rendering.Universal;
 using Norq.Pack;
+using Norq.Tests.App;
 using Xunit;
 
 namespace Norq.Tests.Terrain;
@@ -102,6 +103,21 @@ public class FogTests
         Assert.False(Sees(40, 40));
         fog.enabled = false;
         Assert.True(Sees(5, 5));
+    });
+
+    [Fact]
+    public void What_scripts_lifted_is_hidden_again_after_a_restart() => TestEngine.Run(() =>
+    {
+        Game.Start();
+        Fog().Init(new Vector2(64, 64), null);
+        Game.Run("Norq.TerrainWarMaskRenderer.CreateRevealer(Engine.Vector3(20, 0, 20), 4)");
+        Until(() => Sees(20, 20));
+
+        Framework.Restart();
+        Game.Settle();
+        Fog().Init(new Vector2(64, 64), null);
+        Pass();
+        Assert.False(Sees(20, 20));
     });
 
     [Fact]

@@ -65,6 +65,9 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
         if (revealer is not null) s_revealers.Remove(revealer);
     }
 
+    /// <summary>They outlive renderers, but not the scripts that made them.</summary>
+    internal static void ClearRevealers() => s_revealers.Clear();
+
     public void Init(Vector2 size, TerrainWarMaskInitializer? bits)
     {
         Clear();

@@ -102,6 +102,12 @@ public sealed partial class UnitGroupSystem : GameSystem
         if (!keepSceneObject && state.transform != null) Object.Destroy(state.transform.sceneObject);
     }
 
+    internal void Clear()
+    {
+        Entity[] leaders = [.. _states.Keys];
+        foreach (Entity leader in leaders) Remove(leader);
+    }
+
     /// <summary>What a group that is known has at its leader.</summary>
     bool TryGetGroup(Entity leader, out Other group)
     {
