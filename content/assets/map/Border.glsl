@@ -1,17 +1,15 @@
-// Borders and what they enclose, over what stands there, but not through hills: outlines are a broad line with a thin one beside it, both on
-// the owner's side, so that neighbours keep theirs apart; lines between friends are dashes.
+// Borders, over what stands there, but not through hills: a broad line with a thin one beside it, both on the owner's side, so that neighbours
+// keep theirs apart; lines between friends are dashes.
 #shader Terrain/Border
 #queue 2980
 #tag RenderType Transparent
 #pass Forward blend alpha write off cull none
 #property _Color color 1 1 1 1
 #property _Tint color 1 1 1 1
-#property _Level float 3
-#keyword _AREA_ON _DASHES_ON
+#keyword _DASHES_ON
 #include Common
 
 #ifdef VERTEX
-uniform float _Level;
 out vec2 uv;
 out float fade;
 
@@ -19,18 +17,11 @@ void main() {
     uv = vertexUV.xy;
     fade = vertexColor.a;
     vec4 world = objectToWorld() * vec4(vertexPosition, 1);
-#ifdef _AREA_ON
-    // Level, so that none of its triangles covers another, and before all hills.
-    world.y = _Level;
-    gl_Position = _ViewProjection * world;
-    gl_Position.z = -gl_Position.w;
-#else
     gl_Position = _ViewProjection * world;
     // As if it lay nearer to the eye: houses, trees and slopes don't hide it.
     vec3 way = _CameraPosition.xyz - world.xyz;
     vec4 nearer = _ViewProjection * vec4(world.xyz + way * min(7.0 / length(way), 0.5), 1);
     gl_Position.z = nearer.z / nearer.w * gl_Position.w;
-#endif
 }
 #else
 uniform vec4 _Color, _Tint;
@@ -44,9 +35,7 @@ float band(float from, float to) {
 }
 
 void main() {
-#if defined(_AREA_ON)
-    float cover = 1.0;
-#elif defined(_DASHES_ON)
+#ifdef _DASHES_ON
     float cover = band(0.38, 0.62) * step(fract(uv.x * 0.4), 0.6) * fade;
 #else
     float cover = max(band(0.22, 0.48), band(0.06, 0.13));

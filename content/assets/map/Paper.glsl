@@ -3,7 +3,7 @@
 #pass Forward blend alpha
 #property _Color color 1 1 1 1
 #property _Size vector 256 256 0 0
-#property _Lake vector 128 128 126 0
+#property _Lake vector 128 128 136 0
 #instance vec4 _MainTex_ST
 #instance float _CrossFade
 #keyword _WATER_ON _THING_ON
@@ -31,19 +31,19 @@ out vec4 color;
 float ink(float cover) { return 1.0 - smoothstep(0.0, 0.045, abs(cover - 0.5)); }
 
 void main() {
-    vec3 paper = vec3(0.80, 0.74, 0.62), print = paper;
+    vec3 print = vec3(0.66, 0.52, 0.31);
     vec4 cover = texture(_VTControl, ground / _Size.xy);
-#ifdef _WATER_ON
+#if defined(_WATER_ON)
     if (distance(world.xz, _Lake.xy) > _Lake.z) discard;
-    float waves = smoothstep(0.82, 0.95, sin(ground.y * 0.9 + sin(ground.x * 0.12) * 2.2)) * 0.25;
-    print = mix(vec3(0.33, 0.49, 0.53), vec3(0.50, 0.63, 0.64), cover.g) * (1.0 + waves * 0.4);
+    float waves = smoothstep(0.82, 0.95, sin(ground.y * 0.9 + sin(ground.x * 0.12) * 2.2));
+    print = mix(vec3(0.045, 0.16, 0.235), vec3(0.24, 0.45, 0.48), cover.g) * (1.0 + waves * 0.15);
 #elif defined(_THING_ON)
-    print = vec3(0.62, 0.45, 0.30);
+    print = vec3(0.72, 0.50, 0.30);
 #else
-    print = mix(print, vec3(0.47, 0.56, 0.36), step(0.5, cover.r));
-    print = mix(print, vec3(0.48, 0.47, 0.45), step(0.5, cover.b));
+    print = mix(print, vec3(0.25, 0.37, 0.17), step(0.5, cover.r));
+    print = mix(print, vec3(0.24, 0.28, 0.32), step(0.5, cover.b));
     float lines = max(ink(cover.r), ink(cover.b)), hatch = step(0.72, fract((ground.x + ground.y) * 0.28)) * step(0.5, cover.b) * 0.25;
-    print = mix(print, vec3(0.14, 0.16, 0.17), max(lines * 0.8, hatch));
+    print = mix(print, vec3(0.07, 0.09, 0.11), max(lines * 0.8, hatch));
 #endif
     vec3 n = normalize(normal);
     color = vec4(withFog(print * (0.4 * sunLight(world, n) + 0.75 * skyLight(n) + 0.05), world), _Color.a);

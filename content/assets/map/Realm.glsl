@@ -1,6 +1,6 @@
-// Washes the colours of influence over the land, each a little stronger at its rim, like ink on paper.
+// Washes the colours of influence over the land, each a little stronger at its rim, like coloured light: what is dark stays dark.
 #shader Terrain/Realm
-#pass Wash cull none depth always write off blend alpha
+#pass Wash cull none depth always write off blend multiply
 #property _InfluenceTex texture black
 #property _CrossFade float 1
 #include Screen
@@ -13,14 +13,16 @@ uniform float _CrossFade;
 in vec2 uv;
 out vec4 color;
 
+const float MEADOW = 2.5;     // the height of most of the land
+
 void main() {
     vec4 far = _CameraInverseMVP * vec4(uv * 2.0 - 1.0, 1, 1);
     vec3 way = far.xyz / far.w - _CameraPosition.xyz;
-    vec2 ground = _CameraPosition.xz - way.xz * (_CameraPosition.y / min(way.y, -1e-4));
+    vec2 ground = _CameraPosition.xz - way.xz * ((_CameraPosition.y - MEADOW) / min(way.y, -1e-4));
     vec3 share = texture(_InfluenceTex, (ground - _InfluenceTexParams.xy) / _InfluenceTexParams.zw).rgb;
     float most = max(share.r, max(share.g, share.b)), plain = min(share.r, min(share.g, share.b));
-    vec3 tint = (share.r - plain) * vec3(0.77, 0.13, 0.07) + (share.g - plain) * vec3(0.03, 0.38, 0.35) + (share.b - plain) * vec3(0.10, 0.13, 0.40) + plain * vec3(0.82, 0.76, 0.64);
+    vec3 light = (share.r - plain) * vec3(2.5, 0.6, 0.45) + (share.g - plain) * vec3(0.4, 1.15, 1.3) + (share.b - plain) * vec3(0.6, 0.8, 1.8) + plain * vec3(1.3);
     float rim = smoothstep(0.0, 0.3, most) * (1.0 - smoothstep(0.3, 0.8, most));
-    color = vec4(tint / max(most, 1e-3), _CrossFade * smoothstep(0.0, 0.3, most) * (0.38 + 0.4 * rim));
+    color = vec4(mix(vec3(1), light / max(most, 1e-3), _CrossFade * smoothstep(0.0, 0.3, most) * (0.2 + 0.7 * rim)), 1);
 }
 #endif

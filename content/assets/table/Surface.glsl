@@ -51,8 +51,9 @@ void main() {
     float reach = length(at) - 4.75 * coast(atan(at.x, at.y));
     float rim = smoothstep(0.55, 1.0, sin(reach * 7.0 + _Time.x * 1.2 + noise(at * 1.4) * 2.0)) * smoothstep(1.5, 0.0, reach);
     paint = mix(paint, vec3(0.28, 0.50, 0.52), smoothstep(1.3, 0.0, reach) * 0.55 + rim * 0.5);
-    n = normalize(n + vec3(noise(at * 3.0 + _Time.x * 0.4) - 0.5, 0, noise(at * 3.0 - _Time.x * 0.3 + 7.0) - 0.5) * 0.16);
-    shine = 0.55;
+    float ripple = noise(at * vec2(5.0, 13.0) * (_Place.z > 1.0 ? 2.5 : 1.0) - _Time.x * 0.3);
+    n = normalize(n + vec3(noise(at * 3.0 + _Time.x * 0.4) - 0.5, 0, ripple - 0.5) * 0.16);
+    shine = 0.09 + 0.3 * smoothstep(0.78, 0.85, ripple);        // a faint lane of light with bright strokes
 #elif defined(_FELT_ON)
     paint *= 0.88 + 0.24 * noise(world.xz * 26.0) * noise(world.xz * 5.0 + 3.0) + 0.06 * noise(world.xz * 1.5);
 #endif
