@@ -127,7 +127,7 @@ function Camera:advance()
     self.transform.position = Vector3(x + sin(turn) * low * scale, sin(self.lean) * self.away * scale, z - cos(turn) * low * scale)
     self.transform:LookAt(Vector3(x, 0, z - 0.5 * cos(turn) * scale * min(self.away / 16, 1)))
     self.needle.localEulerAngles = Vector3(0, 0, -turn * 180 / pi)
-    self.pin.rotation = self.transform.rotation -- a flat sign, to be read from everywhere
+    self.pin.rotation = self.lens.transform.rotation -- a flat sign, to be read from everywhere
 end
 
 return Camera

@@ -15,7 +15,7 @@ function Map.new(lens)
     local self = setmetatable({
         lens = lens, dark = lens.backgroundColor, isOpen = false,
         land = Find("Land"), table = Find("Table"), paints = Find("Tray"), tools = panel.parent.sceneObject,
-        pattern = panel:Find("Tool").sceneObject,
+        pattern = panel:Find("Tool").sceneObject, dissolve = require("Dissolve")(lens, Find("View").transform:Find("Past")),
     }, Map)
     self.tools.transform:Find("Open"):GetComponent(UI.Toggle).onValueChanged:AddListener(function(isOn) self:offer(isOn) end)
     self.land:SetActive(false)
@@ -66,12 +66,16 @@ end
 function Map:open(away)
     local isOpen = away < (self.isOpen and GONE or NEAR)
     if isOpen ~= self.isOpen then
+        self.dissolve()
         self.isOpen = isOpen
         self:show(isOpen and -1 or ~TERRAIN)
         self.land:SetActive(isOpen)
         self.table:SetActive(not isOpen)
         self.paints:SetActive(not isOpen)
         self.tools:SetActive(isOpen and self.pattern.transform.parent.childCount > 1)
+        local group = self.tools:GetComponent(Engine.CanvasGroup)
+        group.alpha = 0
+        Tweener.alphaCanvas(group, 1, 0.3)
     end
     if isOpen then
         self.lens.backgroundColor = self.dark -- cameras that come and go with the height leave it black
