@@ -5,6 +5,7 @@ local Vector2, Vector3, Color, route = Engine.Vector2, Engine.Vector3, Engine.Co
 
 local BLOWS = 5 -- so many fell a man, or a piece of wall
 local CHEERED, SCRATCH = 0.5, 0.01 -- what a blow is worth against one who hears a drum, and any but a cannon's against a wall
+local GAP = 2.6 -- so much room on both sides lets a company through a wall
 local HEARD = 14 -- how far away a drum is
 local FALLING = 1.2 -- seconds
 local NEAR = 3 -- how far from a stop on its way a company sees the next one
@@ -74,9 +75,8 @@ function Army:raise(team, x, z, swords, archers, reach, cannons)
     return group
 end
 
--- Pieces of a wall side by side, which bar the way to the place behind them.
-function Army:bar(places, turn, behind)
-    self.behind = Vector3(behind.x, 0, behind.z)
+-- Pieces of a wall side by side, which look that way.
+function Army:bar(places, turn)
     for _, place in ipairs(places) do
         local x, z = place[1], place[2]
         local piece = self:found(Team.ENEMY, x, z, turn)
@@ -120,7 +120,7 @@ end
 
 function Army:has(team)
     for _, company in ipairs(self.companies) do
-        if company.team == team then return true end
+        if company.team == team and not company.obstacle then return true end
     end
     return false
 end
@@ -146,17 +146,22 @@ function Army:order(point)
     end
     if not self.picked then return end
     self.sounds.click()
-    self.picked.stops = route(self.picked.group.transform.position, self:findWall(point, 2.5) and self.behind or point)
+    self.picked.stops = route(self.picked.group.transform.position, point)
     self:march(self.picked)
     self.isSent = true
 end
 
--- The piece of a wall that is nearest, if it is as near as that.
-function Army:findWall(place, nearest)
-    local found
+-- The first piece of a wall that stands on the straight way from place to place.
+function Army:findWall(from, to)
+    local found, nearest = nil, math.huge
+    local x, z = to.x - from.x, to.z - from.z
     for _, company in ipairs(self.companies) do
-        local distance = company.obstacle and away(company.group.transform.position, place) or nearest
-        if distance < nearest then found, nearest = company, distance end
+        local at = company.obstacle and company.group.transform.position
+        if at then
+            local share = math.min(math.max(((at.x - from.x) * x + (at.z - from.z) * z) / (x * x + z * z), 0), 1)
+            local distance = away(at, from)
+            if distance < nearest and away(at, { x = from.x + x * share, z = from.z + z * share }) < GAP then found, nearest = company, distance end
+        end
     end
     return found
 end
@@ -164,7 +169,7 @@ end
 -- Whoever must go through a wall breaks it first.
 function Army:march(company)
     local stop = company.stops[1]
-    company.wall = self.behind and away(stop, self.behind) < 1 and self:findWall(company.group.transform.position, math.huge)
+    company.wall = self:findWall(company.group.transform.position, stop)
     if company.wall then company.group:Attack(company.wall.leader) else company.group:AttackMarch(stop) end
     if company == self.picked then self:plan(company) end
 end

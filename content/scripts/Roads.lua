@@ -2,7 +2,6 @@
 local Nav, Vector2, Vector3 = Norq.Gameplay.Nav, Engine.Vector2, Engine.Vector3
 
 local WIDE = 1.5 -- how far from cliffs one stays
-local ENDS = 2 -- of a way, before all other points
 
 -- Round the hill, up on it, onto its rock, and down to the beach.
 local PLACES = {}
@@ -23,18 +22,6 @@ local function isClear(a, b)
     return true
 end
 
--- Between those places, whatever may stand there later: a company that meets it finds a way round, or through.
-local ROADS = {}
-for i, from in ipairs(PLACES) do
-    ROADS[i] = {}
-    for j, to in ipairs(PLACES) do ROADS[i][j] = j < i and ROADS[j][i] or j > i and isClear(from, to) end
-end
-
-local function isRoad(points, a, b)
-    if a > ENDS and b > ENDS then return ROADS[a - ENDS][b - ENDS] end
-    return isClear(points[a], points[b])
-end
-
 -- The shortest way from point to point, each in sight of the one before: those after the first.
 return function(from, to)
     local points, far, before, open, at = { from, to, table.unpack(PLACES) }, { 0 }, {}, {}, 1
@@ -43,7 +30,7 @@ return function(from, to)
         local next
         for i in pairs(open) do
             local length = far[at] + distance(points[at], points[i])
-            if length < (far[i] or math.huge) and isRoad(points, at, i) then far[i], before[i] = length, at end
+            if length < (far[i] or math.huge) and isClear(points[at], points[i]) then far[i], before[i] = length, at end
             if far[i] and (not next or far[i] < far[next]) then next = i end
         end
         if not next then return { to } end -- a search may know better

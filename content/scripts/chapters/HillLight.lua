@@ -2,8 +2,8 @@
 local PLAYER, ENEMY = Norq.ArcadeTeam.PLAYER, Norq.ArcadeTeam.ENEMY
 
 local LIGHT, YARD = { x = 150, z = 154 }, { x = 142, z = 192 }
-local WALL = { { 130.1, 144 }, { 131.6, 142.6 }, { 133.2, 141.2 }, { 134.7, 139.8 } } -- across the way up, which leads on to
-local BEHIND = { x = 140, z = 148 }
+local WALL = { { 130.1, 144 }, { 131.6, 142.6 }, { 133.2, 141.2 }, { 134.7, 139.8 } }
+local WAY = { { x = 124, z = 135 }, { x = 140, z = 148 } } -- up to the light; the wall bars it
 
 -- A house is carried over the town's ground until it is set down.
 local function build(story)
@@ -25,7 +25,7 @@ return function(story)
     army:raise(PLAYER, 80, 131, 0, 16)
     army:raise(ENEMY, 147, 126, 20, 0)
     army:raise(ENEMY, 143, 154, 12, 8, 4):Hold()
-    army:bar(WALL, 45, BEHIND)
+    army:bar(WALL, 45)
     army:arm(story.game.map.land.transform:Find("Tower"))
     story:point(LIGHT.x, LIGHT.z, 2)
     build(story)
@@ -36,7 +36,7 @@ return function(story)
     story:point(WALL[2][1], WALL[2][2], 2)
     story:wait(function() return army.isSent end)
     story:tell("DRUM")
-    story:wait(function() return not army:findWall(BEHIND, 99) end)
+    story:wait(function() return not army:findWall(WAY[1], WAY[2]) end)
     story:tell("RUSH")
     story:point(LIGHT.x, LIGHT.z, 2)
     story:wait(function() return not army:has(ENEMY) end)

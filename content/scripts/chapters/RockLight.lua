@@ -5,35 +5,42 @@ local Vector3, Object = Engine.Vector3, Engine.Object
 local LIGHT = { x = 228, z = 116 }
 local BURNT = Vector3(185, 2.56, 116)
 local MEADOW = Vector3(152, 2.5, 108) -- where ours stand
+local AWAY = Vector3(0, -20, 0)
 local SHORE = { x = 133.25, z = 132 } -- half-way between both bridges
 
--- Burnt land, and how it heals: round our companies, and round the bearer when he comes.
+-- Burnt land, and a way to wait while it heals: round the lanterns that go with our companies, and with the bearer when he comes. Gives the first of them too.
 local function burn(story)
     local land = story.game.map.land.transform
     local waste = Object.Instantiate(land:Find("Waste").sceneObject, land).transform
     waste.position = BURNT
-    local lamps = { waste:Find("Healer") }
-    lamps[1]:GetComponent(Engine.Renderer).enabled = false
-    for i = 2, 5 do lamps[i] = Object.Instantiate(lamps[1].sceneObject, waste).transform end
+    waste:Find("Healer").sceneObject:SetActive(false)
+    local lamps, lantern = {}, waste:Find("Lantern").sceneObject
+    for i = 1, 5 do
+        lamps[i] = Object.Instantiate(lantern, waste).transform
+        lamps[i].sceneObject:SetActive(true)
+    end
     story.prop = waste.sceneObject
-    return function()
+    local function follow()
         local carriers, bearer = {}, story.game.causeway.scene and story.game.causeway.bearer
         for _, company in ipairs(story.army.companies) do
             if company.team == PLAYER then carriers[#carriers + 1] = company.group.transform end
         end
         if bearer then carriers[#carriers + 1] = bearer end
-        for i, lamp in ipairs(lamps) do lamp.position = carriers[i] and carriers[i].position or Vector3(0, 0, 0) end
+        for i, lamp in ipairs(lamps) do lamp.position = carriers[i] and carriers[i].position or AWAY end
     end
+    return function(isDone)
+        story:wait(function()
+            follow()
+            return isDone()
+        end)
+    end, lamps[1]
 end
 
 local function bring(story, heal)
     local causeway = story.game.causeway
     local function go(x, isThere)
         causeway:send(Vector3(x, 0, LIGHT.z))
-        story:wait(function()
-            heal()
-            return isThere()
-        end)
+        heal(isThere)
     end
     story:tell("ROCK_BEARER")
     causeway:open(SHORE)
@@ -49,16 +56,17 @@ return function(story)
     army:raise(PLAYER, MEADOW.x - 10, MEADOW.z - 4, 0, 16)
     army:raise(PLAYER, MEADOW.x - 12, MEADOW.z + 6, 8, 0, 0, 3)
     local garrison = { army:raise(ENEMY, 192, 122, 24, 0), army:raise(ENEMY, 196, 112, 20, 0), army:raise(ENEMY, 198, 102, 10, 12, 4) }
-    local heal = burn(story)
+    local heal, lamp = burn(story)
     story:point(196, LIGHT.z, 3)
     story:look(172, 114, 5)
     story:tell("ROCK")
     for i, group in ipairs(garrison) do group:AttackMarch(MEADOW, 6 + 4 * i) end
-    story:wait(function()
-        heal()
-        return not army:has(ENEMY)
-    end)
+    heal(function() return army.isSent or not army:has(ENEMY) end)
+    story:tell("LANTERNS")
+    heal(function() return not army:has(ENEMY) end)
     story:point(nil)
     bring(story, heal)
+    lamp.position = BURNT
+    lamp:GetComponent(Norq.WastelandRevealer).radius = 30
     story:light("ROCK_LIT", 208, 110)
 end
