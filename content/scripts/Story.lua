@@ -69,6 +69,7 @@ function Story:advance()
     if coroutine.status(self.play) == "dead" then
         Preferences.SetInt("chapter", self.next - 1)
         Preferences.SetFloat("survived" .. self.number, self.army:survivors())
+        Preferences.Save()
         return self:open(self.next)
     end
     local isFine, problem = coroutine.resume(self.play)

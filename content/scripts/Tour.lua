@@ -81,6 +81,16 @@ local function send(game, x, y, z, isMixed)
     end
 end
 
+-- Whoever tries a chapter again finds his plot free again.
+local function retry(game)
+    local story, town = game.story, game.town
+    story:open(3)
+    reach("The town", 30, function() return game.map.isOpen and town.carried end)
+    wait(3)
+    click(game, Vector3(142, 2.5, 192))
+    reach("Another workshop", 5, function() return #town.houses == 1 and not town.carried end)
+end
+
 local function play(game)
     local story = game.story
     story:agree()
@@ -120,7 +130,8 @@ return function(game)
         Preferences.SetInt("toured", 1)
         try(game)
         play(game)
-        Norq.Framework.Restart()
+        retry(game)
+        Norq.Framework.Restart() -- in the midst of the fight
     else
         assert(game.story.lights.burning == 3, "progress was lost")
         Preferences.SetInt("toured", 0)

@@ -1,6 +1,6 @@
 -- A house for whoever chooses the tool: it is carried over the town's ground, where green cells turn red if it can't stand there. A click sets it down.
 local Vector2, Vector2Int, Vector3, Object = Engine.Vector2, Engine.Vector2Int, Engine.Vector3, Engine.Object
-local floor, abs = math.floor, math.abs
+local Terrain, Nav, floor, abs = Norq.Gameplay.Terrain, Norq.Gameplay.Nav, math.floor, math.abs
 
 local SIDE = 14 -- cells that a house needs each way; a unit has four
 local HOME = Vector3(142, 2.5, 192) -- the middle of the plot
@@ -40,6 +40,16 @@ function Town:leave()
     self.paint:SetMaterial(nil)
 end
 
+-- All plots are free again.
+function Town:clear()
+    for _, house in ipairs(self.houses) do
+        Object.Destroy(house.body)
+        Terrain:RemoveObstacle(house.rooms)
+        Nav:RemoveObstacle(house.walls)
+    end
+    self.houses = {}
+end
+
 function Town:build()
     local house = Object.Instantiate(self.pattern, self.ground.transform)
     house.layer = 15
@@ -74,10 +84,12 @@ function Town:set(point)
     local x, y = corner(point)
     if self:isFree(x, y) then
         self:carry(point)
-        self.houses[#self.houses + 1] = { x = x, y = y, body = self.carried }
         local place = self.carried.transform.position
-        Norq.Gameplay.Terrain:CreateObstacle(place, 3) -- no trees in the rooms
-        Norq.Gameplay.Nav:CreateObstacle(Vector2(place.x, place.z), Vector2(SIDE / 4, SIDE / 4)) -- and nobody walks through them
+        self.houses[#self.houses + 1] = {
+            x = x, y = y, body = self.carried,
+            rooms = Terrain:CreateObstacle(place, 3), -- no trees there
+            walls = Nav:CreateObstacle(Vector2(place.x, place.z), Vector2(SIDE / 4, SIDE / 4)), -- and nobody walks through them
+        }
         self.carried = self:build()
         point = Vector3(point.x + SIDE / 4 + 1, point.y, point.z)
     end

@@ -20,6 +20,7 @@ end
 
 return function(story)
     local army = story.army
+    story.game.town:clear() -- an earlier try may have left a workshop
     army:raise(PLAYER, 78, 140, 24, 0)
     army:raise(PLAYER, 88, 137, 24, 0)
     army:raise(PLAYER, 80, 131, 0, 16)
