@@ -42,7 +42,7 @@ public sealed unsafe partial class CommandBuffer
             }
         }
         Clear();
-        _world.TakeBack(this);
+        isLent = false;
     }
 
     void CollectRuns()
@@ -76,19 +76,16 @@ public sealed unsafe partial class CommandBuffer
             case CommandKind.DestroyAll:
                 _world.Destroy((Query)stream.objects[first->reference]!);
                 return at + first->length;
-            case CommandKind.Instantiate:
-                var template = *(Entity*)(first + 1);
-                if (_world.IsAlive(template)) _world.PlaceCopy(entity, template);
-                else _world.table.Release(entity.Index);
-                return at + first->length;
         }
 
-        bool isNew = first->kind == CommandKind.Create;
+        bool isCopy = first->kind == CommandKind.Instantiate, isNew = isCopy || first->kind == CommandKind.Create;
         if (isNew) at += first->length;
         EntityRecord* record = _world.table.Find(entity);
         ArchetypeData? archetype = null;
         int[] off = [];
-        if (isNew && first->type < 0) (archetype, off) = _world.KindAt(~first->type);
+        Entity template = isCopy ? *(Entity*)(first + 1) : default;
+        if (isCopy) archetype = _world.ArchetypeOfCopy(template);
+        else if (isNew && first->type < 0) (archetype, off) = _world.KindAt(~first->type);
         else if (isNew) archetype = _world.archetypes[first->type];
         else if (record != null) archetype = _world.archetypes[record->chunk->archetype];
         byte* next = at;
@@ -104,9 +101,14 @@ public sealed unsafe partial class CommandBuffer
             }
             else if (command->kind == CommandKind.Remove) archetype = _world.Without(archetype, command->type);
         }
-        if (archetype is null) return next;
+        if (archetype is null)
+        {
+            if (isCopy) _world.table.Release(entity.Index);
+            return next;
+        }
 
-        if (isNew) _world.PlaceNew(entity, archetype);
+        if (isCopy) _world.PlaceCopy(entity, template, archetype);
+        else if (isNew) _world.PlaceNew(entity, archetype);
         else _world.Move(entity, archetype);
         record = _world.table.Find(entity);
         if (record == null) return next;

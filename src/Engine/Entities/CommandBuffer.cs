@@ -15,6 +15,8 @@ public sealed unsafe partial class CommandBuffer : IDisposable
     readonly World _world;
     readonly CommandStream[] _streams = new CommandStream[Worker.Count];
     readonly List<CommandRun> _runs = [];
+    /// <summary>Somebody fills it.</summary>
+    internal bool isLent;
 
     internal CommandBuffer(World world)
     {

@@ -30,8 +30,9 @@ readonly record struct CommandRun(long Sequence, CommandStream Stream, int Start
 /// <summary>What one thread recorded.</summary>
 sealed unsafe class CommandStream
 {
-    public readonly List<object?> objects = [];
-    public readonly List<CommandRun> runs = [];
+    // With room from the start: which worker records when is chance, and a first time could come after hours.
+    public readonly List<object?> objects = new(8);
+    public readonly List<CommandRun> runs = new(8);
     public byte* data;
     public int length;
     int _capacity;

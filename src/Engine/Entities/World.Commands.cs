@@ -6,20 +6,15 @@ namespace Engine.Entities;
 public sealed partial class World
 {
     readonly List<CommandBuffer> _commandBuffers = [];
-    readonly Stack<CommandBuffer> _freeCommandBuffers = [];
 
     /// <summary>To fill and play back at once. Dispose it afterwards, then it serves the next one.</summary>
     public CommandBuffer Commands()
     {
-        if (_freeCommandBuffers.TryPop(out CommandBuffer? buffer)) return buffer;
-        buffer = new CommandBuffer(this);
-        _commandBuffers.Add(buffer);
+        // The first that is free, so that whoever asks gets the same one in each frame: it has grown to his needs.
+        CommandBuffer? buffer = _commandBuffers.Find(static made => !made.isLent);
+        if (buffer is null) _commandBuffers.Add(buffer = new CommandBuffer(this));
+        buffer.isLent = true;
         return buffer;
-    }
-
-    internal void TakeBack(CommandBuffer buffer)
-    {
-        if (!_freeCommandBuffers.Contains(buffer)) _freeCommandBuffers.Push(buffer); // it may be disposed twice
     }
 
     internal void BeginPlayback()

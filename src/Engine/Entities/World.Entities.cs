@@ -25,10 +25,10 @@ public sealed unsafe partial class World
     {
         BeginChange();
         table.Settle();
-        if (!IsAlive(template)) throw new ArgumentException($"{template} doesn't exist");
+        ArchetypeData archetype = ArchetypeOfCopy(template) ?? throw new ArgumentException($"{template} doesn't exist");
         Entity entity = table.Reserve();
         table.Settle();
-        PlaceCopy(entity, template);
+        PlaceCopy(entity, template, archetype);
         return entity;
     }
 
@@ -74,20 +74,25 @@ public sealed unsafe partial class World
         record->row = row;
     }
 
-    internal void PlaceCopy(Entity entity, Entity template)
+    /// <summary>All that a copy has of its template. Null when that is gone.</summary>
+    internal ArchetypeData? ArchetypeOfCopy(Entity template) => IsAlive(template) ? Without(archetypes[table.records[template.Index].chunk->archetype], TypeIndex<Template>.Value) : null;
+
+    /// <param name="to">It may have more than the template, or less.</param>
+    internal void PlaceCopy(Entity entity, Entity template, ArchetypeData to)
     {
         EntityRecord* source = Find(template);
-        ArchetypeData from = archetypes[source->chunk->archetype], to = Without(from, TypeIndex<Template>.Value);
         ChunkData* chunk = to.Append(entity, out int row);
         // The chunk's list may have grown, the chunk of the template is where it was.
         foreach (int type in to.types)
         {
-            if (ComponentTypes.kind[type] == ComponentKind.Plain)
+            bool isKnown = ChunkData.Has(source->chunk, type);
+            if (isKnown && ComponentTypes.kind[type] == ComponentKind.Plain)
             {
                 ArchetypeData.CopyValue(source->chunk, source->row, chunk, row, type);
                 continue;
             }
             ArchetypeData.ClearValue(chunk, row, type);
+            if (!isKnown) continue;
             if (chunk->places[type].bits >= 0) ChunkData.SetEnabled(chunk, type, row, ChunkData.IsEnabled(source->chunk, type, source->row));
             byte* original = ChunkData.Value(source->chunk, type, source->row), copy = ChunkData.Value(chunk, type, row);
             if (ComponentTypes.kind[type] == ComponentKind.Buffer)

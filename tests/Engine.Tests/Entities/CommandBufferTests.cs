@@ -108,6 +108,24 @@ public class CommandBufferTests
     });
 
     [Fact]
+    public void A_copy_may_differ_from_its_template_at_once() => InWorld((world, commands) =>
+    {
+        Entity template = world.Create(world.Archetype(typeof(Template), typeof(Height), typeof(Member), typeof(SceneLink)));
+        world.Set(template, new SceneLink { text = "old" });
+        world.Buffer<Member>(template).Add(new Member { slot = 5 });
+        Entity copy = commands.Instantiate(template), plain = commands.Instantiate(template);
+        commands.Remove<Member>(plain);
+        commands.Remove<SceneLink>(plain);
+        commands.Add(plain, new Speed { value = 2 });
+        commands.SetEnabled<Height>(plain, false);
+        commands.Set(copy, new SceneLink { text = "new" });
+        commands.Playback();
+        Assert.Equal(("new", 5, true), (world.Get<SceneLink>(copy).text, world.Buffer<Member>(copy)[0].slot, world.IsEnabled<Height>(copy)));
+        Assert.Equal((false, false, 2f, false), (world.Has<Member>(plain), world.Has<SceneLink>(plain), world.Get<Speed>(plain).value, world.IsEnabled<Height>(plain)));
+        Assert.Equal(("old", true), (world.Get<SceneLink>(template).text, world.IsEnabled<Height>(template)));
+    });
+
+    [Fact]
     public void What_is_not_played_back_leaves_nothing() => InWorld((world, _) =>
     {
         int last = 0;
