@@ -28,8 +28,8 @@ public sealed partial class AttackEventSystem : GameSystem
     static readonly EntityKind s_hit = new(typeof(HitEvent)), s_sound = new(typeof(SoundEffectEvent));
 
     /// <summary>Those that are told of in the next frame.</summary>
-    readonly List<HitEvent> _hitEvents = [];
-    readonly List<SoundEffectEvent> _soundEffectEvents = [];
+    readonly List<HitEvent> _hitEvents = new(64);
+    readonly List<SoundEffectEvent> _soundEffectEvents = new(64);
     UnitGroupSystem _groups = null!;
     AssetHandleSystem _assets = null!;
     EndSimulation _end = null!;

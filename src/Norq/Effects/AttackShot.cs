@@ -9,9 +9,26 @@ static class AttackShot
     /// <summary>On until the shot has hit.</summary>
     public struct Pending : IComponent, IEnableable;
 
+    // Of shots whose parts fly by themselves, see FlyingShots.
+
+    /// <summary>Off until the shot is seen flying.</summary>
+    public struct Fired : IComponent, IEnableable
+    {
+        /// <summary>Seconds since then, for whoever counts them.</summary>
+        public float time;
+    }
+
+    /// <summary>Off until the first part has arrived, or none will.</summary>
+    public struct Landed : IComponent, IEnableable
+    {
+        /// <summary>Seconds since then.</summary>
+        public float time;
+    }
+
     /// <summary>What every shot has; each kind of attack adds its own.</summary>
-    public static readonly EntityKind Kind = UnitEffectSystem.Kind.With(typeof(Pending), typeof(UnitEffectAtkBlobReference), typeof(UnitEffectHitPositionSystem.GetUnitEffectHitPoint),
-        typeof(UnitEffectHitPositionSystem.UpdateUnitEffectHitPoint), typeof(UnitEffectHitPositionSystem.FollowUnitEffectHitPoint), typeof(UnitEffectHitInfo), typeof(UnitEffectHitPointBuffer));
+    public static readonly EntityKind Kind = UnitEffectHitPositionSystem.With(UnitEffectSystem.Kind).With(typeof(Pending), typeof(UnitEffectAtkBlobReference));
+
+    public static readonly EntityKind FlyingKind = Kind.WithOff(typeof(Fired), typeof(Landed));
 
     static readonly EntityKind s_lastingSource = UnitEffectSystem.Kind.With(typeof(EffectSystem.EffectBinderState), typeof(UnitEffectCorrectSystem.UnitAtkSourceEffect));
     static readonly EntityKind s_source = s_lastingSource.With(typeof(EffectSystem.EffectDestroyAfter));
@@ -42,7 +59,6 @@ static class AttackShot
         commands.SetName(fx, name);
         commands.Set(fx, blob);
         UnitEffectHitPositionSystem.WithHitPosition(commands, fx, aim, facesTarget);
-        UnitEffectHitPositionSystem.WithFollow(commands, fx);
         return true;
     }
 
@@ -51,8 +67,9 @@ static class AttackShot
     {
         Other fx = others[shot];
         destination = source = default;
-        if (!fx.TryGet(out UnitEffectHitInfo hit) || !fx.TryGet(out Buffer<UnitEffectHitPointBuffer> points) || !fx.TryGet(out UnitEffectAtkBlobReference attack)) return false;
-        (destination, source) = (attack.GetDestination(hit, points, others), hit.source);
+        if (!fx.TryGet(out UnitEffectAtkBlobReference attack)) return false;
+        ref UnitEffectHitInfo hit = ref fx.Get<UnitEffectHitInfo>();
+        (destination, source) = (attack.GetDestination(hit, fx.Get<UnitEffectHitPointBuffer>()), hit.source);
         return true;
     }
 
@@ -64,7 +81,7 @@ static class AttackShot
         Other own = world.Others[shot];
         if (!own.IsEnabled<Pending>()) return false;
         own.SetEnabled<Pending>(false);
-        return own.Get<UnitEffectAtkBlobReference>().TryCreateHitEffect(commands, world.Everything, own.Get<UnitEffectHitInfo>(), world.Buffer<UnitEffectHitPointBuffer>(shot), world.Others,
+        return own.Get<UnitEffectAtkBlobReference>().TryCreateHitEffect(commands, world.Everything, own.Get<UnitEffectHitInfo>(), own.Get<UnitEffectHitPointBuffer>(),
             own.Get<LocalTransform>().Scale, lifetime, out fx);
     }
 

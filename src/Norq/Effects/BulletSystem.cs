@@ -67,6 +67,7 @@ public sealed partial class BulletSystem : GameSystem
             ReadOnlySpan<Entity> ids = chunk.Entities;
             ReadOnlySpan<Bullet> bullets = chunk.Read<Bullet>();
             ReadOnlySpan<UnitEffectHitInfo> hits = chunk.Read<UnitEffectHitInfo>();
+            ReadOnlySpan<UnitEffectHitPointBuffer> points = chunk.Read<UnitEffectHitPointBuffer>();
             ReadOnlySpan<UnitEffectAtkBlobReference> attacks = chunk.Read<UnitEffectAtkBlobReference>();
             Span<BulletFire> fires = chunk.Write<BulletFire>();
             foreach (int i in chunk)
@@ -82,7 +83,7 @@ public sealed partial class BulletSystem : GameSystem
                 float flight = FLIGHT;
                 if (picture.GetComponent<UnitEffectBullet>() is { } view)
                 {
-                    flight = view.Modify(attacks[i].GetDestination(hits[i], chunk.Buffer<UnitEffectHitPointBuffer>(i), World.Others));
+                    flight = view.Modify(attacks[i].GetDestination(hits[i], points[i]));
                     if (view.info.flyTime > 0) flight = view.info.flyTime;
                 }
                 float fire = MathF.Max(flight - EARLY, 0), after = picture.GetComponent<UnitEffect>() is { } effect ? MathF.Max(effect.info.duration, 0) : 0;

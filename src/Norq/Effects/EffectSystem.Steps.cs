@@ -217,6 +217,8 @@ public sealed partial class EffectSystem
         if (state.instance != Entity.Null || effect.template == Entity.Null) return;
         Entity instance = TemplateEntitySystem.Instantiate(_commands, effect.template, Vector3.zero, Quaternion.identity, 1, once: false);
         _commands.Add(instance, new Parent { Value = fx });
+        // Parts go where their nodes are; a picture without any goes with the effect.
+        if (!World.Others[fx].TryGet(out Buffer<UnitEffectChild> nodes) || nodes.Length == 0) _commands.Add<TemplateEntitySystem.FollowingChild>(instance);
         _commands.Set(fx, new EffectState { instance = instance });
     }
 }

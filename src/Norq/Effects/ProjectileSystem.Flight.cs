@@ -20,15 +20,16 @@ public sealed partial class ProjectileSystem
             ReadOnlySpan<Entity> ids = chunk.Entities;
             ReadOnlySpan<UnitEffectAtkBlobReference> attacks = chunk.Read<UnitEffectAtkBlobReference>();
             ReadOnlySpan<UnitEffectHitInfo> hits = chunk.Read<UnitEffectHitInfo>();
+            ReadOnlySpan<UnitEffectHitPointBuffer> points = chunk.Read<UnitEffectHitPointBuffer>();
             Span<ProjectileHitPoint> goals = chunk.Write<ProjectileHitPoint>();
             ref RandomState random = ref randoms.GetRandomRef();
             foreach (int i in chunk)
             {
                 Buffer<UnitEffectChild> parts = chunk.Buffer<UnitEffectChild>(i);
-                Vector3 goal = goals[i].value = attacks[i].GetDestination(hits[i], chunk.Buffer<UnitEffectHitPointBuffer>(i), others);
+                Vector3 goal = goals[i].value = attacks[i].GetDestination(hits[i], points[i]);
                 if (parts.Length > 0 && attacks[i].Validate(living))
                     foreach (ref UnitEffectChild part in parts) Launch(others[part.value], ids[i], attacks[i].GetUnitAtkEffectBlob(), goal, ref random);
-                else commands.SetEnabled<ProjectileHit>(ids[i], true);
+                else commands.SetEnabled<AttackShot.Landed>(ids[i], true);
                 commands.SetEnabled<Projectile>(ids[i], true);
             }
         }

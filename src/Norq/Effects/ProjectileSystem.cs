@@ -10,16 +10,8 @@ public sealed partial class ProjectileSystem : GameSystem
 {
     // What has happened to a shot; each is off until then.
     public struct Projectile : IComponent, IEnableable;
-    public struct ProjectileFire : IComponent, IEnableable;
-    public struct ProjectileArrived : IComponent, IEnableable;
     /// <summary>Also on its parts: they leave their curves and follow the target.</summary>
     public struct ProjectileTrack : IComponent, IEnableable;
-
-    public struct ProjectileHit : IComponent, IEnableable
-    {
-        /// <summary>Seconds since then.</summary>
-        public float time;
-    }
 
     /// <summary>Where the target was when the parts left.</summary>
     public struct ProjectileHitPoint : IComponent
@@ -41,11 +33,12 @@ public sealed partial class ProjectileSystem : GameSystem
     /// <summary>How far along its curve a part must be to leave it, and how far the target must have gone, squared.</summary>
     const float TRACK_PROGRESS = 0.5f, TRACK_DISTANCE_SQ = 0.05f;
 
-    static readonly EntityKind s_kind = AttackShot.Kind.With(typeof(EffectSystem.EffectBinderState), typeof(UnitEffectSystem.UnitEffectDestroyAfterFallback), typeof(ProjectileHitPoint))
-        .WithOff(typeof(Projectile), typeof(ProjectileFire), typeof(ProjectileHit), typeof(ProjectileArrived), typeof(ProjectileTrack));
+    static readonly EntityKind s_kind = AttackShot.FlyingKind.With(typeof(EffectSystem.EffectBinderState), typeof(UnitEffectSystem.UnitEffectDestroyAfterFallback), typeof(ProjectileHitPoint))
+        .WithOff(typeof(Projectile), typeof(ProjectileTrack));
     static readonly EntityKind s_part = UnitEffectSystem.NodeKind.With(typeof(ProjectileChild), typeof(ProjectileCurve), typeof(ProjectileCurvePoint)).WithOff(typeof(ProjectileTrack));
 
-    Query _aimed = null!, _unfired = null!, _parts = null!, _curving = null!, _tracking = null!, _onCurves = null!, _onTrack = null!, _arriving = null!, _landed = null!;
+    FlyingShots<ProjectileHitPoint> _shots = null!;
+    Query _any = null!, _aimed = null!, _curving = null!, _tracking = null!, _onCurves = null!, _onTrack = null!;
     EndSimulation _barrier = null!;
     BeginSimulation _destroyBarrier = null!;
 
@@ -64,39 +57,25 @@ public sealed partial class ProjectileSystem : GameSystem
     {
         _barrier = World.System<EndSimulation>();
         _destroyBarrier = World.System<BeginSimulation>();
-        _aimed = World.Query().All<UnitEffectAtkBlobReference, UnitEffectChild, UnitEffectHitInfo, UnitEffectHitPointBuffer, ProjectileHitPoint>().Disabled<Projectile>().Absent<EffectDelay>().Build();
-        _unfired = World.Query().All<UnitEffectChild>().Disabled<ProjectileFire>().Absent<EffectDelay>().Build();
-        _parts = World.Query().All<ProjectileChild>().Build();
-        _curving = World.Query().All<ProjectileChild, ProjectileCurve, ProjectileCurvePoint, LocalTransform>().None<ProjectileTrack>().Build();
-        _tracking = World.Query().All<ProjectileChild, ProjectileTrack, LocalTransform>().Build();
-        _onCurves = World.Query().All<Projectile, ProjectileHitPoint, UnitEffectChild>().All<UnitEffectAtkBlobReference, UnitEffectHitInfo, UnitEffectHitPointBuffer>()
-            .None<ProjectileTrack>().Disabled<ProjectileHit>().Build();
-        _onTrack = World.Query().All<Projectile, ProjectileTrack, UnitEffectChild>().Disabled<ProjectileHit>().Build();
-        _arriving = World.Query().All<ProjectileHit, LocalTransform>().All<UnitEffectAtkBlobReference, UnitEffectHitInfo, UnitEffectHitPointBuffer>().Disabled<ProjectileArrived>().Build();
-        _landed = World.Query().All<ProjectileHit, UnitEffectAtkBlobReference>().Build();
+        _shots = new FlyingShots<ProjectileHitPoint>(World, "Projectile Hit");
+        _any = World.Query().All<ProjectileHitPoint>().Build();
+        _aimed = World.Query().All<ProjectileHitPoint, UnitEffectHitInfo>().Disabled<Projectile>().Absent<EffectDelay>().Build();
+        _curving = World.Query().All<ProjectileChild>().None<ProjectileTrack>().Build();
+        _tracking = World.Query().All<ProjectileChild, ProjectileTrack>().Build();
+        _onCurves = World.Query().All<Projectile, UnitEffectHitInfo>().None<ProjectileTrack>().Disabled<AttackShot.Landed>().Build();
+        _onTrack = World.Query().All<Projectile, ProjectileTrack>().Disabled<AttackShot.Landed>().Build();
     }
 
     protected override void OnUpdate()
     {
-        if (_aimed.IsEmpty && _unfired.IsEmpty && _parts.IsEmpty && _landed.IsEmpty) return;
+        if (_any.IsEmpty) return;
         CommandBuffer commands = _barrier.CreateBuffer();
-        Fire(commands);
+        _shots.Fire();
         Fly(commands);
         CheckCurves(commands);
         CheckTracks(commands);
-        Arrive(commands);
-        End(_destroyBarrier.CreateBuffer());
-    }
-
-    void Fire(CommandBuffer commands)
-    {
-        foreach (Chunk chunk in _unfired)
-            foreach (int i in chunk)
-            {
-                if (!EffectSystem.TryGetInstanceSceneObject(World, chunk.Entities[i], out SceneObject? picture)) continue;
-                picture.GetComponent<UnitEffectProjectile>()?.Fire();
-                commands.SetEnabled<ProjectileFire>(chunk.Entities[i], true);
-            }
+        _shots.Arrive(commands);
+        _shots.Fade(_destroyBarrier.CreateBuffer(), DeltaTime);
     }
 
     /// <summary>Those that leave now move from the next frame on.</summary>
@@ -120,6 +99,7 @@ public sealed partial class ProjectileSystem : GameSystem
             ReadOnlySpan<Entity> ids = chunk.Entities;
             ReadOnlySpan<UnitEffectAtkBlobReference> attacks = chunk.Read<UnitEffectAtkBlobReference>();
             ReadOnlySpan<UnitEffectHitInfo> hits = chunk.Read<UnitEffectHitInfo>();
+            ReadOnlySpan<UnitEffectHitPointBuffer> points = chunk.Read<UnitEffectHitPointBuffer>();
             ReadOnlySpan<ProjectileHitPoint> goals = chunk.Read<ProjectileHitPoint>();
             foreach (int i in chunk)
             {
@@ -127,9 +107,9 @@ public sealed partial class ProjectileSystem : GameSystem
                 float progress = 0;
                 foreach (ref UnitEffectChild part in parts)
                     if (World.TryGet(part.value, out ProjectileChild flight)) progress = Maths.Max(progress, flight.bezier);
-                if (progress >= 1) commands.SetEnabled<ProjectileHit>(ids[i], true);
+                if (progress >= 1) commands.SetEnabled<AttackShot.Landed>(ids[i], true);
                 if (progress < TRACK_PROGRESS) continue;
-                Vector3 goal = attacks[i].GetDestination(hits[i], chunk.Buffer<UnitEffectHitPointBuffer>(i), World.Others);
+                Vector3 goal = attacks[i].GetDestination(hits[i], points[i]);
                 if ((goals[i].value - goal).sqrMagnitude < TRACK_DISTANCE_SQ) continue;
                 foreach (ref UnitEffectChild part in parts) commands.SetEnabled<ProjectileTrack>(part.value, true);
                 commands.SetEnabled<ProjectileTrack>(ids[i], true);
@@ -144,38 +124,8 @@ public sealed partial class ProjectileSystem : GameSystem
                 foreach (ref UnitEffectChild part in chunk.Buffer<UnitEffectChild>(i))
                 {
                     if (!World.TryGet(part.value, out ProjectileChild flight) || !flight.hit) continue;
-                    commands.SetEnabled<ProjectileHit>(chunk.Entities[i], true);
+                    commands.SetEnabled<AttackShot.Landed>(chunk.Entities[i], true);
                     break;
                 }
-    }
-
-    void Arrive(CommandBuffer commands)
-    {
-        foreach (Chunk chunk in _arriving)
-            foreach (int i in chunk)
-            {
-                Entity shot = chunk.Entities[i];
-                if (!EffectSystem.TryGetInstanceSceneObject(World, shot, out SceneObject? picture)) continue;
-                picture.GetComponent<UnitEffectProjectile>()?.Arrived();
-                if (AttackShot.Hit(commands, World, shot, lifetime: true, out Entity fx)) commands.SetName(fx, "Projectile Hit");
-                commands.SetEnabled<ProjectileArrived>(shot, true);
-            }
-    }
-
-    /// <summary>Without who sent it, it ends with all else of that one.</summary>
-    void End(CommandBuffer commands)
-    {
-        foreach (Chunk chunk in _landed)
-        {
-            Span<ProjectileHit> ages = chunk.Write<ProjectileHit>();
-            ReadOnlySpan<UnitEffectAtkBlobReference> attacks = chunk.Read<UnitEffectAtkBlobReference>();
-            foreach (int i in chunk)
-            {
-                ages[i].time += DeltaTime;
-                if (!attacks[i].Validate(World.Everything) || !(ages[i].time >= attacks[i].GetUnitAtkEffectBlob().trajectoryFadeTime)) continue;
-                AttackShot.HitUnseen(commands, World, chunk.Entities[i]);
-                commands.Destroy(chunk.Entities[i]);
-            }
-        }
     }
 }

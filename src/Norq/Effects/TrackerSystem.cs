@@ -8,27 +8,8 @@ namespace Norq;
 [After<EffectSystemGroup>]
 public sealed partial class TrackerSystem : GameSystem
 {
-    // What has happened to a shot; each is off until then.
+    /// <summary>Off until its missiles leave.</summary>
     public struct Tracker : IComponent, IEnableable;
-    public struct VisibleHitEffect : IComponent, IEnableable;
-
-    public struct Fired : IComponent, IEnableable
-    {
-        /// <summary>Seconds since then, or since the missiles left while there is no picture.</summary>
-        public float flyTime;
-    }
-
-    public struct Hited : IComponent, IEnableable
-    {
-        /// <summary>Seconds since then.</summary>
-        public float time;
-    }
-
-    public struct Missing : IComponent, IEnableable
-    {
-        /// <summary>Seconds since then.</summary>
-        public float time;
-    }
 
     public struct TrackerChild : IComponent
     {
@@ -47,10 +28,11 @@ public sealed partial class TrackerSystem : GameSystem
     /// <summary>A missile leaves straight at a target that is so near, and along its own way when it is so far.</summary>
     const float MIN_DISTANCE = 1, MAX_DISTANCE = 2.5f;
 
-    static readonly EntityKind s_kind = AttackShot.Kind.WithOff(typeof(Tracker), typeof(Fired), typeof(Hited), typeof(Missing), typeof(VisibleHitEffect));
+    static readonly EntityKind s_kind = AttackShot.FlyingKind.WithOff(typeof(Tracker));
     static readonly EntityKind s_missile = UnitEffectSystem.NodeKind.With(typeof(TrackerChild));
 
-    Query _aimed = null!, _missiles = null!, _unfired = null!, _flying = null!, _arriving = null!, _landed = null!, _lost = null!;
+    FlyingShots<Tracker> _shots = null!;
+    Query _any = null!, _aimed = null!, _missiles = null!, _flying = null!;
     EndSimulation _barrier = null!;
     BeginSimulation _destroyBarrier = null!;
 
@@ -64,27 +46,23 @@ public sealed partial class TrackerSystem : GameSystem
     {
         _barrier = World.System<EndSimulation>();
         _destroyBarrier = World.System<BeginSimulation>();
-        _aimed = World.Query().All<UnitEffectAtkBlobReference, UnitEffectHitInfo, UnitEffectChild, UnitEffectHitPointBuffer>().All<LocalTransform>().Disabled<Tracker>().Absent<EffectDelay>().Build();
-        _missiles = World.Query().All<TrackerChild, LocalTransform>().Build();
-        _unfired = World.Query().All<Tracker, UnitEffectChild>().Disabled<Fired>().Absent<EffectDelay>().Build();
-        _flying = World.Query().All<Tracker, UnitEffectChild>().Present<Fired>().Disabled<Hited>().Disabled<Missing>().Build();
-        _arriving = World.Query().All<Tracker, Hited, LocalTransform>().All<UnitEffectAtkBlobReference, UnitEffectHitInfo, UnitEffectHitPointBuffer>().Disabled<VisibleHitEffect>().Build();
-        _landed = World.Query().All<UnitEffectAtkBlobReference, Hited>().Build();
-        _lost = World.Query().All<UnitEffectAtkBlobReference, Missing>().Build();
+        _shots = new FlyingShots<Tracker>(World, "Tracker Hit");
+        _any = World.Query().Present<Tracker>().Build();
+        _aimed = World.Query().All<UnitEffectHitInfo>().Disabled<Tracker>().Absent<EffectDelay>().Build();
+        _missiles = World.Query().All<TrackerChild>().Build();
+        _flying = World.Query().All<Tracker>().Disabled<AttackShot.Landed>().Build();
     }
 
     protected override void OnUpdate()
     {
-        if (_aimed.IsEmpty && _missiles.IsEmpty && _flying.IsEmpty && _landed.IsEmpty && _lost.IsEmpty) return;
+        if (_any.IsEmpty) return;
         CommandBuffer commands = _barrier.CreateBuffer();
         _missiles.ScheduleParallel(new UpdateTrackerChild { others = World.Others, deltaTime = DeltaTime, time = (float)World.ElapsedTime }).Complete();
         Launch(commands); // they move from the next frame on
-        Fire(commands);
         Watch(commands);
-        Arrive(commands);
-        CommandBuffer endings = _destroyBarrier.CreateBuffer();
-        EndLanded(endings);
-        EndLost(endings);
+        _shots.Fire();
+        _shots.Arrive(commands);
+        _shots.Fade(_destroyBarrier.CreateBuffer(), DeltaTime);
     }
 
     /// <summary>Without missiles, or without who sent them, the shot is over.</summary>
@@ -111,7 +89,7 @@ public sealed partial class TrackerSystem : GameSystem
                         };
                     }
                 }
-                else commands.SetEnabled<Hited>(ids[i], true);
+                else commands.SetEnabled<AttackShot.Landed>(ids[i], true);
                 commands.SetEnabled<Tracker>(ids[i], true);
             }
         }
@@ -124,81 +102,27 @@ public sealed partial class TrackerSystem : GameSystem
         return straight + (forward - straight) * ((way.magnitude - MIN_DISTANCE) / (MAX_DISTANCE - MIN_DISTANCE));
     }
 
-    void Fire(CommandBuffer commands)
-    {
-        foreach (Chunk chunk in _unfired)
-            foreach (int i in chunk)
-            {
-                if (!EffectSystem.TryGetInstanceSceneObject(World, chunk.Entities[i], out SceneObject? picture)) continue;
-                picture.GetComponent<UnitEffectTracker>()?.Fire();
-                commands.Set(chunk.Entities[i], new Fired());
-                commands.SetEnabled<Fired>(chunk.Entities[i], true);
-            }
-    }
-
-    /// <summary>For the first missile that arrives, and for the time when none will.</summary>
+    /// <summary>For the first missile that arrives, and for the time when none will. Until there is a picture that counts from when they left.</summary>
     void Watch(CommandBuffer commands)
     {
         foreach (Chunk chunk in _flying)
         {
-            Span<Fired> flights = chunk.Write<Fired>();
+            Span<AttackShot.Fired> flights = chunk.Write<AttackShot.Fired>();
             foreach (int i in chunk)
             {
-                foreach (ref UnitEffectChild part in chunk.Buffer<UnitEffectChild>(i))
-                {
-                    if (!World.TryGet(part.value, out TrackerChild missile) || !missile.hited) continue;
-                    commands.SetEnabled<Hited>(chunk.Entities[i], true);
-                    break;
-                }
-                flights[i].flyTime += DeltaTime;
-                if (flights[i].flyTime >= MISSING_TIME) commands.SetEnabled<Missing>(chunk.Entities[i], true);
+                flights[i].time += DeltaTime;
+                bool hasHit = HasArrived(chunk.Buffer<UnitEffectChild>(i));
+                if (!hasHit && flights[i].time < MISSING_TIME) continue;
+                commands.SetEnabled<AttackShot.Landed>(chunk.Entities[i], true);
+                if (!hasHit) chunk.SetEnabled<AttackShot.Pending>(i, false);
             }
         }
     }
 
-    void Arrive(CommandBuffer commands)
+    bool HasArrived(Buffer<UnitEffectChild> missiles)
     {
-        foreach (Chunk chunk in _arriving)
-            foreach (int i in chunk)
-            {
-                Entity shot = chunk.Entities[i];
-                if (!EffectSystem.TryGetInstanceSceneObject(World, shot, out SceneObject? picture)) continue;
-                picture.GetComponent<UnitEffectTracker>()?.Arrived();
-                if (AttackShot.Hit(commands, World, shot, lifetime: true, out Entity fx)) commands.SetName(fx, "Tracker Hit");
-                commands.SetEnabled<VisibleHitEffect>(shot, true);
-            }
+        foreach (ref UnitEffectChild missile in missiles)
+            if (World.TryGet(missile.value, out TrackerChild own) && own.hited) return true;
+        return false;
     }
-
-    void EndLanded(CommandBuffer commands)
-    {
-        foreach (Chunk chunk in _landed)
-        {
-            Span<Hited> ages = chunk.Write<Hited>();
-            ReadOnlySpan<UnitEffectAtkBlobReference> attacks = chunk.Read<UnitEffectAtkBlobReference>();
-            foreach (int i in chunk)
-            {
-                ages[i].time += DeltaTime;
-                if (!IsOver(attacks[i], ages[i].time)) continue;
-                AttackShot.HitUnseen(commands, World, chunk.Entities[i]);
-                commands.Destroy(chunk.Entities[i]);
-            }
-        }
-    }
-
-    /// <summary>They hit nobody.</summary>
-    void EndLost(CommandBuffer commands)
-    {
-        foreach (Chunk chunk in _lost)
-        {
-            Span<Missing> ages = chunk.Write<Missing>();
-            ReadOnlySpan<UnitEffectAtkBlobReference> attacks = chunk.Read<UnitEffectAtkBlobReference>();
-            foreach (int i in chunk)
-            {
-                ages[i].time += DeltaTime;
-                if (IsOver(attacks[i], ages[i].time)) commands.Destroy(chunk.Entities[i]);
-            }
-        }
-    }
-
-    bool IsOver(in UnitEffectAtkBlobReference attack, float time) => !attack.Validate(World.Everything) || time >= attack.GetUnitAtkEffectBlob().trajectoryFadeTime;
 }

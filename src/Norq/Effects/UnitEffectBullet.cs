@@ -15,14 +15,12 @@ public sealed partial class UnitEffectBullet : Behaviour
         float result = -1;
         foreach (UnitEffectAtkBulletNode node in info.nodes)
         {
-            if (node.particle == null) continue;
+            if (node is null || node.particle == null) continue;
             float seconds = node.Modify(destination);
             if (!(result > 0)) result = seconds;
         }
         return result;
     }
-
-    protected override void OnStart() => info.nodes.RemoveAll(static node => node == null || node.particle == null);
 
     /// <summary>The next shot begins unseen.</summary>
     protected override void OnDisable() => SwitchParts(false);

@@ -21,10 +21,11 @@ public sealed partial class UnitEffectHitPositionSystem
             ReadOnlySpan<Entity> ids = chunk.Entities;
             ReadOnlySpan<GetUnitEffectHitPoint> asked = chunk.Read<GetUnitEffectHitPoint>();
             Span<UnitEffectHitInfo> hits = chunk.Write<UnitEffectHitInfo>();
+            Span<UnitEffectHitPointBuffer> all = chunk.Write<UnitEffectHitPointBuffer>();
             foreach (int i in chunk)
             {
                 Buffer<UnitEffectChild> nodes = chunk.Buffer<UnitEffectChild>(i);
-                Span<UnitEffectHitPointBuffer> points = chunk.Buffer<UnitEffectHitPointBuffer>(i).AsSpan();
+                Span<UnitEffectHitPoint> points = all[i];
                 hits[i] = Find(asked[i].tar, EffectUtils.GetGunPosition(ids[i], nodes, others), points);
                 commands.SetEnabled<UnitEffectHitInfo>(ids[i], true);
                 if (asked[i].rotateChildrenToTar) Turn(nodes, points[0].destination);
@@ -32,13 +33,13 @@ public sealed partial class UnitEffectHitPositionSystem
             }
         }
 
-        readonly UnitEffectHitInfo Find(Entity aim, Vector3 source, Span<UnitEffectHitPointBuffer> points)
+        readonly UnitEffectHitInfo Find(Entity aim, Vector3 source, Span<UnitEffectHitPoint> points)
         {
             var hit = new UnitEffectHitInfo { aim = aim, source = source };
             Other target = others[aim];
             if (!target.TryGet(out LocalTransform place))
             {
-                points.Fill(new UnitEffectHitPointBuffer { destination = source, shieldDestination = source });
+                points.Fill(new UnitEffectHitPoint { destination = source, shieldDestination = source });
                 return hit;
             }
             hit.aimCenterPos = target.TryGet(out VisibilityBounds bounds) ? place.Position + bounds.translation : place.Position;
@@ -51,13 +52,13 @@ public sealed partial class UnitEffectHitPositionSystem
                 return hit;
             }
             Vector3 point = place.Position + new Vector3(0, HeightOf(target), 0);
-            points.Fill(new UnitEffectHitPointBuffer { destination = GetDestinationByOffset(source, point, BODY_OFFSET), shieldDestination = point });
+            points.Fill(new UnitEffectHitPoint { destination = GetDestinationByOffset(source, point, BODY_OFFSET), shieldDestination = point });
             hit.shieldScale = 1;
             return hit;
         }
 
         /// <summary>On its own points when it has some, else anywhere on a ball that stands for it.</summary>
-        readonly void FindOnUnit(Other target, in Unit unit, in LocalTransform place, Vector3 source, float shieldOffset, Span<UnitEffectHitPointBuffer> points)
+        readonly void FindOnUnit(Other target, in Unit unit, in LocalTransform place, Vector3 source, float shieldOffset, Span<UnitEffectHitPoint> points)
         {
             ref RandomState random = ref randoms.GetRandomRef();
             Span<Vector3> chosen = stackalloc Vector3[Unit.CALCULATE_HIT_POINT_COUNT];
@@ -65,7 +66,7 @@ public sealed partial class UnitEffectHitPositionSystem
             else if (unit.behaviour.TryGet(out UnitBehaviourBlob? kind)) chosen.Fill(EffectUtils.RandomHitPosition(ref random, source, place.TransformPoint(kind.hitPointOffset), kind.hitPointRadius));
             else chosen.Fill(place.Position);
             for (int i = 0; i < points.Length; i++)
-                points[i] = new UnitEffectHitPointBuffer { destination = GetDestinationByOffset(source, chosen[i], BODY_OFFSET), shieldDestination = GetDestinationByOffset(source, chosen[i], shieldOffset) };
+                points[i] = new UnitEffectHitPoint { destination = GetDestinationByOffset(source, chosen[i], BODY_OFFSET), shieldDestination = GetDestinationByOffset(source, chosen[i], shieldOffset) };
         }
 
         /// <summary>Of a group it is that of its first living member.</summary>

@@ -1,4 +1,5 @@
 using System;
+using System.Runtime.CompilerServices;
 using Engine;
 using Engine.Entities;
 
@@ -23,22 +24,17 @@ public sealed partial class UnitEffectHitPositionSystem : GameSystem
         public Vector3 lsource, ldestination;
     }
 
-    static readonly UnitEffectHitPointBuffer[] s_noPoints = new UnitEffectHitPointBuffer[Unit.CALCULATE_HIT_POINT_COUNT];
-
     Query _following = null!, _asking = null!;
     EndSimulation _barrier = null!;
 
-    public static void WithHitPosition(CommandBuffer commands, Entity fx, Entity tar, bool rotateChildrenToTar)
-    {
-        commands.Add(fx, new GetUnitEffectHitPoint { tar = tar, rotateChildrenToTar = rotateChildrenToTar });
-        commands.Add<UpdateUnitEffectHitPoint>(fx);
-        commands.Add(fx, new UnitEffectHitInfo());
-        commands.SetEnabled<UnitEffectHitInfo>(fx, false);
-        commands.AddBuffer<UnitEffectHitPointBuffer>(fx, s_noPoints);
-    }
+    /// <summary>What <see cref="WithHitPosition"/> needs, in the state of somebody whose points are still to be found.</summary>
+    public static EntityKind With(EntityKind kind) =>
+        kind.With(typeof(GetUnitEffectHitPoint), typeof(UpdateUnitEffectHitPoint), typeof(FollowUnitEffectHitPoint), typeof(UnitEffectHitPointBuffer)).WithOff(typeof(UnitEffectHitInfo));
 
     /// <summary>The points are found anew whenever the target or the effect has moved.</summary>
-    public static void WithFollow(CommandBuffer commands, Entity fx) => commands.Add(fx, new FollowUnitEffectHitPoint());
+    public static void WithHitPosition(CommandBuffer commands, Entity fx, Entity tar, bool rotateChildrenToTar) =>
+        commands.Set(fx, new GetUnitEffectHitPoint { tar = tar, rotateChildrenToTar = rotateChildrenToTar });
+
     public static void SetFollowEnabled(CommandBuffer commands, Entity fx, bool enabled) => commands.SetEnabled<FollowUnitEffectHitPoint>(fx, enabled);
 
     protected override void OnCreate()
@@ -90,8 +86,15 @@ public struct UnitEffectHitInfo : IComponent, IEnableable
     public float shieldScale;
 }
 
-/// <summary>One of the places where a shot may land, without and with a shield before it.</summary>
-public struct UnitEffectHitPointBuffer : IBufferElement
+/// <summary>The places where a shot may land.</summary>
+[InlineArray(Unit.CALCULATE_HIT_POINT_COUNT)]
+public struct UnitEffectHitPointBuffer : IComponent
+{
+    UnitEffectHitPoint _first;
+}
+
+/// <summary>Without and with a shield before it.</summary>
+public struct UnitEffectHitPoint
 {
     public Vector3 destination, shieldDestination;
 }

@@ -78,20 +78,19 @@ public sealed partial class TemplateEntitySystem
         else Bind(commands, entity, body!, isRoot);
     }
 
-    /// <summary>A root's body follows its entity; that of a child is placed once.</summary>
     void Bind(CommandBuffer commands, Entity entity, SceneObject body, bool isRoot)
     {
         if (isRoot)
         {
             LocalTransform pose = World.Get<LocalTransform>(entity);
             body.transform.SetPositionAndRotation(pose.Position, pose.Rotation);
-            commands.Add(entity, CompanionLink.To(body.transform));
         }
         else
         {
             LocalToWorld place = World.Get<LocalToWorld>(entity);
             body.transform.SetPositionAndRotation(place.Position, place.Rotation);
         }
+        if (isRoot || World.Has<FollowingChild>(entity)) commands.Add(entity, CompanionLink.To(body.transform));
         commands.Add(entity, TemplateInstance.Of(body));
     }
 

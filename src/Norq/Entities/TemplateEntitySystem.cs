@@ -34,6 +34,9 @@ public sealed partial class TemplateEntitySystem : GameSystem
         public static TemplateInstance Of(SceneObject body) => s_instances.GetValue(body, static body => new TemplateInstance { value = body });
     }
 
+    /// <summary>On a child whose body goes where it goes. That of others is placed once.</summary>
+    public struct FollowingChild : IComponent;
+
     /// <summary>The body is being made.</summary>
     sealed class TemplateAsyncInstantiate : IManagedComponent, ICleanup
     {

@@ -19,6 +19,8 @@ public class HitPositionTests
         return world;
     }
 
+    static readonly EntityKind s_kind = UnitEffectHitPositionSystem.With(new EntityKind(typeof(LocalTransform), typeof(UnitEffectChild)));
+
     /// <summary>An effect at the origin that aims at somebody.</summary>
     static Entity Aim(World world, Entity target, bool turns = false, int nodes = 0)
     {
@@ -29,11 +31,10 @@ public class HitPositionTests
             part.value = commands.Create();
             commands.Add(part.value, LocalTransform.Identity);
         }
-        Entity fx = commands.Create();
-        commands.Add(fx, LocalTransform.Identity);
+        Entity fx = commands.Create(s_kind);
+        commands.Set(fx, LocalTransform.Identity);
         commands.AddBuffer<UnitEffectChild>(fx, parts);
         UnitEffectHitPositionSystem.WithHitPosition(commands, fx, target, turns);
-        UnitEffectHitPositionSystem.WithFollow(commands, fx);
         commands.Playback();
         return fx;
     }
@@ -45,7 +46,7 @@ public class HitPositionTests
         return target;
     }
 
-    static UnitEffectHitPointBuffer[] Points(World world, Entity fx) => world.Buffer<UnitEffectHitPointBuffer>(fx).AsSpan().ToArray();
+    static UnitEffectHitPoint[] Points(World world, Entity fx) => ((ReadOnlySpan<UnitEffectHitPoint>)world.Get<UnitEffectHitPointBuffer>(fx)).ToArray();
 
     [Theory]
     [InlineData(0, "0")]
@@ -105,7 +106,7 @@ public class HitPositionTests
         Entity ball = Aim(world, unit), group = Aim(world, leader);
         world.Buffer<UnitGroup.Placement>(leader).Add(new UnitGroup.Placement { member = unit, mask = UnitGroup.Placement.MASK_ALIVE });
         world.Update(0);
-        UnitEffectHitPointBuffer[] points = Points(world, ball);
+        UnitEffectHitPoint[] points = Points(world, ball);
         Assert.All(points, point => Assert.Equal(points[0].destination, point.destination));
         Assert.InRange(Vector3.Distance(points[0].destination, new Vector3(0, 1, 9)), 0.25f, 0.37f); // a ball round the middle, and a little before that
         Assert.Equal(0.4f, Vector3.Distance(points[0].destination, points[0].shieldDestination), 3);

@@ -28,7 +28,7 @@ public class ProjectileTests
         range.Until(() => range.PlaceOf(0).z > 5);
         Assert.InRange(range.PlaceOf(0).y, 3.5f, 3.8f); // three quarters of the tangents, at the top
         Assert.True(range.picture!.transform.GetChild(0).sceneObject.activeSelf);
-        int hit = range.Until(() => range.world.IsEnabled<ProjectileSystem.ProjectileHit>(range.shot));
+        int hit = range.Until(() => range.world.IsEnabled<AttackShot.Landed>(range.shot));
         Assert.Equal("(0.00, 0.00, 9.90)", range.PlaceOf(0).ToString());
         Assert.Equal(hit + 1, range.Until(() => range.hits.Length > 0));
         Assert.Equal(range.PlaceOf(0), range.picture.transform.GetChild(0).position); // the picture's parts fly with them
@@ -68,18 +68,23 @@ public class ProjectileTests
         Assert.Equal([range.target, range.target], range.hits.Select(static hit => hit.receiver));
     });
 
-    [Fact]
-    public void A_shot_whose_shooter_dies_hits_nobody() => TestEngine.Run(() =>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)] // all that is known of his kind is unloaded
+    public void A_shot_whose_shooter_is_gone_hits_nobody(bool hasDied) => TestEngine.Run(() =>
     {
+        using var log = new LogLines();
         using var range = new ShotRange();
         range.authored.trajectory = Salvo(3);
         int before = range.entities;
         range.Fire();
         range.Until(() => range.PlaceOf(0).z > 5);
-        range.world.Destroy(range.emitter);
+        if (hasDied) range.world.Destroy(range.emitter);
+        else range.Forget();
         range.Until(() => range.shot == Entity.Null);
         for (int i = 0; i < 4; i++) range.Frame();
-        Assert.Equal((before - 1, 0), (range.entities, range.hits.Length));
+        Assert.Equal((before - (hasDied ? 1 : 0), 0), (range.entities, range.hits.Length));
+        Assert.Empty(log);
     });
 
     [Fact]

@@ -38,7 +38,21 @@ public sealed class ShooterFight
             groups.UpdatePlacementsToSquare(_leaders[i], immediate: true);
             groups.Attack(_leaders[i], _leaders[1 - i]);
         }
-        for (int i = 0; i < 200; i++) Frame();
+        for (int i = 0; i < 100; i++) Frame();
+        if (isSeen) ShootAll();
+        for (int i = 0; i < 100; i++) Frame();
+    }
+
+    /// <summary>As much at once as can be seen of them: afterwards there are pictures for every moment.</summary>
+    void ShootAll()
+    {
+        World world = Framework.DefaultWorld;
+        using CommandBuffer commands = world.Commands();
+        foreach (Entity unit in world.Query().All<Unit, LocalTransform, EffectContainer>().Build().ToEntities(Allocator.Temporary))
+            for (int i = 0; i < Unit.EFFECT_SAME_ATTACK_MULTI_COUNT; i++)
+                if (UnitEffectBlobReference.TryCreate(unit, world.Get<Unit>(unit).effect, UnitData.Animation.ATTACK, out UnitEffectBlobReference attack))
+                    attack.CreateAttackEffect(commands, world.Get<LocalTransform>(unit), _leaders[0]);
+        commands.Playback();
     }
 
     /// <summary>Everybody goes, in the middle of it.</summary>

@@ -60,6 +60,9 @@ sealed class ShotRange : IDisposable
         commands.Playback();
     }
 
+    /// <summary>Nothing is known any more of the emitter's attacks.</summary>
+    public void Forget() => _effects.Dispose();
+
     /// <summary>The only shot, or the null entity.</summary>
     public Entity shot => _shots.IsEmpty ? Entity.Null : _shots.ToEntities(Allocator.Temporary)[0];
     public SceneObject? picture => EffectSystem.TryGetInstanceSceneObject(world, shot, out SceneObject? instance) ? instance : null;

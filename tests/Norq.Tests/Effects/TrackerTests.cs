@@ -77,7 +77,7 @@ public class TrackerTests
         range.authored.trajectory = Missiles(720);
         int before = range.entities;
         range.Fire();
-        range.Until(() => range.world.IsEnabled<TrackerSystem.Fired>(range.shot));
+        range.Until(() => range.world.IsEnabled<AttackShot.Fired>(range.shot));
         float x = 0;
         range.Until(() =>
         {
@@ -98,7 +98,7 @@ public class TrackerTests
         range.authored.trajectory = Missiles(0);
         range.Fire();
         if (!isSeen) Object.DestroyNow(range.authored.trajectory);
-        int launched = range.Until(() => isSeen ? range.world.IsEnabled<TrackerSystem.Fired>(range.shot) : range.world.IsEnabled<TrackerSystem.Tracker>(range.shot));
+        int launched = range.Until(() => isSeen ? range.world.IsEnabled<AttackShot.Fired>(range.shot) : range.world.IsEnabled<TrackerSystem.Tracker>(range.shot));
         Assert.Equal(launched + 48 + 5, range.Until(() => range.shot == Entity.Null));
         Assert.Empty(range.hits);
     });

@@ -125,4 +125,27 @@ public class UnitEffectTests
         Assert.False(world.Exists(fx));
         clips.Dispose();
     });
+
+    [Fact]
+    public void A_picture_without_parts_goes_with_its_effect() => TestEngine.Run(() =>
+    {
+        Framework.InitializeEntities();
+        World world = Framework.DefaultWorld;
+        new SceneObject("pool").AddComponent<SceneObjectPool>().OnInitialize();
+        Entity template = TemplateEntitySystem.GetEntity(world, SceneObject.CreateTemplate("glow"));
+        Entity unit = AddUnit(world, 0, 1, false, out Blob<UnitAnimatorBlob> clips);
+        Entity glow = Record(world, commands => UnitEffectSystem.Create(commands, unit, new UnitEffectTemplateBlob { template = template }, LocalTransform.Identity));
+        Entity plain = Record(world, commands => EffectSystem.Play(commands, template, default, Quaternion.identity, 1));
+        for (int x = 10; x < 50; x += 10)
+        {
+            world.Get<LocalTransform>(unit).Position.x = world.Get<LocalTransform>(plain).Position.x = x;
+            for (int i = 0; i < 5; i++) TestEngine.Frame();
+            foreach (Entity fx in new[] { glow, plain })
+            {
+                Assert.True(EffectSystem.TryGetInstanceSceneObject(world, fx, out SceneObject? picture));
+                Assert.Equal(x, picture.transform.position.x);
+            }
+        }
+        clips.Dispose();
+    });
 }

@@ -1,4 +1,5 @@
 using System;
+using System.Linq;
 using Engine;
 using Engine.Entities;
 using Xunit;
@@ -13,8 +14,8 @@ public class AttackEffectTests
     {
         public readonly World world = new("test");
         public readonly Entity emitter, aim;
-        readonly Blob<UnitEffectBlob> _effects;
-        readonly Entity _template, _shot;
+        public readonly Blob<UnitEffectBlob> effects;
+        readonly Entity _template;
         readonly Query _units;
 
         public Field(UnitData.Animation animation, float duration, bool hitsShields)
@@ -24,23 +25,21 @@ public class AttackEffectTests
             var atk = new UnitAtkEffectBlob { init = true, hit = Effect(_template), shieldHit = hitsShields ? Effect(_template) : new() };
             var blob = new UnitEffectBlob();
             (blob.animationFxs[(int)animation].init, blob.animationFxs[(int)animation].atks) = (true, [atk, atk, atk, atk, atk]);
-            _effects = new Blob<UnitEffectBlob>(blob);
+            effects = new Blob<UnitEffectBlob>(blob);
             emitter = world.Create(world.Archetype(typeof(LocalTransform), typeof(Unit)));
             aim = world.Create(world.Archetype(typeof(LocalTransform)));
             world.Set(aim, new LocalTransform(new Vector3(9, 9, 9), Quaternion.identity));
-            _shot = world.Create(world.Archetype(typeof(UnitEffectHitPointBuffer)));
-            for (int i = 0; i < 3; i++) world.Buffer<UnitEffectHitPointBuffer>(_shot).Add(new() { destination = new Vector3(i, 1, 0), shieldDestination = new Vector3(i, 2, 0) });
             _units = world.Query().All<Unit, LocalTransform>().Build();
         }
 
         /// <summary>The places of the hits that are told of, and of the effects that are shown.</summary>
-        public string Land(UnitData.Animation animation, int index, bool isShield = false, bool hasPoints = true)
+        public string Land(UnitData.Animation animation, int index, bool isShield = false)
         {
-            if (!hasPoints) world.Buffer<UnitEffectHitPointBuffer>(_shot).Clear();
             using CommandBuffer commands = world.Commands();
-            Assert.True(UnitEffectAtkBlobReference.TryCreate(emitter, _effects, animation, index, out UnitEffectAtkBlobReference shot));
+            Assert.True(UnitEffectAtkBlobReference.TryCreate(emitter, effects, animation, index, out UnitEffectAtkBlobReference shot));
             var hit = new UnitEffectHitInfo { aim = aim, source = new Vector3(0, 0, -5), isShield = isShield };
-            bool isSeen = shot.TryCreateHitEffect(commands, _units, hit, world.Buffer<UnitEffectHitPointBuffer>(_shot), world.Others, 1, lifetime: true, out Entity fx);
+            UnitEffectHitPoint[] points = [.. Enumerable.Range(0, 3).Select(static i => new UnitEffectHitPoint { destination = new Vector3(i, 1, 0), shieldDestination = new Vector3(i, 2, 0) })];
+            bool isSeen = shot.TryCreateHitEffect(commands, _units, hit, points, 1, lifetime: true, out Entity fx);
             commands.Playback();
             string told = "";
             foreach (HitEvent one in world.Query().All<HitEvent>().Build().ToComponents<HitEvent>(Allocator.Temporary)) told += $"{one.translation} ";
@@ -50,7 +49,7 @@ public class AttackEffectTests
         public void Dispose()
         {
             world.Dispose();
-            _effects.Dispose();
+            effects.Dispose();
         }
     }
 
@@ -68,11 +67,9 @@ public class AttackEffectTests
     });
 
     [Fact]
-    public void Without_points_the_target_itself_is_hit_and_by_the_dead_nobody() => TestEngine.Run(() =>
+    public void The_dead_hit_nobody() => TestEngine.Run(() =>
     {
-        using var field = new Field(SKILL_4, 1, hitsShields: false);
-        Assert.Equal("(9.00, 9.00, 9.00) seen at (9.00, 9.00, 9.00)", field.Land(SKILL_4, 1, isShield: true, hasPoints: false));
-        field.world.Destroy(field.world.Query().All<HitEvent>().Build());
+        using var field = new Field(SKILL_4, 1, hitsShields: true);
         field.world.Destroy(field.emitter);
         Assert.Equal("unseen", field.Land(SKILL_4, 1));
     });

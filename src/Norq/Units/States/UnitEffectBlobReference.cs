@@ -1,3 +1,4 @@
+using System;
 using Engine;
 using Engine.Entities;
 
@@ -54,18 +55,17 @@ public struct UnitEffectAtkBlobReference : IComponent
         return reference.Whole.Validate();
     }
 
-    /// <summary>Whether the emitter still is what the mask asks for.</summary>
-    public readonly bool Validate(Query mask) => mask.Matches(emitter);
+    /// <summary>Whether the emitter still is what the mask asks for, and his attacks are known.</summary>
+    public readonly bool Validate(Query mask) => mask.Matches(emitter) && effectBlob.IsCreated;
     public readonly bool IsStaticAttack => Whole.IsStaticAttack;
     public readonly bool IsSkill => Whole.IsSkill;
     public readonly UnitAtkEffectBlob GetUnitAtkEffectBlob() => Whole.GetUnitAtkEffectCombinationBlob()[index];
-    public readonly bool CanHitShield => !IsSkill && GetUnitAtkEffectBlob().shieldHit.template != Entity.Null;
+    public readonly bool CanHitShield => !IsSkill && effectBlob.IsCreated && GetUnitAtkEffectBlob().shieldHit.template != Entity.Null;
 
-    /// <summary>Shots of one attack spread over the points of whom they hit. Who has none is hit where he stands.</summary>
-    public readonly Vector3 GetDestination(in UnitEffectHitInfo hit, Buffer<UnitEffectHitPointBuffer> points, Others units)
+    /// <summary>Shots of one attack spread over the points of whom they hit.</summary>
+    public readonly Vector3 GetDestination(in UnitEffectHitInfo hit, ReadOnlySpan<UnitEffectHitPoint> points)
     {
-        if (points.Length == 0) return units[hit.aim].TryGet(out LocalTransform aim) ? aim.Position : hit.source;
-        UnitEffectHitPointBuffer point = points[index % points.Length];
+        UnitEffectHitPoint point = points[index % points.Length];
         return hit.isShield && CanHitShield ? point.shieldDestination : point.destination;
     }
 
@@ -91,20 +91,19 @@ public struct UnitEffectAtkBlobReference : IComponent
     /// <summary>Tells of the hit and shows it. False when there is nothing to see, or when the emitter died before: then nobody is hit either.</summary>
     /// <param name="exists">Matches units that are still there.</param>
     /// <param name="lifetime">It ends by itself.</param>
-    public readonly bool TryCreateHitEffect(CommandBuffer commands, Query exists, in UnitEffectHitInfo hit, Buffer<UnitEffectHitPointBuffer> points, Others units, float scale, bool lifetime, out Entity fx)
+    public readonly bool TryCreateHitEffect(CommandBuffer commands, Query exists, in UnitEffectHitInfo hit, ReadOnlySpan<UnitEffectHitPoint> points, float scale, bool lifetime, out Entity fx)
     {
         fx = Entity.Null;
-        if (!Validate(exists) || !Whole.Validate()) return false;
+        if (!Validate(exists)) return false;
         bool isShield = hit.isShield && CanHitShield;
         UnitEffectTemplateBlob effect = isShield ? GetUnitAtkEffectBlob().shieldHit : GetUnitAtkEffectBlob().hit;
-        Vector3 place = GetDestination(hit, points, units);
+        Vector3 place = GetDestination(hit, points);
         AttackEventSystem.Hit(commands, emitter, hit.aim, place, animation, value: 0, sputtering: false);
         if (effect.template == Entity.Null || !(effect.duration > 0)) return false;
 
         fx = UnitEffectSystem.Create(commands, emitter, effect, place, Quaternion.LookRotation(WayOf(hit, place, isShield)), scale);
         if (lifetime) EffectSystem.WithLifeTime(commands, fx, effect.duration);
         UnitEffectSystem.DestroyAfterFallback(commands, fx);
-        EffectSystem.WithDelay(commands, fx, effect.delay);
         EffectSystem.WithContainer(commands, fx, emitter, Unit.EFFECT_ATTACK_HIT + index);
         UnitEffectCorrectSystem.WithHitCorrection(commands, fx, hit.source, hit.shieldScale);
         return true;
