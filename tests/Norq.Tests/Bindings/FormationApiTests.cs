@@ -8,15 +8,9 @@ namespace Norq.Tests.Bindings;
 /// <summary>Lines of script against formations, markers and render queues.</summary>
 public class FormationApiTests
 {
-    const string HELPERS = """
+    const string HELPERS = ScriptLines.HELPERS + """
         local N, V3, wedge = Norq, Engine.Vector3, all:GetConfig('wedge')
-        local function E(f, ...) local ok, m = pcall(f, ...); return not ok and m:match('[^\n]*') end
         local function set(o, k, v) o[k] = v end
-        local function text(...)
-            local r = table.pack(...)
-            for i = 1, r.n do r[i] = tostring(r[i]) end
-            return table.concat(r, ' | ')
-        end
         local function many(n) local t = {}; for i = 1, n do t[i] = V3(i, 0, 0) end; return t end
 
         """;

@@ -8,7 +8,7 @@ namespace Norq.Tests.Bindings;
 static class ScriptLines
 {
     /// <summary>E gives the first line of a call's error, text the text forms of all values.</summary>
-    const string HELPERS = """
+    public const string HELPERS = """
         local function E(f, ...) local ok, m = pcall(f, ...); return not ok and m:match('[^\n]*') end
         local function text(...)
             local r = table.pack(...)

@@ -10,14 +10,8 @@ namespace Norq.Tests.Bindings;
 /// <summary>Lines of script against unit data.</summary>
 public class UnitApiTests
 {
-    const string HELPERS = """
+    const string HELPERS = ScriptLines.HELPERS + """
         local N, V3 = Norq, Engine.Vector3
-        local function E(f, ...) local ok, m = pcall(f, ...); return not ok and m:match('[^\n]*') end
-        local function text(...)
-            local r = table.pack(...)
-            for i = 1, r.n do r[i] = tostring(r[i]) end
-            return table.concat(r, ' | ')
-        end
         local function count(list) local n, e = 0, list:GetEnumerator(); while e:MoveNext() do n = n + 1 end; return n end
 
         """;
