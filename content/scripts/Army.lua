@@ -67,7 +67,7 @@ function Army:raise(team, x, z, swords, archers, reach, cannons)
         self.drum, company.hasGuns = company, true
         group:IncBatch()
         self:enlist(company, cannons, "weapons/Gun", 10, 7, 3)
-        self:enlist(company, 1, "units/Drummer", 10, 1, 1)
+        self:enlist(company, 1, "units/Drummer", 10, 7, 1)
         Norq.BuffEffectSystem.TryCreate("buffs/Beat", company.last)
     end
     group:UpdatePlacements(true)
@@ -193,7 +193,7 @@ end
 -- Scripts own the outcome.
 function Army:count(hit)
     local unit, company, other = hit.receiver, self.owners[hit.receiver.Index], self.owners[hit.emitter.Index]
-    if not company then return end
+    if not company or self.drum and self.drum.last.Index == hit.emitter.Index then return end -- drumming hurts nobody
     local before = self.blows[unit.Index]
     local blows = before + (company.obstacle and not (other and other.hasGuns) and SCRATCH or company.isCheered and CHEERED or 1)
     self.blows[unit.Index] = blows
