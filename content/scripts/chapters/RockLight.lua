@@ -6,6 +6,7 @@ local LIGHT = { x = 228, z = 116 }
 local BURNT = Vector3(185, 2.56, 116)
 local MEADOW = Vector3(152, 2.5, 108) -- where ours stand
 local AWAY = Vector3(0, -20, 0)
+local SEA, BEACH, SAILING = Vector3(262, -1.3, 172), Vector3(216, -1.3, 145), 7 -- seconds from one to the other
 local SHORE = { x = 133.25, z = 132 } -- half-way between both bridges
 
 -- Burnt land, and a way to wait while it heals: round the lanterns that go with our companies, and with the bearer when he comes. Gives the first of them too.
@@ -15,7 +16,7 @@ local function burn(story)
     waste.position = BURNT
     waste:Find("Healer").sceneObject:SetActive(false)
     local lamps, lantern = {}, waste:Find("Lantern").sceneObject
-    for i = 1, 5 do
+    for i = 1, 6 do
         lamps[i] = Object.Instantiate(lantern, waste).transform
         lamps[i].sceneObject:SetActive(true)
     end
@@ -34,6 +35,20 @@ local function burn(story)
             return isDone()
         end)
     end, lamps[1]
+end
+
+-- A ship lands another company on the beach.
+local function reinforce(story, heal)
+    local ship, start = Object.Instantiate(story.game.map.load("table/Ship"), story.prop.transform).transform, story.time
+    story:tell("SHIP")
+    ship.localScale = Vector3(9, 9, 9)
+    ship.rotation = Engine.Quaternion.LookRotation(BEACH - SEA)
+    heal(function()
+        local way = math.min((story.time - start) / SAILING, 1)
+        ship.position = SEA + (BEACH - SEA) * (way * (2 - way))
+        return way == 1
+    end)
+    story.army:raise(PLAYER, BEACH.x - 6, BEACH.z - 1, 24, 0)
 end
 
 local function bring(story, heal)
@@ -58,11 +73,14 @@ return function(story)
     local garrison = { army:raise(ENEMY, 192, 122, 24, 0), army:raise(ENEMY, 196, 112, 20, 0), army:raise(ENEMY, 198, 102, 10, 12, 4) }
     local heal, lamp = burn(story)
     story:point(196, LIGHT.z, 3)
-    story:look(172, 114, 5)
+    story:look(180, 118, 5.7)
     story:tell("ROCK")
     for i, group in ipairs(garrison) do group:AttackMarch(MEADOW, 6 + 4 * i) end
-    heal(function() return army.isSent or not army:has(ENEMY) end)
+    local count = #army.companies
+    heal(function() return army.isSent or #army.companies < count end)
     story:tell("LANTERNS")
+    heal(function() return #army.companies < count end)
+    reinforce(story, heal)
     heal(function() return not army:has(ENEMY) end)
     story:point(nil)
     bring(story, heal)
