@@ -6,10 +6,12 @@ local Vector2, Vector3, Color, route = Engine.Vector2, Engine.Vector3, Engine.Co
 local BLOWS = 5 -- so many fell a man, or a piece of wall
 local CHEERED, SCRATCH = 0.5, 0.01 -- what a blow is worth against one who hears a drum, and any but a cannon's against a wall
 local GAP = 2.6 -- so much room on both sides lets a company through a wall
+local BEYOND = 6 -- so far behind a wall goes whoever is sent to it
 local HEARD = 14 -- how far away a drum is
 local FALLING = 1.2 -- seconds
 local NEAR = 3 -- how far from a stop on its way a company sees the next one
 local SIGHT = 26 -- how far a company of ours sees through fog
+local GLADE = 6 -- nothing grows so near to where a company is raised
 local RANGE = 55 -- of a gun
 local LIFT = Vector3(0, 0.3, 0) -- so that lines don't sink into the ground
 local COLORS = { [Team.PLAYER] = Color(0.184, 0.651, 0.627, 1), [Team.ENEMY] = Color(0.894, 0.404, 0.29, 1) }
@@ -27,10 +29,13 @@ Army.__index = Army
 function Army.new(map, sounds)
     local signs = Object.Instantiate(map.land.transform:Find("Orders").sceneObject, map.land.transform).transform
     local self = setmetatable({
-        lens = map.lens, land = map.land.transform, sounds = sounds, companies = {}, owners = {}, blows = {}, raised = 0, isFight = false,
+        lens = map.lens, land = map.land.transform, sounds = sounds, companies = {}, owners = {}, glades = {}, blows = {}, raised = 0, isFight = false,
         heard = signs:Find("Drum"), ring = signs:Find("Ring"), way = signs:Find("Way"):GetComponent(Engine.LineRenderer), rest = signs:Find("Rest"):GetComponent(Norq.TerrainMarchLineRenderer),
     }, Army)
-    Groups.onAttackEffect:AddListener(function(hit) self:count(hit) end)
+    Groups.onAttackEffect:AddListener(function(hit)
+        self:count(hit)
+        self:strikeBack(self.owners[hit.receiver.Index], self.owners[hit.emitter.Index])
+    end)
     return self
 end
 
@@ -59,6 +64,7 @@ end
 function Army:raise(team, x, z, swords, archers, reach, cannons)
     local company = self:found(team, x, z, 0)
     local group = company.group
+    self.glades[#self.glades + 1] = Terrain:CreateObstacle(group.transform.position, GLADE)
     if team == Team.PLAYER then group.sceneObject:AddComponent(Norq.TerrainWarMaskRevealer).radius = SIGHT end
     self:enlist(company, swords, "units/Swordsman", 9, 1, 0.5)
     group:IncBatch()
@@ -104,7 +110,8 @@ function Army:clear()
     self:pick(nil)
     for _, company in ipairs(self.companies) do disband(company) end
     if self.gun then Groups:Remove(self.gun) end
-    self.companies, self.owners, self.blows, self.gun, self.target, self.drum, self.isSent, self.raised = {}, {}, {}, nil, nil, nil, false, 0
+    for _, glade in ipairs(self.glades) do Terrain:RemoveObstacle(glade) end
+    self.companies, self.owners, self.glades, self.blows, self.gun, self.target, self.drum, self.isSent, self.raised = {}, {}, {}, {}, nil, nil, nil, false, 0
 end
 
 function Army:isBeaten() return self.raised > 0 and not self:has(Team.PLAYER) end
@@ -118,12 +125,14 @@ function Army:survivors()
     return count / math.max(self.raised, 1)
 end
 
-function Army:has(team)
+-- That of its companies which was raised before the others.
+function Army:first(team)
     for _, company in ipairs(self.companies) do
-        if company.team == team and not company.obstacle then return true end
+        if company.team == team and not company.obstacle then return company end
     end
-    return false
 end
+
+function Army:has(team) return self:first(team) ~= nil end
 
 function Army:pick(company)
     if self.picked then Groups:SetOutline(self.picked.leader, false) end
@@ -131,6 +140,13 @@ function Army:pick(company)
     if company then Groups:SetOutline(company.leader, true) end
     for _, sign in ipairs { self.ring, self.way, self.rest } do sign.sceneObject:SetActive(company ~= nil) end
     if company then self:plan(company) end
+end
+
+-- Ours glow while one of them is to be picked.
+function Army:glow(isOn)
+    for _, company in ipairs(self.companies) do
+        if company.team == Team.PLAYER and company ~= self.picked then Groups:SetOutline(company.leader, isOn) end
+    end
 end
 
 -- Where the pointer met the ground.
@@ -141,11 +157,13 @@ function Army:order(point)
     for _, company in ipairs(self.companies) do
         if company.leader.Index == hit.Index then
             self.sounds.click()
-            return self:pick(company ~= self.picked and company or nil)
+            return self:pick(company)
         end
     end
     if not self.picked then return end
     self.sounds.click()
+    local wall = self:findWall(point, point + Vector3(0, 0, 0.1))
+    if wall then point = wall.group.transform.position + wall.group.transform.forward * BEYOND end
     self.picked.stops = route(self.picked.group.transform.position, point)
     self:march(self.picked)
     self.isSent = true
@@ -169,6 +187,7 @@ end
 -- Whoever must go through a wall breaks it first.
 function Army:march(company)
     local stop = company.stops[1]
+    company.foe = nil
     company.wall = self:findWall(company.group.transform.position, stop)
     if company.wall then company.group:Attack(company.wall.leader) else company.group:AttackMarch(stop) end
     if company == self.picked then self:plan(company) end
@@ -184,10 +203,22 @@ function Army:plan(company)
 end
 
 function Army:goOn(company)
-    if company.wall and company.wall.isGone then return self:march(company) end
-    if not company.stops[1] or away(company.group.transform.position, company.stops[1]) > NEAR then return end
-    table.remove(company.stops, 1)
-    if company.stops[1] then self:march(company) end
+    local group, stop = company.group, company.stops[1]
+    if stop and company.wall and company.wall.isGone then return self:march(company) end
+    if not stop then
+        if Groups:IsArrive(company.leader) and not group:IsIdle() and not company.foe then group:Idle() end -- only then it minds who shoots at it
+    elseif away(group.transform.position, stop) < NEAR then
+        table.remove(company.stops, 1)
+        if company.stops[1] then self:march(company) end
+    elseif group:IsIdle() then self:march(company) end -- a fight came between
+    if group:IsIdle() then company.foe = nil end
+end
+
+-- Ours turn on whoever hits them on their way, unless they are at a wall.
+function Army:strikeBack(company, foe)
+    if not company or not foe or company.team ~= Team.PLAYER or company.foe or company.wall then return end
+    company.foe = foe
+    company.group:Attack(foe.leader)
 end
 
 -- Scripts own the outcome.

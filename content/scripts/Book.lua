@@ -44,12 +44,12 @@ function Book:OnTouch(touch)
     if self.body:Raycast(ray, nil, 100) then self:open() end
 end
 
-function Book:open()
+function Book:open(page)
     self.click()
     self.screen:SetActive(true)
     for page, entry in ipairs(self.entries) do entry.transform:Find("text"):GetComponent(Text.RichText).text = text("BOOK_" .. ENTRIES[page].name:upper()) end
     Tweener.alphaCanvas(self.screen:GetComponent(Engine.CanvasGroup), 1, 0.2)
-    self:show(self.page or 1)
+    self:show(page or self.page or 1)
 end
 
 function Book:close()

@@ -27,14 +27,17 @@ function Camera.new(view, lens, map)
     }, Camera)
     area.sceneObject:AddComponent(Norq.Lua.DragHandler):Attach(self)
     area.sceneObject:AddComponent(Norq.Lua.PointerHandler):Attach(map)
+    Engine.SceneObject.Find("Menu/Compass"):GetComponent(Engine.UI.Button).onClick:AddListener(function() self.wish.turn = self:nearestTurn(0) end)
     self:advance()
     return self
 end
 
--- Comes back to the table, and goes round it the shorter way to the side that the turn names.
+-- The shorter way round to the side that the turn names.
+function Camera:nearestTurn(turn) return turn + 2 * pi * math.floor((self.turn - turn) / (2 * pi) + 0.5) end
+
+-- Comes back to the table, to that side.
 function Camera:approach(turn)
-    turn = turn + 2 * pi * math.floor((self.turn - turn) / (2 * pi) + 0.5)
-    self.wish = { turn = turn, lean = rad(37), away = 20.6, x = 0, z = 0 }
+    self.wish = { turn = self:nearestTurn(turn), lean = rad(37), away = 20.6, x = 0, z = 0 }
     self.pace = 1.6
 end
 

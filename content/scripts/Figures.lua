@@ -1,13 +1,21 @@
--- The paper box of tin figures beside the island: on each card its radius on the land, and how many seconds a blow takes.
-local archives, UnitData = Norq.Framework.Archives, Norq.UnitData
+-- The paper box of tin figures beside the island. A card before each names its page of the book, which a click on it opens.
+local Vector3 = Engine.Vector3
 local TEAL, CORAL = Engine.Vector4(0.184, 0.651, 0.627, 1), Engine.Vector4(0.894, 0.404, 0.29, 1)
 
-return function(places)
+local REACH, MIDDLE = 0.045, Vector3(0, 0.3, 0) -- how near a click must be, in heights of the screen, and to what
+
+return function(places, view, lens, book)
     for i = 1, places.childCount do
         local place = places:GetChild(i - 1)
-        local data = archives:Get(archives:Load("units/" .. place.name), UnitData)
-        local blow = data.animation:GetAnimationTime("Attack")
-        place:Find("Card/Text"):GetComponent(Text.RichText).text = string.format("r %.1f\n%s", data.Radius, blow > 0 and string.format("%.1f s", blow) or "–")
+        place:Find("Card/Text"):GetComponent(Text.RichText).text = tostring(i)
         place:Find("Figure"):GetComponent(Engine.Renderer).material:SetVector("_ColorPalette", i % 2 == 1 and TEAL or CORAL)
     end
+    view:Find("Area").sceneObject:AddComponent(Norq.Lua.PointerHandler):Attach { OnTouch = function(_, touch)
+        if touch.phase ~= Engine.TouchPhase.Ended or not places.sceneObject.activeInHierarchy then return end
+        local reach = REACH * Norq.Platform.GetScreenSize().y
+        for i = 1, places.childCount do
+            local at = lens:WorldToScreenPoint(places:GetChild(i - 1).position + MIDDLE)
+            if (at.x - touch.position.x) ^ 2 + (at.y - touch.position.y) ^ 2 < reach ^ 2 then return book:open(i) end
+        end
+    end }
 end

@@ -7,7 +7,17 @@ local CHAPTERS = { "Landing", "HarbourLight", "HillLight", "RockLight", "End" }
 local Game = {}
 Game.__index = Game
 
+-- Esc puts away what lies on top.
+function Game:putAway()
+    local tray = (self.map.isOpen and self.map.tools or self.map.paints).transform:Find("Open"):GetComponent(Engine.UI.Toggle)
+    if self.book.screen.activeSelf then self.book:close()
+    elseif self.menu.card.sceneObject.activeSelf then self.menu:toggle()
+    elseif tray.isOn then tray.isOn = false
+    elseif self.story then self.story.army:pick(nil) end
+end
+
 function Game:Update()
+    if Engine.Input.GetKeyDown("escape") then self:putAway() end
     self.table:advance()
     self.camera:advance()
     self.harbour:advance()
@@ -15,6 +25,7 @@ function Game:Update()
     self.borders()
     if self.story then self.story:advance() end
     if self.map.isOpen then
+        self.map:advance()
         self.levels()
         self.flags:advance()
         self.battle:advance()
@@ -50,7 +61,7 @@ return function()
     game.camera = require("Camera").new(Find("View").transform, lens, game.map)
     game.menu = require("Menu").new(Find("Menu").transform, sounds)
     game.book = require("Book").new(lens, Find("View").transform, sounds.click)
-    game.levels = require("Levels")(game.map.tools.transform:Find("Levels"))
+    game.levels = require("Levels")(game.map.tools.transform:Find("Levels"), game.camera)
     game.harbour = require("Harbour").new(game.camera, sounds, Find("Menu/Harbour").transform)
     game.flags = require("Flags").new(game.map, Find("Flag"))
     game.battle = require("Battle").new(game.map, game.camera)
@@ -70,7 +81,7 @@ return function()
     game.causeway = require("Causeway").new(game.map, game.camera)
     game.borders = require("Borders")(game.map, signs, game.map.load)
     require("Tray")(Find("Tray").transform, game.table, sounds.click)
-    require("Figures")(Find("FigureBox/Places").transform)
+    require("Figures")(Find("FigureBox/Places").transform, Find("View").transform, lens, game.book)
     Engine.SceneObject("Game"):AddComponent(Norq.Lua.Behaviour):Attach(game)
     return game
 end

@@ -34,6 +34,10 @@ function Harbour:toggle()
     self.camera:approach(self.isWished and -2.7 or 0) -- the land gives way to the table first, and the way leads round the island
 end
 
+function Harbour:leave()
+    if self.isWished then self:toggle() end
+end
+
 -- Takes five seconds.
 function Harbour:arrive()
     self.director:Stop()

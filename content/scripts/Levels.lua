@@ -1,9 +1,17 @@
--- The scale at the edge of the land's picture: how closely the camera looks, and how far it has come from one level to the next.
+-- The scale at the edge of the land's picture: how closely the camera looks, and how far it has come from one level to the next. A click on it goes there.
 local View, Color, Vector3 = Norq.Gameplay.Camera, Engine.Color, Engine.Vector3
 
-return function(scale)
+local AWAY = { [0] = 3, 5, 7.5, 10.5, 14.5 } -- of the eye, by level
+local STEP = 28 -- from dot to dot
+
+return function(scale, camera)
     local name, dots = scale:Find("Name"), {}
     for level = 0, 4 do dots[level] = scale:Find(tostring(level)) end
+    scale.sceneObject:AddComponent(Norq.Lua.PointerHandler):Attach { OnTouch = function(_, touch)
+        if touch.phase ~= Engine.TouchPhase.Ended then return end
+        local _, point = Engine.RectTransformUtility.ScreenPointToLocalPointInRectangle(scale, touch.position, nil)
+        camera.wish.away = AWAY[math.min(math.max(math.floor(point.y / STEP + 2.5), 0), 4)]
+    end }
     local label, shown = name:Find("text"):GetComponent(Norq.LocalizationText)
     return function()
         local now, fade = View.Lod, View.CrossFade

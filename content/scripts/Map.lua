@@ -1,11 +1,12 @@
 -- The land that the island grows into for whoever comes close, and the tools that work on it. Only one of table and land is there.
-local Find, Vector3, UI = Engine.SceneObject.Find, Engine.Vector3, Engine.UI
+local Find, Vector3, UI, Input = Engine.SceneObject.Find, Engine.Vector3, Engine.UI, Engine.Input
 
 local View, Terrain = Norq.Gameplay.Camera, Norq.Gameplay.Terrain
 
 local TERRAIN = 1 << 8 -- the layer that the map's ground is on
 local NEAR, GONE = 16, 16.4 -- how close the eye comes to the table when the land opens, and when it closes again
 local TO_LAND, MIDDLE = 20, 128
+local DOUBLE = 0.4 -- seconds in which a second click on the same spot counts no more
 
 local Map = {}
 Map.__index = Map
@@ -17,7 +18,9 @@ function Map.new(lens)
         land = Find("Land"), table = Find("Table"), paints = Find("Tray"), tools = panel.parent.sceneObject,
         pattern = panel:Find("Tool").sceneObject, dissolve = require("Dissolve")(lens, Find("View").transform:Find("Past")),
     }, Map)
-    self.tools.transform:Find("Open"):GetComponent(UI.Toggle).onValueChanged:AddListener(function(isOn) self:offer(isOn) end)
+    require("Fold")(self.tools.transform, function(isOpen)
+        for i = 0, isOpen and -1 or panel.childCount - 1 do panel:GetChild(i):GetComponent(UI.Toggle).isOn = false end -- without the tray there is no tool either
+    end)
     self.land:SetActive(false)
     self.tools:SetActive(false)
     local archives = Norq.Framework.Archives
@@ -39,14 +42,6 @@ function Map:show(layers)
     self.lens.backgroundColor = self.dark
 end
 
--- Without the tray there is no tool either.
-function Map:offer(isOffered)
-    local panel = self.pattern.transform.parent
-    local group = panel:GetComponent(Engine.CanvasGroup)
-    group.alpha, group.blocksRaycasts = isOffered and 1 or 0, isOffered
-    for i = 0, isOffered and -1 or panel.childCount - 1 do panel:GetChild(i):GetComponent(UI.Toggle).isOn = false end
-end
-
 -- Without a tool `usual` hears of the pointer, like one that is chosen.
 -- A button in the tray, with the text of this key. Of all tools only the chosen one hears of the pointer:
 -- onClick(point) with the place on the ground, onDrag(point, phase) while it is dragged over it. onChosen(isChosen) tells when it comes and goes.
@@ -62,9 +57,11 @@ function Map:tool(name, onClick, onDrag, onChosen)
     end)
 end
 
+function Map:isNear(away) return away < (self.isOpen and GONE or NEAR) end
+
 -- For an eye that far from the table: how much larger the world is there, and where its middle lies.
 function Map:open(away)
-    local isOpen = away < (self.isOpen and GONE or NEAR)
+    local isOpen = self:isNear(away)
     if isOpen ~= self.isOpen then
         self.dissolve()
         self.isOpen = isOpen
@@ -87,10 +84,24 @@ end
 -- The place on the ground below a point of the screen.
 function Map:pick(point) return Terrain:Pick(self.lens, Vector3(point.x, point.y, 0)) end
 
-function Map:OnTouch(touch)
+function Map:click(place)
     local tool = self.chosen or self.usual
-    if not self.isOpen or touch.phase ~= Engine.TouchPhase.Ended or not (tool and tool.click) then return end
-    tool.click(self:pick(touch.position))
+    if tool and tool.click then tool.click(place) end
+end
+
+function Map:OnTouch(touch)
+    if not self.isOpen or touch.phase ~= Engine.TouchPhase.Ended then return end
+    local last, now = self.touched, { x = touch.position.x, y = touch.position.y, time = Engine.Time.realtimeSinceStartup }
+    self.touched = now
+    local isDouble = last and now.time - last.time < DOUBLE and (now.x - last.x) ^ 2 + (now.y - last.y) ^ 2 < 100
+    if not isDouble then self:click(self:pick(touch.position)) end
+end
+
+-- What a tool carries follows a mouse, also while no button is down.
+function Map:advance()
+    local tool, at = self.chosen or self.usual, Input.mousePosition
+    if self.mouse and (at.x ~= self.mouse.x or at.y ~= self.mouse.y) and tool and tool.carry then tool.carry(self:pick(at)) end
+    self.mouse = at
 end
 
 -- True when a tool takes it.

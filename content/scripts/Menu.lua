@@ -15,7 +15,16 @@ function Menu.new(transform, sounds)
         self.click()
         self:toggle()
     end)
-    self.card:Find("Restart"):GetComponent(UI.Button).onClick:AddListener(function() Framework.Restart() end)
+    self.beside = transform:Find("Beside").sceneObject
+    self.beside:GetComponent(UI.Button).onClick:AddListener(function() self:toggle() end)
+    self.restart = self.card:Find("Restart")
+    self.restart:GetComponent(UI.Button).onClick:AddListener(function()
+        self.click()
+        if not self.isWarned then return self:warn(true) end
+        Preferences.SetInt("chapter", 0)
+        Framework.Restart()
+    end)
+    self:warn(false)
     self:choose("Language", Envs.Lan, function(language)
         Envs.Lan = language
         Framework.Localization:SetLocale(language)
@@ -35,8 +44,16 @@ function Menu:show()
     Tweener.alphaCanvas(self.transform:Find("Hint"):GetComponent(Engine.CanvasGroup), 0, 0.8):setDelay(9)
 end
 
+-- All lights would go out, so it takes two clicks.
+function Menu:warn(isWarned)
+    self.isWarned = isWarned
+    self.restart:Find("text"):GetComponent(Norq.LocalizationText):Bind(isWarned and "SURE" or "RESTART")
+end
+
 function Menu:toggle()
     local card = self.card.sceneObject
+    self:warn(false)
+    self.beside:SetActive(not card.activeSelf)
     if card.activeSelf then return card:SetActive(false) end
     card:SetActive(true)
     local group = self.card:GetComponent(Engine.CanvasGroup)

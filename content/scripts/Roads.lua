@@ -22,8 +22,21 @@ local function isClear(a, b)
     return true
 end
 
+-- The ground nearest to a place on which a company can stand.
+local function clear(place)
+    for ring = 0, 9 do
+        for i = 0, ring * 6 do
+            local angle = 2 * math.pi * i / math.max(ring * 6, 1)
+            local x, z = place.x + 2 * ring * math.sin(angle), place.z + 2 * ring * math.cos(angle)
+            if not Nav:HasObstacle(Vector2(x, z), WIDE) then return Vector3(x, place.y, z) end
+        end
+    end
+    return place
+end
+
 -- The shortest way from point to point, each in sight of the one before: those after the first.
 return function(from, to)
+    to = clear(to)
     local points, far, before, open, at = { from, to, table.unpack(PLACES) }, { 0 }, {}, {}, 1
     for i = 2, #points do open[i] = true end
     while at ~= 2 do

@@ -1,6 +1,8 @@
 -- The story: chapters one after the other, each a module that tells, waits and lights a lamp. What burns stays so for the next start.
 local Find, Preferences, Vector2, Vector3 = Engine.SceneObject.Find, Engine.Preferences, Engine.Vector2, Engine.Vector3
 
+local NEAR = 5.9 -- how close the eye comes to a pin that was out of sight
+
 local Story = {}
 Story.__index = Story
 
@@ -9,15 +11,18 @@ function Story.new(game, chapters)
     local sounds, screen = game.sounds, Find("Story")
     local card = screen.transform:Find("Card")
     local self = setmetatable({
-        game = game, chapters = chapters, screen = screen:GetComponent(Engine.CanvasGroup),
+        game = game, chapters = chapters, screen = screen:GetComponent(Engine.CanvasGroup), isAway = false,
         name = card:Find("Name"):GetComponent(Norq.LocalizationText), line = card:Find("Line"):GetComponent(Norq.LocalizationText), go = card:Find("Go"),
         army = require("Army").new(game.map, sounds), lights = require("Lights").new(game.map), feast = require("Feast").new(game.map),
-        pins = { table = game.map.table.transform:Find("Goal"), land = game.map.land.transform:Find("Goal") },
+        goals = { table = game.map.table.transform:Find("Goal"), land = game.map.land.transform:Find("Goal") },
     }, Story)
+    self.pin = require("Pin").new(screen.transform:Find("Pin"), game.map, function(place, isInSight)
+        if isInSight then game.map:click(place) else self:look(place.x, place.z, NEAR) end
+    end)
     self.orders = { click = function(point) self.army:order(point) end }
     self.go:GetComponent(Engine.UI.Button).onClick:AddListener(function()
         sounds.click()
-        self:agree()
+        if self.isAway then self:look(table.unpack(self.view)) else self:agree() end
     end)
     Find("View").transform:Find("Area").sceneObject:AddComponent(Norq.Lua.PointerHandler):Attach { OnTouch = function(_, touch)
         if touch.phase == Engine.TouchPhase.Ended then self.isTouched = true end
@@ -28,6 +33,7 @@ end
 
 function Story:open(number, isReturn)
     self.number, self.next, self.time, self.hasLost = number, number + 1, 0, false
+    self.view, self.isAsking = nil, false
     self:tidy()
     self.lights:burn(math.max(number - 2, 0))
     self.lights:claim()
@@ -59,8 +65,9 @@ function Story:advance()
         self.lights:advance()
         self.army:advance()
         self.feast:advance()
-        self.pins.land.rotation = self.game.camera.transform.rotation
     end
+    self.pin:advance()
+    self:guide()
     if not self.play then return end
     if self.army:isBeaten() and not self.hasLost then
         self.hasLost = true
@@ -89,19 +96,35 @@ end
 
 -- The card says what to do.
 function Story:tell(line)
+    self.told = line
     self.name:Bind(self.chapters[self.number]:upper())
     self.line:Bind(line)
     self.go.sceneObject:SetActive(false)
+    self.isAway = false
     Tweener.alphaCanvas(self.screen, 1, 0.3)
+end
+
+function Story:offer(button)
+    self.go.sceneObject:SetActive(button ~= nil)
+    if button then self.go:Find("text"):GetComponent(Norq.LocalizationText):Bind(button) end
 end
 
 -- It waits for its button.
 function Story:ask(line, button)
     self:tell(line)
-    self.go:Find("text"):GetComponent(Norq.LocalizationText):Bind(button)
-    self.go.sceneObject:SetActive(true)
-    self.isAgreed = false
+    self:offer(button)
+    self.isAsking, self.isAgreed = true, false
     self:wait(function() return self.isAgreed end)
+    self.isAsking = false
+end
+
+-- Whoever has left the land while the story goes on there finds the way back on the card.
+function Story:guide()
+    local isAway = self.view ~= nil and not self.isAsking and not self.game.map:isNear(self.game.camera.wish.away)
+    if isAway == self.isAway then return end
+    self.isAway = isAway
+    self.line:Bind(isAway and "AWAY" or self.told)
+    self:offer(isAway and "GO_BACK" or nil)
 end
 
 -- All companies are gone: the tide takes the land, and the night goes on from the last light that burned.
@@ -123,14 +146,25 @@ function Story:agree() self.isAgreed = true end
 
 function Story:rest() Tweener.alphaCanvas(self.screen, 0, 0.3) end
 
--- A pin shows where, on the land and over that lighthouse of the table. Without a place there is none.
+-- A pin shows where, on the land and over that lighthouse of the table; fog gives both free. Without a place there is none.
 function Story:point(x, z, light)
-    for _, pin in pairs(self.pins) do pin.sceneObject:SetActive(x ~= nil) end
+    for _, goal in pairs(self.goals) do goal.sceneObject:SetActive(x ~= nil) end
+    self.pin:put(x and Vector3(x, Norq.Gameplay.Terrain:GetAltitude(Vector2(x, z)), z))
     if not x then return end
-    self.pins.land.position = Vector3(x, Norq.Gameplay.Terrain:GetAltitude(Vector2(x, z)) + 9, z)
-    local toy = self.lights.lights[light].toy
-    self.pins.table.position = toy.position
-    self.pins.table:Find("Pin").localPosition = Vector3(0, 2.1 * toy.localScale.y, 0)
+    self.goals.land.position = self.pin.place
+    local light = self.lights.lights[light]
+    self.goals.land:Find("Light").position = Vector3(light.x, 0, light.z)
+    local toy = light.toy
+    self.goals.table.position = toy.position
+    self.goals.table:Find("Pin").localPosition = Vector3(0, 2.1 * toy.localScale.y, 0)
+end
+
+-- The pin goes to the enemies who are next. True once there are none.
+function Story:hunt(light)
+    local foe = self.army:first(Norq.ArcadeTeam.ENEMY)
+    local at = foe and foe.group.transform.position
+    self:point(at and at.x, at and at.z, light)
+    return not foe
 end
 
 -- The next lamp turns. One sees close by who is glad, then from afar how the land becomes ours.
@@ -150,6 +184,8 @@ end
 
 -- The eye goes there.
 function Story:look(x, z, away)
+    self.view = { x, z, away }
+    self.game.harbour:leave()
     local wish = self.game.camera.wish
     wish.x, wish.z, wish.away, wish.turn = (x - 128) / 20, (z - 128) / 20, away, 0
 end

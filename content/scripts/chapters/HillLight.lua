@@ -1,7 +1,7 @@
 -- A gun and two companies hold the hill. A workshop in town gives us cannons of our own.
 local PLAYER, ENEMY = Norq.ArcadeTeam.PLAYER, Norq.ArcadeTeam.ENEMY
 
-local LIGHT, YARD = { x = 150, z = 154 }, { x = 142, z = 192 }
+local YARD = { x = 142, z = 192 }
 local WALL = { { 130.1, 144 }, { 131.6, 142.6 }, { 133.2, 141.2 }, { 134.7, 139.8 } }
 local WAY = { { x = 124, z = 135 }, { x = 140, z = 148 } } -- up to the light; the wall bars it
 
@@ -9,10 +9,12 @@ local WAY = { { x = 124, z = 135 }, { x = 140, z = 148 } } -- up to the light; t
 local function build(story)
     local map, town = story.game.map, story.game.town
     local orders, count = map.usual, #town.houses
+    local function carry(point) town:carry(point) end
     story:tell("WORKSHOP")
+    story:point(YARD.x, YARD.z, 2)
     story:look(YARD.x, YARD.z, 2.4)
     town:enter()
-    map.usual = { click = function(point) town:set(point) end, drag = function(point) town:carry(point) end }
+    map.usual = { click = function(point) town:set(point) end, drag = carry, carry = carry }
     story:wait(function() return #town.houses > count end)
     town:leave()
     map.usual = orders
@@ -28,18 +30,19 @@ return function(story)
     army:raise(ENEMY, 143, 154, 12, 8, 4):Hold()
     army:bar(WALL, 45)
     army:arm(story.game.map.land.transform:Find("Tower"))
-    story:point(LIGHT.x, LIGHT.z, 2)
     build(story)
-    army:raise(PLAYER, 132, 183, 8, 0, 0, 3)
+    army:raise(PLAYER, 95, 143, 8, 0, 0, 3)
+    story:tell("CANNONS")
+    story:look(91, 141, 3)
+    story:wait(4)
 
     story:tell("HILL")
-    story:look(124, 148, 7.5)
+    story:look(116, 148, 5.9)
     story:point(WALL[2][1], WALL[2][2], 2)
     story:wait(function() return army.isSent end)
     story:tell("DRUM")
     story:wait(function() return not army:findWall(WAY[1], WAY[2]) end)
     story:tell("RUSH")
-    story:point(LIGHT.x, LIGHT.z, 2)
-    story:wait(function() return not army:has(ENEMY) end)
+    story:wait(function() return story:hunt(2) end)
     story:light("HILL_LIT", 126, 163)
 end

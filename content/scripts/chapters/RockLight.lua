@@ -72,17 +72,15 @@ return function(story)
     army:raise(PLAYER, MEADOW.x - 12, MEADOW.z + 6, 8, 0, 0, 3)
     local garrison = { army:raise(ENEMY, 192, 122, 24, 0), army:raise(ENEMY, 196, 112, 20, 0), army:raise(ENEMY, 198, 102, 10, 12, 4) }
     local heal, lamp = burn(story)
-    story:point(196, LIGHT.z, 3)
     story:look(180, 118, 5.7)
     story:tell("ROCK")
     for i, group in ipairs(garrison) do group:AttackMarch(MEADOW, 6 + 4 * i) end
     local count = #army.companies
-    heal(function() return army.isSent or #army.companies < count end)
+    heal(function() return story:hunt(3) or army.isSent or #army.companies < count end)
     story:tell("LANTERNS")
-    heal(function() return #army.companies < count end)
+    heal(function() return story:hunt(3) or #army.companies < count end)
     reinforce(story, heal)
-    heal(function() return not army:has(ENEMY) end)
-    story:point(nil)
+    heal(function() return story:hunt(3) end)
     bring(story, heal)
     lamp.position = BURNT
     lamp:GetComponent(Norq.WastelandRevealer).radius = 30

@@ -1,0 +1,8 @@
+-- A screen's panel that comes and goes with the button below it; `onFold(isOpen)` hears of it.
+return function(screen, onFold)
+    local group = screen:Find("Panel"):GetComponent(Engine.CanvasGroup)
+    screen:Find("Open"):GetComponent(Engine.UI.Toggle).onValueChanged:AddListener(function(isOpen)
+        group.alpha, group.blocksRaycasts = isOpen and 1 or 0, isOpen
+        onFold(isOpen)
+    end)
+end

@@ -1,0 +1,36 @@
+-- The pin over the place where the story goes on. While that place is out of sight it waits at the edge, on that side.
+local Vector2, Vector3, ToLocal = Engine.Vector2, Engine.Vector3, Engine.RectTransformUtility.ScreenPointToLocalPointInRectangle
+local min, max, abs = math.min, math.max, math.abs
+
+local SIDES, TOP, BOTTOM = 48, 160, 112 -- of the screen belong to panels
+local HEIGHT = 4 -- above the ground
+local HOP, PACE = 6, 4
+
+local Pin = {}
+Pin.__index = Pin
+
+-- A click on it is `onClick(place, isInSight)`.
+function Pin.new(body, map, onClick)
+    local self = setmetatable({ body = body, map = map, isInSight = false }, Pin)
+    body:GetComponent(Engine.UI.Button).onClick:AddListener(function() onClick(self.place, self.isInSight) end)
+    return self
+end
+
+-- Without a place there is none.
+function Pin:put(place) self.place = place end
+
+function Pin:advance()
+    local isShown = self.place ~= nil and self.map.isOpen
+    self.body.sceneObject:SetActive(isShown)
+    if not isShown then return end
+    local screen, at = self.body.parent, self.map.lens:WorldToScreenPoint(self.place + Vector3(0, HEIGHT, 0))
+    local _, point = ToLocal(screen, Vector2(at.x, at.y), nil)
+    local area = screen:GetComponent(Engine.RectTransform).rect
+    local x, y = point.x, point.y
+    if at.z < 0 then x, y = -x, -max(abs(y), area.height) end -- behind the eye
+    local insideX, insideY = max(area.xMin + SIDES, min(x, area.xMax - SIDES)), max(area.yMin + BOTTOM, min(y, area.yMax - TOP))
+    self.isInSight = insideX == x and insideY == y
+    self.body.anchoredPosition = Vector2(insideX, insideY + HOP * abs(math.sin(PACE * Engine.Time.realtimeSinceStartup)))
+end
+
+return Pin
