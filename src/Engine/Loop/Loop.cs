@@ -13,6 +13,9 @@ namespace Engine;
 /// <summary>The engine's frame, step by step, and its start and end.</summary>
 public static class Loop
 {
+    /// <summary>Seconds by which the game goes on in a frame at most: who comes back to a program that was held up, or to a machine that slept, finds it as it was.</summary>
+    const float LONGEST_STEP = 0.5f;
+
     static long s_lastFrame;
 
     /// <summary>Frames a second at most; 0 or less is as many as the machine can.</summary>
@@ -25,9 +28,11 @@ public static class Loop
     public static int renderedFrameCount { get; private set; }
 
     /// <summary>One frame, this many seconds after the last one.</summary>
-    public static void Frame(float seconds)
+    public static void Frame(float seconds) => Frame(seconds, seconds);
+
+    static void Frame(float seconds, float gameSeconds)
     {
-        Time.StartFrame(seconds);
+        Time.StartFrame(seconds, gameSeconds);
         Do(Window.ReadEvents);
         Do(static () => Component.Pause(Window.isMinimized));
 
@@ -123,7 +128,7 @@ public static class Loop
             long now = Stopwatch.GetTimestamp();
             float seconds = (float)Stopwatch.GetElapsedTime(s_lastFrame, now).TotalSeconds;
             s_lastFrame = now;
-            Frame(seconds);
+            Frame(seconds, Math.Min(seconds, LONGEST_STEP));
         }
     }
 

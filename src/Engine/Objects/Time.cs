@@ -36,11 +36,13 @@ public static class Time
     /// <summary>The number of this frame, from 1.</summary>
     public static int frameCount { get; private set; }
 
-    internal static void StartFrame(float seconds)
+    internal static void StartFrame(float seconds) => StartFrame(seconds, seconds);
+
+    internal static void StartFrame(float seconds, float gameSeconds)
     {
         frameCount++;
         unscaledDeltaTime = seconds;
-        deltaTime = seconds * s_scale;
+        deltaTime = gameSeconds * s_scale;
         unscaledTimeAsDouble += unscaledDeltaTime;
         timeAsDouble += deltaTime;
         Maths.frameDelta = deltaTime;

@@ -87,6 +87,16 @@ public class LoopTests
     });
 
     [Fact]
+    public void A_program_that_was_held_up_goes_on_where_it_was() => TestEngine.Run(() =>
+    {
+        Loop.Run(1);
+        Thread.Sleep(600);
+        Loop.Run(1);
+        Assert.Equal(0.5f, Time.deltaTime);
+        Assert.True(Time.unscaledDeltaTime >= 0.6f);
+    });
+
+    [Fact]
     public void Nothing_is_drawn_for_a_window_that_nobody_sees() => TestEngine.Run(() =>
     {
         TestInput.Minimize(true);
