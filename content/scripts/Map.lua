@@ -81,8 +81,11 @@ function Map:open(away)
     return 1, 0
 end
 
--- The place on the ground below a point of the screen.
-function Map:pick(point) return Terrain:Pick(self.lens, Vector3(point.x, point.y, 0)) end
+-- The place on the ground below a point of the screen; beside the land its edge, for nobody finds a way to what lies beyond.
+function Map:pick(point)
+    local place = Terrain:Pick(self.lens, Vector3(point.x, point.y, 0))
+    return Vector3(math.min(math.max(place.x, 1), 2 * MIDDLE - 1), place.y, math.min(math.max(place.z, 1), 2 * MIDDLE - 1))
+end
 
 function Map:click(place)
     local tool = self.chosen or self.usual
