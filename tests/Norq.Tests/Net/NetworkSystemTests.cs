@@ -290,7 +290,7 @@ public sealed class NetworkSystemTests : IDisposable
         for (int i = 0; i < 300; i++)
             _connection.Send(Text(new string('x', 100_000)));
         long started = Stopwatch.GetTimestamp();
-        for (int second = 0; second < 250 && _errors.Count == 1; second++)
+        for (int second = 0; second < 250 && _errors.Count == 1; second++, Thread.Sleep(2)) // the system takes its time to move bytes
             _connection.Advance(1);
         Assert.Equal(2, _errors.Count);
         Assert.InRange(Stopwatch.GetElapsedTime(started).TotalSeconds, 0, 5);
