@@ -3,8 +3,8 @@
 local Groups, Fighter, Play, Team, UI = Norq.Gameplay.UnitGroup, Norq.PveBattleUnit, Norq.Unit.Play, Norq.ArcadeTeam, Engine.UI
 local Vector3, Quaternion, Color, Time = Engine.Vector3, Engine.Quaternion, Engine.Color, Engine.Time
 
-local X, Z, AWAY, LANE = 142, 195, 18, 3.4 -- the middle, from the guns to the row, from gun to gun
-local GUNS, ROW = { "Gun", "Lamp", "Rockets", "Firefly" }, 7
+local X, Z, AWAY, LANE, GAP = 142, 193, 18, 2.6, 1.5 -- the middle, from the guns to the row, from gun to gun and from man to man; trees stand around
+local GUNS, ROW = { "Gun", "Lamp", "Rockets", "Firefly" }, 6
 local ATTACK, NEVER = 2, 1e9 -- of a unit's animations; seconds to wait for somebody who only strikes when he is told
 local ENOUGH, PAUSE = 4, 2.5 -- hits that fell a man; seconds until there is another, and from one shot to the next when all fire
 local TEAL, CORAL = Color(0.184, 0.651, 0.627, 1), Color(0.894, 0.404, 0.29, 1)
@@ -43,7 +43,7 @@ function Range:place(team, kind, x, z, color, reach)
 end
 
 function Range:stand(i)
-    local man = self:place(Team.ENEMY, "units/Swordsman", X + AWAY / 2, Z + (i - (ROW + 1) / 2) * LANE / 2, CORAL, 0)
+    local man = self:place(Team.ENEMY, "units/Swordsman", X + AWAY / 2, Z + (i - (ROW + 1) / 2) * GAP, CORAL, 0)
     Groups:SetShield(man.leader, self.shields.isOn)
     self.row[i] = man
 end
@@ -51,6 +51,7 @@ end
 function Range:build()
     for i, name in ipairs(GUNS) do
         self.guns[i] = self:place(Team.PLAYER, "weapons/" .. name, X - AWAY / 2, Z + ((#GUNS + 1) / 2 - i) * LANE, TEAL, AWAY + 4)
+        Fighter.Stun(self.guns[i].unit, true)
     end
     for i = 1, ROW do self:stand(i) end
     self.hits, self.next, self.wait = 0, 1, 0
@@ -67,7 +68,12 @@ function Range:clear()
     self.all.isOn = false
 end
 
-function Range:fire(i) Play(self.guns[i].unit, ATTACK) end
+-- A gun that wakes sees the row and fires by itself.
+function Range:fire(i)
+    local gun = self.guns[i]
+    if gun.isAwake then Play(gun.unit, ATTACK) else Fighter.Stun(gun.unit, false) end
+    gun.isAwake = true
+end
 
 function Range:hit(unit)
     for _, man in pairs(self.row) do
