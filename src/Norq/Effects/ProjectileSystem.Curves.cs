@@ -16,8 +16,6 @@ public sealed partial class ProjectileSystem
     public struct ProjectileCurve : IComponent
     {
         public Vector3 start, startTangent, end, endTangent;
-        /// <summary>As seen from the start, with the goal ahead, before the roll.</summary>
-        public Vector3 localStart, localEnd, localStartTangent, localEndTangent;
 
         public readonly Vector3 Sample(float t) => GeometryUtils.SampleBeserCurve(start, end, startTangent, endTangent, t);
     }
@@ -37,12 +35,11 @@ public sealed partial class ProjectileSystem
         Vector3 way = worldEnd - worldStart;
         float distance = way.magnitude, scale = distance / Norq.ProjectileCurve.NORMALIZED_DISTANCE;
         Norq.ProjectileCurve shape = ShapeFor(baseCurves, distance);
-        Quaternion frame = EffectUtils.LookRotation(way), rolled = frame * Quaternion.AngleAxis(randomAngle, Vector3.forward);
-        var curve = new ProjectileCurve { start = worldStart, end = worldEnd, localEnd = Quaternion.Inverse(frame) * way, localStartTangent = shape.startTangent * scale };
-        curve.localEndTangent = curve.localEnd + shape.endTangent * scale;
-        curve.startTangent = worldStart + rolled * curve.localStartTangent;
-        curve.endTangent = worldStart + rolled * curve.localEndTangent;
-        return curve;
+        Quaternion rolled = EffectUtils.LookRotation(way) * Quaternion.AngleAxis(randomAngle, Vector3.forward);
+        return new ProjectileCurve
+        {
+            start = worldStart, startTangent = worldStart + rolled * (shape.startTangent * scale), end = worldEnd, endTangent = worldEnd + rolled * (shape.endTangent * scale),
+        };
     }
 
     /// <summary>A blend of the two curves that the distance lies between; the last one where there are none.</summary>

@@ -34,6 +34,9 @@ public class ProjectileCurveTests
         ProjectileSystem.ProjectileCurve curve = ProjectileSystem.CalculateCurve(s_shapes, start, end, 0);
         Assert.Equal("(5.00, 1.00, 2.00) (4.25, 3.25, 2.00) (2.75, 3.25, 2.00) (2.00, 1.00, 2.00)", $"{curve.start} {curve.startTangent} {curve.endTangent} {curve.end}");
 
+        ProjectileSystem.ProjectileCurve up = ProjectileSystem.CalculateCurve(s_shapes, start, start + Vector3.up * 3, 90);
+        Assert.Equal(Vector3.Distance(curve.end, curve.endTangent), Vector3.Distance(up.end, up.endTangent), 4);
+
         ProjectileSystem.ProjectileCurve straight = ProjectileSystem.CalculateCurve([], start, end, 45);
         Assert.Equal("(3.50, 1.00, 2.00)", straight.Sample(0.5f).ToString());
     }
