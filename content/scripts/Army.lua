@@ -4,7 +4,8 @@ local Groups, Fighter, Terrain, Nav, Team, Object = Norq.Gameplay.UnitGroup, Nor
 local Vector2, Vector3, Color, route = Engine.Vector2, Engine.Vector3, Engine.Color, require("Roads")
 
 local BLOWS = 5 -- so many fell a man, or a piece of wall
-local CHEERED, SCRATCH = 0.5, 0.01 -- what a blow is worth against one who hears a drum, and any but a cannon's against a wall
+local CHEERED = 0.5 -- what a blow is worth against one who hears a drum
+local BREACH, SCRATCH = 2.5, 0.01 -- and against a wall, from cannons and from others
 local GAP = 2.6 -- so much room on both sides lets a company through a wall
 local BEYOND = 6 -- so far behind a wall goes whoever is sent to it
 local HEARD = 14 -- how far away a drum is
@@ -225,8 +226,9 @@ end
 function Army:count(hit)
     local unit, company, other = hit.receiver, self.owners[hit.receiver.Index], self.owners[hit.emitter.Index]
     if not company or self.drum and self.drum.last.Index == hit.emitter.Index then return end -- drumming hurts nobody
-    local before = self.blows[unit.Index]
-    local blows = before + (company.obstacle and not (other and other.hasGuns) and SCRATCH or company.isCheered and CHEERED or 1)
+    local before, weight = self.blows[unit.Index], company.isCheered and CHEERED or 1
+    if company.obstacle then weight = other and other.hasGuns and BREACH or SCRATCH end
+    local blows = before + weight
     self.blows[unit.Index] = blows
     if before < BLOWS and blows >= BLOWS then Fighter.Die(unit) end
 end

@@ -18,6 +18,7 @@ local function build(story)
     story:wait(function() return #town.houses > count end)
     town:leave()
     map.usual = orders
+    story:point(nil)
 end
 
 return function(story)
