@@ -157,6 +157,7 @@ function Story:point(x, z, light)
     local toy = light.toy
     self.goals.table.position = toy.position
     self.goals.table:Find("Pin").localPosition = Vector3(0, 2.1 * toy.localScale.y, 0)
+    self.goals.table:Find("Ring").localScale = Vector3(1, 1, 1) * (toy.localScale.x < 1 and 0.42 or 1) -- round an islet, or round the hill
 end
 
 -- The pin goes to the enemies who are next. True once there are none.

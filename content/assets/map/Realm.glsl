@@ -23,6 +23,6 @@ void main() {
     float most = max(share.r, max(share.g, share.b)), plain = min(share.r, min(share.g, share.b));
     vec3 light = (share.r - plain) * vec3(2.5, 0.6, 0.45) + (share.g - plain) * vec3(0.4, 1.15, 1.3) + (share.b - plain) * vec3(0.6, 0.8, 1.8) + plain * vec3(1.3);
     float rim = smoothstep(0.0, 0.3, most) * (1.0 - smoothstep(0.3, 0.8, most));
-    color = vec4(mix(vec3(1), light / max(most, 1e-3), _CrossFade * smoothstep(0.0, 0.3, most) * (0.2 + 0.7 * rim)), 1);
+    color = vec4(mix(vec3(1), light / max(most, 1e-3), _CrossFade * smoothstep(0.0, 0.3, most) * (0.1 + 0.8 * rim)), 1);
 }
 #endif

@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq.Pack;
 
-/// <summary>The few flat pictures on the table: white shapes that materials and sprites give a colour.</summary>
+/// <summary>The few flat pictures on the table: white shapes that materials and sprites give a colour, and a pin that has its own.</summary>
 static class TablePictures
 {
     const int SIZE = 256;
@@ -18,25 +18,27 @@ static class TablePictures
             return MathF.Max(MathF.Abs(MathF.Sqrt(x * x + y * y) - 0.94f) - 0.025f, (MathF.Abs(turn - MathF.Round(turn)) - 0.32f) * 0.2f);
         }));
         yield return ("Dash", Draw("Dash", static (x, y) => MathF.Max(MathF.Abs(x) - 0.6f, MathF.Abs(y) - 0.9f)));
-        Texture2D pin = Draw("Pin", static (x, y) =>
-        {
-            float head = MathF.Sqrt(x * x + (y - 0.4f) * (y - 0.4f)), tip = MathF.Abs(x) * 0.88f - (y + 0.98f) * 0.42f;
-            return MathF.Max(MathF.Min(head - 0.52f, MathF.Max(tip, y - 0.2f)), 0.2f - head);
-        });
+        Color teal = new(0.184f, 0.651f, 0.627f, 1), paper = new(0.965f, 0.941f, 0.894f, 1);
+        Texture2D pin = Draw("Pin", Pin, (x, y) => Color.Lerp(teal, paper, Maths.Clamp01(0.5f + MathF.Max(Pin(x, y) + 0.1f, 0.17f - Head(x, y)) * SIZE / 2)));
         yield return ("Clouds", CloudPicture.Make());
         yield return ("Pin", pin);
         yield return ("PinSprite", Sprite.Create(pin, new Rect(0, 0, SIZE, SIZE), new Vector2(0.5f, 0), SIZE));
     }
 
+    static float Pin(float x, float y) => MathF.Min(Head(x, y) - 0.54f, MathF.Max(MathF.Abs(x) * 0.88f - (y + 0.98f) * 0.42f, y - 0.2f));
+
+    static float Head(float x, float y) => MathF.Sqrt(x * x + (y - 0.4f) * (y - 0.4f));
+
     /// <param name="distance">From the shape's edge at a place between -1 and 1, negative inside.</param>
-    static Texture2D Draw(string name, Func<float, float, float> distance)
+    /// <param name="paint">There; white for none.</param>
+    static Texture2D Draw(string name, Func<float, float, float> distance, Func<float, float, Color>? paint = null)
     {
         var picture = new Texture2D(SIZE, SIZE, hasLevels: true) { name = name, filter = GpuFilter.Trilinear, anisotropy = 4 };
         Span<Color32> pixels = picture.GetPixels<Color32>();
         for (int i = 0; i < pixels.Length; i++)
         {
             float x = (i % SIZE + 0.5f) / SIZE * 2 - 1, y = (i / SIZE + 0.5f) / SIZE * 2 - 1;
-            pixels[i] = new Color(1, 1, 1, Maths.Clamp01(0.5f - distance(x, y) * SIZE / 2));
+            pixels[i] = (paint?.Invoke(x, y) ?? Color.white) with { a = Maths.Clamp01(0.5f - distance(x, y) * SIZE / 2) };
         }
         return picture;
     }
