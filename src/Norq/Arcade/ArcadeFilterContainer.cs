@@ -26,6 +26,7 @@ public partial class ArcadeFilterContainer : IEnumerable<string>, IStoredHooks
     /// <summary>Whether it has them all. One that is asked for twice is never met.</summary>
     public bool Match(IEnumerable<string> tags)
     {
+        if (tags is ArcadeFilterContainer container) tags = container.serializedContent; // an array is asked without a walker
         int asked = tags.Count(), met = 0;
         foreach (string tag in _filters)
             if (tags.Contains(tag)) met++;

@@ -46,8 +46,11 @@ public sealed partial class CutsceneSO
         public bool pauseTimeline;
         public float delayTime;
 
-        public void ParseToLua(StringBuilder text, string fileName)
+        public void ParseToLua(StringBuilder text, string fileName) => text.Append(Write(fileName));
+
+        StringBuilder Write(string fileName)
         {
+            var text = new StringBuilder();
             if (pauseTimeline) text.AppendLine(Invariant($"pause_cutscene_timeline(ref, {delayTime})"));
             text.AppendLine(isSideTalk ? "side_talk({" : "talk({");
             foreach (TalkData talk in talks)
@@ -61,6 +64,7 @@ public sealed partial class CutsceneSO
             if (isSideTalk) text.AppendLine("},1)");
             else text.AppendLine("})").AppendLine("finish_talk()");
             if (pauseTimeline) text.AppendLine("resume_cutscene_timeline(ref)");
+            return text;
         }
     }
 
@@ -77,9 +81,9 @@ public sealed partial class CutsceneSO
             foreach (TalkData option in options.Where(option => string.IsNullOrEmpty(option.key)))
                 do option.key = Guid.NewGuid().ToString("N")[..16];
                 while (!keys.Add(option.key));
-            text.AppendLine("talk_options({");
-            foreach (TalkData option in options) text.AppendLine($"{{text = {Quote(option.text)}, key = {QuoteKey(fileName, option.key)}}},");
-            text.AppendLine("})");
+            var lines = new StringBuilder().AppendLine("talk_options({");
+            foreach (TalkData option in options) lines.AppendLine($"{{text = {Quote(option.text)}, key = {QuoteKey(fileName, option.key)}}},");
+            text.Append(lines.AppendLine("})"));
         }
     }
 }

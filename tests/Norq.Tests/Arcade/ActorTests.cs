@@ -82,6 +82,7 @@ public class ActorTests
         IEnumerable<ArcadeActor> guards = ArcadeActor.GetActorsWith(["GUARD"]);
         Assert.Equal([2, 1, 0, 3], new string[][] { ["ENEMY"], ["GUARD", "ENEMY"], ["ENEMY", "ENEMY"], [] }.Select(ArcadeActor.CountActorsWith));
         Assert.Equal(1, ArcadeActor.CountActorsWith(friend.filters));
+        Assert.Equal(0, Memory.Garbage(() => ArcadeActor.CountActorsWith(friend.filters)));
         Object.DestroyNow(guard.sceneObject);
         Assert.Equal([friend], guards); // looks when it is walked
     });

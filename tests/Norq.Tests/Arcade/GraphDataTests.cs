@@ -80,7 +80,7 @@ public class GraphDataTests
             (Number(2.5f), "2.5", "2.5"),
             (new ArcadeParamFloat { name = "speed", value = 2.5f }, "2.5", "speed"),
             (new ArcadeParamSceneObject { value = lamp }, "lamp", "lamp (Engine.SceneObject)"),
-            (new ArcadeParamSceneObject { value = gone }, "Null", "null"),
+            (new ArcadeParamSceneObject { value = gone }, "Null", "Null"),
             (new ArcadeParamSceneObject(), "Null", ""),
             (new ArcadeParamSceneObject { value = lamp, isref = true, refSceneObject = gone }, "Ref: Null", "lamp (Engine.SceneObject)"),
             (new ArcadeParamInt { isref = true, refSceneObject = lamp, uuid = "7" }, "Ref:[lamp] 7", "0"),

@@ -12,7 +12,7 @@ public class LuaGraphTests
 {
     const string SCENE = """
         { "Norq.Arcade.Director": {}, "Norq.Arcade.ArcadeData": {
-            "lua": { "rules": [{ "name": "walk", "overridables": [false, true] }, { "name": "walk" }, { "name": "rest" }, { "name": "five" }] },
+            "lua": { "rules": [{ "name": "walk", "overridables": [false, true] }, { "name": "walk" }, { "name": "rest" }, { "name": "five" }, { "name": "late" }] },
             "events": [
               { "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "judge", "parameters": [
                   { "$type": "Norq.ArcadeParamInt", "value": 7 }, { "$type": "Norq.ArcadeParamBool", "value": true }, { "$type": "Norq.ArcadeParamFloat", "value": 0.5 },
@@ -24,7 +24,7 @@ public class LuaGraphTests
                 "action": { "$type": "Norq.Arcade.LuaActionData", "name": "rest" } },
               { "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "free" }, "action": { "$type": "Norq.Arcade.LuaActionData", "name": "rest" } },
               { "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "free" }, "action": { "$type": "Norq.Arcade.LuaActionData", "name": "ruleless" } },
-              { "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "free" }, "action": { "$type": "Norq.Arcade.LuaActionData", "name": "unknown" } },
+              { "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "free" }, "action": { "$type": "Norq.Arcade.LuaActionData", "name": "late" } },
               { "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "five" }, "action": { "$type": "Norq.Arcade.LuaActionData", "name": "five" } } ] },
           "children": [{ "name": "Spot" }] }
         """;
@@ -112,6 +112,13 @@ public class LuaGraphTests
         Assert.Equal(("rest; exit", 0), (test.Eval("return told()"), log.Count));
         test.Eval("director:Fire('five') return ''");
         Assert.Contains("table expected, got number", Assert.Single(log));
+
+        // A field that is no function says so once, and those before it work.
+        log.Clear();
+        test.Eval("director:RegisterActionHandler('late', function() return { OnEnter = function() note('late') end, OnExecute = 5 } end) return ''");
+        Assert.Equal("rest; late", test.Eval("director:Fire('free') return told()"));
+        Assert.Contains("function expected, got number", Assert.Single(log));
+        Assert.Equal("late", test.Eval("director:Fire('free') return told()"));
 
         test.Eval("director:Fire('free') return ''");
         test.Dispose(); // what still runs fails without a word

@@ -50,6 +50,17 @@ public class CutsceneTests
     }
 
     [Fact]
+    public void Talk_with_an_empty_entry_writes_nothing()
+    {
+        foreach (IAction action in new IAction[] { new Talk { talks = [new TalkData(), null!] }, new TalkOptions { options = [new TalkData(), null!] } })
+        {
+            var text = new StringBuilder("before");
+            Assert.Throws<NullReferenceException>(() => action.ParseToLua(text, "harbour"));
+            Assert.Equal("before", text.ToString());
+        }
+    }
+
+    [Fact]
     public void Options_get_keys_and_keep_them()
     {
         var choice = new TalkOptions { options = [new TalkData { text = "Yes" }, new TalkData { key = "K" }, new TalkData()] };

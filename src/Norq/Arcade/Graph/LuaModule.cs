@@ -39,7 +39,7 @@ sealed class LuaModule(Director director) : IDisposable
         try
         {
             handler.Call(L, 0, 1);
-            var action = new LuaAction(LuaTable.Check(L, -1), home);
+            var action = new LuaAction(director, LuaTable.Check(L, -1), home);
             _actions.Add(action);
             return action;
         }

@@ -33,14 +33,22 @@ public sealed class LuaAction : Action<LuaActionData>, IDisposable
     readonly LuaTable _table;
     readonly LuaFunction? _onEnter, _onExecute, _onExit;
 
+    /// <summary>A field that holds something else is an error in the log; the functions before it serve nevertheless.</summary>
     /// <param name="home">Where it waits between its runs.</param>
-    internal LuaAction(LuaTable table, Stack<LuaAction> home)
+    internal LuaAction(Director director, LuaTable table, Stack<LuaAction> home)
     {
         _home = home;
         _table = table;
-        _onEnter = table.FindFunction("OnEnter");
-        _onExecute = table.FindFunction("OnExecute");
-        _onExit = table.FindFunction("OnExit");
+        try
+        {
+            _onEnter = table.FindFunction("OnEnter");
+            _onExecute = table.FindFunction("OnExecute");
+            _onExit = table.FindFunction("OnExit");
+        }
+        catch (Exception error)
+        {
+            Lua.Behaviour.LogError(director, error);
+        }
     }
 
     public override Status OnEnter(Director director)
