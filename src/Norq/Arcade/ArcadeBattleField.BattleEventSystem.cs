@@ -63,7 +63,7 @@ public static partial class ArcadeBattleField
                     ThrowBack(happening, id, unit, position);
                     break;
                 case ArcadeBattleEventType.ADD_EN:
-                    if (unit.Has<ArcadeUnit.Energy>()) unit.Get<ArcadeUnit.Energy>().value += (int)happening.value;
+                    if (unit.Has<ArcadeUnit.Energy>()) unit.Get<ArcadeUnit.Energy>().value += Numbers.ToInt32(happening.value);
                     break;
                 default:
                     if (ArcadeUnit.GetBuffType(happening.type) is { } type && unit.TryGet(out Buffer<ArcadeUnit.Buff> buffs)) Give(buffs, new ArcadeUnit.Buff { type = type, times = happening.duration, value = happening.value });

@@ -19,7 +19,7 @@ public static partial class ArcadeSoldierUnit
         World world = Framework.DefaultWorld;
         Entity unit = new UnitBuilder(world, ArchetypeContext.Get<Archetype>(world), data, scale)
             .InitializeSteeringBehaviour(collisionAvoidance: true).InitializeRenderer(color, drawBehind: true).InitializePriority(priority)
-            .SetCustomRadius(data == null || data.animation == null ? RADIUS_WITHOUT_FIGURE : 0).SetCustomSpeed(arcadeData.speed > 0 ? arcadeData.speed : null)
+            .SetCustomRadius(data!.animation == null ? RADIUS_WITHOUT_FIGURE : 0).SetCustomSpeed(arcadeData.speed > 0 ? arcadeData.speed : null)
             .Build(leader, new UnitGroup.Placement(default, 0), nameof(ArcadeSoldierUnit));
         if (unit != Entity.Null) world.Set(unit, new ArcadeUnit.Behaviour { health = arcadeData.health, data = arcadeData });
         return unit;

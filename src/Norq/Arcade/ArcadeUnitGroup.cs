@@ -21,10 +21,11 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
 
     public static ArcadeUnitGroup Bake(ArcadeUnitGroupAuthoring authoring, int team)
     {
+        ArcadeUnitPlatoon[] platoons = authoring.platoons!;
+        int count = platoons.Length; // a group without a list fails before it is there
         ArcadeUnitGroup group = authoring.sceneObject.AddComponent<ArcadeUnitGroup>();
         group.Create(team);
-        ArcadeUnitPlatoon[] platoons = authoring.platoons ?? [];
-        for (int i = 0; i < platoons.Length; i++)
+        for (int i = 0; i < count; i++)
         {
             ref ArcadeUnitPlatoon platoon = ref platoons[i];
             if (platoon.data == null) Log.Warning(nameof(ArcadeUnitGroup), $"ArcadeUnitGroup: {authoring.name} has a platoon with no data assigned.");
@@ -115,17 +116,17 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
         {
             groups.SequenceClear(handle);
             groups.SequenceFade(handle, 0, 0, 0);
-            if (TryGetPlacements(out Buffer<UnitGroup.Placement> placements) && placements.Length > 1) groups.SequenceRandomize(handle, 0, 0.67f, 1);
+            if (slots.Length > 1) groups.SequenceRandomize(handle, 0, 0.67f, 1);
             groups.SequenceAnimation(handle, UnitData.Animation.ENTER);
             groups.SequenceFade(handle, 0, 1, 0.5f);
         }
         _data.radius = groups.GetRadius(handle);
     }
 
-    bool TryGetPlacements(out Buffer<UnitGroup.Placement> placements) => Framework.DefaultWorld.Others[handle].TryGet(out placements);
+    Span<UnitGroup.Placement> slots => groups.PlacementsOf(handle);
 
     /// <summary>The member in the first place; the null entity when there is none.</summary>
-    public Entity GetLeader() => TryGetPlacements(out Buffer<UnitGroup.Placement> placements) && placements.Length > 0 ? placements[0].member : Entity.Null;
+    public Entity GetLeader() => slots is [UnitGroup.Placement first, ..] ? first.member : Entity.Null;
 
     /// <summary>As of the last frame.</summary>
     public float GetHealthRatio() => _healthRatio;
@@ -135,19 +136,16 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
     public void HealUnitToPercent(float percent)
     {
         percent = Maths.Clamp01(percent);
-        foreach (Entity member in Members())
-        {
-            ref ArcadeUnit.Behaviour unit = ref Framework.DefaultWorld.Get<ArcadeUnit.Behaviour>(member);
-            if (unit.health < percent * unit.data.health) ArcadeBattleField.CreateTargetUnitDamageEvent(member, percent * unit.data.health - unit.health);
-        }
+        foreach (ref UnitGroup.Placement slot in slots)
+            if (groups.World.Others[slot.member].TryGet(out ArcadeUnit.Behaviour unit) && unit.health < percent * unit.data.health)
+                ArcadeBattleField.CreateTargetUnitDamageEvent(slot.member, percent * unit.data.health - unit.health);
     }
 
     public void SetSpeed(float speed)
     {
-        if (!TryGetPlacements(out Buffer<UnitGroup.Placement> placements)) return;
-        foreach (ref UnitGroup.Placement placement in placements)
+        foreach (ref UnitGroup.Placement slot in slots)
         {
-            Other unit = Framework.DefaultWorld.Others[placement.member];
+            Other unit = groups.World.Others[slot.member];
             if (unit.Has<ArcadeUnit.Behaviour>()) unit.Get<ArcadeUnit.Behaviour>().speed = speed;
             if (unit.Has<SteeringAgent>()) unit.Get<SteeringAgent>().speed = speed;
         }
@@ -156,14 +154,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
 
     public void SetMinHealth(float health)
     {
-        foreach (Entity member in Members()) ArcadeUnit.SetMinHealth(member, health);
-    }
-
-    /// <summary>Those whose health is known.</summary>
-    Entity[] Members()
-    {
-        if (!TryGetPlacements(out Buffer<UnitGroup.Placement> placements)) return [];
-        return Array.FindAll(Array.ConvertAll(placements.AsSpan().ToArray(), static placement => placement.member), static member => Framework.DefaultWorld.Others[member].Has<ArcadeUnit.Behaviour>());
+        foreach (ref UnitGroup.Placement slot in slots) ArcadeUnit.SetMinHealth(slot.member, health);
     }
 
     public void SetPosition(Vector3 position) => Stop(position);

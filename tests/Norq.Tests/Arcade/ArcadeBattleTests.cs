@@ -186,6 +186,26 @@ public class ArcadeBattleTests
         Assert.Equal((State.ATTACK_MARCH, ArcadeUnitGroup.ActionState.IDLE), (own.state, own.action.state));
     });
 
+    /// <summary>It can't go after whoever struck it.</summary>
+    [Fact]
+    public void A_struck_building_rests_when_nobody_is_in_its_reach() => TestEngine.Run(() =>
+    {
+        TeamTests.Begin();
+        var authoring = new SceneObject("gate").AddComponent<ArcadeBuildingAuthoring>();
+        authoring.transform.position = new Vector3(20, 0, 20);
+        (authoring.troop, authoring.data) = (Troop(), s_data);
+        ArcadeUnitGroup gate = ArcadeUnitGroup.Bake(authoring, (int)ArcadeTeam.ENEMY), own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 30), 3, Troop(search: 0));
+        Frames(1);
+        ArcadeUnitGroup.OnHitEvent(new HitEvent { emitter = own.handle, receiver = gate.handle });
+        Assert.Equal(State.ATTACK, gate.state);
+        Frames(2);
+        Assert.Equal((State.IDLE, ArcadeUnitGroup.ActionState.IDLE), (gate.state, gate.action.state));
+        gate.CreateUnits(2, s_data, Troop(search: 0)); // who can walk does
+        gate.Attack(own.handle);
+        Frames(10);
+        Assert.Equal((State.ATTACK, ArcadeUnitGroup.ActionState.ATTACK), (gate.state, gate.action.state));
+    });
+
     [Fact]
     public void A_steady_fight_leaves_no_garbage() => TestEngine.Run(() =>
     {
@@ -194,7 +214,12 @@ public class ArcadeBattleTests
         Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 25), 20, Troop(health: 1e9f));
         Frames(400);
         Assert.Equal(ArcadeUnitGroup.ActionState.ATTACK, own.action.state);
-        Assert.Equal(0, Memory.Garbage(static () => Frames(200)));
+        Assert.Equal(0, Memory.Garbage(() =>
+        {
+            own.SetMinHealth(1);
+            own.HealUnitToPercent(0.5f);
+            Frames(200);
+        }));
     });
 
     [Fact]

@@ -170,7 +170,7 @@ public class TeamTests
         Wait(0.3f);
         Assert.Equal((PveBattleUnitGroup.State.PATROL, PveBattleUnitGroup.ActionState.MARCH), (own.state, own.action.state));
 
-        Assert.Throws<ArgumentException>(() => own.Patrol([]));
+        Assert.Throws<IndexOutOfRangeException>(() => own.Patrol([]));
         Assert.Equal(PveBattleUnitGroup.State.PATROL, own.state);
 
         PveBattleUnitGroup friend = Group(ArcadeTeam.ALLY, new Vector3(50, 0, 50));

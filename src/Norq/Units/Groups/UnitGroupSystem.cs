@@ -116,6 +116,6 @@ public sealed partial class UnitGroupSystem : GameSystem
     }
 
     /// <summary>None when the group isn't known. Good until entities are made or destroyed.</summary>
-    Span<UnitGroup.Placement> PlacementsOf(Entity leader) =>
+    internal Span<UnitGroup.Placement> PlacementsOf(Entity leader) =>
         TryGetGroup(leader, out Other group) && group.TryGet(out Buffer<UnitGroup.Placement> placements) ? placements.AsSpan() : default;
 }

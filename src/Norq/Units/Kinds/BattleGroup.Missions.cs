@@ -1,4 +1,3 @@
-using System;
 using Engine;
 using Engine.Entities;
 
@@ -68,7 +67,7 @@ public abstract partial class BattleGroup<T>
     /// <param name="randomize">In no order.</param>
     public void Patrol(Vector3[]? points, float minIdleTime = 0, float maxIdleTime = 0, bool randomize = false)
     {
-        if (points is not { Length: > 0 }) throw new ArgumentException("A patrol needs points", nameof(points));
+        _ = points![0]; // without one it fails before anything has changed
         _patrol = new PatrolState { points = points, minIdleTime = minIdleTime, maxIdleTime = maxIdleTime, randomize = randomize };
         state = State.PATROL;
         GoToPoint(0);
@@ -94,7 +93,7 @@ public abstract partial class BattleGroup<T>
         switch (state)
         {
             case State.IDLE: TryEngage(_data.chaseDistance); break;
-            case State.HOLD: TryEngage(0, onlyWithinReach: true); break;
+            case State.HOLD: TryEngage(0); break;
             case State.MARCH when !IsWaiting() && action.state != ActionState.MARCH: Idle(); break;
             case State.ATTACK when action.state != ActionState.ATTACK: Idle(); break;
             case State.ATTACK_MARCH when !IsWaiting() && !TryEngage(_data.chaseDistance):
@@ -105,11 +104,11 @@ public abstract partial class BattleGroup<T>
         }
     }
 
-    /// <summary>True while it fights, also somebody whom it has found just now.</summary>
-    bool TryEngage(float? chaseDistance, bool onlyWithinReach = false)
+    /// <summary>True while it fights, also somebody whom it has found just now. Who chases nobody looks no farther than he can reach.</summary>
+    bool TryEngage(float? chaseDistance)
     {
         if (action.state == ActionState.ATTACK) return true;
-        if (!TryGetNearestEnemy(_data.team, position.xz(), _data.searchDistance, out T enemy, onlyWithinReach ? (T)this : null)) return false;
+        if (!TryGetNearestEnemy(_data.team, position.xz(), _data.searchDistance, out T enemy, chaseDistance <= 0 ? (T)this : null)) return false;
         action.Attack(enemy.handle, chaseDistance);
         return true;
     }
