@@ -3,6 +3,7 @@ local Object, Vector3, Time, Terrain = Engine.Object, Engine.Vector3, Engine.Tim
 
 local PACE, PAUSE = 9, 0.12 -- units a second; seconds between two lanterns
 local DEPTH = -1 -- of water that he won't enter
+local LENGTH, SUNK = 9, -4.9 -- of the bridge from its middle, and how low it lies
 
 -- Made once for a scene: each run begins with OnEnter.
 local function lanterns(director)
@@ -48,14 +49,23 @@ function Causeway:open(middle)
     self.bearer, self.bridge = scene:Find("Bearer"), scene:Find("Graph/Bridge")
     local director = scene:Find("Graph"):GetComponent(Norq.Arcade.Director)
     director:RegisterActionHandler("lanterns", function() return lanterns(director) end)
+    self.director, self.way = director, {}
 end
 
 function Causeway:close()
     if self.scene then Object.Destroy(self.scene) end
-    self.scene, self.goal = nil, nil
+    self.scene = nil
 end
 
-function Causeway:send(point) self.goal = point end
+-- To the other side he goes by the bridge, from end to end.
+function Causeway:send(point)
+    local from, to = self.bridge:InverseTransformPoint(self.bearer.position).x, self.bridge:InverseTransformPoint(point).x
+    self.way = { point }
+    if from * to > 0 then return end
+    local near = from > 0 and LENGTH or -LENGTH
+    table.insert(self.way, 1, self.bridge:TransformPoint(Vector3(-near, 0, 0)))
+    if math.abs(from) > LENGTH then table.insert(self.way, 1, self.bridge:TransformPoint(Vector3(near, 0, 0))) end
+end
 
 -- The bridge carries him while it is there.
 function Causeway:height(x, z)
@@ -66,14 +76,17 @@ end
 
 function Causeway:advance()
     if not self.scene then return end
-    local at = self.bearer.position
-    if self.goal then
-        local x, z = self.goal.x - at.x, self.goal.z - at.z
+    local at, goal = self.bearer.position, self.way[1]
+    if goal then
+        local x, z = goal.x - at.x, goal.z - at.z
         local way = (x * x + z * z) ^ 0.5
         local part = math.min(PACE * Time.deltaTime / math.max(way, 0.001), 1)
         local nextX, nextZ = at.x + x * part, at.z + z * part
         self.bearer.localEulerAngles = Vector3(0, math.deg(math.atan(x, z)), 0)
-        if way < 0.05 or self:height(nextX, nextZ) < math.min(DEPTH, at.y) then self.goal = nil else at.x, at.z = nextX, nextZ end
+        if way < 0.05 then table.remove(self.way, 1)
+        elseif self:height(nextX, nextZ) >= math.min(DEPTH, at.y) then at.x, at.z = nextX, nextZ
+        elseif not self.way[2] then self.way = {}
+        elseif self.bridge.position.y < SUNK then self.director:Fire("bridge") end
     end
     at.y = self:height(at.x, at.z)
     self.bearer.position = at
