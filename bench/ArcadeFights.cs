@@ -11,7 +11,7 @@ public class ArcadeFights
     const int GROUPS = 20, UNITS = 20;
     const float STEP = 0.05f;
 
-    static readonly UnitData s_data = new() { maxSpeed = 4, maxTurnSpeed = 720 };
+    static readonly UnitData s_data = new() { animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, 0.5f) }, maxSpeed = 4, maxTurnSpeed = 720 };
 
     [GlobalSetup(Target = nameof(PlainGroups))]
     public void Lead()
@@ -56,6 +56,10 @@ public class ArcadeFights
     static void Start()
     {
         Loop.Start("bench", 64, 64, offscreen: true);
+        var quality = new AdaptiveQualitySystem();
+        quality.OnInitialize();
+        quality.Attach(0, new AdaptiveQuality { lods = [new() { maxUnitMeshes = GROUPS * UNITS }] }); // who isn't seen makes way for nobody
+        quality.SetLevel(0);
         Framework.InitializeEntities();
         World world = Framework.DefaultWorld;
         world.Add<FrameworkStarted>(Framework.DefaultEntity);
