@@ -73,7 +73,7 @@ public abstract partial class BattleGroup<T>
                 (_clean, _marchPosition) = (true, null);
                 return;
             }
-            if (!own.moveable || !CanWalk() || (position - _start).sqrMagnitude > _chaseDistance * _chaseDistance)
+            if (!own.moveable || groups.CountAliveMembers(_context.handle) == 0 || (position - _start).sqrMagnitude > _chaseDistance * _chaseDistance)
             {
                 Idle();
                 return;
@@ -87,14 +87,6 @@ public abstract partial class BattleGroup<T>
         {
             float reach = (enemy._data.radius + _context._data.radius + _context._data.attackRadius) * TOLERANCE;
             return (enemy.position - _context.position).sqrMagnitude < reach * reach;
-        }
-
-        /// <summary>Buildings can't, unless soldiers have joined them.</summary>
-        bool CanWalk()
-        {
-            foreach (ref UnitGroup.Placement slot in groups.PlacementsOf(_context.handle))
-                if (slot.IsAliveCommonDynamicUnit) return true;
-            return false;
         }
 
         bool Is(UnitGroup.State wanted) => UnitGroup.IsState(groups.World, _context.handle, wanted);

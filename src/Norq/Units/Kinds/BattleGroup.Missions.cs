@@ -1,3 +1,4 @@
+using System;
 using Engine;
 using Engine.Entities;
 
@@ -67,7 +68,8 @@ public abstract partial class BattleGroup<T>
     /// <param name="randomize">In no order.</param>
     public void Patrol(Vector3[]? points, float minIdleTime = 0, float maxIdleTime = 0, bool randomize = false)
     {
-        _ = points![0]; // without one it fails before anything has changed
+        if (points is null) throw new NullReferenceException("A patrol needs points");
+        if (points.Length == 0) throw new IndexOutOfRangeException("A patrol needs points");
         _patrol = new PatrolState { points = points, minIdleTime = minIdleTime, maxIdleTime = maxIdleTime, randomize = randomize };
         state = State.PATROL;
         GoToPoint(0);
