@@ -8,6 +8,7 @@ local CHEERED = 0.5 -- what a blow is worth against one who hears a drum
 local BREACH, SCRATCH = 2.5, 0.01 -- and against a wall, from cannons and from others
 local GAP = 2.6 -- so much room on both sides lets a company through a wall
 local BEYOND = 6 -- so far behind a wall goes whoever is sent to it
+local CALLED = 1 -- seconds for which ours glow when somebody sends nobody
 local HEARD = 14 -- how far away a drum is
 local FALLING = 1.2 -- seconds
 local NEAR = 3 -- how far from a stop on its way a company sees the next one
@@ -145,6 +146,7 @@ end
 
 -- Ours glow while one of them is to be picked.
 function Army:glow(isOn)
+    self.isGlowing = isOn
     for _, company in ipairs(self.companies) do
         if company.team == Team.PLAYER and company ~= self.picked then Groups:SetOutline(company.leader, isOn) end
     end
@@ -161,7 +163,11 @@ function Army:order(point)
             return self:pick(company)
         end
     end
-    if not self.picked then return end
+    if not self.picked then
+        if self.isGlowing then return end
+        self.called = CALLED
+        return self:glow(true)
+    end
     self.sounds.click()
     local wall = self:findWall(point, point + Vector3(0, 0, 0.1))
     if wall then point = wall.group.transform.position + wall.group.transform.forward * BEYOND end
@@ -275,6 +281,13 @@ function Army:advance()
     end
     if self.gun then self:aim() end
     self:cheer()
+    if self.called then
+        self.called = self.called - Engine.Time.deltaTime
+        if self.called < 0 then
+            self:glow(false)
+            self.called = nil
+        end
+    end
     if isFight ~= self.isFight then
         self.isFight = isFight
         self.sounds.fight(isFight)

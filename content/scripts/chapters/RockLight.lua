@@ -70,7 +70,7 @@ return function(story)
     army:raise(PLAYER, MEADOW.x - 2, MEADOW.z - 10, 24, 0)
     army:raise(PLAYER, MEADOW.x - 10, MEADOW.z - 4, 0, 16)
     army:raise(PLAYER, MEADOW.x - 12, MEADOW.z + 6, 8, 0, 0, 3)
-    local garrison = { army:raise(ENEMY, 192, 122, 24, 0), army:raise(ENEMY, 196, 112, 20, 0), army:raise(ENEMY, 198, 102, 10, 12, 4) }
+    local garrison = { army:raise(ENEMY, 192, 122, 32, 0), army:raise(ENEMY, 196, 112, 32, 0), army:raise(ENEMY, 198, 102, 16, 16, 4) }
     local heal, lamp = burn(story)
     story:look(180, 118, 5.7)
     story:tell("ROCK")
