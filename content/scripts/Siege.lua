@@ -42,6 +42,10 @@ return function(map, camera)
     end
 
     map:tool("SIEGE", function(point)
+        if not (ours[1]:IsAlive() or ours[2]:IsAlive()) then -- another try
+            close()
+            return open()
+        end
         for i = 1, 2 do
             local place = point + ASIDE[i]
             if point.z < ours[i].transform.position.z then ours[i]:AttackMarch(place) else ours[i]:March(place) end
