@@ -54,6 +54,16 @@ public struct BezierCurve
         return P0 * (-3 * (1 - t) * (1 - t)) + P1 * (9 * t * t - 12 * t + 3) + P2 * (6 * t - 9 * t * t) + P3 * (3 * t * t);
     }
 
+    /// <summary>Both at once, by mixing neighbours until one point is left.</summary>
+    public readonly void Evaluate(float t, out Vector3 position, out Vector3 tangent)
+    {
+        t = Maths.Clamp01(t);
+        Vector3 a = Vector3.LerpUnclamped(P0, P1, t), b = Vector3.LerpUnclamped(P1, P2, t), c = Vector3.LerpUnclamped(P2, P3, t);
+        Vector3 start = Vector3.LerpUnclamped(a, b, t), way = Vector3.LerpUnclamped(b, c, t) - start;
+        position = start + way * t;
+        tangent = way * 3;
+    }
+
     /// <summary>Measures the curve in even steps of the parameter, as straight pieces.</summary>
     public readonly void FillLengths(Span<CurveLength> lengths)
     {

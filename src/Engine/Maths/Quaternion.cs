@@ -1,5 +1,7 @@
 using System;
 using System.Globalization;
+using System.Runtime.CompilerServices;
+using System.Runtime.Intrinsics;
 using Native = System.Numerics.Quaternion;
 
 namespace Engine;
@@ -96,7 +98,7 @@ public struct Quaternion : IEquatable<Quaternion>
     public static Quaternion LookRotation(Vector3 forward)
     {
         float x = forward.x, y = forward.y, z = forward.z, length = forward.magnitude, level = MathF.Sqrt(x * x + z * z);
-        if (!(length > Vector3.MIN_LENGTH && level > Vector3.MIN_LENGTH * length)) return LookRotation(forward, Vector3.up);
+        if (!(length > Vector3.MIN_LENGTH && level > Vector3.MIN_LENGTH * length)) return LookSteeply(forward);
         // Cosine and sine of half of each turn, but for a common factor.
         float cosX = length + level, sinX = 0 - y; // never -0
         bool isAhead = (level + z) * cosX > level * length;
@@ -104,6 +106,10 @@ public struct Quaternion : IEquatable<Quaternion>
         (float cosY, float sinY) = isAhead ? (larger, x) : (x, larger);
         return new Quaternion(new Native(cosY * sinX, sinY * cosX, sinY * y, cosY * cosX) * (0.5f / (MathF.Sqrt(length * cosX) * MathF.Sqrt(level * larger))));
     }
+
+    /// <summary>Apart, because the usual way is faster without it.</summary>
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    static Quaternion LookSteeply(Vector3 forward) => LookRotation(forward, Vector3.up);
 
     /// <summary>Turns the z axis to forward and the y axis as near to upwards as it can. No direction gives the identity.</summary>
     public static Quaternion LookRotation(Vector3 forward, Vector3 upwards)
@@ -132,7 +138,14 @@ public struct Quaternion : IEquatable<Quaternion>
     public static Quaternion SlerpUnclamped(Quaternion a, Quaternion b, float t) => new(Native.Slerp(a.native, b.native, t));
 
     public static Quaternion operator *(Quaternion lhs, Quaternion rhs) => new(lhs.native * rhs.native);
-    public static Vector3 operator *(Quaternion rotation, Vector3 point) => new(System.Numerics.Vector3.Transform(point.native, rotation.native));
+
+    /// <summary>Two cross products take two thirds of the time of two quaternion products.</summary>
+    public static Vector3 operator *(Quaternion rotation, Vector3 point)
+    {
+        System.Numerics.Vector3 axis = rotation.native.AsVector128().AsVector3(), across = System.Numerics.Vector3.Cross(axis, point.native) * 2;
+        return new Vector3(point.native + across * rotation.native.W + System.Numerics.Vector3.Cross(axis, across));
+    }
+
     public static bool operator ==(Quaternion lhs, Quaternion rhs) => Dot(lhs, rhs) > SAME_DOT;
     public static bool operator !=(Quaternion lhs, Quaternion rhs) => !(lhs == rhs);
 

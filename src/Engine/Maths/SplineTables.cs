@@ -48,11 +48,7 @@ public readonly ref struct SplineTables
     public void Evaluate(float t, out Vector3 position, out Vector3 tangent)
     {
         if (Curves.IsEmpty) position = tangent = Vector3.one * float.PositiveInfinity;
-        else
-        {
-            ref readonly BezierCurve curve = ref Curves[Locate(t, out float at)];
-            (position, tangent) = (curve.EvaluatePosition(at), curve.EvaluateTangent(at));
-        }
+        else Curves[Locate(t, out float at)].Evaluate(at, out position, out tangent);
     }
 
     public Vector3 EvaluateUpVector(float t)

@@ -5,7 +5,7 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>A measured spline that jobs read. It never changes.</summary>
-public sealed class NativeSplineBlob : IWay
+public sealed class NativeSplineBlob
 {
     readonly Spline _spline;
 
@@ -22,14 +22,17 @@ public sealed class NativeSplineBlob : IWay
 
     public readonly float length;
 
-    public void Evaluate(float t, out Vector3 position, out Vector3 tangent) => _spline.Tables.Evaluate(t, out position, out tangent);
+    internal SplineTables Tables => _spline.Tables;
     public Vector3 EvaluatePosition(float t) => _spline.EvaluatePosition(t);
     public Vector3 EvaluateTangent(float t) => _spline.EvaluateTangent(t);
     public Vector3 EvaluateUpVector(float t) => _spline.EvaluateUpVector(t);
 }
 
 /// <summary>The way that an entity follows.</summary>
-public struct SplineBlobComponent : IComponent, IEnableable
+public struct SplineBlobComponent : IComponent, IEnableable, IWay
 {
     public Blob<NativeSplineBlob> value;
+
+    readonly Vector3 IWay.EvaluateTangent(float t) => value.Value.EvaluateTangent(t);
+    readonly Vector3 IWay.EvaluateUpVector(float t) => value.Value.EvaluateUpVector(t);
 }

@@ -23,7 +23,7 @@ static class SplineRide
         {
             case SplineMoveMode.Loop:
                 hasEnded = laps != lapsBefore;
-                return (seconds - laps * duration) / duration;
+                return way - laps;
             case SplineMoveMode.PingPong:
                 hasEnded = laps % 2 != lapsBefore % 2;
                 return EaseInOutQuadratic(laps % 2 == 0 ? way - laps : 1 - (way - laps));
@@ -36,11 +36,11 @@ static class SplineRide
     public static bool IsOnWayBack(float seconds, float duration) => MathF.Floor(seconds / duration) % 2 == 1;
 
     /// <summary>Along the tangent there. Where the way stands still, as near it and upright like the way.</summary>
-    public static Quaternion Look<T>(in T way, float t, Vector3 forward) where T : IWay
+    public static Quaternion Look<T>(in T way, float t, Vector3 forward) where T : struct, IWay => forward.sqrMagnitude > NO_WAY ? Quaternion.LookRotation(forward) : LookNear(way, t);
+
+    static Quaternion LookNear<T>(in T way, float t) where T : struct, IWay
     {
-        if (forward.sqrMagnitude > NO_WAY) return Quaternion.LookRotation(forward);
-        Vector3 up = way.EvaluateUpVector(t);
-        forward = way.EvaluateTangent(t >= 1 ? t - 0.01f : MathF.Min(t + 0.01f, 1));
+        Vector3 up = way.EvaluateUpVector(t), forward = way.EvaluateTangent(t >= 1 ? t - 0.01f : MathF.Min(t + 0.01f, 1));
         return float.IsFinite(forward.sqrMagnitude + up.sqrMagnitude) ? Quaternion.LookRotation(forward, up) : Quaternion.identity;
     }
 

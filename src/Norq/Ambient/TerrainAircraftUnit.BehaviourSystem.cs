@@ -10,21 +10,28 @@ public static partial class TerrainAircraftUnit
     [InGroup<UnitSystemGroup>, After<Unit.FallbackSystem>, Before<Unit.StateMachineSystem>]
     public sealed partial class BehaviourSystem : GameSystem
     {
-        Query _aircraft = null!, _fields = null!;
+        Query _aircraft = null!, _onSplines = null!, _onLines = null!, _fields = null!;
 
         protected override void OnCreate()
         {
             _fields = World.Query().All<BattleField, LocalTransform>().Build();
-            _aircraft = World.Query().All<AircraftData, AircraftInfo, IsInBattleField>().All<LocalTransform, GPUAnimationColor>()
-                .Present<Cooldown, SplineBlobComponent, LineLerpPath>().Build();
+            _aircraft = World.Query().All<AircraftData, AircraftInfo, IsInBattleField>().All<LocalTransform, GPUAnimationColor>().Present<Cooldown>().Build();
+            _onSplines = World.Query().All<AircraftData, AircraftInfo, SplineBlobComponent>().All<LocalTransform>().Build();
+            _onLines = World.Query().All<AircraftData, AircraftInfo, LineLerpPath>().All<LocalTransform>().Build();
             RunWhileAny(_aircraft);
         }
 
-        protected override void OnUpdate() => Dependency = _aircraft.ScheduleParallel(new Fly
+        protected override void OnUpdate()
         {
-            deltaTime = DeltaTime, radii = _fields.ToComponents<BattleField>(Allocator.Temporary), centres = _fields.ToComponents<LocalTransform>(Allocator.Temporary),
-        });
+            Dependency = _aircraft.Schedule(new Fly
+            {
+                deltaTime = DeltaTime, radii = _fields.ToComponents<BattleField>(Allocator.Temporary), centres = _fields.ToComponents<LocalTransform>(Allocator.Temporary),
+            });
+            Dependency = _onSplines.Schedule(new FollowSpline(), Dependency);
+            Dependency = _onLines.Schedule(new FollowLine(), Dependency);
+        }
 
+        /// <summary>Where on its way each is, whether it rests there, and how much one sees of it.</summary>
         struct Fly : IChunkJob
         {
             /// <summary>Of 255, each frame.</summary>
@@ -37,12 +44,10 @@ public static partial class TerrainAircraftUnit
             public readonly void Execute(in Chunk chunk)
             {
                 ReadOnlySpan<AircraftData> aircraft = chunk.Read<AircraftData>();
-                ReadOnlySpan<SplineBlobComponent> splines = chunk.Read<SplineBlobComponent>();
-                ReadOnlySpan<LineLerpPath> lines = chunk.Read<LineLerpPath>();
+                ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
                 Span<AircraftInfo> infos = chunk.Write<AircraftInfo>();
                 Span<Cooldown> rests = chunk.Write<Cooldown>();
                 Span<IsInBattleField> fields = chunk.Write<IsInBattleField>();
-                Span<LocalTransform> poses = chunk.Write<LocalTransform>();
                 Span<GPUAnimationColor> colors = chunk.Write<GPUAnimationColor>();
                 foreach (int i in chunk)
                 {
@@ -51,19 +56,14 @@ public static partial class TerrainAircraftUnit
                     bool isInside = IsInField(poses[i].Position);
                     if (isInside != fields[i].value) (fields[i].value, fields[i].alpha) = (isInside, colors[i].value.a);
 
-                    bool rested = chunk.IsEnabled<Cooldown>(i);
-                    if (!rested)
+                    info.IsFlying = !chunk.IsEnabled<Cooldown>(i);
+                    if (info.IsFlying && Advance(data, ref info))
                     {
-                        if (Advance(data, ref info))
-                        {
-                            rests[i].value = data.mode == MoveMode.Loop ? 0 : data.spawneCD;
-                            chunk.SetEnabled<Cooldown>(i, true);
-                        }
-                        if (chunk.IsEnabled<SplineBlobComponent>(i)) Follow(data, info, splines[i].value.Value, ref poses[i]);
-                        else if (chunk.IsEnabled<LineLerpPath>(i)) Follow(data, info, lines[i], ref poses[i]);
+                        rests[i].value = data.mode == MoveMode.Loop ? 0 : data.spawneCD;
+                        chunk.SetEnabled<Cooldown>(i, true);
                     }
                     Fade(data, info.t, ref fields[i], ref colors[i].value.a);
-                    if (!rested || (rests[i].value -= deltaTime) > 0 || isInside) continue;
+                    if (info.IsFlying || (rests[i].value -= deltaTime) > 0 || isInside) continue;
                     if (data.mode == MoveMode.Once) info.t = info.elapsedTime = 0;
                     chunk.SetEnabled<Cooldown>(i, false);
                 }
@@ -86,23 +86,6 @@ public static partial class TerrainAircraftUnit
                 return hasEnded;
             }
 
-            /// <summary>On the way back it looks back, and keeps to its own right side.</summary>
-            static void Follow(in AircraftData data, in AircraftInfo info, NativeSplineBlob spline, ref LocalTransform pose)
-            {
-                spline.Evaluate(info.t, out Vector3 position, out Vector3 tangent);
-                Quaternion rotation = SplineRide.Look(spline, info.t, tangent);
-                if (data.mode == MoveMode.PingPong && SplineRide.IsOnWayBack(info.elapsedTime, data.duration)) rotation *= SplineRide.BACK;
-                pose.Position = info.ltw.MultiplyPoint3x4(position + rotation * data.offset.xy());
-                pose.Rotation = info.Turn * rotation;
-            }
-
-            static void Follow(in AircraftData data, in AircraftInfo info, in LineLerpPath line, ref LocalTransform pose)
-            {
-                Vector3 way = line.end - line.start;
-                pose.Rotation = Quaternion.LookRotation(SplineRide.IsOnWayBack(info.elapsedTime, data.duration) ? -way : way);
-                pose.Position = line.start + way * info.t + pose.Rotation * data.offset.xy();
-            }
-
             static void Fade(in AircraftData data, float t, ref IsInBattleField field, ref byte alpha)
             {
                 if (!field.inited)
@@ -116,6 +99,84 @@ public static partial class TerrainAircraftUnit
                 {
                     float travelled = data.length * t, remaining = data.length - travelled, toEnd = remaining <= FADE_DISTANCE ? remaining : travelled;
                     alpha = toEnd <= FADE_DISTANCE ? (byte)Math.Min(Maths.Clamp01(toEnd / FADE_DISTANCE) * 255, field.alpha) : field.alpha;
+                }
+            }
+        }
+
+        /// <summary>Step by step for all. If each did all steps in a row, it would mostly wait for its own roots: that took twice the time.</summary>
+        struct FollowSpline : IChunkJob
+        {
+            public readonly void Execute(in Chunk chunk)
+            {
+                Find(chunk);
+                Turn(chunk);
+                Place(chunk);
+            }
+
+            static void Find(in Chunk chunk)
+            {
+                ReadOnlySpan<SplineBlobComponent> splines = chunk.Read<SplineBlobComponent>();
+                Span<AircraftInfo> infos = chunk.Write<AircraftInfo>();
+                Span<LocalTransform> poses = chunk.Write<LocalTransform>();
+                Blob<NativeSplineBlob> last = default;
+                SplineTables way = default;
+                foreach (int i in chunk)
+                {
+                    ref AircraftInfo info = ref infos[i];
+                    if (!info.IsFlying) continue;
+                    if (splines[i].value != last) way = (last = splines[i].value).Value.Tables;
+                    way.Evaluate(info.t, out poses[i].Position, out info.Tangent);
+                }
+            }
+
+            /// <summary>On the way back it looks back.</summary>
+            static void Turn(in Chunk chunk)
+            {
+                ReadOnlySpan<AircraftData> aircraft = chunk.Read<AircraftData>();
+                ReadOnlySpan<AircraftInfo> infos = chunk.Read<AircraftInfo>();
+                ReadOnlySpan<SplineBlobComponent> splines = chunk.Read<SplineBlobComponent>();
+                Span<LocalTransform> poses = chunk.Write<LocalTransform>();
+                foreach (int i in chunk)
+                {
+                    ref readonly AircraftInfo info = ref infos[i];
+                    if (!info.IsFlying) continue;
+                    poses[i].Rotation = SplineRide.Look(splines[i], info.t, info.Tangent);
+                    if (aircraft[i].mode == MoveMode.PingPong && SplineRide.IsOnWayBack(info.elapsedTime, aircraft[i].duration)) poses[i].Rotation *= SplineRide.BACK;
+                }
+            }
+
+            /// <summary>Beside the way, always on its own side, and into the world.</summary>
+            static void Place(in Chunk chunk)
+            {
+                ReadOnlySpan<AircraftData> aircraft = chunk.Read<AircraftData>();
+                ReadOnlySpan<AircraftInfo> infos = chunk.Read<AircraftInfo>();
+                Span<LocalTransform> poses = chunk.Write<LocalTransform>();
+                foreach (int i in chunk)
+                {
+                    ref readonly AircraftInfo info = ref infos[i];
+                    if (!info.IsFlying) continue;
+                    ref LocalTransform pose = ref poses[i];
+                    pose.Position = info.ltw.MultiplyPoint3x4(pose.Position + pose.Rotation * aircraft[i].offset.xy());
+                    pose.Rotation = info.Turn * pose.Rotation;
+                }
+            }
+        }
+
+        struct FollowLine : IChunkJob
+        {
+            public readonly void Execute(in Chunk chunk)
+            {
+                ReadOnlySpan<AircraftData> aircraft = chunk.Read<AircraftData>();
+                ReadOnlySpan<AircraftInfo> infos = chunk.Read<AircraftInfo>();
+                ReadOnlySpan<LineLerpPath> lines = chunk.Read<LineLerpPath>();
+                Span<LocalTransform> poses = chunk.Write<LocalTransform>();
+                foreach (int i in chunk)
+                {
+                    if (!infos[i].IsFlying) continue;
+                    Vector3 way = lines[i].end - lines[i].start;
+                    ref LocalTransform pose = ref poses[i];
+                    pose.Rotation = Quaternion.LookRotation(SplineRide.IsOnWayBack(infos[i].elapsedTime, aircraft[i].duration) ? -way : way);
+                    pose.Position = lines[i].start + way * infos[i].t + pose.Rotation * aircraft[i].offset.xy();
                 }
             }
         }

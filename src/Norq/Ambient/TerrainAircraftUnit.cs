@@ -46,6 +46,12 @@ public static partial class TerrainAircraftUnit
 
         /// <summary>That of <see cref="ltw"/>.</summary>
         public Quaternion Turn { get; private set; }
+
+        /// <summary>Of its way, where it is.</summary>
+        internal Vector3 Tangent;
+
+        /// <summary>In this frame it doesn't rest.</summary>
+        internal bool IsFlying;
     }
 
     /// <summary>Enabled while it rests.</summary>
