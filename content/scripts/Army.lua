@@ -29,6 +29,7 @@ local Army = {}
 Army.__index = Army
 
 function Army.new(map, sounds)
+    data("weapons/Bow") -- takes a moment, which would be felt when the first company comes
     local signs = Object.Instantiate(map.land.transform:Find("Orders").sceneObject, map.land.transform).transform
     local self = setmetatable({
         lens = map.lens, land = map.land.transform, sounds = sounds, companies = {}, owners = {}, glades = {}, blows = {}, raised = 0, isFight = false,

@@ -35,7 +35,7 @@ public sealed partial class WonderChunkContourSystem
 
     readonly List<ContourInstance> _contourInstances = [];
     readonly List<AreaInstance> _areaInstances = [];
-    readonly HashSet<int> _members = [];
+    readonly HashSet<int> _members = [], _before = [];
     SceneObject? _lineTemplate, _innerLineTemplate, _areaTemplate;
     WonderChunkContour? _contour;
     float _curWidth;
@@ -76,18 +76,18 @@ public sealed partial class WonderChunkContourSystem
     {
         _members.Clear();
         foreach (WonderContours.Contour contour in results.Contours) _members.UnionWith(contour.Members);
-        HashSet<int> before = [];
+        _before.Clear();
         foreach (ContourInstance instance in _contourInstances)
         {
             if (!instance.isVisible) continue;
-            before.UnionWith(instance.Members);
+            _before.UnionWith(instance.Members);
             instance.isVisible = results.Contours.Exists(contour => IsOf(contour, instance));
             if (!instance.isVisible && _members.Overlaps(instance.Members)) instance.ratio = 0;
         }
         foreach (WonderContours.Contour contour in results.Contours)
         {
             ContourInstance? instance = _contourInstances.Find(instance => IsOf(contour, instance));
-            if (instance is null) _contourInstances.Add(instance = Make(contour, before.Overlaps(contour.Members)));
+            if (instance is null) _contourInstances.Add(instance = Make(contour, _before.Overlaps(contour.Members)));
             (instance.isVisible, instance.mark, instance.isActive) = (true, contour.Mark, contour.IsActive);
         }
 
