@@ -27,7 +27,7 @@ function Battle.new(map, camera)
         if not isChosen then return end
         self:deploy()
         local wish = camera.wish
-        wish.x, wish.z, wish.away, wish.turn = (X - 128) / 20, (Z - 129) / 20, 3, 0
+        wish.x, wish.z, wish.away, wish.turn = (X - 128) / 20, (Z - 129) / 20, 3, 0.5
     end)
     return self
 end

@@ -8,6 +8,8 @@ namespace Norq.Pack;
 static class IslandForest
 {
     const int TRIES = 9000;
+    /// <summary>The fairground in the north, where armies meet and weapons are tried, has no trees.</summary>
+    const float FAIR_X = 148, FAIR_Z = 200, FAIR_RADIUS = 27;
 
     public static void Plant(DrawablesMaker maker, IReadOnlyList<int> trees, int rock)
     {
@@ -19,7 +21,7 @@ static class IslandForest
             if (Island.Pieces[1].Depth(x, z) < 5 || !IsFlat(x, z)) continue;
             float density = Density(x, z);
             var at = new Vector2(x, z);
-            if (dice > density || planted.Exists(other => (other - at).sqrMagnitude < 4.5f)) continue;
+            if (dice > density || (at - new Vector2(FAIR_X, FAIR_Z)).magnitude < FAIR_RADIUS || planted.Exists(other => (other - at).sqrMagnitude < 4.5f)) continue;
             planted.Add(at);
             maker.Place(trees[random.Next(trees.Count)], new Vector3(x, Island.Height(x, z) - 0.05f, z), turn, size);
         }
