@@ -19,6 +19,7 @@ function Map.new(lens)
         pattern = panel:Find("Tool").sceneObject, dissolve = require("Dissolve")(lens, Find("View").transform:Find("Past")),
     }, Map)
     require("Fold")(self.tools.transform, function(isOpen)
+        self.hasTray = isOpen
         for i = 0, isOpen and -1 or panel.childCount - 1 do panel:GetChild(i):GetComponent(UI.Toggle).isOn = false end -- without the tray there is no tool either
     end)
     self.land:SetActive(false)

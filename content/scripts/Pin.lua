@@ -2,7 +2,7 @@
 local Vector2, Vector3, ToLocal = Engine.Vector2, Engine.Vector3, Engine.RectTransformUtility.ScreenPointToLocalPointInRectangle
 local min, max, abs = math.min, math.max, math.abs
 
-local SIDES, TOP, BOTTOM, COMPASS = 48, 160, 112, 216 -- of the screen belong to panels; the compass hangs lower than the rest
+local SIDES, TRAY, TOP, BOTTOM, COMPASS = 48, 232, 160, 112, 216 -- of the screen belong to panels; the compass hangs lower than the rest
 local HEIGHT = 4 -- above the ground
 local HOP, PACE = 6, 4
 
@@ -28,7 +28,7 @@ function Pin:advance()
     local area = screen:GetComponent(Engine.RectTransform).rect
     local x, y = point.x, point.y
     if at.z < 0 then x, y = -x, -max(abs(y), area.height) end -- behind the eye
-    local insideX = max(area.xMin + SIDES, min(x, area.xMax - SIDES))
+    local insideX = max(area.xMin + (self.map.hasTray and TRAY or SIDES), min(x, area.xMax - SIDES))
     local insideY = max(area.yMin + BOTTOM, min(y, area.yMax - (insideX > area.xMax - COMPASS and COMPASS or TOP)))
     self.isInSight = insideX == x and insideY == y
     self.body.anchoredPosition = Vector2(insideX, insideY + HOP * abs(math.sin(PACE * Engine.Time.realtimeSinceStartup)))
