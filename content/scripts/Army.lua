@@ -53,12 +53,14 @@ function Army:found(team, x, z, turn)
     return company
 end
 
-function Army:enlist(company, count, kind, priority, reach, pause)
+-- Guns shoot farther than their company comes near, over whoever stands before them.
+function Army:enlist(company, count, kind, priority, reach, pause, far)
     kind = data(kind)
     for _ = 1, count do
         local unit = company.group:CreateUnit(kind, priority, 1, reach, pause)
         self.owners[unit.Index], self.blows[unit.Index] = company, 0
         company.last = unit
+        if far then Fighter.InitAttackData(unit, far, pause) end
     end
     if company.team == Team.PLAYER then self.raised = self.raised + count end
 end
@@ -75,7 +77,7 @@ function Army:raise(team, x, z, swords, archers, reach, cannons)
     if cannons then
         self.drum, company.hasGuns = company, true
         group:IncBatch()
-        self:enlist(company, cannons, "weapons/Gun", 10, 7, 3)
+        self:enlist(company, cannons, "weapons/Gun", 10, 7, 3, 18)
         self:enlist(company, 1, "units/Drummer", 10, 7, 1)
         Norq.BuffEffectSystem.TryCreate("buffs/Beat", company.last)
     end
