@@ -49,6 +49,7 @@ public sealed partial class TerrainAnimalSpawner : Behaviour, IRecyclable
             _animals.Remove(animal);
             SceneObjectPool.Release(animal.sceneObject);
         };
+        animalTemplates.RemoveAll(static template => template == null); // their content may be missing
         for (int i = 0; i < animalTemplates.Count; i++) animalTemplates[i].index = i;
         float wanted = MathF.Ceiling(Radius * Radius * density);
         _maxCount = wanted is >= 2 and < int.MaxValue ? (int)wanted : 1;

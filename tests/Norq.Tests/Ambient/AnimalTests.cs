@@ -23,7 +23,7 @@ public class AnimalTests
         place.transform.position = new Vector3(32, 3, 32);
         place.AddComponent<BoxCollider>().size = new Vector3(10, 1, 6);
         TerrainAnimalSpawner spawner = place.AddComponent<TerrainAnimalSpawner>();
-        (spawner.density, spawner.isResident, spawner.animalTemplates) = (density, isResident, [template]);
+        (spawner.density, spawner.isResident, spawner.animalTemplates) = (density, isResident, [null!, template]);
         place.SetActive(true);
         return spawner;
     }
@@ -72,7 +72,7 @@ public class AnimalTests
     public void Animals_go_to_the_pool_with_their_place() => TestEngine.Run(() =>
     {
         TerrainAnimalSpawner template = Spawner(0.1f);
-        SceneObject animal = template.animalTemplates[0].sceneObject;
+        SceneObject animal = template.animalTemplates.Single().sceneObject;
         template.sceneObject.SetActive(false);
         TestEngine.Frame(); // and its animals are gone, not kept
         Assert.False(SceneObjectPool.HasFree(animal));
