@@ -1,5 +1,4 @@
 using System;
-using Engine;
 using Engine.Entities;
 
 namespace Norq;
@@ -35,13 +34,14 @@ public sealed partial class EffectSystem
         _endings = _begin.CreateBuffer();
         CountDelays();
         CountLifetimes();
+        Cull();
+        Show();
+        // Those that begin now are shown in the next frame.
         Bind();
         Unbind();
         EmptyContainers();
         Begin();
         End();
-        Cull();
-        Show();
     }
 
     void CountDelays()
@@ -85,7 +85,7 @@ public sealed partial class EffectSystem
                 {
                     MakeRoom(container, binders[i]);
                     container.Add(new EffectContainer { fx = ids[i], id = binders[i].id });
-                    _commands.SetEnabled<EffectState>(ids[i], true);
+                    chunk.SetEnabled<EffectState>(i, true);
                     continue;
                 }
                 if (hasContainer) Remove(container, binders[i].id);
@@ -166,7 +166,7 @@ public sealed partial class EffectSystem
             ReadOnlySpan<Effect> effects = chunk.Read<Effect>();
             foreach (int i in chunk)
                 if (effects[i].template == Entity.Null) _endings.Destroy(chunk.Entities[i]);
-                else _commands.SetEnabled<EffectState>(chunk.Entities[i], true);
+                else chunk.SetEnabled<EffectState>(i, true);
         }
     }
 
@@ -188,15 +188,15 @@ public sealed partial class EffectSystem
         foreach (Chunk chunk in _culled)
         {
             ReadOnlySpan<Effect> effects = chunk.Read<Effect>();
-            ReadOnlySpan<EffectState> states = chunk.Read<EffectState>();
+            Span<EffectState> states = chunk.Write<EffectState>();
             ReadOnlySpan<Visibility> seen = chunk.Read<Visibility>();
             foreach (int i in chunk)
             {
-                if (seen[i].value) Show(chunk.Entities[i], effects[i], states[i]);
+                if (seen[i].value) Show(chunk.Entities[i], effects[i], ref states[i]);
                 else if (states[i].instance != Entity.Null)
                 {
                     _commands.Destroy(states[i].instance);
-                    _commands.Set(chunk.Entities[i], new EffectState());
+                    states[i].instance = Entity.Null;
                 }
             }
         }
@@ -207,18 +207,17 @@ public sealed partial class EffectSystem
         foreach (Chunk chunk in _shown)
         {
             ReadOnlySpan<Effect> effects = chunk.Read<Effect>();
-            ReadOnlySpan<EffectState> states = chunk.Read<EffectState>();
-            foreach (int i in chunk) Show(chunk.Entities[i], effects[i], states[i]);
+            Span<EffectState> states = chunk.Write<EffectState>();
+            foreach (int i in chunk) Show(chunk.Entities[i], effects[i], ref states[i]);
         }
     }
 
-    void Show(Entity fx, in Effect effect, in EffectState state)
+    void Show(Entity fx, in Effect effect, ref EffectState state)
     {
         if (state.instance != Entity.Null || effect.template == Entity.Null) return;
-        Entity instance = TemplateEntitySystem.Instantiate(_commands, effect.template, Vector3.zero, Quaternion.identity, 1, once: false);
+        Entity instance = state.instance = _commands.Instantiate(effect.template);
         _commands.Add(instance, new Parent { Value = fx });
         // Parts go where their nodes are; a picture without any goes with the effect.
         if (!World.Others[fx].TryGet(out Buffer<UnitEffectChild> nodes) || nodes.Length == 0) _commands.Add<TemplateEntitySystem.FollowingChild>(instance);
-        _commands.Set(fx, new EffectState { instance = instance });
     }
 }

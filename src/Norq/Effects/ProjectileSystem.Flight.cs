@@ -13,7 +13,6 @@ public sealed partial class ProjectileSystem
         public Others others;
         public Query living;
         public ThreadRandom randoms;
-        public CommandBuffer commands;
 
         public readonly void Execute(in Chunk chunk)
         {
@@ -29,8 +28,8 @@ public sealed partial class ProjectileSystem
                 Vector3 goal = goals[i].value = attacks[i].GetDestination(hits[i], points[i]);
                 if (parts.Length > 0 && attacks[i].Validate(living))
                     foreach (ref UnitEffectChild part in parts) Launch(others[part.value], ids[i], attacks[i].GetUnitAtkEffectBlob(), goal, ref random);
-                else commands.SetEnabled<AttackShot.Landed>(ids[i], true);
-                commands.SetEnabled<Projectile>(ids[i], true);
+                else chunk.SetEnabled<AttackShot.Landed>(i, true);
+                chunk.SetEnabled<Projectile>(i, true);
             }
         }
 

@@ -71,32 +71,32 @@ public sealed partial class ProjectileSystem : GameSystem
         if (_any.IsEmpty) return;
         CommandBuffer commands = _barrier.CreateBuffer();
         _shots.Fire();
-        Fly(commands);
-        CheckCurves(commands);
-        CheckTracks(commands);
         _shots.Arrive(commands);
         _shots.Fade(_destroyBarrier.CreateBuffer(), DeltaTime);
+        // Those that land now are seen to in the next frame.
+        Fly();
+        CheckCurves();
+        CheckTracks();
     }
 
     /// <summary>Those that leave now move from the next frame on.</summary>
-    void Fly(CommandBuffer commands)
+    void Fly()
     {
         JobHandle curved = _curving.ScheduleParallel(new UpdateProjectileChildrenAlongBezierCurve { deltaTime = DeltaTime });
         JobHandle tracked = _tracking.ScheduleParallel(new UpdateProjecticleChildrenTrackTarget { others = World.Others, deltaTime = DeltaTime }, curved);
         if (_aimed.IsEmpty) tracked.Complete();
         else
         {
-            var launch = new Instantiate { others = World.Others, living = World.Everything, randoms = World.Singleton<GlobalThreadRandom>().Value, commands = commands };
+            var launch = new Instantiate { others = World.Others, living = World.Everything, randoms = World.Singleton<GlobalThreadRandom>().Value };
             _aimed.ScheduleParallel(launch, tracked, batch: 1).Complete();
         }
     }
 
     /// <summary>The part that is farthest decides.</summary>
-    void CheckCurves(CommandBuffer commands)
+    void CheckCurves()
     {
         foreach (Chunk chunk in _onCurves)
         {
-            ReadOnlySpan<Entity> ids = chunk.Entities;
             ReadOnlySpan<UnitEffectAtkBlobReference> attacks = chunk.Read<UnitEffectAtkBlobReference>();
             ReadOnlySpan<UnitEffectHitInfo> hits = chunk.Read<UnitEffectHitInfo>();
             ReadOnlySpan<UnitEffectHitPointBuffer> points = chunk.Read<UnitEffectHitPointBuffer>();
@@ -107,24 +107,24 @@ public sealed partial class ProjectileSystem : GameSystem
                 float progress = 0;
                 foreach (ref UnitEffectChild part in parts)
                     if (World.TryGet(part.value, out ProjectileChild flight)) progress = Maths.Max(progress, flight.bezier);
-                if (progress >= 1) commands.SetEnabled<AttackShot.Landed>(ids[i], true);
+                if (progress >= 1) chunk.SetEnabled<AttackShot.Landed>(i, true);
                 if (progress < TRACK_PROGRESS) continue;
                 Vector3 goal = attacks[i].GetDestination(hits[i], points[i]);
                 if ((goals[i].value - goal).sqrMagnitude < TRACK_DISTANCE_SQ) continue;
-                foreach (ref UnitEffectChild part in parts) commands.SetEnabled<ProjectileTrack>(part.value, true);
-                commands.SetEnabled<ProjectileTrack>(ids[i], true);
+                foreach (ref UnitEffectChild part in parts) World.SetEnabled<ProjectileTrack>(part.value, true);
+                chunk.SetEnabled<ProjectileTrack>(i, true);
             }
         }
     }
 
-    void CheckTracks(CommandBuffer commands)
+    void CheckTracks()
     {
         foreach (Chunk chunk in _onTrack)
             foreach (int i in chunk)
                 foreach (ref UnitEffectChild part in chunk.Buffer<UnitEffectChild>(i))
                 {
                     if (!World.TryGet(part.value, out ProjectileChild flight) || !flight.hit) continue;
-                    commands.SetEnabled<AttackShot.Landed>(chunk.Entities[i], true);
+                    chunk.SetEnabled<AttackShot.Landed>(i, true);
                     break;
                 }
     }

@@ -56,17 +56,17 @@ public sealed partial class TrackerSystem : GameSystem
     protected override void OnUpdate()
     {
         if (_any.IsEmpty) return;
-        CommandBuffer commands = _barrier.CreateBuffer();
-        _missiles.ScheduleParallel(new UpdateTrackerChild { others = World.Others, deltaTime = DeltaTime, time = (float)World.ElapsedTime }).Complete();
-        Launch(commands); // they move from the next frame on
-        Watch(commands);
-        _shots.Fire();
-        _shots.Arrive(commands);
+        _shots.Arrive(_barrier.CreateBuffer());
         _shots.Fade(_destroyBarrier.CreateBuffer(), DeltaTime);
+        // Those that land now are seen to in the next frame.
+        _missiles.ScheduleParallel(new UpdateTrackerChild { others = World.Others, deltaTime = DeltaTime, time = (float)World.ElapsedTime }).Complete();
+        Watch();
+        _shots.Fire();
+        Launch(); // they move from the next frame on
     }
 
     /// <summary>Without missiles, or without who sent them, the shot is over.</summary>
-    void Launch(CommandBuffer commands)
+    void Launch()
     {
         foreach (Chunk chunk in _aimed)
         {
@@ -89,8 +89,8 @@ public sealed partial class TrackerSystem : GameSystem
                         };
                     }
                 }
-                else commands.SetEnabled<AttackShot.Landed>(ids[i], true);
-                commands.SetEnabled<Tracker>(ids[i], true);
+                else chunk.SetEnabled<AttackShot.Landed>(i, true);
+                chunk.SetEnabled<Tracker>(i, true);
             }
         }
     }
@@ -103,7 +103,7 @@ public sealed partial class TrackerSystem : GameSystem
     }
 
     /// <summary>For the first missile that arrives, and for the time when none will. Until there is a picture that counts from when they left.</summary>
-    void Watch(CommandBuffer commands)
+    void Watch()
     {
         foreach (Chunk chunk in _flying)
         {
@@ -113,7 +113,7 @@ public sealed partial class TrackerSystem : GameSystem
                 flights[i].time += DeltaTime;
                 bool hasHit = HasArrived(chunk.Buffer<UnitEffectChild>(i));
                 if (!hasHit && flights[i].time < MISSING_TIME) continue;
-                commands.SetEnabled<AttackShot.Landed>(chunk.Entities[i], true);
+                chunk.SetEnabled<AttackShot.Landed>(i, true);
                 if (!hasHit) chunk.SetEnabled<AttackShot.Pending>(i, false);
             }
         }
