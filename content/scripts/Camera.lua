@@ -6,6 +6,7 @@ local sin, cos, rad, deg, min, max, exp, pi = math.sin, math.cos, math.rad, math
 local NEAREST, FARTHEST = 1.2, 27
 local FLATTEST, STEEPEST = rad(33), rad(72)
 local REACH, NARROW = 5.2, 10 -- how far from the middle the eye may look, and the distance from which on that is less, so that the table is always met in its middle
+local TABLE = 20.6 -- from that far all of the table is in the picture
 local HALF_VIEW = math.tan(rad(33 / 2)) -- from the middle to the top edge, one step ahead
 
 local Camera = {}
@@ -16,7 +17,7 @@ function Camera.new(view, lens, map)
     local area = view:Find("Area")
     local self = setmetatable({
         transform = Engine.SceneObject.Find("Eyes").transform,
-        lens = lens, view = Engine.SceneObject.Find("Eyes"):GetComponent(Rig.VirtualCamera), map = map,
+        lens = lens, brain = lens:GetComponent(Rig.Brain), view = Engine.SceneObject.Find("Eyes"):GetComponent(Rig.VirtualCamera), map = map,
         needle = Engine.SceneObject.Find("Menu/Compass/Needle").transform,
         pin = Engine.SceneObject.Find("Goal/Pin").transform,
         wheel = area:Find("Wheel"),
@@ -37,7 +38,7 @@ function Camera:nearestTurn(turn) return turn + 2 * pi * math.floor((self.turn -
 
 -- Comes back to the table, to that side.
 function Camera:approach(turn)
-    self.wish = { turn = self:nearestTurn(turn), lean = rad(37), away = 20.6, x = 0, z = 0 }
+    self.wish = { turn = self:nearestTurn(turn), lean = rad(37), away = TABLE, x = 0, z = 0 }
     self.pace = 1.6
 end
 
@@ -120,7 +121,8 @@ function Camera:advance()
     local wish, part = self.wish, 1 - exp(-self.pace * Time.deltaTime)
     self.turn = self.turn + (wish.turn - self.turn) * part
     self.lean = self.lean + (wish.lean - self.lean) * part
-    self.away = self.away + (wish.away - self.away) * part
+    local isGliding = not self.map.isOpen and (self.guide or self.brain.IsBlending) -- from one view of the table to another; the land opens after that
+    self.away = self.away + ((isGliding and max(wish.away, TABLE) or wish.away) - self.away) * part
     self.x = self.x + (wish.x - self.x) * part
     self.z = self.z + (wish.z - self.z) * part
 
