@@ -4,10 +4,7 @@ using Engine.Entities;
 
 namespace Norq.Bench;
 
-/// <summary>
-/// 1,000 soldiers made into groups of 100, beside as many entities of their archetype. Target: at most 1.6 times. When a battle begins it is 1.2, since touching
-/// new memory is most of both; here the memory is warm, and it is about 2.
-/// </summary>
+/// <summary>1,000 soldiers made into groups of 100, beside as many entities of their archetype. Target: at most 1.6 times, with warm memory, as here: new memory costs both the same.</summary>
 [InvocationCount(1), IterationCount(2000), WarmupCount(2000)]
 public class UnitBirths
 {

@@ -11,16 +11,26 @@ unsafe struct BufferHead
     public void* items;
     public int length, capacity;
 
+    /// <summary>The room that a list begins with, so that one of small items doesn't move again and again.</summary>
+    const int FIRST_ITEMS = 4, FIRST_BYTES = 128;
+
     public static void Free(BufferHead* head)
     {
         NativeMemory.Free(head->items);
         *head = default;
     }
 
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static void Grow(BufferHead* head, int needed, int elementSize)
     {
-        if (needed <= head->capacity) return;
-        int capacity = (int)Math.Max(needed, Math.Min(Math.Max(4, head->capacity * 2L), Array.MaxLength));
+        if (needed > head->capacity) Move(head, needed, elementSize);
+    }
+
+    /// <summary>Apart: a method that calls the system's library itself begins more slowly.</summary>
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    static void Move(BufferHead* head, int needed, int elementSize)
+    {
+        int capacity = (int)Math.Max(needed, Math.Min(Math.Max(Math.Max(FIRST_ITEMS, FIRST_BYTES / elementSize), head->capacity * 2L), Array.MaxLength));
         head->items = NativeMemory.Realloc(head->items, (nuint)capacity * (nuint)elementSize);
         head->capacity = capacity;
     }

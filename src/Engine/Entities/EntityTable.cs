@@ -34,6 +34,16 @@ sealed unsafe class EntityTable
         return new Entity(index, records[index].version);
     }
 
+    /// <summary>The same between jobs, and so without a lock: that would wait for all that was written before.</summary>
+    public Entity Take()
+    {
+        Settle();
+        _freeCount--;
+        if (_freeCount >= 0) return new Entity(_free[_freeCount], records[_free[_freeCount]].version);
+        Settle();
+        return new Entity(count - 1, 1);
+    }
+
     /// <summary>Gives all reserved entities their place in the table.</summary>
     public void Settle()
     {

@@ -62,7 +62,7 @@ public readonly unsafe ref struct Other
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public ref T Get<T>() where T : unmanaged, IComponent
     {
-        if (!Has<T>()) ThrowMissing<T>();
+        if (!Has<T>()) ThrowMissing<T>(_entity);
         return ref Column<T>()[TypeIndex<T>.isTag ? 0 : _record->row];
     }
 
@@ -72,7 +72,7 @@ public readonly unsafe ref struct Other
     /// <summary>Safe from several jobs at once, though 64 entities share a word. Throws when the entity is gone or lacks the component.</summary>
     public void SetEnabled<T>(bool isOn) where T : IEnableable
     {
-        if (!Has<T>()) ThrowMissing<T>();
+        if (!Has<T>()) ThrowMissing<T>(_entity);
         ref ulong word = ref ChunkData.Bits(_record->chunk, TypeIndex<T>.Value)[_record->row >> 6];
         ulong bit = 1ul << (_record->row & 63);
         if (isOn) Interlocked.Or(ref word, bit);
@@ -82,5 +82,6 @@ public readonly unsafe ref struct Other
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     T* Column<T>() where T : unmanaged => (T*)ChunkData.Column(_record->chunk, TypeIndex<T>.Value);
 
-    void ThrowMissing<T>() => throw new ArgumentException($"{_entity} doesn't exist or has no {typeof(T).Name}");
+    /// <summary>Static, so that the fields can stay in registers.</summary>
+    static void ThrowMissing<T>(Entity entity) => throw new ArgumentException($"{entity} doesn't exist or has no {typeof(T).Name}");
 }

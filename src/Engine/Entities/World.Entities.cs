@@ -10,9 +10,7 @@ public sealed unsafe partial class World
     public Entity Create(Archetype archetype, string? name = null)
     {
         BeginChange();
-        table.Settle();
-        Entity entity = table.Reserve();
-        table.Settle();
+        Entity entity = table.Take();
         PlaceNew(entity, archetypes[archetype.index]);
         if (name is not null) table.SetName(entity.Index, name);
         return entity;

@@ -1,5 +1,6 @@
 using System;
 using System.Diagnostics.CodeAnalysis;
+using System.Runtime.CompilerServices;
 using Engine;
 using Engine.Entities;
 
@@ -67,28 +68,38 @@ public struct UnitBuilder(World world, Archetype archetype, UnitData? data, floa
         return ref this;
     }
 
-    public readonly Entity Build(in LocalTransform transform, string? name = null) => Build(transform.Position, transform.Rotation, transform.Scale, Entity.Null, 0);
+    public readonly Entity Build(in LocalTransform transform, string? name = null) => Build(transform, Entity.Null, 0);
 
     /// <summary>In a slot of the leader's group. The null entity, and nothing made, when the group is full.</summary>
+    [MethodImpl(MethodImplOptions.NoInlining)]
     public readonly Entity Build(Entity leader, UnitGroup.Placement placement, string? name = null)
     {
-        if (!_res.groups.HasRoom(leader, out int slot)) return Entity.Null;
-        ref LocalTransform place = ref _res.world.Get<LocalTransform>(leader);
-        placement.member = Build(place.TransformPoint(placement.relative), place.Rotation, GetScale(), leader, slot);
+        Other group = _res.world.Others[leader];
+        if (!_res.groups.HasRoom(leader, group, out int slot)) return Entity.Null;
+        ref LocalTransform place = ref group.Get<LocalTransform>();
+        // Most begin where the leader stands and get their place from the next layout.
+        Vector3 position = placement.relative.sqrMagnitude == 0 ? place.Position : place.TransformPoint(placement.relative);
+        placement.member = Build(new LocalTransform(position, place.Rotation, GetScale()), leader, slot);
         _res.groups.Add(leader, placement);
         return placement.member;
     }
 
-    readonly Entity Build(Vector3 position, Quaternion rotation, float scale, Entity leader, int slot)
+    /// <summary>
+    /// Compiled by itself: within its callers half of the small calls would stay calls. It writes field by field: a struct put together first would have to wait
+    /// in memory for all that was written before it. Each of both took a tenth of a birth or more.
+    /// </summary>
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    readonly Entity Build(in LocalTransform transform, Entity leader, int slot)
     {
         Entity entity = _res.world.Create(_archetype);
         Other unit = _res.world.Others[entity];
         float size = GetScale(), radius = GetRadius();
-        unit.Get<LocalToWorld>().Value = Matrix4x4.TRS(position, rotation, new Vector3(size, size, size));
-        ref LocalTransform place = ref unit.Get<LocalTransform>();
-        (place.Position, place.Rotation, place.Scale) = (position, rotation, scale);
-        unit.Get<Unit>() = _res.GetUnitData(leader, slot);
-        unit.Get<GPUAnimationAttachment>().rotation = rotation;
+        unit.Get<LocalToWorld>().Value = Matrix4x4.TRS(transform.Position, transform.Rotation, new Vector3(size, size, size));
+        unit.Get<LocalTransform>() = transform;
+        ref Unit kind = ref unit.Get<Unit>();
+        kind = _res.unit;
+        (kind.leader, kind.slot) = (leader, slot);
+        unit.Get<GPUAnimationAttachment>().rotation = transform.Rotation;
         unit.Get<Altitude>().offset = ChooseClearance();
         ref VisibilityBounds bounds = ref unit.Get<VisibilityBounds>();
         if (_res.data.animation != null) bounds.translation = _res.data.animation.center;
@@ -105,17 +116,21 @@ public struct UnitBuilder(World world, Archetype archetype, UnitData? data, floa
         return clearance > 0 ? clearance * (1 + MainRandom.Range(-CLEARANCE_SLOSH, CLEARANCE_SLOSH)) : clearance;
     }
 
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     readonly void Steer(Entity entity, Other unit, float radius)
     {
-        unit.Get<SteeringAgent>() = new SteeringAgent { radius = radius, speed = _customSpeed ?? 4 * radius, turnspeed = _res.data.maxTurnSpeed };
-        unit.Get<SteeringReciprocalCollisionAvoidance>() = new SteeringReciprocalCollisionAvoidance { neighborDistance = Math.Max(4 * radius, 2), timeHorizon = 0.25f };
+        ref SteeringAgent agent = ref unit.Get<SteeringAgent>();
+        (agent.radius, agent.speed, agent.turnspeed) = (radius, _customSpeed ?? 4 * radius, _res.data.maxTurnSpeed);
+        ref SteeringReciprocalCollisionAvoidance avoidance = ref unit.Get<SteeringReciprocalCollisionAvoidance>();
+        (avoidance.neighborDistance, avoidance.timeHorizon) = (Math.Max(4 * radius, 2), 0.25f);
         if (!_avoids) _res.world.SetEnabled<SteeringCollisionAvoidance>(entity, false);
     }
 
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     readonly void Draw(Other unit)
     {
         unit.Get<GPUAnimationColor>().value = new Color32(0, 0, 0, 255);
         unit.Get<GPUAnimationColorPalette>().value = _palette;
-        unit.Get<GPUAnimationRenderer>() = new GPUAnimationRenderer { DrawBehind = _drawBehind };
+        unit.Get<GPUAnimationRenderer>().DrawBehind = _drawBehind;
     }
 }

@@ -17,6 +17,8 @@ public sealed class UnitResources
     public readonly Blob<UnitEffectBlob> effect;
     public readonly Blob<UnitHitPointCollectionBlob> hitPoint;
 
+    /// <summary>What a unit without a leader carries.</summary>
+    internal readonly Unit unit;
     internal readonly World world;
     internal readonly UnitGroupSystem groups;
     readonly AssetHandleSystem _assets;
@@ -37,11 +39,12 @@ public sealed class UnitResources
         _assets.TryGetBlobAssetReference(label, out animator);
         _assets.TryGetBlobAssetReference(label, out effect);
         _assets.TryGetBlobAssetReference(label, out hitPoint);
+        unit = new Unit(Entity.Null, label, behaviour, animator, effect, hitPoint);
     }
 
     /// <summary>What a member of that leader carries.</summary>
     /// <param name="leader">The null entity for a unit without one.</param>
-    public Unit GetUnitData(Entity leader, int slot = 0) => new(leader, label, behaviour, animator, effect, hitPoint) { slot = slot };
+    public Unit GetUnitData(Entity leader) => unit with { leader = leader };
 
     /// <summary>The label comes last, so that an error leaves none without blobs.</summary>
     Handle<AssetLabel> Bake()

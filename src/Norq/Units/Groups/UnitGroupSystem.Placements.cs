@@ -9,19 +9,20 @@ public sealed partial class UnitGroupSystem
 {
     /// <summary>Whoever builds a member asks first, so that none is made in vain.</summary>
     /// <param name="slot">The place among the group's placements that it will have.</param>
-    internal bool HasRoom(Entity leader, out int slot)
+    internal bool HasRoom(Entity leader, Other group, out int slot)
     {
-        slot = World.Others[leader].TryGet(out Buffer<UnitGroup.Placement> placements) ? placements.Length : 0;
+        slot = group.TryGet(out Buffer<UnitGroup.Placement> placements) ? placements.Length : 0;
         if (slot < UnitGroup.MAX_MEMBERS) return true;
-        Log.Error("UnitGroup", $"{GetTransform(leader)?.name} has {slot} members and takes no more.");
+        Refuse(leader, slot);
         return false;
     }
 
+    void Refuse(Entity leader, int count) => Log.Error("UnitGroup", $"{GetTransform(leader)?.name} has {count} members and takes no more.");
+
     public void Add(Entity leader, in UnitGroup.Placement placement)
     {
-        if (!TryGetGroup(leader, out Other group)) return;
-        group.TryGet(out Buffer<UnitGroup.Placement> placements);
-        group.TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> redirects);
+        Other group = World.Others[leader];
+        if (!group.TryGet(out Buffer<UnitGroup.Placement> placements) || !group.TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> redirects)) return;
         placements.Add(placement);
         redirects.Add(new UnitGroup.PlacementRedirectIndex { value = (byte)redirects.Length });
     }
