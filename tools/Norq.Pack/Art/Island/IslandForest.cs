@@ -8,6 +8,10 @@ namespace Norq.Pack;
 static class IslandForest
 {
     const int TRIES = 9000;
+    /// <summary>No rocks where so many people walk.</summary>
+    const float QUAY = 23;
+
+    static readonly Vector2 s_quay = new(93, 214);
     /// <summary>The fairground in the north, where armies meet and weapons are tried, has no trees.</summary>
     const float FAIR_X = 148, FAIR_Z = 200, FAIR_RADIUS = 27;
 
@@ -30,7 +34,9 @@ static class IslandForest
             float angle = random.NextSingle() * MathF.Tau, inside = random.NextSingle() * 9 - 1;
             Island.Piece piece = Island.Pieces[i % 3 == 0 ? 0 : 2];
             float reach = piece.Reach(angle) + (i % 3 == 0 ? -inside : 1.5f + inside), x = piece.X + MathF.Sin(angle) * reach, z = piece.Z + MathF.Cos(angle) * reach;
-            if (IsFlat(x, z)) maker.Place(rock, new Vector3(x, Island.Height(x, z) - 0.1f, z), random.NextSingle() * 360, 0.5f + random.NextSingle());
+            if (!IsFlat(x, z)) continue;
+            float turn = random.NextSingle() * 360, size = 0.5f + random.NextSingle();
+            if ((new Vector2(x, z) - s_quay).magnitude > QUAY) maker.Place(rock, new Vector3(x, Island.Height(x, z) - 0.1f, z), turn, size);
         }
     }
 
