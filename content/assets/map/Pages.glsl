@@ -5,6 +5,7 @@ uniform vec4 _VTPage;           // texels a page, of its border and of its conte
 
 vec2 pageAt(vec2 ground) {
     vec2 cell = ground / _VTParams.xy;
-    vec3 page = texelFetch(_VTTable, ivec2(cell), 0).xyz * 255.0;
-    return (page.xy * _VTPage.x + _VTPage.y + fract(cell * exp2(-page.z)) * _VTPage.z) * _VTPage.w;
+    ivec3 page = ivec3(texelFetch(_VTTable, ivec2(cell), 0).xyz * 255.0 + 0.5);
+    // Exact, with no exp2: on the line between two pages it would now and then take the paint of the page's other end.
+    return (vec2(page.xy) * _VTPage.x + _VTPage.y + fract(cell / float(1 << page.z)) * _VTPage.z) * _VTPage.w;
 }
