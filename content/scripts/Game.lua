@@ -9,11 +9,9 @@ Game.__index = Game
 
 -- Esc puts away what lies on top.
 function Game:putAway()
-    local tray = (self.map.isOpen and self.map.tools or self.map.paints).transform:Find("Open"):GetComponent(Engine.UI.Toggle)
     if self.book.screen.activeSelf then self.book:close()
     elseif self.menu.card.sceneObject.activeSelf then self.menu:toggle()
-    elseif tray.isOn then tray.isOn = false
-    elseif self.story then self.story.army:pick(nil) end
+    elseif not self.map:fold() and self.story then self.story.army:pick(nil) end
 end
 
 function Game:Update()

@@ -58,6 +58,14 @@ function Map:tool(name, onClick, onDrag, onChosen)
     end)
 end
 
+-- Closes the tray that is there, and with it goes whatever tool was chosen. True if it was open.
+function Map:fold()
+    local tray = (self.isOpen and self.tools or self.paints).transform:Find("Open"):GetComponent(UI.Toggle)
+    local wasOpen = tray.isOn
+    tray.isOn = false
+    return wasOpen
+end
+
 function Map:isNear(away) return away < (self.isOpen and GONE or NEAR) end
 
 -- For an eye that far from the table: how much larger the world is there, and where its middle lies.

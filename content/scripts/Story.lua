@@ -17,7 +17,7 @@ function Story.new(game, chapters)
         goals = { table = game.map.table.transform:Find("Goal"), land = game.map.land.transform:Find("Goal") },
     }, Story)
     self.pin = require("Pin").new(screen.transform:Find("Pin"), game.map, function(place, isInSight)
-        if isInSight then game.map:click(place) else self:look(place.x, place.z, NEAR) end
+        if game.map:fold() or not isInSight then self:seek(place) else game.map:click(place) end
     end)
     self.orders = { click = function(point) self.army:order(point) end }
     self.go:GetComponent(Engine.UI.Button).onClick:AddListener(function()
@@ -186,9 +186,20 @@ end
 -- The eye goes there.
 function Story:look(x, z, away)
     self.view = { x, z, away }
+    self:fly(x, z, away)
+end
+
+function Story:fly(x, z, away)
     self.game.harbour:leave()
     local wish = self.game.camera.wish
     wish.x, wish.z, wish.away, wish.turn = (x - 128) / 20, (z - 128) / 20, away, 0
+end
+
+-- Back to what the chapter shows, or on to that place for whoever is there.
+function Story:seek(place)
+    local wish, view = self.game.camera.wish, self.view
+    if view and (wish.x ~= (view[1] - 128) / 20 or wish.away ~= view[3]) then return self:fly(table.unpack(view)) end
+    self:fly(place.x, place.z, NEAR)
 end
 
 return Story
