@@ -155,16 +155,22 @@ function Army:glow(isOn)
     end
 end
 
--- Where the pointer met the ground.
-function Army:order(point)
+-- That of ours which stands there, on the screen.
+function Army:find(point)
     local at = self.lens:WorldToScreenPoint(point)
     local hit = Groups:PickPlacements(self.lens, at, 0.5, Team.PLAYER)
     if hit.Index == 0 then hit = Groups:Pick(self.lens, at, 0, Team.PLAYER) end -- between its men
     for _, company in ipairs(self.companies) do
-        if company.leader.Index == hit.Index then
-            self.sounds.click()
-            return self:pick(company)
-        end
+        if company.leader.Index == hit.Index then return company end
+    end
+end
+
+-- Where the pointer met the ground. A pin is a goal, whoever stands below it.
+function Army:order(point, isPin)
+    local company = not isPin and self:find(point)
+    if company then
+        self.sounds.click()
+        return self:pick(company)
     end
     if not self.picked then
         if self.isGlowing then return end

@@ -96,9 +96,9 @@ function Map:pick(point)
     return Vector3(math.min(math.max(place.x, 1), 2 * MIDDLE - 1), place.y, math.min(math.max(place.z, 1), 2 * MIDDLE - 1))
 end
 
-function Map:click(place)
+function Map:click(place, isPin)
     local tool = self.chosen or self.usual
-    if tool and tool.click then tool.click(place) end
+    if tool and tool.click then tool.click(place, isPin) end
 end
 
 function Map:OnTouch(touch)

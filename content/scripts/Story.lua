@@ -17,9 +17,9 @@ function Story.new(game, chapters)
         goals = { table = game.map.table.transform:Find("Goal"), land = game.map.land.transform:Find("Goal") },
     }, Story)
     self.pin = require("Pin").new(screen.transform:Find("Pin"), game.map, function(place, isInSight)
-        if game.map:fold() or not isInSight then self:seek(place) else game.map:click(place) end
+        if game.map:fold() or not isInSight then self:seek(place) else game.map:click(place, true) end
     end)
-    self.orders = { click = function(point) self.army:order(point) end }
+    self.orders = { click = function(point, isPin) self.army:order(point, isPin) end }
     self.go:GetComponent(Engine.UI.Button).onClick:AddListener(function()
         sounds.click()
         if self.isAway then self:look(table.unpack(self.view)) else self:agree() end
