@@ -14,7 +14,8 @@ local FALLING = 1.2 -- seconds
 local NEAR = 3 -- how far from a stop on its way a company sees the next one
 local SIGHT = 26 -- how far a company of ours sees through fog
 local GLADE = 6 -- nothing grows so near to where a company is raised
-local RANGE = 55 -- of a gun
+local RANGE = 55 -- of a gun on a tower
+local AIM = 5 -- of one on wheels, which turns its barrel only to what is near
 local LIFT = Vector3(0, 0.3, 0) -- so that lines don't sink into the ground
 local COLORS = { [Team.PLAYER] = Color(0.184, 0.651, 0.627, 1), [Team.ENEMY] = Color(0.894, 0.404, 0.29, 1) }
 
@@ -53,14 +54,12 @@ function Army:found(team, x, z, turn)
     return company
 end
 
--- Guns shoot farther than their company comes near, over whoever stands before them.
-function Army:enlist(company, count, kind, priority, reach, pause, far)
+function Army:enlist(company, count, kind, priority, reach, pause)
     kind = data(kind)
     for _ = 1, count do
         local unit = company.group:CreateUnit(kind, priority, 1, reach, pause)
         self.owners[unit.Index], self.blows[unit.Index] = company, 0
         company.last = unit
-        if far then Fighter.InitAttackData(unit, far, pause) end
     end
     if company.team == Team.PLAYER then self.raised = self.raised + count end
 end
@@ -77,8 +76,8 @@ function Army:raise(team, x, z, swords, archers, reach, cannons)
     if cannons then
         self.drum, company.hasGuns = company, true
         group:IncBatch()
-        self:enlist(company, cannons, "weapons/Gun", 10, 7, 3, 18)
-        self:enlist(company, 1, "units/Drummer", 10, 7, 1)
+        self:enlist(company, cannons, "weapons/Gun", 10, AIM, 3)
+        self:enlist(company, 1, "units/Drummer", 10, AIM, 1)
         Norq.BuffEffectSystem.TryCreate("buffs/Beat", company.last)
     end
     group:UpdatePlacements(true)
