@@ -81,6 +81,22 @@ local function send(game, x, y, z, isMixed)
     end
 end
 
+-- Sends those who stand about after the pin, until so many lights burn.
+local function win(game, goal, lights)
+    local story, army = game.story, game.story.army
+    for _ = 1, 20 do
+        if story.lights.burning == lights then return end
+        for _, company in ipairs(army.companies) do
+            if story.pin.place and company.team == Norq.ArcadeTeam.PLAYER and not Groups:IsInBattle(company.leader) then
+                army:pick(company)
+                game.map:click(story.pin.place, true)
+            end
+        end
+        wait(10)
+    end
+    error(goal .. " wasn't reached")
+end
+
 -- Whoever tries a chapter again finds his plot free again.
 local function retry(game)
     local story, town = game.story, game.town
@@ -110,11 +126,11 @@ local function play(game)
     send(game, 143, 11, 147, true)
     wait(8)
     picture("HillLight")
-    reach("The hill light", 120, function() return story.lights.burning == 2 end)
+    win(game, "The hill light", 2)
     reach("The last garrison", 60, function() return story.number == 4 end)
     wait(20)
     picture("RockLight")
-    reach("The rock light", 200, function() return story.lights.burning == 3 end)
+    win(game, "The rock light", 3)
     reach("The end of the story", 30, function() return story.number == #story.chapters end)
     wait(5)
     picture("End")
