@@ -35,3 +35,21 @@ public abstract partial class TrajectoryView : Behaviour, IRecyclable
     protected override void OnDisable() => ResetInfo();
     void IRecyclable.OnRecycle() => ResetInfo();
 }
+
+/// <summary>On the template of a shot that flies in a curve.</summary>
+[Stored]
+public sealed partial class UnitEffectProjectile : TrajectoryView
+{
+    public UnitEffectAtkProjectileInfo info = new();
+
+    protected override void OnCreate() => Bind(info.hideImmediatelyWhenHited);
+}
+
+/// <summary>On the template of a shot that follows its target.</summary>
+[Stored]
+public sealed partial class UnitEffectTracker : TrajectoryView
+{
+    public UnitEffectAtkTrackerInfo info = new();
+
+    protected override void OnCreate() => Bind(info.hideImmediatelyWhenHited);
+}

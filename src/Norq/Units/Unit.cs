@@ -4,6 +4,8 @@ using Norq.Utils;
 
 namespace Norq;
 
+// Begin with UnitFrame.cs: it names all that happens to units and groups in a frame, in order.
+
 /// <summary>A member of a group: what it belongs to and what its kind is like. Every animated figure on the map has one.</summary>
 public partial struct Unit : IComponent
 {

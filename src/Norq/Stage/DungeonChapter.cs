@@ -1,9 +1,0 @@
-using Engine;
-
-namespace Norq;
-
-[Stored]
-public sealed partial class DungeonChapter : Behaviour
-{
-    public int id;
-}

@@ -1,0 +1,31 @@
+using Engine;
+using Engine.Events;
+
+namespace Norq;
+
+/// <summary>Tells scripts of an animator's state.</summary>
+[Stored]
+public sealed partial class AnimatorStateCallbackBinder : AnimatorStateBehaviour
+{
+    public EngineEvent<Animator, AnimatorStateInfo, int>? enterCallback { get; set; } = new();
+    public EngineEvent<Animator, AnimatorStateInfo, int>? updateCallback { get; set; } = new();
+    public EngineEvent<Animator, AnimatorStateInfo, int>? exitCallback { get; set; } = new();
+
+    protected override void OnEnter(Animator animator, AnimatorStateInfo info, int layer) => enterCallback?.Invoke(animator, info, layer);
+    protected override void OnUpdate(Animator animator, AnimatorStateInfo info, int layer) => updateCallback?.Invoke(animator, info, layer);
+    protected override void OnExit(Animator animator, AnimatorStateInfo info, int layer) => exitCallback?.Invoke(animator, info, layer);
+}
+
+/// <summary>Is heard when an animator comes to a state, from the sound source on its object.</summary>
+[Stored]
+public sealed partial class AnimatorStatePlaySound : AnimatorStateBehaviour
+{
+    public AudioClip? audioClip;
+
+    protected override void OnEnter(Animator animator, AnimatorStateInfo info, int layer)
+    {
+        if (animator.GetComponent<AudioSource>() is not { } source) return;
+        source.clip = audioClip;
+        source.Play();
+    }
+}

@@ -1,0 +1,56 @@
+using Engine;
+
+namespace Norq;
+
+[Stored]
+public sealed partial class DungeonChapter : Behaviour
+{
+    public int id;
+}
+
+/// <summary>One room of a dungeon, with where its camera may be.</summary>
+[Stored]
+public sealed partial class DungeonLevel : Behaviour
+{
+    public int pointGroupID;
+    public SphereCollider? circularBounds;
+    public Transform? cameraDefaultTrans;
+    public float minCameraHeight = 3, maxCameraHeight = 5;
+}
+
+/// <summary>The way into a room of a dungeon.</summary>
+[Stored]
+public sealed partial class DungeonLevelEntrance : Behaviour
+{
+    /// <summary>Where no fog lifts.</summary>
+    const float USUAL_RADIUS = 8;
+
+    public int id;
+    public SceneObject? scvArcadeEvent;
+    public LineRenderer? road;
+    /// <summary>Open and closed.</summary>
+    public Material?[] roadMaterials = new Material?[2];
+
+    TerrainWarMaskRevealer? _warMaskRevealer;
+    TerrainWarMaskRevealer? revealer => _warMaskRevealer != null ? _warMaskRevealer : _warMaskRevealer = GetComponentInChildren<TerrainWarMaskRevealer>();
+
+    public float BoundingRadius => revealer?.radius ?? USUAL_RADIUS;
+
+    public void SetWarMaskActive(bool active) => revealer?.sceneObject.SetActive(active);
+
+    public void SetRoadActive(bool active)
+    {
+        if (road == null) return;
+        if (roadMaterials.Length < 2) Log.Error(name, "Road materials not set correctly. Please assign two materials.");
+        else if (roadMaterials[active ? 0 : 1] is not { } material || material == null) Log.Error(name, "Road material not set. Please assign a valid material.");
+        else road!.sharedMaterial = material;
+    }
+}
+
+/// <summary>Where a troop of a dungeon stands.</summary>
+[Stored]
+public sealed partial class DungeonTroop : Engine.Behaviour
+{
+    [ArcadeFilter("TEAM")] public ArcadeFilterContainer? filters = new();
+    public int troopIndex, id;
+}

@@ -1,0 +1,76 @@
+using System.Collections.Generic;
+using Engine;
+
+namespace Norq;
+
+/// <summary>An object that is found by a name of its own from everywhere, while it is on or a register keeps it.</summary>
+[Stored]
+public sealed partial class SceneObjectIdentifier : Behaviour
+{
+    static readonly HashSet<SceneObjectIdentifier> s_instances = [];
+
+    public string? value = "";
+
+    /// <summary>Who keeps it registered while it is off.</summary>
+    internal SceneObjectIdentifierRegister? registry;
+
+    public static SceneObject? Get(string identifier)
+    {
+        foreach (SceneObjectIdentifier instance in s_instances)
+            if (instance != null && instance.value == identifier) return instance.sceneObject;
+        return null;
+    }
+
+    /// <summary>Whoever is on stays registered when his register lets go of him.</summary>
+    internal void SetRegistry(SceneObjectIdentifierRegister? owner)
+    {
+        registry = owner;
+        if (owner is not null || isActiveAndEnabled) s_instances.Add(this);
+        else s_instances.Remove(this);
+    }
+
+    /// <summary>One that was never on goes without a notice.</summary>
+    internal static void Forget(SceneObjectIdentifier gone) => s_instances.Remove(gone);
+
+    protected override void OnEnable() => s_instances.Add(this);
+
+    protected override void OnDisable()
+    {
+        if (registry == null) s_instances.Remove(this);
+    }
+
+    protected override void OnDestroy() => s_instances.Remove(this);
+}
+
+/// <summary>Lets identifiers be found whose objects are off.</summary>
+[Stored]
+public sealed partial class SceneObjectIdentifierRegister : Behaviour
+{
+    public List<SceneObjectIdentifier> identifiers = [];
+
+    protected override void OnEnable()
+    {
+        for (int i = identifiers.Count - 1; i >= 0; i--)
+        {
+            SceneObjectIdentifier identifier = identifiers[i];
+            if (identifier == null) identifiers.RemoveAt(i);
+            else if (identifier.registry != null) Log.Warning("Scene", $"SceneObjectIdentifier {identifier} is already registered to {identifier.registry}, skipping.");
+            else identifier.SetRegistry(this);
+        }
+    }
+
+    protected override void OnDisable()
+    {
+        for (int i = identifiers.Count - 1; i >= 0; i--)
+        {
+            SceneObjectIdentifier identifier = identifiers[i];
+            if (identifier == null)
+            {
+                SceneObjectIdentifier.Forget(identifier!);
+                identifiers.RemoveAt(i);
+            }
+            else if (identifier.registry != this) Log.Warning("Scene", $"SceneObjectIdentifier {identifier} is not registered to {this}, skipping.");
+            else identifier.SetRegistry(null);
+        }
+    }
+}
