@@ -49,5 +49,4 @@ public struct GpuState
     public bool skipsPixels { readonly get => _skipsPixels != 0; set => _skipsPixels = value ? (byte)1 : (byte)0; }
 
     public static readonly GpuState OPAQUE = new() { depthTest = GpuCompare.LessEqual, writesDepth = true, cull = GpuCull.Back };
-    public static readonly GpuState TRANSPARENT = new() { depthTest = GpuCompare.LessEqual, blend = GpuBlend.ALPHA };
 }

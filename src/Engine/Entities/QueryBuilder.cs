@@ -48,13 +48,6 @@ public sealed class QueryBuilder
         return this;
     }
 
-    /// <summary>Finds templates too.</summary>
-    public QueryBuilder WithTemplates()
-    {
-        _terms.includesTemplates = true;
-        return this;
-    }
-
     /// <summary>The same query for the same terms.</summary>
     public Query Build() => _world.FindQuery(_terms);
 

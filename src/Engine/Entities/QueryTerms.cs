@@ -17,14 +17,14 @@ sealed class QueryTerms
     public int[] present = [];
     /// <summary>Missing.</summary>
     public int[] absent = [];
-    public bool includesSystems, includesTemplates;
+    public bool includesSystems;
 
     public bool Match(ArchetypeData archetype)
     {
         return HasAll(archetype, all) && HasAll(archetype, disabled) && HasAll(archetype, present)
             && (any.Length == 0 || HasOne(archetype, any, butEnableable: false))
             && !HasOne(archetype, none, butEnableable: true) && !HasOne(archetype, absent, butEnableable: false)
-            && (includesTemplates || !archetype.Has(TypeIndex<Template>.Value) || Names(TypeIndex<Template>.Value))
+            && (!archetype.Has(TypeIndex<Template>.Value) || Names(TypeIndex<Template>.Value))
             && (includesSystems || !archetype.Has(TypeIndex<SystemEntity>.Value) || Names(TypeIndex<SystemEntity>.Value));
     }
 
@@ -45,7 +45,7 @@ sealed class QueryTerms
     bool Names(int marker) => Array.IndexOf(all, marker) >= 0 || Array.IndexOf(any, marker) >= 0 || Array.IndexOf(present, marker) >= 0;
 
     public bool IsSame(QueryTerms other) =>
-        includesSystems == other.includesSystems && includesTemplates == other.includesTemplates
+        includesSystems == other.includesSystems
         && all.AsSpan().SequenceEqual(other.all) && any.AsSpan().SequenceEqual(other.any) && none.AsSpan().SequenceEqual(other.none)
         && disabled.AsSpan().SequenceEqual(other.disabled) && present.AsSpan().SequenceEqual(other.present) && absent.AsSpan().SequenceEqual(other.absent);
 }

@@ -25,7 +25,6 @@ public struct Color : IEquatable<Color>
     public static Color green => new(0, 1, 0, 1);
     public static Color blue => new(0, 0, 1, 1);
     public static Color yellow => new(1, 1, 0, 1);
-    public static Color gray => new(0.5f, 0.5f, 0.5f, 1);
 
     public static Color Lerp(Color a, Color b, float t) => new(a.native + (b.native - a.native) * Maths.Clamp01(t));
 

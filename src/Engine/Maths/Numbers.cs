@@ -12,7 +12,6 @@ public static class Numbers
     public static uint ToUInt32(double value) => value < 0 ? (uint)ToInt32(value) : (uint)value;
 
     public static short ToInt16(double value) => (short)ToInt32(value);
-    public static ushort ToUInt16(double value) => (ushort)ToInt32(value);
     public static sbyte ToSByte(double value) => (sbyte)ToInt32(value);
     public static byte ToByte(double value) => (byte)ToInt32(value);
 

@@ -29,7 +29,6 @@ public struct Plane
 
     public readonly float GetDistanceToPoint(Vector3 point) => Vector3.Dot(m_Normal, point) + m_Distance;
     public readonly bool GetSide(Vector3 point) => GetDistanceToPoint(point) > 0;
-    public readonly Vector3 ClosestPointOnPlane(Vector3 point) => point - m_Normal * GetDistanceToPoint(point);
 
     /// <summary>Where the ray meets the plane: negative behind its origin, and then false; 0 and false when it runs along the plane.</summary>
     public readonly bool Raycast(Ray ray, out float enter)

@@ -15,8 +15,6 @@ public abstract partial class Component
         return new Routine(this, sequence);
     }
 
-    public void StopRoutine(Routine? routine) => routine?.Stop();
-
     public void StopAllRoutines()
     {
         // Those that clean up may start others.

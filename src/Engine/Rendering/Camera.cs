@@ -93,7 +93,7 @@ public sealed partial class Camera : Behaviour
         }
     }
 
-    /// <summary>From camera space, where the camera looks along negative z, to clip space. A given one stays until <see cref="ResetProjectionMatrix"/>.</summary>
+    /// <summary>From camera space, where the camera looks along negative z, to clip space. A given one stays.</summary>
     public Matrix4x4 projectionMatrix
     {
         get
@@ -111,9 +111,6 @@ public sealed partial class Camera : Behaviour
         get => _givenView ?? Matrix4x4.Scale(new Vector3(1, 1, -1)) * Matrix4x4.TRS(transform.position, transform.rotation, Vector3.one).inverse;
         set => _givenView = value;
     }
-
-    public void ResetProjectionMatrix() => _givenProjection = null;
-    public void ResetWorldToCameraMatrix() => _givenView = null;
 
     /// <summary>Draws now what it sees.</summary>
     public void Render()

@@ -21,7 +21,6 @@ public sealed partial class Material : Object, IStoredHooks
     [Stored] string _shaderName = "";
     [Stored] int _queue = -1;
     [Stored] List<string> _keywords = [];
-    [Stored] bool _isInstanced;
 
     readonly Dictionary<string, string> _tags = [];
     readonly List<string> _switchedOffPasses = [];
@@ -39,7 +38,6 @@ public sealed partial class Material : Object, IStoredHooks
         name = other.name;
         shader = other.shader;
         _queue = other._queue;
-        _isInstanced = other._isInstanced;
         CopyPropertiesFromMaterial(other);
         foreach ((string tag, string value) in other._tags) _tags[tag] = value;
         _switchedOffPasses.AddRange(other._switchedOffPasses);
@@ -67,9 +65,6 @@ public sealed partial class Material : Object, IStoredHooks
         set => _queue = Math.Max(value, -1);
     }
 
-    /// <summary>What authors and game code note here; instanced draws work either way.</summary>
-    public bool enableInstancing { get => _isInstanced; set => _isInstanced = value; }
-
     public Color color { get => GetColor(s_color); set => SetColor(s_color, value); }
     public Texture? mainTexture { get => GetTexture(s_mainTexture); set => SetTexture(s_mainTexture, value); }
     public Vector2 mainTextureOffset { get => GetTextureOffset(s_mainTexture); set => SetTextureOffset(s_mainTexture, value); }
@@ -77,7 +72,6 @@ public sealed partial class Material : Object, IStoredHooks
 
     public int passCount => shader?.passCount ?? 0;
     public string GetPassName(int pass) => CheckedPass(pass).name;
-    public int FindPass(string pass) => shader?.source.passes.FindIndex(p => p.name == pass) ?? -1;
     public bool GetShaderPassEnabled(string? passName) => !_switchedOffPasses.Contains(passName ?? "");
 
     public void SetShaderPassEnabled(string? passName, bool enabled)
@@ -103,7 +97,6 @@ public sealed partial class Material : Object, IStoredHooks
     /// <summary>An empty value gives the tag back to the shader.</summary>
     public void SetOverrideTag(string tag, string value) => _tags[tag] = value;
 
-    public IReadOnlyList<string> shaderKeywords => _keywords;
     public bool IsKeywordEnabled(string keyword) => _keywords.Contains(keyword);
     public void EnableKeyword(string keyword) => SetKeyword(keyword, true);
     public void DisableKeyword(string keyword) => SetKeyword(keyword, false);

@@ -88,7 +88,6 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
     public int[] triangles { get => GetIndices(0).ToArray(); set => SetIndices(value); }
 
     public ReadOnlySpan<Vector3> GetVertices() => _vertices.AsSpan(0, _vertexCount);
-    public ReadOnlySpan<Vector3> GetNormals() => Taken(_normals);
     public ReadOnlySpan<Vector4> GetUVs(int channel) => Taken(UV(channel));
     public ReadOnlySpan<int> GetIndices(int subMesh = 0) => _indices.AsSpan(_subMeshes[subMesh].start, _subMeshes[subMesh].count);
     public SubMesh GetSubMesh(int subMesh) => _subMeshes[subMesh];

@@ -44,7 +44,7 @@ public abstract partial class Renderer : Component
     /// <summary>What decals and lights ask for, a bit for each.</summary>
     public uint renderingLayerMask { get => _renderingLayerMask; set => _renderingLayerMask = value; }
 
-    /// <summary>The box around it in the world. Setting it holds until <see cref="ResetBounds"/>.</summary>
+    /// <summary>The box around it in the world. A given one stays.</summary>
     public Bounds bounds
     {
         get
@@ -60,12 +60,6 @@ public abstract partial class Renderer : Component
             _worldBounds = value;
             _hasGivenBounds = true;
         }
-    }
-
-    public void ResetBounds()
-    {
-        _hasGivenBounds = false;
-        MarkBoundsChanged();
     }
 
     /// <summary>The first material as others share it.</summary>

@@ -72,8 +72,6 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
     /// <summary>The same number for the same name, everywhere.</summary>
     public static int PropertyToID(string name) => ShaderProperties.IdOf(name);
 
-    public LocalKeyword GetKeyword(string name) => new(this, name);
-
     /// <summary>How <see cref="InstanceData"/> stands in memory for this shader.</summary>
     internal GpuLayout instanceLayout => _instanceLayout ??= MakeInstanceLayout();
 

@@ -37,12 +37,6 @@ public static unsafe partial class Stack
 
     public static void PushStrSlice(nint L, StrSlice slice) => PushBytes(L, new(slice.bytes, slice.offset, slice.len));
 
-    public static void PushBuffer(nint L, byte[]? bytes)
-    {
-        if (bytes == null) lua_pushnil(L);
-        else PushBytes(L, bytes);
-    }
-
     public static void PushBytes(nint L, ReadOnlySpan<byte> bytes)
     {
         fixed (byte* start = bytes) lua_pushlstring(L, start, (nuint)bytes.Length);

@@ -65,12 +65,6 @@ public static class Graphics
     }
 
     /// <summary>Into the current target, seen as the current camera sees it.</summary>
-    public static void DrawMeshNow(Mesh mesh, in Matrix4x4 place, Material material, int pass = 0, int subMesh = 0, PropertyBlock? properties = null)
-    {
-        DrawItem item = new() { mesh = mesh, subMesh = subMesh, material = material, place = place, own = properties?.values };
-        DrawQueue.DrawNow(ref item, pass);
-    }
-
     public static void DrawMeshInstancedNow(Mesh mesh, int subMesh, Material material, int pass, ReadOnlySpan<Matrix4x4> places, PropertyBlock? properties = null)
     {
         if (places.Length == 0) return;

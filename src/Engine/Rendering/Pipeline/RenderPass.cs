@@ -15,7 +15,7 @@ public abstract class RenderPass
 /// <summary>The engine's own steps stand between these numbers.</summary>
 public static class RenderEvents
 {
-    public const int BEFORE_ALL = 0, BEFORE_SHADOWS = 50, AFTER_SHADOWS = 100, BEFORE_OPAQUES = 250, AFTER_OPAQUES = 300, AFTER_SKY = 400, BEFORE_TRANSPARENTS = 450,
+    public const int BEFORE_SHADOWS = 50, BEFORE_OPAQUES = 250, AFTER_OPAQUES = 300, AFTER_SKY = 400, BEFORE_TRANSPARENTS = 450,
         AFTER_TRANSPARENTS = 500, BEFORE_POST_PROCESSING = 550, AFTER_POST_PROCESSING = 600, AFTER_ALL = 1000;
 }
 
