@@ -10,12 +10,19 @@ public sealed partial class PointerEventFilter : Behaviour, IPointerClickHandler
     public SceneObject? target;
     public bool hasPointerClick, hasPointerDown, hasPointerUp;
 
+    /// <summary>The kind of event that is on its way to the target, which may hand it back.</summary>
+    object? _underWay;
+
     public void OnPointerClick(PointerEventData? eventData) => HandOn(hasPointerClick, PointerEvents.click, eventData);
     public void OnPointerDown(PointerEventData? eventData) => HandOn(hasPointerDown, PointerEvents.down, eventData);
     public void OnPointerUp(PointerEventData? eventData) => HandOn(hasPointerUp, PointerEvents.up, eventData);
 
     void HandOn<T>(bool isWanted, PointerEvent<T> kind, PointerEventData? eventData) where T : class
     {
-        if (isWanted) kind.Send(target, eventData!);
+        if (!isWanted || _underWay == kind) return;
+        object? outer = _underWay;
+        _underWay = kind;
+        kind.Send(target, eventData!);
+        _underWay = outer;
     }
 }

@@ -111,6 +111,8 @@ public class WidgetTests
         target.onClick!.AddListener(() => clicks++);
         var filter = area.sceneObject.AddComponent<PointerEventFilter>();
         filter.target = target.sceneObject;
+        var back = target.sceneObject.AddComponent<PointerEventFilter>();
+        (back.target, back.hasPointerClick) = (area.sceneObject, true);
         TestInput.Click(160, 90);
         filter.hasPointerClick = true;
         TestInput.Click(160, 90);
