@@ -147,7 +147,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
         {
             Other unit = groups.World.Others[slot.member];
             if (unit.Has<ArcadeUnit.Behaviour>()) unit.Get<ArcadeUnit.Behaviour>().speed = speed;
-            if (unit.Has<SteeringAgent>()) unit.Get<SteeringAgent>().speed = speed;
+            if (unit.Has<SteeringAgent>()) unit.Get<SteeringAgent>().speed = unit.Get<SteeringAgent>().pace = speed;
         }
         action.UpdateSpeed();
     }

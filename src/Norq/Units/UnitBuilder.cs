@@ -121,6 +121,7 @@ public struct UnitBuilder(World world, Archetype archetype, UnitData? data, floa
     {
         ref SteeringAgent agent = ref unit.Get<SteeringAgent>();
         (agent.radius, agent.speed, agent.turnspeed) = (radius, _customSpeed ?? 4 * radius, _res.data.maxTurnSpeed);
+        agent.pace = agent.speed;
         ref SteeringReciprocalCollisionAvoidance avoidance = ref unit.Get<SteeringReciprocalCollisionAvoidance>();
         (avoidance.neighborDistance, avoidance.timeHorizon) = (Math.Max(4 * radius, 2), 0.25f);
         if (!_avoids) _res.world.SetEnabled<SteeringCollisionAvoidance>(entity, false);

@@ -247,7 +247,7 @@ public class GroupTests
     [Fact]
     public void Groups_gather_and_march_as_fast_as_the_slowest() => TestEngine.Run(() =>
     {
-        using var field = new Field();
+        using var field = new Field(typeof(Unit.MovementSystem));
         Entity leader = field.Group(new Vector3(1, 0, 1));
         Assert.False(field.groups.March(leader, new Vector3(9, 0, 0)));
         Entity[] members = [field.Join(leader, At(0), speed: 3), field.Join(leader, At(0), speed: 2), field.Join(leader, At(0), speed: 5)];
@@ -255,6 +255,11 @@ public class GroupTests
         Assert.True(field.groups.March(leader, new Vector3(15, 0, 0)));
         Assert.Equal((new Vector3(5, 0, 0), 5f), (field.Pose(leader).Position, field.world.Get<March>(leader).duration));
         Assert.False(field.groups.March(leader, new Vector3(5, 0, 0)));
+        // Members run to keep up; the next march is no faster for that.
+        field.world.Get<UnitGroup>(leader).speed = 2;
+        field.world.Update(0.1f);
+        field.groups.March(leader, new Vector3(15, 0, 0));
+        Assert.Equal((3f, 5f), (field.world.Get<SteeringAgent>(members[1]).speed, field.world.Get<March>(leader).duration));
         field.groups.Idle(leader);
         Assert.False(field.groups.March(leader, new Vector3(float.PositiveInfinity, 0, 0)));
         field.groups.March(leader, 1, new Vector3(0, 0, float.NegativeInfinity), navigate: false);

@@ -48,7 +48,7 @@ public sealed partial class UnitGroupSystem
             Other member = World.Others[slot.member];
             if (member.TryGet(out SteeringAgent agent))
             {
-                if (agent.speed < speed) speed = agent.speed;
+                if (agent.pace < speed) speed = agent.pace;
                 walkers++;
             }
             // Who stands exactly at the origin was never placed.

@@ -7,8 +7,10 @@ namespace Norq;
 public struct SteeringAgent : IComponent
 {
     public float radius, speed, turnspeed;
+    /// <summary>As fast as he goes when nothing hurries him. Groups plan their marches by it.</summary>
+    public float pace;
 
-    public static SteeringAgent CreateFrom(UnitData data) => new() { radius = data.Radius, speed = data.maxSpeed, turnspeed = data.maxTurnSpeed };
+    public static SteeringAgent CreateFrom(UnitData data) => new() { radius = data.Radius, speed = data.maxSpeed, turnspeed = data.maxTurnSpeed, pace = data.maxSpeed };
 }
 
 /// <summary>The velocity that avoidance has chosen for this frame.</summary>

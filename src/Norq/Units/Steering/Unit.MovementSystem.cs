@@ -56,7 +56,7 @@ public partial struct Unit
                     float more = HASTE;
                     foreach (ref ArcadeUnit.Buff buff in chunk.Buffer<ArcadeUnit.Buff>(i))
                         if (buff.type == ArcadeUnit.Buff.Type.SPEED) more += buff.value;
-                    agents[i].speed = MathF.Max(fighters[i].GetSpeed() * (1 + more), 0);
+                    agents[i].speed = agents[i].pace = MathF.Max(fighters[i].GetSpeed() * (1 + more), 0);
                 }
             }
         }
