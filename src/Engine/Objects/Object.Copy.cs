@@ -23,12 +23,15 @@ public partial class Object
     /// <summary>Copies in the frames to come, a few milliseconds in each.</summary>
     public static InstantiateOperation<T> InstantiateAsync<T>(T? original, int count = 1, Transform? parent = null) where T : Object => new(original, count, parent);
 
+    /// <summary>Of an asset.</summary>
+    private protected virtual Object MakeCopy() => Copier.Copy(this);
+
     /// <summary>The copy has its place before its first notice.</summary>
     static Object? Copy(Object? original, Transform? parent, bool keepsWorldPlace, SceneData scene, Vector3? position, Quaternion? rotation)
     {
         if (original == null) return null;
         SceneObject? source = original as SceneObject ?? (original as Component)?.sceneObject;
-        if (source is null) return Copier.Copy(original);
+        if (source is null) return original.MakeCopy();
 
         SceneObject copy = Copier.Copy(source)[0];
         if (parent == null) copy.place.EnterSiblings(scene);

@@ -15,6 +15,8 @@ public sealed partial class Material : Object, IStoredHooks
     internal readonly ShaderProperties values = new();
     /// <summary>Brings draws of one material together.</summary>
     internal readonly int number = Interlocked.Increment(ref s_lastNumber);
+    /// <summary>The renderer that has it for itself, and with which it goes.</summary>
+    internal Renderer? owner;
 
     /// <summary>One that comes from files; those that are built in are known by their names.</summary>
     [Stored] Shader? _shader;
@@ -42,6 +44,9 @@ public sealed partial class Material : Object, IStoredHooks
         foreach ((string tag, string value) in other._tags) _tags[tag] = value;
         _switchedOffPasses.AddRange(other._switchedOffPasses);
     }
+
+    /// <summary>Files don't hold all that a material has.</summary>
+    private protected override Object MakeCopy() => new Material(this);
 
     public Shader? shader
     {

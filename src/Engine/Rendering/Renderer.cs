@@ -10,7 +10,7 @@ public enum ShadowCastingMode { Off, On, TwoSided, ShadowsOnly }
 /// culling, shadows and order are the same for all. Kinds that override OnEnable, OnDisable or OnDestroy call the base.
 /// </summary>
 [Stored]
-public abstract partial class Renderer : Component
+public abstract partial class Renderer : Component, IStoredHooks
 {
     [Stored] Material?[] _materials = [];
     [Stored] int _sortingOrder;
@@ -198,12 +198,19 @@ public abstract partial class Renderer : Component
         _own = null;
     }
 
+    /// <summary>What the original has for itself goes with that, so a copy needs its own.</summary>
+    void IStoredHooks.AfterLoad()
+    {
+        for (int i = 0; i < _materials.Length; i++)
+            if (_materials[i]?.owner is not null) MakeOwn(i);
+    }
+
     Material? MakeOwn(int place)
     {
         Material? material = _materials[place];
         if (material == null) return null;
-        if (_own?.Contains(material) == true) return material;
-        var copy = new Material(material);
+        if (ReferenceEquals(material.owner, this)) return material;
+        var copy = new Material(material) { owner = this };
         (_own ??= []).Add(copy);
         return _materials[place] = copy;
     }

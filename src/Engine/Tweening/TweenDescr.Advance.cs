@@ -24,9 +24,9 @@ public sealed partial class TweenDescr
         if (delay > 0)
         {
             delay -= step;
-            return false;
+            return trans is { isDestroyed: true };
         }
-        if (direction == 0) return false;
+        if (direction == 0) return trans is { isDestroyed: true };
         if (!(hasInitiliazed & _hasBegun) && trans is { isDestroyed: false }) Begin(isGuarded);
         if (trans is null || trans.isDestroyed) return true; // a callback may have ended this, too
         float now = passed + step * direction;

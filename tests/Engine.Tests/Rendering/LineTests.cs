@@ -104,6 +104,15 @@ public class LineTests
         TestEngine.Frame(0.125f);
         AssertNear(RED, At(0.6f, 0));
         AssertNear(SKY, At(0.4f, -0.25f));
+        trail.emitting = true;
+        for (int i = 0; i < 3; i++)
+        {
+            TestEngine.Frame(0.125f);
+            trail.transform.position += new Vector3(0.1f, 0, 0);
+        }
+        AssertNear(RED, At(0.1f, -0.5f));
+        AssertNear(RED, At(0.6f, 0));
+        AssertNear(SKY, At(0.4f, -0.25f));
         trail.Clear();
         TestEngine.Frame(0.125f);
         AssertNear(SKY, At(0.6f, 0));

@@ -116,15 +116,31 @@ public class MaterialTests
     });
 
     [Fact]
+    public void A_copied_renderer_outlives_what_its_original_had_for_itself() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        MeshRenderer original = AddCube(Vector3.zero, Unlit(RED));
+        original.material!.color = GREEN;
+        Object.Instantiate(original);
+        original.material.color = RED;
+        Object.Destroy(original.sceneObject);
+        TestEngine.Frame();
+        TestEngine.Frame();
+        AssertNear(GREEN, At(0, 0));
+    });
+
+    [Fact]
     public void Copies_keep_values_and_keywords_and_then_part() => TestEngine.Run(() =>
     {
         var texture = new Texture2D(2, 2);
         var material = new Material(new Shader("choice.glsl", CHOICE)) { renderQueue = 2001, mainTexture = texture, mainTextureScale = new Vector2(3, 4) };
         material.EnableKeyword("_SHARED_ON");
         material.SetFloatArray("_Steps", new float[] { 1, 2 });
+        material.SetShaderPassEnabled("Shadow", false);
         foreach (Material copy in (ReadOnlySpan<Material>)[new Material(material), Object.Instantiate(material)!])
         {
             Assert.Equal((2001, texture, new Vector2(3, 4), true), (copy.renderQueue, copy.mainTexture, copy.mainTextureScale, copy.IsKeywordEnabled("_SHARED_ON")));
+            Assert.Equal((2, false), (copy.GetFloatArray("_Steps")!.Length, copy.GetShaderPassEnabled("Shadow")));
             copy.mainTexture = null;
             copy.DisableKeyword("_SHARED_ON");
         }

@@ -61,6 +61,7 @@ public class TweenTests
         AssertNear(new Vector3(3, 0, 0), there.transform.position);
         AssertNear(new Vector3(1, 0, 0), again.transform.position);
         Assert.Equal(0, calls);
+        Tweener.resumeAll(); // none stands still
         Run(3);
         AssertNear(Vector3.zero, there.transform.position);
         AssertNear(new Vector3(4, 0, 0), again.transform.position);
@@ -129,15 +130,18 @@ public class TweenTests
     [Fact]
     public void Pausing_cancelling_and_lost_targets_end_what_they_should() => TestEngine.Run(() =>
     {
-        SceneObject obj = Add(), lost = Add();
+        SceneObject obj = Add(), lost = Add(), lostInPause = Add();
         int completed = 0;
         Tweener.moveX(obj, 4, 1);
         TweenDescr other = Tweener.moveY(obj, 4, 1)!.setOnComplete(() => completed++);
         Tweener.moveX(lost, 4, 1)!.setOnComplete(() => completed += 10);
+        Tweener.moveX(lostInPause, 4, 1);
         Run(1);
         Tweener.pause(obj);
+        Tweener.pause(lostInPause);
         Assert.True(Tweener.isPaused(obj));
         Object.DestroyNow(lost);
+        Object.DestroyNow(lostInPause);
         Run(1);
         AssertNear(new Vector3(1, 1, 0), obj.transform.position);
         Assert.Equal(2, Tweener.tweensRunning);

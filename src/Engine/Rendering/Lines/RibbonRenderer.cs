@@ -72,6 +72,9 @@ public abstract partial class RibbonRenderer : Renderer
     /// <summary>In the world, in order.</summary>
     private protected abstract void GetPoints(List<Vector3> points);
 
+    /// <summary>Whether nothing leads to this point from the one before.</summary>
+    private protected virtual bool IsGap(int point) => false;
+
     protected override Material? standardMaterial => StandardMaterials.tinted;
     protected internal override bool isInWorldSpace => true;
 
@@ -134,7 +137,7 @@ public abstract partial class RibbonRenderer : Renderer
     void Build(ReadOnlySpan<Vector3> points, Camera camera)
     {
         float length = 0;
-        for (int i = 1; i < points.Length; i++) length += Vector3.Distance(points[i - 1], points[i]);
+        for (int i = 1; i < points.Length; i++) length += IsGap(i) ? 0 : Vector3.Distance(points[i - 1], points[i]);
         if (length == 0) return;
         bool isLoop = points.Length > 3 && points[0].Equals(points[^1]);
         Vector3 eye = camera.transform.position;
@@ -145,10 +148,15 @@ public abstract partial class RibbonRenderer : Renderer
         int bend = 1, last = -1;
         for (int i = 1; i < points.Length; i++)
         {
+            if (IsGap(i))
+            {
+                (before, last) = (default, -1);
+                continue;
+            }
             Vector3 from = points[i - 1], to = points[i], way = to - from;
             float stretch = way.magnitude;
             if (stretch == 0) continue;
-            Vector3 next = i + 1 < points.Length ? points[i + 1] - to : isLoop ? points[1] - points[0] : default;
+            Vector3 next = i + 1 < points.Length ? IsGap(i + 1) ? default : points[i + 1] - to : isLoop ? points[1] - points[0] : default;
             Vector3 side = Side(way, from), end = Side(way, to);
             // A sharp corner has the end of one stretch and the start of the next; a soft one has a point that both share.
             if (IsSharp(before, way)) last = AddRow(from, side, passed, length, last);

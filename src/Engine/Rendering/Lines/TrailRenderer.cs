@@ -6,17 +6,19 @@ namespace Engine;
 [Stored]
 public sealed partial class TrailRenderer : RibbonRenderer
 {
-    readonly record struct Footprint(Vector3 position, float time);
+    /// <param name="isFirst">Whether nothing leads to it from the one before.</param>
+    readonly record struct Footprint(Vector3 position, float time, bool isFirst);
 
     /// <summary>How many seconds a point stays.</summary>
     public float time = 5;
     /// <summary>How far the object goes before it leaves another point.</summary>
     public float minVertexDistance = 0.1f;
-    /// <summary>Otherwise no points are added, and the trail runs out where it is.</summary>
+    /// <summary>Otherwise no points are added, and the trail runs out where it is. What comes later is apart from it.</summary>
     public bool emitting = true;
 
     /// <summary>The oldest first. The last one follows the object while that emits.</summary>
     readonly List<Footprint> _points = [];
+    bool _wasEmitting;
 
     public int positionCount => _points.Count;
 
@@ -38,13 +40,14 @@ public sealed partial class TrailRenderer : RibbonRenderer
         int old = 0;
         while (old < _points.Count && _points[old].time < Time.time - time) old++;
         _points.RemoveRange(0, old);
-        if (emitting) Follow(new Footprint(transform.position, Time.time));
+        if (emitting) Follow(new Footprint(transform.position, Time.time, !_wasEmitting));
+        _wasEmitting = emitting;
         MarkBoundsChanged();
     }
 
     void Follow(Footprint now)
     {
-        if (_points.Count > 1 && Vector3.Distance(_points[^2].position, now.position) < minVertexDistance) _points[^1] = now;
+        if (_points.Count > 1 && !_points[^1].isFirst && Vector3.Distance(_points[^2].position, now.position) < minVertexDistance) _points[^1] = now;
         else _points.Add(now);
     }
 
@@ -52,4 +55,6 @@ public sealed partial class TrailRenderer : RibbonRenderer
     {
         for (int i = _points.Count - 1; i >= 0; i--) points.Add(_points[i].position);
     }
+
+    private protected override bool IsGap(int point) => _points[^point].isFirst;
 }
