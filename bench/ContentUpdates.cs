@@ -3,6 +3,7 @@ using System.Collections.Concurrent;
 using System.IO;
 using System.Linq;
 using System.Net.Http;
+using System.Threading;
 using System.Threading.Tasks;
 using BenchmarkDotNet.Attributes;
 using Norq.Archive;
@@ -86,7 +87,7 @@ public class ContentUpdates
     public void Update()
     {
         var step = new ArchivePrelude().UpdateFiles(_server!.Address, _manifest, [.. _manifest.items]);
-        while (step.MoveNext()) { }
+        while (step.MoveNext()) Thread.Sleep(1); // a game asks once a frame
         if (step.Ctx.status != ArchivePrelude.UpdateFilesStatus.SUCCESS) throw new InvalidOperationException($"{step.Ctx.status} {step.Ctx.file.name}");
     }
 }

@@ -1,10 +1,12 @@
 using System;
 using System.IO;
 using System.Linq;
+using System.Threading.Tasks;
 using Engine;
 using Norq.Archive;
 using Norq.DevServers;
 using Norq.Pack;
+using Norq.PlatformServices;
 using Xunit;
 
 namespace Norq.Client.Tests;
@@ -239,6 +241,36 @@ public class StartUpTests
             Assert.StartsWith("The game could not start.", Device.Alert);
             Assert.Equal(2, log.Count(line => line.StartsWith("PRELUDE StateLaunch")));
         });
+    }
+
+    /// <summary>A large package takes minutes to be copied, and a run may be killed meanwhile.</summary>
+    [Fact]
+    public void A_repair_waits_for_packaged_files()
+    {
+        using var device = new Device();
+        device.PackageNewest();
+        PhoneClass files = PhoneClass.Of("fs.FsHandler");
+        Func<PhoneArguments, object?> extract = files["extractAssetFiles"]!;
+        files["extractAssetFiles"] = call => Task.Delay(1000).ContinueWith(_ => extract(call));
+        try
+        {
+            device.Run(() =>
+            {
+                UntilGame();
+                Device.Until(() => device.Events.Contains("040_extract_end"));
+                foreach (string file in Directory.GetFiles(device["data/ArchiveData"])) File.Move(file, file + ".half");
+                Preferences.DeleteKey("!EXTRACT_INTERNAL_VERSION");
+                Preferences.DeleteKey("running");
+                Framework.RestartToRepair();
+                UntilGame();
+                Assert.Equal(1, device.Files.Requests); // the list of files
+                Assert.DoesNotContain(Directory.GetFiles(device["data/ArchiveData"]), file => file.EndsWith(".half"));
+            });
+        }
+        finally
+        {
+            files["extractAssetFiles"] = extract;
+        }
     }
 
     /// <summary>The reason is told where the disk has one. A folder in a file's place is one like any damaged file.</summary>

@@ -50,6 +50,7 @@ public partial class Framework
                     if (!isClean) Clean(folder);
                     SaveVersion(EXTRACT_CLEAN, version);
                 }
+                else if (!s_isExtracting) ArchivePrelude.DeleteHalves(folder);
                 // Goes on beside the next states; whoever needs a file earlier copies it.
                 s_isExtracting = true;
                 AndroidUtils.ExtractAssetFiles(folder, false, reply => OnExtracted(reply, version));
@@ -112,6 +113,12 @@ public partial class Framework
             {
                 Log.Warning("", $"got exception when delete dir {folder} {error.Message}");
             }
+        }
+
+        /// <summary>A repair would take what isn't copied yet for broken.</summary>
+        static IEnumerator WaitForPackagedFiles()
+        {
+            while (s_isExtracting) yield return null;
         }
 
         /// <summary>May come after the start-up is over. A version that isn't saved is extracted again at the next start.</summary>

@@ -25,6 +25,7 @@ public partial class Framework
             }
             string checking = Text(needRepair ? "LC_PRELUDE_REPAIR_CHECK_FILE" : "LC_PRELUDE_CHECK_FILE");
             _canvas.UpdateText(string.Format(checking, Text("LC_MANIFEST")));
+            if (needRepair) yield return WaitForPackagedFiles();
             Trace("050_check_manifest_start");
             ArchivePrelude.Runnable<ArchivePrelude.CheckManifestsCtx> manifests = _archivePrelude.CheckManifests();
             yield return manifests;
@@ -67,6 +68,7 @@ public partial class Framework
         {
             int minorVersion = manifest?.minorVersion ?? 0;
             Log.Info("", $"PRELUDE StateConnectToCheckVersion {minorVersion} needRepair {needRepair}");
+            if (needRepair) yield return WaitForPackagedFiles();
             if (Platform.VersionHaveFeature("cloud"))
             {
                 _canvas.UpdateText(Text("LC_WAITING_ASSIGN_DEVICE_ID"));
@@ -112,7 +114,6 @@ public partial class Framework
         /// <summary>The server finds a device current that didn't say what it has, or that wants a repair. That may only launch if all of it is there.</summary>
         IEnumerator StateReloadManifest(bool needRepair)
         {
-            while (needRepair && s_isExtracting) yield return null; // what isn't copied yet would count as broken
             ArchivePrelude.Runnable<ArchivePrelude.CheckManifestsCtx> manifests = _archivePrelude.CheckManifests();
             yield return manifests;
             if (manifests.Ctx.manifest is { } manifest)

@@ -29,7 +29,7 @@ public sealed class ArchiveDatabase : ArchiveUtils.ISerializable
     public bool IsMatch(in ArchiveManifestItem item, bool needRepair)
     {
         // A downloaded copy is the one that gets loaded, so it is the one to judge, also when a killed download left it without an entry.
-        bool downloaded = _external.checksums.ContainsKey(item.uuid) || GetFileInfo(item, isInternal: false).Exists;
+        bool downloaded = HasDownloaded(item.uuid) || GetFileInfo(item, isInternal: false).Exists;
         if (!downloaded && !needRepair) return IsPackaged(item);
         Side side = downloaded ? _external : _internal;
         if (needRepair) side.checksums.Remove(item.uuid);
@@ -37,6 +37,8 @@ public sealed class ArchiveDatabase : ArchiveUtils.ISerializable
         // A new application brings its own: the older download would be loaded in its place.
         return downloaded && !needRepair && IsPackaged(item) && DeleteDownloaded(item);
     }
+
+    public bool HasDownloaded(ulong uuid) => _external.checksums.ContainsKey(uuid);
 
     /// <summary>Records that the item's file has just been written.</summary>
     public void Update(in ArchiveManifestItem item, FileInfo file, bool isInternal)

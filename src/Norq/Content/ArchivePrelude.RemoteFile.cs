@@ -33,6 +33,9 @@ public sealed partial class ArchivePrelude
         /// <summary>From 0 to 1. Another attempt doesn't fall behind.</summary>
         public float progress => _progress = Math.Max(_progress, _request?.progress ?? 0);
 
+        /// <summary>Of this attempt.</summary>
+        public int receivedBytes => _request?.receivedBytes ?? 0;
+
         public void Dispose()
         {
             _isStopped = true;

@@ -40,18 +40,19 @@ public sealed partial class ArchivePrelude
             _all = Task.WhenAll(lanes);
         }
 
-        /// <summary>Bytes of the files that aren't done, the first of these, and how far that is.</summary>
-        public (long received, ulong name, float progress) Look()
+        /// <summary>Of the files that aren't done the bytes that count and those that the requests under way have received; the first of these files, and how far it is.</summary>
+        public (long done, long received, ArchiveManifestItem first, float progress) Look()
         {
-            long received = 0;
+            long done = 0, received = 0;
             RemoteFile? first = null;
             foreach (RemoteFile? file in _underWay)
             {
                 if (file == null) continue;
-                received += (long)Math.Ceiling((double)file.item.size * file.progress);
+                done += (long)Math.Ceiling((double)file.item.size * file.progress);
+                received += file.receivedBytes;
                 first ??= file;
             }
-            return (received, first?.item.uuid ?? 0, first?.progress ?? 0);
+            return (done, received, first?.item ?? default, first?.progress ?? 0);
         }
 
         /// <summary>Ends requests. What is being written is still written to its end.</summary>

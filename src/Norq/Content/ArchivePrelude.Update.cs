@@ -59,15 +59,15 @@ public sealed partial class ArchivePrelude
             {
                 HearNews();
                 if (left == 0 || ctx.status != UpdateFilesStatus.SUCCESS) yield break;
-                (long received, ulong name, float part) = transfers.Look();
-                if (silence.IsTooLong(received + complete))
+                (long done, long received, ArchiveManifestItem first, float part) = transfers.Look();
+                if (silence.IsTooLong(received + complete)) // progress stands still in a second attempt, and where no length is told
                 {
                     Log.Warning(TAG, $"Failed to update {destination.Kind}files due to TIMEOUT.");
-                    (ctx.status, ctx.file) = (UpdateFilesStatus.TIMEOUT, files.Find(file => file.uuid == name));
+                    (ctx.status, ctx.file) = (UpdateFilesStatus.TIMEOUT, first);
                     yield break;
                 }
-                progress = Math.Max(progress, (float)((double)(received + complete) / Math.Max(total, 1)));
-                yield return new Status(name, progress, part);
+                progress = Math.Max(progress, (float)((double)(done + complete) / Math.Max(total, 1)));
+                yield return new Status(first.uuid, progress, part);
             }
         }
         finally

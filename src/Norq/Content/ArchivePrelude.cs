@@ -97,12 +97,12 @@ public sealed partial class ArchivePrelude
     IEnumerator<Status> RunGetBrokenFiles(ArchiveManifest manifest, ArchiveManifest? lastVersionManifest, bool needRepair, GetBrokenFilesCtx ctx)
     {
         Log.Info(TAG, "RunGetBrokenFiles...");
-        FileInfo[] unlisted = FindUnlisted(manifest);
-        for (int i = 0; i < unlisted.Length; i++)
+        FileInfo[] dropped = FindDropped(manifest, lastVersionManifest);
+        for (int i = 0; i < dropped.Length; i++)
         {
-            _ = ulong.TryParse(unlisted[i].Name, NumberStyles.HexNumber, CultureInfo.InvariantCulture, out ulong uuid);
-            Delete(unlisted[i], lastVersionManifest != null && lastVersionManifest.TryGetIndex(uuid, out int index) ? lastVersionManifest.items[index].name : "");
-            yield return new Status(uuid, 0.5f * i / unlisted.Length);
+            ulong uuid = HashOf(dropped[i]);
+            Delete(dropped[i], lastVersionManifest != null && lastVersionManifest.TryGetIndex(uuid, out int index) ? lastVersionManifest.items[index].name : "");
+            yield return new Status(uuid, 0.5f * i / dropped.Length);
         }
 
         for (int i = 0; i < manifest.items.Length; i++)
@@ -115,15 +115,26 @@ public sealed partial class ArchivePrelude
         ctx.lastCompleteSize = lastCompleteSize;
     }
 
-    /// <summary>Whatever lies among the downloads and isn't listed: dropped by whichever manifest, or half written by a run that was killed.</summary>
-    static FileInfo[] FindUnlisted(ArchiveManifest manifest)
+    /// <summary>Downloads that are listed no more, and half files. Scripts keep their pictures beside them.</summary>
+    FileInfo[] FindDropped(ArchiveManifest manifest, ArchiveManifest? lastVersionManifest) => Array.FindAll(FilesIn(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH), file =>
     {
-        var folder = new DirectoryInfo(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH);
-        if (!folder.Exists) return [];
-        HashSet<string> listed = [ArchiveManifest.GetFileNameFromHashValue(s_manifestName)];
-        foreach (ArchiveManifestItem item in manifest.items) listed.Add(FileName(item));
-        return Array.FindAll(folder.GetFiles(), file => !listed.Contains(file.Name));
+        ulong uuid = HashOf(file);
+        return IsHalf(file) || !manifest.Contains(uuid) && (lastVersionManifest?.Contains(uuid) == true || _database.HasDownloaded(uuid));
+    });
+
+    /// <summary>Removes what a killed run left in a folder. Nobody may be writing there.</summary>
+    public static void DeleteHalves(string folder)
+    {
+        foreach (FileInfo file in FilesIn(folder))
+            if (IsHalf(file)) Delete(file, "");
     }
+
+    static FileInfo[] FilesIn(string folder) => Directory.Exists(folder) ? new DirectoryInfo(folder).GetFiles() : [];
+
+    /// <summary>Whether it was being written when a run was killed: whole files are named by their hash alone.</summary>
+    static bool IsHalf(FileInfo file) => file.Name.Contains('.');
+
+    static ulong HashOf(FileInfo file) => ulong.TryParse(file.Name, NumberStyles.HexNumber, CultureInfo.InvariantCulture, out ulong uuid) ? uuid : 0;
 
     static void Delete(FileInfo file, string name)
     {

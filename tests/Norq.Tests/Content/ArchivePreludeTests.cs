@@ -3,9 +3,11 @@ using System.Collections.Generic;
 using System.Diagnostics;
 using System.IO;
 using System.Linq;
+using System.Net.Sockets;
 using System.Security.Cryptography;
 using System.Text;
 using System.Threading;
+using System.Threading.Tasks;
 using Engine;
 using Norq.Archive;
 using Norq.DevServers;
@@ -82,10 +84,11 @@ public class ArchivePreludeTests
         Assert.Equal(UpdateFilesStatus.SUCCESS, Update(prelude, server.Address, next).status);
         Assert.Equal(10, server.Requests);
 
-        // After a repair nobody knows what there was before.
+        // After a repair nobody knows what there was before. Scripts keep pictures in the same folder.
         next = Publish(folders, "cdefgh", minorVersion: 3);
+        LuaExtensions.WriteWebTextureToLocal("https://example.org/face.jpg", new Texture2D(8, 8));
         Assert.Empty(Finish(prelude.GetBrokenFiles(next, null, needRepair: true)).files);
-        Assert.Equal([.. next.items.Select(item => Downloaded(item.name)).Append(Downloaded("ArchiveManifest")).Order()], Directory.GetFiles(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH).Order());
+        Assert.Equal([.. next.items.Select(item => item.name).Append("ArchiveManifest").Append("https://example.org/face.jpg").Select(Downloaded).Order()], Directory.GetFiles(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH).Order());
     });
 
     [Fact]
@@ -184,6 +187,30 @@ public class ArchivePreludeTests
         string uri = server.Address + Path.GetFileName(Downloaded("a"));
         Assert.Null(Finish(prelude.GetRemoteFile(uri.Replace('/', '\\'), 3)).bytes);
         Assert.Equal(Enumerable.Repeat($"[ArchivePrelude] Failed to consume web request {uri}, TIMEOUT. Received 10 bytes.", 3), log);
+    });
+
+    /// <summary>Its end is the connection's, so nobody knows how far it is.</summary>
+    sealed class Lengthless(byte[] file, int pieces) : HttpServer
+    {
+        protected override async Task Answer(HttpQuery query, NetworkStream client)
+        {
+            await client.WriteAsync("HTTP/1.1 200 OK\r\nConnection: close\r\n\r\n"u8.ToArray());
+            foreach (byte[] piece in file.Chunk(file.Length / pieces))
+            {
+                await client.WriteAsync(piece);
+                await Task.Delay(50);
+            }
+            client.Close();
+        }
+    }
+
+    [Fact]
+    public void A_file_may_take_as_long_as_bytes_arrive() => TestEngine.Run(() =>
+    {
+        using var folders = new ContentFolders();
+        ArchiveManifest manifest = Publish(folders, "a");
+        using var server = new Lengthless(File.ReadAllBytes(ContentFolders.PathIn(folders.Remote, "a")), pieces: 50);
+        Assert.Equal(UpdateFilesStatus.SUCCESS, Update(new ArchivePrelude { requestTimeout = 0.5 }, server.Address, manifest).status);
     });
 
     [Fact]
