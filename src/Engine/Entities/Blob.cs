@@ -1,10 +1,12 @@
 using System;
 using System.Collections.Generic;
-using System.Diagnostics.CodeAnalysis;
 using System.Runtime.CompilerServices;
 using System.Threading;
 
 namespace Engine.Entities;
+
+/// <summary>On classes whose blobs may go before their readers do: these find a new one instead, which has nothing in it.</summary>
+public interface IEmptyWhenGone;
 
 /// <summary>
 /// A reference to an object that many entities share and jobs read, so nobody changes it. It fits into components.
@@ -17,6 +19,7 @@ public readonly struct Blob<T> : IDisposable, IEquatable<Blob<T>> where T : clas
     /// <summary>Slot 0 stays empty. Replaced when it grows, so that jobs may read meanwhile.</summary>
     static (T? Value, int Version)[] s_slots = new (T?, int)[16];
     static int s_count = 1;
+    static readonly T? s_empty = typeof(T).IsAssignableTo(typeof(IEmptyWhenGone)) ? Activator.CreateInstance<T>() : null;
 
     readonly int _slot, _version;
 
@@ -38,15 +41,14 @@ public readonly struct Blob<T> : IDisposable, IEquatable<Blob<T>> where T : clas
     /// <summary>Made and not disposed yet.</summary>
     public bool IsCreated => s_slots[_slot] is { Value: not null } slot && slot.Version == _version;
 
-    public T Value => s_slots[_slot] is { Value: { } value } slot && slot.Version == _version ? value : throw new InvalidOperationException($"This blob of {typeof(T).Name} was never made or is disposed");
-
-    /// <summary>False when it was never made or is disposed.</summary>
-    [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public bool TryGet([NotNullWhen(true)] out T? value)
+    public T Value
     {
-        (value, int version) = s_slots[_slot];
-        if (version != _version) value = null;
-        return value is not null;
+        [MethodImpl(MethodImplOptions.AggressiveInlining)]
+        get
+        {
+            (T? value, int version) = s_slots[_slot];
+            return value is not null && version == _version ? value : WhenGone();
+        }
     }
 
     /// <summary>A second time does no harm.</summary>
@@ -59,6 +61,8 @@ public readonly struct Blob<T> : IDisposable, IEquatable<Blob<T>> where T : clas
             s_free.Push(_slot);
         }
     }
+
+    static T WhenGone() => s_empty ?? throw new InvalidOperationException($"This blob of {typeof(T).Name} was never made or is disposed");
 
     public bool Equals(Blob<T> other) => _slot == other._slot && _version == other._version;
     public override bool Equals(object? other) => other is Blob<T> blob && Equals(blob);

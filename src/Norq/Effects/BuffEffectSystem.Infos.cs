@@ -50,16 +50,13 @@ public sealed partial class BuffEffectSystem
         {
             if (instance == null) instance = SceneObjectPool.Alloc(_reference!, Framework.DefaultTransform);
             LocalTransform place = world.Get<LocalTransform>(unit);
-            UnitEffectBlob effects = world.Get<Unit>(unit).effect.TryGet(out UnitEffectBlob? own) ? own : s_plain;
+            UnitEffectBlob effects = world.Get<Unit>(unit).effect.Value;
             float height = _positionType == BuffEffect.BuffPositionType.Ground ? Framework.Terrain.GetAltitude(place.Position.xz()) + EPSILON
                 : place.Position.y + effects.buffHeights[(uint)_positionType % BuffEffect.POSITION_COUNT] * place.Scale;
             instance!.transform.localScale = new Vector3(effects.buffScale, effects.buffScale, effects.buffScale);
             instance.transform.position = new Vector3(place.Position.x, height, place.Position.z);
             return instance;
         }
-
-        /// <summary>For units whose kind is gone.</summary>
-        static readonly UnitEffectBlob s_plain = new() { buffScale = 1 };
 
         public void Dispose()
         {

@@ -5,7 +5,7 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>What jobs know of a unit's effects.</summary>
-public sealed class UnitEffectBlob
+public sealed class UnitEffectBlob : IEmptyWhenGone
 {
     public UnitEffectTemplateBlob presistentFx = new(), deathFx = new(), enterFx = new();
     /// <summary>One for each <see cref="UnitData.Animation"/>.</summary>
@@ -14,7 +14,7 @@ public sealed class UnitEffectBlob
     public float[] showBeHurtHpPercents = [];
     /// <summary>At foot, body and head.</summary>
     public readonly float[] buffHeights = new float[3];
-    public float shieldOffset, buffScale;
+    public float shieldOffset = 0.3f, buffScale = 1;
 
     public UnitEffectBlob()
     {
@@ -24,7 +24,7 @@ public sealed class UnitEffectBlob
     /// <param name="world">Where the templates get their entities.</param>
     public static UnitEffectBlob Create(World world, UnitData? data)
     {
-        if (data == null) return new UnitEffectBlob { shieldOffset = 0.3f, buffScale = 1 };
+        if (data == null) return new UnitEffectBlob();
         var blob = new UnitEffectBlob { shieldOffset = data.shieldOffset, buffScale = data.shieldScale };
         if (data.effect == null) return blob;
         UnitEffectData effects = data.effect;

@@ -18,7 +18,7 @@ public struct UnitEffectBlobReference
     }
 
     /// <summary>Something was authored for the animation.</summary>
-    public readonly bool Validate() => animation < UnitData.Animation.MAX && effectBlob.TryGet(out UnitEffectBlob? effects) && effects.animationFxs[(int)animation].init;
+    public readonly bool Validate() => animation < UnitData.Animation.MAX && effectBlob.Value.animationFxs[(int)animation].init;
     public readonly bool IsStaticAttack => animation == UnitData.Animation.ATTACK_STATIC;
     public readonly bool IsSkill => animation is UnitData.Animation.SKILL or UnitData.Animation.SKILL_2 or UnitData.Animation.SKILL_3;
     public readonly UnitAtkEffectBlob[] GetUnitAtkEffectCombinationBlob() => effectBlob.Value.animationFxs[(int)animation].atks;

@@ -45,10 +45,10 @@ public sealed partial class UnitEffectHitPositionSystem
             hit.aimCenterPos = target.TryGet(out VisibilityBounds bounds) ? place.Position + bounds.translation : place.Position;
             if (target.TryGet(out Unit unit))
             {
-                UnitEffectBlob? effects = unit.effect.TryGet(out UnitEffectBlob? known) ? known : null;
-                FindOnUnit(target, unit, place, source, effects?.shieldOffset ?? 0, points);
+                UnitEffectBlob effects = unit.effect.Value;
+                FindOnUnit(target, unit, place, source, effects.shieldOffset, points);
                 hit.isShield = others[unit.leader].TryGet(out UnitGroup.Shield shield) && shield.value;
-                hit.shieldScale = effects?.buffScale ?? 1;
+                hit.shieldScale = effects.buffScale;
                 return hit;
             }
             Vector3 point = place.Position + new Vector3(0, HeightOf(target), 0);
@@ -63,8 +63,11 @@ public sealed partial class UnitEffectHitPositionSystem
             ref RandomState random = ref randoms.GetRandomRef();
             Span<Vector3> chosen = stackalloc Vector3[Unit.CALCULATE_HIT_POINT_COUNT];
             if (target.TryGet(out Buffer<Unit.HitPoint> own) && own.Length > 0) Unit.UpdateHitPoint.GetHitPoints(ref random, source, own, chosen);
-            else if (unit.behaviour.TryGet(out UnitBehaviourBlob? kind)) chosen.Fill(EffectUtils.RandomHitPosition(ref random, source, place.TransformPoint(kind.hitPointOffset), kind.hitPointRadius));
-            else chosen.Fill(place.Position);
+            else
+            {
+                UnitBehaviourBlob kind = unit.behaviour.Value;
+                chosen.Fill(EffectUtils.RandomHitPosition(ref random, source, place.TransformPoint(kind.hitPointOffset), kind.hitPointRadius));
+            }
             for (int i = 0; i < points.Length; i++)
                 points[i] = new UnitEffectHitPoint { destination = GetDestinationByOffset(source, chosen[i], BODY_OFFSET), shieldDestination = GetDestinationByOffset(source, chosen[i], shieldOffset) };
         }
@@ -74,7 +77,7 @@ public sealed partial class UnitEffectHitPositionSystem
         {
             if (!group.TryGet(out Buffer<UnitGroup.Placement> placements)) return 0;
             foreach (ref UnitGroup.Placement placement in placements)
-                if (placement.IsAliveCommonUnit && others[placement.member].TryGet(out Unit member)) return member.behaviour.TryGet(out UnitBehaviourBlob? kind) ? kind.radius : 0;
+                if (placement.IsAliveCommonUnit && others[placement.member].TryGet(out Unit member)) return member.behaviour.Value.radius;
             return 0;
         }
 

@@ -67,7 +67,8 @@ public sealed partial class UnitEffectSystem
         static Matrix4x4 TurretOf(Other unit, in LocalTransform place)
         {
             Quaternion rotation = unit.Get<GPUAnimationAttachment>().rotation;
-            if (!unit.Get<Unit>().animation.TryGet(out UnitAnimatorBlob? clips) || !clips.TryGetMeshRootBone(Unit.ATTACHMENT_TURRET, out int root))
+            UnitAnimatorBlob clips = unit.Get<Unit>().animation.Value;
+            if (!clips.TryGetMeshRootBone(Unit.ATTACHMENT_TURRET, out int root))
                 return new LocalTransform(place.Position, rotation, place.Scale).ToMatrix();
             Vector3 joint = clips.GetMatrix(root, unit.Get<GPUAnimationController>().GetFrame()).GetPosition();
             return new LocalTransform(place.TransformPoint(joint), rotation, place.Scale).ToMatrix() * Matrix4x4.Translate(-joint);

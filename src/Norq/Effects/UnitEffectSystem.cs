@@ -66,8 +66,8 @@ public sealed partial class UnitEffectSystem : GameSystem
 
     /// <summary>Where a part is within its unit, in the pose that this has now.</summary>
     public static Matrix4x4 GetEffectNodeLocalToObjectMatrix(in Unit unit, in GPUAnimationController controller, in UnitEffectNode node) =>
-        node.blob.boneIndex >= 0 && unit.animation.TryGet(out UnitAnimatorBlob? clips)
-            ? GPUAnimationSystem.BlendAnimationMatrix(clips, controller, node.blob.boneIndex) * node.blob.localToParent : node.blob.localToParent;
+        node.blob.boneIndex >= 0
+            ? GPUAnimationSystem.BlendAnimationMatrix(unit.animation.Value, controller, node.blob.boneIndex) * node.blob.localToParent : node.blob.localToParent;
 }
 
 public struct UnitEffectEmitter : IComponent

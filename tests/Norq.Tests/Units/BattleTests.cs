@@ -63,19 +63,29 @@ public class BattleTests
         Assert.Equal(first, Fight(0.05f));
     });
 
-    [Fact]
-    public void Units_whose_kind_is_gone_hold_up_nobody() => TestEngine.Run(() =>
+    [Theory]
+    [InlineData("soldiers")]
+    [InlineData("a team")]
+    [InlineData("an arcade")]
+    public void Units_whose_kind_is_gone_hold_up_nobody(string army) => TestEngine.Run(() =>
     {
         Framework.InitializeEntities();
         World world = Framework.DefaultWorld;
         world.Add<FrameworkStarted>(Framework.DefaultEntity);
         var groups = world.System<UnitGroupSystem>();
-        UnitData lost = new() { animation = Figures.Moving(("Attack", 6)) }, kept = new() { animation = Figures.Moving(("Attack", 6)) };
+        static UnitData Kind() => new() { animation = Figures.Moving(("Attack", 6)), scale = 0.25f, maxSpeed = 1, maxTurnSpeed = 540 };
+        UnitData lost = Kind(), kept = Kind();
         Entity[] leaders = [groups.Create(default, Quaternion.identity), groups.Create(new Vector3(0, 0, 2), Quaternion.Euler(0, 180, 0))];
-        Entity[] soldiers = [SoldierUnit.Create(leaders[0], lost, Color.white, false), SoldierUnit.Create(leaders[1], kept, Color.white, false)];
+        Entity Join(Entity leader, UnitData data, ArcadeTeam team) => army switch
+        {
+            "a team" => PveBattleUnit.Create(leader, team, data, Color.white),
+            "an arcade" => ArcadeSoldierUnit.Create(leader, data, new ArcadeUnitData { health = 1e6f, speed = 1, attackRadius = 1, attackInterval = 0.5f, team = team }, Color.white),
+            _ => SoldierUnit.Create(leader, data, Color.white, false),
+        };
+        Entity[] soldiers = [Join(leaders[0], lost, ArcadeTeam.PLAYER), Join(leaders[1], kept, ArcadeTeam.ENEMY)];
         for (int i = 0; i < 2; i++) groups.Attack(leaders[i], leaders[1 - i]);
         int hits = 0;
-        groups.onAttackEffect!.AddListener(hit => hits += hit.emitter == leaders[1] ? 1 : 0);
+        groups.onAttackEffect!.AddListener(hit => hits += hit.emitter == leaders[1] || hit.emitter == soldiers[1] ? 1 : 0);
         for (int i = 0; i < 30; i++) TestEngine.Frame(0.1f);
         Object.DestroyNow(lost);
         Assert.InRange(hits, 1, 30);
@@ -83,7 +93,8 @@ public class BattleTests
         for (int i = 0; i < 30; i++) TestEngine.Frame(0.1f);
         Assert.InRange(hits, 1, 30);
         Assert.False(world.Get<Unit>(soldiers[0]).animation.IsCreated);
-        groups.SetHealthRatio(leaders[0], 0);
+        if (army == "soldiers") groups.SetHealthRatio(leaders[0], 0);
+        else world.Get<Unit.StateMachine>(soldiers[0]).Die(immediate: false);
         for (int i = 0; i < 2; i++) TestEngine.Frame(0.1f);
         Assert.Equal((false, true), (Unit.IsAlive(soldiers[0]), Unit.IsAlive(soldiers[1])));
     });

@@ -1,11 +1,12 @@
 using System;
 using System.Linq;
 using Engine;
+using Engine.Entities;
 
 namespace Norq;
 
 /// <summary>What jobs know of a unit's clips.</summary>
-public sealed class UnitAnimatorBlob
+public sealed class UnitAnimatorBlob : IEmptyWhenGone
 {
     /// <summary>Bit 0 tells whether the clip loops; bits 4 to 15 hold its first frame, bits 16 to 27 their number. Without frames there is no such clip.</summary>
     public struct ClipInfo : IEquatable<ClipInfo>

@@ -1,10 +1,11 @@
 using System;
 using Engine;
+using Engine.Entities;
 
 namespace Norq;
 
 /// <summary>What jobs know of a unit's size and pace. Times are in seconds.</summary>
-public sealed class UnitBehaviourBlob
+public sealed class UnitBehaviourBlob : IEmptyWhenGone
 {
     public float radius, scale, terrainClearance, speed;
     public float hitPointRadius;

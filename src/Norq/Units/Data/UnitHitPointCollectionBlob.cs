@@ -1,10 +1,11 @@
 using System;
 using Engine;
+using Engine.Entities;
 
 namespace Norq;
 
 /// <summary>What jobs know of the places where hits land.</summary>
-public sealed class UnitHitPointCollectionBlob
+public sealed class UnitHitPointCollectionBlob : IEmptyWhenGone
 {
     public UnitHitPointBlob[] points = [];
 

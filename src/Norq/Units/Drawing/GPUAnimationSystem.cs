@@ -95,9 +95,7 @@ public sealed partial class GPUAnimationSystem : GameSystem
             ReadOnlySpan<Unit> units = chunk.Read<Unit>();
             ReadOnlySpan<Unit.Animator> animators = chunk.Read<Unit.Animator>();
             Span<GPUAnimationController> controllers = chunk.Write<GPUAnimationController>();
-            foreach (int i in chunk)
-                if (units[i].animation.TryGet(out UnitAnimatorBlob? blob))
-                    controllers[i].times = (controllers[i].times + blob.SpeedOf(animators[i].animation) * seconds) % LONGEST_TIME;
+            foreach (int i in chunk) controllers[i].times = (controllers[i].times + units[i].animation.Value.SpeedOf(animators[i].animation) * seconds) % LONGEST_TIME;
         }
     }
 

@@ -39,7 +39,7 @@ public partial struct Unit
                 ref RandomState random = ref randoms.GetRandomRef();
                 foreach (int i in chunk)
                 {
-                    if (!units[i].animation.TryGet(out UnitAnimatorBlob? clips)) continue;
+                    UnitAnimatorBlob clips = units[i].animation.Value;
                     ref Animator animator = ref animators[i];
                     ref GPUAnimationController controller = ref controllers[i];
                     if (animator.transition) Begin(ref animator, ref controller, clips, ref random);

@@ -50,10 +50,10 @@ public partial struct Unit
                 Span<PersistentEffects> effects = chunk.Write<PersistentEffects>();
                 foreach (int i in chunk)
                 {
-                    if (fallbacks[i].CullEffect != effects[i].HasPersistent || !units[i].effect.TryGet(out UnitEffectBlob? blob)) continue;
+                    if (fallbacks[i].CullEffect != effects[i].HasPersistent) continue;
                     effects[i].HasPersistent = !effects[i].HasPersistent;
                     if (!effects[i].HasPersistent) EffectSystem.RemoveFromContainer(commands, entities[i], EFFECT_PERSISTENT);
-                    else if (blob.presistentFx.template != Entity.Null) Show(entities[i], blob.presistentFx, places[i]);
+                    else if (units[i].effect.Value.presistentFx is var effect && effect.template != Entity.Null) Show(entities[i], effect, places[i]);
                 }
             }
 

@@ -78,15 +78,13 @@ public partial struct Unit
                 foreach (int i in chunk)
                 {
                     Buffer<HitPoint> points = chunk.Buffer<HitPoint>(i);
-                    UnitHitPointBlob[] authored = units[i].hitPoint.TryGet(out UnitHitPointCollectionBlob? blob) ? blob.points : [];
+                    UnitHitPointBlob[] authored = units[i].hitPoint.Value.points;
                     if (points.Length != authored.Length) points.Resize(authored.Length);
-                    UnitAnimatorBlob? clips = null;
-                    bool isPosed = authored.Length > 0 && !controllers.IsEmpty && units[i].animation.TryGet(out clips);
                     for (int p = 0; p < authored.Length; p++)
                     {
                         Vector3 point = authored[p].inverseBoneMatrix.GetPosition();
-                        bool hangsOnBone = isPosed && authored[p].boneIndex >= 0;
-                        if (hangsOnBone) point = GPUAnimationSystem.BlendAnimationMatrix(clips!, controllers[i], authored[p].boneIndex).MultiplyPoint3x4(point);
+                        bool hangsOnBone = !controllers.IsEmpty && authored[p].boneIndex >= 0;
+                        if (hangsOnBone) point = GPUAnimationSystem.BlendAnimationMatrix(units[i].animation.Value, controllers[i], authored[p].boneIndex).MultiplyPoint3x4(point);
                         points[p].value = hangsOnBone && authored[p].mesh == ATTACHMENT_TURRET && !turrets.IsEmpty
                             ? places[i].Position + turrets[i].rotation * (point * places[i].Scale()) : places[i].Value.MultiplyPoint3x4(point);
                     }

@@ -146,7 +146,7 @@ sealed class UnitRecords : IDisposable
             if (!_visible[row].value) return false;
             if (StandsIn(row)) return true;
             ref readonly Unit unit = ref _units[row];
-            if (!unit.animation.TryGet(out animator!)) return false;
+            animator = unit.animation.Value;
             GPUAnimationRenderer renderer = _renderers[row];
             int material = renderer.DrawBehind && _transitions[row].dissolve <= 0 ? GPUAnimationRenderer.MATERIAL_DRAWBEHIND : GPUAnimationRenderer.MATERIAL_NORMAL, look = renderer.mask & 0xF0 | material;
             body = Draw.KeyOf(unit.data, look);

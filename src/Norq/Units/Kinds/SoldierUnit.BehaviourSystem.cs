@@ -79,7 +79,7 @@ public static partial class SoldierUnit
                     || !leader.TryGet(out group.placements) || !leader.TryGet(out group.foes) || !UnitGroup.FindSlot(group.placements, id, ref unit.slot)) return false;
                 group.position = pose.Position.xz();
                 group.isMarching = march.IsRunning;
-                float own = RadiusOf(unit);
+                float own = unit.behaviour.Value.radius;
                 group.radius = MathF.Max(size.radius >= own ? size.radius : own, MIN_LEADER_RADIUS);
                 return true;
             }
@@ -107,7 +107,7 @@ public static partial class SoldierUnit
                 if (away.sqrMagnitude >= Square(group.radius * MAX_SAFE_ARRIVE_ATTACK_RATIO_TO_LEADER)) return false;
                 if (!others[target].TryGet(out Unit foe) || !others[foe.leader].TryGet(out LocalTransform pose)) return false;
                 Vector2 front = pose.Position.xz() - group.position;
-                if ((front - away).sqrMagnitude <= Square(RadiusOf(unit) + RadiusOf(foe))) return false;
+                if ((front - away).sqrMagnitude <= Square(unit.behaviour.Value.radius + foe.behaviour.Value.radius)) return false;
                 return Vector2.Dot(SteeringBehaviour.Direction(front), away) < -0.125f * group.radius;
             }
 
@@ -117,8 +117,7 @@ public static partial class SoldierUnit
                 if (machine.HasAttack) return random.NextFloat(0.25f, 0.75f);
                 machine.HasAttack = true;
                 if (unit.slot == 0) return 0;
-                float blow = unit.animation.TryGet(out UnitAnimatorBlob? animator) ? animator.clips[(int)UnitData.Animation.ATTACK].duration : 0;
-                return MathF.Max(blow, 0.5f) * random.NextFloat();
+                return MathF.Max(unit.animation.Value.clips[(int)UnitData.Animation.ATTACK].duration, 0.5f) * random.NextFloat();
             }
 
             static void Follow(ref Unit.StateMachine machine, bool isMarching, ref RandomState random)
@@ -129,8 +128,6 @@ public static partial class SoldierUnit
                 else if (!isMarching && (!isOnTheWay || machine.HasArrived)) machine.Idle();
             }
 
-            /// <summary>0 when what he was made from is gone.</summary>
-            static float RadiusOf(in Unit unit) => unit.behaviour.TryGet(out UnitBehaviourBlob? kind) ? kind.radius : 0;
             static bool IsSkill(UnitData.Animation animation) => UnitAnimationData.IsSkill(animation) || UnitAnimationData.IsSkillPreCast(animation);
             static float Square(float value) => value * value;
         }

@@ -44,17 +44,15 @@ public partial struct Unit
 
     public static void PlayDeathEfx(CommandBuffer commands, in LocalTransform place, Entity entity, in Unit unit)
     {
-        if (unit.effect.TryGet(out UnitEffectBlob? effects) && effects.deathFx.template != Entity.Null)
-        {
-            Entity fx = PlayEfx(commands, place, entity, effects.deathFx);
-            EffectSystem.WithBounds(commands, fx, default, unit.behaviour.TryGet(out UnitBehaviourBlob? kind) ? kind.radius : 0);
-        }
+        UnitEffectTemplateBlob effect = unit.effect.Value.deathFx;
+        if (effect.template != Entity.Null) EffectSystem.WithBounds(commands, PlayEfx(commands, place, entity, effect), default, unit.behaviour.Value.radius);
         AttackEventSystem.SoundEffects(commands, entity, place.Position, unit.data, UnitData.Animation.DIE);
     }
 
     public static void PlayEnterEfx(CommandBuffer commands, in LocalTransform place, Entity entity, in Unit unit)
     {
-        if (unit.effect.TryGet(out UnitEffectBlob? effects) && effects.enterFx.template != Entity.Null) PlayEfx(commands, place, entity, effects.enterFx);
+        UnitEffectTemplateBlob effect = unit.effect.Value.enterFx;
+        if (effect.template != Entity.Null) PlayEfx(commands, place, entity, effect);
         AttackEventSystem.SoundEffects(commands, entity, place.Position, unit.data, UnitData.Animation.ENTER);
     }
 

@@ -53,7 +53,7 @@ public partial struct Unit
                     if (!onlyHits) PlayAttackEfx(commands, pose, id, attack.tar, default, unit, animator.animation);
                     return;
                 }
-                if (TurnsToTarget(unit.animation, animator.animation))
+                if (TurnsToTarget(unit.animation.Value, animator.animation))
                 {
                     Vector3 way = place.Position - pose.Position;
                     pose.Rotation = Quaternion.LookRotation(new Vector3(way.x, 0, way.z));
@@ -63,11 +63,8 @@ public partial struct Unit
             }
 
             /// <summary>A skill with something that leads up to it has turned then.</summary>
-            static bool TurnsToTarget(Blob<UnitAnimatorBlob> clips, UnitData.Animation animation)
-            {
-                if (UnitAnimationData.IsAttack(animation) || UnitAnimationData.IsSkillPreCast(animation)) return true;
-                return clips.TryGet(out UnitAnimatorBlob? animator) && (animation == animator.attack || UnitAnimationData.IsSkill(animation) && !animator.HasPreCast(animation));
-            }
+            static bool TurnsToTarget(UnitAnimatorBlob clips, UnitData.Animation animation) => UnitAnimationData.IsAttack(animation) || UnitAnimationData.IsSkillPreCast(animation)
+                || animation == clips.attack || UnitAnimationData.IsSkill(animation) && !clips.HasPreCast(animation);
         }
     }
 }

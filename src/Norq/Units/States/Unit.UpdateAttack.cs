@@ -37,10 +37,10 @@ public partial struct Unit
                     Enter(ref machine);
                     machine.time -= deltaTime;
                     if (machine.time > 0) continue;
-                    units[i].animation.TryGet(out UnitAnimatorBlob? animator);
-                    Quaternion facing = animator != null && animator.HasMesh(ATTACHMENT_TURRET) ? turrets[i].rotation : poses[i].Rotation;
+                    UnitAnimatorBlob animator = units[i].animation.Value;
+                    Quaternion facing = animator.HasMesh(ATTACHMENT_TURRET) ? turrets[i].rotation : poses[i].Rotation;
                     if (!Faces(facing, target.Position - poses[i].Position)) continue;
-                    machine.Animate(ref animators[i], animator?.attack ?? UnitData.Animation.ATTACK, UnitData.AnimationMode.ONCE);
+                    machine.Animate(ref animators[i], animator.attack ?? UnitData.Animation.ATTACK, UnitData.AnimationMode.ONCE);
                 }
             }
 

@@ -82,8 +82,8 @@ public partial struct Unit
                 {
                     if (machines[i].state == State.DIE) continue;
                     bool hasTarget = TryGetAttackInfo(machines[i], attacks[i], animators[i], others, out _, out LocalTransform target);
-                    units[i].animation.TryGet(out UnitAnimatorBlob? animator);
-                    bool hasTurret = animator != null && animator.HasMesh(ATTACHMENT_TURRET);
+                    UnitAnimatorBlob animator = units[i].animation.Value;
+                    bool hasTurret = animator.HasMesh(ATTACHMENT_TURRET);
                     if (hasTurret) turrets[i].rotation = Aim(turrets[i].rotation, poses[i], hasTarget, target.Position, agents[i].turnspeed);
                     if (!TryGetGroup(ids[i], ref units[i], out Leader leader)) continue;
 
@@ -92,7 +92,7 @@ public partial struct Unit
                     switch (machines[i].Movement)
                     {
                         case Movement.NONE:
-                            bool mayLook = machines[i].state != State.ANIMATE || animator is { lookAtTargetDuringAnimation: true };
+                            bool mayLook = machines[i].state != State.ANIMATE || animator.lookAtTargetDuringAnimation;
                             if (hasTarget && !hasTurret && mayLook) wish.LookAt(position, target.Position, 1);
                             break;
                         case Movement.ARRIVE_LEADER:
