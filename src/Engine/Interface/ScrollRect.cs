@@ -248,7 +248,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement, IInitializ
         LayoutRebuilder.RebuildMarked(moved); // it may have grown in this frame
         Measure();
         float hidden = (_area.size - _view.size).At(axis), way = (_view.position - _area.position).At(axis) - value * hidden;
-        if (Math.Abs(way) < 0.01f) return;
+        if (!float.IsFinite(way) || Math.Abs(way) < 0.01f) return;
         moved.anchoredPosition = moved.anchoredPosition.With(axis, moved.anchoredPosition.At(axis) + way);
         _velocity = _velocity.With(axis, 0);
         Measure();

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Diagnostics.CodeAnalysis;
 
 namespace Engine;
 
@@ -28,6 +29,7 @@ public abstract partial class Component : Object
     }
 
     /// <summary>The name of the scene object.</summary>
+    [AllowNull]
     public override string name
     {
         get => owner is null ? "" : sceneObject.name;

@@ -1,4 +1,5 @@
 using System;
+using System.Diagnostics.CodeAnalysis;
 using System.Threading;
 
 namespace Engine;
@@ -17,6 +18,7 @@ public partial class Object
     int _id;
     string _name = "";
 
+    [AllowNull]
     public virtual string name
     {
         get

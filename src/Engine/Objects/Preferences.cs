@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Diagnostics.CodeAnalysis;
 using System.IO;
 using System.Text.Json;
 using System.Text.Json.Serialization;
@@ -49,7 +50,8 @@ public static class Preferences
 
     public static float GetFloat(string key, float defaultValue = 0) => Get(s_content.numbers, key, defaultValue);
     public static int GetInt(string key, int defaultValue = 0) => Get(s_content.integers, key, defaultValue);
-    public static string GetString(string key, string defaultValue = "") => Get(s_content.texts, key, defaultValue);
+    [return: NotNullIfNotNull(nameof(defaultValue))]
+    public static string? GetString(string key, string? defaultValue = "") => Get(s_content.texts, key, defaultValue!);
 
     public static void SetFloat(string key, float value) => Set(s_content.numbers, key, value);
     public static void SetInt(string key, int value) => Set(s_content.integers, key, value);

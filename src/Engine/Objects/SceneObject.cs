@@ -10,22 +10,23 @@ public sealed partial class SceneObject : Object
     /// <summary>The transform; it is the first component too.</summary>
     internal Transform place = null!;
     int _layer;
+    string _tag = "Untagged";
 
     /// <summary>A new object in the active scene.</summary>
     public SceneObject() : this(DEFAULT_NAME) { }
 
-    public SceneObject(string name) : this(name, new Transform()) => place.EnterScene(Scene.activeData);
+    public SceneObject(string? name) : this(name, new Transform()) => place.EnterScene(Scene.activeData);
 
-    public SceneObject(string name, params Type[]? components) : this(name)
+    public SceneObject(string? name, params Type[]? components) : this(name)
     {
         foreach (Type type in components ?? []) AddComponent(type);
     }
 
     /// <summary>An object outside of all scenes, as templates are: never active, so it can be built on any thread.</summary>
-    internal SceneObject(string name, Transform transform) : this(name, componentCount: 1) => AttachStored(transform);
+    internal SceneObject(string? name, Transform transform) : this(name, componentCount: 1) => AttachStored(transform);
 
     /// <summary>The first component that is appended must be the transform.</summary>
-    internal SceneObject(string name, int componentCount)
+    internal SceneObject(string? name, int componentCount)
     {
         this.name = name;
         _components = new Component[componentCount];
@@ -64,7 +65,19 @@ public sealed partial class SceneObject : Object
         }
     }
 
-    public string tag { get; set; } = "Untagged";
+    public string tag
+    {
+        get
+        {
+            CheckAlive();
+            return _tag;
+        }
+        set
+        {
+            CheckAlive();
+            _tag = value;
+        }
+    }
 
     /// <summary>What is never stored with a scene, shown for editing or unloaded as unused.</summary>
     public ObjectFlags flags { get; set; }

@@ -13,9 +13,9 @@ public static partial class SceneObjectExtensions
         for (int i = 0; i < sceneObject.transform.childCount; i++) sceneObject.transform.GetChild(i).sceneObject.SetLayer(layer, true);
     }
 
-    public static void SetTag(this SceneObject sceneObject, string tag, bool recursive)
+    public static void SetTag(this SceneObject sceneObject, string? tag, bool recursive)
     {
-        sceneObject.tag = tag;
+        sceneObject.tag = tag ?? "";
         if (!recursive) return;
         for (int i = 0; i < sceneObject.transform.childCount; i++) sceneObject.transform.GetChild(i).sceneObject.SetTag(tag, true);
     }

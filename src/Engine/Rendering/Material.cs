@@ -96,11 +96,11 @@ public sealed partial class Material : Object, IStoredHooks
 
     /// <summary>This material's own answer, the shader's, or the default.</summary>
     /// <param name="searchFallbacks">Our shaders have no others to fall back to.</param>
-    public string GetTag(string tag, bool searchFallbacks, string defaultValue = "") =>
+    public string? GetTag(string tag, bool searchFallbacks, string? defaultValue = "") =>
         _tags.TryGetValue(tag, out string? own) && own != "" ? own : shader?.source.tags.GetValueOrDefault(tag) ?? defaultValue;
 
     /// <summary>An empty value gives the tag back to the shader.</summary>
-    public void SetOverrideTag(string tag, string value) => _tags[tag] = value;
+    public void SetOverrideTag(string tag, string? value) => _tags[tag] = value ?? "";
 
     public bool IsKeywordEnabled(string keyword) => _keywords.Contains(keyword);
     public void EnableKeyword(string keyword) => SetKeyword(keyword, true);

@@ -9,5 +9,5 @@ public sealed partial class SpriteAtlas : Object
     public Sprite[] sprites = [];
 
     /// <summary>Null when there is none of that name.</summary>
-    public Sprite? GetSprite(string name) => Array.Find(sprites, sprite => sprite != null && sprite.name == name);
+    public Sprite? GetSprite(string? name) => Array.Find(sprites, sprite => sprite != null && sprite.name == name);
 }

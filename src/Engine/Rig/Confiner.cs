@@ -1,3 +1,4 @@
+using System.Collections.Generic;
 using Engine;
 
 namespace Rig;
@@ -16,14 +17,15 @@ public sealed partial class Confiner : Boundary
     /// <summary>Seconds in which it comes back.</summary>
     public float m_Damping;
 
-    Vector3 _displacement;
+    /// <summary>Of each camera that it keeps inside.</summary>
+    readonly Dictionary<VirtualCameraBase, Vector3> _displacements = [];
 
     /// <summary>Whether there is something to stay in.</summary>
     public bool IsValid => m_ConfineMode == Mode.Confine3D ? m_BoundingVolume is { isDestroyed: false, enabled: true } volume && volume.sceneObject.activeInHierarchy
         : m_ConfineMode == Mode.Confine2D && m_BoundingShape2D is { isDestroyed: false, isActiveAndEnabled: true };
 
     public bool CameraWasDisplaced(VirtualCameraBase? vcam) => GetCameraDisplacementDistance(vcam) > 0;
-    public float GetCameraDisplacementDistance(VirtualCameraBase? vcam) => vcam != null && vcam!.sceneObject == sceneObject ? _displacement.magnitude : 0;
+    public float GetCameraDisplacementDistance(VirtualCameraBase? vcam) => vcam == null ? 0 : _displacements.GetValueOrDefault(vcam!).magnitude;
     public float GetMaxDampTime() => m_Damping;
 
     /// <summary>For outlines whose points were changed.</summary>
@@ -43,8 +45,9 @@ public sealed partial class Confiner : Boundary
     {
         if (stage != Stage.Body) return;
         Vector3 wanted = !IsValid ? Vector3.zero : m_ConfineScreenEdges && state.lens.orthographic ? ConfineScreenEdges(state) : ConfinePoint(state.correctedPosition);
-        _displacement = Vector3.Lerp(wanted, _displacement, VirtualCameraBase.Left(m_Damping, seconds));
-        if (IsNothing(_displacement)) _displacement = Vector3.zero;
-        state.positionCorrection += _displacement;
+        Vector3 displacement = Vector3.Lerp(wanted, _displacements.GetValueOrDefault(camera), VirtualCameraBase.Left(m_Damping, seconds));
+        if (IsNothing(displacement)) displacement = Vector3.zero;
+        _displacements[camera] = displacement;
+        state.positionCorrection += displacement;
     }
 }

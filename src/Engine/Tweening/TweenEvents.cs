@@ -51,7 +51,7 @@ static class TweenEvents
     /// <summary>Removes the listener that came last.</summary>
     public static bool RemoveNewest(int id)
     {
-        if (s_slots == null) return false;
+        if (s_slots == null) throw new NullReferenceException("There never was a listener");
         CheckId(id);
         int newest = -1;
         for (int i = 0; i < s_slots.GetLength(1); i++)

@@ -184,7 +184,8 @@ public sealed partial class Tweener
 
     static bool Any(SceneObject? target, Predicate<TweenDescr> which)
     {
-        List<TweenDescr> running = RentRunning(target == null ? null : target.transform);
+        if (target is { isDestroyed: true }) return false;
+        List<TweenDescr> running = RentRunning(target?.transform);
         bool isThere = running.Exists(which);
         Scratch<TweenDescr>.Return(running);
         return isThere;

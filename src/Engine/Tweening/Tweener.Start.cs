@@ -34,7 +34,7 @@ public sealed partial class Tweener
 
     public static TweenDescr? move(SceneObject? target, Vector3 to, float time) => Start(target, to, time)?.setMove();
     public static TweenDescr? move(SceneObject? target, Vector2 to, float time) => move(target, to.xy(target!.transform.position.z), time);
-    public static TweenDescr? move(SceneObject? target, Vector3[]? to, float time) => move(target, new TweenBezierPath(to!), time);
+    public static TweenDescr? move(SceneObject? target, Vector3[]? to, float time) => target == null ? null : move(target, new TweenBezierPath(to!), time);
     public static TweenDescr? move(SceneObject? target, TweenBezierPath? to, float time) => Start(target, 1, time)?.setMoveCurved().setPath(to);
     public static TweenDescr? move(SceneObject? target, TweenSpline? to, float time) => StartSpline(target, to, time)?.setMoveSpline();
     public static TweenDescr? move(SceneObject? target, Transform? to, float time) => Start(target, 0, time)?.setMoveToTransform().setTo(to);
@@ -50,15 +50,15 @@ public sealed partial class Tweener
     public static TweenDescr? moveZ(RectTransform rectTrans, float to, float time) => Start(rectTrans, to, time)?.setCanvasMoveZ();
 
     public static TweenDescr? moveLocal(SceneObject? target, Vector3 to, float time) => Start(target, to, time)?.setMoveLocal();
-    public static TweenDescr? moveLocal(SceneObject? target, Vector3[]? to, float time) => moveLocal(target, new TweenBezierPath(to!), time);
+    public static TweenDescr? moveLocal(SceneObject? target, Vector3[]? to, float time) => target == null ? null : moveLocal(target, new TweenBezierPath(to!), time);
     public static TweenDescr? moveLocal(SceneObject? target, TweenBezierPath? to, float time) => Start(target, 1, time)?.setMoveCurvedLocal().setPath(to);
     public static TweenDescr? moveLocal(SceneObject? target, TweenSpline? to, float time) => StartSpline(target, to, time)?.setMoveSplineLocal();
     public static TweenDescr? moveLocalX(SceneObject? target, float to, float time) => Start(target, to, time)?.setMoveLocalX();
     public static TweenDescr? moveLocalY(SceneObject? target, float to, float time) => Start(target, to, time)?.setMoveLocalY();
     public static TweenDescr? moveLocalZ(SceneObject? target, float to, float time) => Start(target, to, time)?.setMoveLocalZ();
-    public static TweenDescr? moveSpline(SceneObject? target, Vector3[]? to, float time) => move(target, new TweenSpline(to!), time);
+    public static TweenDescr? moveSpline(SceneObject? target, Vector3[]? to, float time) => target == null ? null : move(target, new TweenSpline(to!), time);
     public static TweenDescr? moveSpline(SceneObject? target, TweenSpline? to, float time) => move(target, to, time);
-    public static TweenDescr? moveSplineLocal(SceneObject? target, Vector3[]? to, float time) => moveLocal(target, new TweenSpline(to!), time);
+    public static TweenDescr? moveSplineLocal(SceneObject? target, Vector3[]? to, float time) => target == null ? null : moveLocal(target, new TweenSpline(to!), time);
 
     /// <summary>Shows the sprites in turn, over and over.</summary>
     public static TweenDescr? play(RectTransform rectTransform, Sprite?[]? sprites) =>

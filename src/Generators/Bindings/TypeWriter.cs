@@ -125,7 +125,9 @@ sealed class TypeWriter(Symbols symbols, Conversions conversions, Action<Place, 
             _code.Append($"    static int {getter}(nint L)\n    {{\n        {conversions.Push(value, $"{self}.{name}")}\n        return 1;\n    }}\n\n");
         if (member.CanWrite)
         {
-            string read = conversions.Read(value, name, isStatic ? "1" : "2", member.Type.EndsWith("?"));
+            // [AllowNull] on a property is found at its setter.
+            bool takesNull = (symbol as IPropertySymbol)?.SetMethod!.Parameters[0].GetAttributes().Any(mark => mark.AttributeClass?.Name == "AllowNullAttribute") == true;
+            string read = conversions.Read(takesNull ? value.WithNullableAnnotation(NullableAnnotation.Annotated) : value, name, isStatic ? "1" : "2", member.Type.EndsWith("?"));
             string set = !isStatic && type.IsValueType
                 ? $"var self = {self};\n        self.{name} = {read};\n        {conversions.WriteBack(type)}"
                 : $"{self}.{name} = {read};";

@@ -50,10 +50,10 @@ public sealed partial class CivilianUnitSystem : GameSystem
     public bool IsMarchDone(Entity e) => World.TryGet(e, out CivilianUnit unit) && unit.MarchDone;
 
     /// <summary>Nothing without a map.</summary>
-    public void SetPosForcedly(Entity e, Transform trans)
+    public void SetPosForcedly(Entity e, Transform? trans)
     {
         if (!World.HasSingleton<TerrainAltitude>()) return;
-        Vector3 position = trans.position;
+        Vector3 position = trans!.position;
         World.SetEnabled<CivilianUnit.PolarMarch>(e, false);
         World.SetEnabled<CivilianUnit.VerticalMarch>(e, false);
         World.SetEnabled<CivilianUnit.SimpleMarch>(e, false);

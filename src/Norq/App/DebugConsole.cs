@@ -8,12 +8,12 @@ namespace Norq;
 /// <summary>Runs what developers type: a command and its arguments, with spaces between them. The last argument takes the rest of the line; missing ones are empty.</summary>
 public static class DebugConsole
 {
-    readonly record struct Command(string Description, int ArgumentCount, Action<string[]> Handler);
+    readonly record struct Command(string? Description, int ArgumentCount, Action<string[]> Handler);
 
     static readonly SortedDictionary<string, Command> s_commands = new(StringComparer.Ordinal);
 
     /// <summary>In place of an earlier one of that name.</summary>
-    public static void Add(string name, string description, int argumentCount, Action<string[]> handler) =>
+    public static void Add(string name, string? description, int argumentCount, Action<string[]> handler) =>
         s_commands[name] = new Command(description, argumentCount, handler);
 
     /// <summary>From now on takes lines from the terminal that the program was started in.</summary>

@@ -7,16 +7,16 @@ namespace Norq;
 // Commands for developers. Builds for players don't carry the console.
 public partial class Framework
 {
-    public static void AddConsoleCommand(string command, string description, Action<string>? handler) =>
+    public static void AddConsoleCommand(string command, string? description, Action<string>? handler) =>
         DebugConsole.Add(command, description, 1, a => handler?.Invoke(a[0]));
 
-    public static void AddConsoleCommand2(string command, string description, Action<string, string>? handler) =>
+    public static void AddConsoleCommand2(string command, string? description, Action<string, string>? handler) =>
         DebugConsole.Add(command, description, 2, a => handler?.Invoke(a[0], a[1]));
 
-    public static void AddConsoleCommand3(string command, string description, Action<string, string, string>? handler) =>
+    public static void AddConsoleCommand3(string command, string? description, Action<string, string, string>? handler) =>
         DebugConsole.Add(command, description, 3, a => handler?.Invoke(a[0], a[1], a[2]));
 
-    public static void AddConsoleCommand4(string command, string description, Action<string, string, string, string>? handler) =>
+    public static void AddConsoleCommand4(string command, string? description, Action<string, string, string, string>? handler) =>
         DebugConsole.Add(command, description, 4, a => handler?.Invoke(a[0], a[1], a[2], a[3]));
 
     internal void AddDeveloperCommands()

@@ -41,7 +41,7 @@ public sealed class Gameplay : IGlobalSystem
         yield break;
     }
 
-    public static void InitializeTerrain(TerrainRuntimeData data)
+    public static void InitializeTerrain(TerrainRuntimeData? data)
     {
         Terrain!.Init(data, null);
         Framework.Get<TerrainAltitudeSystem>().Init(data.size, data.navs);

@@ -56,11 +56,11 @@ public partial class ArcadeActor : Engine.Behaviour, ITriggerListener
     /// <summary>Looks while it is walked.</summary>
     public static IEnumerable<ArcadeActor> GetActorsWith(IEnumerable<string> tags) => s_instances.Where(actor => actor.Match(tags));
 
-    public static int CountActorsWith(IEnumerable<string> tags)
+    public static int CountActorsWith(IEnumerable<string>? tags)
     {
         int count = 0;
         foreach (ArcadeActor actor in s_instances)
-            if (actor.Match(tags)) count++;
+            if (actor.Match(tags!)) count++;
         return count;
     }
 

@@ -71,14 +71,14 @@ public partial struct ArcadeUnit : IComponent
 
     /// <summary>What is shown on units with a buff of that kind.</summary>
     /// <param name="lessThanZero">Those that weaken.</param>
-    public static void AddBuffTemplatePath(ArcadeBattleEventType type, bool lessThanZero, string path)
+    public static void AddBuffTemplatePath(ArcadeBattleEventType type, bool lessThanZero, string? path)
     {
         if (GetBuffType(type) is not { } buff)
         {
             Log.Error(nameof(ArcadeUnit), $"Unsupported buff type: {type}");
             return;
         }
-        var entry = new ArcadeBuffTemplatePath { type = buff, lessThanZero = lessThanZero, path = path };
+        var entry = new ArcadeBuffTemplatePath { type = buff, lessThanZero = lessThanZero, path = path ?? "" };
         if (!_buffTemplatePaths.Contains(entry)) _buffTemplatePaths.Add(entry);
     }
 

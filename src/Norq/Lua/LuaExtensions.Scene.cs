@@ -32,7 +32,7 @@ public static partial class LuaExtensions
     }
 
     /// <summary>Only an editor has that.</summary>
-    public static void SetCanvasSceneViewPickingEnabled(SceneObject thing, bool isEnabled) { }
+    public static void SetCanvasSceneViewPickingEnabled(SceneObject? thing, bool isEnabled) { }
 
     /// <summary>Adds a material to the renderer's own ones, or takes the first such away.</summary>
     public static void ModifyMaterials(Renderer renderer, Material? material, bool isAdd) => renderer.materials = Modified(renderer.materials, material, isAdd);

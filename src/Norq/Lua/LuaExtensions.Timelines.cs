@@ -10,10 +10,10 @@ namespace Norq;
 public static partial class LuaExtensions
 {
     /// <summary>Of the first clip whose name contains the text, in seconds; 0 when there is none.</summary>
-    public static float GetAnimationLenByName(Animator animator, string name)
+    public static float GetAnimationLenByName(Animator animator, string? name)
     {
         foreach (AnimationClip clip in animator.runtimeAnimatorController?.animationClips ?? [])
-            if (clip.name.Contains(name, StringComparison.Ordinal)) return clip.length;
+            if (clip.name.Contains(name!, StringComparison.Ordinal)) return clip.length;
         return 0;
     }
 

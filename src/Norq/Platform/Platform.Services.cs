@@ -31,7 +31,7 @@ public partial class Platform
     public static Rect CustomDisabledArea() => Util.CustomDisabledArea();
     public static string GetClipboardText() => Util.GetClipboardText();
     public static void SetClipboardText(string? text) => Util.SetClipboardText(text);
-    public static void SetShareData(string key, string? value) => Util.SetShareData(key, value);
+    public static void SetShareData(string? key, string? value) => Util.SetShareData(key, value);
     public static string GetShareData(string? key) => Util.GetShareData(key);
 
     public static bool CanRequestPhoneNumber() => Util.CanRequestPhoneNumber();

@@ -14,7 +14,7 @@ sealed partial class UtilService : Component
 
     protected override void OnCreate() => sceneObject.AddComponent<DeviceChange>();
 
-    public bool SetShareData(string key, string? value) => Ask<bool>("SetShareData", key, value);
+    public bool SetShareData(string? key, string? value) => Ask<bool>("SetShareData", key, value);
     public string GetShareData(string? key) => AskText("GetShareData", key);
 
     public bool CanRequestPhoneNumber() => Ask<bool>("CanRequestPhoneNumber");

@@ -49,9 +49,9 @@ public sealed partial class ColorList : Behaviour
     /// <summary>Eight digits.</summary>
     public string ToHtmlStringRGBA(string name) => rename && IndexOf(name) is > 0 and int index ? ToDigits(items[index - 1].color) : DEFAULT_STRING_RGBA;
 
-    public bool Contains(string name) => IndexOf(name) > 0;
+    public bool Contains(string? name) => IndexOf(name) > 0;
 
-    int IndexOf(string name) => Array.FindIndex(items, pair => pair.name == name) + 1;
+    int IndexOf(string? name) => Array.FindIndex(items, pair => pair.name == name) + 1;
 
     static string ToDigits(Color32 color) => $"{color.r:X2}{color.g:X2}{color.b:X2}{color.a:X2}";
 }

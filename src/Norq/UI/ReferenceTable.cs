@@ -16,5 +16,5 @@ public sealed partial class ReferenceTable : Behaviour
 
     public List<Pair> items = [];
 
-    public Component[]? Get(string name) => items.Find(pair => pair.name == name)?.components;
+    public Component[]? Get(string? name) => items.Find(pair => pair.name == name)?.components;
 }

@@ -50,9 +50,10 @@ public sealed partial class RichTextEffect : Behaviour
 
     /// <summary>For callers who go on with it themselves, once a frame.</summary>
     /// <param name="baseText">Is there from the beginning.</param>
-    public IEnumerator GetTypewriter(string writerText, string? baseText = "", int stepPerSeconds = 30)
+    public IEnumerator GetTypewriter(string? writerText, string? baseText = "", int stepPerSeconds = 30)
     {
         baseText ??= "";
+        writerText ??= "";
         float owed = 0;
         _shown.Clear().Append(baseText);
         FindTags(writerText);

@@ -51,7 +51,7 @@ public partial class SpriteList : Engine.Behaviour
         if (image != null) image!.SetNativeSize();
     }
 
-    public bool Contains(string name) => IndexOf(name) > 0;
+    public bool Contains(string? name) => IndexOf(name) > 0;
 
-    int IndexOf(string name) => Array.FindIndex(items, pair => pair.name == name) + 1;
+    int IndexOf(string? name) => Array.FindIndex(items, pair => pair.name == name) + 1;
 }

@@ -147,7 +147,8 @@ public class RigTests
         view.lens.orthographicSize = halfWidth / camera.aspect;
         var volume = new SceneObject("volume").AddComponent<BoxCollider>();
         (volume.center, volume.size) = (new Vector3(5, 0, 0), new Vector3(10, 100, 100));
-        var confiner = view.sceneObject.AddComponent<Confiner>();
+        var confiner = volume.sceneObject.AddComponent<Confiner>();
+        view.AddExtension(confiner);
         (confiner.m_ConfineMode, confiner.m_BoundingVolume) = (Confiner.Mode.Confine3D, volume);
         TestEngine.Frame();
         Assert.Equal(x + way, camera.transform.position.x, 0.001f);

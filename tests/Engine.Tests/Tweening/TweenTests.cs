@@ -142,6 +142,7 @@ public class TweenTests
         Assert.True(Tweener.isPaused(obj));
         Object.DestroyNow(lost);
         Object.DestroyNow(lostInPause);
+        Assert.Equal((false, false), (Tweener.isTweening(lost), Tweener.isPaused(lost))); // others are
         Run(1);
         AssertNear(new Vector3(1, 1, 0), obj.transform.position);
         Assert.Equal(2, Tweener.tweensRunning);

@@ -39,6 +39,7 @@ public class InterfaceApiTests
         "4.0 | true | Norq.Lua.LuaException: IClippable expected, got NONE. | Norq.Lua.LuaException: Vector2Int expected, got Vector2. | true")]
     [InlineData("(function() local v, c = C(U.ScrollRect), rect(); v.content = c; v.horizontalScrollbar = C(U.Scrollbar); v.horizontalScrollbar = nil; v:StopMovement(); v.verticalNormalizedPosition = '0.25'; return v.content == c, v.horizontalScrollbar, E(function() v.verticalNormalizedPosition = {} end) ~= false end)()", "true | nil | true")]
     [InlineData("(function() local v, c, n = C(U.ScrollRect), rect(), 0; c:SetParent(v.transform, false); c.sizeDelta = V2(100, 300); v.content = c; v.onValueChanged:AddListener(function(p) n = n + 1; if p.y == 0 then error('end') end end); v.verticalNormalizedPosition = 1; v.verticalNormalizedPosition = 1; return n, v.verticalNormalizedPosition, E(function() v.verticalNormalizedPosition = 0 end):match('end') end)()", "1 | 1.0 | end")]
+    [InlineData("(function() local v, c = C(U.ScrollRect), rect(); c:SetParent(v.transform, false); c.sizeDelta = V2(100, 300); v.content = c; v.verticalNormalizedPosition = 0.5; v.verticalNormalizedPosition = 0 / 0; v.verticalNormalizedPosition = 1 / 0; return v.verticalNormalizedPosition end)()", "0.5")]
     [InlineData("(function() local s, t, n = C(U.Slider), C(U.Toggle), ''; local f = function(v) n = n .. tostring(v) end; s.onValueChanged:AddListener(f); t.onValueChanged:AddListener(f); t.isOn = true; s.value = 1; t.onValueChanged:RemoveListener(f); t.isOn = false; s.value = 0; return n end)()", "true1.00.0")]
     // Canvases and the event system
     [InlineData("(function() local c = C(Engine.Canvas); c.additionalShaderChannels = 9; c.sortingOrder = -2.9; c.worldCamera = nil; return c.additionalShaderChannels, c.sortingOrder, c.worldCamera, c.scaleFactor end)()", "9 | -2 | nil | 1.0")]
@@ -49,10 +50,10 @@ public class InterfaceApiTests
     [InlineData("(function() local i = C(U.Image); local e = Norq.LuaExtensions.SetCanvasEffect; e(i, UIFx.EffectMode.Sepia, 1, UIFx.ColorMode.Add, 0.5); return UIFx.EffectMode.Pixel, UIFx.ColorMode.Subtract end)()", "4 | 3")]
     // Device and diagnostics
     [InlineData("E(Engine.Input.GetKey, true), Engine.TouchPhase.Ended, Engine.Space.Self", "bad argument #1 to 'Input::GetKey' (KeyCode or String expected, got true) | 3 | 1")]
-    [InlineData("Engine.Preferences.GetInt('no such key', 7), Engine.Preferences.GetString('no such key'), Engine.Application.version", "7 |  | nil")]
+    [InlineData("Engine.Preferences.GetInt('no such key', 7), Engine.Preferences.GetString('no such key'), Engine.Preferences.GetString('no such key', nil), Engine.Application.version", "7 |  | nil | nil")]
     [InlineData("(function() local D, P = Engine.Debug, Engine.Profiling.Profiler; D.DrawLine(V3(), V3()); D.DrawRay(V3(), V3(), Engine.Color(), 1, false); P.BeginSample('a', nil); P.EndSample(5); return E(D.DrawLine, V3()), E(P.BeginSample, 'a', 5) ~= false, E(P.BeginSample) end)()",
         "failed to match arguments of method Debug::DrawLine | true | failed to match arguments of method Profiler::BeginSample")]
-    [InlineData("(function() Engine.GUIUtility.systemCopyBuffer = 'kopiert'; return Engine.GUIUtility.systemCopyBuffer end)()", "kopiert")]
+    [InlineData("(function() Engine.GUIUtility.systemCopyBuffer = 'kopiert'; local copied = Engine.GUIUtility.systemCopyBuffer; Engine.GUIUtility.systemCopyBuffer = nil; return copied, Engine.GUIUtility.systemCopyBuffer end)()", "kopiert | ")]
     public void Lines_of_script_hold(string expressions, string results) => TestEngine.Run(() =>
         Assert.Equal(results, ScriptLines.Values(HELPERS, expressions)));
 }

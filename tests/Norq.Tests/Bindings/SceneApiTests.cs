@@ -21,6 +21,7 @@ public class SceneApiTests
         (string Code, string Result)[] cases =
         [
             ("return tostring(Engine.SceneObject('A', nil).name)", "A"),
+            ("local none = Engine.SceneObject(nil) none.name = nil none:SetTag(nil, true) return none.name", ""),
             ("a = Engine.SceneObject('a') b = Engine.SceneObject('b') b.transform:SetParent(a.transform) return b.transform:GetPath()", "a/b"),
             ("return b.transform:GetPath(b.transform) .. Engine.Transform.GetPath(nil)", ""),
             ("return select(2, pcall(a.transform.Find, a.transform)):match('Null.-path')", "NullException: Value cannot be null. (Parameter 'path"),

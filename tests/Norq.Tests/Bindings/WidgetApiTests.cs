@@ -27,6 +27,9 @@ public class WidgetApiTests
         "true | bad argument #1 to 'RadarChartAnimated::SetValues' (Single[] or List`1 expected, got x) | failed to match arguments of method RadarChartAnimated::SetValue")]
     [InlineData("(function() local l, r = C(N.SceneObjectLabels), SO('r'); return l:TryAddLabel('a'), l:TryAddLabel('a'), N.SceneObjectLabels.FindAll(l.transform, 'a').Count, N.SceneObjectLabels.FindAll(r.transform, 'a').Count, N.SceneObjectLabels.Find(r.transform, 'a') end)()",
         "true | false | 1 | 0 | nil")]
+    [InlineData("(function() local at = SO('r').transform; return N.SceneObjectLabels.Find(at, nil), N.SceneObjectLabels.FindAll(at, {}).Count, N.SceneObjectIdentifier.Get(nil), N.Placeholder.Find(at, true, 1), N.ReferenceTable.Get(C(N.ReferenceTable), nil), C(N.TimelineList):Contains(nil), C(N.ColorList):Contains(nil), C(N.SpriteList):Contains({}) end)()",
+        "nil | 0 | nil | nil | nil | false | false | false")]
+    [InlineData("(function() local l, at = C(N.ComponentReferenceTableList), SO('r').transform; l.children = {at, nil, at}; local n = l.children.Count; l.children = nil; return n, l.children end)()", "3 | nil")]
     [InlineData("(function() local v = N.UnlockValues(); v:Set('a', 1); local g = C(N.UnlockConditionBehaviour); return g:Validate(v), g:Validate(nil), N.UnlockConditionBehaviour.ValidateChildren(g.transform, v).Count, E(N.UnlockConditionBehaviour.ValidateChildren, nil, v) ~= false end)()",
         "true | true | 0 | true")]
     public void Lines_of_script_hold(string expressions, string results) => TestEngine.Run(() =>

@@ -146,6 +146,7 @@ public class AreaTests
         "0 | 10 11 | 2 | 5 | failed to match arguments of method 'InterestObjectQuery::Search'")]
     [InlineData("(function() local found, key = aoi:TryGetMapObject(V2(10, 20)); local all, n = aoi:GetChildren(key, false):GetEnumerator(), 0; while all:MoveNext() do n = n * 10 + all.Current.id end; return found, key.id, n, aoi.Size.x, E(aoi.HasRestriction, aoi, V2(3, 99)):match('%w+Exception') end)()",
         "true | 1.0 | 243.0 | 32 | IndexOutOfRangeException")]
+    [InlineData("E(aoi.Init, aoi, nil) ~= false, aoi:GetArea(V2(3, 3))", "true | -1")] // the old map is gone all the same
     [InlineData("(function() aoi:Clear(); local found, key = aoi:TryGetNearestMapObject(V2(1, 1), -1, -1); return found, key.id, aoi:GetCountry(V2(1, 1)), aoi:GetParent(key).id, E(aoi.GetMapObjectCountry, aoi, N.AOIKey(1, 7)) ~= false, E(aoi.Init, aoi, nil) ~= false end)()",
         "false | 0.0 | 0 | -1.0 | true | true")]
     public void Lines_of_script_hold(string expressions, string results) => TestEngine.Run(() =>

@@ -8,12 +8,12 @@ namespace Norq;
 // Makes the tables that the questions are answered from.
 public sealed partial class AreaOfInterestSystem
 {
-    /// <summary>A map takes the place of the last one.</summary>
-    public void Init(TerrainAreaOfInterests data)
+    /// <summary>A map takes the place of the last one, which goes also when there is no other.</summary>
+    public void Init(TerrainAreaOfInterests? data)
     {
         Clear();
+        var check = new MapCheck(data!.name);
         _data = data;
-        var check = new MapCheck(data.name);
         ReadRegions(check);
         ReadThings(check);
         ReadFamilies(check);

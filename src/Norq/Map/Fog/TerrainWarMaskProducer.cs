@@ -23,6 +23,6 @@ public static class TerrainWarMaskProducer
     public static void Reveal(Vector3 translation, Vector2 size) => Renderer?.Reveal(translation, size);
     public static void Hightlight(Rect rect) => Renderer?.Hightlight(rect);
     public static void SetRevealFlag(bool isRevealAll) => Renderer?.SetRevealFlag(isRevealAll);
-    public static void UpdateBits(TerrainWarMaskInitializer bits) => Renderer?.UpdateBuffer(bits);
+    public static void UpdateBits(TerrainWarMaskInitializer? bits) => Renderer?.UpdateBuffer(bits!);
     public static bool IsVisible(Vector3 position) => Renderer?.IsVisible(position) ?? true;
 }

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Diagnostics.CodeAnalysis;
 using System.Runtime.InteropServices;
 using Engine;
 using Engine.Entities;
@@ -25,11 +26,11 @@ public sealed partial class TerrainSystem : GameSystem
     CameraSystem _camera = null!;
     Vector2 _size;
 
-    /// <summary>A map takes the place of the last one.</summary>
-    public void Init(TerrainRuntimeData data, TerrainRendererData? renderer = null)
+    /// <summary>A map takes the place of the last one, which goes also when there is no other.</summary>
+    public void Init([NotNull] TerrainRuntimeData? data, TerrainRendererData? renderer = null)
     {
         Clear();
-        (_size, _data) = (data.size, data);
+        (_size, _data) = (data!.size, data);
         _handles ??= new();
         InitSandtable(renderer);
         _surfaceRenderer = new TerrainSurfaceRenderer();
@@ -131,5 +132,5 @@ public sealed partial class TerrainSetup : FrameworkCustomSetup
 {
     public TerrainRuntimeData? data;
 
-    public override void Setup() => Framework.Terrain.Init(data!, null);
+    public override void Setup() => Framework.Terrain.Init(data, null);
 }

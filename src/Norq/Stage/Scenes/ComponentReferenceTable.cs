@@ -23,5 +23,5 @@ public partial class ComponentReferenceTable : Component
 [Stored]
 public partial class ComponentReferenceTableList : Behaviour
 {
-    public Transform[] children = [];
+    public Transform?[]? children = [];
 }

@@ -31,10 +31,10 @@ public sealed partial class MaterialEffectPlayer : MaterialEffectBase
         if (clear) Clear();
     }
 
-    public void SetParams(Material? material, float duration, string propertyName, Vector2 valueRange)
+    public void SetParams(Material? material, float duration, string? propertyName, Vector2 valueRange)
     {
         Replace(material);
-        (this.duration, this.propertyName, propertyValueRange) = (duration, propertyName, valueRange);
+        (this.duration, this.propertyName, propertyValueRange) = (duration, propertyName ?? "", valueRange);
     }
 
     protected override void OnUpdate()

@@ -18,7 +18,7 @@ public sealed partial class Placeholder : Behaviour
     public Label label;
 
     /// <summary>The first from the top, also one that is off.</summary>
-    public static SceneObject? Find(Transform root, string name, int value)
+    public static SceneObject? Find(Transform root, string? name, int value)
     {
         List<Placeholder> all = ListPool<Placeholder>.Alloc();
         root.GetComponentsInChildren(true, all);
@@ -27,7 +27,7 @@ public sealed partial class Placeholder : Behaviour
         return found;
     }
 
-    public static void HideAll(Transform root, string name)
+    public static void HideAll(Transform root, string? name)
     {
         List<Placeholder> all = ListPool<Placeholder>.Alloc();
         root.GetComponentsInChildren(true, all);

@@ -14,7 +14,7 @@ public sealed partial class SceneObjectIdentifier : Behaviour
     /// <summary>Who keeps it registered while it is off.</summary>
     internal SceneObjectIdentifierRegister? registry;
 
-    public static SceneObject? Get(string identifier)
+    public static SceneObject? Get(string? identifier)
     {
         foreach (SceneObjectIdentifier instance in s_instances)
             if (instance != null && instance.value == identifier) return instance.sceneObject;

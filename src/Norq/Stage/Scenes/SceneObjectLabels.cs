@@ -11,7 +11,7 @@ public sealed partial class SceneObjectLabels : Behaviour
     public List<string>? labels = [];
 
     /// <summary>The first from the top.</summary>
-    public static SceneObject? Find(Transform root, string label)
+    public static SceneObject? Find(Transform root, string? label)
     {
         List<SceneObjectLabels> all = ListPool<SceneObjectLabels>.Alloc();
         root.GetComponentsInChildren(true, all);
@@ -21,7 +21,7 @@ public sealed partial class SceneObjectLabels : Behaviour
     }
 
     /// <summary>An object stands in it as often as it has the label.</summary>
-    public static List<SceneObject> FindAll(Transform root, string label)
+    public static List<SceneObject> FindAll(Transform root, string? label)
     {
         List<SceneObjectLabels> all = ListPool<SceneObjectLabels>.Alloc();
         List<SceneObject> found = [];
@@ -33,7 +33,7 @@ public sealed partial class SceneObjectLabels : Behaviour
         return found;
     }
 
-    public bool Contains(string label) => labels?.Contains(label) == true;
+    public bool Contains(string? label) => labels?.Contains(label!) == true;
 
     /// <summary>False for one that it has.</summary>
     public bool TryAddLabel(string label)

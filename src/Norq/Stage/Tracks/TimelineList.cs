@@ -59,7 +59,7 @@ public sealed partial class TimelineList : Engine.Behaviour
         director.Evaluate();
     }
 
-    public bool Contains(string name) => Find(name) is not null;
+    public bool Contains(string? name) => Find(name) is not null;
     public float GetDurationTime(int index) => DurationOf(Find(index));
     public float GetDurationTime(string name) => DurationOf(Find(name));
 
@@ -170,7 +170,7 @@ public sealed partial class TimelineList : Engine.Behaviour
     }
 
     TimelineAsset? Find(int index) => index >= 1 && index <= list.Count ? Living(list[index - 1].asset) : null;
-    TimelineAsset? Find(string name) => rename && list.Find(pair => pair.name == name) is { } found ? Living(found.asset) : null;
+    TimelineAsset? Find(string? name) => rename && list.Find(pair => pair.name == name) is { } found ? Living(found.asset) : null;
 
     static TimelineAsset? Living(TimelineAsset? asset) => asset == null ? null : asset;
 }

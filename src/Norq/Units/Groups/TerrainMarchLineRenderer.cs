@@ -36,11 +36,11 @@ public sealed partial class TerrainMarchLineRenderer : Engine.Behaviour
     static TerrainAltitude ground => Framework.DefaultWorld.HasSingleton<TerrainAltitude>() ? Framework.DefaultWorld.Singleton<TerrainAltitude>() : default;
 
     /// <param name="points">x and z. Of less than two there is no way, and the lines stay as they are.</param>
-    public void Setup(Vector2[] points)
+    public void Setup(Vector2[]? points)
     {
         _sources = [];
         _divisions.Clear();
-        if (points.Length < 2) return;
+        if (points!.Length < 2) return;
         _renderers = GetComponentsInChildren<LineRenderer>();
         _sources = [.. points];
         TerrainAltitude altitudes = ground;

@@ -78,13 +78,13 @@ public sealed partial class UnitGroupSystem
     }
 
     /// <summary>From where the march ends back to the leader.</summary>
-    public void RenderMarchLine(Entity leader, LineRenderer line)
+    public void RenderMarchLine(Entity leader, LineRenderer? line)
     {
         var ground = World.System<TerrainAltitudeSystem>();
         Other group = World.Others[leader];
         if (!group.TryGet(out UnitGroup.March march) || !group.TryGet(out Buffer<UnitGroup.MarchPathCorner> corners) || corners.Length == 0) return;
         int left = corners.Length - march.waypoint;
-        line.positionCount = left + 1;
+        line!.positionCount = left + 1;
         line.SetPosition(left, group.Get<LocalTransform>().Position);
         for (int i = 0; i < left; i++)
         {
