@@ -12,11 +12,11 @@ sealed class Place(string path, int line)
 }
 
 /// <summary>A line of types.api: a type that scripts know.</summary>
-sealed class TypeRow(string name, bool table, bool later, string? also, Place place)
+sealed class TypeRow(string name, bool table, string? also, Place place)
 {
     /// <summary>The runtime's spelling: Norq.UnitData+Animation, Norq.Utils.Handle&lt;Norq.NavPath&gt;.</summary>
     public readonly string Name = name;
-    public readonly bool Table = table, Later = later;
+    public readonly bool Table = table;
     /// <summary>A second name in Lua.</summary>
     public readonly string? Also = also;
     public readonly Place Place = place;
@@ -83,8 +83,8 @@ sealed class ApiText(string path, SourceText text)
             string[] ends = line.Split([" also "], 2, System.StringSplitOptions.None);
             string[] parts = ends[0].Split(["  "], 2, System.StringSplitOptions.None);
             string[] marks = parts.Length < 2 ? [] : parts[1].Split([' '], System.StringSplitOptions.RemoveEmptyEntries);
-            if (marks.FirstOrDefault(mark => mark is not ("table" or "later")) is { } unknown) Error(place, $"unknown mark '{unknown}'");
-            yield return new TypeRow(parts[0].Trim(), marks.Contains("table"), marks.Contains("later"), ends.Length > 1 ? ends[1] : null, place);
+            if (marks.FirstOrDefault(mark => mark != "table") is { } unknown) Error(place, $"unknown mark '{unknown}'");
+            yield return new TypeRow(parts[0].Trim(), marks.Contains("table"), ends.Length > 1 ? ends[1] : null, place);
         }
     }
 

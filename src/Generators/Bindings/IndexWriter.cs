@@ -5,18 +5,18 @@ using Microsoft.CodeAnalysis;
 
 namespace Generators;
 
-/// <summary>Writes the registration of all types in their fixed order, and the empty types that stand in for missing ones.</summary>
+/// <summary>Writes the registration of all types in their fixed order.</summary>
 static class IndexWriter
 {
-    public static string Write(List<TypeRow> rows, Dictionary<TypeRow, ITypeSymbol> types, Symbols symbols, HashSet<string> eventHandles)
+    public static string Write(List<TypeRow> rows, Dictionary<TypeRow, ITypeSymbol> types, Symbols symbols)
     {
         Dictionary<ITypeSymbol, TypeRow> bound = new(SymbolEqualityComparer.Default);
         foreach (KeyValuePair<TypeRow, ITypeSymbol> pair in types) bound[pair.Value] = pair.Key;
 
-        StringBuilder index = new(), standIns = new();
+        StringBuilder index = new();
         foreach (TypeRow row in rows)
         {
-            string code, binder;
+            string code = row.LuaName, binder = row.LuaName + "Binder.Bind"; // of an event's handle
             List<string> chain = [];
             bool isStatic = false;
             if (types.TryGetValue(row, out ITypeSymbol? type))
@@ -26,22 +26,12 @@ static class IndexWriter
                 chain = Chain(type, bound);
                 isStatic = type.IsStatic;
             }
-            else if (eventHandles.Contains(row.Name))
-            {
-                code = row.LuaName;
-                binder = row.LuaName + "Binder.Bind";
-            }
-            else
-            {
-                code = "global::" + StandIn(row, rows, types, standIns);
-                binder = "Nothing";
-            }
 
-            index.Append($"            b = new(context, typeof({code}), \"{row.LuaName}\", {(row.Table && type != null ? "true" : "false")});\n");
+            index.Append($"            b = new(context, typeof({code}), \"{row.LuaName}\", {(row.Table ? "true" : "false")});\n");
             foreach (string ancestor in chain) index.Append($"            {ancestor}.Bind(b);\n");
             index.Append($"            {binder}(b);\n            types.Bind(b.Build(), {binder})");
             if (!isStatic) index.Append($".NonStatic<{code}>()");
-            if (row.Table && type != null) index.Append($".Serializable(CodeGenStack.SerializerOf<{code}>())");
+            if (row.Table) index.Append($".Serializable(CodeGenStack.SerializerOf<{code}>())");
             if (row.Also != null) index.Append($".Also<{code}>(\"{row.Also}\")");
             index.Append(";\n");
         }
@@ -59,12 +49,8 @@ static class IndexWriter
                         UserData.Builder b;
                         UserDataCache types = context.Userdata;
             {{index}}        }
-
-                    static void Nothing(UserData.Builder b) { }
                 }
             }
-
-            {{standIns}}
             """;
     }
 
@@ -77,21 +63,5 @@ static class IndexWriter
         for (INamedTypeSymbol? at = type.BaseType; at != null; at = at.BaseType)
             if (bound.TryGetValue(at, out TypeRow? row)) chain.Insert(root, row.BindingClass);
         return chain;
-    }
-
-    /// <summary>An empty class under the missing type's name. Nested ones need an outer class of ours; else they stand beside it.</summary>
-    static string StandIn(TypeRow row, List<TypeRow> rows, Dictionary<TypeRow, ITypeSymbol> types, StringBuilder code)
-    {
-        int plus = row.Name.IndexOf('+');
-        string space = row.Namespace ?? "", name = row.LuaName.Replace(", ", "_"), outer = "";
-        if (row.IsEventHandle || plus >= 0 && row.Name.IndexOf('<') < 0 && rows.Exists(other => other.Name == row.Name.Substring(0, plus) && !types.ContainsKey(other)))
-        {
-            outer = row.Name.Substring(space.Length + 1, plus - space.Length - 1);
-            name = row.Name.Substring(plus + 1);
-        }
-        string type = $"partial class {name} {{ }}";
-        if (outer.Length > 0) type = $"partial class {outer} {{ public {type} }}";
-        code.Append(space.Length > 0 ? $"namespace {space} {{ {type} }}\n" : type + "\n");
-        return string.Join(".", new[] { space, outer, name }.Where(part => part.Length > 0));
     }
 }

@@ -7,7 +7,7 @@ using Microsoft.CodeAnalysis;
 namespace Generators;
 
 /// <summary>Writes the binding class of a type: a wrapper for each declared member, and Bind, which hands them to the type's builder.</summary>
-sealed class TypeWriter(Symbols symbols, Conversions conversions, Action<Place, string> error, Action<Place, string> warn)
+sealed class TypeWriter(Symbols symbols, Conversions conversions, Action<Place, string> error)
 {
     readonly StringBuilder _code = new(), _bind = new(), _handles = new();
 
@@ -60,7 +60,7 @@ sealed class TypeWriter(Symbols symbols, Conversions conversions, Action<Place, 
             case Kind.Value:
                 long number = member.Numbers[member.Names.IndexOf(name)];
                 if (Find(row, type, member, name, _ => true) is not IFieldSymbol { HasConstantValue: true } value) break;
-                if (Convert.ToInt64(value.ConstantValue) != number) Missing(row, member, $"{row.Name}.{name} is {value.ConstantValue}, not {number}");
+                if (Convert.ToInt64(value.ConstantValue) != number) error(member.Place, $"{row.Name}.{name} is {value.ConstantValue}, not {number}");
                 BindValue(name, number);
                 break;
         }
@@ -85,7 +85,7 @@ sealed class TypeWriter(Symbols symbols, Conversions conversions, Action<Place, 
                 : member.Kind == Kind.Constructor ? type.GetMembers(csharp).OfType<IMethodSymbol>().Where(method => method.DeclaredAccessibility == Accessibility.Public)
                 : Symbols.Members(type, csharp).OfType<IMethodSymbol>().Where(method => method.IsStatic != isMethod);
             if (WrapperWriter.Resolve(methods, arguments, isMethod ? 2 : 1) is { } form) forms.Add(form);
-            else Missing(row, member, $"{row.Name} has no {member.Kind.ToString().ToLowerInvariant()} {name}({string.Join(", ", arguments)})");
+            else error(member.Place, $"{row.Name} has no {member.Kind.ToString().ToLowerInvariant()} {name}({string.Join(", ", arguments)})");
         }
         if (forms.Count == 0) return;
 
@@ -115,7 +115,7 @@ sealed class TypeWriter(Symbols symbols, Conversions conversions, Action<Place, 
             : member.CanWrite && !writable ? "can't be set" : null;
         if (wrong != null)
         {
-            Missing(row, member, $"{row.Name}.{name} {wrong}");
+            error(member.Place, $"{row.Name}.{name} {wrong}");
             return;
         }
 
@@ -186,12 +186,9 @@ sealed class TypeWriter(Symbols symbols, Conversions conversions, Action<Place, 
     ISymbol? Find(TypeRow row, ITypeSymbol type, Member member, string name, Func<ISymbol, bool> fits)
     {
         ISymbol? symbol = Symbols.Members(type, name).FirstOrDefault(fits);
-        if (symbol == null) Missing(row, member, $"{row.Name} has no {member.Kind.ToString().ToLowerInvariant()} {name}");
+        if (symbol == null) error(member.Place, $"{row.Name} has no {member.Kind.ToString().ToLowerInvariant()} {name}");
         return symbol;
     }
-
-    /// <summary>A type that is marked as incomplete may lack what is declared for it, or the declaration is misspelt.</summary>
-    void Missing(TypeRow row, Member member, string message) => (row.Later ? warn : error)(member.Place, message);
 
     static bool IsPublic(IMethodSymbol? accessor) => accessor?.DeclaredAccessibility == Accessibility.Public;
 }

@@ -36,7 +36,7 @@ public class WrapperTests
     [InlineData("local a, b = g:Place(), g:Place(); return text(a, a.Index, a[2], a == b, rawequal(a, b), E(function() return a == V3(1, 2, 3) end), E(function() a.Index = 1 end):match('undefined field Index'))",
         "Handle<Samples.Gadget> (1073741824, 5) | 1073741824 | 5.0 | true | false | Norq.Lua.LuaException: Handle`1 expected, got Vector3. | undefined field Index")]
     [InlineData("return text(g:Big(2^53), E(g.Big, g, 1.5), g:Size2({}), E(function() g.Name = 'x' end):match('undefined field Name'))", "9007199254740992 | bad argument #2 to '?' (number has no integer representation) | 1 | undefined field Name")]
-    [InlineData("return text(G.Part, Samples.Gadget_Part, Samples.Coming.Part == Samples.Coming_Part, Samples.Coming_Part)", "nil | Samples.Part | true | Samples.Part")]
+    [InlineData("return text(G.Part, Samples.Gadget_Part)", "nil | Samples.Part")]
     public void Members_cross_in_their_form(string code, string result) =>
         Assert.Equal(result, ScriptLines.Eval(CodeGenIndex.Bind, "local V3, G, g = Engine.Vector3, Samples.Gadget, Samples.Gadget() " + code));
 
@@ -47,16 +47,14 @@ public class WrapperTests
     [InlineData("  Length  property  int", "System.String.Length can't be set")]
     [InlineData("  Insert  method  (int, int)", "System.String has no method Insert(int, int)")]
     [InlineData("  Insert  way  ()", "'way' is no kind of member")]
-    [InlineData("  Size  property r/o  int", "System.String has no property Size", "  later")]
-    public void A_wrong_declaration_is_told_at_its_line(string line, string? error, string mark = "")
+    public void A_wrong_declaration_is_told_at_its_line(string line, string? error)
     {
         CSharpCompilation compilation = CSharpCompilation.Create("scripts", references: [MetadataReference.CreateFromFile(typeof(object).Assembly.Location)]);
-        AdditionalText[] files = [new Text("types.api", "System.String" + mark), new Text("text.api", "# Text\nSystem.String\n" + line)];
+        AdditionalText[] files = [new Text("types.api", "System.String"), new Text("text.api", "# Text\nSystem.String\n" + line)];
         GeneratorDriver driver = CSharpGeneratorDriver.Create([new ScriptApiGenerator().AsSourceGenerator()], files);
         ImmutableArray<Diagnostic> errors = driver.RunGenerators(compilation).GetRunResult().Diagnostics;
         Assert.Equal(error, errors.SingleOrDefault()?.GetMessage());
         if (error == null) return;
-        Assert.Equal(mark == "" ? DiagnosticSeverity.Error : DiagnosticSeverity.Warning, errors[0].Severity);
         Assert.Equal(("text.api", 2), (errors[0].Location.GetLineSpan().Path, errors[0].Location.GetLineSpan().StartLinePosition.Line));
     }
 
