@@ -326,6 +326,9 @@ public class GroupTests
     [InlineData(-60, 60, "0 50")]
     [InlineData(60, -60, "70 180 -70")]
     [InlineData(-100, 100, "0 50 70 -70")]
+    [InlineData(-90, 90, "0 50 70 -70")]
+    [InlineData(90, -90, "180")]
+    [InlineData(60, 60, "0 50 70 180 -70")]
     public void Sectors_may_be_wide(float from, float to, string within)
     {
         static Vector3 Way(float angle) => Quaternion.Euler(0, angle, 0) * Vector3.forward;

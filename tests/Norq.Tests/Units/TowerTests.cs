@@ -61,6 +61,7 @@ public class TowerTests
     [InlineData(10, 1, 60, false)]
     [InlineData(0, -10, 60, false)]
     [InlineData(0, -10, 180, true)]
+    [InlineData(0, -10, 90, false)]
     [InlineData(0, 10, 100, true)]
     public void Guns_shoot_whoever_is_in_their_sector(float x, float z, float turn, bool isHit) => TestEngine.Run(() =>
     {
@@ -131,11 +132,15 @@ public class TowerTests
         Assert.True(Quaternion.Angle(PlaceholderUnit.GetRotation(gate), Quaternion.identity) > 10);
         Transform cart = new SceneObject("cart").transform;
         cart.position = new Vector3(7, 7, 7);
-        PlaceholderUnit.FollowGOInstancePosition(gate, cart);
-        world.SetEnabled<Altitude>(gate, false);
-        TestEngine.Frame(0.1f);
-        PlaceholderUnit.CancelFollowGOInstancePosition(gate);
-        Assert.Equal(7, PlaceholderUnit.GetTranslation(gate).y);
+        Entity driver = PlaceholderUnit.Create(leader, null, default);
+        foreach (Entity unit in new[] { gate, driver })
+        {
+            PlaceholderUnit.FollowGOInstancePosition(unit, cart);
+            world.SetEnabled<Altitude>(unit, false);
+            TestEngine.Frame(0.1f);
+            PlaceholderUnit.CancelFollowGOInstancePosition(unit);
+            Assert.Equal(7, PlaceholderUnit.GetTranslation(unit).y);
+        }
         PlaceholderUnit.FollowGOInstancePosition(gate, null); // nobody to follow
 
         world.Get<Unit.StateMachine>(gate).Die(false);

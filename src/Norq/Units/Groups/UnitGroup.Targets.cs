@@ -41,20 +41,20 @@ public partial struct UnitGroup
     /// <param name="max">Where it ends. When both are one direction, any will do.</param>
     public static bool TryGetRandomAttackRelationMemberWithinAttackAngle(Buffer<AttackRelationMember> members, AttackRelationQuery query, ref RandomState random, ref Entity target, Vector3 translation, Vector3 min, Vector3 max)
     {
-        const float FLAT = 1.1920929e-7f;
-        bool isAnywhere = Vector3.Cross(min, max).sqrMagnitude < FLAT;
         var ground = new Vector3(translation.x, 0, translation.z);
         Span<Entity> found = stackalloc Entity[members.Length];
         int count = 0;
         foreach (ref AttackRelationMember member in members)
-            if (query.Match(member.mask) && (isAnywhere || WithinAttackAngle(new Vector3(member.position.x, 0, member.position.y), ground, min, max))) found[count++] = member.value;
+            if (query.Match(member.mask) && WithinAttackAngle(new Vector3(member.position.x, 0, member.position.y), ground, min, max)) found[count++] = member.value;
         return Choose(found[..count], ref random, ref target);
     }
 
-    /// <summary>Seen from the position, the target lies clockwise between the two directions. They may be more than half a turn apart.</summary>
+    /// <summary>Seen from the position, the target lies clockwise between the two directions. They may be half a turn apart and more; when both are one, everything is between.</summary>
     public static bool WithinAttackAngle(Vector3 target, Vector3 position, Vector3 min, Vector3 max)
     {
+        const float FLAT = 1.1920929e-7f;
         Vector3 way = target - position, axis = Vector3.Cross(min, max);
+        if (axis.sqrMagnitude < FLAT) return Vector3.Dot(min, max) > 0 || Vector3.Cross(min, way).y >= 0;
         float past = Vector3.Dot(Vector3.Cross(min, way), axis), before = Vector3.Dot(Vector3.Cross(way, max), axis);
         // Both are positive on the shorter side.
         return axis.y < 0 ? !(past > 0 && before > 0) : past >= 0 && before >= 0;

@@ -55,7 +55,7 @@ public static partial class TowerGunUnit
     }
 
     /// <summary>The unit is where this transform is.</summary>
-    sealed class SyncTransformFromSceneObject : IManagedComponent
+    internal sealed class SyncTransformFromSceneObject : IManagedComponent
     {
         public required Transform transform;
     }

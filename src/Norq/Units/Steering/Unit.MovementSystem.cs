@@ -17,7 +17,7 @@ public partial struct Unit
             _members = World.Query().All<Unit, SteeringAgent>().Absent<ArcadeUnit.Behaviour, PveBattleUnit>().Build();
             _arcade = World.Query().All<ArcadeUnit.Behaviour, ArcadeUnit.Buff, SteeringAgent>().Build();
             _walkers = World.Query().All<LocalTransform, Unit, StateMachine, Attack>().All<Knockback, Animator, GPUAnimationAttachment>().All<SteeringAgent, SteeringBehaviour>().Build();
-            _fixtures = World.Query().All<Unit, LocalTransform>().Absent<SteeringAgent>().Build();
+            _fixtures = World.Query().All<Unit, LocalTransform>().Absent<SteeringAgent, TowerGunUnit.SyncTransformFromSceneObject>().Build();
         }
 
         protected override void OnUpdate()
@@ -159,7 +159,7 @@ public partial struct Unit
             }
         }
 
-        /// <summary>Who can't walk is where his slot is.</summary>
+        /// <summary>Who can't walk is where his slot is, unless he goes along with a scene object.</summary>
         struct Stand : IChunkJob
         {
             public Others others;
