@@ -106,12 +106,13 @@ public sealed partial class AttackEventSystem
         return strength;
     }
 
-    /// <summary>Blows below 0 heal.</summary>
+    /// <summary>Blows below 0 heal, but who has fallen meanwhile stays dead.</summary>
     static void Hurt(in HitEvent hit, Others others)
     {
         Other struck = others[hit.receiver];
         if (!struck.Has<ArcadeUnit.Behaviour>() || IsInvincible(hit.receiver, struck, others)) return;
         ref ArcadeUnit.Behaviour unit = ref struck.Get<ArcadeUnit.Behaviour>();
+        if (!(unit.health > 0) || struck.TryGet(out Unit.StateMachine machine) && machine.state == Unit.State.DIE) return;
         unit.health = Math.Max(unit.data.minHealth, Math.Min(unit.data.health, unit.health - hit.attack));
     }
 

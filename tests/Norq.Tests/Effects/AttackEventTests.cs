@@ -55,10 +55,12 @@ public class AttackEventTests
     [InlineData(ATTACK, 3, 3, 3)] // what was recorded stays
     [InlineData(MAX, 99, 99, 99)] // no lower than its least health
     [InlineData(MAX, -99, -99, -99)] // no higher than its full one
-    public void Blows_take_health_within_its_bounds(UnitData.Animation animation, float value, float least, float most) => TestEngine.Run(() =>
+    [InlineData(MAX, 3, 3, 3, 0)] // and the fallen get none back
+    [InlineData(MAX, -99, -99, -99, 0)]
+    public void Blows_take_health_within_its_bounds(UnitData.Animation animation, float value, float least, float most, float before = 30) => TestEngine.Run(() =>
     {
         using var field = new Field();
-        Entity attacker = field.Add(ArcadeTeam.PLAYER, default), foe = field.Add(ArcadeTeam.ENEMY, Vector3.one);
+        Entity attacker = field.Add(ArcadeTeam.PLAYER, default), foe = field.Add(ArcadeTeam.ENEMY, Vector3.one, before);
         foreach ((ArcadeUnit.Buff.Type type, float share) in new[] { (ArcadeUnit.Buff.Type.ATTACK, 0.5f), (ArcadeUnit.Buff.Type.SPEED, 9), (ArcadeUnit.Buff.Type.ATTACK, 0.25f) })
             field.world.Buffer<ArcadeUnit.Buff>(attacker).Add(new() { type = type, value = share });
         field.Hit(attacker, foe, animation, value);
@@ -68,7 +70,7 @@ public class AttackEventTests
         field.world.Update(STEP);
         HitEvent hit = Assert.Single(field.told);
         Assert.InRange(hit.attack, least, most);
-        Assert.Equal(Math.Clamp(30 - hit.attack, 5, 40), health);
+        Assert.Equal(before > 0 ? Math.Clamp(before - hit.attack, 5, 40) : 0, health);
         Assert.Equal((attacker, foe, Vector3.up), (hit.emitter, hit.receiver, hit.translation));
     });
 
