@@ -93,8 +93,8 @@ public class BattleTests
         for (int i = 0; i < 30; i++) TestEngine.Frame(0.1f);
         Assert.InRange(hits, 1, 30);
         Assert.False(world.Get<Unit>(soldiers[0]).animation.IsCreated);
-        if (army == "soldiers") groups.SetHealthRatio(leaders[0], 0);
-        else world.Get<Unit.StateMachine>(soldiers[0]).Die(immediate: false);
+        if (army == "an arcade") ArcadeUnit.Kill(leaders[0]);
+        else groups.SetHealthRatio(leaders[0], 0);
         for (int i = 0; i < 2; i++) TestEngine.Frame(0.1f);
         Assert.Equal((false, true), (Unit.IsAlive(soldiers[0]), Unit.IsAlive(soldiers[1])));
     });

@@ -116,6 +116,8 @@ public class KindTests
         field.world.Destroy(field.enemy);
         Assert.Equal((State.DIE, 12f), (field.Decide(thrown), field.world.Get<StateMachine>(thrown).time));
         Assert.Equal((State.DIE, 0f, State.ATTACK), (field.Decide(gone), field.world.Get<StateMachine>(gone).time, field.Decide(orphan)));
+        Unit.Play(thrown, UnitData.Animation.SKILL);
+        Assert.False(Unit.IsAlive(thrown));
     });
 
     [Theory]

@@ -191,11 +191,16 @@ public class StateTests
         field.Machine.Die(immediate: false);
         field.Update(0.1f);
         Assert.Equal(UnitData.Animation.DIE, field.Get<Animator>().animation);
+        Assert.False(Play(field.world.Others, field.soldier, UnitData.Animation.SKILL, UnitData.AnimationMode.ONCE));
 
         field.Machine.Animate(ref field.Get<Animator>(), UnitData.Animation.SKILL, UnitData.AnimationMode.LOOP);
         field.Update(0.1f);
         Assert.Equal((Movement.NONE, State.ANIMATE), (field.Machine.Movement, field.Machine.state));
         field.Machine.ArrivePlacement(0);
+        field.Update(0.1f);
+        Assert.True(field.Get<Animator>().IsDone);
+        field.Machine.Animate(ref field.Get<Animator>(), UnitData.Animation.SKILL, UnitData.AnimationMode.LOOP);
+        field.Machine.Idle(); // before it has begun
         field.Update(0.1f);
         Assert.True(field.Get<Animator>().IsDone);
 

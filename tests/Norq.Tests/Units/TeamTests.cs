@@ -109,6 +109,12 @@ public class TeamTests
         Assert.Equal(State.ARRIVE_ATTACK_TARGET, duel.Get<StateMachine>().state);
         PveBattleUnit.Knockback(duel.own, 2, new Vector3(4, 0, 2), true);
         Assert.Equal((State.KNOCKBACK, new Vector3(2, 9.8f, 1)), (duel.Get<StateMachine>().state, duel.Get<Unit.Knockback>().vel));
+        // Who is counted among the losses falls, also when he is stunned, but lands before.
+        duel.world.Buffer<UnitGroup.Placement>(duel.leader)[0].IsAlive = false;
+        PveBattleUnit.Stun(duel.own, true);
+        Assert.Equal(State.KNOCKBACK, duel.Decide().Item1);
+        duel.Get<StateMachine>().Idle();
+        Assert.Equal(State.DIE, duel.Decide().Item1);
         PveBattleUnit.InitAttackData(duel.own, -1, float.NaN);
         Assert.Equal((0f, 0f), (duel.Get<PveBattleUnit>().AttackRange, duel.Get<PveBattleUnit>().AttackInterval));
         PveBattleUnit.Remove(duel.own);

@@ -60,6 +60,11 @@ public partial struct PveBattleUnit
                     ref Unit.StateMachine machine = ref machines[i];
                     ref PveBattleUnit own = ref fighters[i];
                     if (machine.state is Unit.State.DIE or Unit.State.KNOCKBACK) continue;
+                    if (Unit.TryGetSlot(others, ids[i], ref units[i], out UnitGroup.Placement slot) && !slot.IsAlive)
+                    {
+                        machine.Die(slot.IsImmediateRemove);
+                        continue;
+                    }
                     if (own.IsStun)
                     {
                         own.ActionTarget = Entity.Null;

@@ -70,8 +70,7 @@ public static partial class TowerGunUnit
                 Span<Unit> units = chunk.Write<Unit>();
                 Span<Unit.StateMachine> machines = chunk.Write<Unit.StateMachine>();
                 foreach (int i in chunk)
-                    if (machines[i].state != Unit.State.DIE && others[units[i].leader].TryGet(out Buffer<UnitGroup.Placement> placements)
-                        && UnitGroup.FindSlot(placements, chunk.Entities[i], ref units[i].slot) && !placements[units[i].slot].IsAlive) machines[i].Die(placements[units[i].slot].IsImmediateRemove);
+                    if (machines[i].state != Unit.State.DIE && Unit.TryGetSlot(others, chunk.Entities[i], ref units[i], out UnitGroup.Placement slot) && !slot.IsAlive) machines[i].Die(slot.IsImmediateRemove);
             }
         }
 

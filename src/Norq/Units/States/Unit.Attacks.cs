@@ -6,11 +6,20 @@ namespace Norq;
 // What the jobs of units ask when they strike, and what they leave behind for others to see and hear.
 public partial struct Unit
 {
-    /// <summary>Also for units that may be gone: false then.</summary>
+    /// <summary>The slot that a unit fills; false for one without.</summary>
+    internal static bool TryGetSlot(Others others, Entity id, ref Unit unit, out UnitGroup.Placement slot)
+    {
+        slot = default;
+        if (!others[unit.leader].TryGet(out Buffer<UnitGroup.Placement> placements) || !UnitGroup.FindSlot(placements, id, ref unit.slot)) return false;
+        slot = placements[unit.slot];
+        return true;
+    }
+
+    /// <summary>Also for units that may be dead or gone: false then.</summary>
     public static bool Play(Others others, Entity entity, UnitData.Animation animation, UnitData.AnimationMode mode)
     {
         Other unit = others[entity];
-        return unit.Has<StateMachine>() && unit.Has<Animator>() && unit.Get<StateMachine>().Animate(ref unit.Get<Animator>(), animation, mode);
+        return unit.TryGet(out StateMachine machine) && machine.state != State.DIE && unit.Has<Animator>() && unit.Get<StateMachine>().Animate(ref unit.Get<Animator>(), animation, mode);
     }
 
     /// <summary>Whom a unit aims at, and where that is. Skills and sprints go for the member nearest to the middle of the target's group.</summary>

@@ -6,11 +6,12 @@ namespace Norq;
 // What scripts ask of units.
 public partial struct Unit
 {
-    /// <summary>A number that is no animation ends the present one.</summary>
+    /// <summary>A number that is no animation ends the present one. The dead play nothing any more.</summary>
     public static void Play(Entity entity, UnitData.Animation animation, UnitData.AnimationMode mode = UnitData.AnimationMode.ONCE)
     {
         World world = Framework.DefaultWorld;
-        world.Get<StateMachine>(entity).Animate(ref world.Get<Animator>(entity), animation, mode);
+        ref StateMachine machine = ref world.Get<StateMachine>(entity);
+        if (machine.state != State.DIE) machine.Animate(ref world.Get<Animator>(entity), animation, mode);
     }
 
     /// <summary>Ends an animation, and nothing else.</summary>

@@ -47,14 +47,5 @@ public partial struct Unit
             machine.HasEnterTransition = false;
             machine.Movement = Movement.NONE;
         }
-
-        /// <summary>The slot that a unit fills; false for one without.</summary>
-        static bool TryGetSlot(Others others, Entity id, ref Unit unit, out UnitGroup.Placement slot)
-        {
-            slot = default;
-            if (!others[unit.leader].TryGet(out Buffer<UnitGroup.Placement> placements) || !UnitGroup.FindSlot(placements, id, ref unit.slot)) return false;
-            slot = placements[unit.slot];
-            return true;
-        }
     }
 }

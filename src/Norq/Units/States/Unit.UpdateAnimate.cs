@@ -26,8 +26,13 @@ public partial struct Unit
                 foreach (int i in chunk)
                 {
                     ref StateMachine machine = ref machines[i];
-                    if (machine.prev == State.ANIMATE && machine.HasExitTransition) Leave(ids[i], ref machine, ref animators[i]);
-                    if (machine.state != State.ANIMATE) continue;
+                    if (machine.prev == State.ANIMATE && machine.HasExitTransition) Leave(ids[i], ref machine);
+                    if (machine.state != State.ANIMATE)
+                    {
+                        // Also what another state overtook before it began.
+                        if (machine.state != State.DIE) animators[i].Reset();
+                        continue;
+                    }
                     if (machine.HasEnterTransition)
                     {
                         if (animators[i].animation == UnitData.Animation.ENTER) PlayEnterEfx(commands, poses[i], ids[i], units[i]);
@@ -39,11 +44,10 @@ public partial struct Unit
                 }
             }
 
-            readonly void Leave(Entity id, ref StateMachine machine, ref Animator animator)
+            readonly void Leave(Entity id, ref StateMachine machine)
             {
                 machine.HasExitTransition = false;
                 if (machine.state is State.ARRIVE_LEADER or State.ARRIVE_ATTACK_TARGET or State.ARRIVE_PLACEMENT) StopSoundEffects(commands, id);
-                if (machine.state is not (State.DIE or State.ANIMATE)) animator.Reset();
             }
 
             readonly void Strike(Entity id, in Unit unit, Attack attack, in StateMachine machine, in Animator animator, bool onlyHits, ref LocalTransform pose)
