@@ -5,7 +5,7 @@ local random, pi = math.random, math.pi
 
 local HOUSE = 1 -- of the things on the map
 local HOUSES, FAMILY, GULLS = 5, 3, 12
-local DOOR, WAY = 3, 6 -- from the middle of a house: where they come out, and how far they walk on
+local DOOR, FREE, SQUARE = 3, 7, 9 -- from the middle of a house: where they come out, where nothing of it is in the way any more, and how far they walk at most
 local WAVES = 0.5 -- a second, for each of them
 local RISING = 18 -- seconds into a gull's day
 
@@ -26,7 +26,10 @@ local function ground(x, z) return Vector3(x, Terrain:GetAltitude(Vector2(x, z))
 -- From the house towards the lamp, but not over a cliff.
 local function findSquare(house, ahead)
     local way = DOOR
-    while way < DOOR + WAY and not Nav:HasObstacle(Vector2(house.x + ahead.x * (way + 2), house.z + ahead.z * (way + 2)), 1) do way = way + 1 end
+    for next = FREE, SQUARE do
+        if Nav:HasObstacle(Vector2(house.x + ahead.x * next, house.z + ahead.z * next), 1) then break end
+        way = next
+    end
     return house + ahead * way
 end
 

@@ -21,12 +21,6 @@ end
 return function(map, card)
     local name, where, view = card:Find("Name"):GetComponent(RichText), card:Find("Where"):GetComponent(RichText), card:Find("View"):GetComponent(RichText)
     local wait = 0
-    -- No tree grows through a house or a standing stone.
-    local keys = Areas:GetMapObjectAOIKeys():GetEnumerator()
-    while keys:MoveNext() do
-        local kind = KINDS[keys.Current.type]
-        if kind == "HOUSE" or kind == "MONOLITH" then Norq.Gameplay.Terrain:CreateObstacle(Areas:GetMapObjectPosition(keys.Current), 4.5) end
-    end
     card.sceneObject:SetActive(false)
     map:tool("PLACES", nil, nil, function(isChosen) card.sceneObject:SetActive(isChosen) end)
 

@@ -15,7 +15,7 @@ static class IslandAreas
     /// <summary>The regions' middles and countries: teal has 1, coral 2.</summary>
     static readonly (float x, float z, byte country)[] s_regions = [(95, 178, 1), (150, 152, 2), (192, 168, 2), (190, 106, 2), (130, 70, 1), (66, 112, 1)];
 
-    public static TerrainAreaOfInterests Make(SceneObject town)
+    public static TerrainAreaOfInterests Make(SceneObject town, Func<float, float, bool> canWalk)
     {
         var maker = new AreasMaker();
         int last = 0;
@@ -34,7 +34,7 @@ static class IslandAreas
             (float x, float z, region.country) = s_regions[region.id - 1];
             region.position = new Vector3(x, Island.Height(x, z), z);
         }
-        return maker.Make("Areas", Island.SIZE, CountryAt, RegionAt, static (x, z) => Island.Pieces[1].Depth(x, z) > 3, Island.CanWalk);
+        return maker.Make("Areas", Island.SIZE, CountryAt, RegionAt, static (x, z) => Island.Pieces[1].Depth(x, z) > 3, canWalk);
     }
 
     /// <summary>The nearest middle's, with borders that aren't straight; 0 on the beach and in the water.</summary>

@@ -8,24 +8,31 @@ namespace Norq.Pack;
 static class IslandForest
 {
     const int TRIES = 9000;
-    /// <summary>No rocks where so many people walk.</summary>
-    const float QUAY = 23;
+    /// <summary>How wide a road is from its middle: a company marches there.</summary>
+    const float ROAD = 5.5f;
 
-    static readonly Vector2 s_quay = new(93, 214);
-    /// <summary>The fairground in the north, where armies meet and weapons are tried, has no trees.</summary>
-    const float FAIR_X = 148, FAIR_Z = 200, FAIR_RADIUS = 27;
+    /// <summary>Where nothing grows or lies: the quay; the fairground in the north, where armies meet and weapons are tried; the standing stones; the fields before the harbour light and the rock light.</summary>
+    static readonly (Vector2 at, float radius)[] s_fields = [(new(93, 214), 23), (new(148, 200), 27), (new(138, 60), 13), (new(70, 150), 14), (new(176, 118), 20), (new(148, 108), 14)];
 
-    public static void Plant(DrawablesMaker maker, IReadOnlyList<int> trees, int rock)
+    /// <summary>Round the hill, and up on it. Scripts lead companies along them, see scripts/Roads.lua.</summary>
+    static readonly Vector2[][] s_roads =
+    [
+        [new(99, 138), new(109, 112), new(135, 112), new(158, 109), new(184, 130), new(190, 146), new(189, 164), new(180, 182), new(155, 190), new(131, 184), new(100, 192), new(81, 181), new(80, 160), new(99, 138)],
+        [new(99, 138), new(109, 120), new(124, 128), new(124, 135), new(140, 148)],
+    ];
+
+    public static void Plant(DrawablesMaker maker, IReadOnlyList<int> trees, int rock, Func<float, float, bool> canWalk)
     {
+        bool IsFree(float x, float z) => canWalk(x, z) && canWalk(x + 1.5f, z) && canWalk(x - 1.5f, z) && canWalk(x, z + 1.5f) && canWalk(x, z - 1.5f) && !IsOpen(new Vector2(x, z));
         var random = new Random(3);
         List<Vector2> planted = [];
         for (int i = 0; i < TRIES; i++)
         {
             float x = 128 + (random.NextSingle() - 0.5f) * 170, z = 128 + (random.NextSingle() - 0.5f) * 170, dice = random.NextSingle(), turn = random.NextSingle() * 360, size = 3.6f + random.NextSingle() * 2.6f;
-            if (Island.Pieces[1].Depth(x, z) < 5 || !IsFlat(x, z)) continue;
+            if (Island.Pieces[1].Depth(x, z) < 5 || !IsFree(x, z)) continue;
             float density = Density(x, z);
             var at = new Vector2(x, z);
-            if (dice > density || (at - new Vector2(FAIR_X, FAIR_Z)).magnitude < FAIR_RADIUS || planted.Exists(other => (other - at).sqrMagnitude < 4.5f)) continue;
+            if (dice > density || planted.Exists(other => (other - at).sqrMagnitude < 4.5f)) continue;
             planted.Add(at);
             maker.Place(trees[random.Next(trees.Count)], new Vector3(x, Island.Height(x, z) - 0.05f, z), turn, size);
         }
@@ -34,13 +41,23 @@ static class IslandForest
             float angle = random.NextSingle() * MathF.Tau, inside = random.NextSingle() * 9 - 1;
             Island.Piece piece = Island.Pieces[i % 3 == 0 ? 0 : 2];
             float reach = piece.Reach(angle) + (i % 3 == 0 ? -inside : 1.5f + inside), x = piece.X + MathF.Sin(angle) * reach, z = piece.Z + MathF.Cos(angle) * reach;
-            if (!IsFlat(x, z)) continue;
-            float turn = random.NextSingle() * 360, size = 0.5f + random.NextSingle();
-            if ((new Vector2(x, z) - s_quay).magnitude > QUAY) maker.Place(rock, new Vector3(x, Island.Height(x, z) - 0.1f, z), turn, size);
+            if (IsFree(x, z)) maker.Place(rock, new Vector3(x, Island.Height(x, z) - 0.1f, z), random.NextSingle() * 360, 0.5f + random.NextSingle());
         }
     }
 
-    static bool IsFlat(float x, float z) => Island.CanWalk(x, z) && Island.CanWalk(x + 1.5f, z) && Island.CanWalk(x - 1.5f, z) && Island.CanWalk(x, z + 1.5f) && Island.CanWalk(x, z - 1.5f);
+    static bool IsOpen(Vector2 at)
+    {
+        foreach ((Vector2 middle, float radius) in s_fields)
+            if ((at - middle).magnitude < radius) return true;
+        foreach (Vector2[] road in s_roads)
+            for (int i = 1; i < road.Length; i++)
+            {
+                Vector2 way = road[i] - road[i - 1];
+                float share = Math.Clamp(Vector2.Dot(at - road[i - 1], way) / way.sqrMagnitude, 0, 1);
+                if ((at - road[i - 1] - way * share).magnitude < ROAD) return true;
+            }
+        return false;
+    }
 
     /// <summary>A crescent round the hill's foot, from the west over the south, with clearings.</summary>
     static float Density(float x, float z)

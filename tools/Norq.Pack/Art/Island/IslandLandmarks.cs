@@ -40,7 +40,7 @@ static class IslandLandmarks
         return
         [
             new("map/Lighthouse", new Bounds(new Vector3(0, 7, 0), new Vector3(36, 14, 36)), [Square(0, 6)], (new(150, 154), 0, 1), (new(38, 150), 90, 0.72f), (new(228, 116), 180, 0.72f)), // with its beams
-            new("map/Gate", new Bounds(new Vector3(0, 3.5f, 0), new Vector3(10, 7, 4)), [Square(-3.4f, 3), Square(3.4f, 3)], (top - down * 2, Island.Ramps[1].Angle, 1)),
+            new("map/Gate", new Bounds(new Vector3(0, 3.5f, 0), new Vector3(12, 7, 4)), [Square(-4.1f, 3), Square(4.1f, 3)], (top - down * 2, Island.Ramps[1].Angle, 1)),
             new("map/Crane", new Bounds(new Vector3(0, 3, 0), new Vector3(12, 6, 12)), [Square(0, 3)], (shore, quay, 1)),
         ];
     }

@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 using System.Linq;
 using Engine;
@@ -8,12 +9,17 @@ namespace Norq.Pack;
 static class IslandMap
 {
     const int CONTROL = 512, LEVELS = 5;
+    /// <summary>From a house's middle: half a company beyond its walls, so that men in ranks keep out of them.</summary>
+    const float HOUSE = 4;
 
     public static IEnumerable<(string name, Object asset)> Make(SourceSet sources)
     {
         Texture2D control = Control();
         yield return ("Control", control);
-        TerrainRuntimeData map = Maps.Make("Island", Island.SIZE, Island.Height, Island.CanWalk, Island.TileHeight);
+        var town = (SceneObject)sources["map/Town"];
+        Vector3[] houses = [.. town.GetComponentsInChildren<Transform>(true).Where(static thing => thing.sceneObject.name == "House").Select(static house => house.position)];
+        bool CanWalk(float x, float z) => Island.CanWalk(x, z) && !houses.Any(house => MathF.Max(MathF.Abs(x - house.x), MathF.Abs(z - house.z)) < HOUSE);
+        TerrainRuntimeData map = Maps.Make("Island", Island.SIZE, Island.Height, CanWalk, Island.TileHeight);
         var paint = (Material)sources["map/Paint"];
         paint.SetTexture("_Control", control);
         map.surface.materials = [paint];
@@ -38,12 +44,12 @@ static class IslandMap
         int Look(string mesh, string material) => plants.AddMesh((Mesh)sources[$"table/shapes/{mesh}"], (Material)sources[$"map/{material}"], castsShadows: true);
         int[] trees = [.. new[] { "Leaf", "LeafDark", "LeafLight" }.Select(leaf => (near: Look("Tree", leaf), far: Look("FarTree", leaf))).Select(look => plants.AddTemplate(look.near, look.far, look.far))];
         int stone = Look("Stone", "Stone");
-        IslandForest.Plant(plants, trees, plants.AddTemplate(stone, stone));
+        IslandForest.Plant(plants, trees, plants.AddTemplate(stone, stone), CanWalk);
         map.drawables = plants.Make(LEVELS);
         map.sceneObjects = IslandLandmarks.Make(LEVELS);
         yield return ("Island", map);
         yield return ("Plots", IslandTown.Make());
-        yield return ("Areas", IslandAreas.Make((SceneObject)sources["map/Town"]));
+        yield return ("Areas", IslandAreas.Make(town, CanWalk));
     }
 
     static bool IsLake(float x, float z) => Island.TileHeight(x, z) < Island.WATER && (x - 128) * (x - 128) + (z - 128) * (z - 128) < Island.LAKE * Island.LAKE;
@@ -52,7 +58,7 @@ static class IslandMap
     static Texture2D Control()
     {
         var picture = new Texture2D(CONTROL, CONTROL, GpuFormat.RGBA8) { name = "Control", wrap = GpuWrap.Clamp };
-        System.Span<Color32> pixels = picture.GetPixels<Color32>();
+        Span<Color32> pixels = picture.GetPixels<Color32>();
         for (int i = 0; i < pixels.Length; i++)
         {
             const float step = (float)Island.SIZE / CONTROL;
