@@ -27,6 +27,9 @@ public sealed partial class EventSystem : Behaviour
 
     public SceneObject? selectedObject { get; private set; }
 
+    /// <summary>Who heard of it.</summary>
+    SceneObject? _selected;
+
     /// <summary>The last component of that kind beside this one.</summary>
     public PointerInput input
     {
@@ -55,11 +58,30 @@ public sealed partial class EventSystem : Behaviour
         }
         if (target == selectedObject) return;
         alreadySelecting = true;
-        SceneObject? old = selectedObject;
         selectedObject = target;
-        PointerEvents.deselect.Send(old, null!);
-        PointerEvents.select.Send(target, null!);
+        Deselect();
+        _selected = selectedObject; // none when it was switched off meanwhile
+        PointerEvents.select.Send(_selected, null!);
         alreadySelecting = false;
+    }
+
+    void Deselect()
+    {
+        SceneObject? old = _selected;
+        _selected = null;
+        PointerEvents.deselect.Send(old, null!);
+    }
+
+    /// <summary>A component that takes events is about to be switched off.</summary>
+    internal static void LetGo(Component handler)
+    {
+        if (current is not { } system) return;
+        if (handler is IDeselectHandler)
+        {
+            if (system.selectedObject == handler.owner) system.selectedObject = null;
+            if (system._selected == handler.owner) system.Deselect();
+        }
+        system.input.LetGo(handler.owner);
     }
 
     /// <summary>The frame's step.</summary>

@@ -17,7 +17,7 @@ public sealed partial class GraphicRaycaster : InterfaceBehaviour
         for (int i = Camera.allCameras.Count - 1; i >= 0; i--)
         {
             Camera camera = Camera.allCameras[i];
-            if (camera.data.cameraStack is not { } overlays) continue;
+            if (camera.targetTexture != null || camera.data.cameraStack is not { } overlays) continue; // a texture isn't under the pointer
             for (int j = overlays.Count - 1; j >= 0; j--)
                 if (RenderPipeline.IsOverlay(overlays[j]) && FindBefore(overlays[j], point) is { } above) return new RaycastResult { sceneObject = above.owner, camera = overlays[j] };
             if (FindBefore(camera, point) is { } hit) return new RaycastResult { sceneObject = hit.owner, camera = camera };

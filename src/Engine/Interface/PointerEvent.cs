@@ -2,21 +2,27 @@ using System;
 
 namespace Engine.EventSystems;
 
+/// <summary>Whoever hears that something begins hears its end too, at the latest when it is switched off.</summary>
+public interface IEventHandler : IHeld
+{
+    void IHeld.LetGo() => EventSystem.LetGo((Component)this);
+}
+
 // A component gets the events whose interface it has.
-public interface IPointerEnterHandler { void OnPointerEnter(PointerEventData eventData); }
-public interface IPointerExitHandler { void OnPointerExit(PointerEventData eventData); }
-public interface IPointerDownHandler { void OnPointerDown(PointerEventData eventData); }
-public interface IPointerUpHandler { void OnPointerUp(PointerEventData eventData); }
-public interface IPointerClickHandler { void OnPointerClick(PointerEventData eventData); }
+public interface IPointerEnterHandler : IEventHandler { void OnPointerEnter(PointerEventData eventData); }
+public interface IPointerExitHandler : IEventHandler { void OnPointerExit(PointerEventData eventData); }
+public interface IPointerDownHandler : IEventHandler { void OnPointerDown(PointerEventData eventData); }
+public interface IPointerUpHandler : IEventHandler { void OnPointerUp(PointerEventData eventData); }
+public interface IPointerClickHandler : IEventHandler { void OnPointerClick(PointerEventData eventData); }
 /// <summary>The pointer went down on something that can be dragged.</summary>
-public interface IInitializePotentialDragHandler { void OnInitializePotentialDrag(PointerEventData eventData); }
-public interface IBeginDragHandler { void OnBeginDrag(PointerEventData eventData); }
-public interface IDragHandler { void OnDrag(PointerEventData eventData); }
-public interface IEndDragHandler { void OnEndDrag(PointerEventData eventData); }
+public interface IInitializePotentialDragHandler : IEventHandler { void OnInitializePotentialDrag(PointerEventData eventData); }
+public interface IBeginDragHandler : IEventHandler { void OnBeginDrag(PointerEventData eventData); }
+public interface IDragHandler : IEventHandler { void OnDrag(PointerEventData eventData); }
+public interface IEndDragHandler : IEventHandler { void OnEndDrag(PointerEventData eventData); }
 /// <summary>The wheel turned.</summary>
-public interface IScrollHandler { void OnScroll(PointerEventData eventData); }
-public interface ISelectHandler { void OnSelect(); }
-public interface IDeselectHandler { void OnDeselect(); }
+public interface IScrollHandler : IEventHandler { void OnScroll(PointerEventData eventData); }
+public interface ISelectHandler : IEventHandler { void OnSelect(); }
+public interface IDeselectHandler : IEventHandler { void OnDeselect(); }
 
 /// <summary>The kinds of events, to send them by hand.</summary>
 public static class PointerEvents
@@ -42,14 +48,14 @@ public sealed class PointerEvent<T> where T : class
 
     internal PointerEvent(Action<T, PointerEventData> call) => _call = call;
 
-    /// <summary>False when nobody there handles it.</summary>
+    /// <summary>Also to what is just being switched off. False when nobody there handles it.</summary>
     public bool Send(SceneObject? target, PointerEventData eventData)
     {
-        if (target == null || !target.isActive) return false;
+        if (target == null) return false;
         bool isHandled = false;
         foreach (Component component in target.Components)
         {
-            if (component is not T handler || !component.isActiveAndEnabled) continue;
+            if (component is not T handler || !component.isActiveAndEnabled && !component.isAwake) continue;
             isHandled = true;
             try
             {

@@ -42,7 +42,7 @@ public partial class PointerInput : Behaviour
         Hover(data, data.currentRaycast.sceneObject);
         if (pointer.wentDown && Follows(data)) Press(system, data);
         if (pointer.delta != default) Move(system, data);
-        if (pointer.wentUp) Release(data, pointer.wasCancelled);
+        if (pointer.wentUp && !pointer.isDown) Release(data, pointer.wasCancelled);
         if (data.scrollDelta != default) PointerEvents.scroll.SendUp(data.currentRaycast.sceneObject, data);
         if (isGone) Hover(data, null);
     }
@@ -52,23 +52,26 @@ public partial class PointerInput : Behaviour
 
     void Press(EventSystem system, PointerEventData data)
     {
+        Release(data, wasCancelled: false); // it may have gone up and down again since the last frame
+        if (!Follows(data)) return;
         SceneObject? target = data.currentRaycast.sceneObject;
         data.pressRaycast = data.currentRaycast;
         data.pressPosition = data.position;
         data.eligibleForClick = data.useDragThreshold = true;
-        data.dragging = false;
         if (PointerEvents.select.FindHandler(target) != system.selectedObject) system.SetSelectedObject(null);
 
-        data.pointerPress = PointerEvents.down.FindHandler(target) ?? PointerEvents.click.FindHandler(target);
-        PointerEvents.down.Send(data.pointerPress, data);
-        if (!Follows(data)) return;
+        data.pointerPress = FindPressed(target);
         bool isQuick = data.pointerPress != null && data.pointerPress == data.lastClicked && Time.unscaledTime - data.lastClickTime < QUICK_CLICK_SECONDS;
         data.clickCount = isQuick ? data.clickCount + 1 : 1;
         (data.lastClicked, data.lastClickTime) = (data.pointerPress, Time.unscaledTime);
+        PointerEvents.down.Send(data.pointerPress, data);
+        if (!Follows(data)) return;
 
         data.pointerDrag = PointerEvents.drag.FindHandler(target);
         PointerEvents.potentialDrag.Send(data.pointerDrag, data);
     }
+
+    static SceneObject? FindPressed(SceneObject? target) => PointerEvents.down.FindHandler(target) ?? PointerEvents.click.FindHandler(target);
 
     static void Move(EventSystem system, PointerEventData data)
     {
@@ -93,10 +96,8 @@ public partial class PointerInput : Behaviour
         SceneObject? pressed = Lift(data);
         if (data.eligibleForClick && !wasCancelled && pressed != null && PointerEvents.click.FindHandler(data.currentRaycast.sceneObject) == pressed)
             PointerEvents.click.Send(pressed, data);
-        SceneObject? dragged = data.pointerDrag;
-        data.pointerDrag = null;
-        if (data.dragging) PointerEvents.endDrag.Send(dragged, data);
-        data.eligibleForClick = data.dragging = false;
+        EndDrag(data);
+        data.eligibleForClick = false;
     }
 
     static SceneObject? Lift(PointerEventData data)
@@ -107,25 +108,45 @@ public partial class PointerInput : Behaviour
         return pressed;
     }
 
-    /// <summary>The pointer is inside an object and all its ancestors.</summary>
+    static void EndDrag(PointerEventData data)
+    {
+        SceneObject? dragged = data.pointerDrag;
+        data.pointerDrag = null;
+        if (data.dragging) PointerEvents.endDrag.Send(dragged, data);
+        data.dragging = false;
+    }
+
+    /// <summary>The pointer is inside an object and all its ancestors, which may have changed under it.</summary>
     void Hover(PointerEventData data, SceneObject? target)
     {
-        if (target == null) target = null; // destroyed
-        if (data.hovered.Count > 0 ? ReferenceEquals(data.hovered[0], target) : target is null) return;
-        int left = 0;
-        while (left < data.hovered.Count && !(target is not null && data.hovered[left] != null && target.place.IsBelow(data.hovered[left].place))) left++;
-        SceneObject? known = left < data.hovered.Count ? data.hovered[left] : null;
-        for (; left > 0 && data.hovered.Count > 0; left--)
+        Transform? place = target == null ? null : target.place;
+        for (int i = 0; i < data.hovered.Count;)
         {
-            SceneObject gone = data.hovered[0];
-            data.hovered.RemoveAt(0);
-            PointerEvents.exit.Send(gone, data);
+            SceneObject known = data.hovered[i];
+            if (place is not null && place.IsBelow(known.place)) i++;
+            else
+            {
+                data.hovered.RemoveAt(i);
+                PointerEvents.exit.Send(known, data);
+            }
         }
-        int place = 0;
-        for (Transform? t = target?.place; t is not null && !ReferenceEquals(t.owner, known) && Follows(data); t = t.parentOrNull)
+        for (int i = 0; place is not null && Follows(data); place = place.parentOrNull, i++)
         {
-            data.hovered.Insert(place++, t.owner);
-            PointerEvents.enter.Send(t.owner, data);
+            if (data.hovered.Contains(place.owner)) continue;
+            data.hovered.Insert(Math.Min(i, data.hovered.Count), place.owner);
+            PointerEvents.enter.Send(place.owner, data);
+        }
+    }
+
+    /// <summary>An object that takes no more events hears the end of what began, and nothing of it when it is back under the pointer.</summary>
+    internal void LetGo(SceneObject target)
+    {
+        for (int i = _pointers.Count - 1; i >= 0; i = Math.Min(i, _pointers.Count) - 1)
+        {
+            PointerEventData data = _pointers[i];
+            if (!target.isActive && data.hovered.Remove(target)) PointerEvents.exit.Send(target, data);
+            if (data.pointerPress == target && FindPressed(target) != target) Lift(data);
+            if (data.pointerDrag == target && PointerEvents.drag.FindHandler(target) != target) EndDrag(data);
         }
     }
 

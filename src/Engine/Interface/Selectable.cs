@@ -75,7 +75,6 @@ public partial class Selectable : InterfaceBehaviour, IPointerEnterHandler, IPoi
 
     protected override void OnDisable()
     {
-        if (EventSystem.current is { } system && system.selectedObject == sceneObject) system.SetSelectedObject(null);
         _isOver = _isPressed = _isSelected = false;
         if (_transition == SelectableTransition.Color) TintFade.Start(targetGraphic, Color.white, 0);
     }

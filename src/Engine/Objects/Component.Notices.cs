@@ -10,10 +10,13 @@ public abstract partial class Component
 
     ComponentType _type = null!;
     [Stored] bool _enabled = true;
-    bool _isOn, _hasStarted;
+    bool _hasStarted;
 
     /// <summary>It has had the first notice and not the last one.</summary>
     internal bool isCreated { get; private set; }
+
+    /// <summary>It was enabled, and wasn't disabled yet.</summary>
+    internal bool isAwake { get; private set; }
 
     /// <summary>Once, when the object is first active.</summary>
     protected virtual void OnCreate() { }
@@ -64,13 +67,15 @@ public abstract partial class Component
     /// <summary>Tells the component whether it is on, if that is news.</summary>
     internal void Settle()
     {
-        bool isOn = isCreated && _enabled && !isEnding && owner.isActive;
-        if (isOn == _isOn) return;
-        _isOn = isOn;
-        SwitchSteps(isOn);
-        if (isOn) Tell(this, static component => component.OnEnable());
+        if (isAwake && !shallBeOn && this is IHeld held) Tell(held, static held => held.LetGo());
+        if (isAwake == shallBeOn) return;
+        isAwake = !isAwake;
+        SwitchSteps(isAwake);
+        if (isAwake) Tell(this, static component => component.OnEnable());
         else Tell(this, static component => component.OnDisable());
     }
+
+    bool shallBeOn => isCreated && _enabled && !isEnding && owner.isActive;
 
     private protected override void CheckDestroyable()
     {

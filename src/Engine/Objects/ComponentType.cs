@@ -39,7 +39,7 @@ sealed class ComponentType
         updates = Overrides("OnUpdate");
         updatesLate = Overrides("OnLateUpdate");
         hearsNotices = starts || updates || updatesLate || Overrides("OnCreate") || Overrides("OnEnable") || Overrides("OnDisable") || Overrides("OnDestroy")
-            || Overrides("OnQuit") || Overrides("OnPause", typeof(bool));
+            || Overrides("OnQuit") || Overrides("OnPause", typeof(bool)) || typeof(IHeld).IsAssignableFrom(type);
         updatesFirst = type.IsDefined(typeof(UpdatesFirstAttribute), inherit: true);
         Type? known = type;
         while (TypeTable.Find(known!) is null) known = known!.BaseType;

@@ -97,8 +97,9 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
     public void ActivateInputField()
     {
         if (isFocused || !IsInteractable()) return;
-        if (EventSystem.current is { alreadySelecting: false } system && system.selectedObject != sceneObject) system.SetSelectedObject(sceneObject);
-        Focus();
+        if (EventSystem.current is not { } system || system.selectedObject == sceneObject) Focus();
+        else if (system.alreadySelecting) MainThread.Post(ActivateInputField); // after the one that is being left
+        else system.SetSelectedObject(sceneObject);
     }
 
     /// <summary>Lets the keyboard go.</summary>

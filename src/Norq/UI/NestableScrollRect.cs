@@ -9,8 +9,8 @@ namespace Norq.UI;
 [Stored]
 public sealed partial class NestableScrollRect : ScrollRect
 {
-    /// <summary>Decided when a drag begins.</summary>
-    bool _routeToParent;
+    /// <summary>Where the drag goes, decided when it begins; null keeps it. Pools may take the view away before it ends.</summary>
+    SceneObject? _routeTo;
 
     SceneObject? parent => transform.parent == null ? null : transform.parent!.sceneObject;
 
@@ -23,21 +23,21 @@ public sealed partial class NestableScrollRect : ScrollRect
     public override void OnBeginDrag(PointerEventData eventData)
     {
         float across = Math.Abs(eventData.delta.x) - Math.Abs(eventData.delta.y);
-        _routeToParent = !horizontal && across > 0 || !vertical && across < 0;
-        if (_routeToParent) PointerEvents.beginDrag.SendUp(parent, eventData);
+        _routeTo = !horizontal && across > 0 || !vertical && across < 0 ? parent : null;
+        if (_routeTo is not null) PointerEvents.beginDrag.SendUp(_routeTo, eventData);
         else base.OnBeginDrag(eventData);
     }
 
     public override void OnDrag(PointerEventData eventData)
     {
-        if (_routeToParent) PointerEvents.drag.SendUp(parent, eventData);
+        if (_routeTo is not null) PointerEvents.drag.SendUp(_routeTo, eventData);
         else base.OnDrag(eventData);
     }
 
     public override void OnEndDrag(PointerEventData eventData)
     {
-        if (_routeToParent) PointerEvents.endDrag.SendUp(parent, eventData);
+        if (_routeTo is not null) PointerEvents.endDrag.SendUp(_routeTo, eventData);
         else base.OnEndDrag(eventData);
-        _routeToParent = false;
+        _routeTo = null;
     }
 }

@@ -184,6 +184,10 @@ public class CanvasTests
         far.sortingOrder = 1;
         Shows(GREEN, far);
         Shows(RED, Add(RED, CanvasPlacement.Camera, above, 9));
+
+        camera.targetTexture = new RenderTexture(320, 180, 24); // away from the window
+        TestEngine.Frame();
+        Assert.Null(GraphicRaycaster.Find(new Vector2(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2)).sceneObject);
     });
 
     [Theory]

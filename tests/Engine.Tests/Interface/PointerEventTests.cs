@@ -1,4 +1,5 @@
 using System;
+using System.Linq;
 using Engine.EventSystems;
 using Engine.UI;
 using Text;
@@ -26,6 +27,64 @@ public class PointerEventTests
         // Three pixels are no drag yet. One that began takes no click, and goes on outside.
         Assert.Equal(["down", "begin", "drag", "exit", "drag", "up", "end"], listener.heard);
         Assert.False(EventSystem.current!.IsPointerOverSceneObject());
+    });
+
+    [Fact]
+    public void A_release_and_a_press_in_one_frame_keep_their_order() => TestEngine.Run(() =>
+    {
+        Listener listener = Screen.Add<Image>(Screen.Open(), 0, 0, 50, 50).sceneObject.AddComponent<Listener>();
+        TestEngine.Frame();
+        TestInput.MoveMouse(20, 20);
+        TestInput.Mouse(true, 20, 20);
+        TestEngine.Frame();
+        TestInput.Mouse(false, 20, 20);
+        TestInput.Mouse(true, 20, 20);
+        TestEngine.Frame();
+        TestInput.Mouse(false, 20, 20);
+        TestEngine.Frame();
+        Assert.Equal(["enter", "down", "up", "click 1", "down", "up", "click 2"], listener.heard);
+    });
+
+    [Fact]
+    public void Whoever_goes_away_under_the_pointer_hears_the_end_and_nothing_of_it_when_back() => TestEngine.Run(() =>
+    {
+        Listener listener = Screen.Add<Image>(Screen.Open(), 0, 0, 100, 50).sceneObject.AddComponent<Listener>();
+        TestEngine.Frame();
+        foreach (bool isDestroyed in (bool[])[false, true])
+        {
+            listener.heard.Clear();
+            TestInput.MoveMouse(20, 20);
+            TestInput.Mouse(true, 20, 20);
+            TestEngine.Frame();
+            TestInput.MoveMouse(40, 20);
+            TestEngine.Frame();
+            if (isDestroyed) Object.Destroy(listener.sceneObject);
+            else listener.sceneObject.SetActive(false);
+            TestEngine.Frame();
+            Assert.Equal(["enter", "down", "begin", "drag", "exit", "up", "end"], listener.heard);
+            listener.heard.Clear();
+            if (!isDestroyed) listener.sceneObject.SetActive(true);
+            TestEngine.Frame();
+            TestInput.Mouse(false, 40, 20);
+            TestEngine.Frame();
+            Assert.Equal(isDestroyed ? [] : ["enter"], listener.heard);
+            TestInput.MoveMouse(200, 100);
+            TestEngine.Frame();
+        }
+    });
+
+    [Fact]
+    public void A_thing_that_changes_panels_under_the_pointer_takes_the_pointer_along() => TestEngine.Run(() =>
+    {
+        Canvas canvas = Screen.Open();
+        Listener[] panels = [.. Enumerable.Range(0, 2).Select(i => Screen.Add<Image>(canvas, i * 200, 0, 50, 50).sceneObject.AddComponent<Listener>())];
+        Listener thing = Screen.Add<Image>(panels[0], 0, 0, 20, 20).sceneObject.AddComponent<Listener>();
+        TestEngine.Frame();
+        TestInput.MoveMouse(10, 10);
+        TestEngine.Frame();
+        thing.transform.SetParent(panels[1].transform); // and stays where it is
+        TestEngine.Frame();
+        Assert.Equal(["enter | enter exit | enter"], [string.Join(" | ", new[] { thing, panels[0], panels[1] }.Select(listener => string.Join(' ', listener.heard)))]);
     });
 
     [Fact]
@@ -111,6 +170,8 @@ public class PointerEventTests
         Canvas canvas = Screen.Open();
         RichInputField field = Screen.Add<Image>(canvas, 0, 0, 100, 50).sceneObject.AddComponent<RichInputField>();
         Button button = Screen.Add<Image>(canvas, 100, 0, 100, 50).sceneObject.AddComponent<Button>();
+        int left = 0;
+        field.onDeselect!.AddListener(_ => left++);
         TestEngine.Frame();
         foreach (Selectable widget in (Selectable[])[field, button])
             for (int i = 0; i < 2; i++)
@@ -123,6 +184,12 @@ public class PointerEventTests
                 widget.sceneObject.SetActive(true);
                 Assert.False(field.isFocused);
             }
+        Assert.Equal(2, left);
+
+        field.onDeselect.AddListener(_ => button.sceneObject.SetActive(false));
+        TestInput.Click(50, 20);
+        TestInput.Click(150, 20);
+        Assert.Null(EventSystem.current!.selectedObject);
     });
 
     [Fact]

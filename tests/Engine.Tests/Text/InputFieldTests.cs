@@ -1,4 +1,5 @@
 using System.Collections.Generic;
+using Engine.EventSystems;
 using SDL;
 using Text;
 using Xunit;
@@ -59,6 +60,36 @@ public class InputFieldTests
         Type("lost");
         TestInput.Click(300, 170);
         Assert.Equal(["selected ", "changed He", "changed Hey世", "changed Hey", "changed Heay", "ended Heay", "submitted Heay", "ended Heay", "deselected Heay"], heard);
+    });
+
+    [Fact]
+    public void A_double_click_selects_a_word_and_a_later_click_none() => TestEngine.Run(() =>
+    {
+        (RichInputField field, _) = Open();
+        field.text = "one two three";
+        TestEngine.Frame();
+        Assert.True(field.textComponent!.TryGetCharacterRect(5, out Rect place));
+        (float x, float y) = (20 + place.center.x, 35);
+        TestInput.Click(x, y);
+        TestInput.Click(x, y);
+        Assert.Equal((4, 7), (field.selectionAnchorPosition, field.selectionFocusPosition));
+        TestEngine.Frame(1);
+        TestInput.Click(x, y);
+        Assert.Equal(field.selectionAnchorPosition, field.selectionFocusPosition);
+    });
+
+    [Fact]
+    public void A_field_that_is_activated_while_another_one_is_left_comes_next() => TestEngine.Run(() =>
+    {
+        (RichInputField field, _) = Open();
+        RichInputField next = Screen.Add<RichInputField>(field.textComponent!.canvas!, 20, 60, 200, 30);
+        field.onEndEdit!.AddListener(_ => next.ActivateInputField());
+        TestInput.Click(100, 35);
+        TestInput.Click(300, 170); // beside both
+        Assert.True(next.isFocused);
+        Assert.Same(next.sceneObject, EventSystem.current!.selectedObject);
+        TestInput.Click(300, 170);
+        Assert.False(next.isFocused);
     });
 
     /// <summary>A slow frame, or a fast hand.</summary>

@@ -3,6 +3,7 @@ using System.Linq;
 using Engine;
 using Engine.EventSystems;
 using Engine.UI;
+using Norq.Lua;
 using Norq.Tests.App;
 using Norq.UI;
 using Text;
@@ -153,6 +154,35 @@ public class WidgetTests
             inner.OnEndDrag(drag);
         }
         Assert.Equal((new Vector2(20, 0), new Vector2(0, 30)), (outer.content.anchoredPosition, inner.content.anchoredPosition));
+    });
+
+    /// <summary>Off, or back in a pool that has taken it away before.</summary>
+    [Theory]
+    [InlineData(typeof(DragHandler), false)]
+    [InlineData(typeof(NestableScrollRect), true)]
+    public void A_list_springs_back_when_the_row_that_pulls_it_goes(System.Type kind, bool isPooled) => TestEngine.Run(() =>
+    {
+        new SceneObject("events", typeof(EventSystem));
+        SceneObject pool = new("pool");
+        pool.SetActive(false);
+        ScrollRect list = Add<ScrollRect>(Canvas());
+        list.content = Add<Image>(list.transform).rectTransform;
+        Image row = Add<Image>(list.content);
+        if (row.sceneObject.AddComponent(kind) is NestableScrollRect inner) inner.vertical = false;
+        TestEngine.Frame();
+        TestInput.MoveMouse(160, 90);
+        TestInput.Mouse(true, 160, 90);
+        foreach (float y in (float[])[80, 40])
+        {
+            TestEngine.Frame();
+            TestInput.MoveMouse(160, y);
+        }
+        TestEngine.Frame();
+        Assert.InRange(list.content.anchoredPosition.y, -40, -10);
+        if (isPooled) row.transform.SetParent(pool.transform);
+        else row.sceneObject.SetActive(false);
+        for (int i = 0; i < 100; i++) TestEngine.Frame();
+        Assert.Equal(0, list.content.anchoredPosition.y, 0.1f);
     });
 
     [Fact]
