@@ -8,6 +8,8 @@ public sealed class AnimationState
     int _layer;
     /// <summary>A float would come to a stop after some hours of play.</summary>
     double _time;
+    /// <summary>Notices up to there were sent; below 0 where it begins.</summary>
+    double _heard = -1;
     bool _isFresh;
 
     internal AnimationState(Animation player, string name, AnimationClip clip, AnimationClip source)
@@ -34,7 +36,11 @@ public sealed class AnimationState
     }
 
     /// <summary>In seconds. A clip that repeats counts on.</summary>
-    public float time { get => (float)_time; set => _time = value; }
+    public float time
+    {
+        get => (float)_time;
+        set => (_time, _heard) = (value, value == 0 ? -1 : value);
+    }
 
     /// <summary>In lengths of the clip.</summary>
     public float normalizedTime
@@ -68,11 +74,12 @@ public sealed class AnimationState
 
     internal void Advance(float seconds)
     {
-        // The first frame shows where it starts, and what lies at the very beginning happens then.
-        double before = _isFresh && _time == 0 ? -1 : _time;
+        // The first frame shows where it starts.
         if (!_isFresh) _time += seconds * speed;
         _isFresh = false;
         Sample();
+        double before = _heard;
+        _heard = _time;
         clip.CallEvents(_player.sceneObject, before, _time);
         if (isPlaying && !clip.loops && (speed < 0 ? _time <= 0 : _time >= clip.length)) Stop();
     }

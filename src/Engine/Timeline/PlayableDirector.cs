@@ -122,7 +122,7 @@ public sealed partial class PlayableDirector : Behaviour
         CheckAlive();
         _isEvaluationDue = _isSet = false;
         if (_graph is null) Build();
-        _graph!.Step(Math.Clamp(_time, 0, _graph.duration), TimelineStep.Jump);
+        _graph!.Step(Math.Clamp(_time, 0, _graph.duration), isJump: true);
     }
 
     /// <summary>In the next frame.</summary>
@@ -181,14 +181,24 @@ public sealed partial class PlayableDirector : Behaviour
         Stop();
     }
 
+    /// <summary>It may have been evaluated while it was off.</summary>
+    protected override void ForgetOthers()
+    {
+        Stop();
+        base.ForgetOthers();
+    }
+
     internal static void AdvanceAll() => s_running.Run(static director => director.Advance());
     internal static void ResetAll() => s_running.Clear();
 
     void Advance()
     {
-        if (_isEvaluationDue) Evaluate();
-        else if (state == PlayState.Playing && timeUpdateMode != DirectorUpdateMode.Manual)
+        bool isDue = _isEvaluationDue;
+        _isEvaluationDue = false;
+        // What plays shows itself.
+        if (state == PlayState.Playing && timeUpdateMode != DirectorUpdateMode.Manual)
             Advance(timeUpdateMode == DirectorUpdateMode.Game ? Time.deltaTime : Time.unscaledDeltaTime);
+        else if (isDue) Evaluate();
     }
 
     void Advance(double seconds)
@@ -197,10 +207,17 @@ public sealed partial class PlayableDirector : Behaviour
         // The first step shows where it starts.
         double now = _time + (graph.isShown ? seconds * graph.speed : 0), end = graph.duration;
         bool isOver = graph.speed < 0 ? now <= 0 : now >= end, isRing = isOver && extrapolationMode == DirectorWrapMode.Loop && end > 0;
-        _time = isRing ? now - Math.Floor(now / end) * end : Math.Clamp(now, 0, end);
         bool isJump = _isSet || !graph.isShown || graph.speed < 0;
         _isSet = false;
-        graph.Step(_time, isJump ? TimelineStep.Jump : isRing ? TimelineStep.NewRound : TimelineStep.Forward);
+        if (isRing && !isJump)
+        {
+            // First it comes to its very end, so that all has its turn in every round.
+            graph.Step(_time = end, isJump);
+            graph.BeginAnew();
+            if (!ReferenceEquals(graph, _graph) || state != PlayState.Playing || _isSet) return;
+        }
+        _time = isRing ? now - Math.Floor(now / end) * end : Math.Clamp(now, 0, end);
+        graph.Step(_time, isJump);
         if (isOver && extrapolationMode == DirectorWrapMode.None && ReferenceEquals(graph, _graph) && !_isSet) Stop();
     }
 

@@ -51,13 +51,13 @@ sealed class TimelineGraph
         foreach (ref Track track in tracks.AsSpan()) track.bound = director.GetGenericBinding(track.asset);
     }
 
-    public void Step(double newTime, TimelineStep kind)
+    /// <param name="isJump">Somebody set it there: what lies between has no turn.</param>
+    public void Step(double newTime, bool isJump)
     {
-        double before = isShown ? time : -1;
-        (timeBefore, time, isShown) = (kind == TimelineStep.NewRound ? -1 : before, newTime, true);
-        if (newTime < before || newTime >= _steadyUntil || kind == TimelineStep.NewRound)
+        (timeBefore, time, isShown) = (isShown ? time : -1, newTime, true);
+        if (newTime < timeBefore || newTime >= _steadyUntil)
         {
-            Change(before, kind);
+            Change(isJump);
             CallAll(Phase.Play);
         }
         else
@@ -69,7 +69,7 @@ sealed class TimelineGraph
     }
 
     /// <summary>Finds the clips that play now, and lets the others go.</summary>
-    void Change(double before, TimelineStep kind)
+    void Change(bool isJump)
     {
         double now = time;
         _playingCount = 0;
@@ -85,8 +85,8 @@ sealed class TimelineGraph
                 clip.time = now - clip.start;
                 _playing[_playingCount++] = i;
             }
-            else if (clip.isOn) Finish(i, kind == TimelineStep.NewRound || now >= clip.end);
-            else if (kind != TimelineStep.Jump && clip.start > before && (kind == TimelineStep.NewRound || now >= clip.end))
+            else if (clip.isOn) Finish(i, now >= clip.end);
+            else if (!isJump && clip.start > timeBefore && now >= clip.end)
             {
                 // A slow frame has gone past all of it.
                 clip.time = 0;
@@ -97,11 +97,20 @@ sealed class TimelineGraph
     }
 
     /// <summary>Clips begin anew when it goes on.</summary>
-    public void Pause()
+    public void Pause() => Pause(after: double.NegativeInfinity);
+
+    /// <summary>After its very end. What lasts all along plays on.</summary>
+    public void BeginAnew()
+    {
+        Pause(after: 0);
+        time = -1;
+    }
+
+    void Pause(double after)
     {
         _steadyUntil = 0;
         for (int i = 0; i < clips.Length && !isEnded; i++)
-            if (clips[i].isOn) Call(Phase.Pause, i);
+            if (clips[i].isOn && clips[i].start > after) Call(Phase.Pause, i);
     }
 
     public void End()
@@ -239,6 +248,3 @@ sealed class TimelineGraph
         public double time;
     }
 }
-
-/// <summary>How a timeline has come to where it is: by going on, beyond its end, or because somebody set it there.</summary>
-enum TimelineStep { Forward, NewRound, Jump }

@@ -138,8 +138,11 @@ public class ClipTests
         Assert.Equal(["start", "ring"], heard);
         TestEngine.Frame(0.6f);
         Assert.Equal(["start", "ring", "start"], heard);
+        player.Rewind();
+        TestEngine.Frame(0.1f);
+        Assert.Equal(["start", "ring", "start", "start"], heard);
         TestEngine.Frame(100); // a pause of the machine is no reason for a hundred calls
-        Assert.Equal(5, heard.Count);
+        Assert.Equal(6, heard.Count);
         Assert.Contains(messages, line => line.Contains("Root") && line.Contains("broken on purpose"));
         Assert.Single(messages, line => line.Contains("Nobody"));
     });

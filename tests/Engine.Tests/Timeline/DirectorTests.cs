@@ -126,7 +126,18 @@ public class DirectorTests
         TestEngine.Frame(0.75f);
         Assert.Equal(["b2", "-b", "+a", "a0.25"], Heard());
         TestEngine.Frame(3.25f); // a whole round and more
-        Assert.Equal(["+b", "b2", "-b", "a0.5"], Heard());
+        Assert.Equal(["a1", "-a", "+b", "b2", "-b", "+a", "a0.5"], Heard());
+        TestEngine.Frame(3.75f);
+        Assert.Equal(["a1", "-a", "+b", "b2", "-b", "+a", "a1", "-a", "+b", "b0.25"], Heard());
+        ring.Stop();
+
+        ring = Make(new TimelineAsset { tracks = [new DiaryTrack { clips = [Clip("a", 0, 2)] }] }, DirectorWrapMode.Loop);
+        ring.Play();
+        TestEngine.Frame(0);
+        TestEngine.Frame(1.5f);
+        TestEngine.Frame(1);
+        Assert.Equal(["+a", "a0", "a1.5", "a2", "a0.5"], Heard()); // what lasts all along plays on, and comes to its end all the same
+        ring.Stop();
 
         Make(new TimelineAsset(), DirectorWrapMode.Loop).Play();
         TestEngine.Frame(1);
@@ -176,6 +187,7 @@ public class DirectorTests
 
         director.timeUpdateMode = DirectorUpdateMode.UnscaledGame;
         Time.timeScale = 0;
+        director.DeferredEvaluate(); // what plays isn't held up
         TestEngine.Frame(0.25f);
         Assert.Equal(["a0.75"], Heard());
         director.timeUpdateMode = DirectorUpdateMode.Game;

@@ -169,6 +169,10 @@ public class TrackTests
         director.Stop(); // half-way
         Assert.Equal(3, houses.childCount);
         Assert.True(SceneObjectPool.HasFree(ash));
+        director.enabled = false;
+        Show(director, 0.5);
+        Engine.Object.DestroyNow(director);
+        Assert.Equal(3, houses.childCount);
         Globals.Revoke();
     });
 
