@@ -10,11 +10,10 @@ public sealed partial class SplineContainer : Component
 
     public float CalculateLength(int index = 0)
     {
+        // Below a turned parent the scales differ by rounding.
         Vector3 scale = transform.lossyScale;
-        return scale.x == scale.y && scale.y == scale.z ? Splines[index].Length * MathF.Abs(scale.x) : Transform(Splines[index], transform.localToWorldMatrix).Length;
+        return scale == Vector3.one * scale.x ? Splines[index].Length * MathF.Abs(scale.x) : Splines[index].LengthIn(transform.localToWorldMatrix);
     }
-
-    static Spline Transform(Spline spline, Matrix4x4 toWorld) => new(Array.ConvertAll(spline.Knots, knot => knot.Transform(toWorld)), spline.Closed);
 
     public Vector3 EvaluatePosition(float t, int index = 0) => transform.TransformPoint(Splines[index].EvaluatePosition(t));
     public Vector3 EvaluateTangent(float t, int index = 0) => transform.TransformVector(Splines[index].EvaluateTangent(t));

@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 
 namespace Engine;
@@ -11,6 +12,8 @@ public sealed class Spline
     CurveLength[] _lengths = [];
     Vector3[] _ups = [];
     float _length;
+    /// <summary>What it was last measured in.</summary>
+    (Matrix4x4 space, float length)? _elsewhere;
 
     public Spline() { }
 
@@ -24,17 +27,27 @@ public sealed class Spline
     public BezierKnot[] Knots
     {
         get => _knots;
-        set { _knots = value; _curves = null; }
+        set { _knots = value; Forget(); }
     }
 
     /// <summary>Leads from the last knot back to the first.</summary>
     public bool Closed
     {
         get => _closed;
-        set { _closed = value; _curves = null; }
+        set { _closed = value; Forget(); }
     }
 
     public float Length => Tables.Length;
+
+    /// <summary>As long as a matrix makes it. It is measured once for each.</summary>
+    public float LengthIn(Matrix4x4 space)
+    {
+        if (_elsewhere is not { } last || last.space != space) _elsewhere = last = (space, Transform(space).Length);
+        return last.length;
+    }
+
+    Spline Transform(Matrix4x4 matrix) => new(Array.ConvertAll(_knots, knot => knot.Transform(matrix)), _closed);
+
     public Vector3 EvaluatePosition(float t) => Tables.EvaluatePosition(t);
     public Vector3 EvaluateTangent(float t) => Tables.EvaluateTangent(t);
     public Vector3 EvaluateUpVector(float t) => Tables.EvaluateUpVector(t);
@@ -46,6 +59,12 @@ public sealed class Spline
             if (_curves == null) Measure();
             return new SplineTables(_curves, _lengths, _ups, _closed, _length);
         }
+    }
+
+    void Forget()
+    {
+        _curves = null;
+        _elsewhere = null;
     }
 
     void Measure()

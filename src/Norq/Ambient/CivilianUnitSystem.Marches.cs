@@ -166,15 +166,16 @@ public sealed partial class CivilianUnitSystem
         /// <summary>Where he stands holds his height already, so he levels off half as high as he was told.</summary>
         readonly void Hop(Walker walker, ref CivilianUnit.VerticalMarch march)
         {
-            float low = ground.SampleAltitude(walker.position.xz()), step = walker.agent.speed * deltaTime;
             ref float offset = ref walker.height.offset;
+            // His position has an old height while nobody sees him.
+            float low = ground.SampleAltitude(walker.position.xz()), height = low + offset, step = walker.agent.speed * deltaTime;
             switch (march.waypoint)
             {
                 case 0:
                     offset += step;
                     walker.wish.LookAt(walker.position, march.destination, 1);
-                    if (offset + walker.position.y < low + march.clearance) break;
-                    offset = low + march.clearance - walker.position.y;
+                    if (offset + height < low + march.clearance) break;
+                    offset = low + march.clearance - height;
                     march.waypoint = 1;
                     break;
                 case 1:
@@ -184,8 +185,8 @@ public sealed partial class CivilianUnitSystem
                     offset -= step;
                     walker.wish.LookAt(walker.position, march.destination, 1);
                     float floor = march.destination.y > low ? march.destination.y : low;
-                    if (offset + walker.position.y >= floor) break;
-                    offset = floor - walker.position.y;
+                    if (offset + height >= floor) break;
+                    offset = floor - height;
                     walker.unit.MarchDone = true;
                     break;
             }

@@ -24,9 +24,9 @@ public sealed partial class CivilianUnitSystem : GameSystem
     public void March(Entity e, Vector3 destination) => Start(e, AskForWay(e, destination), new CivilianUnit.SimpleMarch { destination = destination });
 
     /// <summary>Up, straight across, and down again.</summary>
-    /// <param name="altitude">Above the ground.</param>
+    /// <param name="altitude">Above the ground. What is no height counts as 0.</param>
     public void MarchVertical(Entity e, Vector3 destination, float altitude) =>
-        Start(e, AskForWay(e, destination), new CivilianUnit.VerticalMarch { destination = destination, clearance = altitude });
+        Start(e, AskForWay(e, destination), new CivilianUnit.VerticalMarch { destination = destination, clearance = float.IsFinite(altitude) ? altitude : 0 });
 
     /// <summary>Looks at the anchor all the way.</summary>
     public void MarchPolar(Entity e, Vector3 destination, Vector3 anchor, float duration) =>

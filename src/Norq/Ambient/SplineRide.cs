@@ -15,10 +15,15 @@ static class SplineRide
     /// <summary>Seconds of one lap, or of one way.</summary>
     public static float GetDuration(SplineMoveMode mode, float length, float speed) => (mode == SplineMoveMode.Loop ? length : 2 * length) / speed;
 
-    /// <summary>Where it is after so many seconds, which were fewer before.</summary>
-    public static float Advance(SplineMoveMode mode, float duration, float before, float seconds, out bool hasEnded)
+    /// <summary>Goes on for some seconds, and says where it is then.</summary>
+    public static float Advance(SplineMoveMode mode, float duration, ref float elapsed, float seconds, out bool hasEnded)
     {
-        float way = seconds / duration, laps = MathF.Floor(way), lapsBefore = MathF.Floor(before / duration);
+        // There and back is where it was; after some days there would be no room for a frame's time beside it.
+        float round = 2 * duration;
+        if (elapsed >= round) elapsed -= MathF.Floor(elapsed / round) * round;
+        float lapsBefore = MathF.Floor(elapsed / duration);
+        elapsed += seconds;
+        float way = elapsed / duration, laps = MathF.Floor(way);
         switch (mode)
         {
             case SplineMoveMode.Loop:
@@ -28,7 +33,7 @@ static class SplineRide
                 hasEnded = laps % 2 != lapsBefore % 2;
                 return EaseInOutQuadratic(laps % 2 == 0 ? way - laps : 1 - (way - laps));
             default:
-                hasEnded = seconds >= duration;
+                hasEnded = way >= 1;
                 return EaseInOutQuadratic(way);
         }
     }

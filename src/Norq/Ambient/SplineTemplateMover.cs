@@ -113,11 +113,11 @@ public sealed partial class SplineTemplateMover : Behaviour
             return;
         }
         item.instance.SetActive(true);
-        float after = item.elapsedTime + Time.deltaTime;
-        item.t = SplineRide.Advance(moveMode, SplineRide.GetDuration(moveMode, length, item.speed), item.elapsedTime, after, out bool hasEnded);
-        if (hasEnded) item.inCD = item.cd;
-        item.elapsedTime = after;
+        item.t = SplineRide.Advance(moveMode, SplineRide.GetDuration(moveMode, length, item.speed), ref item.elapsedTime, Time.deltaTime, out bool hasEnded);
         Place(item, length);
+        if (!hasEnded) return;
+        item.inCD = item.cd;
+        if (moveMode == SplineMoveMode.Once) item.elapsedTime = 0;
     }
 
     /// <summary>For its start, or for its rest to end.</summary>
@@ -129,12 +129,7 @@ public sealed partial class SplineTemplateMover : Behaviour
             if (item.elapsedTime < 0) return true;
             item.t = item.elapsedTime = 0;
         }
-        if (item.inCD <= 0) return false;
-        item.inCD -= Time.deltaTime;
-        if (item.inCD > 0) return true;
-        item.inCD = 0;
-        if (moveMode == SplineMoveMode.Once) item.t = item.elapsedTime = 0;
-        return false;
+        return item.inCD > 0 && (item.inCD -= Time.deltaTime) > 0;
     }
 
     void Place(RuntimeItem item, float length)

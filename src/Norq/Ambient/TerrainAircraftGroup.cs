@@ -74,7 +74,16 @@ public sealed partial class TerrainAircraftGroup : Behaviour
             if (Framework.DefaultEntities.Has<TerrainAircraftUnit.AircraftInfo>(unit)) Framework.DefaultEntities.Get<TerrainAircraftUnit.AircraftInfo>(unit).ltw = _lastPlace;
     }
 
-    protected override void OnDisable()
+    protected override void OnDisable() => CallHome();
+
+    /// <summary>Also those that it sent out while it was off.</summary>
+    protected override void ForgetOthers()
+    {
+        base.ForgetOthers();
+        CallHome();
+    }
+
+    void CallHome()
     {
         foreach (Entity unit in _units)
             if (Framework.Active && Framework.DefaultEntities.Exists(unit)) Framework.DefaultEntities.Destroy(unit);

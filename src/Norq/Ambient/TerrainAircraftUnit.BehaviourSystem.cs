@@ -79,10 +79,8 @@ public static partial class TerrainAircraftUnit
             /// <summary>True when a run has ended. Who stands has no place on a way.</summary>
             readonly bool Advance(in AircraftData data, ref AircraftInfo info)
             {
-                float before = info.elapsedTime;
-                info.elapsedTime += deltaTime;
                 bool hasEnded = false;
-                info.t = data.mode == MoveMode.Static ? float.NaN : SplineRide.Advance((SplineMoveMode)data.mode, data.duration, before, info.elapsedTime, out hasEnded);
+                info.t = data.mode == MoveMode.Static ? float.NaN : SplineRide.Advance((SplineMoveMode)data.mode, data.duration, ref info.elapsedTime, deltaTime, out hasEnded);
                 return hasEnded;
             }
 

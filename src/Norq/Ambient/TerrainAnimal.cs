@@ -63,7 +63,8 @@ public sealed partial class TerrainAnimal : Behaviour
         Director.Stop();
     }
 
-    protected override void OnUpdate()
+    /// <summary>The timeline has moved them by now.</summary>
+    protected override void OnLateUpdate()
     {
         if (!_isPlaying || !Framework.Active) return;
         TerrainAltitudeSystem ground = Framework.Get<TerrainAltitudeSystem>();

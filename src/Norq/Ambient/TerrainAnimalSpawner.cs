@@ -59,6 +59,7 @@ public sealed partial class TerrainAnimalSpawner : Behaviour, IRecyclable
 
     protected override void OnUpdate()
     {
+        _animals.RemoveAll(static animal => animal == null); // others may destroy them
         if (animalTemplates.Count == 0 || _animals.Count >= _maxCount || (_cooldown -= Time.deltaTime) > 0) return;
         _cooldown = spawnerInterval;
         Spawn(isInit: false);

@@ -63,9 +63,13 @@ public class AnimalTests
         TestEngine.Frame(0.75f);
         Assert.Single(Living(spawner));
 
-        TerrainAnimal resident = Living(Spawner(0, isResident: true)).Single();
+        spawner = Spawner(0, isResident: true);
+        TerrainAnimal resident = Living(spawner).Single();
         for (int i = 0; i < 5; i++) resident.OnTimeOver();
         Assert.True(resident.isActiveAndEnabled);
+        Object.DestroyNow(resident.sceneObject);
+        TestEngine.Frame(1);
+        Assert.Single(Living(spawner));
     });
 
     [Fact]
@@ -92,9 +96,11 @@ public class AnimalTests
     {
         TerrainAnimal animal = Living(Spawner(0)).Single();
         Transform part = new SceneObject("part").transform;
-        part.position = new Vector3(1, height, 2);
+        var track = new TransformTrack { clips = [new TimelineClip { duration = 1, asset = new TransformTrackClip { End = new() { localPosition = new Vector3(1, height, 2) } } }] };
+        animal.Director.SetGenericBinding(track, part);
+        animal.Director.Play(new TimelineAsset { tracks = [track] }, DirectorWrapMode.Hold);
         (animal.cantFall, animal.adaptiveAltitudeObjects) = (mayFly, [new() { adaptiver = part.sceneObject, sampler = part.sceneObject }, new()]);
-        TestEngine.Frame();
+        for (int i = 0; i < 3; i++) TestEngine.Frame(1);
         Assert.Equal(new Vector3(1, kept, 2), part.position);
     });
 }

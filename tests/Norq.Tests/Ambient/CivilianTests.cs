@@ -21,8 +21,11 @@ public class CivilianTests
         {
             people = map.world.System<CivilianUnitSystem>();
             map.world.System<NavigationSystem>().Init(Maps.Flat(TestMap.SIZE));
-            map.Look(new Vector3(115, 80, 105), 90); // who isn't in view isn't put on the ground
+            See(true);
         }
+
+        /// <summary>Who isn't in view isn't put on the ground.</summary>
+        public void See(bool isSeen) => map.Look(isSeen ? new Vector3(115, 80, 105) : new Vector3(20, 20, 230), 90);
 
         public Entity Add(Vector3 place, float turn = 0)
         {
@@ -110,6 +113,22 @@ public class CivilianTests
             place.SetPositionAndRotation(position, Quaternion.Euler(0, turn, 0));
             return place;
         }
+    });
+
+    [Theory]
+    [InlineData(4)]
+    [InlineData(float.NaN)]
+    public void Who_lands_while_nobody_looks_stands_on_the_ground(float height) => TestEngine.Run(() =>
+    {
+        using var town = new Town();
+        Entity unit = town.Add(new Vector3(100, 0, 100));
+        town.people.MarchVertical(unit, new Vector3(110, 0, 100), height);
+        town.map.Step(40);
+        town.See(false);
+        town.Finish(unit);
+        town.See(true);
+        town.map.Step(2);
+        Assert.Equal(0, town.At(unit).y, 0.05f);
     });
 
     [Fact]

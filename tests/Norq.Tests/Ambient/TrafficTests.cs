@@ -73,6 +73,19 @@ public class TrafficTests
         Assert.True(cart.forward.z < -0.99f && cart.position.z < 9, $"{cart.forward} at {cart.position}");
     });
 
+    /// <summary>Also on a place that is turned and squashed, where its way has another length.</summary>
+    [Fact]
+    public void A_cart_without_a_rest_begins_anew() => TestEngine.Run(() =>
+    {
+        SplineTemplateMover mover = Mover(SplineMoveMode.Once, 1, static mover => mover.templateItems[0].spawnCD = default);
+        Transform place = new SceneObject("place").transform, cart = mover.transform.GetChild(0);
+        (place.eulerAngles, place.localScale) = (new Vector3(0, 33, 0), new Vector3(1, 1, 0.5f));
+        mover.transform.SetParent(place, false);
+        for (int i = 0; i < 22; i++) TestEngine.Frame(0.25f);
+        Assert.InRange(cart.localPosition.z, 0.1f, 1);
+        Assert.Equal(0, TestEngine.Garbage());
+    });
+
     [Theory]
     [InlineData(0, 0, 0)]
     [InlineData(0, 2, 0)]
@@ -111,7 +124,7 @@ public class TrafficTests
         using Blob<NativeSplineBlob> way = NativeSplineBlob.CreateNativeSplineBlobAssetRef([new BezierKnot(default), new BezierKnot(new Vector3(0, 0, 10))], false, Matrix4x4.identity);
         Entity plane = TerrainAircraftUnit.CreateWithSpline(TerrainAircraftUnit.MoveMode.PingPong, null, 1, 0, new Vector2(0.5f, 0.2f), Matrix4x4.Translate(new Vector3(100, 0, 0)), way);
         ref TerrainAircraftUnit.AircraftInfo info = ref world.Get<TerrainAircraftUnit.AircraftInfo>(plane);
-        info.elapsedTime = 0;
+        info.elapsedTime = 40_000_000; // a million rounds
         List<string> places = [];
         foreach (float seconds in (float[])[5, 5, 5, 10, 5])
         {
@@ -184,6 +197,12 @@ public class TrafficTests
 
         group.enabled = false;
         Assert.True(aircraft.IsEmpty);
+        group.PlayWithLine(default, Vector3.one);
+        Engine.Object.DestroyNow(group);
+        Assert.True(aircraft.IsEmpty);
+        group = way.sceneObject.AddComponent<TerrainAircraftGroup>();
+        group.enabled = false;
+        group.aircrafts = [new() { count = new Vector2Int(2, 3) }];
 
         group.moveMode = TerrainAircraftUnit.MoveMode.Static;
         group.roadRadius = 2;
