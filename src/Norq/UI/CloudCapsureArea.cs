@@ -15,10 +15,13 @@ public sealed partial class CloudCapsureArea : InterfaceBehaviour
 
     protected override void OnEnable()
     {
-        if (GetComponent<Image>() is not { } image) return;
-        image.raycastTarget = false;
-        image.color = new Color(0.4f, 0.4f, 0.4f, 0.4f);
-        image.enabled = false;
+        if (GetComponent<Image>() is { } image)
+        {
+            image.raycastTarget = false;
+            image.color = new Color(0.4f, 0.4f, 0.4f, 0.4f);
+            image.enabled = false;
+        }
+        UpdateRect();
     }
 
     protected override void OnDisable() => MarkLayoutDirty();

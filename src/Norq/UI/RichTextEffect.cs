@@ -19,7 +19,7 @@ public sealed partial class RichTextEffect : Behaviour
 
     /// <summary>Writing it doesn't stop a typewriter.</summary>
     public string? Text { get => _richText.text; set => _richText.text = value; }
-    public bool IsFinished => _typewriter is null;
+    public bool IsFinished => _typewriter?.isDone ?? true;
 
     protected override void OnCreate()
     {
@@ -33,18 +33,12 @@ public sealed partial class RichTextEffect : Behaviour
     public void RunTypewriter(string text, int step = 30)
     {
         StopTypewriter();
-        _typewriter = StartRoutine(Run(GetTypewriter(text, "", step)));
+        _typewriter = StartRoutine(GetTypewriter(text, "", step));
     }
 
     public void StopTypewriter()
     {
         _typewriter?.Stop();
-        _typewriter = null;
-    }
-
-    IEnumerator Run(IEnumerator typewriter)
-    {
-        while (typewriter.MoveNext()) yield return typewriter.Current;
         _typewriter = null;
     }
 

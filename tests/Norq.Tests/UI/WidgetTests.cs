@@ -81,6 +81,12 @@ public class WidgetTests
         Assert.Equal("The", shown.text);
         while (steps.MoveNext()) { }
         Assert.Equal("The light", shown.text);
+
+        effect.RunTypewriter("Harbour", 8);
+        Engine.Object.DestroyNow(shown);
+        using LogLines log = new();
+        TestEngine.Frame(1 / 4f);
+        Assert.True(effect.IsFinished);
     });
 
     [Theory]
@@ -257,6 +263,16 @@ public class WidgetTests
 
         public void ModifyMesh(VertexList mesh) => built++;
     }
+
+    [Fact]
+    public void Nothing_is_kept_clear_where_no_cloud_covers_anything() => TestEngine.Run(() =>
+    {
+        Transform canvas = Canvas();
+        canvas.sceneObject.SetActive(false);
+        CloudCapsureArea area = Add<CloudCapsureArea>(canvas);
+        canvas.sceneObject.SetActive(true);
+        Assert.Equal(Vector2.zero, area.rectTransform.sizeDelta);
+    });
 
     [Fact]
     public void A_still_screen_costs_nothing() => TestEngine.Run(() =>
