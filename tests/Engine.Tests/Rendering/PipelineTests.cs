@@ -193,6 +193,15 @@ public class PipelineTests
         AssertNear(RED, At(-0.5f, 0));
         AssertNear(Color.black, At(0.5f, 0));
         AssertNear(SKY, At(0, 0));
+
+        // With names they may hold more than the shader reads, in another order, and less: the rest is the material's.
+        material.SetVector("_Place", new Vector4(0, 0.5f, 0, 0));
+        int[] values = [Shader.PropertyToID("_Other"), Shader.PropertyToID("_CrossFade")];
+        for (int i = 0; i < COUNT; i++) records[i * STRIDE + 4] = Vector4.one;
+        Graphics.DrawMeshInstanced(StandardMeshes.cube, 0, material, records, new Bounds(Vector3.zero, Vector3.one), values: values);
+        TestEngine.Frame();
+        AssertNear(RED, At(0, 0.5f));
+        AssertNear(SKY, At(-0.5f, 0));
         string fault = Assert.Throws<ArgumentException>(() => Graphics.DrawMeshInstanced(StandardMeshes.cube, 0, material, new Vector4[9], default)).Message;
         Assert.Contains("'Test/Tiles' reads 5 vectors for each instance", fault);
     });

@@ -41,6 +41,32 @@ public class DrawablesTests
     });
 
     [Theory]
+    [InlineData(50)]
+    [InlineData(90)]
+    public void Only_what_the_camera_or_its_shadow_is_near_is_drawn(float sun) => TestEngine.Run(() =>
+    {
+        var maker = new DrawablesMaker();
+        int thing = maker.AddTemplate(maker.AddMesh(StandardMeshes.cube, new Material(Shader.Find("Engine/Unlit")), castsShadows: true));
+        for (int i = 0; i < 4096; i++) maker.Place(thing, new Vector3(2 + i % 64 * 4, 0, 2 + i / 64 * 4));
+        using var drawables = new TerrainDrawablesRenderer(default, maker.Make(1));
+        using var test = new TestMap();
+        new SceneObject("sun", typeof(Light)).transform.rotation = Quaternion.Euler(sun, 30, 0);
+        test.Step();
+        drawables.Update(test.view.View, 1, []);
+        Assert.InRange(drawables.visible, 60, 250); // 23 x 41 units are in view
+    });
+
+    [Fact]
+    public void Shaders_get_what_they_read_of_each_thing() => TestEngine.Run(() =>
+    {
+        var maker = new DrawablesMaker();
+        maker.Place(maker.AddTemplate(maker.AddMesh(StandardMeshes.cube, new Material(Shader.Find("Engine/Unlit")) { color = Color.red }, castsShadows: false)), new Vector3(128, 0, 128), scale: 8);
+        TerrainRuntimeData map = Maps.Flat(TestMap.SIZE);
+        map.drawables = maker.Make(1);
+        Assert.True(IsRed(map)); // it reads nothing but the place
+    });
+
+    [Theory]
     [InlineData(0, 0, 1, 1)]
     [InlineData(0, 1, 0.25f, 2)] // one variant goes, another comes
     [InlineData(1, 2, 0.25f, 2)]

@@ -33,12 +33,13 @@ public static class Graphics
     /// then each "#instance" value as a vector, or as three rows where it is a matrix.
     /// </summary>
     /// <param name="bounds">Around all of them.</param>
+    /// <param name="values">For any shader: names the values that stand in the records, a vector each. The shader gets those that it lists, and others from the material.</param>
     public static void DrawMeshInstanced(Mesh mesh, int subMesh, Material material, ReadOnlySpan<Vector4> records, in Bounds bounds,
-        ShadowCastingMode shadows = ShadowCastingMode.On, bool receiveShadows = true, int layer = 0, Camera? camera = null)
+        ShadowCastingMode shadows = ShadowCastingMode.On, bool receiveShadows = true, int layer = 0, Camera? camera = null, ReadOnlySpan<int> values = default)
     {
         if (records.Length == 0) return;
         InstanceData instances = InstanceData.Rent();
-        instances.Fill(material.shader ?? throw new ArgumentException($"Material '{material.name}' has no shader"), records);
+        instances.Fill(material.shader ?? throw new ArgumentException($"Material '{material.name}' has no shader"), records, values, material);
         DrawRequests.Add(mesh, subMesh, material, Matrix4x4.identity, instances, bounds, null, layer, camera, shadows, receiveShadows);
     }
 

@@ -33,40 +33,72 @@ sealed class InstanceData
     /// <param name="own">Arrays in it hold a value for each instance, others one for all.</param>
     public void Fill(Shader shader, ReadOnlySpan<Matrix4x4> places, ShaderProperties? own, Material material)
     {
-        count = places.Length;
-        _layout = shader.instanceLayout;
-        _rows.Clear();
-        CollectionsMarshal.SetCount(_rows, count * _layout.stride / 16);
-        Span<Vector4> target = CollectionsMarshal.AsSpan(_rows);
-        int step = _layout.stride / 16, column = 3;
+        Span<Vector4> target = Begin(shader, places.Length, out int step);
         for (int i = 0; i < count; i++) WriteRows(places[i], target[(i * step)..]);
+        int column = 3;
         foreach (ShaderSource.Instanced one in shader.source.instanced)
         {
-            PropertyValue value = default;
-            if (own?.TryGet(one.id, out value) != true && !material.values.TryGet(one.id, out value)) value.sent = material.GetVector(one.id);
-            for (int i = 0; i < count; i++)
-            {
-                Span<Vector4> place = target[(i * step + column)..];
-                switch (value.content)
-                {
-                    case Matrix4x4[] matrices: WriteRows(matrices[Math.Min(i, value.whole - 1)], place); break;
-                    case Vector4[] vectors: place[0] = vectors[Math.Min(i, value.whole - 1)]; break;
-                    case float[] floats: place[0] = new Vector4(floats[Math.Min(i, value.whole - 1)], 0, 0, 0); break;
-                    default: place[0] = value.sent; break;
-                }
-            }
+            WriteValue(one, own, material, target[column..], step);
             column += one.locations.Length;
         }
     }
 
-    /// <param name="records">All there is of each instance, one after the other.</param>
-    public void Fill(Shader shader, ReadOnlySpan<Vector4> records)
+    /// <param name="records">Each instance's place and its values, a vector each.</param>
+    /// <param name="values">Which they are; others come from the material. None stands for what the shader lists.</param>
+    public void Fill(Shader shader, ReadOnlySpan<Vector4> records, ReadOnlySpan<int> values, Material material)
     {
-        _layout = shader.instanceLayout;
-        (count, int rest) = Math.DivRem(records.Length, _layout.stride / 16);
-        if (rest != 0) throw new ArgumentException($"Shader '{shader.source.name}' reads {_layout.stride / 16} vectors for each instance: {records.Length} are no whole number of records");
-        CollectionsMarshal.SetCount(_rows, records.Length);
-        records.CopyTo(CollectionsMarshal.AsSpan(_rows));
+        int length = values.IsEmpty ? shader.instanceLayout.stride / 16 : 3 + values.Length;
+        if (records.Length % length != 0) throw new ArgumentException($"Shader '{shader.source.name}' reads {length} vectors for each instance: {records.Length} are no whole number of records");
+        Span<Vector4> target = Begin(shader, records.Length / length, out int step);
+        if (values.IsEmpty || IsList(shader, values))
+        {
+            records.CopyTo(target);
+            return;
+        }
+        for (int i = 0; i < count; i++) records.Slice(i * length, 3).CopyTo(target[(i * step)..]);
+        int column = 3;
+        foreach (ShaderSource.Instanced one in shader.source.instanced)
+        {
+            int given = values.IndexOf(one.id);
+            if (given < 0) WriteValue(one, null, material, target[column..], step);
+            else
+                for (int i = 0; i < count; i++) target[i * step + column] = records[i * length + 3 + given];
+            column += one.locations.Length;
+        }
+    }
+
+    Span<Vector4> Begin(Shader shader, int instances, out int step)
+    {
+        (_layout, count) = (shader.instanceLayout, instances);
+        step = _layout.stride / 16;
+        _rows.Clear();
+        CollectionsMarshal.SetCount(_rows, count * step);
+        return CollectionsMarshal.AsSpan(_rows);
+    }
+
+    void WriteValue(ShaderSource.Instanced one, ShaderProperties? own, Material material, Span<Vector4> target, int step)
+    {
+        PropertyValue value = default;
+        if (own?.TryGet(one.id, out value) != true && !material.values.TryGet(one.id, out value)) value.sent = material.GetVector(one.id);
+        for (int i = 0; i < count; i++)
+        {
+            Span<Vector4> place = target[(i * step)..];
+            switch (value.content)
+            {
+                case Matrix4x4[] matrices: WriteRows(matrices[Math.Min(i, value.whole - 1)], place); break;
+                case Vector4[] vectors: place[0] = vectors[Math.Min(i, value.whole - 1)]; break;
+                case float[] floats: place[0] = new Vector4(floats[Math.Min(i, value.whole - 1)], 0, 0, 0); break;
+                default: place[0] = value.sent; break;
+            }
+        }
+    }
+
+    static bool IsList(Shader shader, ReadOnlySpan<int> values)
+    {
+        List<ShaderSource.Instanced> listed = shader.source.instanced;
+        for (int i = 0; i < listed.Count; i++)
+            if (i >= values.Length || values[i] != listed[i].id) return false;
+        return values.Length == listed.Count;
     }
 
     /// <summary>Connects the instances to a mesh for the next draw.</summary>

@@ -5,8 +5,8 @@ namespace Norq;
 /// <summary>What the map's camera sees, written once a frame. Whoever keeps work for an unchanged view compares <see cref="Version"/> alone.</summary>
 public struct MapView
 {
-    /// <summary>How far low light carries shadows across the map.</summary>
-    public const float MAX_SHADOW_HORIZONTAL_DISTANCE = 3.1415f;
+    /// <summary>How far light carries shadows across the map, and from how high above at most.</summary>
+    public const float MAX_SHADOW_HORIZONTAL_DISTANCE = 3.1415f, MAX_SHADOW_HEIGHT = 12;
 
     public FrustumPlanes Frustum;
     /// <summary>Widened by all whose shadows fall into view.</summary>
@@ -23,9 +23,14 @@ public struct MapView
     internal void Update(in FrustumPlanes frustum, Rect visibleRect, Vector2 center, DetailsLevel lod, DetailsLevel lastLod, float crossFade, Vector3 sun)
     {
         FrustumPlanes widened = frustum;
-        // The sun's rays over the map's height: what stands beside the view may throw its shadow into it.
+        // What stands beside the view may throw its shadow into it. One that falls straight down stays below its owner.
         float across = new Vector2(sun.x, sun.z).magnitude;
-        if (across > 0) widened.Expand(sun * (MAX_SHADOW_HORIZONTAL_DISTANCE / across));
+        if (across > 0)
+        {
+            Vector3 way = sun * (MAX_SHADOW_HORIZONTAL_DISTANCE / across);
+            widened.Expand(new Vector3(way.x, 0, way.z));
+            widened.Expand(new Vector3(0, Maths.Clamp(way.y, -MAX_SHADOW_HEIGHT, MAX_SHADOW_HEIGHT), 0));
+        }
         if (frustum.Equals(Frustum) && widened.Equals(ShadowFrustum) && visibleRect.Equals(VisibleRect) && center.Equals(Center)
             && lod == Lod && lastLod == LastLod && crossFade == CrossFade) return;
         (Frustum, ShadowFrustum, VisibleRect, Center, Lod, LastLod, CrossFade) = (frustum, widened, visibleRect, center, lod, lastLod, crossFade);

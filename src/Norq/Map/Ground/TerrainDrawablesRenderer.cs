@@ -19,7 +19,9 @@ public struct TerrainDrawableObstacle
 /// </summary>
 public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.TerrainDrawables data) : IDisposable
 {
-    /// <summary>Vectors an instance: three rows of its place, _MainTex_ST and _CrossFade.</summary>
+    /// <summary>What an instance has besides its place.</summary>
+    static readonly int[] s_values = [Shader.PropertyToID("_MainTex_ST"), Shader.PropertyToID("_CrossFade")];
+    /// <summary>Vectors an instance: three rows of its place, and those.</summary>
     const int ROWS = 5;
 
     NativeArray<byte> _records = new(data.data ?? [], Allocator.Persistent);
@@ -93,7 +95,7 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
             Material own = material == null ? mesh.material! : material!;
             if (own.shader == null) continue;
             own.SetVector(SHADER_PROPERTY_WIND, wind);
-            Graphics.DrawMeshInstanced(mesh.mesh!, 0, own, _rows.AsSpan().Slice(first * ROWS, count * ROWS), _bounds, mesh.shadow, layer: layer, camera: camera);
+            Graphics.DrawMeshInstanced(mesh.mesh!, 0, own, _rows.AsSpan().Slice(first * ROWS, count * ROWS), _bounds, mesh.shadow, layer: layer, camera: camera, values: s_values);
         }
     }
 
