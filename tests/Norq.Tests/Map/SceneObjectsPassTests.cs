@@ -31,4 +31,39 @@ public class SceneObjectsPassTests
             return seen.r == 0 ? "green" : seen.g == 0 ? "red" : "red and green";
         }
     });
+
+    const string DEPTH = """
+        #shader Test/Depth
+        #pass Show cull none depth always write off
+        #include Screen
+        #ifdef FRAGMENT
+        uniform sampler2D _CameraDepthTexture;
+        in vec2 uv;
+        out vec4 color;
+        void main() { color = vec4(vec3(texture(_CameraDepthTexture, uv).r < 1.0), 1); }
+        #endif
+        """;
+
+    sealed class ShowDepth : RenderPass
+    {
+        readonly Material _material = new(new Shader("depth.glsl", DEPTH));
+
+        public ShowDepth() => renderPassEvent = RenderEvents.BEFORE_POST_PROCESSING;
+
+        public override void Execute(RenderContext context) => Graphics.Blit(null, context.picture, _material);
+    }
+
+    [Fact]
+    public void Fog_finds_them_in_the_cameras_depth() => TestEngine.Run(() =>
+    {
+        Camera camera = new SceneObject("camera").AddComponent<Camera>();
+        (camera.clearFlags, camera.data.requiresDepthTexture, camera.transform.position) = (CameraClearFlags.SolidColor, true, new Vector3(0, 0, -2));
+        int layer = Layers.Find("TerrainMask1");
+        DynamicRenderFeature.Add(new TerrainSceneObjectsPass(1 << layer, new Material(Shader.Find("Engine/Unlit"))) { renderPassEvent = RenderEvents.AFTER_TRANSPARENTS });
+        DynamicRenderFeature.Add(new ShowDepth());
+        Graphics.DrawMesh(StandardMeshes.cube, Matrix4x4.identity, new Material(Shader.Find("Engine/Unlit")), layer);
+        TestEngine.Frame();
+        DynamicRenderFeature.Clear();
+        Assert.Equal((255, 0), (TestEngine.Pixel(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2).r, TestEngine.Pixel(5, 5).r));
+    });
 }

@@ -63,6 +63,12 @@ sealed class CopyPass : RenderPass
         if (_isDepth) wanted.graphicsFormat = GraphicsFormat.D24_UNorm_S8_UInt;
         RenderTexture copy = context.Borrow(wanted, _isDepth ? GpuFilter.Point : GpuFilter.Linear);
         GraphicsDevice.Copy(picture.target, copy.target, color: !_isDepth, depth: _isDepth);
+        if (_isDepth && context.ownLayers != 0)
+        {
+            // Solid things that a pass of their own draws later stand there already.
+            GraphicsDevice.SetTarget(copy.target);
+            context.queue.Draw(0, Queues.LAST_OPAQUE, layerMask: context.ownLayers);
+        }
         Shader.SetGlobalTexture(_property, copy);
     }
 }
