@@ -108,6 +108,15 @@ public class AreaTests
         areas.Init(Make());
     });
 
+    [Theory]
+    [InlineData(0, 33, "thing 9 covers 33 x 1 of 32 x 32 cells")]
+    [InlineData(int.MaxValue, 1, "thing 9 covers")] // its end lies before its beginning
+    public void Things_larger_than_their_map_are_refused(int x, int width, string fault) => TestEngine.Run(() =>
+    {
+        TerrainAreaOfInterests data = Make(maker => maker.Things.Add(new MapObject { id = 9, chunk = -1, area = new RectInt(x, 0, width, 1) }));
+        Assert.Contains(fault, Assert.ThrowsAny<Exception>(() => StoredCopy.Of(data)).ToString());
+    });
+
     [Fact]
     public void Named_points_can_be_shown() => TestEngine.Run(() =>
     {

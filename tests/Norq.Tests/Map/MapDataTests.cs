@@ -145,6 +145,14 @@ public class MapDataTests
     });
 
     [Fact]
+    public void Chunks_may_count_both_looks_of_what_fades() => TestEngine.Run(() =>
+    {
+        TerrainRuntimeData map = Slope();
+        map.drawables = Wood(2);
+        Assert.Equal(2, StoredCopy.Of(map).drawables!.trees[0].userdata![0].renderers);
+    });
+
+    [Fact]
     public void Damaged_maps_are_refused_or_harmless() => TestEngine.Run(() =>
     {
         byte[] good = StoredCopy.Write(Slope());

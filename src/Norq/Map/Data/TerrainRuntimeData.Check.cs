@@ -64,7 +64,8 @@ public sealed partial class TerrainRuntimeData
             foreach (DrawableNode chunk in tree.userdata ?? [])
             {
                 check.Records(what, data, chunk.ptr, chunk.len, templates, known);
-                if (chunk.renderers < 0 || chunk.renderers > (long)chunk.len * most) check.Fail($"{what}: {chunk.len} records with {most} parts at most make {chunk.renderers} draws");
+                // While a thing fades, two variants of it are drawn, and its chunk may have counted both.
+                if (chunk.renderers < 0 || chunk.renderers > 2L * chunk.len * most) check.Fail($"{what}: {chunk.len} records with {most} parts at most make {chunk.renderers} draws");
                 draws += chunk.renderers;
             }
             if (draws > int.MaxValue / 2) check.Fail($"{what} make {draws} draws"); // two variants of each are counted while they fade
