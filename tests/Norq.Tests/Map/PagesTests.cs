@@ -84,6 +84,10 @@ public class PagesTests
         Assert.InRange(sum, 1, 2 * 300);
         pages.Draw(eye, FrustumPlanes.FromCamera(eye), 0);
         Assert.Equal(0, pages.painted);
+        pages.Reset();
+        pages.Draw(eye, FrustumPlanes.FromCamera(eye), 35); // high ground shows less of the map
+        pages.Draw(eye, FrustumPlanes.FromCamera(eye), 0);
+        Assert.InRange(pages.painted, 1, 49);
     });
 
     static TerrainRuntimeData Make()

@@ -53,6 +53,7 @@ sealed class GroundPages : IDisposable
     readonly List<Chunk> _waiting = [];
     HashSet<Chunk> _seen = [], _before = [], _parts = [];
     FrustumPlanes _view;
+    float _plane;
     int _level;
 
     /// <summary>By the last camera.</summary>
@@ -96,8 +97,8 @@ sealed class GroundPages : IDisposable
     public void Draw(Camera camera, in FrustumPlanes view, float plane)
     {
         painted = 0;
-        if (view.Equals(_view)) return;
-        _view = view;
+        if (view.Equals(_view) && plane == _plane) return;
+        (_view, _plane) = (view, plane);
         (_before, _seen) = (_seen, _before);
         Find(camera, view, plane);
         if (_seen.IsSubsetOf(_before)) return;
