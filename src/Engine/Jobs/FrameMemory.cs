@@ -9,6 +9,8 @@ namespace Engine;
 sealed unsafe class FrameMemory
 {
     const int PAGE = 256 << 10, ALIGNMENT = 64;
+    /// <summary>More than this is given back when so many frames in a row need no quarter of it.</summary>
+    const int KEPT = 2 << 20, PATIENCE = 32;
 
     /// <summary>The main thread and the workers have one each, other threads none.</summary>
     [ThreadStatic] public static FrameMemory? current;
@@ -17,6 +19,9 @@ sealed unsafe class FrameMemory
     byte* _next;
     /// <summary>Bytes that the last page has left, and those that this frame's blocks take.</summary>
     long _left, _taken;
+    /// <summary>Frames in a row that needed far less, and the most that one of them took.</summary>
+    int _calm;
+    long _most;
 
     /// <summary>Bytes of all pages.</summary>
     public long size { get; private set; }
@@ -43,9 +48,10 @@ sealed unsafe class FrameMemory
     /// <summary>Only while no job runs. For the next frame one page stays that would have held all blocks of this one.</summary>
     public void Clear()
     {
-        if (_pages.Count > 1)
+        (_calm, _most) = size > KEPT && _taken < size / 4 ? (_calm + 1, Math.Max(_most, _taken)) : (0, 0);
+        if (_pages.Count > 1 || _calm == PATIENCE)
         {
-            long needed = _taken;
+            long needed = Math.Max(Math.Max(_most, _taken), PAGE);
             Free();
             AddPage((long)BitOperations.RoundUpToPowerOf2((ulong)needed));
         }
@@ -65,6 +71,7 @@ sealed unsafe class FrameMemory
     {
         foreach (nint page in _pages) NativeMemory.AlignedFree((void*)page);
         _pages.Clear();
-        _left = _taken = size = 0;
+        _left = _taken = _most = size = 0;
+        _calm = 0;
     }
 }

@@ -117,6 +117,8 @@ public class NativeContainerTests
             memory.Clear();
         }
         Assert.InRange(memory.size, 6000 << 10, 12_000 << 10);
+        for (int frame = 0; frame < 50; frame++) memory.Clear();
+        Assert.InRange(memory.size, 0, 1 << 20); // nobody needed it for a while
         memory.Free();
     }
 

@@ -27,7 +27,7 @@ public sealed partial class NavigationSystem
             foreach (int i in chunk)
                 if (chunk.Read<NavFlowField>()[i].status == NavStatus.PENDING) flows.Add(chunk.Entities[i]);
         Dependency = JobHandle.Combine([
-            new FindPath { nodes = _unionNavNodes, others = World.Others, askers = paths }.ScheduleParallel(paths.Length, 1),
+            new FindPath { nodes = _unionNavNodes, others = World.Others, askers = paths, searchers = new(Worker.Count, Allocator.Temporary) }.ScheduleParallel(paths.Length, 1),
             new Lead { nodes = _unionNavNodes, others = World.Others, askers = flows }.ScheduleParallel(flows.Length, 1),
             _corrections.ScheduleParallel(new Correct { nodes = _unionNavNodes, deltaTime = DeltaTime }),
         ]);
@@ -38,6 +38,8 @@ public sealed partial class NavigationSystem
         public NativeNavMesh nodes;
         public Others others;
         public NativeList<Entity> askers;
+        /// <summary>By worker, who makes his own with his first path and finds the others in the same memory.</summary>
+        public NativeArray<PathSearcher> searchers;
 
         public readonly void Execute(int index)
         {
@@ -45,8 +47,9 @@ public sealed partial class NavigationSystem
             ref NavPath path = ref asker.Get<NavPath>();
             asker.TryGet(out Buffer<NavPathCorner> corners);
             corners.Clear();
-            using var searcher = new PathSearcher(nodes);
+            PathSearcher searcher = searchers[Worker.Index].IsCreated ? searchers[Worker.Index] : new PathSearcher(nodes);
             path.status = searcher.Resolve(path.source, path.destination, path.straighten);
+            searchers[Worker.Index] = searcher;
             if (path.status == NavStatus.INVALID) return;
             foreach (Vector2 corner in searcher.corners) corners.Add(corner);
         }

@@ -36,6 +36,8 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
     /// <summary>The way, when there is one: on the ground, x and z.</summary>
     public NativeList<Vector2> corners;
 
+    public readonly bool IsCreated => _nodes.IsCreated;
+
     public NavStatus Resolve(Vector2 source, Vector2 destination, bool straighten)
     {
         if (!(source.x >= 0 && source.y >= 0 && destination.x >= 0 && destination.y >= 0)) return NavStatus.INVALID;
