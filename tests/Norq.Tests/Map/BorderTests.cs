@@ -128,6 +128,10 @@ public class BorderTests
         Assert.Equal([3], contours.Contours.Single().Members);
         contours.Run(new Rect(0, 0, 15, 64), needsMark: true, -1); // the last column is out of view
         Assert.Equal([1, 2, 4, 5], contours.Areas.Select(static area => area.Id));
+        // While the camera moves and the groups stay, nothing is made.
+        long before = GC.GetAllocatedBytesForCurrentThread();
+        for (int i = 0; i < 100; i++) contours.Run(new Rect(0, 0, 14, 64 - i * 0.1f), needsMark: true, -1);
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1000);
     }
 
     [Fact]
@@ -201,6 +205,13 @@ public class BorderTests
         Assert.Equal("blue red red", Shown());
         map.Step(2, 0.3f);
         Assert.Equal("", Shown());
+        system.OverrideWonderChunkContourMode = WonderChunkContourMode.ALL;
+        Run(() => Shown().Length > 0);
+        Assert.NotEmpty(Lines());
+        system.OverrideWonderChunkContourMode = null;
+        map.quality.Attach(0, null); // without settings there are none
+        map.Step(3, 0.3f);
+        Assert.Empty(Lines());
         system.OverrideWonderChunkContourMode = WonderChunkContourMode.ALL;
         Run(() => Shown().Length > 0);
         system.Clear();

@@ -20,21 +20,21 @@ public sealed partial class WonderChunkContourSystem
         public readonly List<LineRenderer> innerLines = [];
         /// <summary>0 is gone.</summary>
         public float ratio;
-        public bool isVisible = true;
+        public bool isVisible = true, wasVisible;
         public (float ratio, float width) shown;
     }
 
     sealed class AreaInstance
     {
         public required TerrainAreaRenderer Renderer { get; init; }
-        public required int Id { get; init; }
         public int mark;
         public float ratio;
         public bool isVisible = true;
     }
 
-    readonly List<ContourInstance> _contourInstances = [];
-    readonly List<AreaInstance> _areaInstances = [];
+    readonly Dictionary<WonderContours.Contour, ContourInstance> _contourInstances = [];
+    /// <summary>By region.</summary>
+    readonly Dictionary<int, AreaInstance> _areaInstances = [];
     readonly HashSet<int> _members = [], _before = [];
     SceneObject? _lineTemplate, _innerLineTemplate, _areaTemplate;
     WonderChunkContour? _contour;
@@ -58,8 +58,8 @@ public sealed partial class WonderChunkContourSystem
 
     void ForgetLines()
     {
-        foreach (ContourInstance contour in _contourInstances) Free(contour);
-        foreach (AreaInstance area in _areaInstances) SceneObjectPool.Release(area.Renderer.sceneObject);
+        foreach (ContourInstance contour in _contourInstances.Values) Free(contour);
+        foreach (AreaInstance area in _areaInstances.Values) SceneObjectPool.Release(area.Renderer.sceneObject);
         _contourInstances.Clear();
         _areaInstances.Clear();
         foreach (SceneObject? template in (SceneObject?[])[_lineTemplate, _innerLineTemplate, _areaTemplate])
@@ -75,31 +75,32 @@ public sealed partial class WonderChunkContourSystem
     void Show(WonderContours results)
     {
         _members.Clear();
-        foreach (WonderContours.Contour contour in results.Contours) _members.UnionWith(contour.Members);
+        foreach (WonderContours.Contour contour in results.Contours) Add(_members, contour.Members);
         _before.Clear();
-        foreach (ContourInstance instance in _contourInstances)
+        foreach (ContourInstance instance in _contourInstances.Values)
         {
-            if (!instance.isVisible) continue;
-            _before.UnionWith(instance.Members);
-            instance.isVisible = results.Contours.Exists(contour => IsOf(contour, instance));
-            if (!instance.isVisible && _members.Overlaps(instance.Members)) instance.ratio = 0;
+            if (instance.isVisible) Add(_before, instance.Members);
+            (instance.wasVisible, instance.isVisible) = (instance.isVisible, false);
         }
         foreach (WonderContours.Contour contour in results.Contours)
         {
-            ContourInstance? instance = _contourInstances.Find(instance => IsOf(contour, instance));
-            if (instance is null) _contourInstances.Add(instance = Make(contour, _before.Overlaps(contour.Members)));
+            if (!_contourInstances.TryGetValue(contour, out ContourInstance? instance)) _contourInstances.Add(contour, instance = Make(contour, _before.Overlaps(contour.Members)));
             (instance.isVisible, instance.mark, instance.isActive) = (true, contour.Mark, contour.IsActive);
         }
+        foreach (ContourInstance instance in _contourInstances.Values)
+            if (instance.wasVisible && !instance.isVisible && _members.Overlaps(instance.Members)) instance.ratio = 0;
 
-        foreach (AreaInstance area in _areaInstances) area.isVisible = false;
+        foreach (AreaInstance area in _areaInstances.Values) area.isVisible = false;
         foreach (WonderContours.Area source in results.Areas)
         {
-            AreaInstance? area = _areaInstances.Find(area => area.Id == source.Id);
-            if (area is null) _areaInstances.Add(area = Make(source));
+            if (!_areaInstances.TryGetValue(source.Id, out AreaInstance? area)) _areaInstances.Add(source.Id, area = Make(source));
             (area.isVisible, area.mark) = (true, source.Mark);
         }
 
-        static bool IsOf(WonderContours.Contour contour, ContourInstance instance) => contour.Members.AsSpan().SequenceEqual(instance.Members);
+        static void Add(HashSet<int> all, int[] members)
+        {
+            foreach (int id in members) all.Add(id);
+        }
     }
 
     ContourInstance Make(WonderContours.Contour source, bool replaces)
@@ -125,33 +126,31 @@ public sealed partial class WonderChunkContourSystem
     {
         var renderer = SceneObjectPool.Alloc(_areaTemplate!, Framework.DefaultTransform).GetComponent<TerrainAreaRenderer>()!;
         renderer.SetTriangles(source.Vertices, source.Triangles);
-        return new AreaInstance { Id = source.Id, Renderer = renderer };
+        return new AreaInstance { Renderer = renderer };
     }
 
     void Fade(in AdaptiveQuality.DetailsLevelSettings settings)
     {
         float step = World.DeltaTime * WIDTH_SPEED, target = _camera.Lod < DetailsLevel.CANVAS ? _contour!.width : _contour!.width * 2;
         _curWidth = _curWidth < target ? MathF.Min(_curWidth + step, target) : MathF.Max(_curWidth - step, target);
-        for (int i = _contourInstances.Count - 1; i >= 0; i--)
+        foreach ((WonderContours.Contour contour, ContourInstance instance) in _contourInstances)
         {
-            ContourInstance instance = _contourInstances[i];
             instance.ratio = Next(instance.ratio, instance.isVisible);
             if (instance.ratio > 0 || instance.isVisible) Draw(instance, settings.wonderChunkAreaInnerLine);
             else
             {
                 Free(instance);
-                _contourInstances.RemoveAt(i);
+                _contourInstances.Remove(contour);
             }
         }
-        for (int i = _areaInstances.Count - 1; i >= 0; i--)
+        foreach ((int region, AreaInstance area) in _areaInstances)
         {
-            AreaInstance area = _areaInstances[i];
             area.ratio = Next(area.ratio, area.isVisible);
             if (area.ratio > 0 || area.isVisible) Draw(area, settings.wonderChunkArea);
             else
             {
                 SceneObjectPool.Release(area.Renderer.sceneObject);
-                _areaInstances.RemoveAt(i);
+                _areaInstances.Remove(region);
             }
         }
     }

@@ -1,6 +1,5 @@
 using System;
 using System.Collections.Generic;
-using System.Threading.Tasks;
 using Engine;
 using Engine.Entities;
 
@@ -19,8 +18,8 @@ public sealed partial class WonderChunkContourSystem : GameSystem
     readonly Dictionary<int, int> _colors = [];
     /// <summary>Set since the running one began.</summary>
     readonly List<(int id, int mark, bool active)> _newMarks = [];
+    readonly BackgroundPainter _painter = new();
     WonderContours? _tracing;
-    Task? _running;
     Question _last;
     int _focusMark = -1, _markVersion;
     CameraSystem _camera = null!;
@@ -41,7 +40,7 @@ public sealed partial class WonderChunkContourSystem : GameSystem
 
     public void Clear()
     {
-        Wait();
+        _painter.Stop();
         (_tracing, _contour) = (null, null);
         _newMarks.Clear();
         ForgetLines();
@@ -69,10 +68,10 @@ public sealed partial class WonderChunkContourSystem : GameSystem
     {
         if (_contour == null) return;
         AdaptiveQuality.DetailsLevelSettings settings = default;
-        Framework.AdaptiveQuality?.TryGetDetailsLevelSettings(_camera.Lod, out settings);
-        if (_running is null or { IsCompleted: true })
+        if (Framework.AdaptiveQuality?.TryGetDetailsLevelSettings(_camera.Lod, out settings) != true) settings = default; // then only what scripts ask for
+        if (!_painter.isBusy)
         {
-            if (_running is not null) ShowResults();
+            if (_painter.TryTake()) Show(_tracing!);
             Ask(OverrideWonderChunkContourMode ?? settings.wonderChunkContour);
         }
         Fade(settings);
@@ -85,7 +84,7 @@ public sealed partial class WonderChunkContourSystem : GameSystem
         var question = new Question(_camera.VisibleRect, mode, _focusMark, _markVersion);
         if (question == _last && _tracing!.IsComplete) return;
         _last = question;
-        if (mode != WonderChunkContourMode.NONE) _running = Start(_tracing!, question);
+        if (mode != WonderChunkContourMode.NONE) _painter.Start(Trace);
         else
         {
             _tracing!.Clear();
@@ -93,22 +92,7 @@ public sealed partial class WonderChunkContourSystem : GameSystem
         }
     }
 
-    static Task Start(WonderContours tracing, Question question) =>
-        Background.Run(_ => tracing.Run(question.View, question.Mode == WonderChunkContourMode.MARK, question.Focus));
-
-    void ShowResults()
-    {
-        Task run = _running!;
-        _running = null;
-        run.GetAwaiter().GetResult();
-        Show(_tracing!);
-    }
-
-    void Wait()
-    {
-        if (_running is not null) ((IAsyncResult)_running).AsyncWaitHandle.WaitOne();
-        _running = null;
-    }
+    void Trace() => _tracing!.Run(_last.View, _last.Mode == WonderChunkContourMode.MARK, _last.Focus);
 }
 
 /// <summary>Which regions have an outline: none, those with a mark, all.</summary>

@@ -1,6 +1,6 @@
 using System;
 using System.Collections.Generic;
-using System.Linq;
+using System.Runtime.InteropServices;
 using Engine;
 using static Norq.TerrainAreaOfInterests;
 
@@ -35,14 +35,22 @@ public sealed class WonderContours
         public bool IsActive, IsSelected;
         /// <summary>Another of its group, or itself.</summary>
         public required Region Parent;
+        /// <summary>Of its group when it is the root: ids, ascending.</summary>
+        public readonly List<int> Members = [];
+        /// <summary>The last outline of a group whose first member it was.</summary>
+        public Contour? Contour;
         public Area? Area;
 
         public Region Root => Parent == this ? this : Parent = Parent.Root;
     }
 
-    readonly SortedDictionary<int, Region> _regions = [];
-    /// <summary>Those of the last run's groups, by their first member.</summary>
-    Dictionary<int, Contour> _made = [];
+    readonly Dictionary<int, Region> _byId = [];
+    /// <summary>By their ids.</summary>
+    readonly Region[] _regions;
+    /// <summary>Members of groups that wait for their outline.</summary>
+    readonly HashSet<int> _unmade = [];
+    readonly List<int> _triangles = [];
+    List<Contour> _before = [];
 
     public List<Contour> Contours { get; private set; } = [];
     public List<Area> Areas { get; } = [];
@@ -55,21 +63,22 @@ public sealed class WonderContours
         {
             var region = new Region { Chunk = chunk, Parent = null! };
             region.Parent = region;
-            _regions.Add(chunk.id, region);
+            _byId.Add(chunk.id, region);
         }
+        _regions = [.. _byId.Values];
+        Array.Sort(_regions, static (a, b) => a.Chunk.id.CompareTo(b.Chunk.id));
     }
 
     /// <returns>False for a region that isn't there.</returns>
     public bool SetMark(int id, int mark, bool isActive)
     {
-        if (!_regions.TryGetValue(id, out Region? region)) return false;
+        if (!_byId.TryGetValue(id, out Region? region)) return false;
         (region.Mark, region.IsActive) = (mark, isActive);
         return true;
     }
 
     public void Clear()
     {
-        _made.Clear();
         Contours.Clear();
         Areas.Clear();
         IsComplete = true;
@@ -80,57 +89,65 @@ public sealed class WonderContours
     /// <param name="focus">The only region, whatever its mark; -1 for all.</param>
     public void Run(Rect view, bool needsMark, int focus)
     {
-        foreach (Region region in _regions.Values)
+        foreach (Region region in _regions)
         {
             region.Parent = region;
+            region.Members.Clear();
             region.IsSelected = (focus != -1 ? region.Chunk.id == focus : !needsMark || region.Mark >= 1) && Overlap(region.Chunk.bounds, view);
         }
-        foreach (Region region in _regions.Values)
+        foreach (Region region in _regions)
             if (region.IsSelected && region.Mark >= 1) Join(region);
+        foreach (Region region in _regions)
+            if (region.IsSelected) region.Root.Members.Add(region.Chunk.id);
         FillAreas();
-        Dictionary<int, Contour> made = [];
-        HashSet<int> unmade = [];
+        TraceGroups();
+    }
+
+    void TraceGroups()
+    {
+        (Contours, _before) = (_before, Contours);
+        Contours.Clear();
+        _unmade.Clear();
         bool isOneMade = false;
-        foreach (IGrouping<Region, Region> group in _regions.Values.Where(static region => region.IsSelected).GroupBy(static region => region.Root))
+        foreach (Region region in _regions)
         {
-            int[] members = [.. group.Select(static region => region.Chunk.id)];
-            if (!_made.TryGetValue(members[0], out Contour? contour) || !contour.Members.AsSpan().SequenceEqual(members))
+            List<int> members = region.Root.Members;
+            if (!region.IsSelected || members[0] != region.Chunk.id) continue;
+            if (region.Contour is null || !region.Contour.Members.AsSpan().SequenceEqual(CollectionsMarshal.AsSpan(members)))
             {
                 if (isOneMade)
                 {
-                    unmade.UnionWith(members);
+                    _unmade.UnionWith(members);
                     continue;
                 }
                 isOneMade = true;
-                contour = new Tracing(this, members).Trace();
+                region.Contour = new Tracing(_byId, [.. members]).Trace();
             }
-            Region first = _regions[members[0]];
-            (contour.Mark, contour.IsActive) = (first.Mark, first.IsActive);
-            made.Add(members[0], contour);
+            (region.Contour.Mark, region.Contour.IsActive) = (region.Mark, region.IsActive);
+            Contours.Add(region.Contour);
         }
-        List<Contour> contours = [.. made.Values];
-        foreach (Contour old in Contours)
-            if (unmade.Overlaps(old.Members) && !contours.Contains(old)) contours.Add(old);
-        (_made, Contours, IsComplete) = (made, contours, unmade.Count == 0);
+        IsComplete = _unmade.Count == 0;
+        if (IsComplete) return;
+        foreach (Contour old in _before)
+            if (_unmade.Overlaps(old.Members) && !Contours.Contains(old)) Contours.Add(old);
     }
 
     void Join(Region region)
     {
         foreach (int id in region.Chunk.neighbors)
-            if (_regions.TryGetValue(id, out Region? other) && other.IsSelected && other.Mark == region.Mark && other.IsActive == region.IsActive) region.Root.Parent = other.Root;
+            if (_byId.TryGetValue(id, out Region? other) && other.IsSelected && other.Mark == region.Mark && other.IsActive == region.IsActive) region.Root.Parent = other.Root;
     }
 
     void FillAreas()
     {
         Areas.Clear();
-        List<int> triangles = [];
-        foreach (Region region in _regions.Values)
+        foreach (Region region in _regions)
         {
             if (!region.IsSelected || region.Mark == 0) continue;
             if (region.Area is null)
             {
-                EarClipping.Triangulate(region.Chunk.vertices, triangles);
-                region.Area = new Area(region.Chunk.id, region.Chunk.vertices, [.. triangles]);
+                EarClipping.Triangulate(region.Chunk.vertices, _triangles);
+                region.Area = new Area(region.Chunk.id, region.Chunk.vertices, [.. _triangles]);
             }
             region.Area.Mark = region.Mark;
             if (region.Area.Triangles.Length > 0) Areas.Add(region.Area);
@@ -143,7 +160,7 @@ public sealed class WonderContours
     /// Walks along the outlines of a group's members, from one point where regions meet to the next. A stretch lies inside the group when one member touches both of its ends,
     /// so an outer stretch needs a point without members between them.
     /// </summary>
-    readonly struct Tracing(WonderContours owner, int[] members)
+    readonly struct Tracing(Dictionary<int, Region> regions, int[] members)
     {
         readonly HashSet<int> _group = [.. members];
         readonly HashSet<(int, int)> _inner = [];
@@ -155,7 +172,7 @@ public sealed class WonderContours
             var contour = new Contour { Members = members };
             foreach (int id in members)
             {
-                WonderChunk chunk = owner._regions[id].Chunk;
+                WonderChunk chunk = regions[id].Chunk;
                 for (int i = 0; chunk.crossPoints.Length > 1 && i < chunk.crossPoints.Length; i++)
                 {
                     (CrossPoint from, CrossPoint to) = Stretch(chunk, i);
@@ -192,7 +209,7 @@ public sealed class WonderContours
             foreach (int id in point.neighborIds)
             {
                 if (!_group.Contains(id)) continue;
-                WonderChunk next = owner._regions[id].Chunk;
+                WonderChunk next = regions[id].Chunk;
                 int there = Array.FindIndex(next.crossPoints, other => other.id == point.id);
                 if (there < 0 || next.crossPoints.Length < 2 || !IsOuter(Stretch(next, there).from, Stretch(next, there).to)) continue;
                 (chunk, at) = (next, there);

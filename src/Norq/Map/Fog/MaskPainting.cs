@@ -1,5 +1,4 @@
 using System;
-using System.Threading.Tasks;
 using Engine;
 
 namespace Norq;
@@ -9,7 +8,7 @@ namespace Norq;
 /// <param name="show">Takes the result.</param>
 sealed class MaskPainting(Func<Action?> look, Action show)
 {
-    Task? _painting;
+    readonly BackgroundPainter _painter = new();
     float _wait;
 
     /// <summary>How far the newest mask has taken the place of the last one, up to 1.</summary>
@@ -22,11 +21,9 @@ sealed class MaskPainting(Func<Action?> look, Action show)
     /// <param name="pause">Seconds from one look to the next. Blending takes no longer than that.</param>
     public void Advance(float pause, float blendTime)
     {
-        if (_painting is { } painting)
+        if (_painter.isBusy) return;
+        if (_painter.TryTake())
         {
-            if (!painting.IsCompleted) return;
-            _painting = null;
-            painting.GetAwaiter().GetResult();
             show();
             blend = 0;
             return;
@@ -37,7 +34,7 @@ sealed class MaskPainting(Func<Action?> look, Action show)
             _wait = pause;
             if (look() is { } paint)
             {
-                _painting = Start(paint);
+                _painter.Start(paint);
                 return;
             }
         }
@@ -45,13 +42,6 @@ sealed class MaskPainting(Func<Action?> look, Action show)
         blend = time > 0 ? Maths.Clamp01(blend + Time.deltaTime / time) : 1;
     }
 
-    // Apart, because the closure would be made for each look.
-    static Task Start(Action paint) => Background.Run(_ => paint());
-
     /// <summary>Waits for the painter, whose result nobody sees.</summary>
-    public void Stop()
-    {
-        if (_painting is { } painting) Task.WaitAny(painting);
-        _painting = null;
-    }
+    public void Stop() => _painter.Stop();
 }
