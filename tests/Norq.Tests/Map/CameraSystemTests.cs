@@ -126,6 +126,23 @@ public class CameraSystemTests
     });
 
     [Fact]
+    public void Clicks_on_the_border_of_two_pieces_find_the_ground() => TestEngine.Run(() =>
+    {
+        using var map = new TestMap(Maps.Make("Hills", 256, static (x, z) => 3 + 2 * System.MathF.Sin(x * 0.3f) * System.MathF.Cos(z * 0.23f), static (_, _) => true));
+        var ground = map.world.System<TerrainAltitudeSystem>();
+        foreach (float lean in (float[])[90, 60, 45])
+            for (int i = 0; i < 900; i++)
+            {
+                // The middle of the picture is a corner, a side or the slanting line between two triangles.
+                Vector3 at = new(100 + i % 30 / 2f, 0, 100 + i / 30 / 2f);
+                at.y = ground.SampleAltitude(at.xz());
+                Quaternion turn = Quaternion.Euler(lean, 0, 0);
+                map.camera.transform.SetPositionAndRotation(at - turn * Vector3.forward * 20, turn);
+                Assert.True(ground.TryPick(map.camera, new Vector3(TestEngine.WIDTH / 2f, TestEngine.HEIGHT / 2f, 0), out Vector3 hit) && (hit - at).magnitude < 0.3f, $"{at} leaning {lean}: {hit}");
+            }
+    });
+
+    [Fact]
     public void Cameras_for_layers_of_their_own_stand_in_order() => TestEngine.Run(() =>
     {
         using var map = new TestMap();

@@ -11,6 +11,8 @@ namespace Norq;
 public sealed partial class TerrainAltitudeSystem : GameSystem
 {
     const float LOWEST = -15.875f;
+    /// <summary>Far more than a hit is rounded by, far less than anybody sees.</summary>
+    const float HAIR = 1 / 512f;
 
     TerrainAltitude _ground;
     Query _standing = null!;
@@ -41,14 +43,18 @@ public sealed partial class TerrainAltitudeSystem : GameSystem
     public bool TryPick(Camera camera, Vector3 screen, out Vector3 pos)
     {
         Ray ray = camera.ScreenPointToRay(screen);
-        // One that runs exactly along the border of two pieces would meet neither.
-        Vector3 way = ray.direction;
-        if (way.x == 0 || way.z == 0) ray = new Ray(ray.origin, new Vector3(way.x == 0 ? 1e-6f : way.x, way.y, way.z == 0 ? 1e-6f : way.z));
+        // One that meets the ground where pieces meet may miss them all, and one beside it doesn't. Borders belong to the high side, so that comes first.
+        return TryPick(ray, new Vector3(HAIR, 0, HAIR), out pos) || TryPick(ray, Vector3.zero, out pos);
+    }
+
+    bool TryPick(Ray ray, Vector3 aside, out Vector3 pos)
+    {
         pos = new Vector3(0, LOWEST, 0);
         float nearest = float.PositiveInfinity;
         if (!_ground.altitudes.IsCreated) return false;
+        ray.origin += aside;
         foreach (QuadTree.Leaf<NavAltitude> leaf in _ground.altitudes.Search(ray))
-            if (TryHit(ray, leaf, out Vector3 hit) && (hit - ray.origin).sqrMagnitude is var away && away < nearest) (pos, nearest) = (hit, away);
+            if (TryHit(ray, leaf, out Vector3 hit) && (hit - ray.origin).sqrMagnitude is var away && away < nearest) (pos, nearest) = (hit - aside, away);
         return nearest < float.PositiveInfinity;
     }
 
