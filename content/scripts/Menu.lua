@@ -63,13 +63,9 @@ end
 
 -- Texts follow the language when they are switched on.
 function Menu:translate()
-    for _, name in ipairs { "Menu", "Tray", "Tools", "Caption", "Story" } do
-        local screen = Engine.SceneObject.Find(name)
-        if screen then
-            screen:SetActive(false)
-            screen:SetActive(true)
-        end
-    end
+    local screens = self.transform.parent.sceneObject
+    screens:SetActive(false)
+    screens:SetActive(true)
 end
 
 -- Children of a row that are toggles are named after what they choose.

@@ -6,7 +6,7 @@ local NEAR = 5.9 -- how close the eye comes to a pin that was out of sight
 local Story = {}
 Story.__index = Story
 
--- `chapters` names them in order; after each but the first one lighthouse more burns.
+-- `chapters` names them in order. How many lighthouses burn after each is kept with it.
 function Story.new(game, chapters)
     local sounds, screen = game.sounds, Find("Story")
     local card = screen.transform:Find("Card")
@@ -35,7 +35,7 @@ function Story:open(number, isReturn)
     self.number, self.next, self.time, self.hasLost = number, number + 1, 0, false
     self.view, self.isAsking = nil, false
     self:tidy()
-    self.lights:burn(math.max(number - 2, 0))
+    self.lights:burn(number == 1 and 0 or Preferences.GetInt("lights" .. number - 1, number - 2))
     self.lights:claim()
     self:point(nil)
     local chapter = self.chapters[number]
@@ -75,12 +75,16 @@ function Story:advance()
     end
     if coroutine.status(self.play) == "dead" then
         Preferences.SetInt("chapter", self.next - 1)
+        Preferences.SetInt("lights" .. self.number, self.lights.burning)
         Preferences.SetFloat("survived" .. self.number, self.army:survivors())
         Preferences.Save()
         return self:open(self.next)
     end
     local isFine, problem = coroutine.resume(self.play)
-    if not isFine then error(debug.traceback(self.play, problem), 0) end
+    if isFine then return end
+    local trace = debug.traceback(self.play, problem)
+    self.play = nil -- it stops where it is
+    error(trace, 0)
 end
 
 -- What follows is for chapters.
