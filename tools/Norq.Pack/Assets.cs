@@ -29,7 +29,7 @@ static class Assets
             release.AddAddressable(FOLDER + address[..end], address, address, aliase: address);
         }
 
-        foreach (string path in Release.FilesIn(folder, "*").Where(SourceSet.IsSource)) // others stand there to be read by these
+        foreach (string path in Release.FilesIn(folder, "*").Where(SourceSet.IsSource)) // others are parts of these
         {
             string address = Release.NameOf(folder, path);
             sources.Add(address, path);
@@ -77,6 +77,8 @@ static class Assets
             else AddBuiltIn(name + Path.GetExtension(path), new TextAsset { bytes = File.ReadAllBytes(path) });
         }
         sources.Build();
+        foreach (string path in Release.FilesIn(folder, "*").Where(path => !SourceSet.IsSource(path) && !sources.HasPart(path)))
+            Log.Error("Pack", $"{path} is left out: it is no kind of asset, and none reads it.");
         if (Directory.Exists(Path.Combine(folder, "weapons"))) AddMade("weapons/", Weapons.Make(sources));
         if (Directory.Exists(Path.Combine(folder, "map"))) AddMade("map/", IslandMap.Make(sources));
         return Store(release, folder, places, sources);

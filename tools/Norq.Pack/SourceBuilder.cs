@@ -82,7 +82,7 @@ sealed class SourceBuilder(SourceSet set)
         {
             case "template": break;
             case "name": built.name = value.GetString()!; break;
-            case "layer": built.layer = value.ValueKind == JsonValueKind.Number ? value.GetInt32() : Layers.Find(value.GetString()!); break;
+            case "layer": built.layer = value.ValueKind == JsonValueKind.Number ? value.GetInt32() : FindLayer(value.GetString()!); break;
             case "tag": built.tag = value.GetString()!; break;
             case "active": built.SetActive(value.GetBoolean()); break;
             case "at": built.transform.localPosition = Vector(value); break;
@@ -118,11 +118,14 @@ sealed class SourceBuilder(SourceSet set)
         reader.FindShared(fields);
     }
 
+    static int FindLayer(string name) => Layers.Find(name) is >= 0 and var layer ? layer
+        : throw new FormatException($"there is no layer \"{name}\"{Spelling.Nearest(name, Enumerable.Range(0, Layers.COUNT).Select(Layers.NameOf).Where(static known => known != ""))}");
+
     /// <summary>It may be there already: from the template, or because a component before it requires it.</summary>
     static Component AddComponent(SceneObject owner, string typeName, List<Component> written)
     {
         Type? type = TypeTable.Find(typeName)?.Type;
-        if (!typeof(Component).IsAssignableFrom(type)) throw new FormatException($"{owner.name}: there is no component \"{typeName}\"");
+        if (!typeof(Component).IsAssignableFrom(type)) throw new FormatException($"{owner.name}: there is no component \"{typeName}\"{Spelling.Nearest(typeName, TypeTable.Names)}");
         Component component = owner.GetComponents<Component>().FirstOrDefault(present => present.GetType() == type && !written.Contains(present)) ?? owner.AddComponent(type);
         written.Add(component);
         return component;

@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.IO;
+using System.Linq;
 using System.Text.Json;
 using Engine;
 
@@ -20,7 +21,7 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
 
     public static object Create(string typeName)
     {
-        StoredType type = TypeTable.Find(typeName) ?? throw new FormatException($"there is no type \"{typeName}\"");
+        StoredType type = FindType(typeName);
         return type.IsAbstract || typeof(Component).IsAssignableFrom(type.Type) ? throw new FormatException($"a {typeName} can't stand alone") : type.Create();
     }
 
@@ -48,7 +49,7 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
     {
         if (json.Read() && json.ValueTextEquals("$font")) return ReadFont(ref json);
         if (!json.ValueTextEquals("$file") || !json.Read()) throw new FormatException("a list or {\"$file\": name} is expected");
-        byte[] bytes = System.IO.File.ReadAllBytes(Path.Combine(Path.GetDirectoryName(file.Path)!, json.GetString()!));
+        byte[] bytes = System.IO.File.ReadAllBytes(set.Part(Path.Combine(Path.GetDirectoryName(file.Path)!, json.GetString()!)));
         json.Read();
         return bytes.Length % stride == 0 ? bytes : throw new FormatException($"a file of {bytes.Length} bytes doesn't hold whole values of {stride}");
     }
@@ -64,8 +65,10 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
 
     public override void UnknownField(StoredType type, string name)
     {
-        if (name != "name" || _depth == 0 || !typeof(Object).IsAssignableFrom(type.Type)) throw new FormatException($"{type.FullName} has no field \"{name}\"");
+        if (name != "name" || _depth == 0 || !typeof(Object).IsAssignableFrom(type.Type)) throw new FormatException($"{type.FullName} has no field \"{name}\"{Spelling.Nearest(name, type.Fields.Select(static field => field.Name))}");
     }
+
+    static StoredType FindType(string name) => TypeTable.Find(name) ?? throw new FormatException($"there is no type \"{name}\"{Spelling.Nearest(name, TypeTable.Names)}");
 
     /// <summary>An object that stands where it is needed. Its type must be known before its fields are read.</summary>
     object ReadInline(ref Utf8JsonReader json)
@@ -100,8 +103,7 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
                 string[] parts = name.Split(':');
                 SceneObject place = Root?.transform.Find(parts[0])?.sceneObject ?? throw new FormatException($"there is nothing at \"{reference}\"");
                 if (parts.Length == 1) return place;
-                StoredType wanted = TypeTable.Find(parts[1]) ?? throw new FormatException($"there is no type \"{parts[1]}\"");
-                return place.GetComponent(wanted.Type) ?? throw new FormatException($"there is no {parts[1]} at \"{parts[0]}\"");
+                return place.GetComponent(FindType(parts[1]).Type) ?? throw new FormatException($"there is no {parts[1]} at \"{parts[0]}\"");
             default: throw new FormatException($"\"{reference}\" is no reference to a {type.Name}: it begins with @, # or $");
         }
     }

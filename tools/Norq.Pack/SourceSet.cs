@@ -11,6 +11,7 @@ sealed class SourceSet
 {
     readonly Dictionary<string, Object> _assets = [];
     readonly Dictionary<string, SourceFile> _files = [];
+    readonly HashSet<string> _parts = [];
 
     public void Add(string address, Object asset)
     {
@@ -26,9 +27,9 @@ sealed class SourceSet
         switch (Path.GetExtension(path))
         {
             case ".glsl": Add(address, ReadShader(path)); break;
-            case ".png" or ".jpg": Add(address, Texture2D.FromFile(File.ReadAllBytes(path))); break;
-            case ".wav" or ".ogg": Add(address, AudioClip.FromFile(File.ReadAllBytes(path))); break;
-            case ".webm": Add(address, VideoClip.FromFile(File.ReadAllBytes(path))); break;
+            case ".png" or ".jpg": Add(address, Checked(path, Texture2D.FromFile(File.ReadAllBytes(path)))); break;
+            case ".wav" or ".ogg": Add(address, Checked(path, AudioClip.FromFile(File.ReadAllBytes(path)))); break;
+            case ".webm": Add(address, Checked(path, VideoClip.FromFile(File.ReadAllBytes(path)))); break;
             case ".json" when !_assets.ContainsKey(address) && _files.TryAdd(address, new SourceFile(path)): break;
             case ".json": throw new InvalidDataException($"There are two assets \"{address}\".");
             default: throw new InvalidDataException($"{path} is no kind of asset.");
@@ -48,15 +49,38 @@ sealed class SourceSet
         foreach (SourceBuilder builder in builders) builder.Fill();
     }
 
-    public Object this[string address] => _assets.TryGetValue(address, out Object? asset) ? asset : throw new FormatException($"there is no asset \"@{address}\"");
+    public Object this[string address] => _assets.TryGetValue(address, out Object? asset) ? asset : throw new FormatException($"there is no asset \"@{address}\"{Spelling.Nearest(address, _assets.Keys)}");
 
     public bool Has(string address) => _assets.ContainsKey(address);
 
-    public SourceFile FileOf(string address) => _files.TryGetValue(address, out SourceFile? file) ? file : throw new FormatException($"there is no written asset \"@{address}\"");
+    public SourceFile FileOf(string address) => _files.TryGetValue(address, out SourceFile? file) ? file : throw new FormatException($"there is no written asset \"@{address}\"{Spelling.Nearest(address, _files.Keys)}");
 
-    static Shader ReadShader(string path) => new(Path.GetFileNameWithoutExtension(path), File.ReadAllText(path), include =>
+    /// <summary>Notes a file that an asset in another one reads.</summary>
+    public string Part(string path)
+    {
+        _parts.Add(Path.GetFullPath(path));
+        return path;
+    }
+
+    public bool HasPart(string path) => _parts.Contains(Path.GetFullPath(path));
+
+    Shader ReadShader(string path) => new(Path.GetFileNameWithoutExtension(path), File.ReadAllText(path), include =>
     {
         string beside = Path.Combine(Path.GetDirectoryName(path)!, include + ".glsl");
-        return File.Exists(beside) ? File.ReadAllText(beside) : null;
+        return File.Exists(beside) ? File.ReadAllText(Part(beside)) : null;
     });
+
+    /// <summary>A file that can't be read is told by its name here; in the game it would only be missing.</summary>
+    static T Checked<T>(string path, T asset) where T : Object, IDecodedSize
+    {
+        try
+        {
+            _ = asset.decodedSize;
+            return asset;
+        }
+        catch (InvalidDataException error)
+        {
+            throw new InvalidDataException($"{path}: {error.Message.TrimEnd('.')}.");
+        }
+    }
 }

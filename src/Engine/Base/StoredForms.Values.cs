@@ -52,7 +52,9 @@ sealed class EnumerationForm<T> : StoredForm<T> where T : unmanaged, Enum
     static readonly NumberForm<long> s_number = new();
 
     public override T Read(ref Utf8JsonReader json, StoredReader reader) =>
-        json.TokenType == JsonTokenType.String ? Enum.Parse<T>(json.GetString()!) : (T)Enum.ToObject(typeof(T), json.GetInt64());
+        json.TokenType == JsonTokenType.String ? Parse(json.GetString()!) : (T)Enum.ToObject(typeof(T), json.GetInt64());
+
+    static T Parse(string name) => Enum.TryParse(name, out T value) ? value : throw new FormatException($"there is no {typeof(T).Name} \"{name}\"{Spelling.Nearest(name, Enum.GetNames<T>())}");
 
     public override void Write(T value, StoredWriter writer) => s_number.Write(Convert.ToInt64(value, CultureInfo.InvariantCulture), writer);
 }

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Concurrent;
+using System.Collections.Generic;
 
 namespace Engine;
 
@@ -9,6 +10,9 @@ public static class TypeTable
     static readonly ConcurrentDictionary<string, Func<StoredType>> s_makers = new();
     static readonly ConcurrentDictionary<string, StoredType> s_byName = new();
     static readonly ConcurrentDictionary<Type, StoredType?> s_byType = new();
+
+    /// <summary>Full names of all of them.</summary>
+    public static ICollection<string> Names => s_makers.Keys;
 
     /// <summary>By full name, as in "Engine.UI.Image". Null when there is none.</summary>
     public static StoredType? Find(string fullName)

@@ -4,12 +4,14 @@ namespace Engine.Video;
 
 /// <summary>A film that can be played: a WebM file with VP8 or VP9 pictures, and Opus or Vorbis sound.</summary>
 [Stored]
-public sealed partial class VideoClip : Object, IStoredHooks
+public sealed partial class VideoClip : Object, IStoredHooks, IDecodedSize
 {
     [Stored] byte[] _file = [];
     WebmFile? _opened;
 
     public static VideoClip FromFile(byte[] file) => new() { _file = file };
+
+    public long decodedSize => opened.bytes.Length;
 
     /// <summary>One that can't be read is an error that says why.</summary>
     internal WebmFile opened

@@ -134,6 +134,25 @@ public sealed class AssetTests : IDisposable
         Assert.Equal(1.5f, food.LoadAsset<AudioClip>("food/gong")!.length);
     });
 
+    [Theory]
+    [InlineData("bad.png", "no picture")]
+    [InlineData("bad.ogg", "WAV or an Ogg")]
+    [InlineData("bad.webm", "no WebM")]
+    public void A_file_that_cannot_be_read_is_named(string file, string fault)
+    {
+        _folder.Write("content/assets/food/" + file, "soup");
+        Assert.Matches($"food/{file}: .*{fault}", Assert.Throws<InvalidDataException>(Pack).Message);
+    }
+
+    [Fact]
+    public void What_no_asset_takes_is_left_out_with_a_word() => TestEngine.Run(() =>
+    {
+        _folder.Write("content/assets/food/gong.mp3", "");
+        using var log = new LogLines();
+        Pack();
+        Assert.Contains("food/gong.mp3 is left out", Assert.Single(log, static line => line.Contains("left out"))); // and not soup.txt, which the soup reads
+    });
+
     [Fact]
     public void A_template_may_begin_as_another_one() => TestEngine.Run(() =>
     {
@@ -181,7 +200,7 @@ public sealed class AssetTests : IDisposable
 
     [Theory]
     [InlineData("""{ "$type": "Norq.Tests.Pack.Rezept" }""", "there is no type \"Norq.Tests.Pack.Rezept\"")]
-    [InlineData("""{ "$type": "Norq.Tests.Pack.Recipe", "hours": 1 }""", "has no field \"hours\"")]
+    [InlineData("""{ "$type": "Norq.Tests.Pack.Recipe", "minuts": 1 }""", "has no field \"minuts\" (nearest: minutes, ")]
     [InlineData("""{ "$type": "Norq.Tests.Pack.Recipe", "minutes": [] }""", "Norq.Tests.Pack.Recipe.minutes: a number is expected")]
     [InlineData("""{ "$type": "Norq.Tests.Pack.Recipe", "sides": ["@food/cake"] }""", "there is no asset \"@food/cake\"")]
     [InlineData("""{ "$type": "Norq.Tests.Pack.Recipe", "sides": ["@rooms/Kitchen"] }""", "a Recipe is expected, not a StoredScene")]
@@ -190,6 +209,8 @@ public sealed class AssetTests : IDisposable
     [InlineData("""{ "Engine.Oven": {} }""", "there is no component \"Engine.Oven\"")]
     [InlineData("""{ "children": [ { "template": "@food/bad" } ] }""", "bad contains itself")]
     [InlineData("""{ "layer": 32 }""", "from 0 to 31")]
+    [InlineData("""{ "layer": "Defalt" }""", "there is no layer \"Defalt\" (nearest: Default, ")]
+    [InlineData("""{ "Engine.UI.GridLayoutGroup": { "childAlignment": "Middle" } }""", "there is no TextAnchor \"Middle\" (nearest: Middle")]
     [InlineData("""{ "layer": """, "that should be closed")]
     public void A_wrong_source_is_named_with_its_line(string source, string fault)
     {
