@@ -48,10 +48,11 @@ static float Step()
     return float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out float step) && step is >= 0 and <= 1 ? step : throw new FormatException($"The setting \"demo.step\" is seconds, up to 1, not \"{text}\".");
 }
 
-// Ctrl+C ends the game as the window's cross does, and keeps what the player has set. The second time it ends at once.
+// Ctrl+C ends the game as the window's cross does, and keeps what the player has set. The second time it ends at once, also from a frame that never does.
 static void Leave(PosixSignalContext signal)
 {
     signal.Cancel = !Window.isClosing;
+    if (signal.Cancel) Console.Error.WriteLine("The game ends after this frame. The second time it ends at once.");
     Window.Leave();
 }
 

@@ -26,8 +26,8 @@ public sealed partial class Sprite : Object
     public Texture2D? texture => _texture == null ? null : _texture;
     /// <summary>In pixels of the picture that it was made from.</summary>
     public Rect rect => _rect;
-    /// <summary>Where it stands in <see cref="texture"/>.</summary>
-    public Rect textureRect => _textureRect;
+    /// <summary>Where it stands in <see cref="texture"/>. Authors needn't say it again.</summary>
+    public Rect textureRect => _textureRect == default ? _rect : _textureRect;
     public Vector2 textureRectOffset => _textureRectOffset;
     public float pixelsPerUnit => _pixelsPerUnit;
     /// <summary>In pixels.</summary>

@@ -68,10 +68,11 @@ public class Behaviour : Engine.Behaviour
 
     void Count(Exception error)
     {
+        string text = error.Message.Split('\n')[0]; // the trace below it may change
         if (_errors.Count == 100) _errors.Clear(); // texts with changing numbers in them
-        int count = _errors[error.Message] = _errors.GetValueOrDefault(error.Message) + 1;
+        int count = _errors[text] = _errors.GetValueOrDefault(text) + 1;
         if (count == 1) LogError(this, error);
-        else if (count is 10 or 100 or 1000 or 10_000) Log.Error(this == null ? "" : name, $"{error.Message.Split('\n')[0]} ({count} times)");
+        else if (count is 10 or 100 or 1000 or 10_000) Log.Error(this == null ? "" : name, $"{text} ({count} times)");
     }
 
     /// <summary>With the function, the table lies on the stack.</summary>

@@ -61,7 +61,7 @@ public class ScriptComponentTests
         test.Eval("""
             late = 0
             Engine.SceneObject('broken'):AddComponent(Norq.Lua.Behaviour):Attach({
-                Update = function() error('oh') end,
+                Update = function() error('oh\nafter ' .. late) end,
                 LateUpdate = function() late = late + 1 end })
             Engine.SceneObject('odd'):AddComponent(Norq.Lua.Behaviour):Attach({ Update = 5 })
             return ''
@@ -70,7 +70,7 @@ public class ScriptComponentTests
         for (int i = 0; i < 12; i++) TestEngine.Frame();
         Assert.Equal("12", test.Eval("return late"));
         Assert.Equal(4, log.Count);
-        Assert.StartsWith("[broken] [string \"test\"]:3: oh\nstack traceback:", log[0]);
+        Assert.StartsWith("[broken] [string \"test\"]:3: oh\nafter 0\nstack traceback:", log[0]);
         Assert.Contains("\nLua (at [string \"test\"]:3)\n", log[0]);
         Assert.Contains("[odd]", log[1]);
         Assert.Contains("function expected, got number", log[1]);
