@@ -91,6 +91,7 @@ public class SceneActionTests
         Gameplay.Camera!.Camera = camera;
         TestEngine.Frame();
         RigShakeData Shake(bool waits) => new() { amplitude = Number(3f), duration = Number(0.5f), waitFinish = Is(waits) };
+        Assert.Equal("SUCCESS 0", Run(director, new RigShakeData())); // nothing was said about it
         Assert.Equal("SUCCESS 0", Run(director, Shake(false)));
         Assert.Equal(3, view.GetComponent<Noise>()!.amplitudeGain);
         for (int i = 0; i < 2; i++) Assert.Equal("SUCCESS 2", Run(director, Shake(true), 0.25f));

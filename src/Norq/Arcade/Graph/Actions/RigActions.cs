@@ -79,8 +79,8 @@ public sealed class RigSmoothPath : Action<RigSmoothPathData>
 [Stored, ArcadeDataClassification("Timeline"), ArcadeActionDescription("抖动摄像机，振幅为 {amplitude}，持续时间为 {duration} ,是否等待完成 {waitFinish}。")]
 public sealed partial class RigShakeData : ActionData
 {
-    public ArcadeParamFloat amplitude = null!, duration = null!;
-    public ArcadeParamBool waitFinish = null!;
+    public ArcadeParamFloat amplitude = new(), duration = new();
+    public ArcadeParamBool waitFinish = new();
 
     protected internal override Action CreateAction() => new RigShake();
 }
