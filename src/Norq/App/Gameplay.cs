@@ -52,9 +52,9 @@ public sealed class Gameplay : IGlobalSystem
     public static void InitializeUnits(GPUAnimationData? fallback)
     {
         Handle<AssetLabel> label = default;
-        if (fallback != null)
+        var assets = Framework.Get<AssetHandleSystem>();
+        if (fallback != null && !assets.TryGetLabel(fallback, out label))
         {
-            var assets = Framework.Get<AssetHandleSystem>();
             label = assets.CreateLabel(fallback!);
             assets.SetAssetReference(label, fallback!);
         }

@@ -7,6 +7,7 @@ using System.Net;
 using System.Net.Sockets;
 using Engine;
 using Engine.Entities;
+using Engine.Events;
 using Norq.Archive;
 using Norq.Localization;
 using Norq.Lua;
@@ -95,9 +96,11 @@ public class FrameworkTests
         TerrainAircraftUnit.CreateBattleField(Vector3.zero, 10);
         TestEngine.Frame();
         Assert.Equal(entities + 4, Framework.DefaultWorld.Everything.Count);
+        EngineEvent<HitEvent>? heard = Gameplay.UnitGroup.onAttackEffect;
 
         Framework.Restart();
         Game.Settle();
+        Assert.True(Gameplay.UnitGroup.onAttackEffect is { } fresh && fresh != heard);
         Assert.Equal(entities, Framework.DefaultWorld.Everything.Count);
         Assert.True(SceneObject.Find("Company") is null && SceneObject.Find("Patrol") is null);
     });

@@ -143,6 +143,9 @@ public class TowerTests
         }
         PlaceholderUnit.FollowGOInstancePosition(gate, null); // nobody to follow
 
+        PlaceholderUnit.SetSelector(gate, new Color(1, 0.5f, 0, 1));
+        Assert.Equal(new Color32(255, 127, 0, 255), world.Get<GPUAnimationColorPalette>(gate).value);
+
         world.Get<Unit.StateMachine>(gate).Die(false);
         TestEngine.Frame(0.1f);
         Assert.True(body.deathEffect.activeSelf);

@@ -134,6 +134,15 @@ public class UnitDataTests
         Assert.Equal((first.label.Index, first.label.Version + 2), (UnitResources.Create(world, new UnitData()).label is var label ? label.Index : 0, label.Version));
     });
 
+    [Fact]
+    public void The_figure_that_stands_for_others_has_one_label() => TestEngine.Run(() =>
+    {
+        Framework.InitializeEntities();
+        var peg = new GPUAnimationData();
+        for (int i = 0; i < 3; i++) Gameplay.InitializeUnits(peg);
+        Assert.Equal(1, Framework.Get<AssetHandleSystem>().Count);
+    });
+
     [Theory]
     [InlineData("clip", "its clip Run has the frames 11 to 99, its texture 31")]
     [InlineData("bone", "its mesh Body hangs on bone 2 of 2")]

@@ -102,8 +102,10 @@ public sealed partial class UnitGroupSystem : GameSystem
         if (!keepSceneObject && state.transform != null) Object.Destroy(state.transform.sceneObject);
     }
 
+    /// <summary>As it was at the start: without groups, and without anybody who listens.</summary>
     internal void Clear()
     {
+        onAttackEffect = new();
         Entity[] leaders = [.. _states.Keys];
         foreach (Entity leader in leaders) Remove(leader);
     }

@@ -59,7 +59,7 @@ public static partial class PlaceholderUnit
         return entity;
     }
 
-    public static void SetSelector(Entity entity, Color color) => Framework.DefaultWorld.Add(entity, new GPUAnimationColorPalette { value = color });
+    public static void SetSelector(Entity entity, Color color) => Framework.DefaultWorld.Add(entity, new GPUAnimationColorPalette { value = color.ToColor32() });
 
     /// <summary>It is where the transform is. Null ends it.</summary>
     public static void FollowGOInstancePosition(Entity entity, Transform? transform) => TowerGunUnit.FollowSceneObject(entity, transform);
