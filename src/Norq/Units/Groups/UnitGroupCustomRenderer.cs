@@ -5,9 +5,9 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Keeps an indicator over each member of the groups it tracks, as long as that is alive and on the screen.</summary>
+/// <summary>Keeps an indicator over each living member of the groups it tracks. Without a template there are none.</summary>
 [Stored]
-public sealed partial class UnitGroupCustomRenderer : Engine.Behaviour
+public sealed partial class UnitGroupCustomRenderer : Indicators
 {
     public enum PositionMode
     {
@@ -20,70 +20,29 @@ public sealed partial class UnitGroupCustomRenderer : Engine.Behaviour
         NONE, INSIDE, OUTSIDE,
     }
 
-    /// <summary>The template. Without one there are no indicators.</summary>
-    public SceneObject? indicator;
-    /// <summary>What indicators hang below; this object when there is none.</summary>
-    public Transform? root;
-    public Vector3 offset = new(0, 0.025f, 0);
     public PositionMode positionMode;
     public WarMaskFilter warMaskFilter;
     /// <summary>An indicator is made: its object, the radius and colour of the member, and whether this is the member's first one.</summary>
     [NotStored] public Action<SceneObject, float, Color, bool>? init;
-    [NotStored] public Action<SceneObject>? dispose;
 
-    readonly HashSet<Entity> _entities = [];
-    /// <summary>Those of this frame: callbacks may track others.</summary>
-    readonly List<Entity> _tracked = [];
     /// <summary>Members for whom <see cref="init"/> was called.</summary>
     readonly HashSet<Entity> _firstTimes = [];
-    readonly Indicators _indicators = new();
 
-    public void Track(Entity leader, bool enabled)
+    private protected override void Show(Entity tracked)
     {
-        if (enabled) _entities.Add(leader);
-        else _entities.Remove(leader);
+        if (!Framework.Get<UnitGroupSystem>().TryGetMembersData(tracked, out ReadOnlySpan<UnitGroupMemberData> members)) return;
+        foreach (ref readonly UnitGroupMemberData member in members)
+            if (warMaskFilter is not (WarMaskFilter.INSIDE or WarMaskFilter.OUTSIDE) || TerrainWarMaskProducer.IsVisible(member.translation) == (warMaskFilter == WarMaskFilter.OUTSIDE))
+                Show(member.id, member.translation, member.radius, member.color);
     }
 
-    /// <summary>After the units have moved.</summary>
-    protected override void OnLateUpdate()
-    {
-        _indicators.Begin();
-        if (indicator != null && Framework.Camera.Camera is { } camera)
-        {
-            _tracked.Clear();
-            _tracked.AddRange(_entities);
-            foreach (Entity leader in _tracked)
-                if (Framework.Get<UnitGroupSystem>().TryGetMembersData(leader, out ReadOnlySpan<UnitGroupMemberData> members))
-                    foreach (ref readonly UnitGroupMemberData member in members) Show(member, camera);
-        }
-        _indicators.End(dispose);
-    }
+    private protected override void Begin(Entity entity, SceneObject body, float radius, Color color) => init?.Invoke(body, radius, color, _firstTimes.Add(entity));
 
-    void Show(in UnitGroupMemberData member, Camera camera)
-    {
-        if (indicator == null || warMaskFilter is WarMaskFilter.INSIDE or WarMaskFilter.OUTSIDE && TerrainWarMaskProducer.IsVisible(member.translation) != (warMaskFilter == WarMaskFilter.OUTSIDE)) return;
-        if (!Indicators.IsOnScreen(camera, member.translation, out Vector3 point)) return;
-        SceneObject body = _indicators.Show(member.id, indicator!, root != null ? root! : transform, out bool isNew);
-        if (isNew && init is not null) Begin(body, member);
-        if (body != null) body.transform.position = positionMode == PositionMode.CANVAS ? point : member.translation + offset;
-    }
-
-    /// <summary>A callback that fails is logged, and the other indicators go on.</summary>
-    void Begin(SceneObject body, in UnitGroupMemberData member)
-    {
-        try
-        {
-            init!(body, member.radius, member.color, _firstTimes.Add(member.id));
-        }
-        catch (Exception exception)
-        {
-            Log.Exception(nameof(UnitGroupCustomRenderer), exception);
-        }
-    }
+    private protected override Vector3 PlaceOf(Vector3 position, Vector3 point) => positionMode == PositionMode.CANVAS ? point : base.PlaceOf(position, point);
 
     protected override void OnDestroy()
     {
-        _indicators.Clear(dispose);
-        (init, dispose) = (null, null);
+        base.OnDestroy();
+        init = null;
     }
 }
