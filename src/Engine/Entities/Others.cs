@@ -1,4 +1,5 @@
 using System;
+using System.Diagnostics;
 using System.Runtime.CompilerServices;
 using System.Threading;
 
@@ -26,19 +27,29 @@ public readonly unsafe ref struct Other
     readonly Entity _entity;
     /// <summary>Null when the entity is gone.</summary>
     readonly EntityRecord* _record;
+#if DEBUG
+    readonly int _structure;
+#endif
 
     internal Other(World world, Entity entity, EntityRecord* record)
     {
         _world = world;
         _entity = entity;
         _record = record;
+#if DEBUG
+        _structure = world.structure;
+#endif
     }
 
     public bool Exists => _record != null;
 
     /// <summary>Whether the component is switched on doesn't matter.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public bool Has<T>() => _record != null && ChunkData.Has(_record->chunk, TypeIndex<T>.Value);
+    public bool Has<T>()
+    {
+        Check();
+        return _record != null && ChunkData.Has(_record->chunk, TypeIndex<T>.Value);
+    }
 
     /// <summary>False when the entity is gone or lacks the component.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
@@ -81,6 +92,14 @@ public readonly unsafe ref struct Other
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     T* Column<T>() where T : unmanaged => (T*)ChunkData.Column(_record->chunk, TypeIndex<T>.Value);
+
+    [Conditional("DEBUG")]
+    void Check()
+    {
+#if DEBUG
+        _world.CheckStructure(_structure);
+#endif
+    }
 
     /// <summary>Static, so that the fields can stay in registers.</summary>
     static void ThrowMissing<T>(Entity entity) => throw new ArgumentException($"{entity} doesn't exist or has no {typeof(T).Name}");

@@ -155,6 +155,28 @@ public sealed unsafe class Query
         return count;
     }
 
+    /// <summary>
+    /// Those that match now, one after the other, as long as they still do when their turn comes. For loops that switch scene objects on or off:
+    /// what wakes there may make entities, change them and destroy them.
+    /// </summary>
+    public Walk OneByOne() => new(this);
+
+    public ref struct Walk(Query query)
+    {
+        readonly NativeArray<Entity> _entities = query.IsEmpty ? default : query.ToEntities(Allocator.Temporary);
+        int _next;
+
+        public Entity Current { get; private set; }
+        public readonly Walk GetEnumerator() => this;
+
+        public bool MoveNext()
+        {
+            while (_next < _entities.Length)
+                if (query.Matches(Current = _entities[_next++])) return true;
+            return false;
+        }
+    }
+
     /// <summary>On the main thread: chunk by chunk.</summary>
     public Chunks GetEnumerator() => new(this);
 

@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using Engine;
 using Engine.Entities;
 using Norq.Utils;
@@ -16,6 +17,8 @@ public partial struct ArcadeUnit
 
         Query _mortal = null!, _buffed = null!;
         BuffEffectSystem _effects = null!;
+        /// <summary>Those that there is no buff for any more.</summary>
+        readonly List<Handle> _ended = [];
 
         protected override void OnCreate()
         {
@@ -29,6 +32,9 @@ public partial struct ArcadeUnit
         {
             foreach (Chunk chunk in _buffed)
                 foreach (int i in chunk) Show(chunk.Entities[i], chunk.Buffer<BuffInstance>(i));
+            // Only now, since what goes to sleep with them may change entities.
+            foreach (Handle effect in _ended) _effects.RemoveHandle(effect);
+            _ended.Clear();
             Dependency = _buffed.ScheduleParallel(new UpdateBuffs { deltaTime = DeltaTime }, Dependency);
             Dependency.Complete();
             UpdateHealth();
@@ -45,7 +51,7 @@ public partial struct ArcadeUnit
                     instance.handle = _effects.Create(GetPath(instance), unit);
                     if (instance.handle != Handle.INVALID) continue;
                 }
-                else if (instance.handle != Handle.INVALID) _effects.RemoveHandle(instance.handle);
+                else if (instance.handle != Handle.INVALID) _ended.Add(instance.handle);
                 instances.RemoveAt(i);
             }
         }

@@ -62,36 +62,28 @@ public sealed partial class BulletSystem : GameSystem
     /// <summary>As soon as there is a picture, its particles are fitted to the way.</summary>
     void Launch(CommandBuffer commands)
     {
-        foreach (Chunk chunk in _aimed)
+        foreach (Entity shot in _aimed.OneByOne())
         {
-            ReadOnlySpan<Entity> ids = chunk.Entities;
-            ReadOnlySpan<Bullet> bullets = chunk.Read<Bullet>();
-            ReadOnlySpan<UnitEffectHitInfo> hits = chunk.Read<UnitEffectHitInfo>();
-            ReadOnlySpan<UnitEffectHitPointBuffer> points = chunk.Read<UnitEffectHitPointBuffer>();
-            ReadOnlySpan<UnitEffectAtkBlobReference> attacks = chunk.Read<UnitEffectAtkBlobReference>();
-            Span<BulletFire> fires = chunk.Write<BulletFire>();
-            foreach (int i in chunk)
+            if (!EffectSystem.TryGetInstanceSceneObject(World, shot, out SceneObject? picture))
             {
-                if (!EffectSystem.TryGetInstanceSceneObject(World, ids[i], out SceneObject? picture))
-                {
-                    fires[i].time -= DeltaTime;
-                    if (fires[i].time > -PATIENCE) continue;
-                    AttackShot.HitUnseen(commands, World, ids[i]);
-                    commands.Destroy(ids[i]);
-                    continue;
-                }
-                float flight = FLIGHT;
-                if (picture.GetComponent<UnitEffectBullet>() is { } view)
-                {
-                    flight = view.Modify(attacks[i].GetDestination(hits[i], points[i]));
-                    if (view.info.flyTime > 0) flight = view.info.flyTime;
-                }
-                float fire = MathF.Max(flight - EARLY, 0), after = picture.GetComponent<UnitEffect>() is { } effect ? MathF.Max(effect.info.duration, 0) : 0;
-                EffectSystem.WithLifeTime(commands, ids[i], fire + after + bullets[i].fadeTime);
-                commands.SetEnabled<Bullet>(ids[i], false);
-                commands.Set(ids[i], new BulletFire { time = fire });
-                commands.SetEnabled<BulletFire>(ids[i], true);
+                if ((World.Get<BulletFire>(shot).time -= DeltaTime) > -PATIENCE) continue;
+                AttackShot.HitUnseen(commands, World, shot);
+                commands.Destroy(shot);
+                continue;
             }
+            float flight = FLIGHT, after = World.Get<Bullet>(shot).fadeTime;
+            if (picture.GetComponent<UnitEffect>() is { } effect) after += MathF.Max(effect.info.duration, 0);
+            if (picture.GetComponent<UnitEffectBullet>() is { } view)
+            {
+                AttackShot.TryGetDestination(World.Others, shot, out Vector3 destination, out _);
+                flight = view.Modify(destination);
+                if (view.info.flyTime > 0) flight = view.info.flyTime;
+            }
+            float fire = MathF.Max(flight - EARLY, 0);
+            EffectSystem.WithLifeTime(commands, shot, fire + after);
+            commands.SetEnabled<Bullet>(shot, false);
+            commands.Set(shot, new BulletFire { time = fire });
+            commands.SetEnabled<BulletFire>(shot, true);
         }
     }
 

@@ -15,26 +15,23 @@ sealed class FlyingShots<T>(World world, string hitName) where T : IComponent
 
     public void Fire()
     {
-        foreach (Chunk chunk in _unfired)
-            foreach (int i in chunk)
-            {
-                if (!EffectSystem.TryGetInstanceSceneObject(world, chunk.Entities[i], out SceneObject? picture)) continue;
-                chunk.Write<AttackShot.Fired>()[i].time = 0;
-                chunk.SetEnabled<AttackShot.Fired>(i, true);
-                picture.GetComponent<TrajectoryView>()?.Fire();
-            }
+        foreach (Entity shot in _unfired.OneByOne())
+        {
+            if (!EffectSystem.TryGetInstanceSceneObject(world, shot, out SceneObject? picture)) continue;
+            world.Get<AttackShot.Fired>(shot).time = 0;
+            world.SetEnabled<AttackShot.Fired>(shot, true);
+            picture.GetComponent<TrajectoryView>()?.Fire();
+        }
     }
 
     public void Arrive(CommandBuffer commands)
     {
-        foreach (Chunk chunk in _arriving)
-            foreach (int i in chunk)
-            {
-                Entity shot = chunk.Entities[i];
-                if (!EffectSystem.TryGetInstanceSceneObject(world, shot, out SceneObject? picture)) continue;
-                if (AttackShot.Hit(commands, world, shot, lifetime: true, out Entity fx)) commands.SetName(fx, hitName);
-                picture.GetComponent<TrajectoryView>()?.Arrived();
-            }
+        foreach (Entity shot in _arriving.OneByOne())
+        {
+            if (!EffectSystem.TryGetInstanceSceneObject(world, shot, out SceneObject? picture)) continue;
+            if (AttackShot.Hit(commands, world, shot, lifetime: true, out Entity fx)) commands.SetName(fx, hitName);
+            picture.GetComponent<TrajectoryView>()?.Arrived();
+        }
     }
 
     /// <summary>Whoever nobody saw land hits at his end. That comes at once when he who sent the shot is gone.</summary>

@@ -155,17 +155,14 @@ public sealed partial class LaserSystem : GameSystem
 
     void Draw()
     {
-        foreach (Chunk chunk in _seen)
+        foreach (Entity beam in _seen.OneByOne())
         {
-            ReadOnlySpan<Laser> lasers = chunk.Read<Laser>();
-            ReadOnlySpan<UnitEffectAtkBlobReference> attacks = chunk.Read<UnitEffectAtkBlobReference>();
-            foreach (int i in chunk)
-            {
-                if (!EffectSystem.TryGetInstanceSceneObject(World, chunk.Entities[i], out SceneObject? picture) || picture.GetComponent<UnitEffectLaser>() is not { } view) continue;
-                if (!attacks[i].Validate(World.Everything) || !AttackShot.TryGetDestination(World.Others, chunk.Entities[i], out Vector3 destination, out _)) continue;
-                view.Modify(lasers[i].fadeIn, lasers[i].fadeOut, destination, attacks[i].GetUnitAtkEffectBlob().laserConfig);
-                view.ModifyRotation(destination);
-            }
+            if (!EffectSystem.TryGetInstanceSceneObject(World, beam, out SceneObject? picture) || picture.GetComponent<UnitEffectLaser>() is not { } view) continue;
+            UnitEffectAtkBlobReference attack = World.Get<UnitEffectAtkBlobReference>(beam);
+            if (!attack.Validate(World.Everything) || !AttackShot.TryGetDestination(World.Others, beam, out Vector3 destination, out _)) continue;
+            Laser laser = World.Get<Laser>(beam);
+            view.Modify(laser.fadeIn, laser.fadeOut, destination, attack.GetUnitAtkEffectBlob().laserConfig);
+            view.ModifyRotation(destination);
         }
     }
 

@@ -31,24 +31,22 @@ public sealed partial class UnitEffectCorrectSystem : GameSystem
     /// <summary>Pictures that aren't there yet hold up nobody.</summary>
     protected override void OnUpdate()
     {
-        foreach (Chunk chunk in _hits)
-            foreach (int i in chunk)
-            {
-                if (!TryGetView(chunk.Entities[i], out UnitEffectHit view)) continue;
-                Vector3 place = chunk.Read<LocalTransform>()[i].Position;
-                UnitHitEffect hit = chunk.Read<UnitHitEffect>()[i];
-                view.RefreshAtPlaneObejct(Framework.Terrain.GetAltitude(place.xz()), place.y);
-                view.RefreshLookSourceObject(hit.sourcePos);
-                view.RefreshShieldScale(hit.shieldScale);
-                chunk.SetEnabled<UnitHitEffect>(i, false);
-            }
-        foreach (Chunk chunk in _sources)
-            foreach (int i in chunk)
-            {
-                if (!TryGetView(chunk.Entities[i], out UnitEffectAtkSource view)) continue;
-                view.RefreshAtPlaneObejct(Framework.Terrain.GetAltitude(chunk.Read<LocalTransform>()[i].Position.xz()));
-                chunk.SetEnabled<UnitAtkSourceEffect>(i, false);
-            }
+        foreach (Entity fx in _hits.OneByOne())
+        {
+            if (!TryGetView(fx, out UnitEffectHit view)) continue;
+            World.SetEnabled<UnitHitEffect>(fx, false);
+            Vector3 place = World.Get<LocalTransform>(fx).Position;
+            UnitHitEffect hit = World.Get<UnitHitEffect>(fx);
+            view.RefreshAtPlaneObejct(Framework.Terrain.GetAltitude(place.xz()), place.y);
+            view.RefreshLookSourceObject(hit.sourcePos);
+            view.RefreshShieldScale(hit.shieldScale);
+        }
+        foreach (Entity fx in _sources.OneByOne())
+        {
+            if (!TryGetView(fx, out UnitEffectAtkSource view)) continue;
+            World.SetEnabled<UnitAtkSourceEffect>(fx, false);
+            view.RefreshAtPlaneObejct(Framework.Terrain.GetAltitude(World.Get<LocalTransform>(fx).Position.xz()));
+        }
     }
 
     bool TryGetView<T>(Entity fx, out T view) where T : Component

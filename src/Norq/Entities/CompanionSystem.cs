@@ -52,19 +52,15 @@ public sealed class CompanionSystem : GameSystem
 
     protected override void OnUpdate()
     {
-        if (!_new.IsEmpty)
-            foreach (Entity entity in _new.ToEntities(Allocator.Temporary)) Follow(entity);
-        if (!_left.IsEmpty)
-            foreach (Entity entity in _left.ToEntities(Allocator.Temporary)) Leave(entity, isEnd: false);
-        if (!_ended.IsEmpty)
-            foreach (Entity entity in _ended.ToEntities(Allocator.Temporary))
-            {
-                Leave(entity, World.Get<CompanionLifetime>(entity).value);
-                World.Remove<CompanionLifetime>(entity);
-            }
-        if (!_neverLinked.IsEmpty)
-            foreach (Entity entity in _neverLinked.ToEntities(Allocator.Temporary))
-                if (!World.Everything.Matches(entity)) World.Remove<CompanionLifetime>(entity); // it ended before it was seen here
+        foreach (Entity entity in _new.OneByOne()) Follow(entity);
+        foreach (Entity entity in _left.OneByOne()) Leave(entity, isEnd: false);
+        foreach (Entity entity in _ended.OneByOne())
+        {
+            Leave(entity, World.Get<CompanionLifetime>(entity).value);
+            World.Remove<CompanionLifetime>(entity);
+        }
+        foreach (Entity entity in _neverLinked.OneByOne())
+            if (!World.Everything.Matches(entity)) World.Remove<CompanionLifetime>(entity); // it ended before it was seen here
         if (_transforms.Count == 0) return;
 
         var poses = new NativeArray<Pose>(_transforms.Count, Allocator.Temporary);

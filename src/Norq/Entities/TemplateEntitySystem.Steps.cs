@@ -23,11 +23,11 @@ public sealed partial class TemplateEntitySystem
     void RunSteps()
     {
         CommandBuffer commands = World.Commands();
-        foreach (Entity entity in Matching(_newRoots)) Begin(commands, entity, isRoot: true);
-        foreach (Entity entity in Matching(_pendingRoots)) Finish(commands, entity, isRoot: true);
-        foreach (Entity entity in Matching(_newChildren)) Begin(commands, entity, isRoot: false);
-        foreach (Entity entity in Matching(_pendingChildren)) Finish(commands, entity, isRoot: false);
-        foreach (Entity entity in Matching(_endedEarly))
+        foreach (Entity entity in _newRoots.OneByOne()) Begin(commands, entity, isRoot: true);
+        foreach (Entity entity in _pendingRoots.OneByOne()) Finish(commands, entity, isRoot: true);
+        foreach (Entity entity in _newChildren.OneByOne()) Begin(commands, entity, isRoot: false);
+        foreach (Entity entity in _pendingChildren.OneByOne()) Finish(commands, entity, isRoot: false);
+        foreach (Entity entity in _endedEarly.OneByOne())
         {
             InstantiateOperation<SceneObject> operation = World.Get<TemplateAsyncInstantiate>(entity).value;
             if (operation.isDone) SceneObjectPool.Release(ResultOf(operation));
@@ -35,24 +35,22 @@ public sealed partial class TemplateEntitySystem
             commands.Remove<TemplateAsyncInstantiate>(entity);
             commands.Remove<TemplateInstanceOneTime>(entity);
         }
-        foreach (Entity entity in Matching(_ended))
+        foreach (Entity entity in _ended.OneByOne())
         {
             SceneObjectPool.Release(GetInstance(World, entity));
             commands.Remove<TemplateInstance>(entity);
         }
-        foreach (Entity entity in Matching(_endedOnce))
+        foreach (Entity entity in _endedOnce.OneByOne())
         {
             if (TryGetInstance(World, entity, out SceneObject? body)) Object.Destroy(body);
             commands.Remove<TemplateInstance>(entity);
             commands.Remove<TemplateInstanceOneTime>(entity);
         }
         // Their owners let them go before they were seen here.
-        foreach (Entity entity in Matching(_neverBound)) commands.Remove<TemplateInstanceOneTime>(entity);
+        foreach (Entity entity in _neverBound.OneByOne()) commands.Remove<TemplateInstanceOneTime>(entity);
         commands.Playback();
         commands.Dispose();
     }
-
-    static NativeArray<Entity> Matching(Query query) => query.IsEmpty ? default : query.ToEntities(Allocator.Temporary);
 
     void Begin(CommandBuffer commands, Entity entity, bool isRoot)
     {

@@ -51,6 +51,12 @@ public class MisuseTests
             fault = exception.Message;
         }
         Assert.Contains("fetch it again", fault);
+        Assert.Throws<InvalidOperationException>(() =>
+        {
+            Other other = world.Others[entity];
+            world.Create();
+            other.Get<Speed>() = default;
+        });
 
         Assert.Throws<InvalidOperationException>(() =>
         {

@@ -100,6 +100,23 @@ public class WorldTests
     });
 
     [Fact]
+    public void One_by_one_everything_may_change() => InWorld(world =>
+    {
+        Archetype archetype = world.Archetype(typeof(Height));
+        Entity[] entities = [world.Create(archetype), world.Create(archetype), world.Create(archetype), world.Create(archetype)];
+        List<Entity> seen = [];
+        foreach (Entity entity in world.Query().All<Height>().Build().OneByOne())
+        {
+            seen.Add(entity);
+            if (seen.Count > 1) continue;
+            world.Destroy(entities[1]);
+            world.SetEnabled<Height>(entities[2], false);
+            for (int i = 0; i < 300; i++) world.Create(archetype);
+        }
+        Assert.Equal([entities[0], entities[3]], seen);
+    });
+
+    [Fact]
     public void Rows_and_runs_are_what_is_switched_on() => InWorld(world =>
     {
         var random = new Random(3);

@@ -38,6 +38,18 @@ public class BulletTests
     });
 
     [Fact]
+    public void What_wakes_on_a_bullet_may_make_entities() => TestEngine.Run(() =>
+    {
+        using var range = new ShotRange();
+        range.authored.trajectory = Bullet(0.5f);
+        SceneObject part = range.authored.trajectory.transform.GetChild(0).sceneObject;
+        part.AddComponent<Breeder>();
+        part.SetActive(false);
+        range.Fire();
+        range.Until(() => range.hits.Length > 0);
+    });
+
+    [Fact]
     public void A_bullet_of_a_dead_shooter_hits_nobody() => TestEngine.Run(() =>
     {
         using var range = new ShotRange();

@@ -91,3 +91,13 @@ sealed class ShotRange : IDisposable
         if (_effects.IsCreated) _effects.Dispose();
     }
 }
+
+/// <summary>Makes an entity whenever it is switched on.</summary>
+[Stored]
+sealed partial class Breeder : Behaviour
+{
+    protected override void OnEnable()
+    {
+        if (Framework.DefaultWorld is { IsCreated: true } world) world.Create(world.Archetype(typeof(LocalTransform)));
+    }
+}

@@ -1,7 +1,9 @@
 using System;
+using System.Collections.Generic;
 using Engine;
 using Engine.Entities;
 using Norq.TerrainEditor;
+using Norq.Tests.Effects;
 using Xunit;
 
 namespace Norq.Tests.Units;
@@ -113,6 +115,28 @@ public class TowerTests
         Assert.Equal((1 | 8, 1 | 2 | 4 | 8), (slots[0].mask, slots[1].mask));
         Assert.Throws<ArgumentNullException>(() => TowerGunUnit.Create(leader, null, default, null!, 1));
         Assert.Equal(2, world.Buffer<UnitGroup.Placement>(leader).Length);
+    });
+
+    [Fact]
+    public void Towers_fall_whatever_their_ruins_bring_along() => TestEngine.Run(() =>
+    {
+        World world = Begin();
+        Entity leader = Framework.Get<UnitGroupSystem>().Create(default, Quaternion.identity);
+        List<SceneObject> ruins = [];
+        List<Entity> units = [];
+        for (int i = 0; i < 2; i++)
+        {
+            TerrainTowerGun tower = Tower(-60, 60);
+            TerrainPlaceholder gate = new SceneObject("gate").AddComponent<TerrainPlaceholder>();
+            gate.deathEffect = new SceneObject("dust");
+            ruins.AddRange([tower.deathEffect!, gate.deathEffect]);
+            units.AddRange([TowerGunUnit.Create(leader, null, default, tower.transform, 1), PlaceholderUnit.Bind(PlaceholderUnit.Create(leader, null, default), gate.transform)]);
+        }
+        TestEngine.Frame();
+        foreach (SceneObject ruin in ruins) ruin.AddComponent<Breeder>();
+        foreach (Entity unit in units) world.Get<Unit.StateMachine>(unit).Die(false);
+        TestEngine.Frame();
+        Assert.All(ruins, static ruin => Assert.True(ruin.activeSelf));
     });
 
     [Fact]

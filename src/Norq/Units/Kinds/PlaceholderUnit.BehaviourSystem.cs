@@ -1,5 +1,4 @@
 using System;
-using System.Collections.Generic;
 using Engine;
 using Engine.Entities;
 
@@ -12,8 +11,6 @@ public static partial class PlaceholderUnit
     public sealed partial class BehaviourSystem : GameSystem
     {
         Query _units = null!, _bound = null!;
-        /// <summary>Those whose object is gone.</summary>
-        readonly List<Entity> _lost = [];
 
         protected override void OnCreate()
         {
@@ -23,15 +20,12 @@ public static partial class PlaceholderUnit
 
         protected override void OnUpdate()
         {
-            foreach (Chunk chunk in _bound)
-                foreach (int i in chunk)
-                {
-                    PlaceholderBinder binder = chunk.Managed<PlaceholderBinder>(i);
-                    if (binder.value == null) _lost.Add(chunk.Entities[i]);
-                    else Show(binder, chunk.Read<LocalTransform>()[i], chunk.Read<Unit.StateMachine>()[i].state);
-                }
-            foreach (Entity unit in _lost) World.Remove<PlaceholderBinder>(unit);
-            _lost.Clear();
+            foreach (Entity unit in _bound.OneByOne())
+            {
+                PlaceholderBinder binder = World.Get<PlaceholderBinder>(unit);
+                if (binder.value == null) World.Remove<PlaceholderBinder>(unit);
+                else Show(binder, World.Get<LocalTransform>(unit), World.Get<Unit.StateMachine>(unit).state);
+            }
             Dependency = _units.ScheduleParallel(new Stay());
         }
 

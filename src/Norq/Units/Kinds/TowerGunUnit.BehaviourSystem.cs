@@ -1,5 +1,4 @@
 using System;
-using System.Collections.Generic;
 using Engine;
 using Engine.Entities;
 using Norq.TerrainEditor;
@@ -13,8 +12,6 @@ public static partial class TowerGunUnit
     public sealed partial class TowerGunBehaviourSystem : GameSystem
     {
         Query _mounted = null!, _followers = null!, _mortal = null!, _guns = null!;
-        /// <summary>Those whose building is gone.</summary>
-        readonly List<Entity> _lost = [];
 
         protected override void OnCreate()
         {
@@ -27,22 +24,19 @@ public static partial class TowerGunUnit
 
         protected override void OnUpdate()
         {
-            foreach (Chunk chunk in _mounted)
-                foreach (int i in chunk)
+            foreach (Entity unit in _mounted.OneByOne())
+            {
+                TowerGunBinder binder = World.Get<TowerGunBinder>(unit);
+                if (binder.value == null)
                 {
-                    TowerGunBinder binder = chunk.Managed<TowerGunBinder>(i);
-                    if (binder.value == null)
-                    {
-                        _lost.Add(chunk.Entities[i]);
-                        continue;
-                    }
-                    chunk.Write<TowerGunInfo>()[i] = Look(binder.value);
-                    TowerGun gun = chunk.Read<TowerGun>()[i];
-                    binder.value.SetForward(chunk.Read<LocalTransform>()[i].Rotation * Quaternion.AngleAxis(gun.curVerticalRad * Maths.RAD_TO_DEG, Vector3.right) * Vector3.forward);
-                    Show(binder, chunk.Read<Unit.StateMachine>()[i].state, gun);
+                    World.Remove<TowerGunBinder>(unit);
+                    continue;
                 }
-            foreach (Entity unit in _lost) World.Remove<TowerGunBinder>(unit);
-            _lost.Clear();
+                World.Set(unit, Look(binder.value));
+                TowerGun gun = World.Get<TowerGun>(unit);
+                binder.value.SetForward(World.Get<LocalTransform>(unit).Rotation * Quaternion.AngleAxis(gun.curVerticalRad * Maths.RAD_TO_DEG, Vector3.right) * Vector3.forward);
+                Show(binder, World.Get<Unit.StateMachine>(unit).state, gun);
+            }
             foreach (Chunk chunk in _followers)
                 foreach (int i in chunk)
                     if (chunk.Managed<SyncTransformFromSceneObject>(i).transform is var followed && followed != null) chunk.Write<LocalTransform>()[i].Position = followed.position;
