@@ -27,7 +27,8 @@ function Story.new(game, chapters)
     Find("View").transform:Find("Area").sceneObject:AddComponent(Norq.Lua.PointerHandler):Attach { OnTouch = function(_, touch)
         if touch.phase == Engine.TouchPhase.Ended then self.isTouched = true end
     end }
-    self:open(math.min(Preferences.GetInt("chapter"), #chapters) + 1, true)
+    local number = Preferences.GetInt("chapter") + 1
+    self:open(chapters[number] and number or 1, true)
     return self
 end
 

@@ -4,6 +4,7 @@ using System.Diagnostics;
 using System.IO;
 using System.Runtime.InteropServices;
 using System.Text.Json;
+using System.Threading;
 using Engine;
 using Norq.Pack;
 using Xunit;
@@ -101,7 +102,10 @@ public class ProgramTests
     {
         using var folder = new TempFolder();
         string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = Demonstration.Package }));
-        using Process program = Process.Start(new ProcessStartInfo(PROGRAM, ["--settings", settings, "--data", folder["data"], "--offscreen", "--size", "96x54"]) { RedirectStandardOutput = true })!;
+        // Whatever a script starts in the background ignores Ctrl+C, and hands that on.
+        using Process program = Process.Start(new ProcessStartInfo("env", ["--default-signal=INT", PROGRAM, "--settings", settings, "--data", folder["data"], "--offscreen", "--size", "96x54"])
+            { RedirectStandardOutput = true })!;
+        using var patience = new Timer(_ => program.Kill(), null, 60_000, Timeout.Infinite);
         string last = "";
         while (program.StandardOutput.ReadLine() is { } line)
         {

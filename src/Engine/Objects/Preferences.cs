@@ -85,7 +85,7 @@ public static class Preferences
 
     static T Get<T>(SortedDictionary<string, T> values, string key, T defaultValue)
     {
-        lock (s_lock) return values.GetValueOrDefault(key, defaultValue);
+        lock (s_lock) return values.GetValueOrDefault(key, defaultValue) ?? defaultValue; // a file may say null
     }
 
     static void Set<T>(SortedDictionary<string, T> values, string key, T value)

@@ -148,9 +148,9 @@ sealed class Film : IDisposable
                 _wake.WaitOne(20);
             }
         }
-        catch (Exception error) // whatever a decoder says of a damaged file
+        catch (Exception error) // a damaged file leads decoders anywhere
         {
-            _fault = error.Message;
+            _fault = error is InvalidDataException or DeviceException ? error.Message : "it is damaged";
         }
     }
 

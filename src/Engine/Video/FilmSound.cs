@@ -95,7 +95,7 @@ abstract class FilmSound(WebmFile file, WebmFile.Track track)
             return time;
         }
 
-        public override int Read(float[] samples) => _decoder!.Read(samples, 0, samples.Length / channels * channels) / channels;
+        public override int Read(float[] samples) => blocks.Count == 0 ? 0 : _decoder!.Read(samples, 0, samples.Length / channels * channels) / channels;
 
         public bool CanSeek => false;
         public int StreamSerial => 1;

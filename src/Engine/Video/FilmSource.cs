@@ -17,9 +17,16 @@ static class FilmSource
 
     static byte[] Fetch(string address, CancellationToken stop)
     {
-        if (!Uri.TryCreate(address, UriKind.Absolute, out Uri? place)) return File.ReadAllBytes(address);
-        return place.IsFile ? File.ReadAllBytes(place.LocalPath)
+        if (!Uri.TryCreate(address, UriKind.Absolute, out Uri? place)) return Read(address);
+        return place.IsFile ? Read(place.LocalPath)
             : place.Scheme is "http" or "https" ? s_client.Value.GetByteArrayAsync(place, stop).GetAwaiter().GetResult()
             : throw new InvalidDataException($"\"{place.Scheme}\" is no way to a film");
+    }
+
+    /// <summary>Pipes and devices have no length. Whoever opens one may wait for ever, or read without end.</summary>
+    static byte[] Read(string path)
+    {
+        path = File.ResolveLinkTarget(path, returnFinalTarget: true)?.FullName ?? path;
+        return new FileInfo(path).Length > 0 ? File.ReadAllBytes(path) : [];
     }
 }

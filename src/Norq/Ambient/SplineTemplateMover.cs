@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using Engine;
+using Norq.Utils;
 
 namespace Norq;
 
@@ -77,7 +78,7 @@ public sealed partial class SplineTemplateMover : Behaviour
         foreach (TemplateItem entry in templateItems)
         {
             if (entry.template == null) continue;
-            for (int left = MainRandom.Range(entry.count.x, entry.count.y); left > 0; left--)
+            for (int left = AuthoredCount.Limit(MainRandom.Range(entry.count.x, entry.count.y), this); left > 0; left--)
             {
                 float speed = MainRandom.Range(entry.speed.x, entry.speed.y), rest = MainRandom.Range(entry.spawnCD.x, entry.spawnCD.y), t = 0, elapsed = -stagger;
                 Vector2 aside = default;

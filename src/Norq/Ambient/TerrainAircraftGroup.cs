@@ -3,6 +3,7 @@ using System.Linq;
 using Engine;
 using Engine.Entities;
 using Norq.TerrainEditor;
+using Norq.Utils;
 
 namespace Norq;
 
@@ -36,7 +37,7 @@ public sealed partial class TerrainAircraftGroup : Behaviour
     {
         if (start == end) return;
         foreach (Aircraft entry in aircrafts)
-            for (int left = MainRandom.Range(entry.count.x, entry.count.y + 1); left > 0; left--)
+            for (int left = AuthoredCount.Limit(MainRandom.Range(entry.count.x, entry.count.y + 1), this); left > 0; left--)
                 if (Draw(entry, out float speed, out float rest, out Vector2 offset)) _units.Add(TerrainAircraftUnit.CreateWithLine(entry.unitData, start, end, speed, rest, offset));
     }
 
@@ -48,7 +49,7 @@ public sealed partial class TerrainAircraftGroup : Behaviour
         // One way through all of the splines, which never closes.
         if (!stands) _splineBlob = NativeSplineBlob.CreateNativeSplineBlobAssetRef([.. way.Splines.SelectMany(spline => spline.Knots)], closed: false, Matrix4x4.identity);
         foreach (Aircraft entry in aircrafts)
-            for (int left = MainRandom.Range(entry.count.x, entry.count.y); left > 0; left--)
+            for (int left = AuthoredCount.Limit(MainRandom.Range(entry.count.x, entry.count.y), this); left > 0; left--)
             {
                 if (stands) _units.Add(TerrainAircraftUnit.CreateWithIdle(entry.unitData, _lastPlace.MultiplyPoint3x4((MainRandom.InsideUnitCircle() * roadRadius).xz()), transform.rotation));
                 else if (Draw(entry, out float speed, out float rest, out Vector2 offset) && _splineBlob.Value.length > 0)

@@ -2,6 +2,7 @@ using System;
 using Engine;
 using Engine.Entities;
 using Norq.TerrainEditor;
+using Norq.Utils;
 
 namespace Norq;
 
@@ -29,7 +30,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
         {
             ref ArcadeUnitPlatoon platoon = ref platoons[i];
             if (platoon.data == null) Log.Warning(nameof(ArcadeUnitGroup), $"ArcadeUnitGroup: {authoring.name} has a platoon with no data assigned.");
-            else group.CreateUnits(platoon.count, platoon.data, platoon.troop, (byte)(authoring.priority - i));
+            else group.CreateUnits(AuthoredCount.Limit(platoon.count, authoring), platoon.data, platoon.troop, (byte)(authoring.priority - i));
         }
         group.UpdatePlacements(true);
         return group;
@@ -59,7 +60,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
 
     public Entity[] CreateUnits(int n, UnitData? data, ArcadePveTroopData? arcade, byte priority = 0, float scale = 1)
     {
-        var units = new Entity[n];
+        Entity[] units = MakeRoom(n);
         for (int i = 0; i < n; i++) units[i] = CreateUnit(data, arcade, priority, scale);
         return units;
     }

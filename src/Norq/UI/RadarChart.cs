@@ -3,6 +3,7 @@ using System.Collections.Generic;
 using System.Runtime.InteropServices;
 using Engine;
 using Engine.UI;
+using Norq.Utils;
 
 namespace Norq;
 
@@ -15,6 +16,9 @@ public sealed partial class RadarChart : Graphic
     {
         public float value = 0.5f;
     }
+
+    /// <summary>Of the grid, whose rings have one for each corner.</summary>
+    const int MAX_LINES = 10 * AuthoredCount.MOST;
 
     [Stored] int _vertexCount = 6;
     [Stored] float _radius = 100;
@@ -60,6 +64,8 @@ public sealed partial class RadarChart : Graphic
     protected override void Fill(VertexList vertices)
     {
         if (_vertexCount < 3) return;
+        _vertexCount = AuthoredCount.Limit(_vertexCount, this);
+        _gridCount = Math.Min(AuthoredCount.Limit(_gridCount, this), MAX_LINES / _vertexCount);
         while (_dataList.Count < _vertexCount) _dataList.Add(new RadarData());
         if (_distances.Length != _vertexCount) _distances = new float[_vertexCount];
         for (int ring = 1; _showGrid && ring <= _gridCount; ring++)

@@ -3,6 +3,7 @@ using System.Collections.Generic;
 using System.Runtime.InteropServices;
 using Engine;
 using Engine.UI;
+using Norq.Utils;
 
 namespace Norq;
 
@@ -96,6 +97,7 @@ public sealed partial class RadarChartAnimated : Graphic
 
     void EnsureDataList()
     {
+        _vertexCount = AuthoredCount.Limit(_vertexCount, this);
         while (_dataList.Count < _vertexCount) _dataList.Add(new RadarData());
     }
 

@@ -24,6 +24,9 @@ public class PreferencesTests
         Assert.Equal((0, float.PositiveInfinity, int.MinValue), (Preferences.GetInt("key"), Preferences.GetFloat("key"), Preferences.GetInt("!n")));
         Assert.Equal(("line\n\"ü\"", "none", ""), (Preferences.GetString("text"), Preferences.GetString("gone", "none"), Preferences.GetString("key")));
 
+        File.WriteAllText(path, "{\"texts\": {\"text\": null}}");
+        Preferences.Open(path);
+        Assert.Equal("none", Preferences.GetString("text", "none"));
         foreach (string damaged in (string[])["{\"numbers\": null}", "[]", "{\"numbers\": {"])
         {
             File.WriteAllText(path, damaged);

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Diagnostics;
 using System.IO;
 using System.Net;
 using System.Net.Sockets;
@@ -277,7 +278,7 @@ public class VideoPlayerTests
     public static TheoryData<string, string> Broken => new()
     {
         { "missing", "can't be played" }, { "foreign", "no WebM file" }, { "empty", "no WebM file" }, { "cut", "ends in the middle" }, { "0", "0 x 48" }, { "9000", "9000 x 48" },
-        { "size", "instead of" }, { "scheme", "no way to a film" },
+        { "size", "instead of" }, { "scheme", "no way to a film" }, { "head", "it is damaged" }, { "pipe", "no WebM file" },
     };
 
     [Theory]
@@ -293,8 +294,10 @@ public class VideoPlayerTests
         else if (fault == "empty") file = [];
         else if (fault == "cut") file = file[..(file.Length / 2)];
         else if (fault == "size") Widen(80);
+        else if (fault == "head") (file = FileOf(OLD))[319] = 0; // of its sound
         else if (int.TryParse(fault, out int size)) Widen(size);
-        if (fault != "missing") File.WriteAllBytes(path, file);
+        if (fault == "pipe") Process.Start("mkfifo", path).WaitForExit(); // nobody ever writes into it
+        else if (fault != "missing") File.WriteAllBytes(path, file);
 
         using LogLines log = new();
         var player = new SceneObject("Film").AddComponent<VideoPlayer>();

@@ -41,6 +41,20 @@ public class DirectorTests
     });
 
     [Fact]
+    public void An_action_may_end_its_director() => TestEngine.Run(() =>
+    {
+        Director director = null!;
+        NotedData end = Does("end");
+        end.then = () => Object.DestroyNow(director);
+        director = Make(new SequenceData { sequence = [Does("wait", RUNNING), end] }, Does("other", RUNNING));
+        director.Fire("go");
+        using LogLines log = new();
+        TestEngine.Frame();
+        Assert.Empty(log);
+        Assert.Equal("other+ wait+ wait wait- end+ other-", Notes);
+    });
+
+    [Fact]
     public void An_event_does_not_start_itself() => TestEngine.Run(() =>
     {
         Director director = null!;

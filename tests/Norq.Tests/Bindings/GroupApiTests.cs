@@ -31,8 +31,8 @@ public class GroupApiTests
     [InlineData("(function() local g, p = C(N.TerrainEditor.TerrainTowerGun), C(N.TerrainEditor.TerrainPlaceholder); p.die = nil; p:Death(); g:Attack(); return g.minRotationYInLocal, g.attackSpeed, p.idle, p.die, E(g.Attack, g, 1, 2) end)()",
         "-180.0 | 0.5 | Idle | nil | failed to match arguments of method TerrainTowerGun::Attack")]
     [InlineData("(function() local g = C(N.PveBattleUnitGroup); local e = g:Create(N.ArcadeTeam.ENEMY); local units = g:CreateUnits(3, nil); g:March(V3(1, 0, 1), 2); g:Patrol({V3(1, 0, 1), V3(2, 0, 2)}, 1); "
-        + "return units.Length or units.Count, g:IsIdle(), g:CreateUnit(nil, 1, 1, 5).Index, E(g.Patrol, g, {}):match('needs points'), E(g.Patrol, g, {V3(1, 1, 1), {}}):match('Vector3 expected, got TABLE'), E(g.CreateUnits, g, -1, nil) ~= false, E(N.PveBattleUnit.Create, e, 1, nil) end)()",
-        "3 | false | 0.0 | needs points | Vector3 expected, got TABLE | true | failed to match arguments of method PveBattleUnit::Create")]
+        + "return units.Length or units.Count, g:IsIdle(), g:CreateUnit(nil, 1, 1, 5).Index, E(g.Patrol, g, {}):match('needs points'), E(g.Patrol, g, {V3(1, 1, 1), {}}):match('Vector3 expected, got TABLE'), E(g.CreateUnits, g, -1, nil) ~= false, E(g.CreateUnits, g, 999999999, nil):match('0 to %d+ units'), E(N.PveBattleUnit.Create, e, 1, nil) end)()",
+        "3 | false | 0.0 | needs points | Vector3 expected, got TABLE | true | 0 to 65536 units | failed to match arguments of method PveBattleUnit::Create")]
     [InlineData("(function() local l = C(N.TerrainMarchLineRenderer); l:Setup({Engine.Vector2(0, 0), Engine.Vector2(4, 0)}); l:UpdateLine(0, Engine.Vector2(0, 0)); l:UpdateLineWithDistancePercent(0.5); return E(l.Setup, l, nil) ~= false, E(l.UpdateLineWithDistancePercent, l) end)()",
         "true | failed to match arguments of method TerrainMarchLineRenderer::UpdateLineWithDistancePercent")]
     public void Lines_of_script_hold(string expressions, string results) => TestEngine.Run(() =>

@@ -89,9 +89,13 @@ public class TownTests
     public void The_projector_covers_the_window_and_the_129th_block_is_too_many() => TestEngine.Run(() =>
     {
         Framework.InitializeEntities();
-        var renderer = new SceneObject("paint").AddComponent<TerrainBlockRenderer>();
+        var holder = new SceneObject("paint");
+        holder.SetActive(false);
+        var renderer = holder.AddComponent<TerrainBlockRenderer>();
         renderer.Initialize(new Vector2Int(9, 9), 0.25f);
         renderer.SetPosition(new Vector2Int(4, 4), 2);
+        Assert.Null(SceneObject.Find("[TerrainBlockRenderer Projector]")); // if it is never on, nobody will clear up
+        holder.SetActive(true);
         DecalProjector? projector = SceneObject.Find("[TerrainBlockRenderer Projector]")!.GetComponent<DecalProjector>();
         Assert.Equal((new Vector3(2, 1, 2), new Vector3(2.25f, 2.3f, 2.25f)), (projector!.transform.position, projector.size));
 

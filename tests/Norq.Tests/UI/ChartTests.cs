@@ -38,6 +38,14 @@ public class ChartTests
         TestEngine.Frame();
         // Behind the grid's three rings come the middle and the corners of the area.
         Assert.Equal("0,0 0,100 50,0 0,-100 -50,0", string.Join(' ', seen.places.Slice(3 * 4 * 4, 5)));
+
+        using LogLines log = new();
+        chart.VertexCount = 999_999_999;
+        TestEngine.Frame();
+        chart.SetValue(0, 0);
+        TestEngine.Frame();
+        Assert.Equal(10_000, chart.DataList.Count);
+        Assert.Contains("RadarChart asks for 999999999", Assert.Single(log));
     });
 
     [Fact]

@@ -53,7 +53,7 @@ public sealed partial class ParticleSystem
         {
             foreach (ParticleBurst burst in emission.bursts)
                 if (burst.time >= from && burst.time < to)
-                    for (int i = 0; i < burst.count; i++) Add(left + to - burst.time, common);
+                    for (int count = Math.Min(burst.count, _maxParticles - _count); count > 0; count--) Add(left + to - burst.time, common);
             // Each comes at its own moment, so that a slow frame makes no clots.
             float interval = 1 / emission.rateOverTime, start = MathF.Max(from, 0);
             _due += (to - start) * emission.rateOverTime;

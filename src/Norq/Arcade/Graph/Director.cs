@@ -58,6 +58,7 @@ public sealed partial class Director : Engine.Behaviour
         {
             Action action = _running[i].Action!;
             if (Execute(action) == Action.Status.RUNNING) continue;
+            if (_data is null) return; // it has ended us, and so itself
             _running[i] = _running[i] with { Action = null };
             End(ref action!);
         }

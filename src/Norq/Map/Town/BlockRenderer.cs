@@ -31,6 +31,9 @@ public abstract partial class BlockRenderer : Engine.Behaviour
     Texture2D? _mask;
     Vector2Int _position, _size;
     float _step;
+    /// <summary>Where the projector stands, and how far it reaches.</summary>
+    Vector3 _place, _reach;
+    bool _isCreated;
     /// <summary>What the picture shows: <see cref="Ground"/> then, and whether window or blocks have changed since.</summary>
     object? _painted;
     bool _isChanged;
@@ -40,12 +43,30 @@ public abstract partial class BlockRenderer : Engine.Behaviour
     public void Initialize(Vector2Int size, float step)
     {
         Clear();
-        _mask = new Texture2D(size.x, size.y, GpuFormat.RG8) { name = "Blocks", filter = GpuFilter.Point, wrap = GpuWrap.Clamp };
         (_size, _step, _isChanged) = (size, step, true);
+        if (_isCreated) Open();
+    }
+
+    /// <summary>Whoever was never on doesn't hear of his end either: what he had opened would stay.</summary>
+    protected override void OnCreate()
+    {
+        _isCreated = true;
+        if (_size != Vector2Int.zero) Open();
+    }
+
+    void Open()
+    {
+        _mask = new Texture2D(_size.x, _size.y, GpuFormat.RG8) { name = "Blocks", filter = GpuFilter.Point, wrap = GpuWrap.Clamp };
         var holder = new SceneObject("[TerrainBlockRenderer Projector]");
         holder.transform.SetParent(Framework.DefaultTransform, false);
         _projector = holder.AddComponent<DecalProjector>();
-        (_projector.size, _projector.pivot, _projector.material) = (Vector3.zero, Vector3.zero, _material);
+        (_projector.pivot, _projector.material) = (Vector3.zero, _material);
+        Place();
+    }
+
+    void Place()
+    {
+        if (_projector != null) (_projector!.transform.position, _projector.size) = (_place, _reach);
     }
 
     public void SetMaterial(Material? material)
@@ -58,10 +79,9 @@ public abstract partial class BlockRenderer : Engine.Behaviour
     public void SetPosition(Vector2Int position, float depth)
     {
         (_position, _isChanged) = (position, true);
-        if (_projector == null) return;
         Vector2 center = Center;
-        _projector!.transform.position = new Vector3(center.x, depth * 0.5f, center.y);
-        _projector.size = new Vector3(_step * _size.x, depth + 0.3f, _step * _size.y);
+        (_place, _reach) = (new Vector3(center.x, depth * 0.5f, center.y), new Vector3(_step * _size.x, depth + 0.3f, _step * _size.y));
+        Place();
     }
 
     /// <param name="lb">The block's lowest cell.</param>
@@ -86,7 +106,7 @@ public abstract partial class BlockRenderer : Engine.Behaviour
     {
         if (_projector != null) Object.Destroy(_projector!.sceneObject);
         Object.Destroy(_mask);
-        (_projector, _mask) = (null, null);
+        (_projector, _mask, _size, _place, _reach) = (null, null, default, default, default);
         _handles.Clear();
     }
 

@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 using Engine;
 using Engine.Entities;
@@ -26,6 +27,8 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
         public float attackRadius, radius;
         public bool moveable;
     }
+
+    const int MAX_UNITS = 1 << 16;
 
     /// <summary>By leader.</summary>
     static readonly Dictionary<Entity, T> s_instances = [];
@@ -76,6 +79,10 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
         s_instances.Add(handle, (T)this);
         return handle;
     }
+
+    /// <summary>For units that are made at once. A wrong number is the script's error, and would take all memory.</summary>
+    private protected static Entity[] MakeRoom(int units) =>
+        units is >= 0 and <= MAX_UNITS ? new Entity[units] : throw new ArgumentOutOfRangeException(nameof(units), units, $"A group gets 0 to {MAX_UNITS} units at once");
 
     /// <summary>Each frame, between what it does and what it was told.</summary>
     private protected virtual void Refresh() { }

@@ -1,5 +1,6 @@
 using Engine;
 using Engine.Entities;
+using Norq.Utils;
 
 namespace Norq;
 
@@ -18,7 +19,7 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
             BattleUnitPlatoon platoon = authoring.platoons[i];
             if (platoon.data == null) Log.Warning(nameof(PveBattleUnitGroup), $"PveBattleUnitGroup: {authoring.name} has a platoon with no unitData assigned.");
             else
-                group.CreateUnits(platoon.count, platoon.data, (byte)(authoring.priority - i), 1,
+                group.CreateUnits(AuthoredCount.Limit(platoon.count, authoring), platoon.data, (byte)(authoring.priority - i), 1,
                     platoon.attackRange > 0 ? platoon.attackRange : PveBattleUnit.DEFAULT_ATTACK_RANGE, platoon.attackInterval > 0 ? platoon.attackInterval : PveBattleUnit.DEFAULT_ATTACK_INTERVAL);
         }
         group.UpdatePlacements(true);
@@ -46,7 +47,7 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
 
     public Entity[] CreateUnits(int n, UnitData? unitData, byte priority = 0, float scale = 1, float attackRange = 2, float attackInterval = 2)
     {
-        var units = new Entity[n];
+        Entity[] units = MakeRoom(n);
         for (int i = 0; i < n; i++) units[i] = CreateUnit(unitData, priority, scale, attackRange, attackInterval);
         return units;
     }
