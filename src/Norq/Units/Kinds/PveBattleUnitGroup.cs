@@ -48,7 +48,8 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
     public Entity[] CreateUnits(int n, UnitData? unitData, byte priority = 0, float scale = 1, float attackRange = 2, float attackInterval = 2)
     {
         Entity[] units = MakeRoom(n);
-        for (int i = 0; i < n; i++) units[i] = CreateUnit(unitData, priority, scale, attackRange, attackInterval);
+        for (int i = 0; i < n; i++)
+            if ((units[i] = CreateUnit(unitData, priority, scale, attackRange, attackInterval)) == Entity.Null) break; // who is full takes no other either
         return units;
     }
 
