@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Threading;
 using Engine.UI;
 
 namespace Engine;
@@ -18,6 +19,8 @@ public enum AdditionalCanvasShaderChannels { None = 0, TexCoord1 = 1, TexCoord2 
 public sealed partial class Canvas : Behaviour
 {
     static readonly List<Canvas> s_all = [];
+    static bool s_isSorted;
+    static int s_lastNumber;
 
     [Stored] CanvasPlacement _placement;
     [Stored] Camera? _worldCamera;
@@ -28,6 +31,8 @@ public sealed partial class Canvas : Behaviour
     /// <summary>When it has one, the scale follows from the screen so that at least this much fits.</summary>
     [Stored] Vector2 _referenceSize;
 
+    /// <summary>Higher than those of all that were made before.</summary>
+    readonly int _number = Interlocked.Increment(ref s_lastNumber);
     CanvasContent? _content;
 
     /// <summary>Another number whenever a graphic may belong to another canvas.</summary>
@@ -45,14 +50,14 @@ public sealed partial class Canvas : Behaviour
     public Vector2 referenceSize { get => _referenceSize; set => _referenceSize = value; }
     public AdditionalCanvasShaderChannels additionalShaderChannels { get => _additionalShaderChannels; set => _additionalShaderChannels = value; }
 
-    /// <summary>Canvases with a higher one lie on top.</summary>
+    /// <summary>Canvases with a higher one lie on top. Of one order, a nested canvas lies above the one it is in, and the others lie as they were made.</summary>
     public int sortingOrder
     {
         get => _sortingOrder;
         set
         {
             _sortingOrder = value;
-            if (s_all.Remove(this)) Insert();
+            s_isSorted = false;
         }
     }
 
@@ -129,6 +134,7 @@ public sealed partial class Canvas : Behaviour
     internal static void OnHierarchyChanged(Transform place)
     {
         hierarchyVersion++;
+        s_isSorted = false;
         FindAbove(place)?.MarkStructure();
     }
 
@@ -156,7 +162,8 @@ public sealed partial class Canvas : Behaviour
 
     protected override void OnEnable()
     {
-        Insert();
+        s_all.Add(this);
+        s_isSorted = false;
         CanvasPass.Join();
         PlaceBeforeCamera();
         MarkStructure();
@@ -171,17 +178,32 @@ public sealed partial class Canvas : Behaviour
         above?.MarkStructure();
     }
 
-    void Insert()
+    static void SortAll()
     {
-        int place = s_all.Count;
-        while (place > 0 && s_all[place - 1]._sortingOrder > _sortingOrder) place--;
-        s_all.Insert(place, this);
+        if (s_isSorted) return;
+        s_isSorted = true;
+        s_all.Sort(static (a, b) => a._sortingOrder != b._sortingOrder ? a._sortingOrder.CompareTo(b._sortingOrder) : CompareFamily(a, b));
     }
+
+    /// <summary>Where those around them lie decides first.</summary>
+    static int CompareFamily(Canvas a, Canvas b)
+    {
+        if (ReferenceEquals(a, b)) return 0;
+        int deeper = a.depth - b.depth;
+        if (deeper > 0) return CompareFamily(a.above!, b) >= 0 ? 1 : -1;
+        if (deeper < 0) return -CompareFamily(b, a);
+        int around = a.above is { } above ? CompareFamily(above, b.above!) : 0;
+        return around != 0 ? around : a._number - b._number;
+    }
+
+    /// <summary>How many canvases are around it.</summary>
+    int depth => above is { } around ? around.depth + 1 : 0;
 
     /// <summary>Everything that follows from the frame's changes, before it is drawn: places, sizes, cut edges, then corners and triangles.</summary>
     internal static void PrepareAll()
     {
         TintFade.AdvanceAll();
+        SortAll();
         for (int i = 0; i < s_all.Count; i++) s_all[i].PlaceBeforeCamera();
         LayoutRebuilder.RebuildAll();
         for (int i = 0; i < s_all.Count; i++)

@@ -57,7 +57,7 @@ sealed class CanvasPass : RenderPass
         foreach (Canvas canvas in Canvas.all)
         {
             if (!IsSeenBy(canvas, camera)) continue;
-            float depth = Vector3.Dot(canvas.transform.position - camera.transform.position, camera.transform.forward);
+            float depth = Vector3.Dot(canvas.rootCanvas.transform.position - camera.transform.position, camera.transform.forward);
             int place = seen.Count;
             while (place > 0 && seen[place - 1].canvas.sortingOrder == canvas.sortingOrder && seen[place - 1].depth < depth) place--;
             seen.Insert(place, (canvas, depth));

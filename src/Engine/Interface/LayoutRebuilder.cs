@@ -81,11 +81,20 @@ public static class LayoutRebuilder
     /// <summary>From below, so that groups know what their children wish. Below an object without wishes or group nobody above cares.</summary>
     static void Measure(RectTransform rect, int axis)
     {
-        bool isPart = false;
-        foreach (Component component in rect.owner.Components) isPart |= component is ILayoutElement or ILayoutGroup && component.isActiveAndEnabled;
+        bool isPart = false, isGroup = false;
+        foreach (Component component in rect.owner.Components)
+        {
+            if (component is not (ILayoutElement or ILayoutGroup) || !component.isActiveAndEnabled) continue;
+            isPart = true;
+            isGroup |= component is ILayoutGroup;
+        }
         if (!isPart) return;
         for (int i = 0; i < rect.childCount; i++)
-            if (rect.ChildAt(i) is RectTransform child) Measure(child, axis);
+        {
+            if (rect.ChildAt(i) is not RectTransform child) continue;
+            Measure(child, axis);
+            if (isGroup) Control(child, axis, groups: false); // the group may take sizes as they are
+        }
         foreach (Component component in rect.owner.Components)
         {
             if (component is not ILayoutElement element || !component.isActiveAndEnabled) continue;

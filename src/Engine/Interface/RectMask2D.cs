@@ -72,17 +72,14 @@ public sealed partial class RectMask2D : InterfaceBehaviour, IRaycastFilter
     protected override void OnDisable()
     {
         s_all.Remove(this);
-        foreach (IClippable clippable in _clipped)
-        {
-            if (!Object.IsNone(clippable)) clippable.SetClip(default);
-            if (clippable is Graphic graphic) graphic.maskAbove = null; // it joins again when the mask is back
-        }
-        _clipped.Clear();
+        _area = default;
+        Apply();
         Canvas.FindAbove(transform)?.MarkStructure();
     }
 
     void Apply()
     {
+        _clipped.RemoveWhere(static clippable => Object.IsNone(clippable));
         foreach (IClippable clippable in _clipped) clippable.SetClip(_area);
     }
 

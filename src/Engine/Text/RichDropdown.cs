@@ -51,7 +51,7 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler
     public Image? captionImage { get => _captionImage == null ? null : _captionImage; set => Show(ref _captionImage, value); }
 
     /// <summary>The number of the chosen option. Numbers beyond the list choose its nearest end.</summary>
-    public int value { get => _value; set => Set(value, notifies: true); }
+    public int value { get => Nearest(_value); set => Set(value, notifies: true); }
     public void SetValueWithoutNotify(int value) => Set(value, notifies: false);
 
     public bool isOpen => _items.Count > 0;
@@ -83,7 +83,7 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler
 
     public void RefreshShownValue()
     {
-        OptionData? chosen = (uint)_value < (uint)_options.Count ? _options[_value] : null;
+        OptionData? chosen = _options.Count > 0 ? _options[value] : null;
         if (captionText is { } text) text.text = chosen?.text ?? "";
         ShowImage(captionImage, chosen?.image);
     }
@@ -138,7 +138,7 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler
         OptionData? option = _options[index]; // scripts may add none
         Toggle item = Instantiate(_item!, _item!.transform.parent!)!;
         item.name = $"Item {index}";
-        item.SetIsOnWithoutNotify(index == _value);
+        item.SetIsOnWithoutNotify(index == value);
         if (item.GetComponentInChildren<RichText>(true) is { } text) text.text = option?.text ?? "";
         if (item.transform.Find("Image")?.GetComponent<Image>() is { } image) ShowImage(image, option?.image);
         item.onValueChanged?.AddListener(_ =>
@@ -167,12 +167,15 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler
 
     void Set(int value, bool notifies)
     {
-        value = Math.Clamp(value, 0, Math.Max(_options.Count - 1, 0));
-        if (value == _value) return;
+        value = Nearest(value);
+        bool isSame = value == this.value;
         _value = value;
+        if (isSame) return;
         RefreshShownValue();
         if (notifies) _onValueChanged?.Invoke(value);
     }
+
+    int Nearest(int value) => Math.Clamp(value, 0, Math.Max(_options.Count - 1, 0));
 
     void Show<T>(ref T setting, T value)
     {

@@ -95,15 +95,11 @@ public abstract partial class RichText : Graphic
         if (fontsVersion == s_shown) return;
         bool hasNewFonts = s_shown.fonts != FontAsset.version;
         s_shown = fontsVersion;
-        foreach (Canvas canvas in Canvas.all)
-        {
-            if (!canvas.drawsItself) continue;
-            canvas.content.CollectIfNew(); // texts of the last picture may be gone
-            foreach (ref readonly CanvasElement element in canvas.content.elements)
-                if (element.graphic is not RichText text) continue;
-                else if (hasNewFonts) text.OnTextChanged();
-                else text.MarkVerticesDirty();
-        }
+        foreach (SceneData scene in Scene.All())
+            foreach (Transform root in scene.roots)
+                foreach (RichText text in root.GetComponentsInChildren<RichText>()) // also on canvases that are off
+                    if (hasNewFonts) text.OnTextChanged();
+                    else text.MarkVerticesDirty();
     }
 
     internal static void ResetAll()
@@ -184,11 +180,16 @@ public abstract partial class RichText : Graphic
 
     private protected void OnTextChanged()
     {
-        _isShaped = false;
-        wishes = new Vector2(-1, -1);
+        Forget();
         MarkVerticesDirty();
         MarkLayoutDirty();
         OnWishesChanged();
+    }
+
+    void Forget()
+    {
+        _isShaped = false;
+        wishes = new Vector2(-1, -1);
     }
 
     /// <summary>The text may want another size.</summary>
@@ -208,15 +209,9 @@ public abstract partial class RichText : Graphic
         MarkLayoutDirty();
     }
 
-    protected override void OnDimensionsChanged()
-    {
-        wishes.y = -1;
-        base.OnDimensionsChanged();
-    }
-
     protected override void OnEnable()
     {
-        _isShaped = false;
+        Forget(); // fonts may have changed
         base.OnEnable();
     }
 }

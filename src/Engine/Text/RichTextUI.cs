@@ -11,12 +11,13 @@ public sealed partial class RichTextUI : RichText, ILayoutElement
     /// <summary>How many pixels a unit had when the corners were made; 0 for distance fields.</summary>
     float _pixels;
     bool _hasFields;
+    float _measuredWidth;
 
     public float minWidth => -1;
     public float preferredWidth => wishes.x < 0 ? MeasureWidth() : wishes.x;
     public float flexibleWidth => -1;
     public float minHeight => -1;
-    public float preferredHeight => wishes.y < 0 ? MeasureHeight() : wishes.y;
+    public float preferredHeight => wishes.y < 0 || area.width != _measuredWidth ? MeasureHeight() : wishes.y;
     public float flexibleHeight => -1;
     public int layoutPriority => 0;
 
@@ -24,7 +25,7 @@ public sealed partial class RichTextUI : RichText, ILayoutElement
     public void MeasureVertical() => _ = preferredHeight;
 
     float MeasureWidth() => wishes.x = Measure(float.PositiveInfinity).x + margin.x + margin.z;
-    float MeasureHeight() => wishes.y = Measure(area.width).y + margin.y + margin.w;
+    float MeasureHeight() => wishes.y = Measure(_measuredWidth = area.width).y + margin.y + margin.w;
 
     internal override void OnSeenAnew(in Matrix4x4 toCanvas, float pixels)
     {

@@ -89,6 +89,40 @@ public class CanvasTests
     });
 
     [Fact]
+    public void Of_one_order_a_nested_canvas_lies_above_its_own_and_the_others_as_they_were_made() => TestEngine.Run(() =>
+    {
+        static Canvas Add(string name, Color32 color, bool isOn = true)
+        {
+            SceneObject made = new(name);
+            made.SetActive(isOn);
+            Canvas canvas = made.AddComponent<Canvas>();
+            canvas.overrideSorting = true;
+            Screen.Add<Image>(canvas, 0, 0, 50, 50, Of(color));
+            return canvas;
+        }
+        static void Lie(params Canvas[] expected)
+        {
+            TestEngine.Frame();
+            Assert.Equal(expected, Canvas.all);
+        }
+        Canvas nested = Add("nested", BLUE), first = Add("first", RED), second = Add("second", GREEN, isOn: false), third = Add("third", RED);
+        nested.transform.SetParent(first.transform);
+        Lie(first, nested, third);
+        second.sceneObject.SetActive(true);
+        third.enabled = first.enabled = false;
+        Lie(nested, second);
+        third.enabled = first.enabled = true;
+        first.sortingOrder = 0;
+        Lie(first, nested, second, third);
+        third.sortingOrder = -1;
+        Lie(third, first, nested, second);
+        Shows(GREEN, 20, 20);
+        nested.transform.SetParent(second.transform);
+        Lie(third, first, second, nested);
+        Shows(BLUE, 20, 20);
+    });
+
+    [Fact]
     public void Masks_cut_by_rectangle_and_by_shape() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
@@ -126,6 +160,15 @@ public class CanvasTests
         inner.RemoveClippable(red);
         TestEngine.Frame();
         Shows(RED, 35, 100);
+
+        Image beside = Screen.Add<Image>(canvas, 200, 0, 50, 50, Of(BLUE));
+        outer.AddClippable(beside);
+        foreach (bool isOn in (bool[])[true, false, true])
+        {
+            outer.enabled = isOn;
+            TestEngine.Frame();
+            Shows(isOn ? BLACK : BLUE, 220, 20);
+        }
     });
 
     [Fact]

@@ -75,6 +75,22 @@ public class LayoutTests
         Assert.Null(row.rectTransform.drivenByObject);
     });
 
+    /// <summary>As in a chat, where the list doesn't set the heights.</summary>
+    [Fact]
+    public void Entries_that_size_themselves_push_the_next_ones_down() => TestEngine.Run(() =>
+    {
+        VerticalLayoutGroup list = Screen.Add<VerticalLayoutGroup>(Screen.Open(), 0, 0, 50, 100);
+        (list.childControlHeight, list.childForceExpandHeight) = (false, false);
+        list.sceneObject.AddComponent<ContentSizeFitter>().verticalFit = ContentSizeFitter.FitMode.PreferredSize;
+        Paragraph[] entries = [.. Enumerable.Range(0, 2).Select(_ => Screen.Add<Paragraph>(list, 0, 0, 0, 0))];
+        foreach (Paragraph entry in entries) entry.sceneObject.AddComponent<ContentSizeFitter>().verticalFit = ContentSizeFitter.FitMode.PreferredSize;
+        TestEngine.Frame();
+        entries[0].area = 4000;
+        entries[0].MarkLayoutDirty();
+        TestEngine.Frame();
+        Assert.Equal((-80, -80, 100), (entries[0].rectTransform.offsetMin.y, entries[1].rectTransform.offsetMax.y, list.rectTransform.rect.height));
+    });
+
     [Fact]
     public void Children_that_come_leave_or_step_aside_change_the_layout() => TestEngine.Run(() =>
     {

@@ -62,6 +62,18 @@ public class RichTextTests
     });
 
     [Fact]
+    public void A_hidden_text_wishes_for_the_height_that_its_new_width_needs() => TestEngine.Run(() =>
+    {
+        TestFonts.Use();
+        RichTextUI text = Screen.Add<RichTextUI>(Screen.Open(), 0, 0, 50, 100);
+        (text.text, text.fontSize) = ("one two three", 20);
+        float high = text.preferredHeight;
+        text.sceneObject.SetActive(false);
+        text.rectTransform.sizeDelta = new Vector2(300, 100);
+        Assert.Equal(high / 3, text.preferredHeight, 0.1f);
+    });
+
+    [Fact]
     public void Links_and_pictures_stand_between_letters() => TestEngine.Run(() =>
     {
         TestFonts.Use();
@@ -222,6 +234,12 @@ public class RichTextTests
         RichTextUI many = Screen.Add<RichTextUI>(canvas, 0, 400, 4000, 4000);
         (many.fontSize, many.text) = (63, new string(all));
         TestEngine.Frame();
+        Canvas hidden = new SceneObject("hidden", typeof(Canvas)).GetComponent<Canvas>()!;
+        hidden.placement = CanvasPlacement.World;
+        RichTextUI known = Screen.Add<RichTextUI>(hidden, 20, 20, 280, 140);
+        (known.text, known.fontSize) = ("HHH", 20);
+        TestEngine.Frame();
+        hidden.enabled = false;
         int before = GlyphAtlas.version;
         many.fontSize = 62;
         TestEngine.Frame();
@@ -232,6 +250,11 @@ public class RichTextTests
         TestEngine.Frame();
         Assert.NotEqual(before, GlyphAtlas.version);
         Assert.InRange(Drawn().width, 38, 46);
+        hidden.enabled = true;
+        TestEngine.Frame();
+        Vector4[] shown = [.. known.mesh!.GetUVs(0)];
+        known.ForceMeshUpdate();
+        Assert.Equal([.. known.mesh!.GetUVs(0)], shown);
     });
 
     [Fact]
