@@ -26,7 +26,7 @@ public struct LocalTransform : IComponent
     public static LocalTransform FromMatrix(in Matrix4x4 matrix) => new(matrix.GetPosition(), matrix.rotation, new LocalToWorld { Value = matrix }.Scale());
 }
 
-/// <summary>The pose is relative to this entity, if that exists and has one.</summary>
+/// <summary>The pose is relative to this entity, if there is one that has a pose. When it is destroyed, who hangs below it stays where he is.</summary>
 public struct Parent : IComponent
 {
     public Entity Value;

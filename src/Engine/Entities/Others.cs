@@ -43,6 +43,9 @@ public readonly unsafe ref struct Other
 
     public bool Exists => _record != null;
 
+    /// <summary>False also for a destroyed one that cleanup components still keep.</summary>
+    public bool IsAlive => Exists && !Has<Dead>();
+
     /// <summary>Whether the component is switched on doesn't matter.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public bool Has<T>()

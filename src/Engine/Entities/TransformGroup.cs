@@ -52,6 +52,7 @@ public sealed class LocalToWorldSystem : GameSystem
             {
                 Matrix4x4 matrix = own[i].ToMatrix();
                 Parent parent = above[i];
+                bool isLost = false;
                 for (int depth = 0; depth < MAX_DEPTH; depth++)
                 {
                     Other other = others[parent.Value];
@@ -59,12 +60,13 @@ public sealed class LocalToWorldSystem : GameSystem
                     {
                         // Nobody here writes the matrices of entities without a pose.
                         if (other.TryGet(out LocalToWorld top)) matrix = top.Value * matrix;
+                        else isLost = parent.Value != Entity.Null && !other.IsAlive;
                         break;
                     }
                     matrix = pose.ToMatrix() * matrix;
                     if (!other.TryGet(out parent)) break;
                 }
-                matrices[i].Value = matrix;
+                if (!isLost) matrices[i].Value = matrix;
             }
         }
     }

@@ -312,5 +312,8 @@ public class SystemTests
         Assert.Equal(0, Vector3.Distance(Vector3.right, world.Get<LocalToWorld>(low).Forward), 1e-5f);
         Assert.Equal(1, world.Get<LocalToWorld>(low).Scale(), 1e-5f);
         Assert.Equal(new Vector3(1, 2, 3), world.Get<LocalToWorld>(orphan).Position);
+        world.Destroy(middle);
+        world.Update(0);
+        Assert.Equal(0, Vector3.Distance(new Vector3(14, 6, 0), world.Get<LocalToWorld>(low).Position), 1e-5f);
     });
 }
