@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using Engine.Entities;
 
 namespace Norq;
@@ -11,6 +12,8 @@ public sealed partial class EffectSystem
     EndSimulation _end = null!;
     /// <summary>Of this update: made at the end of the frame, and at the start of the next one.</summary>
     CommandBuffer _commands = null!, _endings = null!;
+    /// <summary>Of this update: the ids that containers are to be rid of, and the turn of who asked last.</summary>
+    readonly Dictionary<(Entity container, int id), int> _removals = [];
 
     protected override void OnCreate()
     {
@@ -70,33 +73,56 @@ public sealed partial class EffectSystem
         }
     }
 
+    /// <summary>Effects lie by what they consist of, not by when they came. All the same it ends as if each call had been obeyed at once.</summary>
     void Bind()
     {
         Others others = World.Others;
-        foreach (Chunk chunk in _newBound)
+        _removals.Clear();
+        foreach (Chunk chunk in _newBound) Remove(chunk, others);
+        foreach (Chunk chunk in _newBound) Bind(chunk, others);
+    }
+
+    void Remove(in Chunk chunk, Others others)
+    {
+        ReadOnlySpan<Effect> effects = chunk.Read<Effect>();
+        ReadOnlySpan<EffectBinderState> binders = chunk.Read<EffectBinderState>();
+        foreach (int i in chunk)
         {
-            ReadOnlySpan<Entity> ids = chunk.Entities;
-            ReadOnlySpan<Effect> effects = chunk.Read<Effect>();
-            ReadOnlySpan<EffectBinderState> binders = chunk.Read<EffectBinderState>();
-            foreach (int i in chunk)
-            {
-                bool hasContainer = others[binders[i].container].TryGet(out Buffer<EffectContainer> container);
-                if (hasContainer && effects[i].template != Entity.Null)
-                {
-                    MakeRoom(container, binders[i]);
-                    container.Add(new EffectContainer { fx = ids[i], id = binders[i].id });
-                    chunk.SetEnabled<EffectState>(i, true);
-                    continue;
-                }
-                if (hasContainer) Remove(container, binders[i].id);
-                _endings.Remove<EffectBinderState>(ids[i]);
-                _endings.Destroy(ids[i]);
-            }
+            if (effects[i].template != Entity.Null) continue;
+            if (others[binders[i].container].TryGet(out Buffer<EffectContainer> bound)) Remove(bound, binders[i].id);
+            (Entity container, int id) place = (binders[i].container, binders[i].id);
+            if (!_removals.TryGetValue(place, out int last) || !binders[i].IsBefore(last)) _removals[place] = binders[i].turn;
+            Dismiss(chunk.Entities[i]);
         }
     }
 
-    /// <summary>Ends the first in the list, which needn't be the oldest: the last one takes the place of each that goes.</summary>
-    void MakeRoom(Buffer<EffectContainer> container, in EffectBinderState binder)
+    void Bind(in Chunk chunk, Others others)
+    {
+        ReadOnlySpan<Entity> ids = chunk.Entities;
+        ReadOnlySpan<Effect> effects = chunk.Read<Effect>();
+        ReadOnlySpan<EffectBinderState> binders = chunk.Read<EffectBinderState>();
+        foreach (int i in chunk)
+        {
+            if (effects[i].template == Entity.Null) continue;
+            bool isRemoved = _removals.Count > 0 && _removals.TryGetValue((binders[i].container, binders[i].id), out int removal) && binders[i].IsBefore(removal);
+            if (!isRemoved && others[binders[i].container].TryGet(out Buffer<EffectContainer> container) && MakeRoom(container, binders[i], others))
+            {
+                container.Add(new EffectContainer { fx = ids[i], id = binders[i].id });
+                chunk.SetEnabled<EffectState>(i, true);
+            }
+            else Dismiss(ids[i]);
+        }
+    }
+
+    /// <summary>It is bound to nothing, so nobody is to be told.</summary>
+    void Dismiss(Entity fx)
+    {
+        _endings.Remove<EffectBinderState>(fx);
+        _endings.Destroy(fx);
+    }
+
+    /// <summary>Ends the first in the list, which needn't be the oldest: the last one takes the place of each that goes. False when that came later than the new one.</summary>
+    bool MakeRoom(Buffer<EffectContainer> container, in EffectBinderState binder, Others others)
     {
         int count = 0, first = -1;
         for (int i = 0; i < container.Length && count < binder.maxSameCount; i++)
@@ -104,9 +130,11 @@ public sealed partial class EffectSystem
             if (container[i].id != binder.id) continue;
             if (count++ == 0) first = i;
         }
-        if (first < 0 || count < binder.maxSameCount) return;
+        if (first < 0 || count < binder.maxSameCount) return true;
+        if (others[container[first].fx].TryGet(out EffectBinderState present) && binder.IsBefore(present.turn)) return false;
         _endings.Destroy(container[first].fx);
         container.RemoveAtSwapBack(first);
+        return true;
     }
 
     void Remove(Buffer<EffectContainer> container, int id)

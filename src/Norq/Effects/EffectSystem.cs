@@ -1,4 +1,5 @@
 using System.Diagnostics.CodeAnalysis;
+using System.Threading;
 using Engine;
 using Engine.Entities;
 
@@ -33,7 +34,13 @@ public sealed partial class EffectSystem : GameSystem
         public Entity container;
         /// <summary>How many of its id the container keeps.</summary>
         public int maxSameCount;
+        /// <summary>Later calls have higher numbers.</summary>
+        internal int turn;
+
+        internal readonly bool IsBefore(int other) => turn - other < 0;
     }
+
+    static int s_turns;
 
     /// <summary>What every effect has.</summary>
     public static readonly EntityKind Kind = new EntityKind(typeof(LocalTransform), typeof(LocalToWorld), typeof(Effect)).WithOff(typeof(EffectState));
@@ -59,7 +66,7 @@ public sealed partial class EffectSystem : GameSystem
     /// <summary>Ends with the container, or when that gets another one of this id.</summary>
     public static void WithContainer(CommandBuffer commands, Entity fx, Entity container, int id) => WithContainerMulti(commands, fx, container, id, 1);
     public static void WithContainerMulti(CommandBuffer commands, Entity fx, Entity container, int id, int maxSameCount) =>
-        commands.Add(fx, new EffectBinderState { id = id, container = container, maxSameCount = maxSameCount });
+        commands.Add(fx, new EffectBinderState { id = id, container = container, maxSameCount = maxSameCount, turn = Interlocked.Increment(ref s_turns) });
 
     public static void WithDelay(CommandBuffer commands, Entity fx, float delay)
     {
@@ -73,7 +80,7 @@ public sealed partial class EffectSystem : GameSystem
     {
         Entity request = commands.Create();
         commands.Add(request, new Effect());
-        commands.Add(request, new EffectBinderState { id = id, container = container });
+        WithContainerMulti(commands, request, container, id, 0);
         return request;
     }
 

@@ -86,8 +86,12 @@ public sealed partial class LaserSystem : GameSystem
             ReadOnlySpan<UnitEffectAtkBlobReference> attacks = chunk.Read<UnitEffectAtkBlobReference>();
             foreach (int i in chunk)
             {
-                if (!attacks[i].Validate(World.Everything)) continue;
                 Entity beam = chunk.Entities[i];
+                if (!attacks[i].Validate(World.Everything))
+                {
+                    commands.SetEnabled<LaserFadeIn>(beam, false); // there is nothing that it could come to
+                    continue;
+                }
                 lasers[i].fadeIn += DeltaTime;
                 lasers[i].duration -= DeltaTime;
                 if (lasers[i].fadeIn * attacks[i].GetUnitAtkEffectBlob().laserConfig.lightSpeed < LengthOf(beam)) continue;
@@ -109,7 +113,7 @@ public sealed partial class LaserSystem : GameSystem
             ReadOnlySpan<UnitEffectHitInfo> hits = chunk.Read<UnitEffectHitInfo>();
             ReadOnlySpan<UnitEffectAtkBlobReference> attacks = chunk.Read<UnitEffectAtkBlobReference>();
             foreach (int i in chunk)
-                if (World.Everything.Matches(hits[i].aim) && IsStriking(attacks[i].emitter, ref lasers[i])) Aim(chunk.Entities[i], landed[i].value);
+                if (attacks[i].Validate(World.Everything) && World.Everything.Matches(hits[i].aim) && IsStriking(attacks[i].emitter, ref lasers[i])) Aim(chunk.Entities[i], landed[i].value);
                 else EnableLaserFadeOut(chunk.Entities[i], attacks[i], commands);
         }
     }
@@ -140,17 +144,23 @@ public sealed partial class LaserSystem : GameSystem
             ReadOnlySpan<UnitEffectAtkBlobReference> attacks = chunk.Read<UnitEffectAtkBlobReference>();
             foreach (int i in chunk)
             {
-                if (!attacks[i].Validate(World.Everything)) continue;
-                UnitAtkEffectBlob attack = attacks[i].GetUnitAtkEffectBlob();
-                LaserConfiguration config = attack.laserConfig;
                 lasers[i].fadeOut += DeltaTime;
-                float seconds = config.useFadeOutAnima ? config.fadeOutAnimaTime : config.lightSpeed > 0 ? LengthOf(chunk.Entities[i]) / config.lightSpeed : FADE_OUT;
+                (float seconds, float after) = TimeToGo(chunk.Entities[i], attacks[i]);
                 if (lasers[i].fadeOut < seconds) continue;
                 if (landed[i].value != Entity.Null) EffectSystem.RemoveFromContainer(commands, attacks[i].emitter, Unit.EFFECT_ATTACK_HIT + attacks[i].index);
                 landed[i].value = Entity.Null;
-                if (lasers[i].fadeOut >= seconds + attack.trajectoryFadeTime) endings.Destroy(chunk.Entities[i]);
+                if (lasers[i].fadeOut >= seconds + after) endings.Destroy(chunk.Entities[i]);
             }
         }
+    }
+
+    /// <summary>Until nothing is seen where it lands, and from then to its end. None when nothing is known any more of its attack.</summary>
+    (float seconds, float after) TimeToGo(Entity beam, in UnitEffectAtkBlobReference attack)
+    {
+        if (!attack.Validate(World.Everything)) return default;
+        UnitAtkEffectBlob authored = attack.GetUnitAtkEffectBlob();
+        LaserConfiguration config = authored.laserConfig;
+        return (config.useFadeOutAnima ? config.fadeOutAnimaTime : config.lightSpeed > 0 ? LengthOf(beam) / config.lightSpeed : FADE_OUT, authored.trajectoryFadeTime);
     }
 
     void Draw()

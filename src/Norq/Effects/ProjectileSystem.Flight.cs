@@ -98,7 +98,7 @@ public sealed partial class ProjectileSystem
 
     static void MoveTo(ref LocalTransform place, Vector3 position, in ProjectilePhysics physics)
     {
-        if (physics.lookAt) place.Rotation = EffectUtils.LookRotation(position - place.Position);
+        if (physics.lookAt && position != place.Position) place.Rotation = EffectUtils.LookRotation(position - place.Position);
         place.Position = position;
     }
 }

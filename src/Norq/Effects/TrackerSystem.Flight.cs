@@ -69,17 +69,17 @@ public sealed partial class TrackerSystem
             missile.position = from.Position + way.normalized * (missile.config.velocity * seconds);
             return;
         }
-        Vector3 center = from.Position + across * (way.magnitude / 2 / slant);
+        // Who heads almost exactly for his target has a circle so wide that only the way along it can be told.
+        Vector3 fromCenter = across * (way.magnitude / -2 / slant);
         (float sine, float cosine) = MathF.SinCos(HALF_ARC_SPEED * seconds);
-        missile.position = center + Turn(new Quaternion(axis.x * sine, axis.y * sine, axis.z * sine, cosine), from.Position - center);
-        missile.rotation = EffectUtils.LookRotation(Vector3.Cross(axis, (missile.position - center).normalized), axis);
+        missile.position = from.Position + WayRound(fromCenter, axis * sine, cosine);
+        missile.rotation = EffectUtils.LookRotation(ahead + WayRound(ahead, axis * sine, cosine), axis / axis.magnitude);
     }
 
-    /// <summary>The usual formula, which also tells what a rotation does that isn't of unit length.</summary>
-    static Vector3 Turn(Quaternion q, Vector3 v)
+    /// <summary>How far a rotation moves a point. The usual formula, which also tells it of one that isn't of unit length.</summary>
+    static Vector3 WayRound(Vector3 point, Vector3 axis, float w)
     {
-        var axis = new Vector3(q.x, q.y, q.z);
-        Vector3 u = Vector3.Cross(axis, v) * 2;
-        return v + u * q.w + Vector3.Cross(axis, u);
+        Vector3 u = Vector3.Cross(axis, point) * 2;
+        return u * w + Vector3.Cross(axis, u);
     }
 }

@@ -55,6 +55,11 @@ public class CorrectionTests
         Assert.True(EffectSystem.TryGetInstanceSceneObject(world, shot, out SceneObject? flash));
         Assert.Equal("(11.00, 0.02, 0.00)", flash.transform.GetChild(0).position.ToString());
 
+        // The next shot finds the dust where its author put it, though the picture is the same.
+        world.Destroy(shot);
+        for (int i = 0; i < 3; i++) TestEngine.Frame();
+        Assert.Equal(new Vector3(1, 7, 0), flash.transform.GetChild(0).localPosition);
+
         // A picture that is made anew is as its author left it.
         world.Add(strike, new Visibility());
         for (int i = 0; i < 3; i++) TestEngine.Frame();

@@ -113,6 +113,31 @@ public class EffectTests
         Assert.Equal(5, field.Pictures);
     });
 
+    /// <summary>Effects of one frame, each with a lifetime or without, so that they consist of different things; a dash removes what is there.</summary>
+    [Theory]
+    [InlineData("-A", "A")]
+    [InlineData("A-", "")]
+    [InlineData("A-b", "b")]
+    [InlineData("b-A", "A")]
+    [InlineData("Ab", "b")]
+    [InlineData("bA", "A")]
+    public void An_id_has_the_effect_that_was_asked_for_last(string calls, string left) => TestEngine.Run(() =>
+    {
+        using var field = new Field();
+        Entity Ask(char name) => name == '-' ? field.Record(commands => EffectSystem.RemoveFromContainer(commands, field.emitter, 5)) : field.Play((commands, fx) =>
+        {
+            EffectSystem.WithContainer(commands, fx, field.emitter, 5);
+            if (char.IsUpper(name)) EffectSystem.WithLifeTime(commands, fx, 9);
+        });
+        Entity before = Ask('c');
+        field.world.Update(STEP);
+        Entity[] asked = [.. calls.Select(Ask)];
+        field.world.Update(STEP);
+        field.world.Update(STEP);
+        Assert.Equal(left, string.Concat(calls.Where((_, i) => field.IsAlive(asked[i]))));
+        Assert.False(field.IsAlive(before));
+    });
+
     [Fact]
     public void All_of_an_id_can_be_removed_and_none_outlives_its_emitter() => TestEngine.Run(() =>
     {

@@ -101,6 +101,21 @@ public class LaserTests
         Assert.Equal(fading + 12 + 1, range.Until(() => range.shot == Entity.Null)); // 0.2 seconds later
     });
 
+    [Theory]
+    [InlineData(5f, "coming")]
+    [InlineData(200f, "staying")]
+    [InlineData(200f, "going")]
+    public void A_beam_ends_when_nothing_is_known_any_more_of_its_attack(float lightSpeed, string stage) => TestEngine.Run(() =>
+    {
+        using ShotRange range = Range(Beam(lightSpeed));
+        int before = range.entities;
+        range.Fire();
+        range.Until(() => range.picture != null && (stage == "coming" || Sparks(range) != Entity.Null && (stage == "staying" || range.world.IsEnabled<LaserSystem.LaserFadeOut>(range.shot))));
+        range.Forget();
+        for (int i = 0; i < 8; i++) range.Frame();
+        Assert.Equal(before, range.entities - range.hits.Length);
+    });
+
     [Fact]
     public void A_beam_without_speed_is_seen_but_hits_nobody() => TestEngine.Run(() =>
     {

@@ -28,6 +28,9 @@ public class ProjectileTests
         range.Until(() => range.PlaceOf(0).z > 5);
         Assert.InRange(range.PlaceOf(0).y, 3.5f, 3.8f); // three quarters of the tangents, at the top
         Assert.True(range.picture!.transform.GetChild(0).sceneObject.activeSelf);
+        range.Until(() => range.PlaceOf(0).z > 7);
+        range.Frame(0); // while time stands still they keep their heading
+        Assert.InRange(range.picture.transform.GetChild(0).forward.y, -0.9f, -0.1f);
         int hit = range.Until(() => range.world.IsEnabled<AttackShot.Landed>(range.shot));
         Assert.Equal("(0.00, 0.00, 9.90)", range.PlaceOf(0).ToString());
         Assert.Equal(hit + 1, range.Until(() => range.hits.Length > 0));

@@ -56,6 +56,14 @@ public class TrackerTests
         }
         Assert.Equal(Vector3.right, missile.position);
 
+        // The more exactly it heads for its target, the wider the circle.
+        foreach (float slant in (float[])[0.005f, 0.0001f])
+        {
+            var place = new LocalTransform(new Vector3(100, 0, 0), Quaternion.Euler(slant, 90, 0));
+            TrackerSystem.Approach(ref missile, place, new Vector3(110, 0, 0), 0.016f);
+            Assert.True((missile.position - new Vector3(100.8f, 0, 0)).magnitude < 0.01f && Vector3.Angle(missile.rotation * Vector3.forward, Vector3.right) < 0.1f, $"{missile.position} {missile.rotation}");
+        }
+
         missile = new TrackerSystem.TrackerChild { config = new TrackerConfiguration { velocity = 5 } };
         TrackerSystem.Approach(ref missile, LocalTransform.Identity, Vector3.forward, 0.1f);
         Assert.Equal(new Vector3(0, 0, 0.5f), missile.position);
