@@ -8,6 +8,7 @@ local CHEERED = 0.5 -- what a blow is worth against one who hears a drum
 local BREACH, SCRATCH = 2.5, 0.01 -- and against a wall, from cannons and from others
 local GAP = 2.6 -- so much room on both sides lets a company through a wall
 local BEYOND = 6 -- so far behind a wall goes whoever is sent to it
+local ASIDE = 5 -- how far from a place those stand who are sent there together
 local CALLED = 1 -- seconds for which ours glow when somebody sends nobody
 local HEARD = 14 -- how far away a drum is
 local FALLING = 1.2 -- seconds
@@ -120,13 +121,13 @@ end
 
 function Army:isBeaten() return self.raised > 0 and not self:has(Team.PLAYER) end
 
--- The share of ours who still stand.
+-- So many of ours still stand.
 function Army:survivors()
     local count = 0
     for _, company in ipairs(self.companies) do
         if company.team == Team.PLAYER then count = count + Groups:CountAliveMembers(company.leader) end
     end
-    return count / math.max(self.raised, 1)
+    return count
 end
 
 -- That of its companies which was raised before the others.
@@ -177,11 +178,27 @@ function Army:order(point, isPin)
         return self:glow(true)
     end
     self.sounds.click()
+    self:send(self.picked, point)
+end
+
+function Army:send(company, point)
     local wall = self:findWall(point, point + Vector3(0, 0, 0.1))
     if wall then point = wall.group.transform.position + wall.group.transform.forward * BEYOND end
-    self.picked.stops = route(self.picked.group.transform.position, point)
-    self:march(self.picked)
+    company.stops = route(company.group.transform.position, point)
+    self:march(company)
     self.isSent = true
+end
+
+-- All of ours go there, side by side.
+function Army:sendAll(point)
+    local ours = {}
+    for _, company in ipairs(self.companies) do
+        if company.team == Team.PLAYER then ours[#ours + 1] = company end
+    end
+    for i, company in ipairs(ours) do
+        local angle, reach = 2 * math.pi * i / #ours, #ours > 1 and ASIDE or 0
+        self:send(company, point + Vector3(reach * math.sin(angle), 0, reach * math.cos(angle)))
+    end
 end
 
 -- The first piece of a wall that stands on the straight way from place to place.
@@ -239,7 +256,7 @@ end
 -- Scripts own the outcome.
 function Army:count(hit)
     local unit, company, other = hit.receiver, self.owners[hit.receiver.Index], self.owners[hit.emitter.Index]
-    if not company or self.drum and self.drum.last.Index == hit.emitter.Index then return end -- drumming hurts nobody
+    if not company or self.isResting or self.drum and self.drum.last.Index == hit.emitter.Index then return end -- drumming hurts nobody
     local before, weight = self.blows[unit.Index], company.isCheered and CHEERED or 1
     if company.obstacle then weight = other and other.hasGuns and BREACH or SCRATCH end
     local blows = before + weight

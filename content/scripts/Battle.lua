@@ -17,22 +17,21 @@ local SIDES = {
 local Battle = {}
 Battle.__index = Battle
 
-function Battle.new(map, camera)
+function Battle.new(map)
     local archives = Norq.Framework.Archives
     local self = setmetatable({ companies = {}, byLeader = {}, caption = Engine.SceneObject.Find("Caption"):GetComponent(Engine.CanvasGroup),
         soldier = archives:Get(archives:Load("units/Swordsman"), Norq.UnitData) }, Battle)
     Groups.onAttackEffect:AddListener(function(hit) self:count(hit) end)
-    map:tool("BATTLE", nil, nil, function(isChosen)
-        self:clear()
-        if not isChosen then return end
-        self:deploy()
-        local wish = camera.wish
-        wish.x, wish.z, wish.away, wish.turn = (X - 128) / 20, (Z - 129) / 20, 3, 0.5
-    end)
+    map:tool("BATTLE", { view = { X, Z - 1, 3, 0.5 }, isOnField = true,
+        click = function() self:deploy() end,
+        choose = function(isChosen)
+            if isChosen then self:deploy() else self:clear() end
+        end })
     return self
 end
 
 function Battle:deploy()
+    self:clear()
     for _, side in ipairs(SIDES) do
         local facing = Quaternion.Euler(0, side.turn, 0)
         for i = 1, COMPANIES do

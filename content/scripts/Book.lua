@@ -21,7 +21,7 @@ function Book.new(lens, view, click)
         values = right:Find("Chart/Values"):GetComponent(Norq.RadarChartAnimated), entries = {},
     }, Book)
     view:Find("Area").sceneObject:AddComponent(Norq.Lua.PointerHandler):Attach(self)
-    screen.transform:Find("Beside"):GetComponent(UI.Button).onClick:AddListener(function() self:close() end)
+    for _, way in ipairs { screen.transform:Find("Beside"), right:Find("Close") } do way:GetComponent(UI.Button).onClick:AddListener(function() self:close() end) end
     right:Find("Turn"):GetComponent(UI.Button).onClick:AddListener(function() self:turn(self.page % #ENTRIES + 1) end)
     left:Find("Story"):GetComponent(Norq.OpenHyperlink).clickEvent:AddListener(function(name)
         for page, entry in ipairs(ENTRIES) do

@@ -52,10 +52,10 @@ return function(map, signs, load)
         Contours:SetMark(id, side)
     end
 
-    map:tool("BORDERS", function(at)
+    map:tool("BORDERS", { view = { 120, 138, 8, 0, 60 }, choose = show, click = function(at)
         local id = Areas:GetArea(Vector2(at.x, at.z))
         if sides[id] then map:give(id, 3 - sides[id]) end
-    end, nil, show)
+    end })
 
     return function()
         local now = map.isOpen and (isChosen and "ALL" or "BY_LEVEL") or "NONE"

@@ -1,4 +1,4 @@
--- A bearer with a light, for whoever chooses the tool: a click sends him. The scene's own events do the rest; here stands how fast lanterns spring up.
+-- A bearer with a light, and the bridge that comes up for him. The scene's own events do most of it; here stands how fast lanterns spring up.
 local Object, Vector3, Time, Terrain = Engine.Object, Engine.Vector3, Engine.Time, Norq.Gameplay.Terrain
 
 local PACE, PAUSE = 9, 0.12 -- units a second; seconds between two lanterns
@@ -26,16 +26,17 @@ end
 local Causeway = {}
 Causeway.__index = Causeway
 
-function Causeway.new(map, camera)
+function Causeway.new(map)
     local archives = Norq.Framework.Archives
-    local self = setmetatable({ land = map.land.transform, pattern = archives:Get(archives:Load("map/Causeway"), Engine.SceneObject) }, Causeway)
-    map:tool("CAUSEWAY", function(point) self:send(point) end, nil, function(isChosen)
-        self:close()
-        if not isChosen then return end
-        self:open()
-        local wish = camera.wish
-        wish.x, wish.z, wish.away, wish.turn = (60 - 128) / 20, (147 - 128) / 20, 2.7, -0.3
-    end)
+    return setmetatable({ land = map.land.transform, pattern = archives:Get(archives:Load("map/Causeway"), Engine.SceneObject) }, Causeway)
+end
+
+-- Another bearer, for whoever chooses the tool: a click sends him.
+function Causeway.offer(map)
+    local self = Causeway.new(map)
+    map:tool("CAUSEWAY", { view = { 53, 147, 3.2, -0.3 }, click = function(point) self:send(point) end, choose = function(isChosen)
+        if isChosen then self:open() else self:close() end
+    end })
     return self
 end
 

@@ -1,5 +1,5 @@
--- The paper box of tin figures beside the island: on each card its radius on the land, and how many seconds a blow takes. A click on one opens its page of the book.
-local archives, UnitData, Vector3 = Norq.Framework.Archives, Norq.UnitData, Engine.Vector3
+-- The paper box of tin figures beside the island. A click on one opens its page of the book.
+local Vector3 = Engine.Vector3
 local TEAL, CORAL = Engine.Vector4(0.184, 0.651, 0.627, 1), Engine.Vector4(0.894, 0.404, 0.29, 1)
 
 local REACH, MIDDLE = 0.045, Vector3(0, 0.3, 0) -- how near a click must be, in heights of the screen, and to what
@@ -7,9 +7,7 @@ local REACH, MIDDLE = 0.045, Vector3(0, 0.3, 0) -- how near a click must be, in 
 return function(places, view, lens, book)
     for i = 1, places.childCount do
         local place = places:GetChild(i - 1)
-        local data = archives:Get(archives:Load("units/" .. place.name), UnitData)
-        local blow = data.animation:GetAnimationTime("Attack")
-        place:Find("Card/Text"):GetComponent(Text.RichText).text = string.format("r %.1f\n%s", data.Radius, blow > 0 and string.format("%.1f s", blow) or "–")
+        place:Find("Card/Text"):GetComponent(Norq.LocalizationText):Bind(place.name:upper())
         place:Find("Figure"):GetComponent(Engine.Renderer).material:SetVector("_ColorPalette", i % 2 == 1 and TEAL or CORAL)
     end
     view:Find("Area").sceneObject:AddComponent(Norq.Lua.PointerHandler):Attach { OnTouch = function(_, touch)

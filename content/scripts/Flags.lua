@@ -12,11 +12,11 @@ function Flags.new(map, pattern)
     local self = setmetatable({ pattern = pattern, holder = Engine.SceneObject("Flags"), list = {}, time = 0 }, Flags)
     self.holder.transform:SetParent(map.land.transform, true)
     pattern:SetActive(false)
-    map:tool("FLAGS", function(point) self:plant(point.x, point.z) end, nil, function(isChosen)
+    map:tool("FLAGS", { view = { 128, 118, 7 }, click = function(point) self:plant(point.x, point.z) end, choose = function(isChosen)
         if #self.list == 0 then self:sow() end
         self.holder:SetActive(isChosen)
         self.isShown = isChosen
-    end)
+    end })
     return self
 end
 

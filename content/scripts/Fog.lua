@@ -4,7 +4,7 @@ local Vector2Int, Vector3 = Engine.Vector2Int, Engine.Vector3
 local sin, cos, pi = math.sin, math.cos, math.pi
 
 local SIDE, CELL = 256, 8
-local WAY, ROUND = 118, 90 -- how far from the middle the boat goes, and seconds for a round
+local WAY, ROUND, START = 118, 90, 10 -- how far from the middle the boat goes, seconds for a round, and how long it has been on its way when one first sees it
 
 -- Eight bytes of the server's own, then a bit a cell, column by column: here the town's side of the island.
 local function known()
@@ -21,17 +21,17 @@ local Fog = {}
 Fog.__index = Fog
 
 function Fog.new(map)
-    local self = setmetatable({ fog = map.land.transform:Find("Fog").sceneObject, boat = map.land.transform:Find("Boat"), time = 0 }, Fog)
-    map:tool("FOG", nil, nil, function(isChosen)
-        self:show(isChosen)
-        self.boat.sceneObject:SetActive(isChosen)
-    end)
+    local self = setmetatable({ map = map, fog = map.land.transform:Find("Fog").sceneObject, boat = map.land.transform:Find("Boat"), time = START }, Fog)
+    map:tool("FOG", { view = { 92, 165, 8.5 }, choose = function(isChosen) self.boat.sceneObject:SetActive(isChosen) end })
     return self
 end
 
-function Fog:show(isShown) self.fog:SetActive(isShown) end
+-- Over the story's land. It lifts for whoever tries another tool.
+function Fog:show(isShown) self.isShown = isShown end
 
 function Fog:advance()
+    local isThere = self.boat.sceneObject.activeSelf or self.isShown and not self.map.chosen
+    if isThere ~= self.fog.activeSelf then self.fog:SetActive(isThere) end
     -- Only mist that is there can learn what was seen.
     if self.fog.activeInHierarchy and not self.bits then
         self.bits = Norq.TerrainWarMaskBits(known(), Vector2Int(SIDE, SIDE), CELL)

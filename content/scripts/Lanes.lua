@@ -1,16 +1,16 @@
 -- Two blocks of tin soldiers, for whoever chooses the tool: they change sides, through each other and round a statue of slate. A click sends them back.
-local Groups, Terrain, Soldier = Norq.Gameplay.UnitGroup, Norq.Gameplay.Terrain, Norq.SoldierUnit
+local Groups, Soldier = Norq.Gameplay.UnitGroup, Norq.SoldierUnit
 local Vector3, Quaternion, Color = Engine.Vector3, Engine.Quaternion, Engine.Color
 
-local X, HEIGHT, Z, LIMIT = 84, 2.5, 136, 138 -- the statue's place, and how far north they may come
+local X, HEIGHT, Z, LIMIT = 148, 2.5, 199, 201 -- the statue's place, and how far north they may come
 local FILES, RANKS, GAP, AWAY = 9, 12, 1.7, 10 -- a block's, how far men stand from each other, and a block from the statue
 local STEP, SECONDS = 1, 90 -- soldiers look for their places while their group marches, so it goes a little forward meanwhile
 local TEAL, CORAL, SLATE = Color(0.184, 0.651, 0.627, 1), Color(0.894, 0.404, 0.29, 1), Color(0.3, 0.33, 0.42, 1)
 
-return function(map, camera)
+return function(map)
     local archives = Norq.Framework.Archives
     local data = archives:Get(archives:Load("units/Swordsman"), Norq.UnitData)
-    local leader, clearing, men, side, wait
+    local leader, men, side, wait
 
     local function place()
         for man, at in pairs(men) do Groups:SetPlacement(leader, man, false, Vector3(at.x * side, 0, at.z)) end
@@ -19,14 +19,13 @@ return function(map, camera)
     local function dismiss()
         if not leader then return end
         Groups:Remove(leader)
-        Terrain:RemoveObstacle(clearing)
         leader = nil
     end
 
     -- Of one group, since soldiers make way for their own. The low batch goes first, so nobody moves the statue.
     local function gather()
         dismiss()
-        leader, clearing, men, side, wait = Groups:Create(Vector3(X, HEIGHT, Z), Quaternion.identity, "Lanes"), Terrain:CreateObstacle(Vector3(X, HEIGHT, Z), 20), {}, 1, 2
+        leader, men, side, wait = Groups:Create(Vector3(X, HEIGHT, Z), Quaternion.identity, "Lanes"), {}, 1, 2
         for i = 0, 2 * FILES * RANKS - 1 do
             local half = i % 2 * 2 - 1
             local man = Soldier.Create(leader, data, half < 0 and TEAL or CORAL, false, 10)
@@ -45,12 +44,9 @@ return function(map, camera)
         Groups:March(leader, SECONDS, Vector3(X, HEIGHT, at.z + STEP), false)
     end
 
-    map:tool("LANES", change, nil, function(isChosen)
-        if not isChosen then return dismiss() end
-        gather()
-        local wish = camera.wish
-        wish.x, wish.z, wish.away, wish.turn = (X - 128) / 20, (Z - 128) / 20, 3, 0
-    end)
+    map:tool("LANES", { view = { X, Z, 3 }, isOnField = true, click = change, choose = function(isChosen)
+        if isChosen then gather() else dismiss() end
+    end })
 
     return function()
         if not leader or not wait then return end

@@ -44,17 +44,18 @@ function Map:show(layers)
 end
 
 -- Without a tool `usual` hears of the pointer, like one that is chosen.
--- A button in the tray, with the text of this key. Of all tools only the chosen one hears of the pointer:
--- onClick(point) with the place on the ground, onDrag(point, phase) while it is dragged over it. onChosen(isChosen) tells when it comes and goes.
-function Map:tool(name, onClick, onDrag, onChosen)
+-- A button in the tray, with the text of this key; that of TRY_name says on the card what there is to do. `view` is where the eye goes then, as for Story:look.
+-- Of all tools only the chosen one hears of the pointer: click(point) with the place on the ground, drag(point, phase) while it is dragged over it.
+-- choose(isChosen) tells when it comes and goes. One with `isOnField` needs the ground on which a player builds.
+function Map:tool(name, tool)
     local button = Engine.Object.Instantiate(self.pattern, self.pattern.transform.parent)
     button.name = name
     button.transform:Find("text"):GetComponent(Norq.LocalizationText):Bind(name)
     button:SetActive(true)
-    local tool = { click = onClick, drag = onDrag }
+    tool.name, tool.line = name, "TRY_" .. name
     button:GetComponent(UI.Toggle).onValueChanged:AddListener(function(isOn)
         if isOn then self.chosen = tool elseif self.chosen == tool then self.chosen = nil end
-        if onChosen then onChosen(isOn) end
+        if tool.choose then tool.choose(isOn) end
     end)
 end
 
@@ -72,6 +73,7 @@ function Map:isNear(away) return away < (self.isOpen and GONE or NEAR) end
 function Map:open(away)
     local isOpen = self:isNear(away)
     if isOpen ~= self.isOpen then
+        self:fold() -- a tool of the one is of no use on the other
         self.dissolve()
         self.isOpen = isOpen
         self:show(isOpen and -1 or ~TERRAIN)

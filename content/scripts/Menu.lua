@@ -63,9 +63,10 @@ end
 
 -- Texts follow the language when they are switched on.
 function Menu:translate()
-    local screens = self.transform.parent.sceneObject
-    screens:SetActive(false)
-    screens:SetActive(true)
+    for _, texts in ipairs { self.transform.parent.sceneObject, Engine.SceneObject.Find("FigureBox") } do
+        texts:SetActive(false)
+        texts:SetActive(true)
+    end
 end
 
 -- Children of a row that are toggles are named after what they choose.

@@ -1,10 +1,10 @@
--- 300 tin soldiers on the land, for whoever chooses the tool: six files march round the meadow, two of them drumming, two practise with their blades, one comes and goes like
+-- 300 tin soldiers on the land, for whoever chooses the tool: six files march round the fairground, two of them drumming, two practise with their blades, one comes and goes like
 -- ghosts, and one walks behind a wall. A click outlines the nearest file.
 local Groups, Soldier, UnitData = Norq.Gameplay.UnitGroup, Norq.SoldierUnit, Norq.UnitData
 local Vector3, Quaternion, Color = Engine.Vector3, Engine.Quaternion, Engine.Color
 
 local TEAL, CORAL = Color(0.184, 0.651, 0.627, 1), Color(0.894, 0.404, 0.29, 1)
-local ROUND = { Vector3(61, 0, 137), Vector3(73, 0, 146), Vector3(88, 0, 146), Vector3(101, 0, 137), Vector3(88, 0, 129), Vector3(73, 0, 129) } -- equally far from each other
+local ROUND = { Vector3(125, 0, 204), Vector3(137, 0, 212.5), Vector3(152, 0, 212.5), Vector3(165, 0, 204), Vector3(152, 0, 196), Vector3(137, 0, 196) } -- equally far from each other
 local PACE = 1.6 -- units a second
 local HAUNTING = 8 -- seconds from one time to the next
 local DRUMMER = 3
@@ -19,9 +19,9 @@ function Parade.new(map)
     local function load(name, kind) return archives:Get(archives:Load("units/" .. name), kind) end
     Norq.Gameplay.InitializeUnits(load("figures/Peg", Norq.GPUAnimationData))
     self.kinds = { load("Swordsman", UnitData), load("Archer", UnitData), load("Drummer", UnitData) }
-    map:tool("PARADE", function(point) self:choose(point) end, nil, function(isChosen)
+    map:tool("PARADE", { view = { 145, 198, 3.8 }, isOnField = true, click = function(point) self:choose(point) end, choose = function(isChosen)
         if isChosen then self:gather() else self:dismiss() end
-    end)
+    end })
     return self
 end
 
@@ -41,11 +41,11 @@ function Parade:gather()
         local ahead = ROUND[i % #ROUND + 1]
         self:file((i - 1) % 3 + 1, 36, i % 2 == 0 and CORAL or TEAL, corner, math.deg(math.atan(ahead.x - corner.x, ahead.z - corner.z)), ROUND).next = i % #ROUND + 1
     end
-    local one, other = self:file(1, 24, TEAL, Vector3(98, 0, 199), 90), self:file(1, 24, CORAL, Vector3(114, 0, 199), -90)
+    local one, other = self:file(1, 24, TEAL, Vector3(138.5, 0, 204), 90), self:file(1, 24, CORAL, Vector3(151.5, 0, 204), -90)
     Groups:Attack(one.leader, other.leader)
     Groups:Attack(other.leader, one.leader)
-    self:file(1, 24, CORAL, Vector3(134, 0, 198), 90, { Vector3(148, 0, 198), Vector3(134, 0, 198) })
-    self.ghosts, self.wait = self:file(2, 12, TEAL, Vector3(80, 0, 137.5), 180), 0
+    self:file(1, 24, CORAL, Vector3(130, 0, 189), 90, { Vector3(145, 0, 189), Vector3(130, 0, 189) })
+    self.ghosts, self.wait = self:file(2, 12, TEAL, Vector3(168, 0, 194), 180), 0
     self.wall:SetActive(true)
 end
 

@@ -20,7 +20,7 @@ end
 function Pin:put(place) self.place = place end
 
 function Pin:advance()
-    local isShown = self.place ~= nil and self.map.isOpen
+    local isShown = self.place ~= nil and self.map.isOpen and not self.map.chosen
     self.body.sceneObject:SetActive(isShown)
     if not isShown then return end
     local screen, at = self.body.parent, self.map.lens:WorldToScreenPoint(self.place + Vector3(0, HEIGHT, 0))

@@ -22,7 +22,7 @@ return function(map, card)
     local name, where, view = card:Find("Name"):GetComponent(RichText), card:Find("Where"):GetComponent(RichText), card:Find("View"):GetComponent(RichText)
     local wait = 0
     card.sceneObject:SetActive(false)
-    map:tool("PLACES", nil, nil, function(isChosen) card.sceneObject:SetActive(isChosen) end)
+    map:tool("PLACES", { view = { 104, 166, 4 }, choose = function(isChosen) card.sceneObject:SetActive(isChosen) end })
 
     return function()
         wait = wait - Engine.Time.deltaTime

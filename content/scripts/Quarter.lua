@@ -1,5 +1,5 @@
 -- The village by the harbour rebuilds itself round the house that is clicked. With the next click the old houses come back.
-return function(map, camera)
+return function(map)
     local quarter = map.land.transform:Find("Quarter")
     local houses, work, isNew = quarter:Find("Houses"), quarter:GetComponent(Engine.Animator), false
 
@@ -13,14 +13,11 @@ return function(map, camera)
         return found
     end
 
-    map:tool("RENEWAL", function(point)
-        isNew = not isNew
-        work:Play("Place", 0, (nearest(point) + 0.5) / houses.childCount)
-        work:Play(isNew and "New" or "Old", 1, 0)
-    end, nil, function(isChosen)
-        if not isChosen then return end
-        quarter.sceneObject:SetActive(true)
-        local wish = camera.wish
-        wish.x, wish.z, wish.away, wish.turn = -1.1, 1.9, 3.4, 0
-    end)
+    map:tool("RENEWAL", { view = { 106, 166, 3.4 },
+        click = function(point)
+            isNew = not isNew
+            work:Play("Place", 0, (nearest(point) + 0.5) / houses.childCount)
+            work:Play(isNew and "New" or "Old", 1, 0)
+        end,
+        choose = function() quarter.sceneObject:SetActive(true) end })
 end

@@ -12,7 +12,7 @@ local TEAL, CORAL = Color(0.184, 0.651, 0.627, 1), Color(0.894, 0.404, 0.29, 1)
 local Range = {}
 Range.__index = Range
 
-function Range.new(map, camera)
+function Range.new(map)
     local card = map.tools.transform:Find("Range")
     local self = setmetatable({ load = map.load, card = card, count = card:Find("Hits"):GetComponent(Text.RichTextUI), guns = {}, row = {} }, Range)
     for i, name in ipairs(GUNS) do
@@ -24,14 +24,11 @@ function Range.new(map, camera)
     end)
     Groups.onAttackEffect:AddListener(function(hit) self:hit(hit.receiver) end)
     card.sceneObject:SetActive(false)
-    map:tool("RANGE", nil, nil, function(isChosen)
+    map:tool("RANGE", { view = { X, Z + 4, 2 }, isOnField = true, choose = function(isChosen)
         card.sceneObject:SetActive(isChosen)
         self:clear()
-        if not isChosen then return end
-        self:build()
-        local wish = camera.wish
-        wish.x, wish.z, wish.away, wish.turn = (X - 128) / 20, (Z + 4 - 128) / 20, 2, 0
-    end)
+        if isChosen then self:build() end
+    end })
     return self
 end
 

@@ -1,15 +1,15 @@
 -- A small siege, for whoever chooses the tool. A click before ours makes them fight their way there, one behind them calls them back; a drummer's beat quickens all
 -- round him. Two platoons go up and down before the gate, chase who comes near, and go home; the gate falls after enough blows. Who stands where is authored in map/Siege.
-local Groups, Terrain, Team = Norq.Gameplay.UnitGroup, Norq.Gameplay.Terrain, Norq.ArcadeTeam
+local Groups, Team = Norq.Gameplay.UnitGroup, Norq.ArcadeTeam
 local Vector3, Color, Object = Engine.Vector3, Engine.Color, Engine.Object
 local TEAL, CORAL = Color(0.184, 0.651, 0.627, 1), Color(0.894, 0.404, 0.29, 1)
 local GATE, PAUSE = Vector3(147, 2.5, 190), 3 -- seconds until ranks close over their losses
 local BEATS = { { Vector3(136, 0, 201), Vector3(143, 0, 199) }, { Vector3(158, 0, 201), Vector3(151, 0, 199) } }
 local ASIDE = { Vector3(-4, 0, 0), Vector3(4, 0, 0) } -- of each other
 
-return function(map, camera)
+return function(map)
     local archives = Norq.Framework.Archives
-    local pattern, scene, clearing, gate, guards, ours, wait = archives:Get(archives:Load("map/Siege"), Engine.SceneObject)
+    local pattern, scene, gate, guards, ours, wait = archives:Get(archives:Load("map/Siege"), Engine.SceneObject)
 
     local function bake(parent, team, color)
         local groups = {}
@@ -21,15 +21,13 @@ return function(map, camera)
     end
 
     local function open()
-        scene, clearing, wait = Object.Instantiate(pattern), Terrain:CreateObstacle(GATE + Vector3(0, 0, 13), 20), 0
+        scene, wait = Object.Instantiate(pattern), 0
         scene.transform:SetParent(map.land.transform, true)
         gate = Norq.ArcadeUnitGroup.Bake(scene.transform:Find("Gate"):GetComponent(Norq.ArcadeBuildingAuthoring), Team.ENEMY)
         Groups:SetRadius(gate:GetHandle(), 2) -- struck from before it
         guards, ours = bake(scene.transform:Find("Guards"), Team.ENEMY, CORAL), bake(scene.transform:Find("Ours"), Team.PLAYER, TEAL)
         Norq.ArcadeAreaBuff.InitializeAreaBuffs(ours[3]:GetLeader(), ours[3].transform)
         ours[3]:Follow(ours[1]:GetHandle())
-        local wish = camera.wish
-        wish.x, wish.z, wish.away, wish.turn = (147 - 128) / 20, (203 - 128) / 20, 3, -math.pi
     end
 
     local function close()
@@ -37,11 +35,10 @@ return function(map, camera)
             for _, group in ipairs(groups) do Object.Destroy(group.sceneObject) end
         end
         Object.Destroy(scene)
-        Terrain:RemoveObstacle(clearing)
         scene = nil
     end
 
-    map:tool("SIEGE", function(point)
+    local function send(point)
         if not (ours[1]:IsAlive() or ours[2]:IsAlive()) then -- another try
             close()
             return open()
@@ -50,10 +47,12 @@ return function(map, camera)
             local place = point + ASIDE[i]
             if point.z < ours[i].transform.position.z then ours[i]:AttackMarch(place) else ours[i]:March(place) end
         end
-    end, nil, function(isChosen)
+    end
+
+    map:tool("SIEGE", { view = { 147, 203, 3, -math.pi }, isOnField = true, click = send, choose = function(isChosen)
         if scene then close() end
         if isChosen then open() end
-    end)
+    end })
 
     return function()
         if not scene then return end

@@ -8,21 +8,24 @@ Story.__index = Story
 
 -- `chapters` names them in order. How many lighthouses burn after each is kept with it.
 function Story.new(game, chapters)
-    local sounds, screen = game.sounds, Find("Story")
-    local card = screen.transform:Find("Card")
-    local self = setmetatable({
-        game = game, chapters = chapters, screen = screen:GetComponent(Engine.CanvasGroup), isAway = false,
-        name = card:Find("Name"):GetComponent(Norq.LocalizationText), line = card:Find("Line"):GetComponent(Norq.LocalizationText), go = card:Find("Go"),
+    local sounds, screen = game.sounds, Find("Story").transform
+    local self
+    self = setmetatable({
+        game = game, chapters = chapters, night = screen:Find("Night"),
+        card = require("Card").new(screen, function()
+            sounds.click()
+            self:go()
+        end),
         army = require("Army").new(game.map, sounds), lights = require("Lights").new(game.map), feast = require("Feast").new(game.map),
         goals = { table = game.map.table.transform:Find("Goal"), land = game.map.land.transform:Find("Goal") },
     }, Story)
-    self.pin = require("Pin").new(screen.transform:Find("Pin"), game.map, function(place, isInSight)
+    self.pin = require("Pin").new(screen:Find("Pin"), game.map, function(place, isInSight)
         if game.map:fold() or not isInSight then self:seek(place) else game.map:click(place, true) end
     end)
     self.orders = { click = function(point, isPin) self.army:order(point, isPin) end }
-    self.go:GetComponent(Engine.UI.Button).onClick:AddListener(function()
+    self.night:GetComponent(Engine.UI.Button).onClick:AddListener(function()
         sounds.click()
-        if self.isAway then self:look(table.unpack(self.view)) else self:agree() end
+        self:showNight(false)
     end)
     Find("View").transform:Find("Area").sceneObject:AddComponent(Norq.Lua.PointerHandler):Attach { OnTouch = function(_, touch)
         if touch.phase == Engine.TouchPhase.Ended then self.isTouched = true end
@@ -40,6 +43,7 @@ function Story:open(number, isReturn)
     self.lights:claim()
     self:point(nil)
     local chapter = self.chapters[number]
+    self.heading = "CHAPTER_" .. (chapter or ""):upper()
     self.play = chapter and coroutine.create(function()
         if isReturn and number > 1 and number < #self.chapters then self:ask("RETURN", "GO_ON") end
         require("chapters." .. chapter)(self)
@@ -61,14 +65,15 @@ function Story:tidy()
 end
 
 function Story:advance()
+    self.pin:advance()
+    self:guide()
+    if self:visit() then return end
     self.time = self.time + Engine.Time.deltaTime
     if self.game.map.isOpen then
         self.lights:advance()
         self.army:advance()
         self.feast:advance()
     end
-    self.pin:advance()
-    self:guide()
     if not self.play then return end
     if self.army:isBeaten() and not self.hasLost then
         self.hasLost = true
@@ -77,7 +82,8 @@ function Story:advance()
     if coroutine.status(self.play) == "dead" then
         Preferences.SetInt("chapter", self.next - 1)
         Preferences.SetInt("lights" .. self.number, self.lights.burning)
-        Preferences.SetFloat("survived" .. self.number, self.army:survivors())
+        Preferences.SetInt("left" .. self.number, self.army:survivors())
+        Preferences.SetInt("raised" .. self.number, self.army.raised)
         Preferences.Save()
         return self:open(self.next)
     end
@@ -99,37 +105,48 @@ function Story:wait(what)
     while not what() do coroutine.yield() end
 end
 
--- The card says what to do.
-function Story:tell(line)
-    self.told = line
-    self.name:Bind(self.chapters[self.number]:upper())
-    self.line:Bind(line)
-    self.go.sceneObject:SetActive(false)
-    self.isAway = false
-    Tweener.alphaCanvas(self.screen, 1, 0.3)
-end
-
-function Story:offer(button)
-    self.go.sceneObject:SetActive(button ~= nil)
-    if button then self.go:Find("text"):GetComponent(Norq.LocalizationText):Bind(button) end
-end
+-- The card says what to do. One button sends all companies to the pin, if it `canSend`.
+function Story:tell(line, canSend) self.told, self.button = "GOAL_" .. line, canSend and "SEND_ALL" or nil end
 
 -- It waits for its button.
 function Story:ask(line, button)
     self:tell(line)
-    self:offer(button)
-    self.isAsking, self.isAgreed = true, false
+    self.button, self.isAsking, self.isAgreed = button, true, false
     self:wait(function() return self.isAgreed end)
     self.isAsking = false
 end
 
--- Whoever has left the land while the story goes on there finds the way back on the card.
+function Story:isAway() return self.view ~= nil and not self.isAsking and not self.game.map:isNear(self.game.camera.wish.away) end
+
+-- Whoever tries a tool reads what it does. Whoever has left the land while the story goes on there finds the way back on the card.
 function Story:guide()
-    local isAway = self.view ~= nil and not self.isAsking and not self.game.map:isNear(self.game.camera.wish.away)
-    if isAway == self.isAway then return end
-    self.isAway = isAway
-    self.line:Bind(isAway and "AWAY" or self.told)
-    self:offer(isAway and "GO_BACK" or nil)
+    local tool = self.game.map.chosen
+    if tool then self.card:show(tool.name, tool.line, "BACK")
+    elseif self:isAway() then self.card:show(self.heading, "GOAL_AWAY", "GO_BACK")
+    else self.card:show(self.told and self.heading, self.told, self.button) end
+end
+
+function Story:go()
+    if self.game.map.chosen then self.game.map:fold()
+    elseif self:isAway() then self:look(table.unpack(self.view))
+    elseif self.isAsking then self:agree()
+    else self.army:sendAll(self.pin.place) end
+end
+
+-- While somebody tries a tool, which has a view of its own, the story waits, and nobody in it falls. True as long as that is so.
+function Story:visit()
+    local tool, wish = self.game.map.chosen, self.game.camera.wish
+    if tool == self.tool then return tool ~= nil end
+    self.army.isResting = tool ~= nil
+    self.game.town.homes:SetActive(not (tool and tool.isOnField))
+    if not self.tool then self.home = { x = wish.x, z = wish.z, away = wish.away, turn = wish.turn, lean = wish.lean } end
+    self.tool = tool
+    wish.lean = self.home.lean
+    if tool then self:fly(table.unpack(tool.view))
+    elseif self.game.map:isNear(wish.away) then
+        for name, value in pairs(self.home) do wish[name] = value end
+    end
+    return tool ~= nil
 end
 
 -- All companies are gone: the tide takes the land, and the night goes on from the last light that burned.
@@ -140,16 +157,20 @@ end
 
 -- How many of ours saw the end of each chapter.
 function Story:showNight(isShown)
-    local night, values = self.screen.transform:Find("Night"), {}
-    night.sceneObject:SetActive(isShown)
+    self.night.sceneObject:SetActive(isShown)
     if not isShown then return end
-    for i = 1, 3 do values[i] = Preferences.GetFloat("survived" .. i + 1, 0) end
-    night:Find("Chart/Values"):GetComponent(Norq.RadarChartAnimated):SetValues(values)
+    local chart, values = self.night:Find("Chart"), {}
+    for i = 1, 3 do
+        local left, raised = Preferences.GetInt("left" .. i + 1), Preferences.GetInt("raised" .. i + 1)
+        values[i] = left / math.max(raised, 1)
+        chart:Find(i .. "/Count"):GetComponent(Text.RichText).text = left .. " / " .. raised
+    end
+    chart:Find("Values"):GetComponent(Norq.RadarChartAnimated):SetValues(values)
 end
 
 function Story:agree() self.isAgreed = true end
 
-function Story:rest() Tweener.alphaCanvas(self.screen, 0, 0.3) end
+function Story:rest() self.told = nil end
 
 -- A pin shows where, on the land and over that lighthouse of the table; fog gives both free. Without a place there is none.
 function Story:point(x, z, light)
@@ -194,10 +215,12 @@ function Story:look(x, z, away)
     self:fly(x, z, away)
 end
 
-function Story:fly(x, z, away)
+function Story:fly(x, z, away, turn, lean)
     self.game.harbour:leave()
-    local wish = self.game.camera.wish
-    wish.x, wish.z, wish.away, wish.turn = (x - 128) / 20, (z - 128) / 20, away, 0
+    local camera = self.game.camera
+    local wish = camera.wish
+    wish.x, wish.z, wish.away, wish.turn = (x - 128) / 20, (z - 128) / 20, away, camera:nearestTurn(turn or 0)
+    if lean then wish.lean = math.rad(lean) end
 end
 
 -- Back to what the chapter shows, or on to that place for whoever is there.

@@ -1,6 +1,6 @@
 -- A house for whoever chooses the tool: it is carried over the town's ground, where green cells turn red if it can't stand there. A click sets it down.
-local Vector2, Vector2Int, Vector3, Object = Engine.Vector2, Engine.Vector2Int, Engine.Vector3, Engine.Object
-local Terrain, Nav, floor, abs = Norq.Gameplay.Terrain, Norq.Gameplay.Nav, math.floor, math.abs
+local Vector2Int, Vector3, Object = Engine.Vector2Int, Engine.Vector3, Engine.Object
+local floor, abs = math.floor, math.abs
 
 local SIDE = 14 -- cells that a house needs each way; a unit has four
 local HOME = Vector3(142, 2.5, 192) -- the middle of the plot
@@ -8,22 +8,20 @@ local HOME = Vector3(142, 2.5, 192) -- the middle of the plot
 local Town = {}
 Town.__index = Town
 
-function Town.new(map, camera)
+function Town.new(map)
     local archives = Norq.Framework.Archives
     local function load(name, kind) return archives:Get(archives:Load(name), kind) end
     local ground = Engine.SceneObject("Town")
     ground.transform:SetParent(map.land.transform, true)
-    local self = setmetatable({ ground = ground, houses = {}, pattern = load("map/Home", Engine.SceneObject) }, Town)
+    local self = setmetatable({ ground = ground, homes = Engine.SceneObject("Homes"), houses = {}, pattern = load("map/Home", Engine.SceneObject) }, Town)
+    self.homes.transform:SetParent(ground.transform, true)
     self.plots, self.paint = ground:AddComponent(Norq.TerrainConstructableBlocks), ground:AddComponent(Norq.TerrainConstructableBlockRenderer)
     self.cells = load("map/Cells", Engine.Material)
     self.plots:Initialize(load("map/Plots", Engine.Object), 0) -- which also lays fog over all that was seen
     self.plots:ProvideBlockRenderer(self.paint)
-    map:tool("TOWN", function(point) self:set(point) end, function(point) self:carry(point) end, function(isChosen)
-        if not isChosen then return self:leave() end
-        self:enter()
-        local wish = camera.wish
-        wish.x, wish.z, wish.away, wish.turn = (HOME.x - 128) / 20, (HOME.z - 128) / 20, 2.4, 0
-    end)
+    map:tool("TOWN", { view = { HOME.x, HOME.z, 2.4 }, click = function(point) self:set(point) end, drag = function(point) self:carry(point) end, choose = function(isChosen)
+        if isChosen then self:enter() else self:leave() end
+    end })
     return self
 end
 
@@ -42,16 +40,12 @@ end
 
 -- All plots are free again.
 function Town:clear()
-    for _, house in ipairs(self.houses) do
-        Object.Destroy(house.body)
-        Terrain:RemoveObstacle(house.rooms)
-        Nav:RemoveObstacle(house.walls)
-    end
+    for _, house in ipairs(self.houses) do Object.Destroy(house.body) end
     self.houses = {}
 end
 
 function Town:build()
-    local house = Object.Instantiate(self.pattern, self.ground.transform)
+    local house = Object.Instantiate(self.pattern, self.homes.transform)
     house.layer = 15
     return house
 end
@@ -84,12 +78,8 @@ function Town:set(point)
     local x, y = corner(point)
     if self:isFree(x, y) then
         self:carry(point)
-        local place = self.carried.transform.position
-        self.houses[#self.houses + 1] = {
-            x = x, y = y, body = self.carried,
-            rooms = Terrain:CreateObstacle(place, 3), -- no trees there
-            walls = Nav:CreateObstacle(Vector2(place.x, place.z), Vector2(SIDE / 4, SIDE / 4)), -- and nobody walks through them
-        }
+        self.carried.transform:Find("Walls").sceneObject:SetActive(true) -- from now on nobody walks through them
+        self.houses[#self.houses + 1] = { x = x, y = y, body = self.carried }
         self.carried = self:build()
         point = Vector3(point.x + SIDE / 4 + 1, point.y, point.z)
     end

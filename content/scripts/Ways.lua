@@ -55,18 +55,18 @@ return function(map, signs)
         boulders[#boulders + 1] = { body = body, obstacle = Nav:CreateObstacle(Vector2(at.x, at.z), Vector2(SIZE, SIZE)) }
     end
 
-    map:tool("WAYS", function(at)
+    map:tool("WAYS", { view = { 128, 126, 8 }, click = function(at)
         if not from then from = at return end
         if to then drop(at) else to = at end
         search()
-    end, nil, function()
+    end, choose = function()
         forget()
         for _, boulder in ipairs(boulders) do
             Nav:RemoveObstacle(boulder.obstacle)
             Object.Destroy(boulder.body)
         end
         boulders, from, to = {}, nil, nil
-    end)
+    end })
 
     return function()
         if scout then listen()

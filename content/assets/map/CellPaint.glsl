@@ -17,6 +17,8 @@ void main() {
     bool isFree = mask.r > 0.5, isCarried = mask.g > 0.5, isTaken = mask.g > 0.0 && !isCarried;
     vec3 paint = isTaken || isCarried && !isFree ? vec3(0.78, 0.13, 0.07) : isCarried ? vec3(0.03, 0.42, 0.30) : vec3(0.62, 0.82, 0.50);
     float cover = isCarried ? 0.85 : isTaken ? 0.5 : isFree ? 0.3 : 0.0;
-    color = vec4(withFog(paint, world), cover * (max(cell.x, cell.y) > 0.42 ? 0.55 : 1.0));
+    float blur = length(fwidth(world.xz * 4.0)); // of a cell in one pixel: from afar the lines between cells become their mean, which doesn't flicker
+    float line = mix(smoothstep(0.42 - 0.5 * blur, 0.42 + 0.5 * blur, max(cell.x, cell.y)), 0.29, clamp(2.0 * blur - 0.4, 0.0, 1.0));
+    color = vec4(withFog(paint, world), cover * (1.0 - 0.45 * line));
 }
 #endif

@@ -37,16 +37,16 @@ return function(story)
     story:look(91, 141, 3)
     story:wait(4)
 
-    story:tell("HILL")
+    story:tell("HILL", true)
     story:look(116, 148, 5.9)
     story:point(WALL[2][1], WALL[2][2], 2)
     local function isBreached() return not army:findWall(WAY[1], WAY[2]) end
     story:wait(function() return army.drum.stops[1] or isBreached() end) -- the others alone hardly scratch it
-    story:tell("DRUM")
+    story:tell("DRUM", true)
     story:wait(8)
-    story:tell("BREACH")
+    story:tell("BREACH", true)
     story:wait(isBreached)
-    story:tell("RUSH")
+    story:tell("RUSH", true)
     story:wait(function() return story:hunt(2) end)
     story:light("HILL_LIT", 126, 163)
 end

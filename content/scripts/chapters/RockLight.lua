@@ -40,7 +40,7 @@ end
 -- A ship lands another company on the beach.
 local function reinforce(story, heal)
     local ship, start = Object.Instantiate(story.game.map.load("table/Ship"), story.prop.transform).transform, story.time
-    story:tell("SHIP")
+    story:tell("SHIP", true)
     ship.localScale = Vector3(9, 9, 9)
     ship.rotation = Engine.Quaternion.LookRotation(BEACH - SEA)
     heal(function()
@@ -73,11 +73,11 @@ return function(story)
     local garrison = { army:raise(ENEMY, 192, 122, 32, 0), army:raise(ENEMY, 196, 112, 32, 0), army:raise(ENEMY, 198, 102, 16, 16, 4) }
     local heal, lamp = burn(story)
     story:look(180, 118, 5.7)
-    story:tell("ROCK")
+    story:tell("ROCK", true)
     for i, group in ipairs(garrison) do group:AttackMarch(MEADOW, 6 + 4 * i) end
     local count = #army.companies
     heal(function() return story:hunt(3) or army.isSent or #army.companies < count end)
-    story:tell("LANTERNS")
+    story:tell("LANTERNS", true)
     heal(function() return story:hunt(3) or #army.companies < count end)
     reinforce(story, heal)
     heal(function() return story:hunt(3) end)

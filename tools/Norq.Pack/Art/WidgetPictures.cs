@@ -10,7 +10,7 @@ namespace Norq.Pack;
 /// </summary>
 static class WidgetPictures
 {
-    const int CELL = 64, MARGIN = 8, COUNT = 7;
+    const int CELL = 64, MARGIN = 8, COUNT = 8;
 
     static readonly Color s_teal = new(0.184f, 0.651f, 0.627f, 1), s_coral = new(0.894f, 0.404f, 0.29f, 1);
 
@@ -32,6 +32,7 @@ static class WidgetPictures
             float reach = MathF.Sqrt(x * x + y * y), teeth = Maths.Clamp01(MathF.Cos(MathF.Atan2(y, x) * 8) * 1.6f + 0.5f);
             return MathF.Max(reach - 7.2f - 2.4f * teeth, 3.4f - reach);
         }));
+        yield return ("Cross", Add("Cross", 0, static (x, y) => MathF.Min(Stroke(x, y, -5, -5, 5, 5), Stroke(x, y, -5, 5, 5, -5)) - 1.2f));
 
         // For buttons that change their colour by changing their sprite.
         yield return ("Teal", Add("Teal", 8, static (x, y) => Box(x, y, 12, 8), s_teal));
