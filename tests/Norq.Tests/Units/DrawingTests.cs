@@ -100,8 +100,11 @@ public class DrawingTests
         parade.Add(soldier, static unit => unit.Get<GPUAnimationTransition>().dissolve = 0.5f);
         parade.Add(soldier, static unit => unit.Get<GPUAnimationRenderer>() = new() { Outline = true });
         Entity last = parade.Add(gun, static unit => unit.Get<Unit.Fallback>().CullModel = true);
-        // Bits: 64 shows behind things, 128 has an outline, 16 is a turret. The youngest figure comes first.
-        Assert.Equal([("gun", 64, 1), ("gun", 80, 1), ("soldier", 64, 200), ("soldier", 65, 1), ("soldier", 129, 1)], Draws());
+        parade.Add(soldier, static unit => unit.Get<GPUAnimationTransition>().dissolve = 1);
+        parade.Add(soldier, static unit => unit.Get<GPUAnimationColor>().value.a = 0);
+        parade.Add(soldier, static unit => unit.Get<GPUAnimationColor>().value.a = 100);
+        // Bits: 64 shows behind things, 128 has an outline, 16 is a turret. The youngest figure comes first, and who fades or dissolves last.
+        Assert.Equal([("gun", 64, 1), ("gun", 80, 1), ("soldier", 64, 200), ("soldier", 129, 1), ("soldier", 64, 1), ("soldier", 65, 1)], Draws());
         ReadOnlySpan<Vector4> record = parade.drawing.records.Of(parade.drawing.records.Draws[0], 0, 1);
         Assert.Equal((1f, 1f), (record[4].z, record[5].w)); // wholly in its present pose, and solid
 
@@ -109,7 +112,7 @@ public class DrawingTests
         Handle<AssetLabel> label = parade.world.System<AssetHandleSystem>().CreateLabel(peg);
         parade.drawing.SetFallbackResource(label);
         parade.world.Get<VisibilityBounds>(last).radius = 3;
-        Assert.Equal([("peg", 0, 1), ("soldier", 64, 200), ("soldier", 65, 1), ("soldier", 129, 1)], Draws());
+        Assert.Equal([("peg", 0, 1), ("soldier", 64, 200), ("soldier", 129, 1), ("soldier", 64, 1), ("soldier", 65, 1)], Draws());
         record = parade.drawing.records.Of(parade.drawing.records.Draws[0], 0, 1);
         Assert.Equal((3f, 0f), (record[0].x, record[3].z));
     });
@@ -180,6 +183,9 @@ public class DrawingTests
         Add(4, 3, static unit => unit.Get<GPUAnimationController>() = new() { clip = new() { From = 4, Len = 1 }, blendclip = new() { From = 2, Len = 1 }, blend = 0.5f }); // 3 to the right
         Add(-6, -3);
         Add(-3, -3, static unit => unit.Get<GPUAnimationRenderer>().DrawBehind = false);
+        Add(-3, 0, static unit => (unit.Get<GPUAnimationColor>().value.a, unit.Get<GPUAnimationRenderer>().Outline) = (100, true));
+        Add(-6, 0, static unit => unit.Get<GPUAnimationColor>().value.a = 100); // before another one
+        Add(-6, 0, static unit => unit.Get<LocalToWorld>().Value = Matrix4x4.Translate(new Vector3(-6, 0, 3)));
         for (int i = 0; i < 1300; i++) Add(i switch { 0 => 2, 600 => 4, 1299 => 6, _ => 50 }, 0); // more than one draw takes
         parade.world.Update(0);
         TestEngine.Frame();
@@ -188,7 +194,7 @@ public class DrawingTests
         {
             (-6, 3, new(0, 145, 0, 255)), (-4, 3, new(213, 145, 0, 255)), (-2, 3, new(0, 0, 0, 255)), (0, 3, new(0, 0, 0, 255)),
             (2, 3, new(0, 145, 0, 255)), (2.55f, 3, new(255, 238, 158, 255)), (7, 3, new(0, 145, 0, 255)), (-6, -3, new(0, 142, 196, 255)), (-3, -3, new(0, 0, 255, 255)),
-            (2, 0, new(0, 145, 0, 255)), (4, 0, new(0, 145, 0, 255)), (6, 0, new(0, 145, 0, 255)),
+            (2, 0, new(0, 145, 0, 255)), (4, 0, new(0, 145, 0, 255)), (6, 0, new(0, 145, 0, 255)), (-6, 0, new(0, 145, 0, 255)), (-2.45f, 0, new(168, 156, 101, 255)),
         })
         {
             Vector3 at = camera.WorldToScreenPoint(new Vector3(x, y, 0));

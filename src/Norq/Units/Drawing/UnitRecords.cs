@@ -29,14 +29,18 @@ sealed class UnitRecords : IDisposable
     /// <summary>All records with one figure, mesh and material.</summary>
     public struct Draw
     {
+        /// <summary>Of those that one sees through. They come after all others, since they hide what is drawn behind them later.</summary>
+        public const ulong FADES = 1ul << 63;
+
         /// <summary>Figures from the youngest label on, then by renderer.</summary>
         public ulong key;
         public int first, count;
 
-        public readonly Handle<AssetLabel> Figure => new((int)~(uint)(key >> 32), (int)(~(uint)(key >> 8) & 0xFFFFFF));
+        public readonly Handle<AssetLabel> Figure => new((int)(~(uint)(key >> 32) & int.MaxValue), (int)(~(uint)(key >> 8) & 0xFFFFFF));
         public readonly GPUAnimationRenderer Renderer => new() { mask = (byte)key };
 
-        public static ulong KeyOf(Handle<AssetLabel> figure, int renderer) => (ulong)~(uint)figure.Index << 32 | (~(uint)figure.Version & 0xFFFFFF) << 8 | (byte)renderer;
+        public static ulong KeyOf(Handle<AssetLabel> figure, int renderer) =>
+            (ulong)(~(uint)figure.Index & int.MaxValue) << 32 | (~(uint)figure.Version & 0xFFFFFF) << 8 | (byte)renderer;
     }
 
     /// <summary>So many records of a chunk belong to a draw. Later, where the next of them goes.</summary>
@@ -132,6 +136,7 @@ sealed class UnitRecords : IDisposable
         readonly ReadOnlySpan<Unit.Fallback> _fallbacks = chunk.Read<Unit.Fallback>();
         readonly ReadOnlySpan<GPUAnimationRenderer> _renderers = chunk.Read<GPUAnimationRenderer>();
         readonly ReadOnlySpan<GPUAnimationTransition> _transitions = chunk.Read<GPUAnimationTransition>();
+        readonly ReadOnlySpan<GPUAnimationColor> _colors = chunk.Read<GPUAnimationColor>();
         readonly ulong _fallback = Draw.KeyOf(fallback, 0);
         readonly bool _hasFallback = fallback.IsValid();
 
@@ -142,15 +147,19 @@ sealed class UnitRecords : IDisposable
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
         public bool TryGet(int row, out ulong body, out ulong turret, out UnitAnimatorBlob animator)
         {
-            (body, turret, animator) = (_fallback, 0, null!);
-            if (!_visible[row].value) return false;
+            byte alpha = _colors[row].value.a;
+            float dissolved = _transitions[row].dissolve;
+            ulong fades = alpha < 255 || dissolved > 0 ? Draw.FADES : 0;
+            (body, turret, animator) = (_fallback | fades, 0, null!);
+            if (!_visible[row].value || alpha == 0) return false;
             if (StandsIn(row)) return true;
+            if (dissolved >= 1) return false;
             ref readonly Unit unit = ref _units[row];
             animator = unit.animation.Value;
             GPUAnimationRenderer renderer = _renderers[row];
-            int material = renderer.DrawBehind && _transitions[row].dissolve <= 0 ? GPUAnimationRenderer.MATERIAL_DRAWBEHIND : GPUAnimationRenderer.MATERIAL_NORMAL, look = renderer.mask & 0xF0 | material;
-            body = Draw.KeyOf(unit.data, look);
-            if (animator.HasMesh(Unit.ATTACHMENT_TURRET)) turret = Draw.KeyOf(unit.data, look & 0xC1 | Unit.ATTACHMENT_TURRET << GPUAnimationRenderer.MASK_MESH_SHIFT);
+            int material = renderer.DrawBehind && !(dissolved > 0) ? GPUAnimationRenderer.MATERIAL_DRAWBEHIND : GPUAnimationRenderer.MATERIAL_NORMAL, look = renderer.mask & 0xF0 | material;
+            body = Draw.KeyOf(unit.data, look) | fades;
+            if (animator.HasMesh(Unit.ATTACHMENT_TURRET)) turret = Draw.KeyOf(unit.data, look & 0xC1 | Unit.ATTACHMENT_TURRET << GPUAnimationRenderer.MASK_MESH_SHIFT) | fades;
             return true;
         }
     }
