@@ -190,6 +190,29 @@ public class TeamTests
         Assert.True(friend.IsIdle());
     });
 
+    [Theory]
+    [InlineData(1, 108)]
+    [InlineData(3, 36)] // more than there is room for in one place
+    public void Whole_companies_arrive_and_come_to_rest(int companies, int men) => TestEngine.Run(() =>
+    {
+        World world = Begin();
+        var data = new UnitData { name = "Man", maxSpeed = 3, maxTurnSpeed = 720, animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, 0.5f) } };
+        PveBattleUnitGroup[] all = [.. Enumerable.Range(0, companies).Select(i => Group(ArcadeTeam.PLAYER, new Vector3(10, 0, 10 + 10 * i), 0))];
+        foreach (PveBattleUnitGroup company in all)
+        {
+            company.CreateUnits(men, data);
+            company.UpdatePlacements();
+            company.March(new Vector3(40, 0, 30));
+        }
+        Wait(50);
+        (Vector3 place, float away)[] Look() => [.. all.SelectMany(company => world.Buffer<UnitGroup.Placement>(company.handle).AsSpan().ToArray(), (company, slot) => (company, world.Get<LocalTransform>(slot.member).Position))
+            .Select(man => (man.Position, (man.Position - world.Get<LocalTransform>(man.company.handle).Position).xz().magnitude / man.company.data.radius))];
+        (Vector3 place, float away)[] before = Look();
+        Wait(1);
+        Assert.InRange(Look().Zip(before, static (now, then) => (now.place - then.place).magnitude).Average(), 0, 0.2f);
+        Assert.InRange(before.Max(static man => man.away), 0, companies == 1 ? 1.25f : 4);
+    });
+
     [Fact]
     public void Who_is_hit_from_afar_strikes_back() => TestEngine.Run(() =>
     {

@@ -12,12 +12,18 @@ public partial struct PveBattleUnit
     {
         /// <summary>Who is so far beyond its reach is still worth a walk.</summary>
         const float SEARCH = 4;
+        /// <summary>In radii of the group: who is farther from the leader comes back.</summary>
+        const float STRAYS = 1.125f;
+        /// <summary>In radii: so near he meets somebody.</summary>
+        const float MEETS = 2.5f;
 
         /// <summary>Somebody alive, as the frame began.</summary>
         struct TargetInfo
         {
             public Vector3 position;
+            public Entity leader;
             public ArcadeTeam team;
+            public bool isStanding;
         }
 
         Query _fighters = null!;
@@ -33,9 +39,15 @@ public partial struct PveBattleUnit
         {
             var living = new NativeHashMap<Entity, TargetInfo>(_fighters.Count, Allocator.Temporary);
             foreach (Chunk chunk in _fighters)
+            {
+                ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
+                ReadOnlySpan<Unit> units = chunk.Read<Unit>();
+                ReadOnlySpan<PveBattleUnit> fighters = chunk.Read<PveBattleUnit>();
+                ReadOnlySpan<Unit.StateMachine> machines = chunk.Read<Unit.StateMachine>();
                 foreach (int i in chunk)
-                    if (chunk.Read<Unit.StateMachine>()[i].state != Unit.State.DIE)
-                        living.TryAdd(chunk.Entities[i], new TargetInfo { position = chunk.Read<LocalTransform>()[i].Position, team = chunk.Read<PveBattleUnit>()[i].Team });
+                    if (machines[i].state != Unit.State.DIE)
+                        living.TryAdd(chunk.Entities[i], new TargetInfo { position = poses[i].Position, leader = units[i].leader, team = fighters[i].Team, isStanding = machines[i].state == Unit.State.IDLE });
+            }
             Dependency = _fighters.ScheduleParallel(new Decide { others = World.Others, living = living, randoms = World.Singleton<GlobalThreadRandom>().Value }, batch: 1);
         }
 
@@ -72,7 +84,7 @@ public partial struct PveBattleUnit
                         if (machine.state != Unit.State.IDLE) machine.Idle();
                         continue;
                     }
-                    if (!TryGetGroup(ids[i], ref units[i], out bool isMarching, out bool mayFight) || machine.state == Unit.State.ANIMATE && IsSkill(own, animators[i].animation)) continue;
+                    if (!TryGetGroup(ids[i], ref units[i], out Group group) || machine.state == Unit.State.ANIMATE && IsSkill(own, animators[i].animation)) continue;
 
                     Vector3 position = poses[i].Position;
                     float radius = units[i].behaviour.Value.radius;
@@ -90,8 +102,8 @@ public partial struct PveBattleUnit
                     if (machine.state == Unit.State.ANIMATE && (UnitAnimationData.IsAttack(animators[i].animation) || units[i].animation.Value.attack == animators[i].animation)) continue;
 
                     Entity before = attacks[i].tar;
-                    if (!mayFight || !IsInReach(before, position, own.AttackRange + radius) && !TryFindNearestEnemyTarget(own.Team, position, radius + own.AttackRange + SEARCH, out attacks[i].tar))
-                        Follow(ref machine, units[i].slot, isMarching, ref random);
+                    if (!group.mayFight || !IsInReach(before, position, own.AttackRange + radius) && !TryFindNearestEnemyTarget(own.Team, position, radius + own.AttackRange + SEARCH, out attacks[i].tar))
+                        Follow(ref machine, units[i].slot, group.isMarching || IsAstray(group, units[i].leader, position, radius), ref random);
                     else if ((machine.state != Unit.State.ATTACK || attacks[i].tar != before) && TryGetWay(attacks[i].tar, position, out away, out size))
                     {
                         if (away <= own.AttackRange + radius + size) Strike(ref machine, own.AttackInterval);
@@ -100,15 +112,41 @@ public partial struct PveBattleUnit
                 }
             }
 
-            /// <summary>False without a whole leader, and while the group's commands lead the unit.</summary>
-            readonly bool TryGetGroup(Entity id, ref Unit unit, out bool isMarching, out bool mayFight)
+            /// <summary>What a unit has to know of its group. Places are x and z.</summary>
+            struct Group
             {
-                isMarching = mayFight = false;
+                public Vector2 position;
+                public float radius;
+                public bool isMarching, mayFight;
+            }
+
+            /// <summary>False without a whole leader, and while the group's commands lead the unit.</summary>
+            readonly bool TryGetGroup(Entity id, ref Unit unit, out Group group)
+            {
+                group = default;
                 Other leader = others[unit.leader];
-                if (!leader.Has<LocalTransform>() || !leader.Has<UnitGroup>() || !leader.TryGet(out UnitGroup.March march) || !leader.TryGet(out Buffer<UnitGroup.Placement> placements)
+                if (!leader.TryGet(out LocalTransform pose) || !leader.TryGet(out UnitGroup size) || !leader.TryGet(out UnitGroup.March march) || !leader.TryGet(out Buffer<UnitGroup.Placement> placements)
                     || !UnitGroup.FindSlot(placements, id, ref unit.slot) || placements[unit.slot].HasSequence) return false;
-                isMarching = march.IsRunning;
-                mayFight = !isMarching || leader.TryGet(out UnitGroup.StateMachine group) && group.state == UnitGroup.State.ATTACK;
+                (group.position, group.radius, group.isMarching) = (pose.Position.xz(), size.radius, march.IsRunning);
+                group.mayFight = !group.isMarching || leader.TryGet(out UnitGroup.StateMachine machine) && machine.state == UnitGroup.State.ATTACK;
+                return true;
+            }
+
+            /// <summary>
+            /// Too far from the leader, and nobody stands in the way who can't make room: others, or one of his own who came no nearer. Else companies sent to one place would push each other
+            /// about for ever. Groups that were never laid out have no radius, and their members stay where they are.
+            /// </summary>
+            readonly bool IsAstray(in Group group, Entity leader, Vector3 position, float radius)
+            {
+                float away = (position.xz() - group.position).magnitude, limit = STRAYS * group.radius;
+                if (!(limit > 0 && away > limit)) return false;
+                foreach (ref readonly NativeHashMap<Entity, TargetInfo>.Entry entry in living.Entries)
+                {
+                    ref readonly TargetInfo other = ref entry.Value;
+                    if (!other.isStanding || !((other.position - position).xz().magnitude < MEETS * radius)) continue;
+                    float otherAway = (other.position.xz() - group.position).magnitude;
+                    if (otherAway < away - radius / 4 && (other.leader != leader || otherAway > limit)) return false;
+                }
                 return true;
             }
 
@@ -156,10 +194,10 @@ public partial struct PveBattleUnit
                 if (machine.state != Unit.State.ARRIVE_ATTACK_TARGET) machine.ArriveAttackTarget(0);
             }
 
-            static void Follow(ref Unit.StateMachine machine, int slot, bool isMarching, ref RandomState random)
+            static void Follow(ref Unit.StateMachine machine, int slot, bool isOnTheWay, ref RandomState random)
             {
                 machine.HasAttack = false;
-                if (!isMarching && machine.HasArrived) machine.Idle();
+                if (!isOnTheWay && machine.HasArrived) machine.Idle();
                 else if (machine.state != Unit.State.ARRIVE_TARGET) machine.ArriveTarget(slot == 0 ? 0 : 0.25f + 0.25f * random.NextFloat());
             }
         }
