@@ -14,15 +14,11 @@ public enum PlayState { Paused, Playing, Delayed }
 
 /// <summary>Plays a timeline on the objects that are bound to its tracks. Directors share timelines; what moves belongs to each alone.</summary>
 [Stored]
-public sealed partial class PlayableDirector : Behaviour
+public sealed partial class PlayableDirector : Player<PlayableDirector>
 {
-    static readonly RunList<PlayableDirector> s_running = new();
-
     [Stored] PlayableAsset? _playableAsset;
     [Stored] List<TrackBinding> _bindings = [];
     [Stored] List<ExposedValue> _references = [];
-    /// <summary>Plays whenever it is switched on.</summary>
-    public bool playOnAwake = true;
     public DirectorWrapMode extrapolationMode;
     public DirectorUpdateMode timeUpdateMode = DirectorUpdateMode.Game;
     /// <summary>Where it starts, in seconds.</summary>
@@ -75,7 +71,7 @@ public sealed partial class PlayableDirector : Behaviour
     }
 
     /// <summary>Goes on after a pause. One that has come to its end begins anew.</summary>
-    public void Play()
+    public override void Play()
     {
         CheckAlive();
         if (!isActiveAndEnabled || playableAsset is null) return;
@@ -106,7 +102,7 @@ public sealed partial class PlayableDirector : Behaviour
     }
 
     /// <summary>All that it has made goes.</summary>
-    public void Stop()
+    public override void Stop()
     {
         if (_graph is not { } graph) return;
         _graph = null;
@@ -169,18 +165,6 @@ public sealed partial class PlayableDirector : Behaviour
 
     public void ClearReferenceValue(PropertyName id) => _references.RemoveAll(value => value.Is(id));
 
-    protected override void OnEnable()
-    {
-        s_running.Add(this);
-        if (playOnAwake) Play();
-    }
-
-    protected override void OnDisable()
-    {
-        s_running.Remove(this);
-        Stop();
-    }
-
     /// <summary>It may have been evaluated while it was off.</summary>
     protected override void ForgetOthers()
     {
@@ -188,10 +172,7 @@ public sealed partial class PlayableDirector : Behaviour
         base.ForgetOthers();
     }
 
-    internal static void AdvanceAll() => s_running.Run(static director => director.Advance());
-    internal static void ResetAll() => s_running.Clear();
-
-    void Advance()
+    private protected override void Advance()
     {
         bool isDue = _isEvaluationDue;
         _isEvaluationDue = false;

@@ -17,15 +17,11 @@ public enum VideoClock { Sound, Game, UnscaledGame }
 /// game goes on.
 /// </summary>
 [Stored]
-public sealed partial class VideoPlayer : Behaviour
+public sealed partial class VideoPlayer : Player<VideoPlayer>
 {
-    static readonly RunList<VideoPlayer> s_running = new();
-
     [Stored] VideoClip? _clip;
     [Stored] string? _url;
     [Stored] VideoSource _source;
-    /// <summary>Plays whenever it is switched on.</summary>
-    public bool playOnAwake = true;
     public bool isLooping;
     /// <summary>The clock stands until the first picture is there.</summary>
     public bool waitForFirstFrame = true;
@@ -130,7 +126,7 @@ public sealed partial class VideoPlayer : Behaviour
     }
 
     /// <summary>Goes on after a pause. One that has come to its end begins anew.</summary>
-    public void Play()
+    public override void Play()
     {
         if (!isActiveAndEnabled) return;
         (isPlaying, isPaused) = (true, false);
@@ -147,7 +143,7 @@ public sealed partial class VideoPlayer : Behaviour
     }
 
     /// <summary>The film is closed; the last picture stays where it is.</summary>
-    public void Stop()
+    public override void Stop()
     {
         StopSound();
         s_onPlanes.Remove(this);
@@ -166,31 +162,10 @@ public sealed partial class VideoPlayer : Behaviour
         if (_frame + 1 < _film.file.picture.blocks.Count) _clock = _round * length + _film.file.picture.blocks[(int)_frame + 1].Time;
     }
 
-    protected override void OnEnable()
-    {
-        s_running.Add(this);
-        if (playOnAwake) Play();
-    }
-
-    protected override void OnDisable()
-    {
-        s_running.Remove(this);
-        Stop();
-    }
-
-    /// <summary>One frame of all that are on.</summary>
-    internal static void AdvanceAll() => s_running.Run(static player => player.Advance());
-
-    internal static void ResetAll()
-    {
-        s_running.Clear();
-        s_onPlanes.Clear();
-    }
-
     /// <summary>See <see cref="Film.WaitUntilAhead"/>.</summary>
     internal void WaitUntilAhead() => _film?.WaitUntilAhead();
 
-    void Advance()
+    private protected override void Advance()
     {
         if (_opening is { IsCompleted: true }) FinishOpening(_opening);
         if (_film is not { } film) return;
