@@ -52,7 +52,7 @@ static float Step()
 static void Leave(PosixSignalContext signal)
 {
     signal.Cancel = !Window.isClosing;
-    if (signal.Cancel) Console.Error.WriteLine("The game ends after this frame. The second time it ends at once.");
+    if (signal.Cancel) Console.Error.WriteLine("The game ends after this frame. Another Ctrl+C ends it at once.");
     Window.Leave();
 }
 

@@ -104,7 +104,7 @@ public class ProgramTests
         string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = Demonstration.Package }));
         // Whatever a script starts in the background ignores Ctrl+C, and hands that on.
         using Process program = Process.Start(new ProcessStartInfo("env", ["--default-signal=INT", PROGRAM, "--settings", settings, "--data", folder["data"], "--offscreen", "--size", "96x54"])
-            { RedirectStandardOutput = true })!;
+            { RedirectStandardOutput = true, RedirectStandardError = true })!;
         using var patience = new Timer(_ => program.Kill(), null, 60_000, Timeout.Infinite);
         string last = "";
         while (program.StandardOutput.ReadLine() is { } line)
@@ -114,6 +114,7 @@ public class ProgramTests
         }
         program.WaitForExit();
         Assert.Equal((0, "[Globals] Revoke Norq.Archive.ArchiveSystem"), (program.ExitCode, last));
+        Assert.Contains("Another Ctrl+C ends it at once.", program.StandardError.ReadToEnd());
     }
 
     [Theory]

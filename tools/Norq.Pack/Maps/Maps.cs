@@ -11,6 +11,7 @@ public static class Maps
     /// <param name="size">In units, a power of two.</param>
     public static TerrainRuntimeData Flat(int size) => Make("Flat", size, static (_, _) => 0, static (_, _) => true);
 
+    /// <summary>Each tile is drawn flat, so ground that slopes wants a mesh over its tiles.</summary>
     /// <param name="height">Of the ground at a point.</param>
     /// <param name="canWalk">In the middle of a tile.</param>
     /// <param name="tileHeight">Where tiles lie otherwise than one stands, in the middle of each.</param>
