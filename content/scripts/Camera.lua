@@ -43,6 +43,7 @@ function Camera:approach(turn)
 end
 
 function Camera:OnDrag(touch)
+    self.isDragged = true
     if self.map:drag(touch) then return end
     local point = touch.position
     if self.last and Input.touchCount < 2 then
@@ -84,11 +85,12 @@ function Camera:zoom(factor)
     self:stay()
 end
 
--- The wheel scrolls a surface that nobody sees; how far it came is how far to zoom.
+-- The wheel scrolls a surface that nobody sees; how far it came is how far to zoom. Drags move it, too, and mean something else.
 function Camera:readWheel()
-    local moved = self.wheel.anchoredPosition
+    local moved, isDragged = self.wheel.anchoredPosition, self.isDragged
+    self.isDragged = false
     if moved.y == 0 and moved.x == 0 then return end
-    if not self.last then self:zoom(exp(moved.y * 0.0025)) end
+    if not isDragged then self:zoom(exp(moved.y * 0.0025)) end
     self.wheel.anchoredPosition = Engine.Vector2(0, 0)
 end
 

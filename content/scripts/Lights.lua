@@ -8,14 +8,14 @@ local LIGHTS = {
 }
 local TEAL, CORAL = 1, 3 -- channels of the land's colours
 local PACE = 8 -- of the colour, units a second
-local HILL = 2 -- with that light its guards leave the table
+local HILL, ALL = 2, 3 -- with that light its guards leave the table; with all of them the burnt clearing is green again
 local OURS, THEIRS = 1, 2 -- sides of a region
 
 local Lights = {}
 Lights.__index = Lights
 
 function Lights.new(map)
-    local self = setmetatable({ burning = 0, map = map, guards = map.table.transform:Find("Guards").sceneObject, lights = {} }, Lights)
+    local self = setmetatable({ burning = 0, map = map, guards = map.table.transform:Find("Guards").sceneObject, clearing = map.land.transform:Find("Waste").sceneObject, lights = {} }, Lights)
     for i, place in ipairs(LIGHTS) do
         local influence = Norq.TerrainInfluenceRenderer.CreateRevealer()
         influence.translation, influence.radius = Vector3(place.x, 0, place.z), 0
@@ -36,6 +36,7 @@ end
 function Lights:burn(count)
     self.burning = count
     self.guards:SetActive(count < HILL)
+    self.clearing:SetActive(count < ALL)
     for i, light in ipairs(self.lights) do
         show(light.toy, i <= count)
         if light.tower then show(light.tower, i <= count) end

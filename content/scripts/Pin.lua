@@ -1,17 +1,18 @@
--- The pin over the place where the story goes on. While that place is out of sight it waits at the edge, on that side.
+-- The pin over the place where the story goes on. While that place is out of sight it waits at the edge, with an arrow that points there.
 local Vector2, Vector3, ToLocal = Engine.Vector2, Engine.Vector3, Engine.RectTransformUtility.ScreenPointToLocalPointInRectangle
 local min, max, abs = math.min, math.max, math.abs
 
-local SIDES, TRAY, TOP, BOTTOM, COMPASS = 48, 232, 160, 112, 216 -- of the screen belong to panels; the compass hangs lower than the rest
+local SIDES, TRAY, TOP, BOTTOM, COMPASS = 76, 252, 160, 142, 216 -- of the screen belong to panels; the compass hangs lower than the rest
 local HEIGHT = 4 -- above the ground
 local HOP, PACE = 6, 4
+local MIDDLE, ARROW = 44, 54 -- of the pin, above its tip; how far from there the arrow is
 
 local Pin = {}
 Pin.__index = Pin
 
 -- A click on it is `onClick(place, isInSight)`.
 function Pin.new(body, map, onClick)
-    local self = setmetatable({ body = body, map = map, isInSight = false }, Pin)
+    local self = setmetatable({ body = body, arrow = body:Find("Arrow"), map = map, isInSight = false }, Pin)
     body:GetComponent(Engine.UI.Button).onClick:AddListener(function() onClick(self.place, self.isInSight) end)
     return self
 end
@@ -31,6 +32,12 @@ function Pin:advance()
     local insideX = max(area.xMin + (self.map.hasTray and TRAY or SIDES), min(x, area.xMax - SIDES))
     local insideY = max(area.yMin + BOTTOM, min(y, area.yMax - (insideX > area.xMax - COMPASS and COMPASS or TOP)))
     self.isInSight = insideX == x and insideY == y
+    self.arrow.sceneObject:SetActive(not self.isInSight)
+    if not self.isInSight then
+        local way = math.atan(y - insideY, x - insideX)
+        self.arrow.anchoredPosition = Vector2(ARROW * math.cos(way), MIDDLE + ARROW * math.sin(way))
+        self.arrow.localEulerAngles = Vector3(0, 0, math.deg(way))
+    end
     self.body.anchoredPosition = Vector2(insideX, insideY + HOP * abs(math.sin(PACE * Engine.Time.realtimeSinceStartup)))
 end
 

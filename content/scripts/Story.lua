@@ -19,6 +19,7 @@ function Story.new(game, chapters)
         army = require("Army").new(game.map, sounds), lights = require("Lights").new(game.map), feast = require("Feast").new(game.map),
         goals = { table = game.map.table.transform:Find("Goal"), land = game.map.land.transform:Find("Goal") },
     }, Story)
+    self.day = require("Daylight")(game.map, self.lights)
     self.pin = require("Pin").new(screen:Find("Pin"), game.map, function(place, isInSight)
         if game.map:fold() or not isInSight then self:seek(place) else game.map:click(place, true) end
     end)
@@ -65,6 +66,7 @@ function Story:tidy()
 end
 
 function Story:advance()
+    self.day()
     self.pin:advance()
     self:guide()
     if self:visit() then return end

@@ -48,7 +48,7 @@ end
 function Table:sail()
     for i, boat in ipairs(self.boats) do
         local angle = (i - 1) * 2.3 + 2.6 - self.time * 0.05
-        place(boat, angle, 6.1 + 0.35 * (i - 2), 0.1 + 0.02 * sin(self.time * 1.7 + i - 1), angle - pi / 2)
+        place(boat, angle, 6.5 + 0.2 * (i - 2), 0.1 + 0.02 * sin(self.time * 1.7 + i - 1), angle - pi / 2)
     end
 end
 

@@ -3,7 +3,7 @@
 #pass Forward blend alpha
 #property _Color color 1 1 1 1
 #property _Size vector 256 256 0 0
-#property _Lake vector 128 128 136 0
+#property _Lake vector 128 128 127 30
 #instance vec4 _MainTex_ST
 #instance float _CrossFade
 #keyword _WATER_ON _THING_ON
@@ -23,7 +23,7 @@ void main() {
 }
 #else
 uniform sampler2D _VTControl;
-uniform vec4 _Color, _Size, _Lake;        // the lake: its middle and how far it is printed
+uniform vec4 _Color, _Size, _Lake;        // the lake: its middle, how far it is printed, and over which width the print becomes like the toy's own water around it
 in vec3 world, normal;
 in vec2 ground;
 out vec4 color;
@@ -34,9 +34,11 @@ void main() {
     vec3 print = vec3(0.66, 0.52, 0.31);
     vec4 cover = texture(_VTControl, ground / _Size.xy);
 #if defined(_WATER_ON)
-    if (distance(world.xz, _Lake.xy) > _Lake.z) discard;
+    float inside = (_Lake.z - distance(world.xz, _Lake.xy)) / _Lake.w;
+    if (inside < 0.0) discard;
     float waves = smoothstep(0.82, 0.95, sin(ground.y * 0.9 + sin(ground.x * 0.12) * 2.2));
     print = mix(vec3(0.045, 0.16, 0.235), vec3(0.24, 0.45, 0.48), cover.g) * (1.0 + waves * 0.15);
+    print = mix(vec3(0.05, 0.2, 0.28), print, min(inside, 1.0));
 #elif defined(_THING_ON)
     print = vec3(0.72, 0.50, 0.30);
 #else

@@ -25,7 +25,7 @@ static class TablePictures
         yield return ("PinSprite", Sprite.Create(pin, new Rect(0, 0, SIZE, SIZE), new Vector2(0.5f, 0), SIZE));
     }
 
-    static float Pin(float x, float y) => MathF.Min(Head(x, y) - 0.54f, MathF.Max(MathF.Abs(x) * 0.88f - (y + 0.98f) * 0.42f, y - 0.2f));
+    static float Pin(float x, float y) => MathF.Min(Head(x, y) - 0.54f, MathF.Max(MathF.Abs(x) * 0.92f - (y + 0.98f) * 0.391f, y - 0.19f));
 
     static float Head(float x, float y) => MathF.Sqrt(x * x + (y - 0.4f) * (y - 0.4f));
 
