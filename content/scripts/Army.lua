@@ -1,16 +1,11 @@
 -- Companies of both sides. A click picks one of ours, the next sends it there, round all that is in its way, and it fights whoever it meets.
--- Men who hear a drum stand longer, and a wall stands until cannons break it.
 local Groups, Fighter, Terrain, Nav, Team, Object = Norq.Gameplay.UnitGroup, Norq.PveBattleUnit, Norq.Gameplay.Terrain, Norq.Gameplay.Nav, Norq.ArcadeTeam, Engine.Object
-local Vector2, Vector3, Color, route = Engine.Vector2, Engine.Vector3, Engine.Color, require("Roads")
+local Vector2, Vector3, route, colors, Wall, Drum = Engine.Vector2, Engine.Vector3, require("Roads"), require("Colors"), require("Wall"), require("Drum")
 
 local BLOWS = 5 -- so many fell a man, or a piece of wall
-local CHEERED = 0.5 -- what a blow is worth against one who hears a drum
-local BREACH, SCRATCH = 2.5, 0.01 -- and against a wall, from cannons and from others
-local GAP = 2.6 -- so much room on both sides lets a company through a wall
 local BEYOND = 6 -- so far behind a wall goes whoever is sent to it
 local ASIDE = 5 -- how far from a place those stand who are sent there together
-local CALLED = 1 -- seconds for which ours glow when somebody sends nobody
-local HEARD = 14 -- how far away a drum is
+local CALLED = 1.5 -- seconds for which ours glow when somebody sends nobody
 local FALLING = 1.2 -- seconds
 local NEAR = 3 -- how far from a stop on its way a company sees the next one
 local SIGHT = 26 -- how far a company of ours sees through fog
@@ -18,7 +13,6 @@ local GLADE = 6 -- nothing grows so near to where a company is raised
 local RANGE = 55 -- of a gun on a tower
 local AIM = 5 -- of one on wheels, which turns its barrel only to what is near
 local LIFT = Vector3(0, 0.3, 0) -- so that lines don't sink into the ground
-local COLORS = { [Team.PLAYER] = Color(0.184, 0.651, 0.627, 1), [Team.ENEMY] = Color(0.894, 0.404, 0.29, 1) }
 
 local function data(name)
     local archives = Norq.Framework.Archives
@@ -27,7 +21,7 @@ end
 
 local function away(a, b) return ((a.x - b.x) ^ 2 + (a.z - b.z) ^ 2) ^ 0.5 end
 
-local Army = {}
+local Army = { bar = Wall.build, findWall = Wall.find }
 Army.__index = Army
 
 function Army.new(map, sounds)
@@ -82,22 +76,11 @@ function Army:raise(team, x, z, swords, archers, reach, cannons)
         Norq.BuffEffectSystem.TryCreate("buffs/Beat", company.last)
     end
     group:UpdatePlacements(true)
-    Groups:SetColor(company.leader, COLORS[team])
+    self:dress(company)
     return group
 end
 
--- Pieces of a wall side by side, which look that way.
-function Army:bar(places, turn)
-    for _, place in ipairs(places) do
-        local x, z = place[1], place[2]
-        local piece = self:found(Team.ENEMY, x, z, turn)
-        self:enlist(piece, 1, "units/Rampart", 10, 0, 1)
-        Fighter.Stun(piece.last, true)
-        piece.group:Hold()
-        Groups:SetColor(piece.leader, COLORS[Team.ENEMY])
-        piece.obstacle = Nav:CreateObstacle(Vector2(x, z), Vector2(2.5, 2.5))
-    end
-end
+function Army:dress(company) Groups:SetColor(company.leader, colors[company.team]) end
 
 -- A gun on a tower, which turns after our companies.
 function Army:arm(tower)
@@ -165,6 +148,13 @@ function Army:find(point)
     end
 end
 
+-- For a moment.
+function Army:call()
+    if self.isGlowing then return end
+    self.called = CALLED
+    self:glow(true)
+end
+
 -- Where the pointer met the ground. A pin is a goal, whoever stands below it.
 function Army:order(point, isPin)
     local company = not isPin and self:find(point)
@@ -172,11 +162,7 @@ function Army:order(point, isPin)
         self.sounds.click()
         return self:pick(company)
     end
-    if not self.picked then
-        if self.isGlowing then return end
-        self.called = CALLED
-        return self:glow(true)
-    end
+    if not self.picked then return self:call() end
     self.sounds.click()
     self:send(self.picked, point)
 end
@@ -199,21 +185,6 @@ function Army:sendAll(point)
         local angle, reach = 2 * math.pi * i / #ours, #ours > 1 and ASIDE or 0
         self:send(company, point + Vector3(reach * math.sin(angle), 0, reach * math.cos(angle)))
     end
-end
-
--- The first piece of a wall that stands on the straight way from place to place.
-function Army:findWall(from, to)
-    local found, nearest = nil, math.huge
-    local x, z = to.x - from.x, to.z - from.z
-    for _, company in ipairs(self.companies) do
-        local at = company.obstacle and company.group.transform.position
-        if at then
-            local share = math.min(math.max(((at.x - from.x) * x + (at.z - from.z) * z) / (x * x + z * z), 0), 1)
-            local distance = away(at, from)
-            if distance < nearest and away(at, { x = from.x + x * share, z = from.z + z * share }) < GAP then found, nearest = company, distance end
-        end
-    end
-    return found
 end
 
 -- Whoever must go through a wall breaks it first.
@@ -257,23 +228,10 @@ end
 function Army:count(hit)
     local unit, company, other = hit.receiver, self.owners[hit.receiver.Index], self.owners[hit.emitter.Index]
     if not company or self.isResting or self.drum and self.drum.last.Index == hit.emitter.Index then return end -- drumming hurts nobody
-    local before, weight = self.blows[unit.Index], company.isCheered and CHEERED or 1
-    if company.obstacle then weight = other and other.hasGuns and BREACH or SCRATCH end
-    local blows = before + weight
+    local before = self.blows[unit.Index]
+    local blows = before + (company.obstacle and Wall.weigh(other) or Drum.weigh(company))
     self.blows[unit.Index] = blows
     if before < BLOWS and blows >= BLOWS then Fighter.Die(unit) end
-end
-
--- A ring on the ground shows how far the drum reaches, and shields who of ours hears it.
-function Army:cheer()
-    local drum = self.drum and not self.drum.isGone and Norq.Unit.IsAlive(self.drum.last) and self.drum.group.transform.position
-    self.heard.sceneObject:SetActive(drum and true or false)
-    if drum then self.heard.position = drum end
-    for _, company in ipairs(self.companies) do
-        local isCheered = drum and company.team == Team.PLAYER and away(company.group.transform.position, drum) < HEARD or false
-        if isCheered ~= company.isCheered then Groups:SetShield(company.leader, isCheered) end
-        company.isCheered = isCheered
-    end
 end
 
 -- The gun looks only at those who are near, and around when nobody is.
@@ -305,7 +263,11 @@ function Army:advance()
         end
     end
     if self.gun then self:aim() end
-    self:cheer()
+    Drum.beat(self)
+    if self.color ~= colors[Team.PLAYER] then
+        self.color = colors[Team.PLAYER]
+        for _, company in ipairs(self.companies) do self:dress(company) end
+    end
     if self.called then
         self.called = self.called - Engine.Time.deltaTime
         if self.called < 0 then

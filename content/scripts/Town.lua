@@ -4,6 +4,7 @@ local floor, abs = math.floor, math.abs
 
 local SIDE = 14 -- cells that a house needs each way; a unit has four
 local HOME = Vector3(142, 2.5, 192) -- the middle of the plot
+local RISING = 2 -- seconds that a house takes
 
 local Town = {}
 Town.__index = Town
@@ -79,6 +80,8 @@ function Town:set(point)
     if self:isFree(x, y) then
         self:carry(point)
         self.carried.transform:Find("Walls").sceneObject:SetActive(true) -- from now on nobody walks through them
+        self.carried.transform.localScale = Vector3(1, 0.02, 1)
+        Tweener.scaleY(self.carried, 1, RISING)
         self.houses[#self.houses + 1] = { x = x, y = y, body = self.carried }
         self.carried = self:build()
         point = Vector3(point.x + SIDE / 4 + 1, point.y, point.z)

@@ -1,5 +1,5 @@
--- The tray of paints: the soldiers wear the colour of the chosen pot, and march as fast as the slider says while the switch is on.
-local Color, UI, Object = Engine.Color, Engine.UI, Engine.Object
+-- The tray of paints: the soldiers wear the colour of the chosen pot, on the land, too, and march as fast as the slider says while the switch is on.
+local Color, UI, Object, Preferences, colors = Engine.Color, Engine.UI, Engine.Object, Engine.Preferences, require("Colors")
 
 local PAINTS = loadblt("Tables.Paints")
 
@@ -20,6 +20,7 @@ return function(tray, tin, click)
     switch.onValueChanged:AddListener(click)
     pace()
 
+    local chosen = math.min(Preferences.GetInt("paint", 1), #PAINTS)
     local pots = panel:Find("Paints/Pots")
     local pot = pots:GetChild(0).sceneObject
     for i, pigment in ipairs(PAINTS) do
@@ -29,9 +30,12 @@ return function(tray, tin, click)
         made:GetComponent(UI.Image).color = paint
         local toggle = made:GetComponent(UI.Toggle)
         toggle.onValueChanged:AddListener(function(isOn)
-            if isOn then material:SetColor("_Color", paint) end
+            if not isOn then return end
+            material:SetColor("_Color", paint)
+            colors[Norq.ArcadeTeam.PLAYER] = paint
+            Preferences.SetInt("paint", i)
         end)
-        if i == 1 then toggle.isOn = true end
+        if i == chosen then toggle.isOn = true end
         toggle.onValueChanged:AddListener(function(isOn)
             if isOn then click() end
         end)

@@ -15,10 +15,14 @@ local function build(story)
     story:look(YARD.x, YARD.z, 2.4)
     town:enter()
     map.usual = { click = function(point) town:set(point) end, drag = carry, carry = carry }
-    story:wait(function() return #town.houses > count end)
+    story:wait(function()
+        if not town.carried then town:enter() end -- somebody tried the town's own tool meanwhile
+        return #town.houses > count
+    end)
     town:leave()
     map.usual = orders
     story:point(nil)
+    story:wait(2.5) -- until one has seen it rise
 end
 
 return function(story)
@@ -45,8 +49,15 @@ return function(story)
     story:tell("DRUM", true)
     story:wait(8)
     story:tell("BREACH", true)
+    story:wait(function()
+        local piece = army:findWall(WAY[1], WAY[2])
+        return not piece or piece.falling
+    end)
+    story:look(WALL[2][1], WALL[2][2], 3.2)
+    story:wait(2.5)
     story:wait(isBreached)
     story:tell("RUSH", true)
+    story:look(138, 144, 5)
     story:wait(function() return story:hunt(2) end)
     story:light("HILL_LIT", 126, 163)
 end

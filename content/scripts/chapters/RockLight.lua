@@ -3,8 +3,9 @@ local PLAYER, ENEMY = Norq.ArcadeTeam.PLAYER, Norq.ArcadeTeam.ENEMY
 local Vector3, Object = Engine.Vector3, Engine.Object
 
 local LIGHT = { x = 228, z = 116 }
-local BURNT = Vector3(185, 2.56, 116)
+local BURNT = Vector3(186, 2.56, 121)
 local MEADOW = Vector3(152, 2.5, 108) -- where ours stand
+local FIELD = { 180, 118, 5.7 } -- where they meet the others
 local AWAY = Vector3(0, -20, 0)
 local SEA, BEACH, SAILING = Vector3(262, -1.3, 172), Vector3(216, -1.3, 145), 7 -- seconds from one to the other
 local SHORE = { x = 133.25, z = 132 } -- half-way between both bridges
@@ -43,12 +44,17 @@ local function reinforce(story, heal)
     story:tell("SHIP", true)
     ship.localScale = Vector3(9, 9, 9)
     ship.rotation = Engine.Quaternion.LookRotation(BEACH - SEA)
+    story:look(BEACH.x, BEACH.z, 4)
     heal(function()
         local way = math.min((story.time - start) / SAILING, 1)
         ship.position = SEA + (BEACH - SEA) * (way * (2 - way))
         return way == 1
     end)
     story.army:raise(PLAYER, BEACH.x - 6, BEACH.z - 1, 24, 0)
+    story.army:call()
+    start = story.time
+    heal(function() return story.time > start + 2 end)
+    story:look(table.unpack(FIELD))
 end
 
 local function bring(story, heal)
@@ -70,9 +76,9 @@ return function(story)
     army:raise(PLAYER, MEADOW.x - 2, MEADOW.z - 10, 24, 0)
     army:raise(PLAYER, MEADOW.x - 10, MEADOW.z - 4, 0, 16)
     army:raise(PLAYER, MEADOW.x - 12, MEADOW.z + 6, 8, 0, 0, 3)
-    local garrison = { army:raise(ENEMY, 192, 122, 32, 0), army:raise(ENEMY, 196, 112, 32, 0), army:raise(ENEMY, 198, 102, 16, 16, 4) }
+    local garrison = { army:raise(ENEMY, 190, 126, 32, 0), army:raise(ENEMY, 196, 116, 32, 0), army:raise(ENEMY, 196, 136, 16, 16, 4) }
     local heal, lamp = burn(story)
-    story:look(180, 118, 5.7)
+    story:look(table.unpack(FIELD))
     story:tell("ROCK", true)
     for i, group in ipairs(garrison) do group:AttackMarch(MEADOW, 6 + 4 * i) end
     local count = #army.companies

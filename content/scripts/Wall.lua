@@ -1,0 +1,41 @@
+-- A wall of pieces side by side, companies of one without legs. It stands until cannons break it, and whoever must go through it breaks it first.
+local Groups, Fighter, Nav, Team, Vector2 = Norq.Gameplay.UnitGroup, Norq.PveBattleUnit, Norq.Gameplay.Nav, Norq.ArcadeTeam, Engine.Vector2
+
+local BREACH, SCRATCH = 2.5, 0.01 -- what a blow is worth against it, from cannons and from others
+local GAP = 2.6 -- so much room on both sides lets a company through
+
+local function away(a, b) return ((a.x - b.x) ^ 2 + (a.z - b.z) ^ 2) ^ 0.5 end
+
+local Wall = {}
+
+-- Its pieces look that way.
+function Wall.build(army, places, turn)
+    for _, place in ipairs(places) do
+        local x, z = place[1], place[2]
+        local piece = army:found(Team.ENEMY, x, z, turn)
+        army:enlist(piece, 1, "units/Rampart", 10, 0, 1)
+        Fighter.Stun(piece.last, true)
+        piece.group:Hold()
+        army:dress(piece)
+        piece.obstacle = Nav:CreateObstacle(Vector2(x, z), Vector2(2.5, 2.5))
+    end
+end
+
+-- The first piece that stands on the straight way from place to place.
+function Wall.find(army, from, to)
+    local found, nearest = nil, math.huge
+    local x, z = to.x - from.x, to.z - from.z
+    for _, company in ipairs(army.companies) do
+        local at = company.obstacle and company.group.transform.position
+        if at then
+            local share = math.min(math.max(((at.x - from.x) * x + (at.z - from.z) * z) / (x * x + z * z), 0), 1)
+            local distance = away(at, from)
+            if distance < nearest and away(at, { x = from.x + x * share, z = from.z + z * share }) < GAP then found, nearest = company, distance end
+        end
+    end
+    return found
+end
+
+function Wall.weigh(striker) return striker and striker.hasGuns and BREACH or SCRATCH end
+
+return Wall
