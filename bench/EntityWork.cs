@@ -71,7 +71,7 @@ public abstract class EntityBenchmark
     }
 }
 
-/// <summary>Moving 100,000 entities beside the same in two arrays. Targets: one thread at most 1.5 times, all workers at least 2.5 times as fast as one; nothing allocated.</summary>
+/// <summary>Moving 100,000 entities beside the same in two arrays. Targets: one thread at most 1.25 times, all workers at most 0.3 times one; nothing allocated.</summary>
 public class EntityMoves : EntityBenchmark
 {
     const int COUNT = 100_000;

@@ -74,7 +74,11 @@ public sealed unsafe partial class CommandBuffer
                 _world.DestroyNow(entity);
                 return at + first->length;
             case CommandKind.DestroyAll:
-                _world.Destroy((Query)stream.objects[first->reference]!);
+                _world.Destroy((Query)stream.objects[first->size]!);
+                return at + first->length;
+            // No other archetype: what follows needn't be looked at.
+            case CommandKind.Set or CommandKind.Enable or CommandKind.Disable or CommandKind.Append:
+                if (_world.table.Find(entity) is var there && there != null) ApplyValue(stream, first, there);
                 return at + first->length;
         }
 
@@ -121,7 +125,7 @@ public sealed unsafe partial class CommandBuffer
     {
         if (command->kind == CommandKind.Name)
         {
-            _world.table.SetName(command->entity.Index, (string?)stream.objects[command->reference]);
+            _world.table.SetName(command->entity.Index, (string?)stream.objects[command->size]);
             return;
         }
         int type = command->type;
@@ -137,7 +141,7 @@ public sealed unsafe partial class CommandBuffer
         {
             case CommandKind.Add or CommandKind.Set:
                 byte* value = ChunkData.Value(chunk, type, record->row);
-                if (command->reference >= 0) _world.managed.Get(ref *(int*)value) = stream.objects[command->reference];
+                if (command->isObject) _world.managed.Get(ref *(int*)value) = stream.objects[command->size];
                 else Buffer.MemoryCopy(command + 1, value, command->size, command->size);
                 break;
             case CommandKind.Enable or CommandKind.Disable:

@@ -53,9 +53,9 @@ public sealed unsafe partial class CommandBuffer : IDisposable
     public void Destroy(Entity entity) => Write(CommandKind.Destroy, 0, entity);
 
     /// <summary>All that match then.</summary>
-    public void Destroy(Query query) => stream.Write(new Command { kind = CommandKind.DestroyAll, reference = stream.Keep(query) });
+    public void Destroy(Query query) => stream.Write(new Command { kind = CommandKind.DestroyAll, isObject = true, size = stream.Keep(query) });
 
-    public void SetName(Entity entity, string name) => stream.Write(new Command { kind = CommandKind.Name, entity = entity, reference = stream.Keep(name) });
+    public void SetName(Entity entity, string name) => stream.Write(new Command { kind = CommandKind.Name, entity = entity, isObject = true, size = stream.Keep(name) });
 
     /// <summary>One that the entity already has gets the new value.</summary>
     public void Add<T>(Entity entity, in T value = default!) where T : IComponent => Write(CommandKind.Add, entity, value);
@@ -79,7 +79,7 @@ public sealed unsafe partial class CommandBuffer : IDisposable
         *(T*)Write(CommandKind.Append, TypeIndex<T>.Value, entity, sizeof(T)) = item;
 
     byte* Write(CommandKind kind, int type, Entity entity, int size = 0) =>
-        stream.Write(new Command { kind = kind, type = type, entity = entity, size = size, reference = -1 });
+        stream.Write(new Command { kind = kind, type = type, entity = entity, size = size });
 
     void Write<T>(CommandKind kind, Entity entity, in T value)
     {
@@ -90,6 +90,6 @@ public sealed unsafe partial class CommandBuffer : IDisposable
             byte* data = Write(kind, type, entity, size);
             if (size != 0) Unsafe.WriteUnaligned(data, value);
         }
-        else stream.Write(new Command { kind = kind, type = type, entity = entity, reference = stream.Keep(value) });
+        else stream.Write(new Command { kind = kind, type = type, entity = entity, isObject = true, size = stream.Keep(value) });
     }
 }

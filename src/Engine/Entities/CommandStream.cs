@@ -5,23 +5,23 @@ using System.Runtime.InteropServices;
 
 namespace Engine.Entities;
 
-enum CommandKind { Create, Instantiate, Destroy, DestroyAll, Name, Add, Set, Remove, Enable, Disable, SetBuffer, Append }
+enum CommandKind : byte { Create, Instantiate, Destroy, DestroyAll, Name, Add, Set, Remove, Enable, Disable, SetBuffer, Append }
 
 /// <summary>The head of a recorded command; its data follows.</summary>
 struct Command
 {
     public CommandKind kind;
+    /// <summary>Found out at playback: the entity doesn't have what this adds.</summary>
+    public bool isNew;
+    /// <summary>Its data is an object: <see cref="size"/> says which of <see cref="CommandStream.objects"/>.</summary>
+    public bool isObject;
     /// <summary>The component type, or the archetype of a new entity; its kind's complement, when it has one.</summary>
     public int type;
     public Entity entity;
     /// <summary>Bytes of data, without what fills up to the next command.</summary>
     public int size;
-    /// <summary>Found out at playback: the entity doesn't have what this adds.</summary>
-    public bool isNew;
-    /// <summary>A place in <see cref="CommandStream.objects"/>, or -1.</summary>
-    public int reference;
 
-    public readonly int length => Unsafe.SizeOf<Command>() + (size + 7 & ~7);
+    public readonly int length => Unsafe.SizeOf<Command>() + (isObject ? 0 : size + 3 & ~3);
 }
 
 /// <summary>Commands that one thread recorded in neighbouring pieces of work, see <see cref="Worker.Sequence"/>: nobody else's come between them.</summary>

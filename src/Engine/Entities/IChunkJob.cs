@@ -30,8 +30,9 @@ public static class ChunkJobExtensions
         if (node.length == 0) return after;
         node.job = job;
         node.query = query;
-        // A few batches for each worker even out those that take longer.
-        node.batch = Math.Min(node.length, Math.Max(batch, node.length / (Worker.Count * 4)));
+        // Two batches for each worker even out those that take longer.
+        int parts = Worker.Count * 2;
+        node.batch = Math.Min(node.length, Math.Max(batch, (node.length + parts - 1) / parts));
         JobHandle handle = JobSystem.Schedule(node, (node.length + node.batch - 1) / node.batch, after);
         query.world.Watch(handle);
         return handle;
@@ -54,11 +55,13 @@ public static class ChunkJobExtensions
         public override void Run(int index)
         {
             T own = job;
+            // Read once: other workers write beside these fields.
+            (Query asked, nint[] all, int[] before, long place) = (query!, chunks, firsts, sequence);
             int end = Math.Min(length, (index + 1) * batch);
             for (int i = index * batch; i < end; i++)
             {
-                Worker.Sequence = sequence + i;
-                own.Execute(new Chunk(query!, (ChunkData*)chunks[i], i, firsts[i]));
+                Worker.Sequence = place + i;
+                own.Execute(new Chunk(asked, (ChunkData*)all[i], i, before[i]));
             }
         }
 

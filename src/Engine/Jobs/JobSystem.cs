@@ -12,8 +12,10 @@ namespace Engine;
 /// </summary>
 static class JobSystem
 {
-    /// <summary>How often an idle worker looks for work before it sleeps. More gained nothing and slowed whatever ran beside it.</summary>
-    const int IDLE_ROUNDS = 50;
+    /// <summary>How often an idle worker looks for work before it sleeps: about as long as there is nothing for it between the systems of a frame.</summary>
+    const int IDLE_ROUNDS = 500;
+    /// <summary>After so many of them it lets others have its processor in between.</summary>
+    const int BUSY_ROUNDS = 50;
     /// <summary>Microseconds until a sleeping worker is awake: the main thread has done small jobs alone by then.</summary>
     const int WAKING = 30;
 
@@ -82,7 +84,7 @@ static class JobSystem
             Follow(node, after);
             if (node.waits == 0) MakeReady(node);
         }
-        if (node.waits == 0) Wake(batches - 1);
+        if (node.waits == 0 && batches > 1) Wake();
         return handle;
     }
 
@@ -103,8 +105,8 @@ static class JobSystem
     {
         node.isBusy = true;
         Interlocked.Increment(ref s_open);
-        node.batches = node.left = batches;
-        node.next = node.waits = 0;
+        node.Deal(batches);
+        node.waits = 0;
         // What the main thread does from now on comes after the job.
         node.sequence = Worker.Sequence + 1;
         Worker.Sequence += node.length + 1;
@@ -124,7 +126,7 @@ static class JobSystem
     {
         if (job.node is null || Volatile.Read(ref job.node.version) != job.version) return true;
         // A job of one batch wakes nobody when it is scheduled: whoever only asks would ask for ever.
-        if (helps) Wake(1);
+        if (helps) Wake();
         return false;
     }
 
@@ -166,13 +168,13 @@ static class JobSystem
     static bool isMainThread => FrameMemory.current is not null && Worker.Index == 0;
 
     /// <summary>Whether somebody else could take something beside this thread. In a chain of jobs there is only ever the next one, and whoever wakes for it is in the way.</summary>
-    static bool hasMore => Volatile.Read(ref s_first) is { } next && (next.nextReady is not null || next.batches - next.next > 1);
+    static bool hasMore => Volatile.Read(ref s_first) is { } next && (next.nextReady is not null || next.CountUntaken() > 1);
 
     /// <summary>The waiting main thread's part: one batch, if there is any. Jobs that take longer than it seemed are worth waking the others.</summary>
     static bool Share(long start)
     {
         if (!Help()) return false;
-        if (hasMore && Stopwatch.GetElapsedTime(start).TotalMicroseconds > WAKING) Wake(Worker.Count);
+        if (hasMore && Stopwatch.GetElapsedTime(start).TotalMicroseconds > WAKING) Wake();
         return true;
     }
 
@@ -190,19 +192,21 @@ static class JobSystem
             }
             if (++idle < IDLE_ROUNDS)
             {
-                Thread.SpinWait(8);
+                if (idle < BUSY_ROUNDS) Thread.SpinWait(8);
+                else Thread.Yield();
                 continue;
             }
             // Counted before the last look: whoever adds work after that look sees this worker asleep and wakes it.
             Interlocked.Increment(ref s_parked);
             if (Volatile.Read(ref s_first) is null && !s_stops || Unpark(1) == 0) s_wake.Wait();
+            if (hasMore) Wake(2);
             idle = 0;
         }
     }
 
-    static void Wake(int workers)
+    /// <summary>Calling a sleeper takes microseconds, so the main thread calls one, and whoever wakes calls two more while there is work for them.</summary>
+    static void Wake(int workers = 1)
     {
-        if (workers <= 0) return;
         Interlocked.MemoryBarrier();
         workers = Unpark(workers);
         if (workers > 0) s_wake.Release(workers);
@@ -218,36 +222,41 @@ static class JobSystem
         }
     }
 
-    /// <summary>Does one batch. False when there is nothing to do.</summary>
+    /// <summary>Does a part of the first job that has any left. False when there is nothing to do.</summary>
     static bool Help()
     {
         if (Volatile.Read(ref s_first) is null) return false;
-        JobNode? node;
-        int batch;
+        JobNode node;
+        int batch, done = 0;
         lock (s_gate)
         {
-            node = s_first;
-            if (node is null) return false;
-            batch = node.next++;
-            if (node.next == node.batches)
+            while (true)
             {
-                s_first = node.nextReady;
-                node.nextReady = null;
+                if (s_first is null) return false;
+                node = s_first;
+                if (node.TryTake(out batch)) break;
+                PassOver(node);
             }
         }
-        Worker.Sequence = node.sequence;
-        try
+        do
         {
-            node.Run(batch);
+            Worker.Sequence = node.sequence;
+            try
+            {
+                node.Run(batch);
+            }
+            catch (Exception exception)
+            {
+                lock (s_gate) node.failure ??= ExceptionDispatchInfo.Capture(exception);
+            }
+            done++;
         }
-        catch (Exception exception)
-        {
-            lock (s_gate) node.failure ??= ExceptionDispatchInfo.Capture(exception);
-        }
-        if (Interlocked.Decrement(ref node.left) > 0) return true;
+        // While this one isn't counted the job can't end, so more of it needs no gate. The main thread first looks whether what it waits for is done.
+        while (Worker.Index != 0 && node.TryTake(out batch));
+        if (Interlocked.Add(ref node.left, -done) > 0) return true;
         int ready;
         lock (s_gate) ready = Finish(node);
-        Wake(ready - 1);
+        if (ready > 1) Wake();
         return true;
     }
 
@@ -261,9 +270,17 @@ static class JobSystem
         return node.batches;
     }
 
+    /// <summary>All of the first job is taken.</summary>
+    static void PassOver(JobNode first)
+    {
+        s_first = first.nextReady;
+        first.nextReady = null;
+    }
+
     /// <summary>Later jobs run even if an earlier one failed, for they may free what it used. They pass its failure on.</summary>
     static int Finish(JobNode node)
     {
+        if (node == s_first) PassOver(node);
         if (node.failure is not null) s_failures.Add((new JobHandle(node), node.failure));
         int ready = 0;
         foreach (JobNode follower in node.followers)
