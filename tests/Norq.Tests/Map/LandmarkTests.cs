@@ -144,22 +144,23 @@ public class LandmarkTests
         data.sceneObjects = maker.Make(4);
         using var log = new LogLines();
         using var map = new TestMap(data);
-        string[] Seen(string usage)
+        void Reaches(string usage, params string[] names)
         {
-            for (int i = 0; i < 200 && ArchiveSystemTests.Usage(archive) != usage; i++) Step();
+            static string[] Names() => [.. Enumerable.Range(0, 2).SelectMany(static _ => Framework.DefaultTransform!.Cast<Transform>()).Select(static thing => thing.sceneObject.name)];
+            // Loading and copying go on in the background.
+            for (int i = 0; i < 1000 && (ArchiveSystemTests.Usage(archive) != usage || Names().Length != names.Length); i++) Step();
             for (int i = 0; i < 4; i++) Step();
-            Assert.Equal(usage, ArchiveSystemTests.Usage(archive));
-            return [.. Enumerable.Range(0, 2).SelectMany(static _ => Framework.DefaultTransform!.Cast<Transform>()).Select(static thing => thing.sceneObject.name)];
+            Assert.Equal((usage, string.Join(" ", names)), (ArchiveSystemTests.Usage(archive), string.Join(" ", Names())));
         }
         void Step()
         {
             Frames(map, 1);
             archive.Advance();
         }
-        Assert.Equal(["d", "d"], Seen("d1/1, ")); // one load for both
+        Reaches("d1/1, ", "d", "d"); // one load for both
         map.Look(new Vector3(20, 20, 20), 90);
-        Assert.Empty(Seen(", d"));
+        Reaches(", d");
         map.Look(new Vector3(128, 20, 128), 90);
-        Assert.Equal(["d", "d"], Seen("d1/1, "));
+        Reaches("d1/1, ", "d", "d");
     });
 }
