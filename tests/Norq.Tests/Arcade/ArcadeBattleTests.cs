@@ -184,6 +184,13 @@ public class ArcadeBattleTests
         own.AttackMarch(own.position + new Vector3(4, 2, 0)); // a place above the ground is reached below it
         Frames(200);
         Assert.Equal((State.ATTACK_MARCH, ArcadeUnitGroup.ActionState.IDLE), (own.state, own.action.state));
+
+        // Who is put somewhere goes on from there; there is no endless place.
+        own.SetPosition(new Vector3(50, 0, 10));
+        own.SetPosition(new Vector3(float.PositiveInfinity, 0, 10));
+        own.March(new Vector3(50, 0, 20));
+        Frames(4);
+        Assert.InRange((own.position - new Vector3(50, 0, 10)).magnitude, 0, 2);
     });
 
     /// <summary>It can't go after whoever struck it.</summary>

@@ -247,10 +247,11 @@ public class GroupTests
     [Fact]
     public void Groups_gather_and_march_as_fast_as_the_slowest() => TestEngine.Run(() =>
     {
-        using var field = new Field(typeof(Unit.MovementSystem));
+        using var field = new Field(typeof(Unit.MovementSystem), typeof(UpdatePlacementImmediateSystem));
         Entity leader = field.Group(new Vector3(1, 0, 1));
         Assert.False(field.groups.March(leader, new Vector3(9, 0, 0)));
         Entity[] members = [field.Join(leader, At(0), speed: 3), field.Join(leader, At(0), speed: 2), field.Join(leader, At(0), speed: 5)];
+        field.world.Update(0.1f);
         (field.Pose(members[0]).Position, field.Pose(members[1]).Position, field.Pose(members[2]).Position) = (new Vector3(4, 0, 0), new Vector3(6, 0, 0), default);
         Assert.True(field.groups.March(leader, new Vector3(15, 0, 0)));
         Assert.Equal((new Vector3(5, 0, 0), 5f), (field.Pose(leader).Position, field.world.Get<March>(leader).duration));

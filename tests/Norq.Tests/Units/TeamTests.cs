@@ -153,7 +153,7 @@ public class TeamTests
     [Fact]
     public void Groups_carry_out_their_missions() => TestEngine.Run(() =>
     {
-        Begin();
+        World world = Begin();
         PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(10, 0, 10));
         Assert.Equal((2f, 6f, 6f), (own.data.attackRadius, own.data.searchDistance, own.data.chaseDistance));
         own.March(new Vector3(20, 0, 10), 2);
@@ -172,7 +172,8 @@ public class TeamTests
         Assert.Equal((PveBattleUnitGroup.State.PATROL, PveBattleUnitGroup.ActionState.ATTACK), (own.state, own.action.state));
         Wait(3);
         Assert.True(Framework.Get<UnitGroupSystem>().IsInBattle(own.handle));
-        Object.Destroy(foe.sceneObject);
+        // Also when nobody clears the fallen away.
+        PveBattleUnit.Die(world.Buffer<UnitGroup.Placement>(foe.handle)[0].member);
         Wait(0.3f);
         Assert.Equal((PveBattleUnitGroup.State.PATROL, PveBattleUnitGroup.ActionState.MARCH), (own.state, own.action.state));
 
@@ -213,6 +214,32 @@ public class TeamTests
         Assert.InRange(before.Max(static man => man.away), 0, companies == 1 ? 1.25f : 4);
     });
 
+    [Theory]
+    [InlineData("AttackMarch", false)]
+    [InlineData("AttackMarch", true)]
+    [InlineData("Attack", true)]
+    [InlineData("Follow", true)]
+    public void Groups_set_out_once_for_a_place_and_stay_beside_one_that_is_blocked(string order, bool isBlocked) => TestEngine.Run(() =>
+    {
+        World world = Begin();
+        PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 10), 24), other = Group(order == "Attack" ? ArcadeTeam.ENEMY : ArcadeTeam.PLAYER, new Vector3(20, 0, 40));
+        other.data.searchDistance = 0;
+        if (isBlocked) world.System<NavigationSystem>().CreateObstacle(new Vector2(20, 40), new Vector2(12, 12));
+        if (order == "AttackMarch") own.AttackMarch(other.position);
+        else if (order == "Attack") own.Attack(other.handle);
+        else own.Follow(other.handle);
+        (int marches, bool was) = (0, false);
+        for (int i = 0; i < 200; i++)
+        {
+            TestEngine.Frame(0.1f);
+            bool isMarching = UnitGroup.IsState(world, own.handle, UnitGroup.State.MARCH);
+            if (isMarching && !was) marches++;
+            was = isMarching;
+        }
+        Assert.Equal((isBlocked ? 2 : 1, false), (marches, was));
+        Assert.InRange((own.position - other.position).magnitude, 0, isBlocked ? 12 : 1);
+    });
+
     [Fact]
     public void Who_is_hit_from_afar_strikes_back() => TestEngine.Run(() =>
     {
@@ -240,6 +267,14 @@ public class TeamTests
         Object.Destroy(group);
         TestEngine.Frame();
         Assert.False(world.Exists(second));
+
+        // Also one whose object never was on.
+        var box = new SceneObject("box");
+        box.SetActive(false);
+        Entity third = box.AddComponent<PveBattleUnitGroup>().Create(ArcadeTeam.PLAYER);
+        Object.Destroy(box);
+        TestEngine.Frame();
+        Assert.Equal((false, false), (world.Exists(third), PveBattleUnitGroup.TryGetNearestEnemy(ArcadeTeam.ENEMY, default, 99, out _)));
     });
 
     [Fact]

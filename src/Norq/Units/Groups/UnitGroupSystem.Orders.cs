@@ -17,6 +17,7 @@ public sealed partial class UnitGroupSystem
         if (!TryGetGroup(leader, out Other group)) return;
         if (position is Vector3 place)
         {
+            if (!float.IsFinite(place.sqrMagnitude)) return;
             if (World.HasSingleton<TerrainAltitude>()) place.y = World.Singleton<TerrainAltitude>().SampleAltitude(place.xz());
             _states[leader].destination = place;
         }
@@ -58,7 +59,8 @@ public sealed partial class UnitGroupSystem
         }
         if (walkers == 0 || !(speed > float.Epsilon)) return false;
         ref Vector3 source = ref group.Get<LocalTransform>().Position;
-        if (placed > 0) source = new Vector3(sum.x / placed, source.y, sum.y / placed);
+        // Who is about to jump to his leader isn't fetched from where he was.
+        if (placed > 0 && !group.Get<UnitGroup.UpdatePlacementImmediate>().value) source = new Vector3(sum.x / placed, source.y, sum.y / placed);
         float distance = (destination - source).magnitude;
         if (!IsAWay(distance)) return false;
         UnitGroup.HandleMarch(World, leader, source, destination, distance / speed, navigate: true);

@@ -10,15 +10,17 @@ public abstract partial class BattleGroup<T>
     {
         /// <summary>So much farther than they reach groups still count as fighting.</summary>
         const float TOLERANCE = 1.125f;
-        /// <summary>An enemy who moved less is where he was.</summary>
+        /// <summary>A goal that moved less is where it was, and so much nearer is nearer.</summary>
         const float STEP = 0.5f;
+        const float ARRIVED = 0.316f;
 
         readonly BattleGroup<T> _context;
         Entity _foe;
-        Vector3 _start, _destination;
-        /// <summary>Where it went to reach the enemy.</summary>
-        Vector3? _marchPosition;
+        Vector3 _start;
         float? _chaseDistance;
+        /// <summary>Where the last march led, and how far away that was when it began: endless once a new order or a fight came between.</summary>
+        Vector3 _goal;
+        float _away = float.PositiveInfinity;
         /// <summary>The fight has given orders that end with it.</summary>
         bool _clean;
 
@@ -28,33 +30,58 @@ public abstract partial class BattleGroup<T>
 
         public void Idle()
         {
+            Halt();
+            _away = float.PositiveInfinity;
+        }
+
+        void Halt()
+        {
             if (state == ActionState.MARCH || state == ActionState.ATTACK && _clean) groups.Idle(_context.handle);
             state = ActionState.IDLE;
         }
 
         public void March(Vector3 destination)
         {
-            Idle();
-            (state, _destination) = (ActionState.MARCH, destination);
-            groups.March(_context.handle, destination);
+            Halt();
+            state = ActionState.MARCH;
+            GoTo(destination);
         }
 
         /// <summary>The march is planned anew, as its members have other speeds.</summary>
         internal void UpdateSpeed()
         {
-            if (state == ActionState.MARCH) groups.March(_context.handle, _destination);
+            if (state == ActionState.MARCH) GoTo(_goal);
         }
+
+        void GoTo(Vector3 goal)
+        {
+            float away = GetWay(goal);
+            (_goal, _away) = (goal, groups.March(_context.handle, goal) ? away : float.PositiveInfinity);
+        }
+
+        /// <summary>
+        /// Not while it is on its way there, nor after a march that brought it no nearer: a way is searched only so far, so distant goals take several, and some can't be reached.
+        /// </summary>
+        /// <param name="tolerance">A goal that is no farther from where the last march led is the same.</param>
+        internal bool ShallSetOut(Vector3 goal, float tolerance = STEP)
+        {
+            float away = GetWay(goal);
+            return away > ARRIVED && ((goal - _goal).sqrMagnitude >= tolerance * tolerance || !Is(UnitGroup.State.MARCH) && away < _away - STEP);
+        }
+
+        /// <summary>From the leader, who is there before his men.</summary>
+        float GetWay(Vector3 goal) => groups.World.TryGet(_context.handle, out LocalTransform leader) ? (goal - leader.Position).xz().magnitude : 0;
 
         /// <param name="chaseDistance">How far the fight may lead it away; without one, for ever.</param>
         public void Attack(Entity foe, float? chaseDistance = null)
         {
             Idle();
-            (state, _foe, _start, _chaseDistance, _marchPosition, _clean) = (ActionState.ATTACK, foe, _context.position, chaseDistance, null, false);
+            (state, _foe, _start, _chaseDistance, _clean) = (ActionState.ATTACK, foe, _context.position, chaseDistance, false);
         }
 
         internal void Update()
         {
-            if (state == ActionState.MARCH && !Is(UnitGroup.State.MARCH)) Idle();
+            if (state == ActionState.MARCH && !Is(UnitGroup.State.MARCH)) Halt();
             else if (state == ActionState.ATTACK) Fight();
         }
 
@@ -70,7 +97,7 @@ public abstract partial class BattleGroup<T>
             if (IsInReach(enemy))
             {
                 if (!Is(UnitGroup.State.ATTACK) || !_clean) groups.Attack(_context.handle, enemy.handle);
-                (_clean, _marchPosition) = (true, null);
+                (_clean, _away) = (true, float.PositiveInfinity);
                 return;
             }
             if (!own.moveable || groups.CountAliveMembers(_context.handle) == 0 || (position - _start).sqrMagnitude > _chaseDistance * _chaseDistance)
@@ -78,9 +105,9 @@ public abstract partial class BattleGroup<T>
                 Idle();
                 return;
             }
-            if (_marchPosition is Vector3 goal && (goal - enemy.position).sqrMagnitude < STEP * STEP && Is(UnitGroup.State.MARCH)) return;
-            groups.March(_context.handle, enemy.position);
-            (_clean, _marchPosition) = (true, enemy.position);
+            if (!ShallSetOut(enemy.position)) return;
+            GoTo(enemy.position);
+            _clean = true;
         }
 
         internal bool IsInReach(T enemy)

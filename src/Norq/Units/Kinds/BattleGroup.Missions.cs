@@ -9,15 +9,13 @@ public abstract partial class BattleGroup<T>
 {
     /// <summary>In radii of both groups: farther behind it runs after them, and nearer it stops.</summary>
     const float FALLS_BEHIND = 2, CATCHES_UP = 1.25f;
-    const float ARRIVED_SQ = 0.1f;
 
     Vector3 _destination;
     /// <summary>Seconds until it sets out.</summary>
     float _wait;
     PatrolState _patrol;
-    /// <summary>Whom it follows, and where it last ran for that.</summary>
+    /// <summary>Whom it follows.</summary>
     Entity _other;
-    Vector3 _marchPosition;
 
     struct PatrolState
     {
@@ -99,7 +97,7 @@ public abstract partial class BattleGroup<T>
             case State.MARCH when !IsWaiting() && action.state != ActionState.MARCH: Idle(); break;
             case State.ATTACK when action.state != ActionState.ATTACK: Idle(); break;
             case State.ATTACK_MARCH when !IsWaiting() && !TryEngage(_data.chaseDistance):
-                if (action.state == ActionState.IDLE && (_destination - position).xz().sqrMagnitude > ARRIVED_SQ) action.March(_destination);
+                if (action.state == ActionState.IDLE && action.ShallSetOut(_destination)) action.March(_destination);
                 break;
             case State.PATROL: UpdatePatrol(); break;
             case State.FOLLOW: UpdateFollow(); break;
@@ -144,9 +142,7 @@ public abstract partial class BattleGroup<T>
         float away = (leading.position - position).magnitude, both = leading._data.radius + _data.radius;
         if (away > FALLS_BEHIND * both)
         {
-            if (action.state == ActionState.MARCH && (_marchPosition - leading.position).magnitude <= leading._data.radius) return;
-            _marchPosition = leading.position;
-            action.March(_marchPosition);
+            if (action.ShallSetOut(leading.position, leading._data.radius)) action.March(leading.position);
         }
         else if (action.state == ActionState.IDLE) TryEngage(null);
         else if (action.state == ActionState.MARCH && away < CATCHES_UP * both) action.Idle();

@@ -100,7 +100,12 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
         if (other != this && ArcadeActor.IsEnemy(_data.team, other._data.team) && state is State.IDLE or State.PATROL) Attack(other.handle);
     }
 
-    protected override void OnDestroy() => Clear(keepSceneObject: false);
+    /// <summary>Also when its object never was on.</summary>
+    protected override void ForgetOthers()
+    {
+        base.ForgetOthers();
+        Clear(keepSceneObject: false);
+    }
 
     void Clear(bool keepSceneObject)
     {

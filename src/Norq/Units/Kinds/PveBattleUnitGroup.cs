@@ -9,6 +9,10 @@ namespace Norq;
 public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
 {
     int _batch;
+    /// <summary>As of the last frame.</summary>
+    bool _hadMen, _isBeaten;
+
+    private protected override bool isPresent => !_isBeaten;
 
     public static PveBattleUnitGroup Bake(BattleUnitGroupAuthoring authoring)
     {
@@ -29,7 +33,7 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
     /// <summary>The group stands where this object does, and takes it along. One that it had before goes.</summary>
     public Entity Create(ArcadeTeam team)
     {
-        _batch = 0;
+        (_batch, _hadMen, _isBeaten) = (0, false, false);
         return CreateGroup(team);
     }
 
@@ -51,6 +55,12 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
         for (int i = 0; i < n; i++)
             if ((units[i] = CreateUnit(unitData, priority, scale, attackRange, attackInterval)) == Entity.Null) break; // who is full takes no other either
         return units;
+    }
+
+    private protected override void Refresh()
+    {
+        bool hasMen = groups.CountAliveMembers(handle) > 0;
+        (_isBeaten, _hadMen) = (_hadMen && !hasMen, _hadMen || hasMen);
     }
 
     public void IncBatch() => _batch++;
