@@ -53,7 +53,7 @@ public class ArcadeFights
     /// <summary>Two by two, out of sight of the others.</summary>
     static Vector3 PlaceOf(int i) => new(10 + i / 2 % 4 * 30, 0, 10 + i / 8 * 30 + i % 2 * 4);
 
-    static void Start()
+    internal static void Start()
     {
         Loop.Start("bench", 64, 64, offscreen: true);
         var quality = new AdaptiveQualitySystem();

@@ -14,8 +14,8 @@ public partial class Transform
     bool _isStale = true;
     uint _stamp = 1, _seenStamp;
 
-    /// <summary>Told when this moves; once, until somebody asks where it is now.</summary>
-    internal Action? moved;
+    /// <summary>Told when this moves in the world; once, until somebody asks for its matrix or its stamp.</summary>
+    public event Action? moved;
 
     /// <summary>Another number whenever this has moved in the world: keep it to see whether your own results still hold.</summary>
     public uint changeStamp

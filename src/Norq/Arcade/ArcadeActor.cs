@@ -31,6 +31,15 @@ public partial class ArcadeActor : Engine.Behaviour, ITriggerListener
         _ => false,
     };
 
+    /// <summary>A bit for each team that is an enemy.</summary>
+    internal static uint FoesOf(ArcadeTeam team)
+    {
+        uint foes = 0;
+        for (ArcadeTeam other = 0; other <= ArcadeTeam.NEUTRAL; other++)
+            if (IsEnemy(team, other)) foes |= 1u << (int)other;
+        return foes;
+    }
+
     public static Color GetTeamColor(ArcadeTeam team) => team switch
     {
         ArcadeTeam.PLAYER => new Color(52 / 255f, 188 / 255f, 0, 1),

@@ -11,7 +11,7 @@ public class BattleTests
     const int MEN = 36;
 
     /// <summary>Two pairs of companies, an arm's length apart, fight for half a minute. A hit costs a company a little.</summary>
-    static (int hits, int left, ulong places) Fight(float step)
+    static (int hits, int left, ulong places) Fight(float step, bool isTeam)
     {
         MainRandom.Seed(7);
         using var world = new World("battle");
@@ -19,13 +19,17 @@ public class BattleTests
         world.Add<FrameworkStarted>(world.Create());
         var groups = world.System<UnitGroupSystem>();
         var data = new UnitData { animation = Figures.Moving(("Idle", 30), ("Attack", 18), ("Run", 18), ("Die", 20)), scale = 0.25f, maxTurnSpeed = 540 };
-        Archetype soldier = ArchetypeContext.Get<SoldierUnit.Archetype>(world);
+        Archetype soldier = isTeam ? ArchetypeContext.Get<PveBattleUnit.Archetype>(world) : ArchetypeContext.Get<SoldierUnit.Archetype>(world);
         Entity[] leaders = new Entity[4];
         for (int i = 0; i < leaders.Length; i++)
         {
             leaders[i] = groups.Create(new Vector3(i / 2 * 9, 0, i % 2 * 7), Quaternion.Euler(0, i % 2 * 180, 0));
             UnitBuilder builder = new UnitBuilder(world, soldier, data, 1).InitializeSteeringBehaviour(true).InitializeRenderer(Color.white, false).InitializePriority(15);
-            for (int k = 0; k < MEN; k++) builder.Build(leaders[i], new UnitGroup.Placement(default, 0));
+            for (int k = 0; k < MEN; k++)
+            {
+                Entity man = builder.Build(leaders[i], new UnitGroup.Placement(default, 0));
+                if (isTeam) world.Set(man, new PveBattleUnit { Team = (ArcadeTeam)(i % 2), AttackRange = 0.5f, AttackInterval = 0.5f });
+            }
             groups.UpdatePlacementsToSquare(leaders[i], immediate: true);
         }
         for (int i = 0; i < leaders.Length; i++) groups.Attack(leaders[i], leaders[i ^ 1]);
@@ -35,14 +39,14 @@ public class BattleTests
         groups.onAttackEffect!.AddListener(hit =>
         {
             hits++;
-            int struck = Array.IndexOf(leaders, hit.receiver);
+            int struck = Array.IndexOf(leaders, world.TryGet(hit.receiver, out Unit man) ? man.leader : hit.receiver);
             groups.SetHealthRatio(leaders[struck], health[struck] -= (struck % 2 == 0 ? 0.04f : 0.06f) / MEN);
         });
         for (float time = 0; time < 30; time += step) world.Update(step);
 
         int left = 0;
         ulong places = 14695981039346656037;
-        foreach (Chunk chunk in world.Query().All<SoldierUnit.Behaviour, LocalTransform>().Build())
+        foreach (Chunk chunk in world.Query().All<Unit, LocalTransform>().Build())
         {
             ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
             foreach (int i in chunk)
@@ -54,13 +58,15 @@ public class BattleTests
         return (hits, left, places);
     }
 
-    [Fact]
-    public void The_same_steps_give_the_same_battle() => TestEngine.Run(() =>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_same_steps_give_the_same_battle(bool isTeam) => TestEngine.Run(() =>
     {
-        (int hits, int left, ulong places) first = Fight(0.05f);
+        (int hits, int left, ulong places) first = Fight(0.05f, isTeam);
         Assert.InRange(first.hits, 500, 5000);
         Assert.InRange(first.left, 1, 4 * MEN - 20);
-        Assert.Equal(first, Fight(0.05f));
+        Assert.Equal(first, Fight(0.05f, isTeam));
     });
 
     [Theory]

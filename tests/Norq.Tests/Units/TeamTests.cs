@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using System.Linq;
 using Engine;
 using Engine.Entities;
@@ -65,6 +66,32 @@ public class TeamTests
     {
         var duel = new Duel(new Vector3(x, height, 0), team);
         Assert.Equal((state, state == State.ARRIVE_TARGET ? Entity.Null : duel.foe), duel.Decide());
+    });
+
+    [Fact]
+    public void Team_units_find_the_nearest_of_many() => TestEngine.Run(() =>
+    {
+        const float REACH = 4;
+        var duel = new Duel(new Vector3(0, 0, 99));
+        var random = new Random(7);
+        // On few points, so that many are equally near. Some have fallen, and some are nowhere.
+        (Entity id, Vector3 place, ArcadeTeam team, bool isDead)[] all = [.. Enumerable.Range(0, 250).Select(i =>
+        {
+            Vector3 place = i % 50 == 1 ? new Vector3(float.NaN, 0, 0) : new Vector3(random.Next(16), random.Next(3), random.Next(16));
+            return (duel.Join((ArcadeTeam)(i % 4), place), place, (ArcadeTeam)(i % 4), i % 5 == 0);
+        })];
+        foreach (var unit in all)
+        {
+            PveBattleUnit.InitAttackData(unit.id, 0, 1);
+            if (unit.isDead) PveBattleUnit.Die(unit.id);
+        }
+        TestEngine.Frame();
+        foreach (var unit in all.Where(static unit => !unit.isDead))
+        {
+            float Away((Entity id, Vector3 place, ArcadeTeam team, bool isDead) other) => (other.place - unit.place).sqrMagnitude;
+            var foes = all.Where(other => !other.isDead && ArcadeActor.IsEnemy(unit.team, other.team) && Away(other) <= REACH * REACH);
+            Assert.Equal(foes.OrderBy(Away).FirstOrDefault().id, duel.world.Get<Unit.Attack>(unit.id).tar);
+        }
     });
 
     [Fact]
@@ -238,6 +265,32 @@ public class TeamTests
         }
         Assert.Equal((isBlocked ? 2 : 1, false), (marches, was));
         Assert.InRange((own.position - other.position).magnitude, 0, isBlocked ? 12 : 1);
+    });
+
+    /// <summary>Also of those who came, moved, fell or left since the last search.</summary>
+    [Fact]
+    public void Groups_find_the_nearest_of_this_moment() => TestEngine.Run(() =>
+    {
+        Begin();
+        var random = new Random(7);
+        List<PveBattleUnitGroup> all = [];
+        Vector3 Somewhere() => new(random.Next(20), random.Next(5), random.Next(20));
+        for (int i = 0; i < 400; i++)
+        {
+            int chosen = random.Next(Math.Max(all.Count, 1));
+            if (i < 60 || i % 10 == 0) all.Add(Group((ArcadeTeam)(i % 4), Somewhere(), units: 1));
+            else if (i % 10 == 1)
+            {
+                Object.DestroyNow(all[chosen].sceneObject);
+                all.RemoveAt(chosen);
+            }
+            else all[chosen].transform.position = Somewhere();
+            Vector2 here = Somewhere().xz();
+            float Away(PveBattleUnitGroup group) => (group.position.xz() - here).magnitude;
+            float nearest = all.Where(static group => ArcadeActor.IsEnemy(ArcadeTeam.ENEMY, group.data.team)).Select(Away).Append(6).Min();
+            bool isFound = PveBattleUnitGroup.TryGetNearestEnemy(ArcadeTeam.ENEMY, here, 6, out PveBattleUnitGroup found);
+            Assert.Equal((nearest < 6, nearest), (isFound, isFound ? Away(found) : 6));
+        }
     });
 
     [Fact]

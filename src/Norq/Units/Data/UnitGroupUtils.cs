@@ -9,7 +9,7 @@ public static class UnitGroupUtils
 {
     public const int MASK_STATIC = 1;
     /// <summary>The gap between two neighbours, as a share of their radii.</summary>
-    public const float SPACE_RADIUS_RATIO = 0.15f;
+    public const float SPACE_RADIUS_RATIO = UnitGroup.SPACE_RADIUS_RATIO;
 
     public static bool IsStatic(int mask) => (mask & MASK_STATIC) != 0;
 
@@ -74,7 +74,7 @@ public static class UnitGroupUtils
         return count;
     }
 
-    static float Gap(float a, float b) => (a + b) * 0.5f * SPACE_RADIUS_RATIO;
+    internal static float Gap(float a, float b) => (a + b) * 0.5f * SPACE_RADIUS_RATIO;
 
     static float SumOfAreas(ReadOnlySpan<float> radii, float gaps)
     {

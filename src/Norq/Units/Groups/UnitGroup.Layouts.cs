@@ -48,7 +48,7 @@ public partial struct UnitGroup
         {
             if (TryGetSize(slots[i], units, out float size))
             {
-                length += 2 * size + (count > 0 && sizes[count - 1] > 0 ? Gap(sizes[count - 1], size) : 0);
+                length += 2 * size + (count > 0 && sizes[count - 1] > 0 ? UnitGroupUtils.Gap(sizes[count - 1], size) : 0);
                 (row[count], sizes[count++]) = (i, size);
             }
             bool isLast = i + 1 == slots.Length || slots[i + 1].Batch != slots[i].Batch;
@@ -71,11 +71,9 @@ public partial struct UnitGroup
         for (int i = 0; i < row.Length; i++)
         {
             slots[row[i]].relative = new Vector3(x + sizes[i] / 2, 0, z);
-            x += 2 * sizes[i] + (i + 1 < row.Length ? Gap(sizes[i], sizes[i + 1]) : 0);
+            x += 2 * sizes[i] + (i + 1 < row.Length ? UnitGroupUtils.Gap(sizes[i], sizes[i + 1]) : 0);
         }
     }
-
-    static float Gap(float left, float right) => (left + right) / 2 * SPACE_RADIUS_RATIO;
 
     /// <summary>One alone stands where its leader is, dead or alive.</summary>
     static float PlaceFirst(Buffer<Placement> placements, Others units)

@@ -30,7 +30,7 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
 
     const int MAX_UNITS = 1 << 16;
 
-    /// <summary>By leader.</summary>
+    /// <summary>By leader. Whoever changes it forgets where they all stand.</summary>
     static readonly Dictionary<Entity, T> s_instances = [];
 
     private protected BattleUnitGroupData _data;
@@ -54,17 +54,6 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
         return false;
     }
 
-    /// <summary>The enemies of a team who are nearest to a place on the ground, if they are nearer than this.</summary>
-    /// <param name="seeker">Only those whom this group can reach from where it stands.</param>
-    public static bool TryGetNearestEnemy(ArcadeTeam team, Vector2 position, float radius, out T enemy, T? seeker = null)
-    {
-        enemy = null!;
-        float nearest = radius * radius;
-        foreach (T other in s_instances.Values)
-            if (ArcadeActor.IsEnemy(team, other._data.team) && other.isPresent && (seeker is null || seeker.action.IsInReach(other)) && (other.position.xz() - position).sqrMagnitude is var away && away < nearest) (enemy, nearest) = (other, away);
-        return enemy is not null;
-    }
-
     public Entity GetHandle() => handle;
     public bool IsIdle() => state == State.IDLE;
 
@@ -77,6 +66,9 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
         groups.SetPickMark(handle, (int)team);
         _action = null;
         s_instances.Add(handle, (T)this);
+        transform.moved -= s_forget;
+        transform.moved += s_forget;
+        Forget();
         return handle;
     }
 
@@ -111,6 +103,7 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
     {
         if (handle == Entity.Null) return;
         s_instances.Remove(handle);
+        Forget();
         if (Framework.DefaultWorld is { IsCreated: true }) groups.Remove(handle, keepSceneObject);
         handle = Entity.Null;
     }

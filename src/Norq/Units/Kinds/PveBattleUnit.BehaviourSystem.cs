@@ -1,6 +1,7 @@
 using System;
 using Engine;
 using Engine.Entities;
+using Norq.Utils;
 
 namespace Norq;
 
@@ -17,15 +18,6 @@ public partial struct PveBattleUnit
         /// <summary>In radii: so near he meets somebody.</summary>
         const float MEETS = 2.5f;
 
-        /// <summary>Somebody alive, as the frame began.</summary>
-        struct TargetInfo
-        {
-            public Vector3 position;
-            public Entity leader;
-            public ArcadeTeam team;
-            public bool isStanding;
-        }
-
         Query _fighters = null!;
 
         protected override void OnCreate()
@@ -37,24 +29,15 @@ public partial struct PveBattleUnit
 
         protected override void OnUpdate()
         {
-            var living = new NativeHashMap<Entity, TargetInfo>(_fighters.Count, Allocator.Temporary);
-            foreach (Chunk chunk in _fighters)
-            {
-                ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
-                ReadOnlySpan<Unit> units = chunk.Read<Unit>();
-                ReadOnlySpan<PveBattleUnit> fighters = chunk.Read<PveBattleUnit>();
-                ReadOnlySpan<Unit.StateMachine> machines = chunk.Read<Unit.StateMachine>();
-                foreach (int i in chunk)
-                    if (machines[i].state != Unit.State.DIE)
-                        living.TryAdd(chunk.Entities[i], new TargetInfo { position = poses[i].Position, leader = units[i].leader, team = fighters[i].Team, isStanding = machines[i].state == Unit.State.IDLE });
-            }
-            Dependency = _fighters.ScheduleParallel(new Decide { others = World.Others, living = living, randoms = World.Singleton<GlobalThreadRandom>().Value }, batch: 1);
+            var crowd = new PlaceTree<Fighter>(_fighters.Count, Allocator.Temporary);
+            _fighters.ScheduleParallel(new Collect { crowd = crowd.items }).Complete();
+            Dependency = _fighters.ScheduleParallel(new Decide { others = World.Others, crowd = crowd, randoms = World.Singleton<GlobalThreadRandom>().Value }, crowd.Sort(onOneWorker: false), batch: 1);
         }
 
         struct Decide : IChunkJob
         {
             public Others others;
-            public NativeHashMap<Entity, TargetInfo> living;
+            public PlaceTree<Fighter> crowd;
             public ThreadRandom randoms;
 
             public readonly void Execute(in Chunk chunk)
@@ -103,7 +86,7 @@ public partial struct PveBattleUnit
 
                     Entity before = attacks[i].tar;
                     if (!group.mayFight || !IsInReach(before, position, own.AttackRange + radius) && !TryFindNearestEnemyTarget(own.Team, position, radius + own.AttackRange + SEARCH, out attacks[i].tar))
-                        Follow(ref machine, units[i].slot, group.isMarching || IsAstray(group, units[i].leader, position, radius), ref random);
+                        Follow(ref machine, units[i].slot, group.isMarching || IsAstray(group, units[i].leader, position.xz(), radius), ref random);
                     else if ((machine.state != Unit.State.ATTACK || attacks[i].tar != before) && TryGetWay(attacks[i].tar, position, out away, out size))
                     {
                         if (away <= own.AttackRange + radius + size) Strike(ref machine, own.AttackInterval);
@@ -133,21 +116,16 @@ public partial struct PveBattleUnit
             }
 
             /// <summary>
-            /// Too far from the leader, and nobody stands in the way who can't make room: others, or one of his own who came no nearer. Else companies sent to one place would push each other
-            /// about for ever. Groups that were never laid out have no radius, and their members stay where they are.
+            /// Too far from the leader, with nobody in the way: else companies sent to one place would push each other about for ever. Groups that were never laid out have no radius, and their
+            /// members stay where they are.
             /// </summary>
-            readonly bool IsAstray(in Group group, Entity leader, Vector3 position, float radius)
+            readonly bool IsAstray(in Group group, Entity leader, Vector2 position, float radius)
             {
-                float away = (position.xz() - group.position).magnitude, limit = STRAYS * group.radius;
-                if (!(limit > 0 && away > limit)) return false;
-                foreach (ref readonly NativeHashMap<Entity, TargetInfo>.Entry entry in living.Entries)
-                {
-                    ref readonly TargetInfo other = ref entry.Value;
-                    if (!other.isStanding || !((other.position - position).xz().magnitude < MEETS * radius)) continue;
-                    float otherAway = (other.position.xz() - group.position).magnitude;
-                    if (otherAway < away - radius / 4 && (other.leader != leader || otherAway > limit)) return false;
-                }
-                return true;
+                float limit = STRAYS * group.radius;
+                if (!(limit > 0 && (position - group.position).magnitude > limit)) return false;
+                var obstacle = new ObstacleSearch(position, MEETS * radius, leader, group.position, limit);
+                crowd.Search(ref obstacle);
+                return !obstacle.isFound;
             }
 
             static bool IsSkill(in PveBattleUnit own, UnitData.Animation animation) =>
@@ -166,19 +144,16 @@ public partial struct PveBattleUnit
                 return true;
             }
 
+            /// <summary>Nobody falls or rises while they decide, so he can be asked for that, whatever else he decides meanwhile.</summary>
             readonly bool IsInReach(Entity target, Vector3 position, float reach) =>
-                living.ContainsKey(target) && TryGetWay(target, position, out float away, out float radius) && away <= reach + radius;
+                others[target] is var other && other.Has<PveBattleUnit>() && other.Get<Unit.StateMachine>().state != Unit.State.DIE
+                && TryGetWay(target, position, out float away, out float radius) && away <= reach + radius;
 
-            /// <summary>Of several that are equally near the first one counts.</summary>
             readonly bool TryFindNearestEnemyTarget(ArcadeTeam team, Vector3 position, float radius, out Entity target)
             {
-                int foes = 0;
-                for (ArcadeTeam other = 0; other <= ArcadeTeam.NEUTRAL; other++)
-                    if (ArcadeActor.IsEnemy(team, other)) foes |= 1 << (int)other;
-                target = Entity.Null;
-                float nearest = MathF.BitIncrement(radius * radius);
-                foreach (ref readonly NativeHashMap<Entity, TargetInfo>.Entry entry in living.Entries)
-                    if ((foes >> (int)entry.Value.team & 1) != 0 && (entry.Value.position - position).sqrMagnitude is var away && away < nearest) (target, nearest) = (entry.Key, away);
+                var search = new FoeSearch(position, ArcadeActor.FoesOf(team), radius);
+                crowd.Search(ref search);
+                target = search.found;
                 return target != Entity.Null;
             }
 

@@ -1,0 +1,156 @@
+using System;
+using Engine;
+
+namespace Norq.Utils;
+
+/// <summary>Something that stands on the map.</summary>
+interface IPlaced
+{
+    /// <summary>x and z, finite.</summary>
+    Vector2 place { get; }
+    /// <summary>What it is: searches want some of these bits. Nobody finds what has none.</summary>
+    uint kinds { get; }
+}
+
+/// <summary>Meets what is near a place, the nearest parts of the map first.</summary>
+interface IPlaceSearch<T>
+{
+    Vector2 place { get; }
+    uint kinds { get; }
+    /// <summary>The square of the distance from which on nothing matters. It may shrink on the way.</summary>
+    float rangeSq { get; }
+    /// <summary>Also what is out of range, or of another kind.</summary>
+    void Meet(in T item, int index);
+}
+
+/// <summary>All that stands about at one moment, halved by place until at most 8 are together. Made anew for each frame.</summary>
+unsafe struct PlaceTree<T>(int count, Allocator allocator) : IDisposable where T : unmanaged, IPlaced
+{
+    const int LEAF = 8;
+    /// <summary>The main thread halves down to so many, workers the rest.</summary>
+    const int PART = 512;
+
+    /// <summary>A part of them and the box around it. Its first half comes right behind it.</summary>
+    struct Node
+    {
+        public Vector2 min, max;
+        public int from, to, second;
+        public uint kinds;
+    }
+
+    public NativeArray<T> items = new(count, allocator, clear: false);
+    NativeArray<Node> _nodes = new(count * 2, allocator, clear: false);
+
+    /// <summary>Once all items are there. They change places.</summary>
+    public readonly void Sort()
+    {
+        if (items.Length > 0) Halve(new Part { to = items.Length }, LEAF, default);
+    }
+
+    /// <summary>The same by workers; the result doesn't depend on how many there are.</summary>
+    public readonly JobHandle Sort(bool onOneWorker)
+    {
+        var parts = new NativeList<Part>(Allocator.Temporary);
+        if (items.Length > 0) Halve(new Part { to = items.Length }, PART, parts);
+        return new SortPart { tree = this, parts = parts.AsArray() }.ScheduleParallel(parts.Length, onOneWorker ? Math.Max(parts.Length, 1) : 1);
+    }
+
+    public readonly void Search<TSearch>(ref TSearch search) where TSearch : struct, IPlaceSearch<T>
+    {
+        if (items.Length == 0) return;
+        fixed (T* all = items.AsSpan())
+        fixed (Node* nodes = _nodes.AsSpan()) Visit(nodes, 0, all, ref search);
+    }
+
+    public void Dispose()
+    {
+        items.Dispose();
+        _nodes.Dispose();
+    }
+
+    struct Part
+    {
+        public int from, to, node;
+    }
+
+    struct SortPart : IParallelJob
+    {
+        public PlaceTree<T> tree;
+        public NativeArray<Part> parts;
+
+        public readonly void Execute(int index) => tree.Halve(parts[index], LEAF, default);
+    }
+
+    /// <param name="smallest">Parts that are no larger go to the rest as they are; leaves need no more work.</param>
+    readonly void Halve(Part part, int smallest, NativeList<Part> rest)
+    {
+        if (part.to - part.from <= smallest && smallest > LEAF)
+        {
+            rest.Add(part);
+            return;
+        }
+        ref Node node = ref _nodes[part.node];
+        node = Surround(part);
+        if (part.to - part.from <= LEAF) return;
+        int middle = Math.Max(Divide(node), part.from + 1);
+        // A part of n items needs fewer than 2n nodes, so the second half's place is known before the first one is sorted.
+        int second = node.second = part.node + 2 * (middle - part.from);
+        Halve(new Part { from = part.from, to = middle, node = part.node + 1 }, smallest, rest);
+        Halve(new Part { from = middle, to = part.to, node = second }, smallest, rest);
+    }
+
+    readonly Node Surround(Part part)
+    {
+        ref T first = ref items[part.from];
+        Vector2 min = first.place, max = min;
+        uint kinds = first.kinds;
+        foreach (ref T item in items.AsSpan()[(part.from + 1)..part.to])
+        {
+            min = Vector2.Min(min, item.place);
+            max = Vector2.Max(max, item.place);
+            kinds |= item.kinds;
+        }
+        return new Node { from = part.from, to = part.to, min = min, max = max, kinds = kinds };
+    }
+
+    /// <summary>Sorts by the middle of the box's longer side, or by number where all stand on one point; returns where the second half begins.</summary>
+    readonly int Divide(in Node node)
+    {
+        Vector2 size = node.max - node.min;
+        if (size.x == 0 && size.y == 0) return (node.from + node.to) / 2;
+        bool isX = size.x > size.y;
+        float middle = isX ? (node.min.x + node.max.x) * 0.5f : (node.min.y + node.max.y) * 0.5f;
+        Span<T> all = items;
+        int left = node.from, right = node.to;
+        while (true)
+        {
+            while (left < right && (isX ? all[left].place.x : all[left].place.y) < middle) left++;
+            while (left < right && (isX ? all[right - 1].place.x : all[right - 1].place.y) >= middle) right--;
+            if (left >= right) return left;
+            (all[left], all[right - 1]) = (all[right - 1], all[left]);
+            left++;
+            right--;
+        }
+    }
+
+    static void Visit<TSearch>(Node* nodes, int index, T* all, ref TSearch search) where TSearch : struct, IPlaceSearch<T>
+    {
+        Node* node = nodes + index;
+        if (node->to - node->from <= LEAF)
+        {
+            for (int i = node->from; i < node->to; i++) search.Meet(all[i], i);
+            return;
+        }
+        int first = index + 1, second = node->second;
+        float toFirst = DistanceSq(nodes[first], search), toSecond = DistanceSq(nodes[second], search);
+        if (toFirst >= toSecond) (first, second, toFirst, toSecond) = (second, first, toSecond, toFirst);
+        if (toFirst < search.rangeSq) Visit(nodes, first, all, ref search);
+        if (toSecond < search.rangeSq) Visit(nodes, second, all, ref search);
+    }
+
+    static float DistanceSq<TSearch>(in Node node, in TSearch search) where TSearch : struct, IPlaceSearch<T>
+    {
+        if ((node.kinds & search.kinds) == 0) return float.PositiveInfinity;
+        return Vector2.Max(default, Vector2.Max(node.min - search.place, search.place - node.max)).sqrMagnitude;
+    }
+}

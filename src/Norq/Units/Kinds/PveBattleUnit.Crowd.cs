@@ -1,0 +1,84 @@
+using System;
+using Engine;
+using Engine.Entities;
+using Norq.Utils;
+
+namespace Norq;
+
+public partial struct PveBattleUnit
+{
+    // All who fight for a team, by where they stood as the frame began, and who is looked for among them.
+    partial class BehaviourSystem
+    {
+        struct Fighter : IPlaced
+        {
+            public Vector3 position;
+            public Entity id, leader;
+            public int number;
+            public bool isStanding;
+
+            public readonly Vector2 place => position.xz();
+            /// <summary>A bit for his team; none once he has fallen.</summary>
+            public uint kinds { get; set; }
+        }
+
+        struct Collect : IChunkJob
+        {
+            public NativeArray<Fighter> crowd;
+
+            public readonly void Execute(in Chunk chunk)
+            {
+                ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
+                ReadOnlySpan<Unit> units = chunk.Read<Unit>();
+                ReadOnlySpan<PveBattleUnit> fighters = chunk.Read<PveBattleUnit>();
+                ReadOnlySpan<Unit.StateMachine> machines = chunk.Read<Unit.StateMachine>();
+                int next = chunk.FirstIndex;
+                foreach (int i in chunk)
+                {
+                    var fighter = new Fighter { id = chunk.Entities[i], leader = units[i].leader, number = next, isStanding = machines[i].state == Unit.State.IDLE };
+                    // Who is nowhere isn't found, either.
+                    if (machines[i].state != Unit.State.DIE && float.IsFinite(poses[i].Position.sqrMagnitude)) (fighter.position, fighter.kinds) = (poses[i].Position, 1u << (int)fighters[i].Team);
+                    crowd[next++] = fighter;
+                }
+            }
+        }
+
+        /// <summary>The nearest in space. Of several that are equally near the first one counts.</summary>
+        struct FoeSearch(Vector3 position, uint foes, float radius) : IPlaceSearch<Fighter>
+        {
+            public Entity found;
+            float _nearest = radius * radius;
+            int _number = int.MaxValue;
+
+            public readonly Vector2 place => position.xz();
+            public readonly uint kinds => foes;
+            public float rangeSq { get; private set; } = MathF.BitIncrement(radius * radius);
+
+            public void Meet(in Fighter other, int index)
+            {
+                float away = (other.position - position).sqrMagnitude;
+                if ((other.kinds & foes) == 0 || !(away < _nearest || away == _nearest && other.number < _number)) return;
+                (found, _nearest, _number, rangeSq) = (other.id, away, other.number, MathF.BitIncrement(away));
+            }
+        }
+
+        /// <summary>Whoever stands so near on the way to the leader and can't make room: others, or one of his own men who came no nearer.</summary>
+        struct ObstacleSearch(Vector2 position, float radius, Entity leader, Vector2 home, float homeRadius) : IPlaceSearch<Fighter>
+        {
+            public bool isFound;
+            /// <summary>Who is hardly nearer stands beside him.</summary>
+            readonly float _away = (position - home).magnitude - radius / 10;
+
+            public readonly Vector2 place => position;
+            public readonly uint kinds => uint.MaxValue;
+            public float rangeSq { get; private set; } = radius * radius;
+
+            public void Meet(in Fighter other, int index)
+            {
+                if (!other.isStanding || other.kinds == 0 || !((other.place - position).sqrMagnitude < rangeSq)) return;
+                float away = (other.place - home).magnitude;
+                if (away < _away && (other.leader != leader || away > homeRadius)) (isFound, rangeSq) = (true, 0);
+            }
+        }
+    }
+}
