@@ -5,7 +5,8 @@ namespace Engine;
 /// <summary>Copies of one original that are made a few at a time.</summary>
 public sealed class InstantiateOperation<T> : Operation where T : Object
 {
-    const double MILLISECONDS_A_FRAME = 2;
+    /// <summary>For all of them together.</summary>
+    const int MILLISECONDS_A_FRAME = 2;
 
     readonly T? _original;
     readonly Transform? _parent;
@@ -35,12 +36,12 @@ public sealed class InstantiateOperation<T> : Operation where T : Object
     protected override bool Advance()
     {
         if (_isCancelled) return true;
-        long start = Stopwatch.GetTimestamp();
-        while (_count < _copies.Length)
+        while (_count < _copies.Length && s_copying < Stopwatch.Frequency * MILLISECONDS_A_FRAME / 1000)
         {
+            long start = Stopwatch.GetTimestamp();
             bool isParentGone = _parent is not null && _parent == null;
             _copies[_count++] = isParentGone ? null : Object.Instantiate(_original, _parent);
-            if (Stopwatch.GetElapsedTime(start).TotalMilliseconds > MILLISECONDS_A_FRAME) break;
+            s_copying += Stopwatch.GetTimestamp() - start;
         }
         return _count == _copies.Length;
     }

@@ -7,6 +7,8 @@ namespace Engine;
 public abstract class Operation
 {
     static readonly List<Operation> s_running = [];
+    /// <summary>How long copies of objects have been made in this frame, whoever asked for them. In ticks of the <see cref="System.Diagnostics.Stopwatch"/>.</summary>
+    private protected static long s_copying;
 
     public bool isDone { get; private set; }
 
@@ -21,6 +23,7 @@ public abstract class Operation
 
     internal static void AdvanceAll()
     {
+        s_copying = 0;
         int kept = 0, end = s_running.Count;
         for (int i = 0; i < end; i++)
         {
