@@ -54,9 +54,17 @@ public sealed partial class TemplateEntitySystem
 
     void Begin(CommandBuffer commands, Entity entity, bool isRoot)
     {
+        if (!World.Has<TemplateEntity>(entity)) return;
         SceneObject template = World.Get<TemplateEntity>(entity).value;
         if (template == null) commands.Add(entity, new TemplateInstance());
-        else if (SceneObjectPool.HasFree(template)) Bind(commands, entity, SceneObjectPool.Alloc(template, Framework.DefaultTransform), isRoot);
+        else if (SceneObjectPool.HasFree(template))
+        {
+            // It wakes now and may end any entity. One that has its body by then gives it back.
+            SceneObject body = SceneObjectPool.Alloc(template, Framework.DefaultTransform);
+            if (World.Has<TemplateEntity>(entity)) Bind(commands, entity, body, isRoot);
+            else SceneObjectPool.Release(body);
+            commands.Playback();
+        }
         else commands.Add(entity, new TemplateAsyncInstantiate { value = SceneObjectPool.AllocAsync(template, Framework.DefaultTransform) });
     }
 

@@ -12,8 +12,10 @@ namespace Norq.Tests.Entities;
 public sealed partial class Glow : Component
 {
     internal static int count;
+    /// <summary>Told how many are on.</summary>
+    internal static Action<int>? onEnable;
 
-    protected override void OnEnable() => count++;
+    protected override void OnEnable() => onEnable?.Invoke(++count);
     protected override void OnDisable() => count--;
 }
 
@@ -23,7 +25,7 @@ public class BodyTests
     static World Start()
     {
         Framework.InitializeEntities();
-        Glow.count = 0;
+        (Glow.count, Glow.onEnable) = (0, static _ => { });
         new SceneObject("pool").AddComponent<SceneObjectPool>().OnInitialize();
         return Framework.DefaultWorld;
     }
@@ -95,6 +97,31 @@ public class BodyTests
         Assert.Equal((0, false, true), (Bodies, world.Exists(entity), world.Query().All<LocalToWorld>().Build().IsEmpty));
         Assert.Empty(world.Query().All<TemplateEntitySystem.TemplateInstance>().Build().ToEntities(Allocator.Temporary).AsSpan().ToArray());
         if (framesLater == 4) Assert.False(SceneObjectPool.HasFree(lamp));
+    });
+
+    [Theory]
+    [InlineData(1, 0)]
+    [InlineData(1, 1)]
+    [InlineData(2, 0)]
+    public void A_body_may_end_any_entity_as_it_wakes(int waking, int ended) => TestEngine.Run(() =>
+    {
+        World world = Start();
+        var lamp = new SceneObject("lamp", typeof(Glow));
+        lamp.SetActive(false);
+        Entity template = TemplateEntitySystem.GetEntity(world, lamp);
+        Entity[] Three() => [.. Enumerable.Range(0, 3).Select(i => Spawn(world, template, new Vector3(i, 0, 0)))];
+        Entity[] before = Three();
+        Frames(5);
+        foreach (Entity entity in before) world.Destroy(entity);
+        Frames(2);
+        using var lines = new LogLines();
+        Entity[] all = Three(); // their bodies come from the pool
+        Glow.onEnable = count =>
+        {
+            if (count == waking) world.Destroy(all[ended]);
+        };
+        Frames(3);
+        Assert.Equal((2, 0), (Bodies, lines.Count()));
     });
 
     [Fact]
