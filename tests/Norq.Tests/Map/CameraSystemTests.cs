@@ -63,6 +63,14 @@ public class CameraSystemTests
         Assert.Equal((DetailsLevel.LOW, 1f), (map.view.LastLod, map.view.CrossFade), (a, b) => a.Item1 == b.Item1 && System.MathF.Abs(a.Item2 - b.Item2) < 1e-4f);
         map.Step(2);
         Assert.Equal(DetailsLevel.CANVAS, map.view.LastLod);
+
+        map.Look(new Vector3(128, 150, 128), 90);
+        map.Step(6);
+        (DetailsLevel last, float fade) = (map.view.LastLod, map.view.CrossFade);
+        map.view.LockLod = true;
+        map.Step(30);
+        Assert.Equal((DetailsLevel.CANVAS, last, fade), (last, map.view.LastLod, map.view.CrossFade));
+        Assert.Equal((DetailsLevel.ULTRA, DetailsLevel.ULTRA, 1f), (map.view.View.Lod, map.view.View.LastLod, map.view.View.CrossFade)); // what is drawn ends its fade
     });
 
     [Fact]
@@ -198,6 +206,21 @@ public class CameraSystemTests
         quality.OnReset().MoveNext();
         Assert.Equal((-1, null, RenderPipeline.qualityLevels[0]), (quality.GetLevel(), quality.Data, RenderPipeline.asset));
         RenderPipeline.asset = first;
+    });
+
+    [Fact]
+    public void A_small_window_has_a_finer_picture_until_it_grows() => TestEngine.Run(() =>
+    {
+        using var map = new TestMap();
+        float Scale(int width, int height)
+        {
+            Window.SetSize(width, height);
+            TestEngine.Frame();
+            map.quality.Advance();
+            return map.quality.RenderScale;
+        }
+        Assert.Equal((1.6875f, 1f), (Scale(640, 360), Scale(2560, 1440)));
+        Scale(TestEngine.WIDTH, TestEngine.HEIGHT);
     });
 
     [Fact]

@@ -94,7 +94,7 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
         _renderPipelineSource = source;
         _shadowDistance = source.shadowDistance;
         _renderPipeline = Engine.Object.Instantiate(source)!;
-        _renderPipeline.renderScale = MathF.Max(source.renderScale, MIN_PIXELS / Math.Max(Window.width, Window.height));
+        FitWindow();
         Log.Info("AdaptiveQualitySystem", $"SET QUALITY SETTINGS TO [{level}]{_renderPipeline.name} MSAA {_renderPipeline.msaaSampleCount} RenderScale {_renderPipeline.renderScale}");
         RenderPipeline.asset = _renderPipeline;
         Window.vSync = true;
@@ -125,9 +125,12 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
     public void Advance()
     {
         if (_renderPipeline is null) return;
+        FitWindow();
         AdvanceShadowDistance();
         AdvanceFrameRate();
     }
+
+    void FitWindow() => _renderPipeline!.renderScale = MathF.Max(_renderPipelineSource!.renderScale, MIN_PIXELS / Math.Max(Window.width, Window.height));
 
     /// <summary>As far as the ground in view reaches, in steps, so that shadows stay still while a camera moves a little.</summary>
     void AdvanceShadowDistance()

@@ -83,7 +83,9 @@ public sealed partial class CameraSystem : GameSystem
         UpdateLevels(Maths.Max(height - plane, 0));
         Vector3 center = GeometryUtils.IntersectXZPlane(camera.ViewportPointToRay(new Vector3(0.5f, 0.5f, 0)), plane);
         Vector3 sun = Light.sun is { } light ? light.transform.forward : default;
-        _view.Update(FrustumPlanes.FromCamera(camera), camera.GetVisibleRect(plane), new Vector2(center.x, center.z), Lod, LastLod, CrossFade, sun);
+        // While the level is locked the fade that scripts read stands still. What is drawn goes on to its end.
+        (int last, float fade) = Fade((int)Lod, (int)_view.Lod, (int)_view.LastLod, _view.CrossFade);
+        _view.Update(FrustumPlanes.FromCamera(camera), camera.GetVisibleRect(plane), new Vector2(center.x, center.z), Lod, (DetailsLevel)last, fade, sun);
     }
 
     /// <summary>The height that it looks at from up there: some way below the camera, and never below 0.</summary>
