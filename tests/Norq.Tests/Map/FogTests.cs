@@ -85,7 +85,9 @@ public class FogTests
         Assert.True(TerrainWarMaskProducer.IsVisible(Vector3.zero)); // nobody draws it
         TerrainWarMaskRenderer fog = Fog();
         Assert.False(TerrainWarMaskProducer.IsVisible(Vector3.zero)); // no map
+        TerrainWarMaskProducer.Reveal(new Vector3(52, 0, 8), 6);
         TerrainWarMaskProducer.Init(new Vector2(64, 64), null);
+        Until(() => Sees(52, 8)); // what was lifted just before counts
 
         TerrainWarMaskRenderer.Revealer scout = TerrainWarMaskRenderer.CreateRevealer(new Vector3(20, 0, 20), 4);
         Until(() => Sees(18, 21));

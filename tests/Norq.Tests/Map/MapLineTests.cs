@@ -115,9 +115,14 @@ public class MapLineTests
             }
             drawer.SetSplineIndex(1);
             Assert.Equal(0, drawer.splineIndex);
+            Spline[] some = splines.Splines;
             splines.Splines = [new Spline()];
             drawer.ManualUpdate();
             Assert.Equal(0, line.positionCount);
+            drawer.SetResolution(20);
+            splines.Splines = some; // it comes later
+            TestEngine.Frame();
+            Assert.Equal(20, line.positionCount);
         }
     });
 

@@ -140,6 +140,11 @@ public class TownTests
         Assert.Equal("...###..", Row(renderer, material, 0, true));
         renderer.ClearMask();
         Assert.Equal("........", Row(renderer, material, 0, true));
+
+        (camera.orthographic, camera.transform.rotation) = (false, Quaternion.Euler(10, 0, 0));
+        renderer.Initialize(camera); // it sees the horizon, and so no piece of the ground
+        renderer.PushToMask(new RectInt(0, 0, 9, 9), true);
+        TestEngine.Frame();
     });
 
     [Fact]

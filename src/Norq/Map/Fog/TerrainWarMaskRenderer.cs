@@ -95,13 +95,12 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
         _painting.Hurry();
     }
 
-    /// <summary>Scripts' revealers stay.</summary>
+    /// <summary>Scripts' revealers stay, and what they lifted since the last look.</summary>
     public void Clear()
     {
         _painting?.Stop();
         ClearPicture();
         _lastRevealers.Clear();
-        _lastImmediateRevealers.Clear();
         (_painting, _mask, _newBits, WorldSize, _textureSize, _revealAll, _dirty) = (null, null, null, 0, 0, false, false);
     }
 

@@ -42,24 +42,25 @@ public sealed partial class SplineLineRenderer : Engine.Behaviour
     {
         // Fields may hold anything that a scene's author wrote.
         resolution = Math.Clamp(resolution, 2, MOST);
-        (_lastResolution, _lastSplineIndex) = (resolution, splineIndex);
         if (!TryFind()) return;
         _line!.useWorldSpace = false;
         _line.positionCount = 0;
         Spline[] splines = _container!.Splines;
         if (splines.Length == 0) return;
-        _lastSplineIndex = splineIndex = Math.Clamp(splineIndex, 0, splines.Length - 1);
+        splineIndex = Math.Clamp(splineIndex, 0, splines.Length - 1);
         Spline spline = splines[splineIndex];
         if (spline.Knots.Length == 0) return;
         _line.positionCount = resolution;
         for (int i = 0; i < resolution; i++) _line.SetPosition(i, spline.EvaluatePosition((float)i / (resolution - 1)));
+        (_lastResolution, _lastSplineIndex) = (resolution, splineIndex);
     }
 
     protected override void OnCreate() => ManualUpdate();
 
     protected override void OnUpdate()
     {
-        if (autoUpdate && HasChanged) ManualUpdate();
+        // Until there is something to draw it looks again. That it has no line was said when it was made.
+        if (autoUpdate && HasChanged && GetComponent<LineRenderer>() != null) ManualUpdate();
     }
 
     bool TryFind()

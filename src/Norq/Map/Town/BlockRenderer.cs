@@ -56,7 +56,8 @@ public abstract partial class BlockRenderer : Engine.Behaviour
 
     void Open()
     {
-        _mask = new Texture2D(_size.x, _size.y, GpuFormat.RG8) { name = "Blocks", filter = GpuFilter.Point, wrap = GpuWrap.Clamp };
+        // A camera that sees the horizon has no window on the ground.
+        _mask = new Texture2D(Math.Max(_size.x, 1), Math.Max(_size.y, 1), GpuFormat.RG8) { name = "Blocks", filter = GpuFilter.Point, wrap = GpuWrap.Clamp };
         var holder = new SceneObject("[TerrainBlockRenderer Projector]");
         holder.transform.SetParent(Framework.DefaultTransform, false);
         _projector = holder.AddComponent<DecalProjector>();
