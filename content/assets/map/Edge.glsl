@@ -7,22 +7,10 @@
 #instance float _CrossFade
 #queue 1900
 #include Lighting
+#include Steep
 
-#ifdef VERTEX
-out vec3 world, normal;
-out vec2 ground;
-
-void main() {
-    mat4 place = objectToWorld();
-    world = (place * vec4(vertexPosition, 1)).xyz;
-    normal = normalToWorld(place, vertexNormal);
-    ground = world.xz + vertexUV.xy;
-    gl_Position = _ViewProjection * vec4(world, 1);
-}
-#else
+#ifdef FRAGMENT
 #include Pages
-in vec3 world, normal;
-in vec2 ground;
 out vec4 color;
 
 void main() {

@@ -9,23 +9,11 @@
 #keyword _WATER_ON _THING_ON
 #queue 1960
 #include Lighting
+#include Steep
 
-#ifdef VERTEX
-out vec3 world, normal;
-out vec2 ground;
-
-void main() {
-    mat4 place = objectToWorld();
-    world = (place * vec4(vertexPosition, 1)).xyz;
-    normal = normalToWorld(place, vertexNormal);
-    ground = world.xz + (normal.y < 0.9 ? vertexUV.xy : vec2(0));
-    gl_Position = _ViewProjection * vec4(world, 1);
-}
-#else
+#ifdef FRAGMENT
 uniform sampler2D _VTControl;
 uniform vec4 _Color, _Size, _Lake;        // the lake: its middle, how far it is printed, and over which width the print becomes like the toy's own water around it
-in vec3 world, normal;
-in vec2 ground;
 out vec4 color;
 
 float ink(float cover) { return 1.0 - smoothstep(0.0, 0.045, abs(cover - 0.5)); }
