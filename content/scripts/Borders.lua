@@ -6,13 +6,21 @@ local Vector2, Vector3 = Engine.Vector2, Engine.Vector3
 local REGIONS = 6
 local TOWN, REACH, PLOT, PACE = { x = 34, z = 56 }, 5, 3, 0.3 -- its middle and width in plots, a plot's size, and seconds from one to the next
 
+-- The town keeps a little off the hill, whose foot would hide its line.
+local function isMeadow(x, z)
+    for i = 0, 3 do
+        if Norq.Gameplay.Terrain:GetAltitude(Vector2((x - 0.2 + i % 2 * 1.4) * PLOT, (z - 0.2 + i // 2 * 1.4) * PLOT)) > 3 then return false end
+    end
+    return true
+end
+
 -- From the middle outwards, not quite in order.
 local function plots()
     local list = {}
     for x = -REACH, REACH do
         for z = -REACH, REACH do
             local away = (x * x + z * z) ^ 0.5 + 1.5 * math.abs(math.sin(x * 5 + z * 3))
-            if away < REACH then list[#list + 1] = { x = TOWN.x + x, z = TOWN.z + z, away = away } end
+            if away < REACH and isMeadow(TOWN.x + x, TOWN.z + z) then list[#list + 1] = { x = TOWN.x + x, z = TOWN.z + z, away = away } end
         end
     end
     table.sort(list, function(a, b) return a.away < b.away end)
