@@ -18,9 +18,9 @@ static class SplineRide
     /// <summary>Goes on for some seconds, and says where it is then.</summary>
     public static float Advance(SplineMoveMode mode, float duration, ref float elapsed, float seconds, out bool hasEnded)
     {
-        // There and back is where it was; after some days there would be no room for a frame's time beside it.
+        // There and back is where it was; after some days there would be no room for a frame's time beside it. A way may have shrunk to nothing for a while.
         float round = 2 * duration;
-        if (elapsed >= round) elapsed -= MathF.Floor(elapsed / round) * round;
+        if (elapsed >= round && round > 0) elapsed -= MathF.Floor(elapsed / round) * round;
         float lapsBefore = MathF.Floor(elapsed / duration);
         elapsed += seconds;
         float way = elapsed / duration, laps = MathF.Floor(way);

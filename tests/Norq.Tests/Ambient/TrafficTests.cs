@@ -86,6 +86,18 @@ public class TrafficTests
         Assert.Equal(0, TestEngine.Garbage());
     });
 
+    [Fact]
+    public void Carts_drive_on_when_their_place_has_shrunk_to_nothing_and_grown_again() => TestEngine.Run(() =>
+    {
+        SplineTemplateMover mover = Mover(SplineMoveMode.Loop, 1, static mover => mover.templateItems[0].spawnCD = default);
+        TestEngine.Frame(1);
+        mover.transform.localScale = Vector3.zero;
+        TestEngine.Frame(1);
+        mover.transform.localScale = Vector3.one;
+        TestEngine.Frame(1);
+        Assert.Equal(6, mover.transform.GetChild(0).position.z, 0.01f);
+    });
+
     [Theory]
     [InlineData(0, 0, 0)]
     [InlineData(0, 2, 0)]
