@@ -245,6 +245,8 @@ public sealed partial class EffectSystem
         if (state.instance != Entity.Null || effect.template == Entity.Null) return;
         Entity instance = state.instance = _commands.Instantiate(effect.template);
         _commands.Add(instance, new Parent { Value = fx });
+        // The effect may end before the picture is placed below it.
+        _commands.Set(instance, World.Get<LocalToWorld>(fx));
         // Parts go where their nodes are; a picture without any goes with the effect.
         if (!World.Others[fx].TryGet(out Buffer<UnitEffectChild> nodes) || nodes.Length == 0) _commands.Add<TemplateEntitySystem.FollowingChild>(instance);
     }

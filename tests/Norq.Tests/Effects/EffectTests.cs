@@ -47,10 +47,11 @@ public class EffectTests
 
         public bool IsAlive(Entity entity) => world.Everything.Matches(entity);
 
-        /// <summary>For each frame: W the effect waits, e it is there, p it has a picture.</summary>
+        /// <summary>For each frame: W the effect waits, e it is there, p it has a picture, which is where the effect is.</summary>
         public string Watch(Entity fx, int frames) => string.Join(" ", Enumerable.Range(0, frames).Select(_ =>
         {
             world.Update(STEP);
+            foreach (Entity picture in _pictures.OneByOne()) Assert.Equal(Vector3.one, world.Get<LocalToWorld>(picture).Position);
             return (IsAlive(fx) ? world.Has<EffectDelay>(fx) ? "W" : "e" : "") + (Pictures > 0 ? "p" : "") is { Length: > 0 } seen ? seen : "-";
         }));
 
