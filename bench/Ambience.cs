@@ -36,7 +36,7 @@ public class Townspeople
         {
             Entity one = _people.Create(place, data, Color.white);
             _people.March(one, new Vector3(100, 0, i));
-            Entity way = _world.Get<CivilianUnit>(one).NavHandler;
+            Entity way = _world.Get<LastOrder>(one).value;
             _world.Set(way, NavPath.COMPLETE);
             _world.Buffer<NavPathCorner>(way).Add(new Vector2(100, i));
             _world.Set(_world.Create(_world.Archetype(typeof(LocalTransform), typeof(Line))), new Line { to = new Vector3(100, 0, i) });

@@ -31,7 +31,7 @@ public class GroupFrames
         _world.System<UnitGroup.HealthRatioSystem>();
         _world.System<UnitGroup.UpdatePlacementImmediateSystem>();
         _world.System<UnitGroup.UpdatePlacementSystem>();
-        _world.System<UnitGroup.HandlerSystem>();
+        _world.System<OrderSystem>();
         _world.System<UnitGroup.SyncMemberSystem>();
         UnitBuilder soldier = new UnitBuilder(_world, ArchetypeContext.Get<SoldierUnit.Archetype>(_world), null, 1)
             .SetCustomRadius(0.25f).InitializeSteeringBehaviour(collisionAvoidance: true).InitializeRenderer(Color.white, drawBehind: true);

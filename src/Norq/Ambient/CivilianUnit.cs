@@ -8,8 +8,6 @@ namespace Norq;
 public partial struct CivilianUnit : IComponent
 {
     public bool MarchDone, MarchReady, Marching;
-    /// <summary>Carries the way of the present march.</summary>
-    public Entity NavHandler;
 
     public struct LookAtPos : IComponent
     {
@@ -49,13 +47,6 @@ public partial struct CivilianUnit : IComponent
         public float from, to, duration, time;
     }
 
-    /// <summary>On an entity of its own: the way of one order. It goes when its unit has another one, or none.</summary>
-    public struct Handler : IComponent
-    {
-        /// <summary>None once the march is over.</summary>
-        public Entity civilianUnit;
-    }
-
     /// <summary>Where a flight begins and ends; <see cref="FlyCurve"/> makes its corners.</summary>
     public struct FlyPath : IComponent
     {
@@ -86,7 +77,7 @@ public struct CivilianUnitTraits : IArchetypeTrait
 {
     public readonly Type[] GetComponents() =>
     [
-        typeof(CivilianUnit), typeof(CivilianUnit.LookAtPos), typeof(CivilianUnit.VerticalMarch), typeof(CivilianUnit.PolarMarch), typeof(CivilianUnit.SimpleMarch),
+        typeof(CivilianUnit), typeof(LastOrder), typeof(CivilianUnit.LookAtPos), typeof(CivilianUnit.VerticalMarch), typeof(CivilianUnit.PolarMarch), typeof(CivilianUnit.SimpleMarch),
         typeof(CivilianUnit.FlyMarch), typeof(CivilianUnit.FadeTo),
     ];
 }

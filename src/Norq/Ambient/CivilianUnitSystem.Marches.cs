@@ -7,49 +7,41 @@ namespace Norq;
 // How orders are carried out: jobs only wish, and change heights above the ground; steering moves.
 public sealed partial class CivilianUnitSystem
 {
-    Query _handlers = null!, _people = null!, _fading = null!;
-    BeginSimulation _begin = null!;
+    Query _orders = null!, _people = null!, _fading = null!;
 
     protected override void OnCreate()
     {
-        _begin = World.System<BeginSimulation>();
-        _navHandler = World.Archetype(typeof(CivilianUnit.Handler), typeof(NavPath), typeof(NavPathCorner));
-        _flyHandler = World.Archetype(typeof(CivilianUnit.Handler), typeof(CivilianUnit.FlyPath), typeof(CivilianUnit.FlyCorner));
-        _handlers = World.Query().All<CivilianUnit.Handler>().Build();
-        _people = World.Query().All<LocalTransform, CivilianUnit, CivilianUnit.LookAtPos, SteeringAgent>().All<SteeringBehaviour>()
+        World.System<OrderSystem>();
+        _orders = World.Query().All<Order>().Build();
+        _people = World.Query().All<LocalTransform, CivilianUnit, CivilianUnit.LookAtPos, SteeringAgent>().All<SteeringBehaviour, LastOrder>()
             .Present<CivilianUnit.SimpleMarch, CivilianUnit.VerticalMarch, CivilianUnit.PolarMarch>().Present<CivilianUnit.FlyMarch, Altitude>().Build();
         _fading = World.Query().All<GPUAnimationColor, CivilianUnit.FadeTo>().Build();
     }
 
     protected override void OnUpdate()
     {
-        if (!_handlers.IsEmpty) Dependency = _handlers.Schedule(new Prepare { others = World.Others, commands = _begin.CreateBuffer() }, Dependency);
+        if (!_orders.IsEmpty) Dependency = _orders.Schedule(new Prepare { others = World.Others }, Dependency);
         bool hasGround = World.HasSingleton<TerrainAltitude>();
         var march = new Advance { others = World.Others, hasGround = hasGround, ground = hasGround ? World.Singleton<TerrainAltitude>() : default, deltaTime = DeltaTime };
         Dependency = _people.ScheduleParallel(march, Dependency);
         Dependency = _fading.ScheduleParallel(new UpdateFade { deltaTime = DeltaTime }, Dependency);
     }
 
-    /// <summary>Tells units that their ways are ready, and ends handlers that nobody needs. Only the handler that a unit names may write to it.</summary>
+    /// <summary>Tells units that their ways are ready, and orders that they are done. Only the last one may write to its unit.</summary>
     struct Prepare : IChunkJob
     {
         public Others others;
-        public CommandBuffer commands;
 
         public readonly void Execute(in Chunk chunk)
         {
             ReadOnlySpan<Entity> ids = chunk.Entities;
-            Span<CivilianUnit.Handler> handlers = chunk.Write<CivilianUnit.Handler>();
+            Span<Order> orders = chunk.Write<Order>();
             bool flies = chunk.Has<CivilianUnit.FlyPath>();
             foreach (int i in chunk)
             {
-                Other owner = others[handlers[i].civilianUnit];
-                if (!owner.TryGet(out CivilianUnit unit) || unit.NavHandler != ids[i])
-                {
-                    commands.Destroy(ids[i]);
-                    continue;
-                }
-                if (unit.MarchDone) handlers[i].civilianUnit = Entity.Null;
+                Other owner = others[orders[i].owner];
+                if (!owner.TryGet(out CivilianUnit unit) || !owner.TryGet(out LastOrder last) || last.value != ids[i]) continue;
+                if (unit.MarchDone) orders[i].owner = Entity.Null;
                 else if (flies ? TryCurve(chunk, i) : chunk.Read<NavPath>()[i].status != NavStatus.PENDING) owner.Get<CivilianUnit>().MarchReady = true;
             }
         }
@@ -80,6 +72,7 @@ public sealed partial class CivilianUnitSystem
             public ref Altitude height;
             public Vector3 position;
             public SteeringAgent agent;
+            public Entity order;
 
             /// <summary>True when he is there already.</summary>
             public readonly bool Approach(Vector3 target)
@@ -95,15 +88,16 @@ public sealed partial class CivilianUnitSystem
             ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
             ReadOnlySpan<SteeringAgent> agents = chunk.Read<SteeringAgent>();
             ReadOnlySpan<CivilianUnit.LookAtPos> looks = chunk.Read<CivilianUnit.LookAtPos>();
+            ReadOnlySpan<LastOrder> orders = chunk.Read<LastOrder>();
             Span<CivilianUnit> units = chunk.Write<CivilianUnit>();
             Span<SteeringBehaviour> wishes = chunk.Write<SteeringBehaviour>();
             Span<Altitude> heights = chunk.Write<Altitude>();
             foreach (int i in chunk)
             {
-                var walker = new Walker { unit = ref units[i], wish = ref wishes[i], height = ref heights[i], position = poses[i].Position, agent = agents[i] };
+                var walker = new Walker { unit = ref units[i], wish = ref wishes[i], height = ref heights[i], position = poses[i].Position, agent = agents[i], order = orders[i].value };
                 bool circles = chunk.IsEnabled<CivilianUnit.PolarMarch>(i);
                 if (circles && !units[i].MarchDone) Circle(walker, ref chunk.Write<CivilianUnit.PolarMarch>()[i]);
-                if (units[i].MarchDone || units[i].NavHandler == Entity.Null && !circles)
+                if (units[i].MarchDone || walker.order == Entity.Null && !circles)
                 {
                     if (looks[i].IsEnabled) wishes[i].LookAt(walker.position, looks[i].value, 1);
                     continue;
@@ -138,7 +132,7 @@ public sealed partial class CivilianUnitSystem
 
         readonly void Walk(Walker walker, ref CivilianUnit.SimpleMarch march)
         {
-            if (!walker.unit.MarchReady || !others[walker.unit.NavHandler].TryGet(out Buffer<NavPathCorner> corners)) return;
+            if (!walker.unit.MarchReady || !others[walker.order].TryGet(out Buffer<NavPathCorner> corners)) return;
             while (march.waypoint < corners.Length)
             {
                 if (!walker.Approach(corners[march.waypoint].value.xz(ground.SampleAltitude(walker.position.xz()) + 0.1f))) return;
@@ -150,7 +144,7 @@ public sealed partial class CivilianUnitSystem
         /// <summary>A corner is passed only over it and at its height.</summary>
         readonly void Fly(Walker walker, ref CivilianUnit.FlyMarch march)
         {
-            if (!walker.unit.MarchReady || !others[walker.unit.NavHandler].TryGet(out Buffer<CivilianUnit.FlyCorner> corners)) return;
+            if (!walker.unit.MarchReady || !others[walker.order].TryGet(out Buffer<CivilianUnit.FlyCorner> corners)) return;
             for (; march.waypoint < corners.Length; march.waypoint++)
             {
                 Vector3 corner = corners[march.waypoint].position;

@@ -7,8 +7,6 @@ namespace Norq;
 [InGroup<UnitSystemGroup>, After<Unit.FallbackSystem>, Before<Unit.StateMachineSystem>]
 public sealed partial class CivilianUnitSystem : GameSystem
 {
-    Archetype _navHandler, _flyHandler;
-
     /// <summary>He stands until he gets an order.</summary>
     public Entity Create(Transform trans, UnitData data, Color color, byte priority = 0) =>
         new UnitBuilder(World, ArchetypeContext.Get<CivilianUnit.Archetype>(World), data, 1)
@@ -36,14 +34,12 @@ public sealed partial class CivilianUnitSystem : GameSystem
     {
         LocalTransform from = World.Get<LocalTransform>(e);
         SteeringAgent agent = World.Get<SteeringAgent>(e);
-        Entity handler = World.Create(_flyHandler);
-        World.Set(handler, new CivilianUnit.Handler { civilianUnit = e });
-        World.Set(handler, new CivilianUnit.FlyPath
+        Entity order = Order.Create<CivilianUnit.FlyPath, CivilianUnit.FlyCorner>(World, e, new CivilianUnit.FlyPath
         {
             destination = destination.position, desRotation = destination.rotation, source = from.Position, sourceRotation = from.Rotation,
             speed = agent.speed, turnSpeed = agent.turnspeed,
         });
-        Start(e, handler, default(CivilianUnit.FlyMarch));
+        Start(e, order, default(CivilianUnit.FlyMarch));
     }
 
     /// <summary>Until the next order.</summary>
@@ -58,6 +54,7 @@ public sealed partial class CivilianUnitSystem : GameSystem
         World.SetEnabled<CivilianUnit.VerticalMarch>(e, false);
         World.SetEnabled<CivilianUnit.SimpleMarch>(e, false);
         World.Set(e, default(CivilianUnit));
+        World.Set(e, default(LastOrder));
         World.Get<Altitude>(e).offset = position.y - World.Singleton<TerrainAltitude>().SampleAltitude(position.xz());
         ref LocalTransform place = ref World.Get<LocalTransform>(e);
         (place.Position, place.Rotation) = (position, trans.rotation);
@@ -81,18 +78,13 @@ public sealed partial class CivilianUnitSystem : GameSystem
     public void SetLookAtTarget(Entity e, Vector3 target) => World.Set(e, new CivilianUnit.LookAtPos { value = target });
     public void LookAtPos(Entity e, Vector3 target) => SetLookAtTarget(e, target);
 
-    Entity AskForWay(Entity e, Vector3 destination)
-    {
-        Entity handler = World.Create(_navHandler);
-        World.Set(handler, new CivilianUnit.Handler { civilianUnit = e });
-        World.Set(handler, NavPath.Create(World.Get<LocalTransform>(e).Position.xz(), destination.xz(), fallback: false, straighten: true));
-        return handler;
-    }
+    Entity AskForWay(Entity e, Vector3 destination) =>
+        Order.Create<NavPath, NavPathCorner>(World, e, NavPath.Create(World.Get<LocalTransform>(e).Position.xz(), destination.xz(), fallback: false, straighten: true));
 
-    /// <summary>The handler of the order before is found without its unit, and goes.</summary>
-    void Start<T>(Entity e, Entity handler, in T march) where T : unmanaged, IComponent, IEnableable
+    void Start<T>(Entity e, Entity order, in T march) where T : unmanaged, IComponent, IEnableable
     {
-        World.Set(e, new CivilianUnit { NavHandler = handler });
+        World.Set(e, default(CivilianUnit));
+        World.Set(e, new LastOrder { value = order });
         World.SetEnabled<CivilianUnit.SimpleMarch>(e, false);
         World.SetEnabled<CivilianUnit.VerticalMarch>(e, false);
         World.SetEnabled<CivilianUnit.PolarMarch>(e, false);

@@ -14,7 +14,7 @@ public sealed class UnitGroupSystemGroup : SystemGroup
         typeof(UnitGroup.AttackRelationSystem), typeof(UnitGroup.MarchSystem), typeof(UnitGroup.StateMachineSystem),
         typeof(UnitGroup.HealthRatioSystem),
         typeof(UnitGroup.UpdatePlacementImmediateSystem), typeof(UnitGroup.UpdatePlacementSystem),
-        typeof(UnitGroup.SequenceSystem), typeof(UnitGroup.HandlerSystem), typeof(UnitGroup.SyncMemberSystem),
+        typeof(UnitGroup.SequenceSystem), typeof(OrderSystem), typeof(UnitGroup.SyncMemberSystem),
         typeof(UnitGroupSystem),
     ];
 }

@@ -36,7 +36,7 @@ public class CivilianTests
         }
 
         public Vector3 At(Entity unit) => map.world.Get<LocalTransform>(unit).Position;
-        public int Handlers => map.world.Query().All<CivilianUnit.Handler>().Build().Count;
+        public int Orders => map.world.Query().All<Order>().Build().Count;
 
         /// <summary>Frames until the order is carried out.</summary>
         public int Finish(Entity unit, Action? each = null)
@@ -65,18 +65,18 @@ public class CivilianTests
         town.people.March(walker, new Vector3(110, 0, 100));
         town.map.Step(10);
         town.people.March(walker, new Vector3(100, 0, 105));
-        Assert.Equal(2, town.Handlers);
+        Assert.Equal(2, town.Orders);
         Assert.InRange(town.Finish(walker), 50, 120);
         Assert.True((town.At(walker) - new Vector3(100, 0, 105)).magnitude < 0.2f, $"{town.At(walker)}");
         town.map.Step(3);
-        Assert.Equal(0, town.Handlers);
+        Assert.Equal(0, town.Orders);
 
         town.people.March(walker, new Vector3(-50, 0, 0)); // off the map
         town.map.Step(3);
         town.people.Remove(walker);
         town.people.Remove(walker);
         town.map.Step(2);
-        Assert.Equal((0, false), (town.Handlers, town.people.IsMarchDone(walker)));
+        Assert.Equal((0, false), (town.Orders, town.people.IsMarchDone(walker)));
     });
 
     [Fact]

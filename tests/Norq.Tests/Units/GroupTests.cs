@@ -183,7 +183,7 @@ public class GroupTests
         using var field = new Field(typeof(MarchSystem));
         Entity leader = field.Group(default);
         field.groups.March(leader, ordered, new Vector3(x, y, z), navigate);
-        Entity order = field.world.Get<StateMachineHandler>(leader).value;
+        Entity order = field.world.Get<LastOrder>(leader).value;
         field.world.Update(0.1f);
         Assert.Equal(navigate, !field.world.Get<March>(leader).IsReady);
         if (navigate) Answer(field.world, order, new(0, 0), new(3, 0), new(3, 4));
@@ -202,15 +202,15 @@ public class GroupTests
     [Fact]
     public void Leaders_go_along_their_way_and_orders_vanish_when_done() => TestEngine.Run(() =>
     {
-        using var field = new Field(typeof(MarchSystem), typeof(StateMachineSystem), typeof(HandlerSystem), typeof(AttackRelationSystem), typeof(UpdatePlacementImmediateSystem));
+        using var field = new Field(typeof(MarchSystem), typeof(StateMachineSystem), typeof(OrderSystem), typeof(AttackRelationSystem), typeof(UpdatePlacementImmediateSystem));
         World world = field.world;
         Entity leader = field.Group(default, At(0));
-        Query orders = world.Query().All<Handler>().Build();
+        Query orders = world.Query().All<Order>().Build();
         field.world.Update(0.1f);
 
         // The old order's way comes late: the new one doesn't take it.
         field.groups.March(leader, 3, new Vector3(0, 0, 3), navigate: true);
-        Entity old = world.Get<StateMachineHandler>(leader).value;
+        Entity old = world.Get<LastOrder>(leader).value;
         field.groups.March(leader, 4, new Vector3(4, 0, 0), navigate: true);
         Answer(world, old, new(0, 0), new(0, 3));
         world.Update(1);
@@ -219,7 +219,7 @@ public class GroupTests
         world.Update(1);
         Assert.Equal((1, false), (orders.Count, world.Exists(old)));
 
-        Answer(world, world.Get<StateMachineHandler>(leader).value, new(0, 0), new(2, 0), new(2, 2));
+        Answer(world, world.Get<LastOrder>(leader).value, new(0, 0), new(2, 0), new(2, 2));
         world.Get<UpdatePlacement>(leader).value = false;
         var path = new List<string>();
         for (int i = 0; i < 6; i++)

@@ -27,10 +27,4 @@ public partial struct UnitGroup
         public Vector3 value;
         public float duration;
     }
-
-    /// <summary>On the entity that carries an order to march: the leader it serves, or none when it is done.</summary>
-    public struct Handler : IComponent
-    {
-        public Entity leader;
-    }
 }

@@ -10,16 +10,16 @@ public partial struct UnitGroup
     [InGroup<UnitGroupSystemGroup>]
     public sealed partial class MarchSystem : GameSystem
     {
-        Query _handlers = null!;
+        Query _orders = null!;
 
         protected override void OnCreate()
         {
             RunWhile<TerrainAltitude>();
-            _handlers = World.Query().All<Handler, NavPath, NavPathCorner>().Build();
+            _orders = World.Query().All<Order, NavPath, NavPathCorner>().Build();
         }
 
         // Leaders are in other chunks, so one worker does it all.
-        protected override void OnUpdate() => Dependency = _handlers.Schedule(new Begin { others = World.Others, ground = World.Singleton<TerrainAltitude>() });
+        protected override void OnUpdate() => Dependency = _orders.Schedule(new Begin { others = World.Others, ground = World.Singleton<TerrainAltitude>() });
 
         struct Begin : IChunkJob
         {
@@ -28,14 +28,14 @@ public partial struct UnitGroup
 
             public readonly void Execute(in Chunk chunk)
             {
-                Span<Handler> handlers = chunk.Write<Handler>();
+                Span<Order> orders = chunk.Write<Order>();
                 ReadOnlySpan<NavPath> paths = chunk.Read<NavPath>();
                 foreach (int i in chunk)
                 {
-                    Other leader = others[handlers[i].leader];
-                    // An order that another one has replaced must not give its way to that one.
-                    bool isServing = leader.TryGet(out StateMachineHandler last) && last.value == chunk.Entities[i] && leader.TryGet(out March march) && march.status == NavStatus.PENDING;
-                    if (!isServing) handlers[i].leader = Entity.Null;
+                    Other leader = others[orders[i].owner];
+                    if (!leader.TryGet(out March march) || !leader.TryGet(out LastOrder last)) continue; // it is for somebody else
+                    // One that another one has replaced must not give its way to that one.
+                    if (last.value != chunk.Entities[i] || march.status != NavStatus.PENDING) orders[i].owner = Entity.Null;
                     else if (paths[i].status != NavStatus.PENDING) March(leader, paths[i].status, chunk.Buffer<NavPathCorner>(i));
                 }
             }

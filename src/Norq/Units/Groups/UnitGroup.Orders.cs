@@ -21,15 +21,13 @@ public partial struct UnitGroup
     /// <param name="navigate">Round what is in the way, else straight through.</param>
     public static void HandleMarch(World world, Entity leader, Vector3 source, Vector3 destination, float duration, bool navigate)
     {
-        Entity handler = world.Create(world.Archetype(typeof(Handler), typeof(NavPath), typeof(NavPathCorner)));
-        world.Set(handler, new Handler { leader = leader });
         Vector2 from = source.xz(), to = destination.xz();
-        world.Set(handler, navigate ? NavPath.Create(from, to, fallback: false, straighten: true) : NavPath.COMPLETE);
-        if (!navigate) world.Buffer<NavPathCorner>(handler).AddRange([from, to]);
+        Entity order = Order.Create<NavPath, NavPathCorner>(world, leader, navigate ? NavPath.Create(from, to, fallback: false, straighten: true) : NavPath.COMPLETE);
+        if (!navigate) world.Buffer<NavPathCorner>(order).AddRange([from, to]);
 
         CheckPosition(world, leader, source);
         Halt(world, leader, State.MARCH, Entity.Null);
-        world.Set(leader, new StateMachineHandler { value = handler });
+        world.Set(leader, new LastOrder { value = order });
         world.Set(leader, new March { source = source, destination = destination, duration = duration, status = NavStatus.PENDING });
     }
 

@@ -28,12 +28,6 @@ public partial struct UnitGroup : IComponent
         public State state = state;
     }
 
-    /// <summary>Who carries the last order to march.</summary>
-    public struct StateMachineHandler : IComponent
-    {
-        public Entity value;
-    }
-
     /// <summary>The share of members that stays alive.</summary>
     public struct HealthRatio : IComponent
     {
@@ -77,7 +71,7 @@ public struct UnitGroupArchetype : IComponent
 
     public static Archetype Create(World world) => world.Archetype(
         typeof(LocalToWorld), typeof(LocalTransform), typeof(Visibility), typeof(VisibilityBounds), typeof(UnitGroup), typeof(UnitGroup.StateMachine),
-        typeof(UnitGroup.StateMachineHandler), typeof(UnitGroup.HealthRatio), typeof(UnitGroup.UpdatePlacement), typeof(UnitGroup.UpdatePlacementImmediate),
+        typeof(LastOrder), typeof(UnitGroup.HealthRatio), typeof(UnitGroup.UpdatePlacement), typeof(UnitGroup.UpdatePlacementImmediate),
         typeof(UnitGroup.Placement), typeof(UnitGroup.PlacementRedirectIndex), typeof(UnitGroup.March), typeof(UnitGroup.MarchPathCorner), typeof(UnitGroup.Attack),
         typeof(UnitGroup.AttackRelation), typeof(UnitGroup.AttackRelationMember), typeof(UnitGroup.Shield), typeof(UnitGroup.PickMark), typeof(UnitGroup.Sequence));
 }
