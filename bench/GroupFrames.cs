@@ -194,7 +194,7 @@ public class GroupCrowds
     public void Looking() => Loop.Frame(STEP);
 }
 
-/// <summary>1,000 team units that all seek a foe at once, and find none. Target: at most 2 times comparing all pairs of them once.</summary>
+/// <summary>1,000 team units that all seek a foe at once, and find none. Target: at most 0.1 times comparing all pairs of them once.</summary>
 [InvocationCount(4), IterationCount(200), WarmupCount(200)]
 public class TeamSearches
 {

@@ -251,7 +251,7 @@ public class TeamTests
         World world = Begin();
         PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 10), 24), other = Group(order == "Attack" ? ArcadeTeam.ENEMY : ArcadeTeam.PLAYER, new Vector3(20, 0, 40));
         other.data.searchDistance = 0;
-        if (isBlocked) world.System<NavigationSystem>().CreateObstacle(new Vector2(20, 40), new Vector2(12, 12));
+        if (isBlocked) world.System<NavigationSystem>().CreateObstacle(new Vector2(20, 40), new Vector2(20, 20)); // too wide for their men to meet
         if (order == "AttackMarch") own.AttackMarch(other.position);
         else if (order == "Attack") own.Attack(other.handle);
         else own.Follow(other.handle);
@@ -264,7 +264,7 @@ public class TeamTests
             was = isMarching;
         }
         Assert.Equal((isBlocked ? 2 : 1, false), (marches, was));
-        Assert.InRange((own.position - other.position).magnitude, 0, isBlocked ? 12 : 1);
+        Assert.InRange((own.position - other.position).magnitude, 0, isBlocked ? 17 : 1);
     });
 
     /// <summary>Also of those who came, moved, fell or left since the last search.</summary>

@@ -62,6 +62,7 @@ public sealed partial class UnitGroupSystem
         if (state.version < LastUpdateVersion) (state.destination, state.nav, state.duration) = (record.destination, record.nav, record.duration);
         state.visible = record.visible;
         state.rotation = record.rotation;
-        if (state.transform != null) state.transform.position = record.translation;
+        // What hangs below a group that stands needn't find out anew where it is.
+        if (state.transform != null && !state.transform.position.Equals(record.translation)) state.transform.position = record.translation;
     }
 }
