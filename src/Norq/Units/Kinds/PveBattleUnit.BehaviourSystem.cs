@@ -30,7 +30,7 @@ public partial struct PveBattleUnit
         protected override void OnUpdate()
         {
             var crowd = new PlaceTree<Fighter>(_fighters.Count, Allocator.Temporary);
-            _fighters.ScheduleParallel(new Collect { crowd = crowd.items }).Complete();
+            _fighters.ScheduleParallel(new Muster { others = World.Others, crowd = crowd.items }).Complete();
             Dependency = _fighters.ScheduleParallel(new Decide { others = World.Others, crowd = crowd, randoms = World.Singleton<GlobalThreadRandom>().Value }, crowd.Sort(onOneWorker: false), batch: 1);
         }
 
@@ -55,11 +55,6 @@ public partial struct PveBattleUnit
                     ref Unit.StateMachine machine = ref machines[i];
                     ref PveBattleUnit own = ref fighters[i];
                     if (machine.state is Unit.State.DIE or Unit.State.KNOCKBACK) continue;
-                    if (Unit.TryGetSlot(others, ids[i], ref units[i], out UnitGroup.Placement slot) && !slot.IsAlive)
-                    {
-                        machine.Die(slot.IsImmediateRemove);
-                        continue;
-                    }
                     if (own.IsStun)
                     {
                         own.ActionTarget = Entity.Null;

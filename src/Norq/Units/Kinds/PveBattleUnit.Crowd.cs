@@ -22,19 +22,24 @@ public partial struct PveBattleUnit
             public uint kinds { get; set; }
         }
 
-        struct Collect : IChunkJob
+        /// <summary>Those whom their group has lost fall before anybody decides.</summary>
+        struct Muster : IChunkJob
         {
+            public Others others;
             public NativeArray<Fighter> crowd;
 
             public readonly void Execute(in Chunk chunk)
             {
                 ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
-                ReadOnlySpan<Unit> units = chunk.Read<Unit>();
                 ReadOnlySpan<PveBattleUnit> fighters = chunk.Read<PveBattleUnit>();
-                ReadOnlySpan<Unit.StateMachine> machines = chunk.Read<Unit.StateMachine>();
+                Span<Unit> units = chunk.Write<Unit>();
+                Span<Unit.StateMachine> machines = chunk.Write<Unit.StateMachine>();
                 int next = chunk.FirstIndex;
                 foreach (int i in chunk)
                 {
+                    // Who is in the air lands first.
+                    if (machines[i].state is not (Unit.State.DIE or Unit.State.KNOCKBACK) && Unit.TryGetSlot(others, chunk.Entities[i], ref units[i], out UnitGroup.Placement slot) && !slot.IsAlive)
+                        machines[i].Die(slot.IsImmediateRemove);
                     var fighter = new Fighter { id = chunk.Entities[i], leader = units[i].leader, number = next, isStanding = machines[i].state == Unit.State.IDLE };
                     // Who is nowhere isn't found, either.
                     if (machines[i].state != Unit.State.DIE && float.IsFinite(poses[i].Position.sqrMagnitude)) (fighter.position, fighter.kinds) = (poses[i].Position, 1u << (int)fighters[i].Team);
