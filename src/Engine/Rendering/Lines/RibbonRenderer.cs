@@ -72,8 +72,8 @@ public abstract partial class RibbonRenderer : Renderer
     /// <summary>In the world, in order.</summary>
     private protected abstract void GetPoints(List<Vector3> points);
 
-    /// <summary>Whether nothing leads to this point from the one before.</summary>
-    private protected virtual bool IsGap(int point) => false;
+    /// <summary>Where the piece ends that begins with this point: nothing leads from one piece to the next.</summary>
+    private protected virtual int FindEnd(int start) => s_points.Count;
 
     protected override Material? standardMaterial => StandardMaterials.tinted;
     protected internal override bool isInWorldSpace => true;
@@ -136,42 +136,54 @@ public abstract partial class RibbonRenderer : Renderer
 
     void Build(ReadOnlySpan<Vector3> points, Camera camera)
     {
-        float length = 0;
-        for (int i = 1; i < points.Length; i++) length += IsGap(i) ? 0 : Vector3.Distance(points[i - 1], points[i]);
+        float length = 0, passed = 0;
+        for (int start = 0; start < points.Length; start = FindEnd(start)) length += LengthOf(points[start..FindEnd(start)]);
         if (length == 0) return;
+        for (int start = 0; start < points.Length; start = FindEnd(start)) passed = BuildPiece(points[start..FindEnd(start)], camera, length, passed);
+    }
+
+    /// <param name="length">Of all pieces.</param>
+    /// <param name="passed">Of those before this one; what comes back is for the next.</param>
+    float BuildPiece(ReadOnlySpan<Vector3> points, Camera camera, float length, float passed)
+    {
         bool isLoop = points.Length > 3 && points[0].Equals(points[^1]);
         Vector3 eye = camera.transform.position;
         Vector3? forward = camera.orthographic ? camera.transform.forward : null;
 
-        Vector3 before = isLoop ? points[^1] - points[^2] : default;
-        float passed = 0;
+        Vector3 before = isLoop ? points[^1] - points[^2] : default, side = default;
+        float[] bends = Bends;
         int bend = 1, last = -1;
+        while (bend < bends.Length && bends[bend] * length < passed) bend++;
         for (int i = 1; i < points.Length; i++)
         {
-            if (IsGap(i))
-            {
-                (before, last) = (default, -1);
-                continue;
-            }
             Vector3 from = points[i - 1], to = points[i], way = to - from;
             float stretch = way.magnitude;
             if (stretch == 0) continue;
-            Vector3 next = i + 1 < points.Length ? IsGap(i + 1) ? default : points[i + 1] - to : isLoop ? points[1] - points[0] : default;
-            Vector3 side = Side(way, from), end = Side(way, to);
+            Vector3 next = i + 1 < points.Length ? points[i + 1] - to : isLoop ? points[1] - points[0] : default;
+            if (side == default) side = Side(way, from);
+            Vector3 end = Side(way, to), ahead = next == default ? default : Side(next, to);
             // A sharp corner has the end of one stretch and the start of the next; a soft one has a point that both share.
             if (IsSharp(before, way)) last = AddRow(from, side, passed, length, last);
             else if (last < 0) last = AddRow(from, before == default ? side : Miter(Side(before, from), side), passed, length, last);
-            for (; bend < Bends.Length && Bends[bend] * length < passed + stretch; bend++)
+            for (; bend < bends.Length && bends[bend] * length < passed + stretch; bend++)
             {
-                float at = (Bends[bend] * length - passed) / stretch;
+                float at = (bends[bend] * length - passed) / stretch;
                 if (at > 0) last = AddRow(from + way * at, Vector3.Lerp(side, end, at), passed + stretch * at, length, last);
             }
             passed += stretch;
-            last = AddRow(to, next == default || IsSharp(way, next) ? end : Miter(end, Side(next, to)), passed, length, last);
-            before = way;
+            last = AddRow(to, next == default || IsSharp(way, next) ? end : Miter(end, ahead), passed, length, last);
+            (before, side) = (way, ahead);
         }
+        return passed;
 
         Vector3 Side(Vector3 way, Vector3 at) => Vector3.Cross(way, forward ?? at - eye).normalized;
+    }
+
+    static float LengthOf(ReadOnlySpan<Vector3> points)
+    {
+        float length = 0;
+        for (int i = 1; i < points.Length; i++) length += Vector3.Distance(points[i - 1], points[i]);
+        return length;
     }
 
     static bool IsSharp(Vector3 way, Vector3 next) => way != default && Vector3.Dot(way.normalized, next.normalized) < SHARP;

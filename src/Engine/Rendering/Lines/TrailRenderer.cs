@@ -56,5 +56,10 @@ public sealed partial class TrailRenderer : RibbonRenderer
         for (int i = _points.Count - 1; i >= 0; i--) points.Add(_points[i].position);
     }
 
-    private protected override bool IsGap(int point) => _points[^point].isFirst;
+    private protected override int FindEnd(int start)
+    {
+        int end = start + 1;
+        while (end < _points.Count && !_points[^end].isFirst) end++;
+        return end;
+    }
 }
