@@ -40,7 +40,8 @@ function Story:open(number, isReturn)
     self.number, self.next, self.time, self.hasLost = number, number + 1, 0, false
     self.view, self.isAsking = nil, false
     self:tidy()
-    self.lights:burn(number == 1 and 0 or Preferences.GetInt("lights" .. number - 1, number - 2))
+    local _, lights = table.concat(self.chapters, " ", 1, number - 1):gsub("Light", "") -- for who begins in the middle
+    self.lights:burn(Preferences.GetInt("lights" .. (self.chapters[number - 1] or ""), lights))
     self.lights:claim()
     self:point(nil)
     local chapter = self.chapters[number]
@@ -83,7 +84,7 @@ function Story:advance()
     end
     if coroutine.status(self.play) == "dead" then
         Preferences.SetInt("chapter", self.next - 1)
-        Preferences.SetInt("lights" .. self.number, self.lights.burning)
+        Preferences.SetInt("lights" .. self.chapters[self.number], self.lights.burning)
         Preferences.SetInt("left" .. self.number, self.army:survivors())
         Preferences.SetInt("raised" .. self.number, self.army.raised)
         Preferences.Save()

@@ -16,6 +16,9 @@ sealed class SourceBuilder(SourceSet set)
 
     static readonly JsonReaderOptions s_options = new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };
 
+    /// <summary>What an object has besides components.</summary>
+    static readonly string[] s_ownNames = ["template", "name", "layer", "tag", "active", "at", "angles", "scale", "children"];
+
     readonly List<(object target, JsonElement fields, SourceReader reader)> _unfilled = [];
     int _depth;
 
@@ -125,7 +128,7 @@ sealed class SourceBuilder(SourceSet set)
     static Component AddComponent(SceneObject owner, string typeName, List<Component> written)
     {
         Type? type = TypeTable.Find(typeName)?.Type;
-        if (!typeof(Component).IsAssignableFrom(type)) throw new FormatException($"{owner.name}: there is no component \"{typeName}\"{Spelling.Nearest(typeName, TypeTable.Names)}");
+        if (!typeof(Component).IsAssignableFrom(type)) throw new FormatException($"{owner.name}: there is no component \"{typeName}\"{Spelling.Nearest(typeName, [.. s_ownNames, .. TypeTable.Names])}");
         Component component = owner.GetComponents<Component>().FirstOrDefault(present => present.GetType() == type && !written.Contains(present)) ?? owner.AddComponent(type);
         written.Add(component);
         return component;

@@ -13,9 +13,12 @@ static class Texts
 
     public static void Add(Release release, string folder)
     {
-        foreach (string path in Release.FilesIn(folder, "*.tsv"))
+        foreach (string path in Release.FilesIn(folder, "*"))
+        {
+            if (Path.GetExtension(path) != ".tsv") throw new InvalidDataException($"{path} is no table (.tsv).");
             foreach ((string kind, byte[] bytes) in Pack(path))
                 release.Add($"{Path.GetFileNameWithoutExtension(path)}_text.{kind}.bytes", path, bytes);
+        }
     }
 
     /// <summary>The index, "nqi", and a table for each language, as "en.nqt".</summary>

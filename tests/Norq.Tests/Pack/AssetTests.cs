@@ -207,6 +207,7 @@ public sealed class AssetTests : IDisposable
     [InlineData("""{ "$type": "Norq.Tests.Pack.Recipe", "first": "$end" }""", "no object has the $id \"end\"")]
     [InlineData("""{ "Norq.Tests.Pack.Cook": { "oven": "#Oven" } }""", "there is nothing at \"#Oven\"")]
     [InlineData("""{ "Engine.Oven": {} }""", "there is no component \"Engine.Oven\"")]
+    [InlineData("""{ "childrn": [] }""", "there is no component \"childrn\" (nearest: children, ")]
     [InlineData("""{ "children": [ { "template": "@food/bad" } ] }""", "bad contains itself")]
     [InlineData("""{ "layer": 32 }""", "from 0 to 31")]
     [InlineData("""{ "layer": "Defalt" }""", "there is no layer \"Defalt\" (nearest: Default, ")]

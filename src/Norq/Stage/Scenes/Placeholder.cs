@@ -9,13 +9,13 @@ namespace Norq;
 public sealed partial class Placeholder : Behaviour
 {
     [Stored]
-    public partial struct Label
+    public partial struct Label()
     {
-        public string name;
+        public string name = "";
         public int value;
     }
 
-    public Label label;
+    public Label label = new();
 
     /// <summary>The first from the top, also one that is off.</summary>
     public static SceneObject? Find(Transform root, string? name, int value)
