@@ -23,7 +23,7 @@ interface IPlaceSearch<T>
     void Meet(in T item, int index);
 }
 
-/// <summary>All that stands about at one moment, halved by place until at most 8 are together. Made anew for each frame.</summary>
+/// <summary>All that stood about at one moment, halved by place until at most 8 are together.</summary>
 unsafe struct PlaceTree<T>(int count, Allocator allocator) : IDisposable where T : unmanaged, IPlaced
 {
     const int LEAF = 8;
