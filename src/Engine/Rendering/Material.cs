@@ -15,7 +15,7 @@ public sealed partial class Material : Object, IStoredHooks
     internal readonly ShaderProperties values = new();
     /// <summary>Brings draws of one material together.</summary>
     internal readonly int number = Interlocked.Increment(ref s_lastNumber);
-    /// <summary>The renderer that has it for itself, and with which it goes.</summary>
+    /// <summary>The renderer that has made it for itself.</summary>
     internal Renderer? owner;
 
     /// <summary>One that comes from files; those that are built in are known by their names.</summary>

@@ -1,5 +1,4 @@
 using System;
-using System.Collections.Generic;
 
 namespace Engine;
 
@@ -7,7 +6,7 @@ public enum ShadowCastingMode { Off, On, TwoSided, ShadowsOnly }
 
 /// <summary>
 /// A component that is drawn. A kind of its own says where it is (<see cref="GetLocalBounds"/>) and hands over a mesh (<see cref="GetMesh"/>); materials,
-/// culling, shadows and order are the same for all. Kinds that override OnEnable, OnDisable or OnDestroy call the base.
+/// culling, shadows and order are the same for all. Kinds that override OnEnable or OnDisable call the base.
 /// </summary>
 [Stored]
 public abstract partial class Renderer : Component, IStoredHooks
@@ -23,8 +22,6 @@ public abstract partial class Renderer : Component, IStoredHooks
 
     /// <summary>Textures that come with the kind of renderer.</summary>
     ShaderProperties? _brought;
-    /// <summary>Copies that only this renderer has.</summary>
-    List<Material>? _own;
     ShaderProperties? _properties;
     Bounds _worldBounds;
     uint _seenStamp;
@@ -80,7 +77,7 @@ public abstract partial class Renderer : Component, IStoredHooks
         set => _materials = [.. value ?? throw new ArgumentNullException(nameof(value))];
     }
 
-    /// <summary>The first material as this renderer's own: reading it makes a copy, which goes with the renderer.</summary>
+    /// <summary>The first material as this renderer's own: reading it makes a copy. Others may get that, too, and keep it.</summary>
     public Material? material
     {
         get => _materials.Length > 0 ? MakeOwn(0) : null;
@@ -192,13 +189,7 @@ public abstract partial class Renderer : Component, IStoredHooks
 
     protected override void OnDisable() => RenderList.Remove(this);
 
-    protected override void OnDestroy()
-    {
-        foreach (Material copy in _own ?? []) Destroy(copy);
-        _own = null;
-    }
-
-    /// <summary>What the original has for itself goes with that, so a copy needs its own.</summary>
+    /// <summary>What the original has for itself changes with that alone, so a copy needs its own.</summary>
     void IStoredHooks.AfterLoad()
     {
         for (int i = 0; i < _materials.Length; i++)
@@ -210,8 +201,6 @@ public abstract partial class Renderer : Component, IStoredHooks
         Material? material = _materials[place];
         if (material == null) return null;
         if (ReferenceEquals(material.owner, this)) return material;
-        var copy = new Material(material) { owner = this };
-        (_own ??= []).Add(copy);
-        return _materials[place] = copy;
+        return _materials[place] = new Material(material) { owner = this };
     }
 }

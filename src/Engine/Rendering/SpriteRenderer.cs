@@ -40,11 +40,7 @@ public sealed partial class SpriteRenderer : Renderer
         return _mesh;
     }
 
-    protected override void OnDestroy()
-    {
-        base.OnDestroy();
-        _quads.Destroy();
-    }
+    protected override void OnDestroy() => _quads.Destroy();
 
     void Change<T>(ref T setting, T value)
     {

@@ -99,7 +99,7 @@ public class MaterialTests
     });
 
     [Fact]
-    public void A_renderers_own_material_is_a_copy_that_goes_with_it() => TestEngine.Run(() =>
+    public void A_renderers_own_material_is_a_copy_that_others_may_keep() => TestEngine.Run(() =>
     {
         Material shared = Unlit(RED);
         MeshRenderer a = AddCube(Vector3.zero, shared), b = AddCube(Vector3.zero, shared);
@@ -109,10 +109,12 @@ public class MaterialTests
         Assert.NotSame(own, shared);
         Assert.Same(shared, b.sharedMaterial);
         Assert.Equal(RED, (Color32)b.sharedMaterial!.color);
+        b.materials = a.materials;
         Object.Destroy(a.sceneObject);
         TestEngine.Frame();
-        Assert.True(own == null);
-        Assert.True(shared != null);
+        Assert.True(own != null);
+        Assert.Same(own, b.sharedMaterial);
+        Assert.NotSame(own, b.material);
     });
 
     [Fact]

@@ -97,11 +97,7 @@ public abstract partial class RibbonRenderer : Renderer
         return _mesh.End();
     }
 
-    protected override void OnDestroy()
-    {
-        base.OnDestroy();
-        _mesh.Destroy();
-    }
+    protected override void OnDestroy() => _mesh.Destroy();
 
     void CollectPoints()
     {

@@ -71,11 +71,7 @@ public sealed partial class ParticleSystemRenderer : Renderer
         return _mesh.End();
     }
 
-    protected override void OnDestroy()
-    {
-        base.OnDestroy();
-        _mesh.Destroy();
-    }
+    protected override void OnDestroy() => _mesh.Destroy();
 
     float GetSize(in Particle particle, in ParticleSystem.Placement placement) =>
         particle.size * placement.size * (system!.sizeOverLifetime?.Evaluate(particle.age / particle.lifetime) ?? 1);
