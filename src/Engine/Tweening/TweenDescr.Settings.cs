@@ -10,7 +10,7 @@ public sealed partial class TweenDescr
         return this;
     }
 
-    public TweenDescr resume() => direction == 0 ? Set(ref direction, directionLast) : this;
+    public TweenDescr resume() => Set(ref direction, directionLast);
     public TweenDescr setLoopOnce() => setLoopType(TweenType.once);
 
     public TweenDescr setLoopClamp()

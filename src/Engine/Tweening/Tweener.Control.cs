@@ -37,9 +37,9 @@ public sealed partial class Tweener
     public static void pause(int uniqueId) => descr(uniqueId)?.pause();
     public static void pause(SceneObject target) => ForEach(target.transform, static tween => tween.pause());
     public static void pauseAll() => ForEach(null, static tween => tween.pause());
-    public static void resume(int uniqueId) => descr(uniqueId)?.resume();
-    public static void resume(SceneObject target) => ForEach(target.transform, static tween => tween.resume());
-    public static void resumeAll() => ForEach(null, static tween => tween.resume());
+    public static void resume(int uniqueId) => Resume(descr(uniqueId));
+    public static void resume(SceneObject target) => ForEach(target.transform, Resume);
+    public static void resumeAll() => ForEach(null, Resume);
 
     /// <summary>Without an object: whether any is paused.</summary>
     public static bool isPaused(SceneObject? target = null) => Any(target, static tween => tween.direction == 0);
@@ -142,6 +142,12 @@ public sealed partial class Tweener
             }
             last = next;
         }
+    }
+
+    /// <summary>One that goes to and fro may have turned round since it last stood still.</summary>
+    static void Resume(TweenDescr? tween)
+    {
+        if (tween is { direction: 0 }) tween.resume();
     }
 
     static void Cancel(TweenDescr tween, bool callOnComplete)

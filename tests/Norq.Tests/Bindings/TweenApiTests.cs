@@ -28,6 +28,7 @@ public class TweenApiTests
         "userdata | true | true | true")]
     [InlineData("(function() local seen; local d = D():setEase(nil):setOnUpdate(function(v) seen = v end):setPassed(1); d:updateNow(); return seen end)()", "0.5")]
     [InlineData("(function() local d = D(); d.passed = 1; return d:setLoopPingPong(3).loopCount, d:setTime(4).passed, d:setLoopOnce():setRepeat(2).loopType, rawequal(d:pause():resume(), d) end)()", "6 | 2.0 | 36 | true")]
+    [InlineData("(function() local d = D(); d.directionLast = -1; return d:resume().direction end)()", "-1.0")]
     [InlineData("(function() local d = D(); local a = d:setLoopClamp(4).loopType; return a, d.loopCount, d:setLoopPingPong(-1).loopCount, d:setScale().type, d:setScale(2).scale, d:setFollow().type, E(d.setScale, d, 1, 2), E(d.setEase, d, 'x'), E(d.setEase, d), E(d.setFrom, d, nil), d:setTo(nil).toTrans, d:setRect(nil) == d end)()",
         "35 | 4 | -1 | 39 | 2.0 | 50 | failed to match arguments of method TweenDescr::setScale | bad argument #1 to 'TweenDescr::setEase' (TweenType or AnimationCurve expected, got x) | failed to match arguments of method TweenDescr::setEase | bad argument #1 to 'TweenDescr::setFrom' (Vector3 or Single expected, got nil) | nil | true")]
     [InlineData("(function() local d = D(); return E(d.setOnUpdateColor, d, print, 1), E(d.setOnComplete, d, 'x'), E(d.setOnUpdate, d, ''), E(d.setOnUpdate, d, 5, d), E(d.setOnStart, d) ~= false, E(d.setOnCompleteParam, d, 5) ~= false, d:setOnStart(nil) == d end)()",
