@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using System.Runtime.InteropServices;
 using Engine;
+using Norq.Utils;
 
 namespace Norq;
 
@@ -30,6 +31,7 @@ public sealed partial class DoughnutModel : Behaviour
         foreach (Transform below in transform.GetComponentsInChildren<Transform>())
             if (below != null && below != transform) DestroyNow(below.sceneObject);
         Clear();
+        partNum = AuthoredCount.Limit(partNum, this);
         (_baseHeight, _increaseHeight, _partNum, _outRadius, _innerRadius) = (baseHeight, increaseHeight, partNum, outRadius, innerRadius);
         _meshes = new Mesh[partNum];
         _materials = new Material[partNum];

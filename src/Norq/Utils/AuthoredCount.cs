@@ -1,3 +1,4 @@
+using System.Collections.Generic;
 using Engine;
 
 namespace Norq.Utils;
@@ -7,11 +8,14 @@ public static class AuthoredCount
 {
     public const int MOST = 10_000;
 
-    /// <param name="owner">Whom the log names when he asks for more.</param>
+    /// <summary>Owners that were complained about.</summary>
+    static readonly HashSet<int> s_told = [];
+
+    /// <param name="owner">Whom the log names, once, when he asks for more.</param>
     public static int Limit(int count, Component owner)
     {
         if (count <= MOST) return count;
-        Log.Warning(owner.GetType().Name, $"{owner.name} asks for {count} at once: {MOST} is the most");
+        if (s_told.Add(owner.instanceId)) Log.Warning(owner.GetType().Name, $"{owner.name} asks for {count} at once: {MOST} is the most");
         return MOST;
     }
 }

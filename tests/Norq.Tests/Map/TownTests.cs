@@ -90,12 +90,10 @@ public class TownTests
     {
         Framework.InitializeEntities();
         var holder = new SceneObject("paint");
-        holder.SetActive(false);
+        holder.SetActive(false); // it clears up all the same
         var renderer = holder.AddComponent<TerrainBlockRenderer>();
         renderer.Initialize(new Vector2Int(9, 9), 0.25f);
         renderer.SetPosition(new Vector2Int(4, 4), 2);
-        Assert.Null(SceneObject.Find("[TerrainBlockRenderer Projector]")); // if it is never on, nobody will clear up
-        holder.SetActive(true);
         DecalProjector? projector = SceneObject.Find("[TerrainBlockRenderer Projector]")!.GetComponent<DecalProjector>();
         Assert.Equal((new Vector3(2, 1, 2), new Vector3(2.25f, 2.3f, 2.25f)), (projector!.transform.position, projector.size));
 

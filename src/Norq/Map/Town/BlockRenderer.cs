@@ -31,9 +31,6 @@ public abstract partial class BlockRenderer : Engine.Behaviour
     Texture2D? _mask;
     Vector2Int _position, _size;
     float _step;
-    /// <summary>Where the projector stands, and how far it reaches.</summary>
-    Vector3 _place, _reach;
-    bool _isCreated;
     /// <summary>What the picture shows: <see cref="Ground"/> then, and whether window or blocks have changed since.</summary>
     object? _painted;
     bool _isChanged;
@@ -43,31 +40,13 @@ public abstract partial class BlockRenderer : Engine.Behaviour
     public void Initialize(Vector2Int size, float step)
     {
         Clear();
-        (_size, _step, _isChanged) = (size, step, true);
-        if (_isCreated) Open();
-    }
-
-    /// <summary>Whoever was never on doesn't hear of his end either: what he had opened would stay.</summary>
-    protected override void OnCreate()
-    {
-        _isCreated = true;
-        if (_size != Vector2Int.zero) Open();
-    }
-
-    void Open()
-    {
         // A camera that sees the horizon has no window on the ground.
-        _mask = new Texture2D(Math.Max(_size.x, 1), Math.Max(_size.y, 1), GpuFormat.RG8) { name = "Blocks", filter = GpuFilter.Point, wrap = GpuWrap.Clamp };
+        _mask = new Texture2D(Math.Max(size.x, 1), Math.Max(size.y, 1), GpuFormat.RG8) { name = "Blocks", filter = GpuFilter.Point, wrap = GpuWrap.Clamp };
+        (_size, _step, _isChanged) = (size, step, true);
         var holder = new SceneObject("[TerrainBlockRenderer Projector]");
         holder.transform.SetParent(Framework.DefaultTransform, false);
         _projector = holder.AddComponent<DecalProjector>();
-        (_projector.pivot, _projector.material) = (Vector3.zero, _material);
-        Place();
-    }
-
-    void Place()
-    {
-        if (_projector != null) (_projector!.transform.position, _projector.size) = (_place, _reach);
+        (_projector.size, _projector.pivot, _projector.material) = (Vector3.zero, Vector3.zero, _material);
     }
 
     public void SetMaterial(Material? material)
@@ -80,9 +59,10 @@ public abstract partial class BlockRenderer : Engine.Behaviour
     public void SetPosition(Vector2Int position, float depth)
     {
         (_position, _isChanged) = (position, true);
+        if (_projector == null) return;
         Vector2 center = Center;
-        (_place, _reach) = (new Vector3(center.x, depth * 0.5f, center.y), new Vector3(_step * _size.x, depth + 0.3f, _step * _size.y));
-        Place();
+        _projector!.transform.position = new Vector3(center.x, depth * 0.5f, center.y);
+        _projector.size = new Vector3(_step * _size.x, depth + 0.3f, _step * _size.y);
     }
 
     /// <param name="lb">The block's lowest cell.</param>
@@ -107,7 +87,7 @@ public abstract partial class BlockRenderer : Engine.Behaviour
     {
         if (_projector != null) Object.Destroy(_projector!.sceneObject);
         Object.Destroy(_mask);
-        (_projector, _mask, _size, _place, _reach) = (null, null, default, default, default);
+        (_projector, _mask) = (null, null);
         _handles.Clear();
     }
 
@@ -133,7 +113,12 @@ public abstract partial class BlockRenderer : Engine.Behaviour
         _material.SetVector(s_offset, new Vector4(_position.x, _position.y, _size.x, _size.y) * _step);
     }
 
-    protected override void OnDestroy() => Clear();
+    /// <summary>Also when its object never was on.</summary>
+    protected override void ForgetOthers()
+    {
+        base.ForgetOthers();
+        Clear();
+    }
 
     Vector2 Center => new Vector2(_position.x + _size.x / 2, _position.y + _size.y / 2) * _step;
 
