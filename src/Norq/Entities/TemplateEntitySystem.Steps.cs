@@ -54,18 +54,18 @@ public sealed partial class TemplateEntitySystem
 
     void Begin(CommandBuffer commands, Entity entity, bool isRoot)
     {
-        if (!World.Has<TemplateEntity>(entity)) return;
         SceneObject template = World.Get<TemplateEntity>(entity).value;
         if (template == null) commands.Add(entity, new TemplateInstance());
         else if (SceneObjectPool.HasFree(template))
         {
-            // It wakes now and may end any entity. One that has its body by then gives it back.
+            // It wakes now and may end any entity, also its own.
             SceneObject body = SceneObjectPool.Alloc(template, Framework.DefaultTransform);
             if (World.Has<TemplateEntity>(entity)) Bind(commands, entity, body, isRoot);
             else SceneObjectPool.Release(body);
-            commands.Playback();
         }
         else commands.Add(entity, new TemplateAsyncInstantiate { value = SceneObjectPool.AllocAsync(template, Framework.DefaultTransform) });
+        // Whoever is ended by the next body gives back what he has by then, also one that is still being made.
+        commands.Playback();
     }
 
     void Finish(CommandBuffer commands, Entity entity, bool isRoot)

@@ -125,6 +125,28 @@ public class BodyTests
     });
 
     [Fact]
+    public void A_body_that_wakes_may_end_an_entity_whose_own_is_being_made() => TestEngine.Run(() =>
+    {
+        World world = Start();
+        var lamp = new SceneObject("lamp", typeof(Glow));
+        lamp.SetActive(false);
+        Entity template = TemplateEntitySystem.GetEntity(world, lamp);
+        Entity before = Spawn(world, template, Vector3.zero);
+        Frames(5);
+        world.Destroy(before);
+        Frames(2);
+        var torch = new SceneObject("torch", typeof(Glow)); // the first that is on
+        Entity making = Spawn(world, TemplateEntitySystem.GetEntity(world, torch), Vector3.zero);
+        Spawn(world, template, Vector3.zero); // its body comes from the pool
+        Glow.onEnable = count =>
+        {
+            if (count == 2) world.Destroy(making);
+        };
+        Frames(5);
+        Assert.Equal(2, Bodies);
+    });
+
+    [Fact]
     public void A_template_that_ends_leaves_no_bodies() => TestEngine.Run(() =>
     {
         World world = Start();
