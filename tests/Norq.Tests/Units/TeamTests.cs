@@ -246,12 +246,13 @@ public class TeamTests
     [InlineData("AttackMarch", true)]
     [InlineData("Attack", true)]
     [InlineData("Follow", true)]
-    public void Groups_set_out_once_for_a_place_and_stay_beside_one_that_is_blocked(string order, bool isBlocked) => TestEngine.Run(() =>
+    public void Groups_set_out_once_for_a_place_and_stay_beside_one_while_it_is_blocked(string order, bool isBlocked) => TestEngine.Run(() =>
     {
         World world = Begin();
         PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 10), 24), other = Group(order == "Attack" ? ArcadeTeam.ENEMY : ArcadeTeam.PLAYER, new Vector3(20, 0, 40));
         other.data.searchDistance = 0;
-        if (isBlocked) world.System<NavigationSystem>().CreateObstacle(new Vector2(20, 40), new Vector2(20, 20)); // too wide for their men to meet
+        var ways = world.System<NavigationSystem>();
+        var block = isBlocked ? ways.CreateObstacle(new Vector2(20, 40), new Vector2(20, 20)) : default; // too wide for their men to meet
         if (order == "AttackMarch") own.AttackMarch(other.position);
         else if (order == "Attack") own.Attack(other.handle);
         else own.Follow(other.handle);
@@ -264,7 +265,10 @@ public class TeamTests
             was = isMarching;
         }
         Assert.Equal((isBlocked ? 2 : 1, false), (marches, was));
-        Assert.InRange((own.position - other.position).magnitude, 0, isBlocked ? 17 : 1);
+        Assert.InRange((own.position - other.position).magnitude, isBlocked ? 8 : 0, isBlocked ? 17 : 1);
+        ways.RemoveObstacle(block);
+        Wait(10);
+        Assert.InRange((own.position - other.position).magnitude, 0, order == "AttackMarch" ? 1 : 8);
     });
 
     /// <summary>Also of those who came, moved, fell or left since the last search.</summary>

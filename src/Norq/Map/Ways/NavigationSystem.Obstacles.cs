@@ -18,6 +18,9 @@ public sealed partial class NavigationSystem
     /// <summary>Something came or went since they were placed.</summary>
     bool _dirty;
 
+    /// <summary>Another number whenever obstacles came or went: a way that was closed may be open now.</summary>
+    internal int obstacleStamp { get; private set; }
+
     /// <summary>A rectangle around a point. Without a map the handle is invalid.</summary>
     public Handle<NavObstacle> CreateObstacle(Vector2 center, Vector2 size)
     {
@@ -79,6 +82,7 @@ public sealed partial class NavigationSystem
     void PlaceObstacles()
     {
         _dirty = false;
+        obstacleStamp++;
         _navNodes.data.AsSpan().CopyTo(_unionNavNodes.data);
         foreach (int cell in _obstacleIndices) _unionNavNodes.SetNavNodeFromIndex(cell, NavNode.OBSTACLE);
     }

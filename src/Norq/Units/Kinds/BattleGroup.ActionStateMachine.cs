@@ -21,6 +21,8 @@ public abstract partial class BattleGroup<T>
         /// <summary>Where the last march led, and how far away that was when it began: endless once a new order or a fight came between.</summary>
         Vector3 _goal;
         float _away = float.PositiveInfinity;
+        /// <summary>Which obstacles there were then.</summary>
+        int _obstacles;
         /// <summary>The fight has given orders that end with it.</summary>
         bool _clean;
 
@@ -56,17 +58,18 @@ public abstract partial class BattleGroup<T>
         void GoTo(Vector3 goal)
         {
             float away = GetWay(goal);
-            (_goal, _away) = (goal, groups.March(_context.handle, goal) ? away : float.PositiveInfinity);
+            (_goal, _away, _obstacles) = (goal, groups.March(_context.handle, goal) ? away : float.PositiveInfinity, Framework.Nav.obstacleStamp);
         }
 
         /// <summary>
-        /// Not while it is on its way there, nor after a march that brought it no nearer: a way is searched only so far, so distant goals take several, and some can't be reached.
+        /// Not while it is on its way there, nor after a march that brought it no nearer: a way is searched only so far, so distant goals take several, and some can't be reached
+        /// before an obstacle goes.
         /// </summary>
         /// <param name="tolerance">A goal that is no farther from where the last march led is the same.</param>
         internal bool ShallSetOut(Vector3 goal, float tolerance = STEP)
         {
             float away = GetWay(goal);
-            return away > ARRIVED && ((goal - _goal).sqrMagnitude >= tolerance * tolerance || !Is(UnitGroup.State.MARCH) && away < _away - STEP);
+            return away > ARRIVED && ((goal - _goal).sqrMagnitude >= tolerance * tolerance || !Is(UnitGroup.State.MARCH) && (away < _away - STEP || _obstacles != Framework.Nav.obstacleStamp));
         }
 
         /// <summary>From the leader, who is there before his men.</summary>
