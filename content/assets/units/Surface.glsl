@@ -50,7 +50,7 @@ void main() {
     if (dissolved > 0.0) glow = flakes();
 #endif
 #if defined(ShadowCaster)
-    if (paint.a <= fract(dot(floor(gl_FragCoord.xy), vec2(0.5, 0.25)))) discard; // as thin as the figure: the soft edge of shadows mixes the dots
+    if (paint.a <= fract(dot(mod(floor(gl_FragCoord.xy), 2.0), vec2(0.5, 0.75)))) discard; // as thin as the figure: the soft edge of shadows mixes the dots
     color = vec4(1);
 #elif defined(Behind)
     color = vec4(paint.rgb * 0.6, 0.45 * paint.a);
