@@ -56,7 +56,7 @@ public class CanvasUpdates
     [Benchmark]
     public void OneColor()
     {
-        _images[++_step % COUNT].color = new Color(_step % 100 / 100f, 1, 1);
+        _images[++_step % COUNT].color = new Color(_step % 99 / 99f, 1, 1);
         Canvas.PrepareAll();
     }
 

@@ -34,18 +34,14 @@ sealed unsafe class CanvasBuffers : IDisposable
 
     public void Grow(int count)
     {
-        if (count > _vertices.Length) _vertices = new CanvasVertex[count + count / 2];
+        if (count + count / 4 > _vertices.Length) _vertices = new CanvasVertex[count + count / 2];
         _taken = 0;
     }
 
-    /// <summary>Puts a graphic's corners into the canvas's space and returns the rectangle around them.</summary>
-    /// <param name="isClear">Whether all of them are wholly transparent.</param>
-    public Rect Write(int first, VertexList mesh, in Matrix4x4 toCanvas, float alpha, Color32 effect, out bool isClear)
+    /// <summary>Puts a graphic's corners into the canvas's space.</summary>
+    public void Write(int first, VertexList mesh, in Matrix4x4 toCanvas, float alpha, Color32 effect)
     {
-        isClear = true;
         Span<CanvasVertex> source = mesh.vertices, target = _vertices.AsSpan(first, source.Length);
-        if (source.Length == 0) return default;
-        Vector3 low = new(float.MaxValue, float.MaxValue, 0), high = new(float.MinValue, float.MinValue, 0);
         bool isTurned = toCanvas.m01 != 0 || toCanvas.m10 != 0 || toCanvas.m02 != 0 || toCanvas.m20 != 0;
         for (int i = 0; i < source.Length; i++)
         {
@@ -53,14 +49,11 @@ sealed unsafe class CanvasBuffers : IDisposable
             vertex = source[i];
             vertex.position = toCanvas.MultiplyPoint3x4(vertex.position);
             if (alpha < 1) vertex.color.a = (byte)(vertex.color.a * Math.Max(alpha, 0) + 0.5f);
-            isClear &= vertex.color.a == 0;
             vertex.effect = effect;
             if (isTurned) vertex.normal = toCanvas.MultiplyVector(vertex.normal);
-            (low, high) = (Vector3.Min(low, vertex.position), Vector3.Max(high, vertex.position));
         }
         _staleFrom = Math.Min(_staleFrom, first);
         _staleTo = Math.Max(_staleTo, first + source.Length);
-        return Rect.MinMaxRect(low.x, low.y, high.x, high.y);
     }
 
     /// <summary>Room for the triangles of a new order.</summary>

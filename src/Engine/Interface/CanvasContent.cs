@@ -12,13 +12,17 @@ struct CanvasElement
     public Matrix4x4 toCanvas;
     public uint stamp;
     public int meshVersion;
-    /// <summary>The graphic's when it was written.</summary>
+    /// <summary>The graphic's when it was last looked at.</summary>
     public float fade;
     public MaskStep step;
     /// <summary>How many masks lie around it.</summary>
     public byte masks;
     /// <summary>Wholly transparent: one over the whole screen would cost as much as a picture there.</summary>
     public bool isClear;
+    /// <summary>The canvas's corners show it as it was.</summary>
+    public bool isStale;
+    /// <summary>The one that draws it; negative when there is nothing to see.</summary>
+    public int batch;
     /// <summary>Its place among the canvas's corners.</summary>
     public int first, room, indexCount;
     /// <summary>Around what it draws, and around its rectangle, in the canvas's space.</summary>
@@ -26,8 +30,8 @@ struct CanvasElement
 }
 
 /// <summary>
-/// The graphics of a canvas with all their corners in its own space. Each picture looks which graphics have changed or moved, and writes only those anew.
-/// Corners lie in the order of the hierarchy, triangles in the order of drawing.
+/// The graphics of a canvas with the corners of all that is seen, in its own space. Each picture looks which graphics have changed or moved, and writes only those anew.
+/// Triangles lie in the order of drawing.
 /// </summary>
 sealed class CanvasContent(Canvas canvas) : IDisposable
 {
@@ -63,7 +67,7 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         writtenCount = 0;
         Canvas rootCanvas = canvas.rootCanvas;
         Transform root = rootCanvas.transform;
-        bool isFull = false;
+        int changed = _count, end = 0;
         float pixels = rootCanvas.pixelsPerUnit;
         if (pixels != _pixels)
         {
@@ -92,15 +96,17 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
             element.toCanvas = toCanvas;
             graphic.OnSeenAnew(toCanvas, pixels);
             if (graphic.hasStaleMesh) graphic.Rebuild();
-            element.meshVersion = graphic.meshVersion;
-            Write(ref element, ref isFull);
+            Follow(ref element);
+            (changed, end) = (Math.Min(changed, i), i + 1);
         }
-        if (isFull) MakeRoom();
         if (hasNewOrder)
         {
-            hasNewOrder = false;
-            _order.Plan(elements, ((RectTransform)root).rect, _buffers);
+            _order.Plan(_elements.AsSpan(0, _count), ((RectTransform)root).rect);
+            (changed, end) = (0, _count); // others may be seen now
         }
+        WriteSeen(changed, end);
+        if (hasNewOrder) _order.Fill(elements, _buffers);
+        hasNewOrder = false;
         _buffers.Upload(canvas.additionalShaderChannels);
     }
 
@@ -158,44 +164,58 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         _elements[_count++] = new CanvasElement { graphic = graphic, step = step, masks = (byte)masks, meshVersion = -1 };
     }
 
-    void Write(ref CanvasElement element, ref bool isFull)
+    /// <summary>Takes over where a graphic stands and how it looks.</summary>
+    void Follow(ref CanvasElement element)
     {
-        writtenCount++;
+        Graphic graphic = element.graphic;
+        VertexList mesh = graphic.mesh;
+        Rect bounds = BoundsOf(mesh.bounds, element.toCanvas);
+        bool isClear = mesh.opacity * graphic.fade < 0.5f;
+        hasNewOrder |= !bounds.Equals(element.bounds) || element.indexCount != mesh.indexCount || element.isClear != isClear || element.fade <= 0 != graphic.fade <= 0;
+        (element.meshVersion, element.bounds, element.indexCount, element.isClear, element.fade) = (graphic.meshVersion, bounds, mesh.indexCount, isClear, graphic.fade);
+        element.area = BoundsOf(graphic.rectTransform.rect, element.toCanvas);
+        element.isStale = true;
+    }
+
+    /// <summary>What nobody sees may wait, as most of a long list does.</summary>
+    void WriteSeen(int from, int end)
+    {
+        for (int i = from; i < end; i++)
+        {
+            if (!_elements[i].isStale || _elements[i].batch < 0 || TryWrite(ref _elements[i])) continue;
+            MakeRoom();
+            return;
+        }
+    }
+
+    bool TryWrite(ref CanvasElement element)
+    {
         VertexList mesh = element.graphic.mesh;
-        hasNewOrder |= element.fade <= 0 != element.graphic.fade <= 0;
-        element.fade = element.graphic.fade;
-        element.area = BoundsOf(element.graphic.rectTransform.rect, element.toCanvas);
         if (mesh.vertexCount > element.room)
         {
             // Texts grow often, so they get more than they need; a quad never does.
             int room = element.room == 0 ? mesh.vertexCount : mesh.vertexCount * 3 / 2;
-            if (_buffers.TryTake(room, out element.first)) element.room = room;
-            else
-            {
-                isFull = true;
-                return;
-            }
+            if (!_buffers.TryTake(room, out element.first)) return false;
+            element.room = room;
+            hasNewOrder = true;
         }
-        Rect bounds = _buffers.Write(element.first, mesh, element.toCanvas, element.fade, element.graphic.effect, out bool isClear);
-        if (bounds.Equals(element.bounds) && element.indexCount == mesh.indexCount && element.isClear == isClear) return;
-        element.bounds = bounds;
-        element.indexCount = mesh.indexCount;
-        element.isClear = isClear;
-        hasNewOrder = true;
+        _buffers.Write(element.first, mesh, element.toCanvas, element.fade, element.graphic.effect);
+        element.isStale = false;
+        writtenCount++;
+        return true;
     }
 
-    /// <summary>Lays all corners out anew in a larger buffer.</summary>
+    /// <summary>Lays the corners of all that is seen out anew, in a larger buffer if need be.</summary>
     void MakeRoom()
     {
         int needed = 0;
-        for (int i = 0; i < _count; i++) needed += _elements[i].graphic.mesh.vertexCount;
-        _buffers.Grow(needed);
-        bool isFull = false;
         for (int i = 0; i < _count; i++)
         {
             _elements[i].room = 0;
-            Write(ref _elements[i], ref isFull);
+            if (_elements[i].batch >= 0) needed += _elements[i].graphic.mesh.vertexCount;
         }
-        hasNewOrder = true;
+        _buffers.Grow(needed);
+        for (int i = 0; i < _count; i++)
+            if (_elements[i].batch >= 0) TryWrite(ref _elements[i]);
     }
 }

@@ -34,36 +34,47 @@ sealed class CanvasOrder
     const int COLUMNS = 160, ROWS = 90;
 
     static readonly int[] s_cells = new int[COLUMNS * ROWS];
-    static int[] s_batchOf = new int[256];
     static long[] s_sorted = new long[16];
 
     CanvasBatch[] _batches = new CanvasBatch[8], _unsorted = new CanvasBatch[8];
-    int _count;
+    int _count, _indexCount;
 
     public ReadOnlySpan<CanvasBatch> batches => _batches.AsSpan(0, _count);
     /// <summary>Around everything that is drawn.</summary>
     public Rect area { get; private set; }
 
-    public void Plan(ReadOnlySpan<CanvasElement> elements, Rect canvas, CanvasBuffers buffers)
+    /// <summary>Tells each element which batch draws it.</summary>
+    public void Plan(Span<CanvasElement> elements, Rect canvas)
     {
         Array.Clear(_unsorted, 0, _count);
         _count = 0;
         Array.Fill(s_cells, -1);
-        if (s_batchOf.Length < elements.Length) s_batchOf = new int[elements.Length * 2];
-        int total = 0;
+        _indexCount = 0;
         Vector2 low = default, high = default;
-        for (int i = 0; i < elements.Length; i++)
+        foreach (ref CanvasElement element in elements)
         {
-            int batch = s_batchOf[i] = Place(elements[i], canvas);
-            if (batch < 0) continue;
-            Rect bounds = elements[i].bounds;
-            (low, high) = total == 0 ? (bounds.min, bounds.max) : (Vector2.Min(low, bounds.min), Vector2.Max(high, bounds.max));
-            _unsorted[batch].count += elements[i].graphic.mesh.indexCount;
-            total += elements[i].graphic.mesh.indexCount;
+            element.batch = Place(element, canvas);
+            if (element.batch < 0) continue;
+            Rect bounds = element.bounds;
+            (low, high) = _indexCount == 0 ? (bounds.min, bounds.max) : (Vector2.Min(low, bounds.min), Vector2.Max(high, bounds.max));
+            _unsorted[element.batch].count += element.indexCount;
+            _indexCount += element.indexCount;
         }
         area = new Rect(low, high - low);
         Sort();
-        Fill(elements, buffers.TakeIndices(total));
+    }
+
+    /// <summary>Writes the triangles, batch by batch. The corners have their places.</summary>
+    public void Fill(ReadOnlySpan<CanvasElement> elements, CanvasBuffers buffers)
+    {
+        Span<int> target = buffers.TakeIndices(_indexCount);
+        foreach (ref readonly CanvasElement element in elements)
+        {
+            if (element.batch < 0) continue;
+            ref int next = ref _unsorted[element.batch].first;
+            foreach (int index in element.graphic.mesh.indices) target[next++] = element.first + index;
+        }
+        for (int i = 0; i < _count; i++) _unsorted[i].first -= _unsorted[i].count; // as it was
     }
 
     /// <summary>The batch that draws a graphic, or -1 when there is nothing to see.</summary>
@@ -131,17 +142,6 @@ sealed class CanvasOrder
             first += batch.count;
         }
         if (_count < _batches.Length) Array.Clear(_batches, _count, _batches.Length - _count);
-    }
-
-    void Fill(ReadOnlySpan<CanvasElement> elements, Span<int> target)
-    {
-        for (int i = 0; i < elements.Length; i++)
-        {
-            if (s_batchOf[i] < 0) continue;
-            ref int next = ref _unsorted[s_batchOf[i]].first;
-            int corner = elements[i].first;
-            foreach (int index in elements[i].graphic.mesh.indices) target[next++] = corner + index;
-        }
     }
 
     static int Cell(float part, int cells, float inset) => Math.Clamp((int)MathF.Floor(part * cells + inset), 0, cells - 1);

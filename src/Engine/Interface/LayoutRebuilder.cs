@@ -81,26 +81,20 @@ public static class LayoutRebuilder
     /// <summary>From below, so that groups know what their children wish. Below an object without wishes or group nobody above cares.</summary>
     static void Measure(RectTransform rect, int axis)
     {
-        bool isPart = false, isGroup = false;
+        bool isPart = false, sizesItself = false;
         foreach (Component component in rect.owner.Components)
-        {
-            if (component is not (ILayoutElement or ILayoutGroup) || !component.isActiveAndEnabled) continue;
-            isPart = true;
-            isGroup |= component is ILayoutGroup;
-        }
-        if (!isPart) return;
+            if (component is ILayoutElement) isPart |= component.isActiveAndEnabled;
+            else if (component is ILayoutController) sizesItself |= component.isActiveAndEnabled;
+        if (!isPart && !sizesItself) return;
         for (int i = 0; i < rect.childCount; i++)
-        {
-            if (rect.ChildAt(i) is not RectTransform child) continue;
-            Measure(child, axis);
-            if (isGroup) Control(child, axis, groups: false); // the group may take sizes as they are
-        }
+            if (rect.ChildAt(i) is RectTransform child) Measure(child, axis);
         foreach (Component component in rect.owner.Components)
         {
             if (component is not ILayoutElement element || !component.isActiveAndEnabled) continue;
             if (axis == 0) component.Tell(element, static element => element.MeasureHorizontal());
             else component.Tell(element, static element => element.MeasureVertical());
         }
+        if (sizesItself) Control(rect, axis, groups: false); // the group above may take sizes as they are
     }
 
     /// <summary>From above, an object's own size before the places of its children.</summary>

@@ -15,6 +15,24 @@ public sealed class VertexList
     public Span<CanvasVertex> vertices => _vertices.AsSpan(0, vertexCount);
     public ReadOnlySpan<int> indices => _indices.AsSpan(0, indexCount);
 
+    /// <summary>Around all corners, when they were last measured.</summary>
+    internal Rect bounds { get; private set; }
+    /// <summary>The alpha of the most solid one.</summary>
+    internal byte opacity { get; private set; }
+
+    /// <summary>Once everything is in it.</summary>
+    internal void Measure()
+    {
+        opacity = 0;
+        Vector3 low = new(float.MaxValue, float.MaxValue, 0), high = new(float.MinValue, float.MinValue, 0);
+        foreach (ref CanvasVertex vertex in vertices)
+        {
+            opacity = Math.Max(opacity, vertex.color.a);
+            (low, high) = (Vector3.Min(low, vertex.position), Vector3.Max(high, vertex.position));
+        }
+        bounds = vertexCount == 0 ? default : Rect.MinMaxRect(low.x, low.y, high.x, high.y);
+    }
+
     public void Clear() => vertexCount = indexCount = 0;
 
     /// <summary>Returns the corner's number.</summary>

@@ -171,6 +171,7 @@ public sealed partial class RichTextUI
     {
         if (hasStaleMesh) Rebuild();
         change(base.mesh);
+        base.mesh.Measure();
         meshVersion++;
     }
 

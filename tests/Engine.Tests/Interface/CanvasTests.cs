@@ -309,6 +309,29 @@ public class CanvasTests
     });
 
     [Fact]
+    public void Of_a_long_list_only_what_is_seen_is_written() => TestEngine.Run(() =>
+    {
+        Canvas canvas = Screen.Open();
+        RectMask2D window = Screen.Add<RectMask2D>(canvas, 0, 0, 50, 45);
+        CanvasGroup list = Screen.Add<CanvasGroup>(window, 0, 0, 50, 50);
+        for (int i = 0; i < 300; i++) Screen.Add<Image>(list, 0, i * 10, 50, 10, Of(i % 3 == 0 ? RED : i % 3 == 1 ? GREEN : BLUE));
+        void Shows(Color32 color, int y)
+        {
+            TestEngine.Frame();
+            Assert.InRange(canvas.content.writtenCount, 1, 10);
+            CanvasTests.Shows(color, 25, y);
+        }
+        Shows(GREEN, 15);
+        for (int i = 1; i < 20; i++)
+        {
+            list.Rect().anchoredPosition = new Vector2(0, -100 * i);
+            Shows(i % 3 == 0 ? RED : i % 3 == 1 ? GREEN : BLUE, 5);
+        }
+        window.rectTransform.sizeDelta = new Vector2(50, 75);
+        Shows(RED, 55);
+    });
+
+    [Fact]
     public void A_full_screen_takes_few_draws_and_a_still_one_takes_no_work() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
