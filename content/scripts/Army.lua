@@ -217,6 +217,24 @@ function Army:goOn(company)
     if group:IsIdle() then company.foe = nil end
 end
 
+-- They come for ours after so many seconds, and go from the nearest company to the next until one side has fallen.
+function Army:press(group, delay)
+    for _, company in ipairs(self.companies) do
+        if company.group == group then company.delay = delay end
+    end
+end
+
+function Army:pressOn(company)
+    company.delay = company.delay - Engine.Time.deltaTime
+    if company.delay > 0 or not company.group:IsIdle() then return end
+    local at, nearest, foe = company.group.transform.position, math.huge, nil
+    for _, other in ipairs(self.companies) do
+        local distance = other.team == Team.PLAYER and not other.falling and away(other.group.transform.position, at) or math.huge
+        if distance < nearest then nearest, foe = distance, other end
+    end
+    if foe then company.group:Attack(foe.leader) end
+end
+
 -- Ours turn on whoever hits them on their way, unless they are at a wall.
 function Army:strikeBack(company, foe)
     if not company or not foe or company.team ~= Team.PLAYER or company.foe or company.wall then return end
@@ -260,6 +278,7 @@ function Army:advance()
         elseif company.team == Team.PLAYER then
             self:goOn(company)
             isFight = isFight or Groups:IsInBattle(company.leader)
+        elseif company.delay then self:pressOn(company)
         end
     end
     if self.gun then self:aim() end

@@ -14,7 +14,7 @@ local function bring(story)
     causeway:send(Vector3(LIGHT.x, 0, LIGHT.z))
     story:wait(function() return causeway.bridge.position.y > 2 end)
     causeway:send(Vector3(44, 0, LIGHT.z))
-    story:wait(function() return not causeway.goal end)
+    story:wait(function() return not causeway.way[1] end)
 end
 
 return function(story)

@@ -67,7 +67,7 @@ local function bring(story, heal)
     causeway:open(SHORE)
     story:look(200, LIGHT.z, 3.5)
     go(197.5, function() return causeway.bridge.position.y > 2 end)
-    go(222, function() return not causeway.goal end)
+    go(222, function() return not causeway.way[1] end)
 end
 
 return function(story)
@@ -75,16 +75,19 @@ return function(story)
     army:raise(PLAYER, MEADOW.x, MEADOW.z, 24, 0)
     army:raise(PLAYER, MEADOW.x - 2, MEADOW.z - 10, 24, 0)
     army:raise(PLAYER, MEADOW.x - 10, MEADOW.z - 4, 0, 16)
-    army:raise(PLAYER, MEADOW.x - 12, MEADOW.z + 6, 8, 0, 0, 3)
-    local garrison = { army:raise(ENEMY, 190, 126, 32, 0), army:raise(ENEMY, 196, 116, 32, 0), army:raise(ENEMY, 196, 136, 16, 16, 4) }
+    army:raise(PLAYER, MEADOW.x - 27, MEADOW.z + 4, 8, 0, 0, 3)
+    local garrison = { army:raise(ENEMY, 190, 126, 36, 0), army:raise(ENEMY, 196, 116, 36, 0), army:raise(ENEMY, 196, 136, 18, 18, 4) }
     local heal, lamp = burn(story)
     story:look(table.unpack(FIELD))
     story:tell("ROCK", true)
-    for i, group in ipairs(garrison) do group:AttackMarch(MEADOW, 6 + 4 * i) end
+    for i, group in ipairs(garrison) do army:press(group, 4 + 3 * i) end
     local count = #army.companies
     heal(function() return story:hunt(3) or army.isSent or #army.companies < count end)
-    story:tell("LANTERNS", true)
-    heal(function() return story:hunt(3) or #army.companies < count end)
+    local start = story.time
+    for _, line in ipairs { "DRUM", "LANTERNS" } do
+        story:tell(line, true)
+        heal(function() return story:hunt(3) or #army.companies < count or line == "DRUM" and story.time > start + 8 end)
+    end
     reinforce(story, heal)
     heal(function() return story:hunt(3) end)
     bring(story, heal)
