@@ -4,7 +4,8 @@ local Vector2, Vector3, route, colors, Wall, Drum = Engine.Vector2, Engine.Vecto
 
 local BLOWS = 5 -- so many fell a man, or a piece of wall
 local BEYOND = 6 -- so far behind a wall goes whoever is sent to it
-local ASIDE = 5 -- how far from a place those stand who are sent there together
+local WIDE = 9 -- so much room has a company beside others
+local STEP = 1 -- what differs more in height is other ground
 local CALLED = 1.5 -- seconds for which ours glow when somebody sends nobody
 local FALLING = 1.2 -- seconds
 local NEAR = 3 -- how far from a stop on its way a company sees the next one
@@ -18,6 +19,8 @@ local function data(name)
     local archives = Norq.Framework.Archives
     return archives:Get(archives:Load(name), Norq.UnitData)
 end
+
+local function height(place) return Terrain:GetAltitude(Vector2(place.x, place.z)) end
 
 local function away(a, b) return ((a.x - b.x) ^ 2 + (a.z - b.z) ^ 2) ^ 0.5 end
 
@@ -175,15 +178,20 @@ function Army:send(company, point)
     self.isSent = true
 end
 
--- All of ours go there, side by side.
+-- All of ours who don't fight go there, and stand round it side by side.
 function Army:sendAll(point)
-    local ours = {}
+    local free = {}
     for _, company in ipairs(self.companies) do
-        if company.team == Team.PLAYER then ours[#ours + 1] = company end
+        if company.team == Team.PLAYER and not Groups:IsInBattle(company.leader) then free[#free + 1] = company end
     end
-    for i, company in ipairs(ours) do
-        local angle, reach = 2 * math.pi * i / #ours, #ours > 1 and ASIDE or 0
-        self:send(company, point + Vector3(reach * math.sin(angle), 0, reach * math.cos(angle)))
+    local count = #free
+    local reach = count > 1 and WIDE / 2 / math.sin(math.pi / count) or 0
+    for i = 1, count do
+        local angle = 2 * math.pi * i / count
+        local place = point + Vector3(reach * math.sin(angle), 0, reach * math.cos(angle))
+        if math.abs(height(place) - height(point)) > STEP then place = point end -- not below a cliff
+        table.sort(free, function(a, b) return away(a.group.transform.position, place) > away(b.group.transform.position, place) end)
+        self:send(table.remove(free), place) -- who is nearest
     end
 end
 

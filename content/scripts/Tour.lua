@@ -1,5 +1,5 @@
 -- Plays the player's part, for tests and pictures: the setting "demo.script" names it. It calls the bridge, tries the settings, plays the story as far as it goes,
--- starts again, calls the bridge anew, and leaves. When something isn't as it must be, it says what and never ends.
+-- loses a battle on the way, starts again, calls the bridge anew, and leaves. When something isn't as it must be, it says what and never ends.
 local UI, Preferences, Vector3, Groups = Engine.UI, Engine.Preferences, Engine.Vector3, Norq.Gameplay.UnitGroup
 
 -- One frame in so many is drawn, since nobody looks.
@@ -83,18 +83,31 @@ end
 
 -- Sends those who stand about after the pin, until so many lights burn.
 local function win(game, goal, lights)
-    local story, army = game.story, game.story.army
+    local story = game.story
     for _ = 1, 20 do
         if story.lights.burning == lights then return end
+        if story.pin.place then story:go() end
+        wait(10)
+    end
+    error(goal .. " wasn't reached")
+end
+
+-- The last garrison beats whoever leaves the drummer behind, and the night goes on from the light before.
+local function lose(game)
+    local story, army = game.story, game.story.army
+    reach("A defeat", 150, function()
         for _, company in ipairs(army.companies) do
-            if story.pin.place and company.team == Norq.ArcadeTeam.PLAYER and not Groups:IsInBattle(company.leader) then
+            if story.pin.place and company.team == Norq.ArcadeTeam.PLAYER and company ~= army.drum and not company.stops[1] and not Groups:IsInBattle(company.leader) then
                 army:pick(company)
                 game.map:click(story.pin.place, true)
             end
         end
-        wait(10)
-    end
-    error(goal .. " wasn't reached")
+        return story.hasLost
+    end)
+    wait(1)
+    story:go()
+    wait(1)
+    assert(story.number == 4 and story.lights.burning == 2 and army:has(Norq.ArcadeTeam.PLAYER), "a defeat didn't lead back to the last light")
 end
 
 -- Whoever tries a chapter again finds his plot free again.
@@ -128,7 +141,9 @@ local function play(game)
     picture("HillLight")
     win(game, "The hill light", 2)
     reach("The last garrison", 60, function() return story.number == 4 end)
-    wait(20)
+    lose(game)
+    story:go()
+    wait(13)
     picture("RockLight")
     win(game, "The rock light", 3)
     reach("The end of the story", 30, function() return story.number == #story.chapters end)

@@ -76,7 +76,7 @@ return function(story)
     army:raise(PLAYER, MEADOW.x - 2, MEADOW.z - 10, 24, 0)
     army:raise(PLAYER, MEADOW.x - 10, MEADOW.z - 4, 0, 16)
     army:raise(PLAYER, MEADOW.x - 27, MEADOW.z + 4, 8, 0, 0, 3)
-    local garrison = { army:raise(ENEMY, 190, 126, 36, 0), army:raise(ENEMY, 196, 116, 36, 0), army:raise(ENEMY, 196, 136, 18, 18, 4) }
+    local garrison = { army:raise(ENEMY, 190, 126, 34, 0), army:raise(ENEMY, 196, 116, 34, 0), army:raise(ENEMY, 196, 136, 17, 17, 4) }
     local heal, lamp = burn(story)
     story:look(table.unpack(FIELD))
     story:tell("ROCK", true)
