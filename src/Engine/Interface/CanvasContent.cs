@@ -212,6 +212,7 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         for (int i = 0; i < _count; i++)
         {
             _elements[i].room = 0;
+            _elements[i].isStale = true; // also what a mask hides only for now
             if (_elements[i].batch >= 0) needed += _elements[i].graphic.mesh.vertexCount;
         }
         _buffers.Grow(needed);

@@ -332,6 +332,24 @@ public class CanvasTests
     });
 
     [Fact]
+    public void What_a_mask_hid_comes_back_when_others_have_taken_its_room() => TestEngine.Run(() =>
+    {
+        Canvas canvas = Screen.Open();
+        RectMask2D window = Screen.Add<RectMask2D>(canvas, 0, 0, 50, 50);
+        Screen.Add<Image>(window, 0, 20, 50, 30, Of(RED));
+        Image other = Screen.Add<Image>(canvas, 100, 0, 50, 50, Color.clear);
+        TestEngine.Frame();
+        window.padding = new Vector4(0, 0, 0, 40);
+        other.color = Of(GREEN);
+        TestEngine.Frame();
+        Shows(BLACK, 25, 35);
+        window.padding = default;
+        TestEngine.Frame();
+        Shows(RED, 25, 35);
+        Shows(GREEN, 125, 35);
+    });
+
+    [Fact]
     public void A_full_screen_takes_few_draws_and_a_still_one_takes_no_work() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
