@@ -151,9 +151,8 @@ sealed class UnitRecords : IDisposable
             float dissolved = _transitions[row].dissolve;
             ulong fades = alpha < 255 || dissolved > 0 ? Draw.FADES : 0;
             (body, turret, animator) = (_fallback | fades, 0, null!);
-            if (!_visible[row].value || alpha == 0) return false;
+            if (!_visible[row].value || alpha == 0 || dissolved >= 1) return false;
             if (StandsIn(row)) return true;
-            if (dissolved >= 1) return false;
             ref readonly Unit unit = ref _units[row];
             animator = unit.animation.Value;
             GPUAnimationRenderer renderer = _renderers[row];
