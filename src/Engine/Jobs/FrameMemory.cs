@@ -10,7 +10,7 @@ sealed unsafe class FrameMemory
 {
     const int PAGE = 256 << 10, ALIGNMENT = 64;
     /// <summary>More than this is given back when so many frames in a row need no quarter of it.</summary>
-    const int KEPT = 2 << 20, PATIENCE = 32;
+    const int KEPT = 4 << 20, PATIENCE = 32;
 
     /// <summary>The main thread and the workers have one each, other threads none.</summary>
     [ThreadStatic] public static FrameMemory? current;
