@@ -4,7 +4,7 @@ local Vector3, Object = Engine.Vector3, Engine.Object
 
 local LIGHT = { x = 228, z = 116 }
 local BURNT = Vector3(186, 2.56, 121)
-local MEADOW = Vector3(152, 2.5, 108) -- where ours stand
+local MEADOW = Vector3(154, 2.5, 111) -- where ours stand
 local FIELD = { 180, 118, 5.7 } -- where they meet the others
 local AWAY = Vector3(0, -20, 0)
 local SEA, BEACH, SAILING = Vector3(262, -1.3, 172), Vector3(216, -1.3, 145), 7 -- seconds from one to the other
@@ -73,10 +73,10 @@ end
 return function(story)
     local army = story.army
     army:raise(PLAYER, MEADOW.x, MEADOW.z, 24, 0)
-    army:raise(PLAYER, MEADOW.x - 2, MEADOW.z - 10, 24, 0)
+    army:raise(PLAYER, MEADOW.x - 3, MEADOW.z - 9, 24, 0)
     army:raise(PLAYER, MEADOW.x - 10, MEADOW.z - 4, 0, 16)
     army:raise(PLAYER, MEADOW.x - 27, MEADOW.z + 4, 8, 0, 0, 3)
-    local garrison = { army:raise(ENEMY, 190, 126, 34, 0), army:raise(ENEMY, 196, 116, 34, 0), army:raise(ENEMY, 196, 136, 17, 17, 4) }
+    local garrison = { army:raise(ENEMY, 187, 129, 34, 0), army:raise(ENEMY, 197, 127, 34, 0), army:raise(ENEMY, 194, 139, 17, 17, 4) }
     local heal, lamp = burn(story)
     story:look(table.unpack(FIELD))
     story:tell("ROCK", true)

@@ -9,7 +9,7 @@ static class IslandForest
 {
     const int TRIES = 9000;
     /// <summary>How wide a road is from its middle: a company marches there.</summary>
-    const float ROAD = 5.5f;
+    const float ROAD = 7.5f;
 
     /// <summary>Where nothing grows or lies: the quay; the fairground in the north, where armies meet and weapons are tried; the standing stones; the fields before the harbour light and the rock light.</summary>
     static readonly (Vector2 at, float radius)[] s_fields = [(new(93, 214), 23), (new(148, 200), 27), (new(138, 60), 13), (new(70, 150), 14), (new(176, 118), 20), (new(148, 108), 14)];
