@@ -2,7 +2,7 @@ using System;
 
 namespace Engine.EventSystems;
 
-/// <summary>Whoever hears that something begins hears its end too, at the latest when it is switched off.</summary>
+/// <summary>An object that hears that something begins hears its end too, at the latest when it takes no more of it.</summary>
 public interface IEventHandler : IHeld
 {
     void IHeld.LetGo() => EventSystem.LetGo((Component)this);
