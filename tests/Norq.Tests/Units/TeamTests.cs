@@ -16,6 +16,7 @@ public class TeamTests
     /// <summary>64 by 64 free cells of flat ground.</summary>
     internal static World Begin()
     {
+        MainRandom.Seed(7); // the same fight in each run
         Framework.InitializeEntities();
         World world = Framework.DefaultWorld;
         world.Add<FrameworkStarted>(Framework.DefaultEntity);
