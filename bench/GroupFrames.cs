@@ -1,4 +1,3 @@
-using System.Collections.Generic;
 using BenchmarkDotNet.Attributes;
 using Engine;
 using Engine.Entities;
@@ -111,35 +110,29 @@ public class SlotMatches
     public void Matching() => _assignment.Match();
 }
 
-/// <summary>8,000 team units of two sides, out of sight of each other, who look for foes in every frame. Target: at most 1.5 times the frame in which nobody decides anything.</summary>
+/// <summary>Two sides out of sight of each other who look for foes in every frame, beside the frame in which nobody decides anything.</summary>
 [InvocationCount(16), IterationCount(40), WarmupCount(10)]
-public class TeamCrowds
+public abstract class FoeLooks
 {
-    const int COMPANIES = 160, MEN = 50, ROW = 20;
     const float STEP = 0.05f;
 
     [GlobalSetup(Target = nameof(Looking))]
     public void SetUp()
     {
         ArcadeFights.Start();
-        UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
-        var man = new UnitData { animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, 0.5f) }, scale = 0.25f, maxSpeed = 2, maxTurnSpeed = 720 };
-        for (int i = 0; i < COMPANIES; i++)
-        {
-            int side = i % 2, file = i / 2;
-            Entity leader = groups.Create(new Vector3(4 + file % ROW * 4, 0, 4 + file / ROW * 4 + side * 80), Quaternion.identity);
-            for (int k = 0; k < MEN; k++) PveBattleUnit.Create(leader, (ArcadeTeam)side, man, Color.white);
-            groups.UpdatePlacementsToSquare(leader, immediate: true);
-        }
+        Muster(new UnitData { animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, 0.5f) }, scale = 0.25f, maxSpeed = 2, maxTurnSpeed = 720 });
         for (int i = 0; i < 200; i++) Loop.Frame(STEP);
     }
 
     [GlobalSetup(Target = nameof(Standing))]
-    public void Stun()
+    public void Stand()
     {
         SetUp();
-        Framework.DefaultWorld.System<PveBattleUnit.BehaviourSystem>().Enabled = false;
+        Stun();
     }
+
+    protected abstract void Muster(UnitData man);
+    protected abstract void Stun();
 
     [GlobalCleanup]
     public void CleanUp() => Loop.Stop();
@@ -151,47 +144,48 @@ public class TeamCrowds
     public void Looking() => Loop.Frame(STEP);
 }
 
-/// <summary>The same for 1,600 groups of one. Target: at most 1.5 times.</summary>
-[InvocationCount(16), IterationCount(40), WarmupCount(10)]
-public class GroupCrowds
+/// <summary>8,000 team units. Target: at most 1.5 times.</summary>
+public class TeamCrowds : FoeLooks
+{
+    const int COMPANIES = 160, MEN = 50, ROW = 20;
+
+    protected override void Muster(UnitData man)
+    {
+        UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
+        for (int i = 0; i < COMPANIES; i++)
+        {
+            int side = i % 2, file = i / 2;
+            Entity leader = groups.Create(new Vector3(4 + file % ROW * 4, 0, 4 + file / ROW * 4 + side * 80), Quaternion.identity);
+            for (int k = 0; k < MEN; k++) PveBattleUnit.Create(leader, (ArcadeTeam)side, man, Color.white);
+            groups.UpdatePlacementsToSquare(leader, immediate: true);
+        }
+    }
+
+    protected override void Stun() => Framework.DefaultWorld.System<PveBattleUnit.BehaviourSystem>().Enabled = false;
+}
+
+/// <summary>1,600 groups of one. Target: at most 1.5 times.</summary>
+public class GroupCrowds : FoeLooks
 {
     const int COUNT = 1600, ROW = 40;
-    const float STEP = 0.05f;
 
-    readonly List<PveBattleUnitGroup> _groups = [];
+    readonly PveBattleUnitGroup[] _groups = new PveBattleUnitGroup[COUNT];
 
-    [GlobalSetup(Target = nameof(Looking))]
-    public void SetUp()
+    protected override void Muster(UnitData man)
     {
-        ArcadeFights.Start();
-        _groups.Clear();
-        var man = new UnitData { animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, 0.5f) }, scale = 0.25f, maxSpeed = 2, maxTurnSpeed = 720 };
         for (int i = 0; i < COUNT; i++)
         {
-            PveBattleUnitGroup group = new SceneObject("group").AddComponent<PveBattleUnitGroup>();
+            PveBattleUnitGroup group = _groups[i] = new SceneObject("group").AddComponent<PveBattleUnitGroup>();
             group.transform.position = new Vector3(4 + i / 2 % ROW * 2, 0, 4 + i / 2 / ROW * 2 + i % 2 * 80);
             group.Create((ArcadeTeam)(i % 2));
             group.CreateUnit(man, attackRange: 1);
-            _groups.Add(group);
         }
-        for (int i = 0; i < 200; i++) Loop.Frame(STEP);
     }
 
-    [GlobalSetup(Target = nameof(Standing))]
-    public void SwitchOff()
+    protected override void Stun()
     {
-        SetUp();
         foreach (PveBattleUnitGroup group in _groups) group.enabled = false;
     }
-
-    [GlobalCleanup]
-    public void CleanUp() => Loop.Stop();
-
-    [Benchmark(Baseline = true)]
-    public void Standing() => Loop.Frame(STEP);
-
-    [Benchmark]
-    public void Looking() => Loop.Frame(STEP);
 }
 
 /// <summary>1,000 team units that all seek a foe at once, and find none. Target: at most 0.1 times comparing all pairs of them once.</summary>
