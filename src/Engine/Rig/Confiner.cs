@@ -50,4 +50,6 @@ public sealed partial class Confiner : Boundary
         _displacements[camera] = displacement;
         state.positionCorrection += displacement;
     }
+
+    protected internal override void Forget(VirtualCameraBase camera) => _displacements.Remove(camera);
 }

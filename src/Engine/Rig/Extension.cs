@@ -17,4 +17,7 @@ public abstract partial class Extension : Behaviour
 
     /// <param name="seconds">Since the last frame; below 0 for a view that starts anew.</param>
     protected internal abstract void Apply(VirtualCameraBase camera, Stage stage, ref CameraState state, float seconds);
+
+    /// <summary>A camera has ended or goes on without this.</summary>
+    protected internal virtual void Forget(VirtualCameraBase camera) { }
 }

@@ -24,12 +24,13 @@ public abstract partial class VirtualCameraBase : Behaviour
     /// <summary>They change the view in this order. Those beside the camera come by themselves.</summary>
     public void AddExtension(Extension? extension)
     {
+        _extensions.RemoveAll(static extension => extension == null); // those on other objects end without a word
         if (extension != null && !_extensions.Contains(extension!)) _extensions.Add(extension!);
     }
 
     public void RemoveExtension(Extension? extension)
     {
-        if (extension is not null) _extensions.Remove(extension);
+        if (extension is not null && _extensions.Remove(extension)) extension.Forget(this);
     }
 
     /// <summary>Comes before all others of its priority.</summary>
@@ -43,6 +44,11 @@ public abstract partial class VirtualCameraBase : Behaviour
     }
 
     protected override void OnDisable() => s_all.Remove(this);
+
+    protected override void OnDestroy()
+    {
+        while (_extensions.Count > 0) RemoveExtension(_extensions[^1]);
+    }
 
     /// <summary>Null for none.</summary>
     internal static VirtualCameraBase? FindFirst()

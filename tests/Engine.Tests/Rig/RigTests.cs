@@ -154,6 +154,9 @@ public class RigTests
         Assert.Equal(x + way, camera.transform.position.x, 0.001f);
         Assert.Equal((way != 0, System.MathF.Abs(way)), (confiner.CameraWasDisplaced(view), System.MathF.Round(confiner.GetCameraDisplacementDistance(view), 3)));
         Assert.Equal(x, view.transform.position.x);
+        view.RemoveExtension(confiner);
+        Assert.False(confiner.CameraWasDisplaced(view), "of a camera that left it knows nothing");
+        view.AddExtension(confiner);
         volume.enabled = false;
         TestEngine.Frame();
         Assert.Equal((x, false), (camera.transform.position.x, confiner.IsValid));
