@@ -27,9 +27,9 @@ sealed class SourceSet
         switch (Path.GetExtension(path))
         {
             case ".glsl": Add(address, ReadShader(path)); break;
-            case ".png" or ".jpg": Add(address, Checked(path, Texture2D.FromFile(File.ReadAllBytes(path)))); break;
-            case ".wav" or ".ogg": Add(address, Checked(path, AudioClip.FromFile(File.ReadAllBytes(path)))); break;
-            case ".webm": Add(address, Checked(path, VideoClip.FromFile(File.ReadAllBytes(path)))); break;
+            case ".png" or ".jpg": Add(address, Read(path, static file => Texture2D.FromFile(file))); break;
+            case ".wav" or ".ogg": Add(address, Read(path, ReadSound)); break;
+            case ".webm": Add(address, Read(path, VideoClip.FromFile)); break;
             case ".json" when !_assets.ContainsKey(address) && _files.TryAdd(address, new SourceFile(path)): break;
             case ".json": throw new InvalidDataException($"There are two assets \"{address}\".");
             default: throw new InvalidDataException($"{path} is no kind of asset.");
@@ -70,11 +70,14 @@ sealed class SourceSet
         return File.Exists(beside) ? File.ReadAllText(Part(beside)) : null;
     });
 
+    static AudioClip ReadSound(byte[] file) => AudioCodec.Decode(file).isWhole ? AudioClip.FromFile(file) : throw new InvalidDataException("it ends in the middle");
+
     /// <summary>A file that can't be read is told by its name here; in the game it would only be missing.</summary>
-    static T Checked<T>(string path, T asset) where T : Object, IDecodedSize
+    static T Read<T>(string path, Func<byte[], T> read) where T : Object, IDecodedSize
     {
         try
         {
+            T asset = read(File.ReadAllBytes(path));
             _ = asset.decodedSize;
             return asset;
         }

@@ -61,7 +61,8 @@ public static class AudioCodec
             else if (chunk.StartsWith("data"u8))
             {
                 Check(channels, rate);
-                return new AudioSamples(ToSamples(content, kind, bits), channels, rate);
+                // Programs that write without knowing the end say the largest number.
+                return new AudioSamples(ToSamples(content, kind, bits), channels, rate) { isWhole = size == content.Length || size == uint.MaxValue };
             }
             at += 8L + size + (size & 1);
         }
@@ -98,7 +99,18 @@ public static class AudioCodec
         // A damaged file may claim any length; no encoder gets more than this out of a byte.
         long count = reader.TotalSamples * reader.Channels;
         if (count < 0 || count > file.Length * 2048L || count > Array.MaxLength) throw new InvalidDataException($"The Ogg Vorbis file is damaged: {count} samples in {file.Length} bytes");
-        return new AudioSamples((int)count, reader.Channels, reader.SampleRate, (samples, stop) => Fill(samples, reader, stop));
+        return new AudioSamples((int)count, reader.Channels, reader.SampleRate, (samples, stop) => Fill(samples, reader, stop)) { isWhole = HasEnd(file) };
+    }
+
+    /// <summary>Pages of "OggS", a version, flags with 4 for the last, 20 more bytes, a count, so many lengths, and the content.</summary>
+    static bool HasEnd(ReadOnlySpan<byte> file)
+    {
+        const int LENGTHS = 27;
+        ReadOnlySpan<byte> page = file[file.LastIndexOf("OggS"u8)..];
+        if (page.Length < LENGTHS || (page[5] & 4) == 0 || page.Length < LENGTHS + page[26]) return false;
+        int size = LENGTHS + page[26];
+        foreach (byte length in page.Slice(LENGTHS, page[26])) size += length;
+        return size <= page.Length;
     }
 
     static void Fill(AudioSamples samples, VorbisReader reader, CancellationToken stop)

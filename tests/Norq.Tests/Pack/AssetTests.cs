@@ -144,6 +144,18 @@ public sealed class AssetTests : IDisposable
         Assert.Matches($"food/{file}: .*{fault}", Assert.Throws<InvalidDataException>(Pack).Message);
     }
 
+    [Theory]
+    [InlineData("gong.wav")]
+    [InlineData("gong.ogg")]
+    public void A_sound_that_was_cut_off_is_named(string file)
+    {
+        byte[] whole = file == "gong.wav" ? AudioCodec.EncodeWave(new short[3000], channels: 2, rate: 1000) : File.ReadAllBytes(Path.Combine(Repository.Folder, "tests/Engine.Tests/Sound/Tone.ogg"));
+        File.WriteAllBytes(_folder["content/assets/food/" + file], whole);
+        Pack();
+        File.WriteAllBytes(_folder["content/assets/food/" + file], whole[..^100]);
+        Assert.Contains($"food/{file}: it ends in the middle.", Assert.Throws<InvalidDataException>(Pack).Message);
+    }
+
     [Fact]
     public void What_no_asset_takes_is_left_out_with_a_word() => TestEngine.Run(() =>
     {
