@@ -18,7 +18,7 @@ public static partial class Input
     static readonly List<KeyStroke> s_strokes = [];
     static readonly List<Finger> s_fingers = [];
     static Vector2 s_mouse, s_mouseBefore;
-    static bool s_fingerWasLast;
+    static bool s_fingerWasLast, s_hasClicked;
 
     /// <summary>Starts a new frame's picture; the window then hands in its events, and <see cref="Complete"/> closes it.</summary>
     internal static void Begin()
@@ -28,6 +28,7 @@ public static partial class Input
         Array.Clear(s_buttonsDown);
         Array.Clear(s_buttonsUp);
         s_mouseBefore = s_mouse;
+        s_hasClicked = false;
         anyKeyDown = false;
         mouseScrollDelta = default;
         if (inputString.Length > 0) inputString = "";
@@ -45,6 +46,15 @@ public static partial class Input
             s_fingers[i] = finger;
         }
     }
+
+    /// <summary>A frame has one press for each button, and one place for whatever presses: in slow frames too every click counts, and where it was made.</summary>
+    internal static bool HasRoomFor(in SDL_Event e) => e.Type switch
+    {
+        SDL_EventType.SDL_EVENT_MOUSE_MOTION => !s_hasClicked,
+        SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN => !GetMouseButtonDown(ButtonOf(e.button.Button)) && !GetMouseButtonUp(ButtonOf(e.button.Button)),
+        SDL_EventType.SDL_EVENT_FINGER_MOTION => FindFinger(e.tfinger.fingerID) is var index && (index < 0 || !s_fingers[index].isNew),
+        _ => true,
+    };
 
     internal static void OnKey(SDL_KeyboardEvent e)
     {
@@ -76,14 +86,17 @@ public static partial class Input
 
     internal static void OnMouseButton(SDLButton hardware, bool down)
     {
-        int button = hardware switch { SDLButton.SDL_BUTTON_LEFT => 0, SDLButton.SDL_BUTTON_RIGHT => 1, SDLButton.SDL_BUTTON_MIDDLE => 2, _ => (int)hardware - 1 };
+        int button = ButtonOf(hardware);
         if ((uint)button < BUTTONS) SetButton(button, down);
+        s_hasClicked = true;
     }
+
+    static int ButtonOf(SDLButton hardware) =>
+        hardware switch { SDLButton.SDL_BUTTON_LEFT => 0, SDLButton.SDL_BUTTON_RIGHT => 1, SDLButton.SDL_BUTTON_MIDDLE => 2, _ => (int)hardware - 1 };
 
     internal static void OnFinger(SDL_FingerID hardware, Vector2 position, SDL_EventType type)
     {
-        int index = s_fingers.Count - 1;
-        while (index >= 0 && (s_fingers[index].hardware != hardware || s_fingers[index].left)) index--;
+        int index = FindFinger(hardware);
         if (type == SDL_EventType.SDL_EVENT_FINGER_DOWN)
         {
             if (index >= 0) return;
@@ -98,6 +111,14 @@ public static partial class Input
         finger.left = type != SDL_EventType.SDL_EVENT_FINGER_MOTION;
         finger.cancelled = type == SDL_EventType.SDL_EVENT_FINGER_CANCELED;
         s_fingers[index] = finger;
+    }
+
+    /// <summary>One that is still on the screen, or -1.</summary>
+    static int FindFinger(SDL_FingerID hardware)
+    {
+        int index = s_fingers.Count - 1;
+        while (index >= 0 && (s_fingers[index].hardware != hardware || s_fingers[index].left)) index--;
+        return index;
     }
 
     internal static void Complete()

@@ -144,12 +144,13 @@ public static unsafe partial class Window
     /// <summary>Whether the system shows a keyboard on the screen.</summary>
     public static bool isKeyboardShown => SDL_ScreenKeyboardShown(s_window);
 
-    /// <summary>Turns what happened since the last frame into the frame's one picture of the input.</summary>
+    /// <summary>Turns what happened since the last frame into the frame's one picture of the input. What doesn't fit into it waits for the next.</summary>
     internal static void ReadEvents()
     {
         Input.Begin();
+        SDL_PumpEvents();
         SDL_Event e;
-        while (SDL_PollEvent(&e))
+        while (NextEvent(&e, SDL_EventAction.SDL_PEEKEVENT) && Input.HasRoomFor(e) && NextEvent(&e, SDL_EventAction.SDL_GETEVENT))
             switch (e.Type)
             {
                 case SDL_EventType.SDL_EVENT_QUIT:
@@ -181,6 +182,8 @@ public static unsafe partial class Window
             }
         Input.Complete();
     }
+
+    static bool NextEvent(SDL_Event* e, SDL_EventAction action) => SDL_PeepEvents(e, 1, action, (uint)SDL_EventType.SDL_EVENT_FIRST, (uint)SDL_EventType.SDL_EVENT_LAST) > 0;
 
     /// <summary>Shows the picture that was drawn.</summary>
     internal static void Show()

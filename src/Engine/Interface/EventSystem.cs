@@ -81,7 +81,7 @@ public sealed partial class EventSystem : Behaviour
             if (system.selectedObject == handler.owner) system.selectedObject = null;
             if (system._selected == handler.owner) system.Deselect();
         }
-        system.input.LetGo(handler.owner);
+        system.input.LetGo(handler);
     }
 
     /// <summary>The frame's step.</summary>

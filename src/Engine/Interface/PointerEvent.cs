@@ -1,8 +1,9 @@
 using System;
+using System.Collections.Generic;
 
 namespace Engine.EventSystems;
 
-/// <summary>An object that hears that something begins hears its end too, at the latest when it takes no more of it.</summary>
+/// <summary>Whoever hears that a press or drag begins hears its end too, at the latest when it is switched off.</summary>
 public interface IEventHandler : IHeld
 {
     void IHeld.LetGo() => EventSystem.LetGo((Component)this);
@@ -53,20 +54,43 @@ public sealed class PointerEvent<T> where T : class
     {
         if (target == null) return false;
         bool isHandled = false;
-        foreach (Component component in target.Components)
-        {
-            if (component is not T handler || !component.isActiveAndEnabled && !component.isAwake) continue;
-            isHandled = true;
-            try
-            {
-                _call(handler, eventData);
-            }
-            catch (Exception exception)
-            {
-                component.Report(exception);
-            }
-        }
+        foreach (Component component in target.Components) isHandled |= Tell(component, eventData);
         return isHandled;
+    }
+
+    /// <summary>Notes who on an object is there to hear it.</summary>
+    internal void List(SceneObject? target, List<Component> hearers)
+    {
+        hearers.Clear();
+        if (target == null) return;
+        foreach (Component component in target.Components)
+            if (component is T && component.isActiveAndEnabled) hearers.Add(component);
+    }
+
+    /// <summary>To those who were noted. Each is off the list before it hears.</summary>
+    internal void Send(List<Component> hearers, PointerEventData eventData)
+    {
+        while (hearers.Count > 0) Send(hearers, hearers[0], eventData);
+    }
+
+    /// <summary>To one of them.</summary>
+    internal void Send(List<Component> hearers, Component hearer, PointerEventData eventData)
+    {
+        if (hearers.Remove(hearer)) Tell(hearer, eventData);
+    }
+
+    bool Tell(Component component, PointerEventData eventData)
+    {
+        if (component is not T handler || !component.isActiveAndEnabled && !component.isAwake) return false;
+        try
+        {
+            _call(handler, eventData);
+        }
+        catch (Exception exception)
+        {
+            component.Report(exception);
+        }
+        return true;
     }
 
     /// <summary>To the nearest object that handles it, from this one upward. Returns that one.</summary>

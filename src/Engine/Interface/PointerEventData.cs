@@ -15,6 +15,8 @@ public class PointerEventData
 {
     /// <summary>Objects that the pointer is inside of, from the inside out.</summary>
     internal readonly List<SceneObject> hovered = [];
+    /// <summary>Who still has to hear that the press ends, and the drag.</summary>
+    internal readonly List<Component> pressed = [], dragged = [];
 
     /// <summary>The finger's id, or <see cref="Pointer.MOUSE"/>.</summary>
     public int pointerId { get; set; }

@@ -42,7 +42,7 @@ public partial class PointerInput : Behaviour
         Hover(data, data.currentRaycast.sceneObject);
         if (pointer.wentDown && Follows(data)) Press(system, data);
         if (pointer.delta != default) Move(system, data);
-        if (pointer.wentUp && !pointer.isDown) Release(data, pointer.wasCancelled);
+        if (pointer.wentUp) Release(data, pointer.wasCancelled);
         if (data.scrollDelta != default) PointerEvents.scroll.SendUp(data.currentRaycast.sceneObject, data);
         if (isGone) Hover(data, null);
     }
@@ -52,7 +52,7 @@ public partial class PointerInput : Behaviour
 
     void Press(EventSystem system, PointerEventData data)
     {
-        Release(data, wasCancelled: false); // it may have gone up and down again since the last frame
+        Release(data, wasCancelled: true); // it may have gone up while nobody sent events
         if (!Follows(data)) return;
         SceneObject? target = data.currentRaycast.sceneObject;
         data.pressRaycast = data.currentRaycast;
@@ -61,6 +61,7 @@ public partial class PointerInput : Behaviour
         if (PointerEvents.select.FindHandler(target) != system.selectedObject) system.SetSelectedObject(null);
 
         data.pointerPress = FindPressed(target);
+        PointerEvents.up.List(data.pointerPress, data.pressed);
         bool isQuick = data.pointerPress != null && data.pointerPress == data.lastClicked && Time.unscaledTime - data.lastClickTime < QUICK_CLICK_SECONDS;
         data.clickCount = isQuick ? data.clickCount + 1 : 1;
         (data.lastClicked, data.lastClickTime) = (data.pointerPress, Time.unscaledTime);
@@ -80,6 +81,7 @@ public partial class PointerInput : Behaviour
         {
             if (data.useDragThreshold && Vector2.Distance(data.position, data.pressPosition) < system.pixelDragThreshold) return;
             data.dragging = true;
+            PointerEvents.endDrag.List(data.pointerDrag, data.dragged);
             PointerEvents.beginDrag.Send(data.pointerDrag, data);
         }
         if (data.pointerPress != data.pointerDrag)
@@ -104,15 +106,14 @@ public partial class PointerInput : Behaviour
     {
         SceneObject? pressed = data.pointerPress;
         data.pointerPress = null;
-        PointerEvents.up.Send(pressed, data);
+        PointerEvents.up.Send(data.pressed, data);
         return pressed;
     }
 
     static void EndDrag(PointerEventData data)
     {
-        SceneObject? dragged = data.pointerDrag;
         data.pointerDrag = null;
-        if (data.dragging) PointerEvents.endDrag.Send(dragged, data);
+        PointerEvents.endDrag.Send(data.dragged, data);
         data.dragging = false;
     }
 
@@ -138,15 +139,18 @@ public partial class PointerInput : Behaviour
         }
     }
 
-    /// <summary>An object that takes no more events hears the end of what began, and nothing of it when it is back under the pointer.</summary>
-    internal void LetGo(SceneObject target)
+    /// <summary>Whoever takes no more events hears the end of what began, and nothing of it when back under the pointer. Others on the same object go on.</summary>
+    internal void LetGo(Component handler)
     {
+        SceneObject target = handler.owner;
         for (int i = _pointers.Count - 1; i >= 0; i = Math.Min(i, _pointers.Count) - 1)
         {
             PointerEventData data = _pointers[i];
             if (!target.isActive && data.hovered.Remove(target)) PointerEvents.exit.Send(target, data);
             if (data.pointerPress == target && FindPressed(target) != target) Lift(data);
+            PointerEvents.up.Send(data.pressed, handler, data);
             if (data.pointerDrag == target && PointerEvents.drag.FindHandler(target) != target) EndDrag(data);
+            PointerEvents.endDrag.Send(data.dragged, handler, data);
         }
     }
 

@@ -46,6 +46,48 @@ public class PointerEventTests
     });
 
     [Fact]
+    public void Clicks_in_one_slow_frame_all_count_where_they_were_made() => TestEngine.Run(() =>
+    {
+        Canvas canvas = Screen.Open();
+        Listener[] buttons = [.. Enumerable.Range(0, 2).Select(i => Screen.Add<Image>(canvas, i * 100, 0, 50, 50).sceneObject.AddComponent<Listener>())];
+        TestEngine.Frame();
+        foreach (float x in (float[])[20, 20, 120])
+        {
+            TestInput.MoveMouse(x, 20);
+            TestInput.Mouse(true, x, 20);
+            TestInput.Mouse(false, x, 20);
+        }
+        for (int i = 0; i < 3; i++) TestEngine.Frame();
+        Assert.Equal(["enter", "down", "up", "click 1", "down", "up", "click 2", "exit"], buttons[0].heard);
+        Assert.Equal(["enter", "down", "up", "click 1"], buttons[1].heard);
+        buttons[0].heard.Clear();
+        TestInput.Finger(0, TouchPhase.Began, 20, 20);
+        TestInput.Finger(0, TouchPhase.Moved, 120, 20);
+        for (int i = 0; i < 2; i++) TestEngine.Frame();
+        Assert.Equal(["enter", "down", "exit", "begin", "drag"], buttons[0].heard);
+    });
+
+    [Fact]
+    public void One_of_two_that_is_switched_off_hears_the_end_alone() => TestEngine.Run(() =>
+    {
+        SceneObject panel = Screen.Add<Image>(Screen.Open(), 0, 0, 100, 50).sceneObject;
+        Listener leaver = panel.AddComponent<Listener>(), other = panel.AddComponent<Listener>();
+        TestEngine.Frame();
+        TestInput.Mouse(true, 20, 20);
+        TestEngine.Frame();
+        TestInput.MoveMouse(40, 20);
+        TestEngine.Frame();
+        leaver.enabled = false;
+        leaver.enabled = true;
+        Assert.Equal(["enter", "down", "begin", "drag"], other.heard);
+        Assert.Equal([.. other.heard, "up", "end"], leaver.heard);
+        TestInput.Mouse(false, 40, 20);
+        TestEngine.Frame();
+        Assert.Equal(["up", "click 1", "end"], other.heard[4..]);
+        Assert.DoesNotContain("up", leaver.heard[6..]);
+    });
+
+    [Fact]
     public void Whoever_goes_away_under_the_pointer_hears_the_end_and_nothing_of_it_when_back() => TestEngine.Run(() =>
     {
         Listener listener = Screen.Add<Image>(Screen.Open(), 0, 0, 100, 50).sceneObject.AddComponent<Listener>();
