@@ -143,6 +143,11 @@ public class TownTests
         renderer.Initialize(camera); // it sees the horizon, and so no piece of the ground
         renderer.PushToMask(new RectInt(0, 0, 9, 9), true);
         TestEngine.Frame();
+        camera.transform.rotation = Quaternion.Euler(30.01f, 0, 0); // half of its angle of view below the horizon
+        Assert.InRange(camera.GetVisibleRect(0).width, 10_000, float.MaxValue);
+        renderer.Initialize(camera);
+        TestEngine.Frame();
+        Assert.Equal(2048, material.mainTexture!.width);
     });
 
     [Fact]

@@ -8,13 +8,16 @@ namespace Norq;
 [Stored]
 public sealed partial class TerrainRestrictionRenderer : BlockRenderer
 {
+    /// <summary>Units, as far as the map's camera ever draws. Just short of the horizon the ground in view has no end.</summary>
+    const float MAX_SIDE = 512;
+
     Vector2Int _window;
 
     /// <summary>The window is as large as the ground that the camera sees.</summary>
     public void Initialize(Camera camera)
     {
         Rect seen = camera.GetVisibleRect(0);
-        _window = TerrainConstructableBlocks.CellAt(seen.width, seen.height);
+        _window = TerrainConstructableBlocks.CellAt(MathF.Min(seen.width, MAX_SIDE), MathF.Min(seen.height, MAX_SIDE));
         Initialize(_window, CELL_SIZE);
     }
 
