@@ -136,7 +136,7 @@ public class EntitySwitches : EntityBenchmark
     }
 }
 
-/// <summary>20,000 commands of a job on all workers, recorded and played back, beside those of one worker. Target: no slower.</summary>
+/// <summary>20,000 commands of a job on all workers, recorded and played back, beside those of one worker. Target: at most 0.9 times.</summary>
 public class RecordedCommands : EntityBenchmark
 {
     struct Push : IParallelJob

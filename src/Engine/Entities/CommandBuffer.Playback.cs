@@ -74,7 +74,7 @@ public sealed unsafe partial class CommandBuffer
                 _world.DestroyNow(entity);
                 return at + first->length;
             case CommandKind.DestroyAll:
-                _world.Destroy((Query)stream.objects[first->size]!);
+                _world.Destroy((Query)stream.objects[~first->size]!);
                 return at + first->length;
             // No other archetype: what follows needn't be looked at.
             case CommandKind.Set or CommandKind.Enable or CommandKind.Disable or CommandKind.Append:
@@ -89,8 +89,8 @@ public sealed unsafe partial class CommandBuffer
         int[] off = [];
         Entity template = isCopy ? *(Entity*)(first + 1) : default;
         if (isCopy) archetype = _world.ArchetypeOfCopy(template);
-        else if (isNew && first->type < 0) (archetype, off) = _world.KindAt(~first->type);
-        else if (isNew) archetype = _world.archetypes[first->type];
+        else if (isNew && *(int*)(first + 1) is < 0 and int kind) (archetype, off) = _world.KindAt(~kind);
+        else if (isNew) archetype = _world.archetypes[*(int*)(first + 1)];
         else if (record != null) archetype = _world.archetypes[record->chunk->archetype];
         byte* next = at;
         for (; next < end; next += ((Command*)next)->length)
@@ -125,7 +125,7 @@ public sealed unsafe partial class CommandBuffer
     {
         if (command->kind == CommandKind.Name)
         {
-            _world.table.SetName(command->entity.Index, (string?)stream.objects[command->size]);
+            _world.table.SetName(command->entity.Index, (string?)stream.objects[~command->size]);
             return;
         }
         int type = command->type;
@@ -141,7 +141,7 @@ public sealed unsafe partial class CommandBuffer
         {
             case CommandKind.Add or CommandKind.Set:
                 byte* value = ChunkData.Value(chunk, type, record->row);
-                if (command->isObject) _world.managed.Get(ref *(int*)value) = stream.objects[command->size];
+                if (command->size < 0) _world.managed.Get(ref *(int*)value) = stream.objects[~command->size];
                 else Buffer.MemoryCopy(command + 1, value, command->size, command->size);
                 break;
             case CommandKind.Enable or CommandKind.Disable:

@@ -33,10 +33,11 @@ public sealed unsafe partial class CommandBuffer : IDisposable
     /// <summary>All components are zero, and switched on but for those that the kind has off.</summary>
     public Entity Create(EntityKind kind, string? name = null) => Create(~kind.index, name);
 
+    /// <param name="archetype">Or the complement of a kind's index.</param>
     Entity Create(int archetype, string? name)
     {
         Entity entity = _world.table.Reserve();
-        stream.Write(new Command { kind = CommandKind.Create, type = archetype, entity = entity });
+        *(int*)Write(CommandKind.Create, 0, entity, sizeof(int)) = archetype;
         if (name is not null) SetName(entity, name);
         return entity;
     }
@@ -53,9 +54,9 @@ public sealed unsafe partial class CommandBuffer : IDisposable
     public void Destroy(Entity entity) => Write(CommandKind.Destroy, 0, entity);
 
     /// <summary>All that match then.</summary>
-    public void Destroy(Query query) => stream.Write(new Command { kind = CommandKind.DestroyAll, isObject = true, size = stream.Keep(query) });
+    public void Destroy(Query query) => stream.Write(new Command { kind = CommandKind.DestroyAll, size = stream.Keep(query) });
 
-    public void SetName(Entity entity, string name) => stream.Write(new Command { kind = CommandKind.Name, entity = entity, isObject = true, size = stream.Keep(name) });
+    public void SetName(Entity entity, string name) => stream.Write(new Command { kind = CommandKind.Name, entity = entity, size = stream.Keep(name) });
 
     /// <summary>One that the entity already has gets the new value.</summary>
     public void Add<T>(Entity entity, in T value = default!) where T : IComponent => Write(CommandKind.Add, entity, value);
@@ -79,7 +80,7 @@ public sealed unsafe partial class CommandBuffer : IDisposable
         *(T*)Write(CommandKind.Append, TypeIndex<T>.Value, entity, sizeof(T)) = item;
 
     byte* Write(CommandKind kind, int type, Entity entity, int size = 0) =>
-        stream.Write(new Command { kind = kind, type = type, entity = entity, size = size });
+        stream.Write(new Command { kind = kind, type = (short)type, entity = entity, size = size });
 
     void Write<T>(CommandKind kind, Entity entity, in T value)
     {
@@ -90,6 +91,6 @@ public sealed unsafe partial class CommandBuffer : IDisposable
             byte* data = Write(kind, type, entity, size);
             if (size != 0) Unsafe.WriteUnaligned(data, value);
         }
-        else stream.Write(new Command { kind = kind, type = type, entity = entity, isObject = true, size = stream.Keep(value) });
+        else stream.Write(new Command { kind = kind, type = (short)type, entity = entity, size = stream.Keep(value) });
     }
 }

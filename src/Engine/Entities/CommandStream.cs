@@ -7,21 +7,19 @@ namespace Engine.Entities;
 
 enum CommandKind : byte { Create, Instantiate, Destroy, DestroyAll, Name, Add, Set, Remove, Enable, Disable, SetBuffer, Append }
 
-/// <summary>The head of a recorded command; its data follows.</summary>
+/// <summary>The head of a recorded command; its data follows. Small, for what is recorded on all workers is read by one.</summary>
 struct Command
 {
     public CommandKind kind;
     /// <summary>Found out at playback: the entity doesn't have what this adds.</summary>
     public bool isNew;
-    /// <summary>Its data is an object: <see cref="size"/> says which of <see cref="CommandStream.objects"/>.</summary>
-    public bool isObject;
-    /// <summary>The component type, or the archetype of a new entity; its kind's complement, when it has one.</summary>
-    public int type;
-    public Entity entity;
-    /// <summary>Bytes of data, without what fills up to the next command.</summary>
+    /// <summary>The component type.</summary>
+    public short type;
+    /// <summary>Bytes of data, without what fills up to the next command. When the data is an object, the complement of its place in <see cref="CommandStream.objects"/>.</summary>
     public int size;
+    public Entity entity;
 
-    public readonly int length => Unsafe.SizeOf<Command>() + (isObject ? 0 : size + 3 & ~3);
+    public readonly int length => Unsafe.SizeOf<Command>() + (Math.Max(size, 0) + 3 & ~3);
 }
 
 /// <summary>Commands that one thread recorded in neighbouring pieces of work, see <see cref="Worker.Sequence"/>: nobody else's come between them.</summary>
@@ -60,10 +58,11 @@ sealed unsafe class CommandStream
         return (byte*)(head + 1);
     }
 
+    /// <summary>Returns the size that stands for the object.</summary>
     public int Keep(object? value)
     {
         objects.Add(value);
-        return objects.Count - 1;
+        return -objects.Count;
     }
 
     /// <summary>The end of a run is the start of the next one.</summary>

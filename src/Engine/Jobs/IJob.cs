@@ -75,7 +75,7 @@ public static class JobExtensions
         {
             T own = job;
             int end = (int)Math.Min(length, (index + 1L) * batch);
-            Worker.Sequence = sequence + index * batch;
+            Worker.Sequence = sequence + index;
             for (int i = index * batch; i < end; i++) own.Execute(i);
         }
 

@@ -13,11 +13,11 @@ abstract class JobNode
 
     /// <summary>Rises when the job is done.</summary>
     public int version;
-    /// <summary>Its place in the order of scheduling; each of its elements adds 1.</summary>
+    /// <summary>Its place in the order of scheduling; each of its pieces adds 1.</summary>
     public long sequence;
     public int length;
-    /// <summary>Parts that different workers may take: how many there are, and those not done yet.</summary>
-    public int batches, left;
+    /// <summary>Parts that different workers may take.</summary>
+    public int batches;
     /// <summary>Jobs that must be done before.</summary>
     public int waits;
     public JobNode? nextReady;
@@ -25,15 +25,20 @@ abstract class JobNode
     public ExceptionDispatchInfo? failure;
     public volatile bool isBusy;
 
-    /// <summary>The batches that nobody has taken, a share for each worker in a cache line of its own: the first in the upper half, the end in the lower.</summary>
-    readonly long[] _shares = new long[Worker.Count * LINE];
+    /// <summary>What workers write while others read the fields above, each in a cache line of its own: the batches not done yet, then <see cref="ShareOf"/>.</summary>
+    readonly long[] _counts = new long[(Worker.Count + 2) * LINE];
     int _shareCount;
+
+    public ref long left => ref _counts[LINE];
+
+    /// <summary>The batches of a worker's share that nobody has taken: the first in the upper half, the end in the lower.</summary>
+    ref long ShareOf(int worker) => ref _counts[(worker + 2) * LINE];
 
     public void Deal(int batches)
     {
-        this.batches = left = batches;
+        left = this.batches = batches;
         _shareCount = Math.Min(batches, Worker.Count);
-        for (long i = 0; i < _shareCount; i++) _shares[i * LINE] = i * batches / _shareCount << 32 | (i + 1) * batches / _shareCount;
+        for (long i = 0; i < _shareCount; i++) ShareOf((int)i) = i * batches / _shareCount << 32 | (i + 1) * batches / _shareCount;
     }
 
     /// <summary>Each worker begins with its own share, which is the same for jobs of one length: what they work on is still in its cache. Then it takes the last ones of others.</summary>
@@ -41,7 +46,7 @@ abstract class JobNode
     {
         for (int i = 0; i < _shareCount; i++)
         {
-            ref long share = ref _shares[(Worker.Index + i) % _shareCount * LINE];
+            ref long share = ref ShareOf((Worker.Index + i) % _shareCount);
             long seen = Volatile.Read(ref share);
             while (CountOf(seen) > 0)
             {
@@ -58,7 +63,7 @@ abstract class JobNode
     public int CountUntaken()
     {
         int count = 0;
-        for (int i = 0; i < _shareCount; i++) count += CountOf(Volatile.Read(ref _shares[i * LINE]));
+        for (int i = 0; i < _shareCount; i++) count += CountOf(Volatile.Read(ref ShareOf(i)));
         return count;
     }
 

@@ -174,7 +174,8 @@ static class JobSystem
     static bool Share(long start)
     {
         if (!Help()) return false;
-        if (hasMore && Stopwatch.GetElapsedTime(start).TotalMicroseconds > WAKING) Wake();
+        // What is left lies in lines that the workers write: it isn't asked while all are awake.
+        if (Volatile.Read(ref s_parked) > 0 && hasMore && Stopwatch.GetElapsedTime(start).TotalMicroseconds > WAKING) Wake();
         return true;
     }
 
