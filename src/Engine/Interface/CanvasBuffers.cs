@@ -1,25 +1,31 @@
 using System;
 using System.Collections.Generic;
 using System.Runtime.InteropServices;
+using static Engine.AdditionalCanvasShaderChannels;
 
 namespace Engine.UI;
 
 /// <summary>A canvas's corners and triangles, here and on the graphics card. Only the stretch that was written goes there.</summary>
 sealed unsafe class CanvasBuffers : IDisposable
 {
-    static readonly Dictionary<AdditionalCanvasShaderChannels, GpuLayout> s_layouts = [];
+    static readonly GpuLayout s_layout = new(sizeof(CanvasVertex), false,
+        new GpuAttribute(0, GpuAttributeType.Float3, PlaceOf<CanvasVertex>(nameof(CanvasVertex.position))), new GpuAttribute(3, GpuAttributeType.UNorm8x4, PlaceOf<CanvasVertex>(nameof(CanvasVertex.color))),
+        new GpuAttribute(4, GpuAttributeType.Float4, PlaceOf<CanvasVertex>(nameof(CanvasVertex.uv0))), new GpuAttribute(8, GpuAttributeType.UNorm8x4, PlaceOf<CanvasVertex>(nameof(CanvasVertex.effect))));
 
     CanvasVertex[] _vertices = [];
+    /// <summary>One for each corner, or none when no shader wants them.</summary>
+    CanvasChannels[] _channels = [];
     int[] _indices = [];
     int _taken, _staleFrom = int.MaxValue, _staleTo;
     bool _hasStaleIndices;
 
-    GpuBuffer? _vertexBuffer, _indexBuffer;
+    GpuBuffer? _vertexBuffer, _channelBuffer, _indexBuffer;
     GpuVertices? _gpu;
-    AdditionalCanvasShaderChannels _channels;
 
     public GpuVertices? gpu => _gpu;
     public int indexCount { get; private set; }
+    /// <summary>What shaders want beyond the usual.</summary>
+    public AdditionalCanvasShaderChannels channels { get; private set; }
 
     public bool TryTake(int count, out int first)
     {
@@ -29,31 +35,48 @@ sealed unsafe class CanvasBuffers : IDisposable
         return true;
     }
 
-    /// <summary>All places are free again.</summary>
-    public void Forget() => _taken = 0;
+    /// <summary>All places are free again, for corners with these channels.</summary>
+    public void Begin(AdditionalCanvasShaderChannels wanted)
+    {
+        _taken = 0;
+        if (wanted == channels) return;
+        Dispose();
+        channels = wanted;
+        MakeChannels();
+    }
 
     public void Grow(int count)
     {
-        if (count + count / 4 > _vertices.Length) _vertices = new CanvasVertex[count + count / 2];
         _taken = 0;
+        if (count + count / 4 <= _vertices.Length) return;
+        _vertices = new CanvasVertex[count + count / 2];
+        MakeChannels();
     }
+
+    void MakeChannels() => _channels = channels == None ? [] : new CanvasChannels[_vertices.Length];
 
     /// <summary>Puts a graphic's corners into the canvas's space.</summary>
     public void Write(int first, VertexList mesh, in Matrix4x4 toCanvas, float alpha, Color32 effect)
     {
         Span<CanvasVertex> source = mesh.vertices, target = _vertices.AsSpan(first, source.Length);
-        bool isTurned = toCanvas.m01 != 0 || toCanvas.m10 != 0 || toCanvas.m02 != 0 || toCanvas.m20 != 0;
+        Matrix4x4 place = toCanvas;
         for (int i = 0; i < source.Length; i++)
         {
-            ref CanvasVertex vertex = ref target[i];
-            vertex = source[i];
-            vertex.position = toCanvas.MultiplyPoint3x4(vertex.position);
-            if (alpha < 1) vertex.color.a = (byte)(vertex.color.a * Math.Max(alpha, 0) + 0.5f);
-            vertex.effect = effect;
-            if (isTurned) vertex.normal = toCanvas.MultiplyVector(vertex.normal);
+            ref CanvasVertex from = ref source[i], to = ref target[i];
+            (to.position, to.color, to.uv0, to.effect) = (place.MultiplyPoint3x4(from.position), from.color, from.uv0, effect);
+            if (alpha < 1) to.color.a = (byte)(from.color.a * Math.Max(alpha, 0) + 0.5f);
         }
+        if (channels != None) WriteChannels(first, mesh, place);
         _staleFrom = Math.Min(_staleFrom, first);
         _staleTo = Math.Max(_staleTo, first + source.Length);
+    }
+
+    void WriteChannels(int first, VertexList mesh, in Matrix4x4 toCanvas)
+    {
+        Span<CanvasChannels> target = _channels.AsSpan(first, mesh.vertexCount);
+        mesh.channels.CopyTo(target);
+        if (toCanvas.m01 == 0 && toCanvas.m10 == 0 && toCanvas.m02 == 0 && toCanvas.m20 == 0) return;
+        foreach (ref CanvasChannels each in target) each.normal = toCanvas.MultiplyVector(each.normal);
     }
 
     /// <summary>Room for the triangles of a new order.</summary>
@@ -65,20 +88,24 @@ sealed unsafe class CanvasBuffers : IDisposable
         return _indices.AsSpan(0, count);
     }
 
-    public void Upload(AdditionalCanvasShaderChannels channels)
+    public void Upload()
     {
         if (indexCount == 0) return;
-        if (_vertexBuffer is null || _vertexBuffer.size < _vertices.Length * sizeof(CanvasVertex) || _indexBuffer!.size < indexCount * sizeof(int) || channels != _channels)
+        if (_vertexBuffer is null || _vertexBuffer.size < _vertices.Length * sizeof(CanvasVertex) || _indexBuffer!.size < indexCount * sizeof(int))
         {
             Dispose();
-            _channels = channels;
             _vertexBuffer = new GpuBuffer("canvas", _vertices.Length * sizeof(CanvasVertex));
             _indexBuffer = new GpuBuffer("canvas", _indices.Length * sizeof(int));
             _gpu = new GpuVertices("canvas", _indexBuffer, wideIndices: true);
-            _gpu.Connect(LayoutOf(channels), _vertexBuffer);
+            _gpu.Connect(s_layout, _vertexBuffer);
+            if (channels != None) _gpu.Connect(LayoutOf(channels), _channelBuffer = new GpuBuffer("canvas", _channels.Length * sizeof(CanvasChannels)));
             (_staleFrom, _staleTo, _hasStaleIndices) = (0, _taken, true);
         }
-        if (_staleFrom < _staleTo) _vertexBuffer.Write<CanvasVertex>(_vertices.AsSpan(_staleFrom, _staleTo - _staleFrom), _staleFrom * sizeof(CanvasVertex));
+        if (_staleFrom < _staleTo)
+        {
+            _vertexBuffer.Write<CanvasVertex>(_vertices.AsSpan(_staleFrom, _staleTo - _staleFrom), _staleFrom * sizeof(CanvasVertex));
+            _channelBuffer?.Write<CanvasChannels>(_channels.AsSpan(_staleFrom, _staleTo - _staleFrom), _staleFrom * sizeof(CanvasChannels));
+        }
         if (_hasStaleIndices) _indexBuffer!.Write<int>(_indices.AsSpan(0, indexCount));
         (_staleFrom, _staleTo, _hasStaleIndices) = (int.MaxValue, 0, false);
     }
@@ -87,26 +114,26 @@ sealed unsafe class CanvasBuffers : IDisposable
     {
         _gpu?.Dispose();
         _vertexBuffer?.Dispose();
+        _channelBuffer?.Dispose();
         _indexBuffer?.Dispose();
         _gpu = null;
-        _vertexBuffer = _indexBuffer = null;
+        _vertexBuffer = _channelBuffer = _indexBuffer = null;
     }
 
-    /// <summary>Channels that no shader wants cost nothing but their place in memory.</summary>
     static GpuLayout LayoutOf(AdditionalCanvasShaderChannels channels)
     {
-        if (s_layouts.TryGetValue(channels, out GpuLayout? known)) return known;
-        static int Offset(string field) => (int)Marshal.OffsetOf<CanvasVertex>(field);
-        List<GpuAttribute> attributes =
-        [
-            new(0, GpuAttributeType.Float3, Offset(nameof(CanvasVertex.position))), new(3, GpuAttributeType.UNorm8x4, Offset(nameof(CanvasVertex.color))),
-            new(4, GpuAttributeType.Float4, Offset(nameof(CanvasVertex.uv0))), new(8, GpuAttributeType.UNorm8x4, Offset(nameof(CanvasVertex.effect))),
-        ];
-        if (channels.HasFlag(AdditionalCanvasShaderChannels.TexCoord1)) attributes.Add(new GpuAttribute(5, GpuAttributeType.Float4, Offset(nameof(CanvasVertex.uv1))));
-        if (channels.HasFlag(AdditionalCanvasShaderChannels.TexCoord2)) attributes.Add(new GpuAttribute(6, GpuAttributeType.Float4, Offset(nameof(CanvasVertex.uv2))));
-        if (channels.HasFlag(AdditionalCanvasShaderChannels.TexCoord3)) attributes.Add(new GpuAttribute(7, GpuAttributeType.Float4, Offset(nameof(CanvasVertex.uv3))));
-        if (channels.HasFlag(AdditionalCanvasShaderChannels.Normal)) attributes.Add(new GpuAttribute(1, GpuAttributeType.Float3, Offset(nameof(CanvasVertex.normal))));
-        if (channels.HasFlag(AdditionalCanvasShaderChannels.Tangent)) attributes.Add(new GpuAttribute(2, GpuAttributeType.Float4, Offset(nameof(CanvasVertex.tangent))));
-        return s_layouts[channels] = new GpuLayout(sizeof(CanvasVertex), false, [.. attributes]);
+        List<GpuAttribute> attributes = [];
+        void Add(AdditionalCanvasShaderChannels channel, int location, GpuAttributeType type, string field)
+        {
+            if (channels.HasFlag(channel)) attributes.Add(new GpuAttribute(location, type, PlaceOf<CanvasChannels>(field)));
+        }
+        Add(TexCoord1, 5, GpuAttributeType.Float4, nameof(CanvasChannels.uv1));
+        Add(TexCoord2, 6, GpuAttributeType.Float4, nameof(CanvasChannels.uv2));
+        Add(TexCoord3, 7, GpuAttributeType.Float4, nameof(CanvasChannels.uv3));
+        Add(Normal, 1, GpuAttributeType.Float3, nameof(CanvasChannels.normal));
+        Add(Tangent, 2, GpuAttributeType.Float4, nameof(CanvasChannels.tangent));
+        return new GpuLayout(sizeof(CanvasChannels), false, [.. attributes]);
     }
+
+    static int PlaceOf<T>(string field) => (int)Marshal.OffsetOf<T>(field);
 }

@@ -51,14 +51,14 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
 
     public void CollectIfNew()
     {
-        if (!hasNewStructure) return;
+        if (!hasNewStructure && _buffers.channels == canvas.additionalShaderChannels) return;
         hasNewStructure = false;
         int before = _count;
         _count = 0;
         CanvasGroup.Fade(canvas.transform);
         Visit(canvas.transform, null, 0);
         if (before > _count) Array.Clear(_elements, _count, before - _count);
-        _buffers.Forget();
+        _buffers.Begin(canvas.additionalShaderChannels);
         hasNewOrder = true;
     }
 
@@ -107,7 +107,7 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         WriteSeen(changed, end);
         if (hasNewOrder) _order.Fill(elements, _buffers);
         hasNewOrder = false;
-        _buffers.Upload(canvas.additionalShaderChannels);
+        _buffers.Upload();
     }
 
     public void Dispose() => _buffers.Dispose();

@@ -6,7 +6,9 @@ namespace Engine.UI;
 public sealed class VertexList
 {
     CanvasVertex[] _vertices = [];
+    CanvasChannels[] _channels = [];
     int[] _indices = [];
+    int _channelCount;
 
     public int vertexCount { get; private set; }
     public int indexCount { get; private set; }
@@ -14,6 +16,17 @@ public sealed class VertexList
     public ref CanvasVertex this[int index] => ref vertices[index];
     public Span<CanvasVertex> vertices => _vertices.AsSpan(0, vertexCount);
     public ReadOnlySpan<int> indices => _indices.AsSpan(0, indexCount);
+
+    /// <summary>One for each corner. They are made when somebody asks.</summary>
+    public Span<CanvasChannels> channels
+    {
+        get
+        {
+            if (vertexCount > _channels.Length) Array.Resize(ref _channels, _vertices.Length);
+            for (; _channelCount < vertexCount; _channelCount++) _channels[_channelCount] = CanvasChannels.PLAIN;
+            return _channels.AsSpan(0, vertexCount);
+        }
+    }
 
     /// <summary>Around all corners, when they were last measured.</summary>
     internal Rect bounds { get; private set; }
@@ -33,7 +46,7 @@ public sealed class VertexList
         bounds = vertexCount == 0 ? default : Rect.MinMaxRect(low.x, low.y, high.x, high.y);
     }
 
-    public void Clear() => vertexCount = indexCount = 0;
+    public void Clear() => vertexCount = indexCount = _channelCount = 0;
 
     /// <summary>Returns the corner's number.</summary>
     public int Add(in CanvasVertex vertex)
@@ -61,12 +74,21 @@ public sealed class VertexList
     /// <summary>Corners in order around it.</summary>
     public void AddQuad(in CanvasVertex a, in CanvasVertex b, in CanvasVertex c, in CanvasVertex d)
     {
-        int first = Add(a);
-        Add(b);
-        Add(c);
-        Add(d);
-        AddTriangle(first, first + 1, first + 2);
-        AddTriangle(first + 2, first + 3, first);
+        Span<CanvasVertex> corners = AddQuad();
+        (corners[0], corners[1], corners[2], corners[3]) = (a, b, c, d);
+    }
+
+    /// <summary>Four corners to be set, in order around it.</summary>
+    public Span<CanvasVertex> AddQuad()
+    {
+        int first = vertexCount, next = indexCount;
+        if (first + 4 > _vertices.Length) Array.Resize(ref _vertices, first * 2 + 4);
+        if (next + 6 > _indices.Length) Array.Resize(ref _indices, next * 2 + 6);
+        (vertexCount, indexCount) = (first + 4, next + 6);
+        Span<int> triangles = _indices.AsSpan(next, 6);
+        (triangles[0], triangles[1], triangles[2]) = (first, first + 1, first + 2);
+        (triangles[3], triangles[4], triangles[5]) = (first + 2, first + 3, first);
+        return _vertices.AsSpan(first, 4);
     }
 
     /// <summary>Replaces everything by triangles of three corners each.</summary>

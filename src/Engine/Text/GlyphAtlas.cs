@@ -5,7 +5,7 @@ using Engine;
 namespace Text;
 
 /// <summary>Where a glyph stands in the atlas, and where its lower left corner is from its place on the line; all in pixels.</summary>
-readonly record struct GlyphSlot(short x, short y, short width, short height, short left, short bottom);
+readonly record struct GlyphSlot(Rect part, Vector2 corner);
 
 /// <summary>
 /// The one picture with all glyphs that texts show, each in the sizes that are seen. Corners name places by pixels, so the picture may grow without changing them.
@@ -15,7 +15,7 @@ sealed class GlyphAtlas : Texture
 {
     /// <summary>Of the font for distance fields, in pixels.</summary>
     public const int FIELD_SIZE = 48;
-    const int WIDTH = 2048, FIRST_HEIGHT = 256, MAX_HEIGHT = 4096;
+    const int WIDTH = 2048, FIRST_HEIGHT = 256, MAX_HEIGHT = 4096, RECENT = 1 << 12;
     /// <summary>The middle of a spot that is all covered, for lines.</summary>
     public static readonly Vector2 SOLID = new(2, 2);
 
@@ -27,6 +27,8 @@ sealed class GlyphAtlas : Texture
     static GlyphAtlas? s_instance;
 
     readonly Dictionary<ulong, GlyphSlot> _slots = [];
+    /// <summary>Those that were asked for last, each in the one place that its key allows: most texts need only them.</summary>
+    readonly (ulong key, GlyphSlot slot)[] _recent = new (ulong, GlyphSlot)[RECENT];
     readonly List<Shelf> _shelves = [];
     byte[] _pixels = new byte[WIDTH * FIRST_HEIGHT];
     int _height = FIRST_HEIGHT, _top;
@@ -46,19 +48,21 @@ sealed class GlyphAtlas : Texture
     public override int height { get => _height; set => throw new NotSupportedException("The atlas grows by itself"); }
 
     /// <param name="quarter">How many quarters of a pixel it stands to the right.</param>
-    public GlyphSlot Find(FontFile font, int glyph, float pixels, int quarter, GlyphLook look)
+    public ref readonly GlyphSlot Find(FontFile font, int glyph, float pixels, int quarter, GlyphLook look)
     {
         int size = (int)(pixels * 4 + 0.5f);
         ulong key = (ulong)font.number << 40 | (ulong)(uint)glyph << 24 | (uint)size << 8 | (uint)look << 4 | (uint)quarter << 1;
-        if (_slots.TryGetValue(key, out GlyphSlot known)) return known;
-        return Add(key, GlyphRasteriser.Draw(font, glyph, size * 0.25f, quarter * 0.25f, look));
+        ref (ulong key, GlyphSlot slot) recent = ref _recent[(glyph * 4 + quarter + size * 61) % RECENT];
+        if (recent.key != key) recent = (key, _slots.TryGetValue(key, out GlyphSlot known) ? known : Add(key, GlyphRasteriser.Draw(font, glyph, size * 0.25f, quarter * 0.25f, look)));
+        return ref recent.slot;
     }
 
-    public GlyphSlot FindField(FontFile font, int glyph, GlyphLook look)
+    public ref readonly GlyphSlot FindField(FontFile font, int glyph, GlyphLook look)
     {
         ulong key = (ulong)font.number << 40 | (ulong)(uint)glyph << 24 | (uint)look << 4 | 1;
-        if (_slots.TryGetValue(key, out GlyphSlot known)) return known;
-        return Add(key, GlyphRasteriser.DrawField(font, glyph, FIELD_SIZE, look));
+        ref (ulong key, GlyphSlot slot) recent = ref _recent[glyph % RECENT];
+        if (recent.key != key) recent = (key, _slots.TryGetValue(key, out GlyphSlot known) ? known : Add(key, GlyphRasteriser.DrawField(font, glyph, FIELD_SIZE, look)));
+        return ref recent.slot;
     }
 
     /// <summary>Begins anew when the last picture had no room for all, unless it alone needs more than there is. Between frames, so that nobody shows old places.</summary>
@@ -96,6 +100,7 @@ sealed class GlyphAtlas : Texture
     void Clear()
     {
         _slots.Clear();
+        Array.Clear(_recent);
         _shelves.Clear();
         Array.Clear(_pixels);
         for (int y = 0; y < 4; y++) _pixels.AsSpan(y * WIDTH, 4).Fill(255);
@@ -115,7 +120,7 @@ sealed class GlyphAtlas : Texture
         }
         for (int row = 0; row < picture.height; row++) picture.pixels.Slice(row * picture.width, picture.width).CopyTo(_pixels.AsSpan((y + row) * WIDTH + x));
         (_staleFrom, _staleTo) = (Math.Min(_staleFrom, y), Math.Max(_staleTo, y + picture.height));
-        return _slots[key] = new GlyphSlot((short)x, (short)y, (short)picture.width, (short)picture.height, (short)picture.left, (short)picture.bottom);
+        return _slots[key] = new GlyphSlot(new Rect(x, y, picture.width, picture.height), new Vector2(picture.left, picture.bottom));
     }
 
     /// <summary>On a shelf that is hardly higher than needed, or on a new one.</summary>

@@ -33,6 +33,7 @@ sealed class Markup
     public readonly List<string> links = [];
 
     public ReadOnlySpan<char> plain => CollectionsMarshal.AsSpan(characters);
+    public ReadOnlySpan<ushort> styleNumbers => CollectionsMarshal.AsSpan(styleOf);
 
     /// <param name="fontSize">That sizes in tags are compared with.</param>
     public void Read(ReadOnlySpan<char> text, bool hasTags, float fontSize, FontStyle style, SpriteAsset? sprites)

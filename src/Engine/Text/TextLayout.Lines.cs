@@ -7,35 +7,29 @@ namespace Text;
 
 sealed partial class TextLayout
 {
-    /// <summary>A part of a run that stands in one line.</summary>
-    readonly record struct Piece(int run, int start, int end, byte level);
-
-    readonly List<Piece> _pieces = [];
-
     /// <summary>Breaks the text into lines of a width, and measures them.</summary>
     /// <param name="spacing">Of the lines, 1 as the font wants it.</param>
     public void Break(float maxWidth, FontAsset font, float spacing)
     {
         _lines.Clear();
         ReadOnlySpan<char> text = markup.plain;
-        int start = 0, lastBreak = 0;
+        ReadOnlySpan<float> widths = this.widths;
+        int start = 0;
         float x = 0;
         // Rounding must not break a line that was measured to fit.
         maxWidth += 1e-3f;
         for (int i = 0; i < text.Length; i++)
         {
-            if (_breaks[i]) lastBreak = i;
             // Blanks may hang over the end.
-            if (x + _widths[i] > maxWidth && i > start && !IsBlank(text[i]) && _widths[i] > 0)
+            if (x + widths[i] > maxWidth && i > start && !IsBlank(text[i]) && widths[i] > 0)
             {
-                // A word that is longer than the line is cut anywhere.
-                int cut = lastBreak > start ? lastBreak : i;
+                int cut = LastBreak(start, i);
                 AddLine(start, cut);
                 start = cut;
                 x = 0;
-                for (int j = start; j < i; j++) x += _widths[j];
+                for (int j = start; j < i; j++) x += widths[j];
             }
-            x += _widths[i];
+            x += widths[i];
             if (text[i] != '\n') continue;
             AddLine(start, i + 1);
             start = i + 1;
@@ -43,6 +37,16 @@ sealed partial class TextLayout
         }
         if (start < text.Length || text.Length > 0 && text[^1] == '\n') AddLine(start, text.Length);
         MeasureLines(font, spacing);
+    }
+
+    /// <summary>The last place for a new line up to a character that is too much for the old one. A word that is longer than a line is cut anywhere.</summary>
+    int LastBreak(int start, int end)
+    {
+        if (!_knowsBreaks) LineBreaks.Find(markup.plain, _breaks.AsSpan(0, length)); // most texts fit on their lines
+        _knowsBreaks = true;
+        int last = end;
+        while (last > start && !_breaks[last]) last--;
+        return last > start ? last : end;
     }
 
     static bool IsBlank(char c) => c is ' ' or '\t' or '\n' or '\r' or '\u3000' || c is >= '\u2000' and <= '\u200B' and not '\u2007';
@@ -85,40 +89,39 @@ sealed partial class TextLayout
         height = y;
     }
 
-    /// <summary>Puts the glyphs of the lines in their places.</summary>
+    /// <summary>Puts the lines in their places, piece by piece.</summary>
     /// <param name="space">The width that lines are aligned in.</param>
     /// <param name="side">0 left, 0.5 centred, 1 right.</param>
     public void Place(float space, float side)
     {
-        _placed.Clear();
-        Span<TextLine> lines = CollectionsMarshal.AsSpan(_lines);
-        for (int i = 0; i < lines.Length; i++)
+        _pieces.Clear();
+        foreach (ref TextLine line in CollectionsMarshal.AsSpan(_lines))
         {
-            lines[i].left = (space - lines[i].width) * side;
-            CollectPieces(lines[i]);
-            PlacePieces(lines[i]);
+            line.left = (space - line.width) * side;
+            int first = _pieces.Count;
+            CollectPieces(line);
+            PlacePieces(line, CollectionsMarshal.AsSpan(_pieces)[first..]);
         }
     }
 
     void CollectPieces(in TextLine line)
     {
-        _pieces.Clear();
         byte highest = 0, lowestOdd = 255;
-        int shown = line.end;
+        int first = _pieces.Count, shown = line.end;
         while (shown > line.start && IsBlank(markup.characters[shown - 1])) shown--;
         for (int r = line.firstRun; r < _runs.Count && _runs[r].start < line.end; r++)
         {
-            TextRun run = _runs[r];
+            ref readonly TextRun run = ref runs[r];
             int start = Math.Max(run.start, line.start), end = Math.Min(run.end, line.end);
             if (end <= start) continue;
-            if (start < shown) _pieces.Add(new Piece(r, start, Math.Min(end, shown), run.level));
+            if (start < shown) _pieces.Add(new TextPiece { run = r, start = start, end = Math.Min(end, shown), level = run.level });
             // The blanks at a line's end run on as the paragraph does.
-            if (end > shown) _pieces.Add(new Piece(r, Math.Max(start, shown), end, line.level));
+            if (end > shown) _pieces.Add(new TextPiece { run = r, start = Math.Max(start, shown), end = end, level = line.level });
             highest = Math.Max(highest, run.level);
             if ((run.level & 1) != 0) lowestOdd = Math.Min(lowestOdd, run.level);
         }
         if ((line.level & 1) != 0) lowestOdd = Math.Min(lowestOdd, line.level);
-        Span<Piece> pieces = CollectionsMarshal.AsSpan(_pieces);
+        Span<TextPiece> pieces = CollectionsMarshal.AsSpan(_pieces)[first..];
         for (int level = highest; level >= lowestOdd; level--)
             for (int i = 0; i < pieces.Length; i++)
             {
@@ -128,43 +131,36 @@ sealed partial class TextLayout
             }
     }
 
-    void PlacePieces(in TextLine line)
+    void PlacePieces(in TextLine line, Span<TextPiece> pieces)
     {
         float x = line.left;
         if ((line.level & 1) != 0) // the blanks at its end hang over on the left
             for (int i = line.end - 1; i >= line.start && IsBlank(markup.characters[i]); i--) x -= _widths[i];
-        foreach (Piece piece in _pieces)
+        foreach (ref TextPiece piece in pieces)
         {
-            TextRun run = _runs[piece.run];
-            float pieceWidth = 0;
-            for (int i = piece.start; i < piece.end; i++) pieceWidth += _widths[i];
+            (piece.x, piece.y) = (x, line.baseline);
+            ReadOnlySpan<float> widths = _widths.AsSpan(piece.start, piece.end - piece.start);
+            Span<float> lefts = _lefts.AsSpan(piece.start, piece.end - piece.start);
+            float width = 0;
+            foreach (float each in widths) width += each;
             bool isBackwards = (piece.level & 1) != 0;
-            float at = isBackwards ? x + pieceWidth : x;
-            for (int i = piece.start; i < piece.end; i++)
+            float at = isBackwards ? x + width : x;
+            for (int i = 0; i < widths.Length; i++)
             {
-                if (isBackwards) at -= _widths[i];
-                _lefts[i] = at;
-                if (!isBackwards) at += _widths[i];
+                if (isBackwards) at -= widths[i];
+                lefts[i] = at;
+                if (!isBackwards) at += widths[i];
             }
-            float pen = x;
-            foreach (ref readonly ShapedGlyph glyph in GlyphsOf(piece, run))
-            {
-                if (glyph.glyph != NOTHING)
-                    _placed.Add(new PlacedGlyph
-                    {
-                        font = run.font, glyph = glyph.glyph, character = glyph.character, look = run.look, size = run.size,
-                        x = pen + glyph.x * run.size, y = line.baseline - glyph.y * run.size,
-                    });
-                pen += glyph.advance * run.size;
-            }
-            x += pieceWidth;
+            x += width;
         }
     }
 
     /// <summary>A run's glyphs stand in the order of its characters, or in the opposite one.</summary>
-    ReadOnlySpan<ShapedGlyph> GlyphsOf(in Piece piece, in TextRun run)
+    public ReadOnlySpan<ShapedGlyph> GlyphsOf(in TextPiece piece)
     {
+        ref readonly TextRun run = ref runs[piece.run];
         ReadOnlySpan<ShapedGlyph> glyphs = CollectionsMarshal.AsSpan(_glyphs)[run.firstGlyph..run.endGlyph];
+        if (piece.start == run.start && piece.end == run.end) return glyphs;
         bool isBackwards = glyphs.Length > 0 && glyphs[0].character > glyphs[^1].character;
         (int from, int to) = isBackwards ? (piece.end, piece.start) : (piece.start, piece.end);
         return glyphs[CountBefore(glyphs, from, isBackwards)..CountBefore(glyphs, to, isBackwards)];

@@ -25,7 +25,7 @@ sealed partial class TextLayout
             (_widths, _lefts, _levels, _breaks) = (new float[room], new float[room], new byte[room], new bool[room]);
         }
         _widths.AsSpan(0, length).Clear();
-        LineBreaks.Find(text, _breaks.AsSpan(0, length));
+        _knowsBreaks = false;
         for (int start = 0; start < length;)
         {
             int end = text[start..].IndexOf('\n');
@@ -39,37 +39,30 @@ sealed partial class TextLayout
     /// <summary>Cuts it where font, script, direction or look change. Colours change inside of a run.</summary>
     void ShapeParagraph(ReadOnlySpan<char> text, int start, int end, FontAsset font, SpriteAsset? sprites)
     {
+        ReadOnlySpan<ushort> styles = markup.styleNumbers;
         int runStart = start, script = 0;
         FontAsset? current = null;
-        TextStyle style = default;
-        int styleNumber = -1;
         for (int i = start; i < end;)
         {
             char c = text[i];
             int size = char.IsHighSurrogate(c) && i + 1 < end && char.IsLowSurrogate(text[i + 1]) ? 2 : 1, codepoint = size == 2 ? char.ConvertToUtf32(c, text[i + 1]) : c;
-            int newNumber = markup.styleOf[i];
-            bool isCut = false;
-            TextStyle newStyle = style;
-            if (newNumber != styleNumber)
-            {
-                newStyle = CollectionsMarshal.AsSpan(markup.styles)[newNumber];
-                isCut = newStyle.look != style.look || newStyle.size != style.size || newStyle.sprite != style.sprite;
-            }
             int newScript = FontFile.ScriptOf(codepoint);
             FontAsset wanted = newScript == 0 && current is not null && GoesWith(current, c) ? current : font.FontOf(codepoint);
-            isCut |= !ReferenceEquals(wanted, current) || i > start && _levels[i] != _levels[i - 1] || newScript != 0 && script != 0 && newScript != script;
-            if (isCut && i > runStart)
+            bool isCut = !ReferenceEquals(wanted, current) || newScript != 0 && script != 0 && newScript != script;
+            if (i > runStart && (isCut || _levels[i] != _levels[i - 1] || styles[i] != styles[i - 1] && !LooksLike(StyleOf(i - 1), StyleOf(i))))
             {
-                AddRun(text, runStart, i, current!, style, sprites);
+                AddRun(text, runStart, i, current!, sprites);
                 runStart = i;
                 script = 0;
             }
             if (newScript != 0) script = newScript;
-            (current, style, styleNumber) = (wanted, newStyle, newNumber);
+            current = wanted;
             i += size;
         }
-        if (end > runStart) AddRun(text, runStart, end, current!, style, sprites);
+        if (end > runStart) AddRun(text, runStart, end, current!, sprites);
     }
+
+    static bool LooksLike(in TextStyle a, in TextStyle b) => a.look == b.look && a.size == b.size && a.sprite == b.sprite;
 
     /// <summary>Blanks and marks stay with what stands before them, if its font has them.</summary>
     static bool GoesWith(FontAsset font, char c) => c < 0x80 ? c == ' ' && font.hasBlank || char.IsControl(c) : IsMark(c) && font.file.GlyphOf(c) != 0;
@@ -77,8 +70,9 @@ sealed partial class TextLayout
     /// <summary>Characters that belong to the one before: accents, joiners, selectors of variants.</summary>
     static bool IsMark(char c) => c >= 0x300 && char.GetUnicodeCategory(c) is UnicodeCategory.NonSpacingMark or UnicodeCategory.EnclosingMark or UnicodeCategory.Format;
 
-    void AddRun(ReadOnlySpan<char> text, int start, int end, FontAsset font, in TextStyle style, SpriteAsset? sprites)
+    void AddRun(ReadOnlySpan<char> text, int start, int end, FontAsset font, SpriteAsset? sprites)
     {
+        ref readonly TextStyle style = ref StyleOf(start);
         var run = new TextRun { start = start, end = end, level = _levels[start], size = style.size, look = style.look, firstGlyph = _glyphs.Count };
         if (style.sprite >= 0)
         {

@@ -29,13 +29,12 @@ struct TextLine
     public float left;
 }
 
-/// <summary>A glyph, or a picture where <see cref="font"/> is null, in its place: x from the left edge, y down from the top, in parts of the text's size.</summary>
-struct PlacedGlyph
+/// <summary>The part of a run that stands in one line, in its place: x from the left edge, y down from the top to the line that letters stand on.</summary>
+struct TextPiece
 {
-    public FontFile? font;
-    public int glyph, character;
-    public GlyphLook look;
-    public float x, y, size;
+    public int run, start, end;
+    public byte level;
+    public float x, y;
 }
 
 /// <summary>
@@ -51,17 +50,20 @@ sealed partial class TextLayout
     readonly List<TextRun> _runs = [];
     readonly List<ShapedGlyph> _glyphs = [];
     readonly List<TextLine> _lines = [];
-    readonly List<PlacedGlyph> _placed = [];
+    /// <summary>In the order in which they are seen, from the first line on.</summary>
+    readonly List<TextPiece> _pieces = [];
     /// <summary>A place for each character: how wide it is, where it stands in its line, how deep it lies in text of the other direction.</summary>
     float[] _widths = [], _lefts = [];
     byte[] _levels = [];
+    /// <summary>Whether a line may begin there.</summary>
     bool[] _breaks = [];
+    bool _knowsBreaks;
 
     /// <summary>Of characters without tags.</summary>
     public int length { get; private set; }
     public ReadOnlySpan<TextRun> runs => CollectionsMarshal.AsSpan(_runs);
     public ReadOnlySpan<TextLine> lines => CollectionsMarshal.AsSpan(_lines);
-    public ReadOnlySpan<PlacedGlyph> placed => CollectionsMarshal.AsSpan(_placed);
+    public ReadOnlySpan<TextPiece> pieces => CollectionsMarshal.AsSpan(_pieces);
     public ReadOnlySpan<float> widths => _widths.AsSpan(0, length);
     /// <summary>Of each character from the left edge of the text.</summary>
     public ReadOnlySpan<float> lefts => _lefts.AsSpan(0, length);

@@ -20,36 +20,45 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels)
     public void Fill()
     {
         (float left, float up) = (_origin.x, _origin.y);
-        int limit = Math.Max(text.maxVisibleCharacters, 0);
+        int limit = Math.Max(text.maxVisibleCharacters, 0), styleNumber = -1;
+        Color32 color = default;
         GlyphAtlas atlas = GlyphAtlas.instance;
-        foreach (ref readonly PlacedGlyph glyph in _layout.placed)
+        ReadOnlySpan<ushort> styles = _layout.markup.styleNumbers;
+        foreach (ref readonly TextPiece piece in _layout.pieces)
         {
-            if (glyph.character >= limit) continue;
-            ref readonly TextStyle style = ref _layout.StyleOf(glyph.character);
-            float x = left + glyph.x * _size, y = up - glyph.y * _size, size = glyph.size * _size;
-            if (glyph.font is null) AddPicture(glyph.glyph, x, y, size, style);
-            else if (pixels > 0 && size * pixels < LARGE)
+            ref readonly TextRun run = ref _layout.runs[piece.run];
+            float pen = piece.x, size = run.size * _size;
+            bool isTrue = pixels > 0 && size * pixels < LARGE;
+            float unit = isTrue ? 1 / pixels : size / GlyphAtlas.FIELD_SIZE;
+            foreach (ref readonly ShapedGlyph glyph in _layout.GlyphsOf(piece))
             {
-                // Letters stand on quarters of a pixel, counted from the whole ones that the shader puts the text on.
-                float place = MathF.Floor(x * pixels * 4 + 0.5f) / 4, whole = MathF.Floor(place);
-                GlyphSlot slot = atlas.Find(glyph.font, glyph.glyph, size * pixels, (int)((place - whole) * 4), glyph.look);
-                AddGlyph(slot, (whole + slot.left) / pixels, (MathF.Floor(y * pixels + 0.5f) + slot.bottom) / pixels, 1 / pixels, style, PLAIN);
-            }
-            else
-            {
-                GlyphSlot slot = atlas.FindField(glyph.font, glyph.glyph, glyph.look);
-                float unit = size / GlyphAtlas.FIELD_SIZE;
-                AddGlyph(slot, x + slot.left * unit, y + slot.bottom * unit, unit, style, FIELD);
+                float x = left + (pen + glyph.x * run.size) * _size, y = up - (piece.y - glyph.y * run.size) * _size;
+                pen += glyph.advance * run.size;
+                if (glyph.character >= limit || glyph.glyph < 0) continue;
+                if (styles[glyph.character] != styleNumber)
+                {
+                    styleNumber = styles[glyph.character];
+                    color = ColorOf(_layout.StyleOf(glyph.character));
+                }
+                if (run.font is null) AddPicture(glyph.glyph, x, y, size, _layout.StyleOf(glyph.character));
+                else if (isTrue)
+                {
+                    // Letters stand on quarters of a pixel, counted from the whole ones that the shader puts the text on.
+                    int quarters = (int)MathF.Floor(x * pixels * 4 + 0.5f);
+                    ref readonly GlyphSlot slot = ref atlas.Find(run.font, glyph.glyph, size * pixels, quarters & 3, run.look);
+                    if (slot.part.width > 0) Add((new Vector2(quarters >> 2, MathF.Floor(y * pixels + 0.5f)) + slot.corner) / pixels, slot.part, unit, color, PLAIN);
+                }
+                else
+                {
+                    ref readonly GlyphSlot slot = ref atlas.FindField(run.font, glyph.glyph, run.look);
+                    if (slot.part.width > 0) Add(new Vector2(x, y) + slot.corner * unit, slot.part, unit, color, FIELD);
+                }
             }
         }
         AddLines(left, up, limit);
     }
 
-    void AddGlyph(GlyphSlot slot, float x, float y, float unit, in TextStyle style, float kind)
-    {
-        if (slot.width == 0) return;
-        Add(new Rect(x, y, slot.width * unit, slot.height * unit), new Rect(slot.x, slot.y, slot.width, slot.height), ColorOf(style), kind);
-    }
+    void Add(Vector2 corner, Rect part, float unit, Color32 color, float kind) => Add(new Rect(corner, part.size * unit), part, color, kind);
 
     void AddPicture(int number, float x, float y, float size, in TextStyle style)
     {
@@ -93,10 +102,12 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels)
 
     void Add(Rect place, Rect part, Color32 color, float kind)
     {
-        float snaps = kind == PLAIN ? 1 : 0;
-        CanvasVertex Corner(float x, float y, float u, float v) => new(new Vector3(x, y, 0), color, default) { uv0 = new Vector4(u, v, kind, snaps) };
-        vertices.AddQuad(Corner(place.x, place.y, part.x, part.y), Corner(place.x, place.yMax, part.x, part.yMax),
-            Corner(place.xMax, place.yMax, part.xMax, part.yMax), Corner(place.xMax, place.y, part.xMax, part.y));
+        (float right, float top, float partRight, float partTop, float snaps) = (place.xMax, place.yMax, part.xMax, part.yMax, kind == PLAIN ? 1 : 0);
+        Span<CanvasVertex> corners = vertices.AddQuad();
+        (corners[0].position, corners[0].color, corners[0].uv0) = (new Vector3(place.x, place.y, 0), color, new Vector4(part.x, part.y, kind, snaps));
+        (corners[1].position, corners[1].color, corners[1].uv0) = (new Vector3(place.x, top, 0), color, new Vector4(part.x, partTop, kind, snaps));
+        (corners[2].position, corners[2].color, corners[2].uv0) = (new Vector3(right, top, 0), color, new Vector4(partRight, partTop, kind, snaps));
+        (corners[3].position, corners[3].color, corners[3].uv0) = (new Vector3(right, place.y, 0), color, new Vector4(partRight, part.y, kind, snaps));
     }
 
     Color32 ColorOf(in TextStyle style)
