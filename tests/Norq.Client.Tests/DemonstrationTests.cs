@@ -20,7 +20,7 @@ public class DemonstrationTests
         using var device = new Device(setup: null);
         device.Run(() =>
         {
-            Device.Until(() => SceneObject.Find("Menu") is not null && Device.Screen == null, seconds: 1 / 30f);
+            Device.Until(() => SceneObject.Find("Menu") is not null && Device.Screen == null);
             Wait();
             float turn = camera.eulerAngles.y, away = camera.position.magnitude;
             Drag(new Vector2(80, 0));

@@ -114,21 +114,16 @@ public static class Loop
     }
 
     /// <summary>Frames until the player closes the window, or so many.</summary>
-    /// <param name="step">Seconds from one to the next, however long they take. 0 is real time.</param>
+    /// <param name="step">Seconds by which the game goes on in each, as fast as the machine can: only whoever waits for others, such as a server, still waits by the clock. 0 is real time.</param>
     public static void Run(int frames = int.MaxValue, float step = 0)
     {
         for (int i = 0; i < frames && !Window.isClosing; i++)
         {
-            if (step > 0)
-            {
-                Frame(step);
-                continue;
-            }
-            WaitForNextFrame();
+            if (step == 0) WaitForNextFrame();
             long now = Stopwatch.GetTimestamp();
             float seconds = (float)Stopwatch.GetElapsedTime(s_lastFrame, now).TotalSeconds;
             s_lastFrame = now;
-            Frame(seconds, Math.Min(seconds, LONGEST_STEP));
+            Frame(seconds, step > 0 ? step : Math.Min(seconds, LONGEST_STEP));
         }
     }
 

@@ -97,6 +97,15 @@ public class LoopTests
     });
 
     [Fact]
+    public void A_game_in_fixed_steps_leaves_servers_the_time_of_the_clock() => TestEngine.Run(() =>
+    {
+        Loop.Run(1, step: 60);
+        Loop.Run(1, step: 60);
+        Assert.Equal(60, Time.deltaTime);
+        Assert.InRange(Time.unscaledDeltaTime, 0, 30);
+    });
+
+    [Fact]
     public void Nothing_is_drawn_for_a_window_that_nobody_sees() => TestEngine.Run(() =>
     {
         TestInput.Minimize(true);
