@@ -31,7 +31,7 @@ public abstract class HttpServer(int port = 0) : LoopbackServer(port)
         socket.NoDelay = true;
         using var client = new NetworkStream(socket);
         using var reader = new BufferedStream(client);
-        while (await Read(reader).ConfigureAwait(false) is { } query)
+        while (client.CanRead && await Read(reader).ConfigureAwait(false) is { } query) // an answer may have closed it
         {
             Interlocked.Increment(ref _requests);
             int open = Interlocked.Increment(ref _open);
