@@ -29,6 +29,7 @@ end
 
 return function(map, signs, load)
     local sides, names, ring = {}, signs:Find("Names"), signs:Find("Ring")
+    map.sides = sides
     local town, list = signs:Find("Plots"):GetComponent(Norq.Orvane.TerritoryRenderer), plots()
     local isChosen, isShown, territory, taken, wait = false, nil, nil, 0, 0
 

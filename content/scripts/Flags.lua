@@ -3,16 +3,17 @@ local Things, Vector3, Quaternion, Object = Norq.Gameplay.TerrainObjects, Engine
 local sin, cos, pi = math.sin, math.cos, math.pi
 
 local COUNT, CARRIED = 500, 60
+local TALL, RISING = 4, 0.4 -- how much larger is one that a player plants; seconds that it takes
 
 local Flags = {}
 Flags.__index = Flags
 
--- `land` is what they stand below; `pattern` is one of them.
-function Flags.new(map, pattern)
-    local self = setmetatable({ pattern = pattern, holder = Engine.SceneObject("Flags"), list = {}, time = 0 }, Flags)
+-- `pattern` is one of them; `paint` has the player's colour.
+function Flags.new(map, pattern, paint)
+    local self = setmetatable({ pattern = pattern, paint = paint, holder = Engine.SceneObject("Flags"), list = {}, time = 0 }, Flags)
     self.holder.transform:SetParent(map.land.transform, true)
     pattern:SetActive(false)
-    map:tool("FLAGS", { view = { 128, 118, 7 }, click = function(point) self:plant(point.x, point.z) end, choose = function(isChosen)
+    map:tool("FLAGS", { view = { 128, 118, 7 }, click = function(point) self:raise(point) end, choose = function(isChosen)
         if #self.list == 0 then self:sow() end
         self.holder:SetActive(isChosen)
         self.isShown = isChosen
@@ -27,6 +28,14 @@ function Flags:plant(x, z)
     self.list[#self.list + 1] = flag
     self:place(flag)
     return flag
+end
+
+-- The player's own, which nobody takes for one of the others.
+function Flags:raise(point)
+    local transform = self:plant(point.x, point.z).transform
+    transform.position, transform.localScale = point, Vector3(1, 0, 1)
+    transform:GetComponent(Engine.Renderer).sharedMaterial = self.paint
+    Tweener.scale(transform.sceneObject, Vector3(TALL, TALL, TALL), RISING)
 end
 
 -- In a spiral, so that they stand on all slopes.

@@ -1,4 +1,4 @@
--- Mist over the land that the player hasn't seen, for whoever chooses the tool: a boat goes round the island, and the mist opens before it.
+-- Mist over the land that the player hasn't seen, for whoever chooses the tool: a boat goes round the island, and the mist opens before it, and where one clicks.
 -- The parts that were seen before are bits, as a game server would send them.
 local Vector2Int, Vector3 = Engine.Vector2Int, Engine.Vector3
 local sin, cos, pi = math.sin, math.cos, math.pi
@@ -22,7 +22,14 @@ Fog.__index = Fog
 
 function Fog.new(map)
     local self = setmetatable({ map = map, fog = map.land.transform:Find("Fog").sceneObject, boat = map.land.transform:Find("Boat"), time = START }, Fog)
-    map:tool("FOG", { view = { 92, 165, 8.5 }, choose = function(isChosen) self.boat.sceneObject:SetActive(isChosen) end })
+    local glade = map.land.transform:Find("Glade")
+    map:tool("FOG", { view = { 92, 165, 8.5 }, click = function(point)
+        glade.position = point
+        glade.sceneObject:SetActive(true)
+    end, choose = function(isChosen)
+        self.boat.sceneObject:SetActive(isChosen)
+        glade.sceneObject:SetActive(false)
+    end })
     return self
 end
 

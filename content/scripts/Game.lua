@@ -45,6 +45,8 @@ function Game:Update()
     end
 end
 
+function Game:LateUpdate() self.map:darken() end
+
 -- The start screen gives way.
 function Game:begin()
     self.camera:approach(0)
@@ -62,7 +64,7 @@ return function()
     game.book = require("Book").new(lens, Find("View").transform, sounds.click)
     game.levels = require("Levels")(game.map.tools.transform:Find("Levels"), game.camera)
     game.harbour = require("Harbour").new(game.camera, sounds, Find("Menu/Harbour").transform)
-    game.flags = require("Flags").new(game.map, Find("Flag"))
+    game.flags = require("Flags").new(game.map, Find("Flag"), game.table.soldiers[1]:GetComponent(Engine.Renderer).sharedMaterial)
     game.battle = require("Battle").new(game.map)
     game.siege = require("Siege")(game.map)
     game.company = require("Company")(game.map, sounds)

@@ -35,13 +35,15 @@ function Map.new(lens)
     return self
 end
 
--- Layers reach the camera when it is named anew; the dark behind the table would turn black with that.
+-- Layers reach the camera when it is named anew.
 function Map:show(layers)
     View.CullingMask = layers
     View.Camera = nil
     View.Camera = self.lens
-    self.lens.backgroundColor = self.dark
 end
+
+-- Cameras that come and go with the height turn the dark behind the table black.
+function Map:darken() self.lens.backgroundColor = self.dark end
 
 -- Without a tool `usual` hears of the pointer, like one that is chosen.
 -- A button in the tray, with the text of this key; that of TRY_name says on the card what there is to do. `view` is where the eye goes then, as for Story:look.
@@ -85,10 +87,7 @@ function Map:open(away)
         group.alpha = 0
         Tweener.alphaCanvas(group, 1, 0.3)
     end
-    if isOpen then
-        self.lens.backgroundColor = self.dark -- cameras that come and go with the height leave it black
-        return TO_LAND, MIDDLE
-    end
+    if isOpen then return TO_LAND, MIDDLE end
     return 1, 0
 end
 

@@ -5,7 +5,8 @@ local min, max, abs = math.min, math.max, math.abs
 local SIDES, TRAY, TOP, BOTTOM, COMPASS = 76, 252, 160, 142, 216 -- of the screen belong to panels; the compass hangs lower than the rest
 local HEIGHT = 4 -- above the ground
 local HOP, PACE = 6, 4
-local MIDDLE, ARROW = 44, 54 -- of the pin, above its tip; how far from there the arrow is
+local MIDDLE, ARROW = 44, 58 -- of the pin, above its tip; how far from there the arrow is
+local ASIDE = 40 -- a pin that gives way to a panel by no more than that still shows its place
 
 local Pin = {}
 Pin.__index = Pin
@@ -31,7 +32,7 @@ function Pin:advance()
     if at.z < 0 then x, y = -x, -max(abs(y), area.height) end -- behind the eye
     local insideX = max(area.xMin + (self.map.hasTray and TRAY or SIDES), min(x, area.xMax - SIDES))
     local insideY = max(area.yMin + BOTTOM, min(y, area.yMax - (insideX > area.xMax - COMPASS and COMPASS or TOP)))
-    self.isInSight = insideX == x and insideY == y
+    self.isInSight = (x - insideX) ^ 2 + (y - insideY) ^ 2 < ASIDE ^ 2
     self.arrow.sceneObject:SetActive(not self.isInSight)
     if not self.isInSight then
         local way = math.atan(y - insideY, x - insideX)

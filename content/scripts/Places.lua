@@ -3,7 +3,7 @@ local Areas, View, Texts = Norq.Gameplay.AreaOfInterest, Norq.Gameplay.Camera, N
 local Vector2, RichText = Engine.Vector2, Text.RichTextUI
 
 local KINDS = { [0] = "VILLAGE", "HOUSE", "CIRCLE", "MONOLITH", "LIGHTHOUSE", "GALLERY", "LAMP", "BOAT" } -- by type, as the map has them
-local COUNTRIES = { [0] = "NOBODY", "TEAL", "CORAL" }
+local SIDES = { "TEAL", "CORAL" }
 local PAUSE = 0.2
 
 local function text(key) return Texts:GetText("LC_" .. key) end
@@ -33,7 +33,7 @@ return function(map, card)
         local isThing, key = Areas:TryGetMapObject(place)
         local region = Areas:GetArea(place)
         name.text = text(isThing and KINDS[key.type] or region > 0 and "MEADOW" or "SHORE")
-        where.text = region > 0 and text("REGION_" .. region) .. " · " .. text(COUNTRIES[Areas:GetCountry(place)]) or text("NOBODY")
+        where.text = region > 0 and text("REGION_" .. region) .. " · " .. text(SIDES[map.sides[region]]) or text("NOBODY")
         view.text = list(Norq.AreaOfInterestExtensions.Search(Areas, View, nil))
     end
 end

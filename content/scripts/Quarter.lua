@@ -19,5 +19,10 @@ return function(map)
             work:Play("Place", 0, (nearest(point) + 0.5) / houses.childCount)
             work:Play(isNew and "New" or "Old", 1, 0)
         end,
-        choose = function() quarter.sceneObject:SetActive(true) end })
+        choose = function(isChosen)
+            quarter.sceneObject:SetActive(true)
+            if isChosen or not isNew then return end
+            isNew = false
+            work:Play("Old", 1, 0)
+        end })
 end

@@ -2,14 +2,15 @@
 local Nav, Vector2, Vector3 = Norq.Gameplay.Nav, Engine.Vector2, Engine.Vector3
 
 local WIDE = 1.5 -- how far from cliffs one stays
+local FAR = 48 -- from place to place: on a longer march a search strays from the straight line, and leads through gates
 
 -- Round the hill, up on it, onto its rock, and down to the beach. No trees grow where companies march: the packer's IslandForest knows these ways.
 local PLACES = {}
 for _, at in ipairs {
-    { 99, 138 }, { 80, 160 }, { 81, 181 }, { 100, 192 }, { 131, 184 }, { 155, 190 }, { 180, 182 }, { 189, 164 }, { 190, 146 }, { 184, 130 }, { 158, 109 }, { 135, 112 },
+    { 99, 138 }, { 88, 143 }, { 80, 160 }, { 88, 183 }, { 100, 192 }, { 116, 208 }, { 155, 190 }, { 180, 182 }, { 189, 164 }, { 190, 146 }, { 184, 130 }, { 158, 109 }, { 135, 112 },
     { 109, 112 }, { 124, 128 }, { 118, 152 }, { 124, 164 }, { 150, 127 }, { 171.5, 137 }, { 175, 152 }, { 168, 172 },
     { 124, 135 }, { 140, 148 },
-    { 71, 190 }, { 203, 142 }, { 120, 52 }, { 120, 36 },
+    { 71, 190 }, { 203, 142 }, { 120, 84 }, { 120, 52 }, { 120, 36 },
 } do PLACES[#PLACES + 1] = Vector3(at[1], 0, at[2]) end
 
 local function distance(a, b) return ((a.x - b.x) ^ 2 + (a.z - b.z) ^ 2) ^ 0.5 end
@@ -43,7 +44,7 @@ return function(from, to)
         local next
         for i in pairs(open) do
             local length = far[at] + distance(points[at], points[i])
-            if length < (far[i] or math.huge) and isClear(points[at], points[i]) then far[i], before[i] = length, at end
+            if length < (far[i] or math.huge) and length - far[at] < FAR and isClear(points[at], points[i]) then far[i], before[i] = length, at end
             if far[i] and (not next or far[i] < far[next]) then next = i end
         end
         if not next then return { to } end -- a search may know better

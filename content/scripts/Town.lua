@@ -20,7 +20,8 @@ function Town.new(map)
     self.cells = load("map/Cells", Engine.Material)
     self.plots:Initialize(load("map/Plots", Engine.Object), 0) -- which also lays fog over all that was seen
     self.plots:ProvideBlockRenderer(self.paint)
-    map:tool("TOWN", { view = { HOME.x, HOME.z, 2.4 }, click = function(point) self:set(point) end, drag = function(point) self:carry(point) end, choose = function(isChosen)
+    local function carry(point) self:carry(point) end
+    map:tool("TOWN", { view = { HOME.x, HOME.z, 2.4 }, click = function(point) self:set(point) end, drag = carry, carry = carry, choose = function(isChosen)
         if isChosen then self:enter() else self:leave() end
     end })
     return self
@@ -64,6 +65,7 @@ end
 -- The cells are painted anew: first those under the carried house, so that taken ones show on top.
 function Town:carry(point)
     if not self.carried then return end
+    self.carried:SetActive(true)
     local x, y = corner(point)
     local size = Vector2Int(SIDE, SIDE)
     local place = Vector3((x + SIDE / 2) / 4, self.plots:GetAltitude(point.x, point.z), (y + SIDE / 2) / 4)
@@ -84,7 +86,8 @@ function Town:set(point)
         Tweener.scaleY(self.carried, 1, RISING)
         self.houses[#self.houses + 1] = { x = x, y = y, body = self.carried }
         self.carried = self:build()
-        point = Vector3(point.x + SIDE / 4 + 1, point.y, point.z)
+        self.carried:SetActive(false) -- until the pointer moves on
+        return
     end
     self:carry(point)
 end

@@ -7,6 +7,7 @@ local SLOW, PATIENCE = 1e6, 10 -- the scout only asks for the way, and for so ma
 return function(map, signs)
     local line, pattern, told = signs:Find("Way"):GetComponent(Norq.TerrainMarchLineRenderer), signs:Find("Boulder").sceneObject, signs:Find("Told"):GetComponent(Engine.LineRenderer)
     local boulders, from, to = {}, nil, nil
+    local start = signs:Find("Start")
     local scout, place, stops, points, frames -- who asks, from where, the way to which places; what he knows; since when he waits
     local share -- of the way that the line shows
 
@@ -56,7 +57,10 @@ return function(map, signs)
     end
 
     map:tool("WAYS", { view = { 128, 126, 8 }, click = function(at)
-        if not from then from = at return end
+        if not from then
+            from, start.position = at, at
+            return start.sceneObject:SetActive(true)
+        end
         if to then drop(at) else to = at end
         search()
     end, choose = function()
@@ -66,6 +70,7 @@ return function(map, signs)
             Object.Destroy(boulder.body)
         end
         boulders, from, to = {}, nil, nil
+        start.sceneObject:SetActive(false)
     end })
 
     return function()

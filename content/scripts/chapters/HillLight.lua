@@ -48,8 +48,8 @@ return function(story)
     story:wait(function() return army.drum.stops[1] or isBreached() end) -- the others alone hardly scratch it
     story:tell("DRUM", true)
     story:wait(8)
-    story:tell("BREACH", true)
     story:wait(function()
+        story:tell(army.drum.stops[1] and "BREACH" or "HILL", true) -- some send them elsewhere
         local piece = army:findWall(WAY[1], WAY[2])
         return not piece or piece.falling
     end)
