@@ -33,6 +33,9 @@ public class BundleLoads
         _records = JsonSerializer.SerializeToUtf8Bytes(pieces);
     }
 
+    [GlobalCleanup]
+    public void CleanUp() => Loop.Reset();
+
     [Benchmark(Baseline = true)]
     public Piece[]? Records() => JsonSerializer.Deserialize<Piece[]>(_records);
 
@@ -56,7 +59,11 @@ public class BundleTakes
     }
 
     [GlobalCleanup]
-    public void CleanUp() => File.Delete(_path);
+    public void CleanUp()
+    {
+        File.Delete(_path);
+        Loop.Reset();
+    }
 
     [Benchmark(Baseline = true)]
     public void Load() => Bundle.Load(_path).Unload();

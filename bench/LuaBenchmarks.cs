@@ -38,6 +38,13 @@ public unsafe abstract class LuaBenchmark
         Prepare();
     }
 
+    [GlobalCleanup]
+    public void CleanUp()
+    {
+        Ours.Dispose();
+        Theirs.Dispose();
+    }
+
     protected abstract void Prepare();
 
     static int NoOp(nint L) { Unit.NoOp(); return 0; }

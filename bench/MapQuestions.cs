@@ -168,6 +168,7 @@ public class MapThings
     [GlobalSetup]
     public void SetUp()
     {
+        JobSystem.Start();
         var random = new Random(4);
         var maker = new Pack.AreasMaker();
         for (int i = 0; i < 10_000; i++)
@@ -180,7 +181,11 @@ public class MapThings
     }
 
     [GlobalCleanup]
-    public void CleanUp() => _system.World.Dispose();
+    public void CleanUp()
+    {
+        _system.World.Dispose();
+        JobSystem.Stop();
+    }
 
     [Benchmark(Baseline = true)]
     public int EachThing()

@@ -17,7 +17,11 @@ public class PooledTemplates
     }
 
     [GlobalCleanup]
-    public void Cleanup() => Globals.Revoke();
+    public void CleanUp()
+    {
+        Globals.Revoke();
+        Loop.Reset();
+    }
 
     [Benchmark(Baseline = true)]
     public void Make() => Object.DestroyNow(Object.Instantiate(_template));

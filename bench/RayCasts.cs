@@ -22,10 +22,7 @@ public class RayCasts
     }
 
     [GlobalCleanup]
-    public void CleanUp()
-    {
-        foreach (Collider collider in _all) Object.DestroyNow(collider.sceneObject);
-    }
+    public void CleanUp() => Loop.Reset();
 
     [Benchmark(Baseline = true, OperationsPerInvoke = ASKED_RAYS)]
     public int AskEach()

@@ -33,6 +33,9 @@ public class TextLayouts
         _runs = _layout.runs.ToArray();
     }
 
+    [GlobalCleanup]
+    public void CleanUp() => FontAsset.standard = null;
+
     [Benchmark(Baseline = true)]
     public void Shaping()
     {

@@ -37,6 +37,9 @@ public class Transforms
         }
     }
 
+    [GlobalCleanup]
+    public void CleanUp() => Loop.Reset();
+
     [Benchmark(Baseline = true)]
     public void Arrays()
     {

@@ -22,7 +22,7 @@ public class TweenAdvances
     }
 
     [GlobalCleanup]
-    public void CleanUp() => Tweener.reset();
+    public void CleanUp() => Engine.Loop.Reset();
 
     [Benchmark(Baseline = true)]
     public void Loop()
