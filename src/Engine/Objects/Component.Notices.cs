@@ -34,7 +34,7 @@ public abstract partial class Component
     protected virtual void OnQuit() { }
 
     /// <summary>Whether this component works: switched on, and its object active with all ancestors.</summary>
-    public bool isActiveAndEnabled => _enabled && !isDestroyed && owner.isActive;
+    public bool isActiveAndEnabled => _enabled && !isEnding && owner.isActive;
 
     /// <summary>For the classes that let their users switch them, and for animations.</summary>
     internal bool isSwitchedOn
@@ -75,7 +75,7 @@ public abstract partial class Component
         else Tell(this, static component => component.OnDisable());
     }
 
-    bool shallBeOn => isCreated && _enabled && !isEnding && owner.isActive;
+    bool shallBeOn => isCreated && isActiveAndEnabled;
 
     private protected override void CheckDestroyable()
     {

@@ -116,6 +116,21 @@ public class PointerEventTests
     });
 
     [Fact]
+    public void A_listener_that_is_destroyed_without_its_object_hears_the_end() => TestEngine.Run(() =>
+    {
+        Listener listener = Screen.Add<Image>(Screen.Open(), 0, 0, 100, 50).sceneObject.AddComponent<Listener>();
+        TestEngine.Frame();
+        TestInput.MoveMouse(20, 20);
+        TestInput.Mouse(true, 20, 20);
+        TestEngine.Frame();
+        TestInput.MoveMouse(40, 20);
+        TestEngine.Frame();
+        Object.Destroy(listener);
+        TestEngine.Frame();
+        Assert.Equal(["enter", "down", "begin", "drag", "up", "end"], listener.heard);
+    });
+
+    [Fact]
     public void A_thing_that_changes_panels_under_the_pointer_takes_the_pointer_along() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
