@@ -13,7 +13,7 @@ public sealed partial class EffectSystem
     /// <summary>Of this update: made at the end of the frame, and at the start of the next one.</summary>
     CommandBuffer _commands = null!, _endings = null!;
     /// <summary>Of this update: the ids that containers are to be rid of, and the turn of who asked last.</summary>
-    readonly Dictionary<(Entity container, int id), int> _removals = [];
+    readonly Dictionary<(Entity container, int id), (long, long)> _removals = [];
 
     protected override void OnCreate()
     {
@@ -91,7 +91,7 @@ public sealed partial class EffectSystem
             if (effects[i].template != Entity.Null) continue;
             if (others[binders[i].container].TryGet(out Buffer<EffectContainer> bound)) Remove(bound, binders[i].id);
             (Entity container, int id) place = (binders[i].container, binders[i].id);
-            if (!_removals.TryGetValue(place, out int last) || !binders[i].IsBefore(last)) _removals[place] = binders[i].turn;
+            if (!_removals.TryGetValue(place, out (long, long) last) || !binders[i].IsBefore(last)) _removals[place] = binders[i].turn;
             Dismiss(chunk.Entities[i]);
         }
     }
@@ -104,7 +104,7 @@ public sealed partial class EffectSystem
         foreach (int i in chunk)
         {
             if (effects[i].template == Entity.Null) continue;
-            bool isRemoved = _removals.Count > 0 && _removals.TryGetValue((binders[i].container, binders[i].id), out int removal) && binders[i].IsBefore(removal);
+            bool isRemoved = _removals.Count > 0 && _removals.TryGetValue((binders[i].container, binders[i].id), out (long, long) removal) && binders[i].IsBefore(removal);
             if (!isRemoved && others[binders[i].container].TryGet(out Buffer<EffectContainer> container) && MakeRoom(container, binders[i], others))
             {
                 container.Add(new EffectContainer { fx = ids[i], id = binders[i].id });

@@ -1,5 +1,5 @@
+using System;
 using System.Diagnostics.CodeAnalysis;
-using System.Threading;
 using Engine;
 using Engine.Entities;
 
@@ -34,13 +34,13 @@ public sealed partial class EffectSystem : GameSystem
         public Entity container;
         /// <summary>How many of its id the container keeps.</summary>
         public int maxSameCount;
-        /// <summary>Later calls have higher numbers.</summary>
-        internal int turn;
+        /// <summary>Later calls have higher numbers, whatever threads they come from: that of the piece of work, and the call's own in it.</summary>
+        internal (long piece, long call) turn;
 
-        internal readonly bool IsBefore(int other) => turn - other < 0;
+        internal readonly bool IsBefore((long, long) other) => turn.CompareTo(other) < 0;
     }
 
-    static int s_turns;
+    [ThreadStatic] static long t_calls;
 
     /// <summary>What every effect has.</summary>
     public static readonly EntityKind Kind = new EntityKind(typeof(LocalTransform), typeof(LocalToWorld), typeof(Effect)).WithOff(typeof(EffectState));
@@ -66,7 +66,7 @@ public sealed partial class EffectSystem : GameSystem
     /// <summary>Ends with the container, or when that gets another one of this id.</summary>
     public static void WithContainer(CommandBuffer commands, Entity fx, Entity container, int id) => WithContainerMulti(commands, fx, container, id, 1);
     public static void WithContainerMulti(CommandBuffer commands, Entity fx, Entity container, int id, int maxSameCount) =>
-        commands.Add(fx, new EffectBinderState { id = id, container = container, maxSameCount = maxSameCount, turn = Interlocked.Increment(ref s_turns) });
+        commands.Add(fx, new EffectBinderState { id = id, container = container, maxSameCount = maxSameCount, turn = (Worker.Sequence, ++t_calls) });
 
     public static void WithDelay(CommandBuffer commands, Entity fx, float delay)
     {

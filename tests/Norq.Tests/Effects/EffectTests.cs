@@ -1,5 +1,6 @@
 using System;
 using System.Linq;
+using System.Threading;
 using Engine;
 using Engine.Entities;
 using Xunit;
@@ -137,6 +138,32 @@ public class EffectTests
         field.world.Update(STEP);
         Assert.Equal(left, string.Concat(calls.Where((_, i) => field.IsAlive(asked[i]))));
         Assert.False(field.IsAlive(before));
+    });
+
+    struct Strike : IParallelJob
+    {
+        public CommandBuffer commands;
+        public Entity template, emitter;
+        public NativeArray<Entity> effects;
+
+        public readonly void Execute(int index)
+        {
+            if (index == 0) Thread.Sleep(20); // others come to their calls before
+            NativeArray<Entity> made = effects;
+            EffectSystem.WithContainer(commands, made[index] = EffectSystem.Play(commands, template, Vector3.one, Quaternion.identity, 1), emitter, 7);
+        }
+    }
+
+    [Fact]
+    public void Of_jobs_that_strike_at_once_the_last_one_counts_whichever_was_quicker() => TestEngine.Run(() =>
+    {
+        using var field = new Field();
+        using CommandBuffer commands = field.world.Commands();
+        var effects = new NativeArray<Entity>(8, Allocator.Temporary);
+        new Strike { commands = commands, template = field.template, emitter = field.emitter, effects = effects }.ScheduleParallel(effects.Length, 1).Complete();
+        commands.Playback();
+        for (int i = 0; i < 3; i++) field.world.Update(STEP);
+        Assert.Equal([effects[7]], Array.FindAll(effects.AsSpan().ToArray(), field.IsAlive));
     });
 
     [Fact]

@@ -13,11 +13,12 @@ public class FightTests
     public void A_steady_fight_hits_and_leaves_no_garbage_and_nothing_afterwards() => TestEngine.Run(() =>
     {
         var fight = new ShooterFight(SHOOTERS, isSeen: true);
-        for (int i = 0; i < 2000 && fight.hits < SHOOTERS; i++) ShooterFight.Frame();
-        Assert.InRange(fight.hits, SHOOTERS, SHOOTERS * 10);
         World world = Framework.DefaultWorld;
         Query pictures = world.Query().All<TemplateEntitySystem.TemplateInstance>().Build();
-        Assert.False(pictures.IsEmpty); // somebody sees it
+        // Somebody sees it: on a busy machine pictures come later than hits.
+        for (int i = 0; i < 2000 && (fight.hits < SHOOTERS || pictures.IsEmpty); i++) ShooterFight.Frame();
+        Assert.InRange(fight.hits, SHOOTERS, SHOOTERS * 10);
+        Assert.False(pictures.IsEmpty);
         Assert.Equal(0, Memory.Garbage(static () =>
         {
             for (int i = 0; i < 40; i++) ShooterFight.Frame();
