@@ -7,7 +7,7 @@ local BEYOND = 6 -- so far behind a wall goes whoever is sent to it
 local WIDE = 9 -- so much room has a company beside others
 local STEP = 1 -- what differs more in height is other ground
 local CALLED = 1.5 -- seconds for which ours glow when somebody sends nobody
-local FALLING = 1.2 -- seconds
+local FALLING, FADING = 1.2, 0.3 -- seconds
 local NEAR = 4 -- how far from a stop on its way a company sees the next one
 local SIGHT = 26 -- how far a company of ours sees through fog
 local GLADE = 6 -- nothing grows so near to where a company is raised
@@ -31,7 +31,7 @@ function Army.new(map, sounds)
     data("weapons/Bow") -- takes a moment, which would be felt when the first company comes
     local signs = Object.Instantiate(map.land.transform:Find("Orders").sceneObject, map.land.transform).transform
     local self = setmetatable({
-        lens = map.lens, land = map.land.transform, sounds = sounds, companies = {}, owners = {}, glades = {}, blows = {}, raised = 0, isFight = false,
+        lens = map.lens, land = map.land.transform, sounds = sounds, companies = {}, owners = {}, glades = {}, blows = {}, raised = 0, isFight = false, isHidden = false,
         heard = signs:Find("Drum"), ring = signs:Find("Ring"), way = signs:Find("Way"):GetComponent(Engine.LineRenderer), rest = signs:Find("Rest"):GetComponent(Norq.TerrainMarchLineRenderer),
     }, Army)
     Groups.onAttackEffect:AddListener(function(hit)
@@ -139,6 +139,14 @@ function Army:glow(isOn)
     for _, company in ipairs(self.companies) do
         if company.team == Team.PLAYER and company ~= self.picked then Groups:SetOutline(company.leader, isOn) end
     end
+end
+
+-- Nobody sees them while others need their ground.
+function Army:hide(isHidden)
+    if isHidden == self.isHidden then return end
+    self.isHidden = isHidden
+    for _, company in ipairs(self.companies) do Groups:SequenceFade(company.leader, isHidden and 1 or 0, isHidden and 0 or 1, FADING) end
+    for _, sign in ipairs { self.ring, self.way, self.rest } do sign.sceneObject:SetActive(self.picked ~= nil and not isHidden) end
 end
 
 -- That of ours which stands there, on the screen.

@@ -141,7 +141,9 @@ function Story:visit()
     local tool, wish = self.game.map.chosen, self.game.camera.wish
     if tool == self.tool then return tool ~= nil end
     self.army.isResting = tool ~= nil
-    self.game.town.homes:SetActive(not (tool and tool.isOnField))
+    local isOnField = tool and tool.isOnField or false
+    self.game.town.homes:SetActive(not isOnField)
+    self.army:hide(isOnField)
     if not self.tool then self.home = { x = wish.x, z = wish.z, away = wish.away, turn = wish.turn, lean = wish.lean } end
     self.tool = tool
     wish.lean = self.home.lean
