@@ -67,7 +67,7 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         writtenCount = 0;
         Canvas rootCanvas = canvas.rootCanvas;
         Transform root = rootCanvas.transform;
-        int changed = _count, end = 0;
+        int changed = _count, end = 0, prepared = 0;
         float pixels = rootCanvas.pixelsPerUnit;
         if (pixels != _pixels)
         {
@@ -78,7 +78,11 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         {
             ref CanvasElement element = ref _elements[i];
             Graphic graphic = element.graphic;
-            if (graphic.hasStaleMesh) graphic.Rebuild();
+            if (graphic.hasStaleMesh)
+            {
+                if (i >= prepared) prepared = PrepareFrom(i);
+                graphic.Rebuild();
+            }
             if (graphic.hasStaleMaterial)
             {
                 _ = graphic.materialForRendering;
@@ -108,6 +112,15 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         if (hasNewOrder) _order.Fill(elements, _buffers);
         hasNewOrder = false;
         _buffers.Upload();
+    }
+
+    /// <summary>Many at a time, for texts are shaped much faster when nothing else comes between.</summary>
+    int PrepareFrom(int first)
+    {
+        int end = Math.Min(first + 32, _count);
+        for (int i = first; i < end; i++)
+            if (_elements[i].graphic is { hasStaleMesh: true } graphic) graphic.Tell(graphic, static graphic => graphic.Prepare());
+        return end;
     }
 
     public void Dispose() => _buffers.Dispose();

@@ -142,6 +142,9 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
         vertices.AddQuad(rect.min, rect.max, Vector2.zero, Vector2.one, color);
     }
 
+    /// <summary>Work for its next corners that is best done for many graphics in a row.</summary>
+    internal virtual void Prepare() { }
+
     /// <summary>It was moved, turned or scaled on its canvas, or the canvas on the screen: for graphics that count in pixels.</summary>
     /// <param name="pixels">Those of a canvas's unit; 0 where that changes with the view.</param>
     internal virtual void OnSeenAnew(in Matrix4x4 toCanvas, float pixels) { }

@@ -36,13 +36,14 @@ public sealed class VertexList
     /// <summary>Once everything is in it.</summary>
     internal void Measure()
     {
-        opacity = 0;
+        byte highest = 0;
         Vector3 low = new(float.MaxValue, float.MaxValue, 0), high = new(float.MinValue, float.MinValue, 0);
         foreach (ref CanvasVertex vertex in vertices)
         {
-            opacity = Math.Max(opacity, vertex.color.a);
+            highest = Math.Max(highest, vertex.color.a);
             (low, high) = (Vector3.Min(low, vertex.position), Vector3.Max(high, vertex.position));
         }
+        opacity = highest;
         bounds = vertexCount == 0 ? default : Rect.MinMaxRect(low.x, low.y, high.x, high.y);
     }
 

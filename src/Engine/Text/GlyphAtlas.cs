@@ -47,10 +47,10 @@ sealed class GlyphAtlas : Texture
     public override int width { get => WIDTH; set => throw new NotSupportedException("The atlas grows by itself"); }
     public override int height { get => _height; set => throw new NotSupportedException("The atlas grows by itself"); }
 
+    /// <param name="size">Of the font, in quarters of a pixel.</param>
     /// <param name="quarter">How many quarters of a pixel it stands to the right.</param>
-    public ref readonly GlyphSlot Find(FontFile font, int glyph, float pixels, int quarter, GlyphLook look)
+    public ref readonly GlyphSlot Find(FontFile font, int glyph, int size, int quarter, GlyphLook look)
     {
-        int size = (int)(pixels * 4 + 0.5f);
         ulong key = (ulong)font.number << 40 | (ulong)(uint)glyph << 24 | (uint)size << 8 | (uint)look << 4 | (uint)quarter << 1;
         ref (ulong key, GlyphSlot slot) recent = ref _recent[(glyph * 4 + quarter + size * 61) % RECENT];
         if (recent.key != key) recent = (key, _slots.TryGetValue(key, out GlyphSlot known) ? known : Add(key, GlyphRasteriser.Draw(font, glyph, size * 0.25f, quarter * 0.25f, look)));

@@ -19,7 +19,7 @@ static class LineBreaks
             // Marks belong to what stands before them; on their own they are letters.
             bool isMark = real is CM or ZWJ, joins = isMark && i > 0 && !(passed.last is BK or CR or LF or NL or SP or ZW);
             BreakClass next = isMark && !joins ? AL : real;
-            if (i > 0 && !joins && (passed.isJoiner || passed.last != next || next != AL)) // letters are most of a text and never part
+            if (i > 0 && !joins && (passed.isJoiner || passed.last != next || next is not (AL or NU))) // letters and digits are most of a text and never part
                 before[i] = passed.MayBreak(next, codepoint, text[(i + size)..]);
             passed.isJoiner = real == ZWJ;
             i += size;
@@ -36,8 +36,8 @@ static class LineBreaks
         /// <summary>The character before, once marks are taken for what they stand on, and the last one that is no blank.</summary>
         public BreakClass last, solid;
         public bool isJoiner;
-        bool _isWide, _isFreePicture, _isHebrewHyphen;
-        int _flags;
+        bool _isHebrewHyphen;
+        int _codepoint, _flags;
         Number _number;
 
         public void Add(BreakClass next, int codepoint)
@@ -53,7 +53,7 @@ static class LineBreaks
             };
             if (next != SP) solid = next;
             last = next;
-            (_isWide, _isFreePicture) = (UnicodeData.IsWide(codepoint), UnicodeData.IsFreePicture(codepoint));
+            _codepoint = codepoint;
         }
 
         /// <param name="rest">Behind the next character.</param>
@@ -81,9 +81,9 @@ static class LineBreaks
             if (last == JL && next is JL or JV or H2 or H3 || last is JV or H2 && next is JV or JT || last is JT or H3 && next == JT) return false;
             if (wasSyllable && next == PO || last == PR && isSyllable) return false;
             if (wasLetter && isLetter || last == IS && isLetter) return false;
-            if ((wasLetter || last == NU) && next == OP && !UnicodeData.IsWide(codepoint) || last == CP && !_isWide && (isLetter || next == NU)) return false;
+            if ((wasLetter || last == NU) && next == OP && !UnicodeData.IsWide(codepoint) || last == CP && !UnicodeData.IsWide(_codepoint) && (isLetter || next == NU)) return false;
             if (last == RI && next == RI) return _flags % 2 == 0;
-            return !(next == EM && (last == EB || _isFreePicture));
+            return !(next == EM && (last == EB || UnicodeData.IsFreePicture(_codepoint)));
         }
 
         /// <summary>Signs before and behind, brackets and separators stay with their digits.</summary>

@@ -35,6 +35,17 @@ sealed class Markup
     public ReadOnlySpan<char> plain => CollectionsMarshal.AsSpan(characters);
     public ReadOnlySpan<ushort> styleNumbers => CollectionsMarshal.AsSpan(styleOf);
 
+    /// <summary>Whether lines lie below or through some of it.</summary>
+    public bool hasLines
+    {
+        get
+        {
+            foreach (ref readonly TextStyle style in CollectionsMarshal.AsSpan(styles))
+                if ((style.font & TextStyle.LINES) != 0) return true;
+            return false;
+        }
+    }
+
     /// <param name="fontSize">That sizes in tags are compared with.</param>
     public void Read(ReadOnlySpan<char> text, bool hasTags, float fontSize, FontStyle style, SpriteAsset? sprites)
     {

@@ -19,46 +19,50 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels)
 
     public void Fill()
     {
-        (float left, float up) = (_origin.x, _origin.y);
-        int limit = Math.Max(text.maxVisibleCharacters, 0), styleNumber = -1;
+        int limit = Math.Max(text.maxVisibleCharacters, 0);
+        foreach (ref readonly TextPiece piece in _layout.pieces) AddPiece(piece, _layout.runs[piece.run], limit);
+        AddLines(limit);
+    }
+
+    void AddPiece(in TextPiece piece, in TextRun run, int limit)
+    {
+        float pen = piece.x, scale = run.size, size = scale * _size;
+        bool isTrue = pixels > 0 && size * pixels < LARGE;
+        float unit = isTrue ? 1 / pixels : size / GlyphAtlas.FIELD_SIZE;
+        int quarterPixels = (int)(size * pixels * 4 + 0.5f), styleNumber = -1;
         Color32 color = default;
         GlyphAtlas atlas = GlyphAtlas.instance;
         ReadOnlySpan<ushort> styles = _layout.markup.styleNumbers;
-        foreach (ref readonly TextPiece piece in _layout.pieces)
+        foreach (ref readonly ShapedGlyph glyph in _layout.GlyphsOf(piece))
         {
-            ref readonly TextRun run = ref _layout.runs[piece.run];
-            float pen = piece.x, size = run.size * _size;
-            bool isTrue = pixels > 0 && size * pixels < LARGE;
-            float unit = isTrue ? 1 / pixels : size / GlyphAtlas.FIELD_SIZE;
-            foreach (ref readonly ShapedGlyph glyph in _layout.GlyphsOf(piece))
+            float x = _origin.x + (pen + glyph.x * scale) * _size, y = _origin.y - (piece.y - glyph.y * scale) * _size;
+            pen += glyph.advance * scale;
+            if (glyph.character >= limit || glyph.glyph < 0) continue;
+            if (styles[glyph.character] != styleNumber)
             {
-                float x = left + (pen + glyph.x * run.size) * _size, y = up - (piece.y - glyph.y * run.size) * _size;
-                pen += glyph.advance * run.size;
-                if (glyph.character >= limit || glyph.glyph < 0) continue;
-                if (styles[glyph.character] != styleNumber)
-                {
-                    styleNumber = styles[glyph.character];
-                    color = ColorOf(_layout.StyleOf(glyph.character));
-                }
-                if (run.font is null) AddPicture(glyph.glyph, x, y, size, _layout.StyleOf(glyph.character));
-                else if (isTrue)
-                {
-                    // Letters stand on quarters of a pixel, counted from the whole ones that the shader puts the text on.
-                    int quarters = (int)MathF.Floor(x * pixels * 4 + 0.5f);
-                    ref readonly GlyphSlot slot = ref atlas.Find(run.font, glyph.glyph, size * pixels, quarters & 3, run.look);
-                    if (slot.part.width > 0) Add((new Vector2(quarters >> 2, MathF.Floor(y * pixels + 0.5f)) + slot.corner) / pixels, slot.part, unit, color, PLAIN);
-                }
-                else
-                {
-                    ref readonly GlyphSlot slot = ref atlas.FindField(run.font, glyph.glyph, run.look);
-                    if (slot.part.width > 0) Add(new Vector2(x, y) + slot.corner * unit, slot.part, unit, color, FIELD);
-                }
+                styleNumber = styles[glyph.character];
+                color = ColorOf(_layout.StyleOf(glyph.character));
+            }
+            if (run.font is null) AddPicture(glyph.glyph, x, y, size, _layout.StyleOf(glyph.character));
+            else if (isTrue)
+            {
+                // Letters stand on quarters of a pixel, counted from the whole ones that the shader puts the text on.
+                int quarters = (int)MathF.Floor(x * pixels * 4 + 0.5f);
+                ref readonly GlyphSlot slot = ref atlas.Find(run.font, glyph.glyph, quarterPixels, quarters & 3, run.look);
+                AddGlyph(slot, (new Vector2(quarters >> 2, MathF.Floor(y * pixels + 0.5f)) + slot.corner) / pixels, unit, color, PLAIN);
+            }
+            else
+            {
+                ref readonly GlyphSlot slot = ref atlas.FindField(run.font, glyph.glyph, run.look);
+                AddGlyph(slot, new Vector2(x, y) + slot.corner * unit, unit, color, FIELD);
             }
         }
-        AddLines(left, up, limit);
     }
 
-    void Add(Vector2 corner, Rect part, float unit, Color32 color, float kind) => Add(new Rect(corner, part.size * unit), part, color, kind);
+    void AddGlyph(in GlyphSlot slot, Vector2 corner, float unit, Color32 color, float kind)
+    {
+        if (slot.part.width > 0) Add(new Rect(corner, slot.part.size * unit), slot.part, color, kind);
+    }
 
     void AddPicture(int number, float x, float y, float size, in TextStyle style)
     {
@@ -72,8 +76,9 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels)
     }
 
     /// <summary>Lines below and through the letters.</summary>
-    void AddLines(float left, float up, int limit)
+    void AddLines(int limit)
     {
+        if (!_layout.markup.hasLines) return;
         FontFile font = text.font!.file;
         foreach (ref readonly TextLine line in _layout.lines)
             for (int i = line.start; i < Math.Min(line.end, limit);)
@@ -86,17 +91,17 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels)
                     if (_layout.widths[i] == 0) continue;
                     (low, high) = (Math.Min(low, _layout.lefts[i]), Math.Max(high, _layout.lefts[i] + _layout.widths[i]));
                 }
-                if ((style.font & (FontStyle.Underline | FontStyle.Strikethrough)) == 0 || high <= low) continue;
+                if ((style.font & TextStyle.LINES) == 0 || high <= low) continue;
                 float thickness = font.underlineWidth * style.size * _size;
                 if (pixels > 0) thickness = Math.Max(MathF.Round(thickness * pixels), 1) / pixels;
-                if ((style.font & FontStyle.Underline) != 0) AddLine(low, high, line.baseline - font.underlineOffset * style.size, thickness, left, up, style);
-                if ((style.font & FontStyle.Strikethrough) != 0) AddLine(low, high, line.baseline - font.ascent * 0.28f * style.size, thickness, left, up, style);
+                if ((style.font & FontStyle.Underline) != 0) AddLine(low, high, line.baseline - font.underlineOffset * style.size, thickness, style);
+                if ((style.font & FontStyle.Strikethrough) != 0) AddLine(low, high, line.baseline - font.ascent * 0.28f * style.size, thickness, style);
             }
     }
 
-    void AddLine(float low, float high, float y, float thickness, float left, float up, in TextStyle style)
+    void AddLine(float low, float high, float y, float thickness, in TextStyle style)
     {
-        var place = new Rect(left + low * _size, up - y * _size - thickness, (high - low) * _size, thickness);
+        var place = new Rect(_origin.x + low * _size, _origin.y - y * _size - thickness, (high - low) * _size, thickness);
         Add(place, new Rect(GlyphAtlas.SOLID, Vector2.zero), ColorOf(style), pixels > 0 ? PLAIN : FIELD);
     }
 

@@ -20,6 +20,7 @@ struct TextStyle
     /// <summary>Number of the picture that stands here, or -1.</summary>
     public short sprite;
 
+    public const FontStyle LINES = FontStyle.Underline | FontStyle.Strikethrough;
     public static readonly TextStyle PLAIN = new() { size = 1, link = -1, sprite = -1, color = new Color32(255, 255, 255, 255) };
 
     public readonly GlyphLook look => (GlyphLook)((int)font & 3);
