@@ -31,7 +31,7 @@ static unsafe partial class InstalledFonts
         string path = Array.Find(Directory.Exists(FONTS) ? Directory.GetFiles(FONTS, file, SearchOption.AllDirectories) : [], File.Exists)
             ?? throw new FileNotFoundException($"{FONTS} has no {file}: please install the package {package}");
         packages.Add(package);
-        return s_cut[(font, characters)] = Cut(File.ReadAllBytes(path), characters);
+        return s_cut[(font, characters)] = Cut(File.ReadAllBytes(path), characters) ?? throw new FormatException($"{path} is damaged: please install the package {package} anew");
     }
 
     /// <summary>What the maker of a package's fonts wants to be handed on with them.</summary>
@@ -43,7 +43,8 @@ static unsafe partial class InstalledFonts
         return text;
     }
 
-    static byte[] Cut(byte[] font, string characters)
+    /// <summary>Null when it can't be read.</summary>
+    static byte[]? Cut(byte[] font, string characters)
     {
         fixed (byte* data = font)
         {
@@ -55,7 +56,7 @@ static unsafe partial class InstalledFonts
                 hb_subset_input_set_flags(input, FLAGS);
                 AddCharacters(hb_subset_input_unicode_set(input), characters);
                 cut = hb_subset_or_fail(face.Handle, input);
-                if (cut == 0) throw new InvalidDataException("The font can't be cut");
+                if (cut == 0) return null;
                 result = hb_face_reference_blob(cut);
                 byte* bytes = hb_blob_get_data(result, out uint length);
                 return new ReadOnlySpan<byte>(bytes, (int)length).ToArray();
