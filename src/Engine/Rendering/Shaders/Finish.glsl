@@ -29,15 +29,20 @@ float corner(int x, int y) { return brightness(texelFetch(_MainTex, clamp(ivec2(
 vec4 smoothed(vec4 middle) {
     float a = corner(-1, -1), b = corner(1, -1), c = corner(-1, 1), d = corner(1, 1), m = brightness(middle);
     float low = min(m, min(min(a, b), min(c, d))), high = max(m, max(max(a, b), max(c, d)));
-    // A loop, because software drawing runs both sides of an if for every pixel.
-    for (int edges = high - low > max(0.04, high * 0.1) ? 1 : 0; edges > 0; edges--) {
-        vec2 way = vec2(c + d - a - b, a + c - b - d);
-        way = clamp(way / (min(abs(way.x), abs(way.y)) + max((a + b + c + d) * 0.03, 0.008)), -8.0, 8.0);
-        vec4 near = (at(way / -6.0) + at(way / 6.0)) * 0.5, wide = (near + (at(way * -0.5) + at(way * 0.5)) * 0.5) * 0.5;
-        float w = brightness(wide);
-        middle = w < low || w > high ? near : wide;
-    }
-    return middle;
+    vec2 way = vec2(c + d - a - b, a + c - b - d);
+    way = clamp(way / (min(abs(way.x), abs(way.y)) + max((a + b + c + d) * 0.03, 0.008)), -8.0, 8.0);
+    // A loop, because software drawing runs both sides of an if for every pixel: where none of those beside it has an edge, it looks once, not four times.
+    int looks = high - low > max(0.04, high * 0.1) ? 4 : 1, i = 0;
+    vec4 near = vec4(0), far = vec4(0);
+    do {
+        vec4 seen = at(way * vec4(-0.5, 0.5, -1.0 / 6.0, 1.0 / 6.0)[i]);
+        if (i < 2) far += seen;
+        else near += seen;
+    } while (++i < looks);
+    near *= 0.5;
+    vec4 wide = (near + far * 0.5) * 0.5;
+    float w = brightness(wide);
+    return looks == 1 ? middle : w < low || w > high ? near : wide;
 }
 #endif
 
