@@ -7,7 +7,8 @@ namespace Norq.Bench;
 
 /// <summary>
 /// 2,000 renderers with meshes of their own, 50 materials and one triangle each, with rasterising off: culling, sorting and drawing a frame of them, beside
-/// the same calls of the graphics library written straight, in the best order. Target: at most 2 times, nothing allocated.
+/// the same calls of the graphics library written straight, in the best order. Target: at most 1.1 times besides a frame that sees nothing, whose few steps wait
+/// for each other where the processor draws; nothing allocated.
 /// </summary>
 public unsafe class SceneDraws
 {
@@ -30,6 +31,7 @@ public unsafe class SceneDraws
     readonly Mesh[] _meshes = new Mesh[COUNT];
     readonly uint[] _arrays = new uint[COUNT];
     readonly Matrix4x4[] _places = new Matrix4x4[COUNT];
+    Camera _camera = null!;
     uint _program;
     int _color, _place;
     GL _gl = null!;
@@ -39,9 +41,9 @@ public unsafe class SceneDraws
     {
         Loop.Start("bench", 64, 64, offscreen: true);
         RenderPipeline.asset.msaaSampleCount = 1;
-        var camera = (Camera)new SceneObject("camera").AddComponent(typeof(Camera))!;
-        camera.clearFlags = CameraClearFlags.SolidColor;
-        camera.transform.position = new Vector3(0, 0, -100);
+        _camera = new SceneObject("camera").AddComponent<Camera>();
+        _camera.clearFlags = CameraClearFlags.SolidColor;
+        _camera.transform.position = new Vector3(0, 0, -100);
         var shader = new Engine.Shader("bench", SHADER);
         var materials = new Material[MATERIALS];
         for (int i = 0; i < MATERIALS; i++) materials[i] = new Material(shader) { color = new Color(i / 50f, 0, 0) };
@@ -86,5 +88,14 @@ public unsafe class SceneDraws
     }
 
     [Benchmark]
-    public void Pipeline() => RenderPipeline.DrawFrame();
+    public void Pipeline() => Draw(layers: -1);
+
+    [Benchmark]
+    public void NothingSeen() => Draw(layers: 0);
+
+    void Draw(int layers)
+    {
+        _camera.cullingMask = layers;
+        RenderPipeline.DrawFrame();
+    }
 }
