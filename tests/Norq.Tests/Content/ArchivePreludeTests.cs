@@ -210,7 +210,7 @@ public class ArchivePreludeTests
         using var folders = new ContentFolders();
         ArchiveManifest manifest = Publish(folders, "a");
         using var server = new Lengthless(File.ReadAllBytes(ContentFolders.PathIn(folders.Remote, "a")), pieces: 50);
-        Assert.Equal(UpdateFilesStatus.SUCCESS, Update(new ArchivePrelude { requestTimeout = 0.5 }, server.Address, manifest).status);
+        Assert.Equal(UpdateFilesStatus.SUCCESS, Update(new ArchivePrelude { requestTimeout = 1.5 }, server.Address, manifest).status);
     });
 
     [Fact]

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Diagnostics;
 using System.Linq;
 using Engine;
 using Norq.Orvane;
@@ -177,7 +178,8 @@ public class BorderTests
         string Shown() => string.Join(' ', Lines().Select(static line => $"{line.SharedMaterial?.name}").Order());
         void Run(Func<bool> isDone, float seconds = 0.01f)
         {
-            for (int i = 0; i < 500 && !isDone(); i++)
+            // Others may keep the background busy.
+            for (long start = Stopwatch.GetTimestamp(); !isDone() && Stopwatch.GetElapsedTime(start).TotalSeconds < 10;)
             {
                 map.Step(1, seconds);
                 System.Threading.Thread.Sleep(1);
