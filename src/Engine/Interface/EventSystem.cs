@@ -60,7 +60,7 @@ public sealed partial class EventSystem : Behaviour
         alreadySelecting = true;
         selectedObject = target;
         Deselect();
-        _selected = selectedObject; // none when it was switched off meanwhile
+        _selected = selectedObject is { isActive: true } heard ? heard : null; // who is off doesn't
         PointerEvents.select.Send(_selected, null!);
         alreadySelecting = false;
     }

@@ -243,6 +243,12 @@ public class PointerEventTests
             }
         Assert.Equal(2, left);
 
+        field.sceneObject.SetActive(false);
+        EventSystem.current!.SetSelectedObject(field.sceneObject);
+        field.sceneObject.SetActive(true);
+        EventSystem.current.SetSelectedObject(null);
+        Assert.Equal(2, left); // who never heard that it was selected hears no end of it
+
         field.onDeselect.AddListener(_ => button.sceneObject.SetActive(false));
         TestInput.Click(50, 20);
         TestInput.Click(150, 20);
