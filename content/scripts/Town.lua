@@ -1,9 +1,10 @@
 -- A house for whoever chooses the tool: it is carried over the town's ground, where green cells turn red if it can't stand there. A click sets it down.
 local Vector2Int, Vector3, Object = Engine.Vector2Int, Engine.Vector3, Engine.Object
-local floor, abs = math.floor, math.abs
+local floor, abs, min, max = math.floor, math.abs, math.min, math.max
 
 local SIDE = 14 -- cells that a house needs each way; a unit has four
 local HOME = Vector3(142, 2.5, 192) -- the middle of the plot
+local REACH = 7 -- how far from there a house is carried; with one that is further away the plot would leave the picture
 local RISING = 2 -- seconds that a house takes
 
 local Town = {}
@@ -66,6 +67,7 @@ end
 function Town:carry(point)
     if not self.carried then return end
     self.carried:SetActive(true)
+    point = Vector3(min(max(point.x, HOME.x - REACH), HOME.x + REACH), point.y, min(max(point.z, HOME.z - REACH), HOME.z + REACH))
     local x, y = corner(point)
     local size = Vector2Int(SIDE, SIDE)
     local place = Vector3((x + SIDE / 2) / 4, self.plots:GetAltitude(point.x, point.z), (y + SIDE / 2) / 4)

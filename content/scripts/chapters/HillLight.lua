@@ -57,7 +57,7 @@ return function(story)
     story:wait(2.5)
     story:wait(isBreached)
     story:tell("RUSH", true)
-    story:look(138, 144, 5)
+    story:look(138, 149, 5)
     story:wait(function() return story:hunt(2) end)
     story:light("HILL_LIT", 126, 163)
 end
