@@ -160,20 +160,20 @@ public partial class PointerInput : Behaviour
         {
             bool isThere = false;
             foreach (Pointer pointer in Input.pointers) isThere |= pointer.id == _pointers[i].pointerId;
-            if (!isThere) Forget(i);
+            if (!isThere) Forget(_pointers[i]);
         }
     }
 
-    void Forget(int place)
+    /// <summary>It stays on the list until all have heard it: one of them may switch off others who are under the pointer, too.</summary>
+    void Forget(PointerEventData gone)
     {
-        PointerEventData gone = _pointers[place];
-        _pointers.RemoveAt(place);
         Release(gone, wasCancelled: true);
         Hover(gone, null);
+        _pointers.Remove(gone);
     }
 
     protected override void OnDisable()
     {
-        while (_pointers.Count > 0) Forget(_pointers.Count - 1);
+        while (_pointers.Count > 0) Forget(_pointers[^1]);
     }
 }

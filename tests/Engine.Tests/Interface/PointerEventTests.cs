@@ -130,6 +130,26 @@ public class PointerEventTests
         Assert.Equal(["enter", "down", "begin", "drag", "up", "end"], listener.heard);
     });
 
+    /// <summary>Closes the panel around it when the pointer leaves, as hints do.</summary>
+    sealed class Hint : Behaviour, IPointerExitHandler
+    {
+        public void OnPointerExit(PointerEventData eventData) => transform.parent!.sceneObject.SetActive(false);
+    }
+
+    [Fact]
+    public void A_panel_that_closes_as_the_mouse_gives_way_to_a_finger_hears_the_end() => TestEngine.Run(() =>
+    {
+        Image panel = Screen.Add<Image>(Screen.Open(), 0, 0, 100, 50);
+        Listener listener = panel.sceneObject.AddComponent<Listener>();
+        Screen.Add<Image>(panel, 0, 0, 50, 50).sceneObject.AddComponent<Hint>();
+        TestEngine.Frame();
+        TestInput.MoveMouse(20, 20);
+        TestEngine.Frame();
+        TestInput.Finger(0, TouchPhase.Began, 200, 100);
+        TestEngine.Frame();
+        Assert.Equal(["enter", "exit"], listener.heard);
+    });
+
     [Fact]
     public void A_thing_that_changes_panels_under_the_pointer_takes_the_pointer_along() => TestEngine.Run(() =>
     {
