@@ -158,11 +158,15 @@ public class TextureTests
         GpuTexture used = texture.gpu;
         Forget();
         Assert.InRange(GpuResource.livingCount, before + 6, int.MaxValue);
-        Operation unloading = GpuAsset.UnloadUnused();
-        for (int i = 0; i < 1000 && !unloading.isDone; i++)
+        // Tests beside this one may have begun a search that has passed these by.
+        for (int search = 0; search < 5 && GpuResource.livingCount > before; search++)
         {
-            TestEngine.Frame();
-            Thread.Sleep(1);
+            Operation unloading = GpuAsset.UnloadUnused();
+            for (int i = 0; i < 5000 && !unloading.isDone; i++)
+            {
+                TestEngine.Frame();
+                Thread.Sleep(1);
+            }
         }
         Assert.Equal(before, GpuResource.livingCount);
         Assert.Same(used, texture.gpu);
