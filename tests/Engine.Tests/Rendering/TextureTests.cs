@@ -188,9 +188,9 @@ public class TextureTests
         byte[] file = drawn.EncodePng();
         var textures = new Texture2D[20];
         for (int i = 0; i < textures.Length; i++) _ = (textures[i] = Texture2D.FromFile(file)).gpu;
-        long before = GC.GetTotalMemory(forceFullCollection: true);
+        long before = GC.GetAllocatedBytesForCurrentThread();
         foreach (Texture2D texture in textures) Assert.Equal(GREEN, texture.GetPixels<Color32>()[7]);
-        Assert.InRange(GC.GetTotalMemory(forceFullCollection: true) - before, 15 << 20, 30 << 20);
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 15 << 20, 30 << 20); // they are read anew
         textures[0].GetPixels<Color32>().Fill(RED);
         textures[0].Upload();
         var seen = new Color32[512 * 512];
