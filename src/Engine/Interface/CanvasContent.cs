@@ -119,7 +119,11 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
     {
         int end = Math.Min(first + 32, _count);
         for (int i = first; i < end; i++)
-            if (_elements[i].graphic is { hasStaleMesh: true } graphic) graphic.Tell(graphic, static graphic => graphic.Prepare());
+            try
+            {
+                if (_elements[i].graphic is { hasStaleMesh: true } graphic) graphic.Prepare();
+            }
+            catch (Exception) { } // it comes again with the corners, and is told there
         return end;
     }
 

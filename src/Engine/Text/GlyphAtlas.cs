@@ -52,7 +52,7 @@ sealed class GlyphAtlas : Texture
     public ref readonly GlyphSlot Find(FontFile font, int glyph, int size, int quarter, GlyphLook look)
     {
         ulong key = (ulong)font.number << 40 | (ulong)(uint)glyph << 24 | (uint)size << 8 | (uint)look << 4 | (uint)quarter << 1;
-        ref (ulong key, GlyphSlot slot) recent = ref _recent[(glyph * 4 + quarter + size * 61) % RECENT];
+        ref (ulong key, GlyphSlot slot) recent = ref _recent[(uint)(glyph * 4 + quarter + size * 61) % RECENT];
         if (recent.key != key) recent = (key, _slots.TryGetValue(key, out GlyphSlot known) ? known : Add(key, GlyphRasteriser.Draw(font, glyph, size * 0.25f, quarter * 0.25f, look)));
         return ref recent.slot;
     }

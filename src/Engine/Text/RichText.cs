@@ -122,8 +122,6 @@ public abstract partial class RichText : Graphic
         return true;
     }
 
-    internal override void Prepare() => Shape();
-
     /// <summary>Brings everything up to date for the rectangle as it is now. False without a font.</summary>
     internal bool LayOut()
     {

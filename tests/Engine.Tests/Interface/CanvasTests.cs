@@ -254,6 +254,48 @@ public class CanvasTests
         Object.DestroyNow(picture);
     });
 
+    sealed class Channels : Component, IMeshModifier
+    {
+        public void ModifyMesh(VertexList vertices)
+        {
+            foreach (ref CanvasChannels corner in vertices.channels) (corner.uv1, corner.uv3) = (new Vector4(0, 0, 1, 0), new Vector4(0, 1, 0, 0));
+        }
+    }
+
+    [Fact]
+    public void Shaders_find_the_channels_that_the_canvas_hands_on() => TestEngine.Run(() =>
+    {
+        const string CHANNELS = """
+            #shader Test/Channels
+            #queue 3000
+            #pass Forward write off cull none
+            #include Common
+            #ifdef VERTEX
+            layout(location = 7) in vec4 third;
+            out vec4 shown;
+            void main() {
+                shown = vec4(vertexUV1.rgb + third.rgb - vec3(0, 0, vertexNormal.z + 1.0), 1);
+                gl_Position = _ViewProjection * (objectToWorld() * vec4(vertexPosition, 1));
+            }
+            #else
+            in vec4 shown;
+            out vec4 color;
+            void main() { color = shown; }
+            #endif
+            """;
+        Canvas canvas = Screen.Open();
+        Image image = Screen.Add<Image>(canvas, 0, 0, 100, 100);
+        image.material = new Material(new Shader("channels.glsl", CHANNELS));
+        image.sceneObject.AddComponent<Channels>();
+        canvas.additionalShaderChannels = AdditionalCanvasShaderChannels.TexCoord1 | AdditionalCanvasShaderChannels.Normal;
+        TestEngine.Frame();
+        Shows(Color.blue, 50, 50);
+        canvas.additionalShaderChannels |= AdditionalCanvasShaderChannels.TexCoord3;
+        for (int i = 0; i < 20; i++) Screen.Add<Image>(canvas, 200, 0, 10, 10); // more than there was room for
+        TestEngine.Frame();
+        Shows(new Color(0, 1, 1), 50, 50);
+    });
+
     [Fact]
     public void A_group_fades_all_below_it_and_costs_nobody_else() => TestEngine.Run(() =>
     {

@@ -272,6 +272,24 @@ public class RichTextTests
     });
 
     [Fact]
+    public void What_no_text_can_show_is_told_once_and_the_others_stand() => TestEngine.Run(() =>
+    {
+        TestFonts.Use();
+        Canvas canvas = Screen.Open();
+        RichTextUI broken = Screen.Add<RichTextUI>(canvas, 0, 0, 100, 40), turned = Screen.Add<RichTextUI>(canvas, 0, 0, 100, 40), text = Screen.Add<RichTextUI>(canvas, 20, 20, 280, 140);
+        (broken.font, broken.text) = (FontAsset.FromFile([1, 2, 3]), "HHH");
+        (turned.fontSize, turned.text) = (-20, "HHH");
+        (text.fontSize, text.text) = (20, "HHH");
+        int told = 0;
+        void Count(LogLevel level, string line) => told++;
+        Log.Written += Count;
+        TestEngine.Frame();
+        Log.Written -= Count;
+        Assert.Equal(1, told);
+        Assert.InRange(Drawn().width, 38, 46);
+    });
+
+    [Fact]
     public void A_text_as_long_as_a_book_is_laid_out_at_once() => TestEngine.Run(() =>
     {
         TestFonts.Use();
