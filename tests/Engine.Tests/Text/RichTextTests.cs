@@ -281,7 +281,7 @@ public class RichTextTests
         (turned.fontSize, turned.text) = (-20, "HHH");
         (text.fontSize, text.text) = (20, "HHH");
         int told = 0;
-        void Count(LogLevel level, string line) => told++;
+        void Count(LogLevel level, string line) => told += line.Contains(nameof(RichTextUI)) ? 1 : 0;
         Log.Written += Count;
         TestEngine.Frame();
         Log.Written -= Count;
