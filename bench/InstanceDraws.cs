@@ -46,7 +46,7 @@ public class InstanceDraws
             _block.Clear();
             _block.SetVectorArray("_Tint", _tints.AsSpan(first, count));
             _block.SetFloatArray("_Fade", _fades.AsSpan(first, count));
-            Graphics.DrawMeshInstanced(StandardMeshes.cube, 0, _material, _places.AsSpan(first, count), _block);
+            Graphics.DrawMeshes(StandardMeshes.cube, 0, _material, _places.AsSpan(first, count), _block);
         }
         DrawRequests.Clear();
     }
@@ -54,7 +54,7 @@ public class InstanceDraws
     [Benchmark]
     public void Records()
     {
-        Graphics.DrawMeshInstanced(StandardMeshes.cube, 0, _material, _records, new Bounds(Vector3.zero, Vector3.one));
+        Graphics.DrawMeshes(StandardMeshes.cube, 0, _material, _records, new Bounds(Vector3.zero, Vector3.one));
         DrawRequests.Clear();
     }
 }

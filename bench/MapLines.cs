@@ -42,7 +42,7 @@ public class Ribbons
         foreach (Mesh mesh in _ready)
         {
             mesh.SetVertices(_vertices);
-            mesh.SetUVs(0, (ReadOnlySpan<Vector2>)_uv);
+            mesh.SetCoordinates(0, (ReadOnlySpan<Vector2>)_uv);
             mesh.SetIndices(_indices);
         }
         return Send(_ready);

@@ -59,7 +59,7 @@ public class UnitRecordWrites
         _records.Update(_all, default, default);
         foreach (ref readonly UnitRecords.Draw draw in _records.Draws)
             for (int i = 0; i < draw.count; i += GPUAnimationSystem.MAX_BATCH_SIZE)
-                Graphics.DrawMeshInstanced(StandardMeshes.cube, 0, _material, _records.Of(draw, i, Math.Min(GPUAnimationSystem.MAX_BATCH_SIZE, draw.count - i)), _records.Bounds);
+                Graphics.DrawMeshes(StandardMeshes.cube, 0, _material, _records.Of(draw, i, Math.Min(GPUAnimationSystem.MAX_BATCH_SIZE, draw.count - i)), _records.Bounds);
         DrawRequests.Clear();
         JobSystem.EndFrame();
     }

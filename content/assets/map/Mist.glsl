@@ -24,7 +24,7 @@ void main() {
     way = far.xyz / far.w - _CamPos.xyz;
 }
 #else
-uniform sampler2D _FogTex0, _FogTex1, _AccumulateTex, _Clouds, _CameraDepthTexture;
+uniform sampler2D _FogTex0, _FogTex1, _AccumulateTex, _Clouds, _SceneDepth;
 uniform vec4 _Params, _HightlightRect, _WarMaskLod, _Color, _Lake;      // the lake: its middle and how far the mist reaches
 in vec2 uv;
 in vec3 way;
@@ -34,7 +34,7 @@ float clouds(vec2 ground, float scale) { return textureLod(_Clouds, ground * (0.
 
 void main() {
 #ifdef _DEPTH_ON
-    vec4 at = _InverseMVP * vec4(vec3(uv, texture(_CameraDepthTexture, uv).r) * 2.0 - 1.0, 1);
+    vec4 at = _InverseMVP * vec4(vec3(uv, texture(_SceneDepth, uv).r) * 2.0 - 1.0, 1);
     vec2 ground = at.xz / at.w;
 #else
     vec2 ground = _CamPos.xz - way.xz * (_CamPos.y / min(way.y, -1e-4));        // above the horizon there is none

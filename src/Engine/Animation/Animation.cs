@@ -16,7 +16,7 @@ public sealed partial class Animation : Behaviour, IEnumerable
     [Stored] AnimationClip? _clip;
     [Stored] List<NamedClip> _clips = [];
     /// <summary>Begins with the default clip whenever it is switched on.</summary>
-    public bool playAutomatically = true;
+    public bool playsByItself = true;
 
     /// <summary>Another array for each change, so that clips may come and go while others play.</summary>
     AnimationState[]? _states;
@@ -151,7 +151,7 @@ public sealed partial class Animation : Behaviour, IEnumerable
     protected override void OnEnable()
     {
         s_running.Add(this);
-        if (playAutomatically && clip is not null) Play();
+        if (playsByItself && clip is not null) Play();
     }
 
     protected override void OnDisable()

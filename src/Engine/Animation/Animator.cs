@@ -45,7 +45,7 @@ public sealed partial class Animator : Behaviour
     public static int StringToHash(string name) => NameHash.Of(name);
 
     public void Play(string stateName, int layer = -1, float normalizedTime = float.NaN) => Play(StringToHash(stateName), layer, normalizedTime, stateName);
-    public void Play(int stateNameHash, int layer = -1, float normalizedTime = float.NaN) => Play(stateNameHash, layer, normalizedTime, null);
+    public void Play(int hash, int layer = -1, float normalizedTime = float.NaN) => Play(hash, layer, normalizedTime, null);
 
     public void SetBool(string name, bool value) => Set(StringToHash(name), value ? 1 : 0, name);
     public void SetBool(int id, bool value) => Set(id, value ? 1 : 0);

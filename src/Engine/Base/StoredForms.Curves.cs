@@ -5,11 +5,11 @@ namespace Engine;
 partial struct StoredCurve
 {
     public Keyframe[] keys;
-    public CurveWrap preWrapMode, postWrapMode;
+    public CurveWrap beforeStart, afterEnd;
 
     internal static readonly StoredForm<AnimationCurve> s_form = StoredForms.As(StoredForms.Struct<StoredCurve>(),
-        static curve => new StoredCurve { keys = curve.keys, preWrapMode = curve.preWrapMode, postWrapMode = curve.postWrapMode },
-        static stored => new AnimationCurve(stored.keys ?? []) { preWrapMode = stored.preWrapMode, postWrapMode = stored.postWrapMode });
+        static curve => new StoredCurve { keys = curve.keys, beforeStart = curve.beforeStart, afterEnd = curve.afterEnd },
+        static stored => new AnimationCurve(stored.keys ?? []) { beforeStart = stored.beforeStart, afterEnd = stored.afterEnd });
 }
 
 [Stored]

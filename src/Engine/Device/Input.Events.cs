@@ -30,7 +30,7 @@ public static partial class Input
         s_mouseBefore = s_mouse;
         s_hasClicked = false;
         anyKeyDown = false;
-        mouseScrollDelta = default;
+        wheelTurn = default;
         if (inputString.Length > 0) inputString = "";
         s_strokes.Clear();
         for (int i = s_fingers.Count - 1; i >= 0; i--)
@@ -75,7 +75,7 @@ public static partial class Input
     static void AddStroke(KeyCode key, string text) => s_strokes.Add(new KeyStroke(key, text, isShiftHeld, isCommandHeld));
 
     internal static void OnComposition(string text) => compositionString = text;
-    internal static void OnWheel(Vector2 steps) => mouseScrollDelta += steps;
+    internal static void OnWheel(Vector2 steps) => wheelTurn += steps;
 
     internal static void OnMouse(Vector2 position)
     {

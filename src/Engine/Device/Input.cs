@@ -27,7 +27,7 @@ public static partial class Input
     public static bool GetMouseButtonUp(int button) => Has(s_buttonsUp, button);
     public static Vector3 mousePosition { get; private set; }
     /// <summary>Steps of the wheel: up and right are positive.</summary>
-    public static Vector2 mouseScrollDelta { get; private set; }
+    public static Vector2 wheelTurn { get; private set; }
 
     public static int touchCount => s_touches.Count;
     public static Touch GetTouch(int index)

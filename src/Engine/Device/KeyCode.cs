@@ -9,7 +9,7 @@ public enum KeyCode
 {
     None = 0, Backspace = 8, Tab = 9, Return = 13, Escape = 27, Space = 32,
     Quote = 39, Comma = 44, Minus = 45, Period = 46, Slash = 47,
-    Alpha0 = 48, Alpha1, Alpha2, Alpha3, Alpha4, Alpha5, Alpha6, Alpha7, Alpha8, Alpha9,
+    Digit0 = 48, Digit1, Digit2, Digit3, Digit4, Digit5, Digit6, Digit7, Digit8, Digit9,
     Semicolon = 59, Equals = 61, LeftBracket = 91, Backslash = 92, RightBracket = 93, BackQuote = 96,
     A = 97, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z,
     Delete = 127,
@@ -56,7 +56,7 @@ static class Keys
         for (int i = 0; i < 9; i++) s_unprinted.Add(SDL_Scancode.SDL_SCANCODE_KP_1 + i, KeyCode.Keypad1 + i);
         foreach (KeyCode key in Enum.GetValues<KeyCode>())
         {
-            // "Alpha1" is called "1", "Semicolon" ";", "LeftShift" "left shift", "Keypad1" "[1]".
+            // "Digit1" is called "1", "Semicolon" ";", "LeftShift" "left shift", "Keypad1" "[1]".
             string name = key.ToString();
             if (key > KeyCode.Space && key < KeyCode.Delete) name = ((char)key).ToString();
             else if (key >= KeyCode.Keypad0 && key <= KeyCode.Keypad9) name = $"[{key - KeyCode.Keypad0}]";
@@ -76,7 +76,7 @@ static class Keys
         if ((uint)key < 128) return (KeyCode)key;
         if (s_unprinted.TryGetValue(place, out KeyCode code)) return code;
         if (place is >= SDL_Scancode.SDL_SCANCODE_A and <= SDL_Scancode.SDL_SCANCODE_Z) return KeyCode.A + (place - SDL_Scancode.SDL_SCANCODE_A);
-        if (place is >= SDL_Scancode.SDL_SCANCODE_1 and <= SDL_Scancode.SDL_SCANCODE_9) return KeyCode.Alpha1 + (place - SDL_Scancode.SDL_SCANCODE_1);
-        return place == SDL_Scancode.SDL_SCANCODE_0 ? KeyCode.Alpha0 : KeyCode.None;
+        if (place is >= SDL_Scancode.SDL_SCANCODE_1 and <= SDL_Scancode.SDL_SCANCODE_9) return KeyCode.Digit1 + (place - SDL_Scancode.SDL_SCANCODE_1);
+        return place == SDL_Scancode.SDL_SCANCODE_0 ? KeyCode.Digit0 : KeyCode.None;
     }
 }

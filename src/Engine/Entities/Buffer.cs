@@ -125,7 +125,7 @@ public readonly unsafe ref struct Buffer<T> where T : unmanaged, IBufferElement
     }
 
     /// <summary>The last one takes its place.</summary>
-    public void RemoveAtSwapBack(int index)
+    public void RemoveUnordered(int index)
     {
         this[index] = this[Length - 1];
         _head->length--;

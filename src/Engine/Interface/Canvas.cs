@@ -24,7 +24,7 @@ public sealed partial class Canvas : Behaviour
 
     [Stored] CanvasPlacement _placement;
     [Stored] Camera? _worldCamera;
-    [Stored] float _planeDistance = 10, _scaleFactor = 1;
+    [Stored] float _cameraDistance = 10, _scaleFactor = 1;
     [Stored] int _sortingOrder;
     [Stored] bool _overrideSorting;
     [Stored] AdditionalCanvasShaderChannels _additionalShaderChannels;
@@ -44,7 +44,7 @@ public sealed partial class Canvas : Behaviour
     public CanvasPlacement placement { get => _placement; set => _placement = value; }
     /// <summary>The camera that it lies before, or through which a canvas in the world hears of pointers.</summary>
     public Camera? worldCamera { get => _worldCamera == null ? null : _worldCamera; set => _worldCamera = value; }
-    public float planeDistance { get => _planeDistance; set => _planeDistance = value; }
+    public float cameraDistance { get => _cameraDistance; set => _cameraDistance = value; }
     /// <summary>Pixels a unit.</summary>
     public float scaleFactor { get => _scaleFactor; set => _scaleFactor = value; }
     public Vector2 referenceSize { get => _referenceSize; set => _referenceSize = value; }
@@ -233,10 +233,10 @@ public sealed partial class Canvas : Behaviour
         Quaternion rotation = Quaternion.identity;
         if (camera is not null)
         {
-            float height = camera.orthographic ? camera.orthographicSize * 2 : 2 * _planeDistance * MathF.Tan(camera.fieldOfView * 0.5f * Maths.DEG_TO_RAD);
+            float height = camera.orthographic ? camera.orthographicSize * 2 : 2 * _cameraDistance * MathF.Tan(camera.fieldOfView * 0.5f * Maths.DEG_TO_RAD);
             unit = height / pixels.y * scale;
             rotation = camera.transform.rotation;
-            position = camera.transform.position + rotation * new Vector3(0, 0, _planeDistance);
+            position = camera.transform.position + rotation * new Vector3(0, 0, _cameraDistance);
         }
         place.drivenByObject = this;
         place.pivot = new Vector2(0.5f, 0.5f);

@@ -94,7 +94,7 @@ sealed class CanvasOrder
         CanvasBatch wanted = new()
         {
             material = material, texture = graphic.mainTexture, moreTextures = graphic.moreTextures, clip = clip, step = element.step, masks = element.masks,
-            showsMask = element.step == MaskStep.Begin && graphic.GetComponent<Mask>() is { showMaskGraphic: true },
+            showsMask = element.step == MaskStep.Begin && graphic.GetComponent<Mask>() is { showsShape: true },
         };
         int left = Cell((element.bounds.x - canvas.x) / canvas.width, COLUMNS, 0.01f), right = Cell((element.bounds.xMax - canvas.x) / canvas.width, COLUMNS, -0.01f);
         int bottom = Cell((element.bounds.y - canvas.y) / canvas.height, ROWS, 0.01f), top = Cell((element.bounds.yMax - canvas.y) / canvas.height, ROWS, -0.01f);

@@ -2,7 +2,7 @@ namespace Engine.UI;
 
 /// <summary>Makes its rectangle as large as its content wishes.</summary>
 [Stored]
-public sealed partial class ContentSizeFitter : InterfaceBehaviour, ILayoutController, IAnimated
+public sealed partial class ContentSizeFitter : InterfaceBehaviour, ILayoutSetter, IAnimated
 {
     public enum FitMode { Unconstrained, MinSize, PreferredSize }
 

@@ -76,7 +76,7 @@ public sealed partial class EventSystem : Behaviour
     internal static void LetGo(Component handler)
     {
         if (current is not { } system) return;
-        if (handler is IDeselectHandler)
+        if (handler is IUnselectedHandler)
         {
             if (system.selectedObject == handler.owner) system.selectedObject = null;
             if (system._selected == handler.owner) system.Deselect();

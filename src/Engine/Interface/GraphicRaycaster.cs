@@ -14,9 +14,9 @@ public sealed partial class GraphicRaycaster : InterfaceBehaviour
         for (int i = Canvas.all.Count - 1; i >= 0; i--)
             if (Canvas.all[i] is { drawsItself: true, rootCanvas.isOnScreen: true } canvas && FindOn(canvas, null, point) is { } hit) return new RaycastResult { sceneObject = hit.owner };
 
-        for (int i = Camera.allCameras.Count - 1; i >= 0; i--)
+        for (int i = Camera.liveCameras.Count - 1; i >= 0; i--)
         {
-            Camera camera = Camera.allCameras[i];
+            Camera camera = Camera.liveCameras[i];
             if (camera.targetTexture != null || camera.data.cameraStack is not { } overlays) continue; // a texture isn't under the pointer
             for (int j = overlays.Count - 1; j >= 0; j--)
                 if (RenderPipeline.IsOverlay(overlays[j]) && FindBefore(overlays[j], point) is { } above) return new RaycastResult { sceneObject = above.owner, camera = overlays[j] };

@@ -14,7 +14,7 @@ public partial class GridLayoutGroup : LayoutGroup
     [Stored] Vector2 _cellSize = new(100, 100), _spacing;
     [Stored] Constraint _constraint;
     [Stored] int _constraintCount = 2;
-    [Stored] Corner _startCorner;
+    [Stored] Corner _firstCorner;
     /// <summary>Fills columns before rows.</summary>
     [Stored] bool _isVertical;
 
@@ -23,7 +23,7 @@ public partial class GridLayoutGroup : LayoutGroup
     public Constraint constraint { get => _constraint; set => ChangeLayout(ref _constraint, value); }
     /// <summary>The number of columns or rows that a fixed constraint asks for; at least one.</summary>
     public int constraintCount { get => _constraintCount; set => ChangeLayout(ref _constraintCount, Math.Max(1, value)); }
-    public Corner startCorner { get => _startCorner; set => ChangeLayout(ref _startCorner, value); }
+    public Corner firstCorner { get => _firstCorner; set => ChangeLayout(ref _firstCorner, value); }
     public bool isVertical { get => _isVertical; set => ChangeLayout(ref _isVertical, value); }
 
     public override void MeasureHorizontal()
@@ -71,8 +71,8 @@ public partial class GridLayoutGroup : LayoutGroup
         for (int i = 0; i < count; i++)
         {
             int column = _isVertical ? i / inLine : i % inLine, row = _isVertical ? i % inLine : i / inLine;
-            if (_startCorner is Corner.UpperRight or Corner.LowerRight) column = usedColumns - 1 - column;
-            if (_startCorner >= Corner.LowerLeft) row = usedRows - 1 - row;
+            if (_firstCorner is Corner.UpperRight or Corner.LowerRight) column = usedColumns - 1 - column;
+            if (_firstCorner >= Corner.LowerLeft) row = usedRows - 1 - row;
             SetChildAlongAxis(layoutChildren[i], 0, left + (_cellSize.x + _spacing.x) * column, _cellSize.x, 1);
             SetChildAlongAxis(layoutChildren[i], 1, top + (_cellSize.y + _spacing.y) * row, _cellSize.y, 1);
         }

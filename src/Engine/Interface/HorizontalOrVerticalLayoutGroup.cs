@@ -7,8 +7,8 @@ namespace Engine.UI;
 public abstract partial class HorizontalOrVerticalLayoutGroup : LayoutGroup
 {
     [Stored] float _spacing;
-    [Stored] bool _childControlWidth = true, _childControlHeight = true, _childScaleWidth, _childScaleHeight, _childForceExpandWidth = true, _childForceExpandHeight = true;
-    [Stored] bool _reverseArrangement;
+    [Stored] bool _childControlWidth = true, _childControlHeight = true, _childScaleWidth, _childScaleHeight, _spreadsWidth = true, _spreadsHeight = true;
+    [Stored] bool _isReversed;
 
     /// <summary>0 for a row, 1 for a column.</summary>
     private protected abstract int direction { get; }
@@ -21,10 +21,10 @@ public abstract partial class HorizontalOrVerticalLayoutGroup : LayoutGroup
     public bool childScaleWidth { get => _childScaleWidth; set => ChangeLayout(ref _childScaleWidth, value); }
     public bool childScaleHeight { get => _childScaleHeight; set => ChangeLayout(ref _childScaleHeight, value); }
     /// <summary>Whether all children share the space that is left over, wanted or not.</summary>
-    public bool childForceExpandWidth { get => _childForceExpandWidth; set => ChangeLayout(ref _childForceExpandWidth, value); }
-    public bool childForceExpandHeight { get => _childForceExpandHeight; set => ChangeLayout(ref _childForceExpandHeight, value); }
+    public bool spreadsWidth { get => _spreadsWidth; set => ChangeLayout(ref _spreadsWidth, value); }
+    public bool spreadsHeight { get => _spreadsHeight; set => ChangeLayout(ref _spreadsHeight, value); }
     /// <summary>The last child comes first.</summary>
-    public bool reverseArrangement { get => _reverseArrangement; set => ChangeLayout(ref _reverseArrangement, value); }
+    public bool isReversed { get => _isReversed; set => ChangeLayout(ref _isReversed, value); }
 
     public override void MeasureHorizontal()
     {
@@ -85,7 +85,7 @@ public abstract partial class HorizontalOrVerticalLayoutGroup : LayoutGroup
         bool controls = axis == 0 ? _childControlWidth : _childControlHeight;
         for (int i = 0; i < layoutChildren.Count; i++)
         {
-            RectTransform child = layoutChildren[_reverseArrangement ? layoutChildren.Count - 1 - i : i];
+            RectTransform child = layoutChildren[_isReversed ? layoutChildren.Count - 1 - i : i];
             (float least, float wanted, float share, float scale) = WishesOf(child, axis);
             float given = Maths.Lerp(least, wanted, growth) + share * perShare / scale;
             if (controls) SetChildAlongAxis(child, axis, position, given, scale);
@@ -96,7 +96,7 @@ public abstract partial class HorizontalOrVerticalLayoutGroup : LayoutGroup
 
     (float minimum, float preferred, float flexible, float scale) WishesOf(RectTransform child, int axis)
     {
-        bool controls = axis == 0 ? _childControlWidth : _childControlHeight, expands = axis == 0 ? _childForceExpandWidth : _childForceExpandHeight;
+        bool controls = axis == 0 ? _childControlWidth : _childControlHeight, expands = axis == 0 ? _spreadsWidth : _spreadsHeight;
         float size = child.sizeDelta.At(axis), scale = 1;
         if (axis == 0 ? _childScaleWidth : _childScaleHeight) scale = Math.Max(Math.Abs(axis == 0 ? child.localScale.x : child.localScale.y), 1e-5f);
         float minimum = controls ? LayoutUtility.GetMinSize(child, axis) : size, preferred = controls ? LayoutUtility.GetPreferredSize(child, axis) : size;

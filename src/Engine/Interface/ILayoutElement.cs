@@ -14,7 +14,7 @@ public interface ILayoutElement
     float preferredHeight { get; }
     float flexibleHeight { get; }
     /// <summary>Of several on one object the highest decides, and among equals the largest wish.</summary>
-    int layoutPriority { get; }
+    int layoutRank { get; }
 
     /// <summary>Works out the widths. Those of the children are known.</summary>
     void MeasureHorizontal();
@@ -23,10 +23,10 @@ public interface ILayoutElement
 }
 
 /// <summary>Something that sets rectangles: its own, or as a group those of its children.</summary>
-public interface ILayoutController
+public interface ILayoutSetter
 {
     void SetLayoutHorizontal();
     void SetLayoutVertical();
 }
 
-public interface ILayoutGroup : ILayoutController;
+public interface ILayoutParent : ILayoutSetter;

@@ -14,7 +14,7 @@ public enum ImageDrawMode
     Filled,
 }
 
-public enum ImageFill { Horizontal, Vertical, Radial90, Radial180, Radial360 }
+public enum ImageFill { Horizontal, Vertical, Quarter, Half, Circle }
 
 /// <summary>Shows a sprite, or without one a plain rectangle.</summary>
 [Stored]
@@ -25,13 +25,13 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
 
     [Stored] Sprite? _sprite;
     [Stored] ImageDrawMode _drawMode;
-    [Stored] bool _preserveAspect, _fillCenter = true, _fillClockwise = true;
-    [Stored] ImageFill _fillMethod = ImageFill.Radial360;
-    [Stored] float _fillAmount = 1, _pixelsPerUnitMultiplier = 1;
+    [Stored] bool _keepsProportions, _fillCenter = true, _fillsClockwise = true;
+    [Stored] ImageFill _fillMethod = ImageFill.Circle;
+    [Stored] float _fillAmount = 1, _pixelDensity = 1;
     /// <summary>The side or corner where the fill begins, counted from the lower or left one; for quarters and halves clockwise, for whole circles counter-clockwise from below.</summary>
-    [Stored] int _fillOrigin;
+    [Stored] int _fillStart;
 
-    Sprite? _overrideSprite;
+    Sprite? _shownSprite;
 
     public Sprite? sprite
     {
@@ -45,33 +45,33 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
     }
 
     /// <summary>Shown in place of <see cref="sprite"/> while it is there.</summary>
-    public Sprite? overrideSprite
+    public Sprite? shownSprite
     {
-        get => _overrideSprite == null ? sprite : _overrideSprite;
+        get => _shownSprite == null ? sprite : _shownSprite;
         set
         {
-            if (ReferenceEquals(_overrideSprite, value)) return;
-            _overrideSprite = value;
+            if (ReferenceEquals(_shownSprite, value)) return;
+            _shownSprite = value;
             MarkAllDirty();
         }
     }
 
     public ImageDrawMode drawMode { get => _drawMode; set => Set(ref _drawMode, value); }
     /// <summary>Keeps the sprite's proportions inside the rectangle.</summary>
-    public bool preserveAspect { get => _preserveAspect; set => Set(ref _preserveAspect, value); }
+    public bool keepsProportions { get => _keepsProportions; set => Set(ref _keepsProportions, value); }
     public bool fillCenter { get => _fillCenter; set => Set(ref _fillCenter, value); }
     public ImageFill fillMethod { get => _fillMethod; set => Set(ref _fillMethod, value); }
-    public bool fillClockwise { get => _fillClockwise; set => Set(ref _fillClockwise, value); }
-    public int fillOrigin { get => _fillOrigin; set => Set(ref _fillOrigin, value); }
+    public bool fillsClockwise { get => _fillsClockwise; set => Set(ref _fillsClockwise, value); }
+    public int fillStart { get => _fillStart; set => Set(ref _fillStart, value); }
     /// <summary>0 to 1.</summary>
     public float fillAmount { get => _fillAmount; set => Set(ref _fillAmount, Maths.Clamp01(value)); }
     /// <summary>Makes borders and tiles smaller.</summary>
-    public float pixelsPerUnitMultiplier { get => _pixelsPerUnitMultiplier; set => Set(ref _pixelsPerUnitMultiplier, Math.Max(value, 0.01f)); }
+    public float pixelDensity { get => _pixelDensity; set => Set(ref _pixelDensity, Math.Max(value, 0.01f)); }
 
-    public override Texture? mainTexture => overrideSprite?.texture;
+    public override Texture? mainTexture => shownSprite?.texture;
 
     /// <summary>The size of a sprite's pixel on the canvas.</summary>
-    float unit => overrideSprite is { } shown ? PIXELS_PER_UNIT / shown.pixelsPerUnit : 1;
+    float unit => shownSprite is { } shown ? PIXELS_PER_UNIT / shown.pixelsPerUnit : 1;
 
     public float minWidth => 0;
     public float minHeight => 0;
@@ -79,7 +79,7 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
     public float preferredHeight => GetPreferred(1);
     public float flexibleWidth => -1;
     public float flexibleHeight => -1;
-    public int layoutPriority => 0;
+    public int layoutRank => 0;
     public virtual void MeasureHorizontal() { }
     public virtual void MeasureVertical() { }
 
@@ -87,7 +87,7 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
 
     public override void SetNativeSize()
     {
-        if (overrideSprite is not { } shown) return;
+        if (shownSprite is not { } shown) return;
         rectTransform.anchorMax = rectTransform.anchorMin;
         rectTransform.sizeDelta = shown.rect.size * unit;
     }
@@ -96,7 +96,7 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
     {
         Rect area = rectTransform.rect;
         Color32 tone = color;
-        if (overrideSprite is not { texture: { } texture } shown)
+        if (shownSprite is not { texture: { } texture } shown)
         {
             if (_drawMode == ImageDrawMode.Filled) FillPart(vertices, area, new Rect(0, 0, 1, 1), tone);
             else vertices.AddQuad(area.min, area.max, Vector2.zero, Vector2.one, tone);
@@ -104,11 +104,11 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
         }
         if (_drawMode is ImageDrawMode.Sliced or ImageDrawMode.Tiled)
         {
-            foreach (SpriteQuad piece in SpriteShape.Slice(shown, texture, area, unit / _pixelsPerUnitMultiplier, _drawMode == ImageDrawMode.Tiled, _fillCenter))
+            foreach (SpriteQuad piece in SpriteShape.Slice(shown, texture, area, unit / _pixelDensity, _drawMode == ImageDrawMode.Tiled, _fillCenter))
                 vertices.AddQuad(piece.low, piece.high, piece.uvLow, piece.uvHigh, tone);
             return;
         }
-        if (_preserveAspect) area = Fitted(area, shown.rect.size);
+        if (_keepsProportions) area = Fitted(area, shown.rect.size);
         SpriteQuad quad = SpriteShape.Stretch(shown, texture, area);
         if (_drawMode == ImageDrawMode.Filled) FillPart(vertices, new Rect(quad.low, quad.high - quad.low), new Rect(quad.uvLow, quad.uvHigh - quad.uvLow), tone);
         else vertices.AddQuad(quad.low, quad.high, quad.uvLow, quad.uvHigh, tone);
@@ -120,26 +120,26 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
         if (_fillMethod <= ImageFill.Vertical)
         {
             int axis = (int)_fillMethod;
-            float from = _fillOrigin == 1 ? 1 - _fillAmount : 0;
+            float from = _fillStart == 1 ? 1 - _fillAmount : 0;
             Vector2 low = Vector2.zero.With(axis, from), high = Vector2.one.With(axis, from + _fillAmount);
             vertices.AddQuad(area.position + area.size * low, area.position + area.size * high, uv.position + uv.size * low, uv.position + uv.size * high, tone);
             return;
         }
-        int origin = _fillOrigin & 3;
+        int origin = _fillStart & 3;
         // The point in the middle of the turn, where the hand looks half way, and how far to either side it turns.
         (Vector2 center, float middle, float half) = _fillMethod switch
         {
-            ImageFill.Radial90 => (new Vector2(origin >> 1, origin is 1 or 2 ? 1 : 0), 45 - origin * 90, 45),
-            ImageFill.Radial180 => (origin switch { 0 => new Vector2(0.5f, 0), 1 => new Vector2(0, 0.5f), 2 => new Vector2(0.5f, 1), _ => new Vector2(1, 0.5f) }, 90 - origin * 90, 90),
+            ImageFill.Quarter => (new Vector2(origin >> 1, origin is 1 or 2 ? 1 : 0), 45 - origin * 90, 45),
+            ImageFill.Half => (origin switch { 0 => new Vector2(0.5f, 0), 1 => new Vector2(0, 0.5f), 2 => new Vector2(0.5f, 1), _ => new Vector2(1, 0.5f) }, 90 - origin * 90, 90),
             _ => (new Vector2(0.5f, 0.5f), 90 + origin * 90, 180f),
         };
-        float direction = _fillClockwise ? -1 : 1;
+        float direction = _fillsClockwise ? -1 : 1;
         RadialFill.Add(vertices, area, uv, center, middle - half * direction, half * 2 * direction * _fillAmount, tone);
     }
 
     float GetPreferred(int axis)
     {
-        if (overrideSprite is not { } shown) return 0;
+        if (shownSprite is not { } shown) return 0;
         // What is stretched between borders can be as small as these.
         if (_drawMode is ImageDrawMode.Sliced or ImageDrawMode.Tiled) return (axis == 0 ? shown.border.x + shown.border.z : shown.border.y + shown.border.w) * unit;
         return shown.rect.size.At(axis) * unit;

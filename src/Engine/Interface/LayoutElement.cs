@@ -5,8 +5,8 @@ namespace Engine.UI;
 public sealed partial class LayoutElement : InterfaceBehaviour, ILayoutElement, IAnimated
 {
     [Stored] float _minWidth = -1, _minHeight = -1, _preferredWidth = -1, _preferredHeight = -1, _flexibleWidth = -1, _flexibleHeight = -1;
-    [Stored] bool _ignoreLayout;
-    [Stored] int _layoutPriority = 1;
+    [Stored] bool _isLeftOut;
+    [Stored] int _layoutRank = 1;
 
     public float minWidth { get => _minWidth; set => ChangeLayout(ref _minWidth, value); }
     public float minHeight { get => _minHeight; set => ChangeLayout(ref _minHeight, value); }
@@ -15,8 +15,8 @@ public sealed partial class LayoutElement : InterfaceBehaviour, ILayoutElement, 
     public float flexibleWidth { get => _flexibleWidth; set => ChangeLayout(ref _flexibleWidth, value); }
     public float flexibleHeight { get => _flexibleHeight; set => ChangeLayout(ref _flexibleHeight, value); }
     /// <summary>The parent's group passes this object over.</summary>
-    public bool ignoreLayout { get => _ignoreLayout; set => ChangeLayout(ref _ignoreLayout, value); }
-    public int layoutPriority { get => _layoutPriority; set => ChangeLayout(ref _layoutPriority, value); }
+    public bool isLeftOut { get => _isLeftOut; set => ChangeLayout(ref _isLeftOut, value); }
+    public int layoutRank { get => _layoutRank; set => ChangeLayout(ref _layoutRank, value); }
 
     void ILayoutElement.MeasureHorizontal() { }
     void ILayoutElement.MeasureVertical() { }

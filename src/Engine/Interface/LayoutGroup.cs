@@ -5,7 +5,7 @@ namespace Engine.UI;
 
 /// <summary>Places the children of its object. A class says in the two measuring steps what all children need together, and in the two others where each stands.</summary>
 [Stored]
-public abstract partial class LayoutGroup : InterfaceBehaviour, ILayoutElement, ILayoutGroup, IAnimated
+public abstract partial class LayoutGroup : InterfaceBehaviour, ILayoutElement, ILayoutParent, IAnimated
 {
     [Stored] RectOffset? _padding = new();
     [Stored] TextAnchor _childAlignment;
@@ -35,7 +35,7 @@ public abstract partial class LayoutGroup : InterfaceBehaviour, ILayoutElement, 
     public float minHeight => _minimum.y;
     public float preferredHeight => _preferred.y;
     public float flexibleHeight => _flexible.y;
-    public int layoutPriority => 0;
+    public int layoutRank => 0;
 
     /// <summary>The first step of a layout: the base finds the children.</summary>
     public virtual void MeasureHorizontal()
@@ -123,7 +123,7 @@ public abstract partial class LayoutGroup : InterfaceBehaviour, ILayoutElement, 
     static bool IsIgnored(RectTransform child)
     {
         foreach (Component component in child.owner.Components)
-            if (component is LayoutElement { ignoreLayout: true, isActiveAndEnabled: true }) return true;
+            if (component is LayoutElement { isLeftOut: true, isActiveAndEnabled: true }) return true;
         return false;
     }
 }

@@ -84,7 +84,7 @@ public static class LayoutRebuilder
         bool isPart = false, sizesItself = false;
         foreach (Component component in rect.owner.Components)
             if (component is ILayoutElement) isPart |= component.isActiveAndEnabled;
-            else if (component is ILayoutController) sizesItself |= component.isActiveAndEnabled;
+            else if (component is ILayoutSetter) sizesItself |= component.isActiveAndEnabled;
         if (!isPart && !sizesItself) return;
         for (int i = 0; i < rect.childCount; i++)
             if (rect.ChildAt(i) is RectTransform child) Measure(child, axis);
@@ -111,16 +111,16 @@ public static class LayoutRebuilder
     {
         foreach (Component component in rect.owner.Components)
         {
-            if (component is not ILayoutController controller || component is ILayoutGroup != groups || !component.isActiveAndEnabled) continue;
-            if (axis == 0) component.Tell(controller, static controller => controller.SetLayoutHorizontal());
-            else component.Tell(controller, static controller => controller.SetLayoutVertical());
+            if (component is not ILayoutSetter setter || component is ILayoutParent != groups || !component.isActiveAndEnabled) continue;
+            if (axis == 0) component.Tell(setter, static setter => setter.SetLayoutHorizontal());
+            else component.Tell(setter, static setter => setter.SetLayoutVertical());
         }
     }
 
     static bool HasController(RectTransform rect, bool groupsOnly)
     {
         foreach (Component component in rect.owner.Components)
-            if ((groupsOnly ? component is ILayoutGroup : component is ILayoutController) && component.isActiveAndEnabled) return true;
+            if ((groupsOnly ? component is ILayoutParent : component is ILayoutSetter) && component.isActiveAndEnabled) return true;
         return false;
     }
 

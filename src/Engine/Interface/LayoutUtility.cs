@@ -17,10 +17,10 @@ public static class LayoutUtility
     {
         if (rect == null) return 0;
         float result = 0;
-        int priority = int.MinValue;
+        int rank = int.MinValue;
         foreach (Component component in rect.owner.Components)
         {
-            if (component is not ILayoutElement element || component is { isActiveAndEnabled: false } || element.layoutPriority < priority) continue;
+            if (component is not ILayoutElement element || component is { isActiveAndEnabled: false } || element.layoutRank < rank) continue;
             float value = wish switch
             {
                 Wish.Minimum => axis == 0 ? element.minWidth : element.minHeight,
@@ -28,8 +28,8 @@ public static class LayoutUtility
                 _ => axis == 0 ? element.flexibleWidth : element.flexibleHeight,
             };
             if (value < 0) continue;
-            result = element.layoutPriority > priority ? value : Math.Max(result, value);
-            priority = element.layoutPriority;
+            result = element.layoutRank > rank ? value : Math.Max(result, value);
+            rank = element.layoutRank;
         }
         return result;
     }

@@ -4,14 +4,14 @@ namespace Engine.UI;
 [Stored]
 public sealed partial class Mask : InterfaceBehaviour, IRaycastFilter
 {
-    [Stored] bool _showMaskGraphic = true;
+    [Stored] bool _showsShape = true;
 
-    public bool showMaskGraphic
+    public bool showsShape
     {
-        get => _showMaskGraphic;
+        get => _showsShape;
         set
         {
-            _showMaskGraphic = value;
+            _showsShape = value;
             Canvas.FindAbove(transform)?.MarkOrder();
         }
     }

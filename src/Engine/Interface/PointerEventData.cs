@@ -16,7 +16,7 @@ public class PointerEventData
     /// <summary>Objects that the pointer is inside of, from the inside out.</summary>
     internal readonly List<SceneObject> hovered = [];
     /// <summary>Who still has to hear that the press ends, and the drag.</summary>
-    internal readonly List<Component> pressed = [], dragged = [];
+    internal readonly List<Component> upHearers = [], endHearers = [];
 
     /// <summary>The finger's id, or <see cref="Pointer.MOUSE"/>.</summary>
     public int pointerId { get; set; }
@@ -31,17 +31,17 @@ public class PointerEventData
     /// <summary>How many clicks followed each other quickly on one object.</summary>
     public int clickCount { get; set; }
     /// <summary>A drag that began since the pointer went down takes the click away.</summary>
-    public bool eligibleForClick { get; set; }
+    public bool mayClick { get; set; }
     /// <summary>False begins the drag with the first movement.</summary>
     public bool useDragThreshold { get; set; }
 
     public RaycastResult currentRaycast { get; set; }
-    public RaycastResult pressRaycast { get; set; }
+    public RaycastResult pressHit { get; set; }
 
     /// <summary>The object that took the press, and gets the release and the click.</summary>
-    public SceneObject? pointerPress { get; set; }
+    public SceneObject? pressed { get; set; }
     /// <summary>The object that takes the drag.</summary>
-    public SceneObject? pointerDrag { get; set; }
+    public SceneObject? dragged { get; set; }
 
     internal float lastClickTime = float.MinValue;
     internal SceneObject? lastClicked;

@@ -36,7 +36,7 @@ public partial class PointerInput : Behaviour
         data.delta = pointer.delta;
         data.position = pointer.position;
         data.currentRaycast = GraphicRaycaster.Find(pointer.position);
-        data.scrollDelta = pointer.id == Pointer.MOUSE ? Input.mouseScrollDelta : default;
+        data.scrollDelta = pointer.id == Pointer.MOUSE ? Input.wheelTurn : default;
 
         bool isGone = pointer.id != Pointer.MOUSE && !pointer.isDown;
         Hover(data, data.currentRaycast.sceneObject);
@@ -55,65 +55,65 @@ public partial class PointerInput : Behaviour
         Release(data, wasCancelled: true); // it may have gone up while nobody sent events
         if (!Follows(data)) return;
         SceneObject? target = data.currentRaycast.sceneObject;
-        data.pressRaycast = data.currentRaycast;
+        data.pressHit = data.currentRaycast;
         data.pressPosition = data.position;
-        data.eligibleForClick = data.useDragThreshold = true;
+        data.mayClick = data.useDragThreshold = true;
         if (PointerEvents.select.FindHandler(target) != system.selectedObject) system.SetSelectedObject(null);
 
-        data.pointerPress = FindPressed(target);
-        PointerEvents.up.List(data.pointerPress, data.pressed);
-        bool isQuick = data.pointerPress != null && data.pointerPress == data.lastClicked && Time.unscaledTime - data.lastClickTime < QUICK_CLICK_SECONDS;
+        data.pressed = FindPressed(target);
+        PointerEvents.up.List(data.pressed, data.upHearers);
+        bool isQuick = data.pressed != null && data.pressed == data.lastClicked && Time.unscaledTime - data.lastClickTime < QUICK_CLICK_SECONDS;
         data.clickCount = isQuick ? data.clickCount + 1 : 1;
-        (data.lastClicked, data.lastClickTime) = (data.pointerPress, Time.unscaledTime);
-        PointerEvents.down.Send(data.pointerPress, data);
+        (data.lastClicked, data.lastClickTime) = (data.pressed, Time.unscaledTime);
+        PointerEvents.down.Send(data.pressed, data);
         if (!Follows(data)) return;
 
-        data.pointerDrag = PointerEvents.drag.FindHandler(target);
-        PointerEvents.potentialDrag.Send(data.pointerDrag, data);
+        data.dragged = PointerEvents.drag.FindHandler(target);
+        PointerEvents.potentialDrag.Send(data.dragged, data);
     }
 
     static SceneObject? FindPressed(SceneObject? target) => PointerEvents.down.FindHandler(target) ?? PointerEvents.click.FindHandler(target);
 
     static void Move(EventSystem system, PointerEventData data)
     {
-        if (data.pointerDrag == null) return;
+        if (data.dragged == null) return;
         if (!data.dragging)
         {
             if (data.useDragThreshold && Vector2.Distance(data.position, data.pressPosition) < system.pixelDragThreshold) return;
             data.dragging = true;
-            PointerEvents.endDrag.List(data.pointerDrag, data.dragged);
-            PointerEvents.beginDrag.Send(data.pointerDrag, data);
+            PointerEvents.endDrag.List(data.dragged, data.endHearers);
+            PointerEvents.beginDrag.Send(data.dragged, data);
         }
-        if (data.pointerPress != data.pointerDrag)
+        if (data.pressed != data.dragged)
         {
             // Whoever was pressed learns that the pointer now does something else.
             Lift(data);
-            data.eligibleForClick = false;
+            data.mayClick = false;
         }
-        PointerEvents.drag.Send(data.pointerDrag, data);
+        PointerEvents.drag.Send(data.dragged, data);
     }
 
     static void Release(PointerEventData data, bool wasCancelled)
     {
         SceneObject? pressed = Lift(data);
-        if (data.eligibleForClick && !wasCancelled && pressed != null && PointerEvents.click.FindHandler(data.currentRaycast.sceneObject) == pressed)
+        if (data.mayClick && !wasCancelled && pressed != null && PointerEvents.click.FindHandler(data.currentRaycast.sceneObject) == pressed)
             PointerEvents.click.Send(pressed, data);
         EndDrag(data);
-        data.eligibleForClick = false;
+        data.mayClick = false;
     }
 
     static SceneObject? Lift(PointerEventData data)
     {
-        SceneObject? pressed = data.pointerPress;
-        data.pointerPress = null;
-        PointerEvents.up.Send(data.pressed, data);
+        SceneObject? pressed = data.pressed;
+        data.pressed = null;
+        PointerEvents.up.Send(data.upHearers, data);
         return pressed;
     }
 
     static void EndDrag(PointerEventData data)
     {
-        data.pointerDrag = null;
-        PointerEvents.endDrag.Send(data.dragged, data);
+        data.dragged = null;
+        PointerEvents.endDrag.Send(data.endHearers, data);
         data.dragging = false;
     }
 
@@ -147,10 +147,10 @@ public partial class PointerInput : Behaviour
         {
             PointerEventData data = _pointers[i];
             if (!target.isActive && data.hovered.Remove(target)) PointerEvents.exit.Send(target, data);
-            if (data.pointerPress == target && FindPressed(target) != target) Lift(data);
-            PointerEvents.up.Send(data.pressed, handler, data);
-            if (data.pointerDrag == target && PointerEvents.drag.FindHandler(target) != target) EndDrag(data);
-            PointerEvents.endDrag.Send(data.dragged, handler, data);
+            if (data.pressed == target && FindPressed(target) != target) Lift(data);
+            PointerEvents.up.Send(data.upHearers, handler, data);
+            if (data.dragged == target && PointerEvents.drag.FindHandler(target) != target) EndDrag(data);
+            PointerEvents.endDrag.Send(data.endHearers, handler, data);
         }
     }
 

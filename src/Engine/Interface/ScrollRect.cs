@@ -17,13 +17,13 @@ public enum ScrollMovement
 
 /// <summary>A window onto larger content, which a drag, the wheel and scroll bars move.</summary>
 [Stored]
-public partial class ScrollRect : InterfaceBehaviour, ILayoutElement, IInitializePotentialDragHandler, IBeginDragHandler, IDragHandler, IEndDragHandler, IScrollHandler
+public partial class ScrollRect : InterfaceBehaviour, ILayoutElement, IInitializePotentialDragHandler, IBeginDragHandler, IDragHandler, IEndDragHandler, IWheelHandler
 {
     [Stored] RectTransform? _content, _viewport;
     [Stored] bool _horizontal = true, _vertical = true, _inertia = true;
     [Stored] ScrollMovement _movement = ScrollMovement.Elastic;
     /// <summary>Seconds to spring back; the part of the speed that is left after a second; units a step of the wheel.</summary>
-    [Stored] float _elasticity = 0.1f, _decelerationRate = 0.135f, _scrollSensitivity = 40;
+    [Stored] float _elasticity = 0.1f, _slowing = 0.135f, _wheelStep = 40;
     [Stored] Scrollbar? _horizontalScrollbar, _verticalScrollbar;
     [Stored] ScrollRectEvent? _onValueChanged = new();
 
@@ -41,8 +41,8 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement, IInitializ
     /// <summary>Whether the content moves on when it is let go.</summary>
     public bool inertia { get => _inertia; set => _inertia = value; }
     public float elasticity { get => _elasticity; set => _elasticity = value; }
-    public float decelerationRate { get => _decelerationRate; set => _decelerationRate = value; }
-    public float scrollSensitivity { get => _scrollSensitivity; set => _scrollSensitivity = value; }
+    public float slowing { get => _slowing; set => _slowing = value; }
+    public float wheelStep { get => _wheelStep; set => _wheelStep = value; }
     /// <summary>In units a second.</summary>
     public Vector2 velocity { get => _velocity; set => _velocity = value; }
 
@@ -91,7 +91,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement, IInitializ
     public float minHeight => -1;
     public float preferredHeight => -1;
     public float flexibleHeight => -1;
-    public int layoutPriority => -1;
+    public int layoutRank => -1;
     public virtual void MeasureHorizontal() { }
     public virtual void MeasureVertical() { }
 
@@ -119,14 +119,14 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement, IInitializ
 
     public virtual void OnEndDrag(PointerEventData eventData) => _isDragging = false;
 
-    public virtual void OnScroll(PointerEventData eventData)
+    public virtual void OnWheel(PointerEventData eventData)
     {
         if (!isActiveAndEnabled || content is not { } moved) return;
         Measure();
         // A view that only moves sideways takes the usual wheel too.
         Vector2 steps = eventData.scrollDelta;
         if (!_vertical && steps.x == 0) steps = new Vector2(-steps.y, 0);
-        Vector2 position = moved.anchoredPosition + new Vector2(-steps.x, -steps.y) * _scrollSensitivity;
+        Vector2 position = moved.anchoredPosition + new Vector2(-steps.x, -steps.y) * _wheelStep;
         if (_movement != ScrollMovement.Unrestricted) position += Overshoot(position - moved.anchoredPosition);
         MoveContent(position);
     }
@@ -183,7 +183,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement, IInitializ
             }
             else
             {
-                speed = _inertia ? speed * MathF.Pow(_decelerationRate, seconds) : 0;
+                speed = _inertia ? speed * MathF.Pow(_slowing, seconds) : 0;
                 if (Math.Abs(speed) < 1) speed = 0;
                 at += speed * seconds;
             }
@@ -196,7 +196,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement, IInitializ
 
     RectTransform window => viewport ?? rectTransform;
 
-    bool TryFind(PointerEventData eventData, out Vector2 point) => RectTransformUtility.ScreenPointToLocalPointInRectangle(window, eventData.position, eventData.pressRaycast.camera, out point);
+    bool TryFind(PointerEventData eventData, out Vector2 point) => RectTransformUtility.ScreenPointToLocalPointInRectangle(window, eventData.position, eventData.pressHit.camera, out point);
 
     void MoveContent(Vector2 position)
     {

@@ -4,7 +4,7 @@ using Engine.EventSystems;
 namespace Engine.UI;
 
 [Stored]
-public sealed partial class ScrollbarEvent : EngineEvent<float>;
+public sealed partial class ScrollEvent : EngineEvent<float>;
 
 /// <summary>Shows which part of something larger is seen, and moves it.</summary>
 [Stored]
@@ -13,12 +13,12 @@ public partial class Scrollbar : Selectable, IInitializePotentialDragHandler, ID
     [Stored] float _value, _size = 0.2f;
     [Stored] SlideDirection _direction;
     [Stored] RectTransform? _handleRect;
-    [Stored] ScrollbarEvent? _onValueChanged = new();
+    [Stored] ScrollEvent? _onValueChanged = new();
 
     /// <summary>Where on the handle the pointer holds it, in parts of the bar.</summary>
     float _grip;
 
-    public ScrollbarEvent? onValueChanged { get => _onValueChanged; set => _onValueChanged = value; }
+    public ScrollEvent? onValueChanged { get => _onValueChanged; set => _onValueChanged = value; }
 
     /// <summary>0 to 1.</summary>
     public float value { get => _value; set => Set(value, notifies: true); }
@@ -56,7 +56,7 @@ public partial class Scrollbar : Selectable, IInitializePotentialDragHandler, ID
     void IAnimated.OnAnimated() => Show();
 
     bool TryFind(PointerEventData eventData, out float place) =>
-        SlideAxis.TryFind(handleRect?.parentOrNull as RectTransform ?? rectTransform, _direction, eventData.position, eventData.pressRaycast.camera, out place);
+        SlideAxis.TryFind(handleRect?.parentOrNull as RectTransform ?? rectTransform, _direction, eventData.position, eventData.pressHit.camera, out place);
 
     void Follow(float place)
     {

@@ -28,11 +28,11 @@ public partial struct StateSprites
 
 /// <summary>The base of widgets that a pointer can act on: it shows whether the pointer is over it, presses it or can do nothing with it.</summary>
 [Stored]
-public partial class Selectable : InterfaceBehaviour, IPointerEnterHandler, IPointerExitHandler, IPointerDownHandler, IPointerUpHandler, ISelectHandler, IDeselectHandler
+public partial class Selectable : InterfaceBehaviour, IPointerInHandler, IPointerOutHandler, IPointerDownHandler, IPointerUpHandler, ISelectedHandler, IUnselectedHandler
 {
     [Stored] bool _interactable = true;
     [Stored] SelectableTransition _transition = SelectableTransition.Color;
-    [Stored] Graphic? _targetGraphic;
+    [Stored] Graphic? _face;
     [Stored] StateColors _colors = StateColors.STANDARD;
     [Stored] StateSprites _sprites;
 
@@ -49,7 +49,7 @@ public partial class Selectable : InterfaceBehaviour, IPointerEnterHandler, IPoi
     }
 
     /// <summary>Shows the state; without one it is the graphic on the same object.</summary>
-    public Graphic? targetGraphic { get => _targetGraphic == null ? GetComponent<Graphic>() : _targetGraphic; set => Show(ref _targetGraphic, value); }
+    public Graphic? face { get => _face == null ? GetComponent<Graphic>() : _face; set => Show(ref _face, value); }
     public SelectableTransition transition { get => _transition; set => Show(ref _transition, value); }
     public StateColors colors { get => _colors; set => Show(ref _colors, value); }
     public StateSprites sprites { get => _sprites; set => Show(ref _sprites, value); }
@@ -57,11 +57,11 @@ public partial class Selectable : InterfaceBehaviour, IPointerEnterHandler, IPoi
     /// <summary>Whether it reacts now: also the groups above must allow it.</summary>
     public bool IsInteractable() => _interactable && isActiveAndEnabled && CanvasGroup.IsInteractable(transform);
 
-    public virtual void OnPointerEnter(PointerEventData eventData) => Show(ref _isOver, true);
-    public virtual void OnPointerExit(PointerEventData eventData) => Show(ref _isOver, false);
+    public virtual void OnPointerIn(PointerEventData eventData) => Show(ref _isOver, true);
+    public virtual void OnPointerOut(PointerEventData eventData) => Show(ref _isOver, false);
     public virtual void OnPointerUp(PointerEventData eventData) => Show(ref _isPressed, false);
-    public virtual void OnSelect() => Show(ref _isSelected, true);
-    public virtual void OnDeselect() => Show(ref _isSelected, false);
+    public virtual void OnSelected() => Show(ref _isSelected, true);
+    public virtual void OnUnselected() => Show(ref _isSelected, false);
 
     public virtual void OnPointerDown(PointerEventData eventData)
     {
@@ -76,12 +76,12 @@ public partial class Selectable : InterfaceBehaviour, IPointerEnterHandler, IPoi
     protected override void OnDisable()
     {
         _isOver = _isPressed = _isSelected = false;
-        if (_transition == SelectableTransition.Color) TintFade.Start(targetGraphic, Color.white, 0);
+        if (_transition == SelectableTransition.Color) TintFade.Start(face, Color.white, 0);
     }
 
     internal void ShowState(bool isInstant = false)
     {
-        if (!isActiveAndEnabled || _transition == SelectableTransition.None || targetGraphic is not { } target) return;
+        if (!isActiveAndEnabled || _transition == SelectableTransition.None || face is not { } target) return;
         bool isOn = IsInteractable();
         if (_transition == SelectableTransition.Color)
         {
@@ -89,7 +89,7 @@ public partial class Selectable : InterfaceBehaviour, IPointerEnterHandler, IPoi
             TintFade.Start(target, color, isInstant ? 0 : _colors.fadeSeconds);
         }
         else if (target is Image image)
-            image.overrideSprite = !isOn ? _sprites.disabled : _isPressed ? _sprites.pressed : _isOver ? _sprites.highlighted : _isSelected ? _sprites.selected : null;
+            image.shownSprite = !isOn ? _sprites.disabled : _isPressed ? _sprites.pressed : _isOver ? _sprites.highlighted : _isSelected ? _sprites.selected : null;
     }
 
     void Show<T>(ref T setting, T value)

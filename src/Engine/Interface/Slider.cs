@@ -12,7 +12,7 @@ public sealed partial class SliderEvent : EngineEvent<float>;
 public partial class Slider : Selectable, IInitializePotentialDragHandler, IDragHandler, IAnimated
 {
     [Stored] float _minValue, _maxValue = 1, _value;
-    [Stored] bool _wholeNumbers;
+    [Stored] bool _isWhole;
     [Stored] SlideDirection _direction;
     /// <summary>Reaches from the beginning to the value.</summary>
     [Stored] RectTransform? _fillRect;
@@ -31,14 +31,14 @@ public partial class Slider : Selectable, IInitializePotentialDragHandler, IDrag
     public void SetValueWithoutNotify(float value) => Set(value, notifies: false);
 
     /// <summary>0 to 1 from the lowest to the highest value.</summary>
-    public float normalizedValue { get => Maths.InverseLerp(_minValue, _maxValue, _value); set => this.value = Maths.Lerp(_minValue, _maxValue, value); }
+    public float share { get => Maths.InverseLerp(_minValue, _maxValue, _value); set => this.value = Maths.Lerp(_minValue, _maxValue, value); }
 
-    public bool wholeNumbers
+    public bool isWhole
     {
-        get => _wholeNumbers;
+        get => _isWhole;
         set
         {
-            _wholeNumbers = value;
+            _isWhole = value;
             Set(_value, notifies: true);
         }
     }
@@ -53,9 +53,9 @@ public partial class Slider : Selectable, IInitializePotentialDragHandler, IDrag
     {
         base.OnPointerDown(eventData);
         if (!IsInteractable()) return;
-        Camera? camera = eventData.pressRaycast.camera;
+        Camera? camera = eventData.pressHit.camera;
         bool isOnHandle = handleRect is { } handle && RectTransformUtility.RectangleContainsScreenPoint(handle, eventData.position, camera);
-        _grip = isOnHandle && SlideAxis.TryFind(track, _direction, eventData.position, camera, out float place) ? place - normalizedValue : 0;
+        _grip = isOnHandle && SlideAxis.TryFind(track, _direction, eventData.position, camera, out float place) ? place - share : 0;
         if (!isOnHandle) Follow(eventData);
     }
 
@@ -78,13 +78,13 @@ public partial class Slider : Selectable, IInitializePotentialDragHandler, IDrag
 
     void Follow(PointerEventData eventData)
     {
-        if (SlideAxis.TryFind(track, _direction, eventData.position, eventData.pressRaycast.camera, out float place)) normalizedValue = place - _grip;
+        if (SlideAxis.TryFind(track, _direction, eventData.position, eventData.pressHit.camera, out float place)) share = place - _grip;
     }
 
     float Allowed(float value)
     {
         value = Maths.Clamp(value, _minValue, Math.Max(_minValue, _maxValue));
-        return _wholeNumbers ? MathF.Round(value) : value;
+        return _isWhole ? MathF.Round(value) : value;
     }
 
     void Set(float wanted, bool notifies)
@@ -111,7 +111,7 @@ public partial class Slider : Selectable, IInitializePotentialDragHandler, IDrag
 
     void Show()
     {
-        SlideAxis.Cover(fillRect, _direction, 0, normalizedValue, this);
-        SlideAxis.Cover(handleRect, _direction, normalizedValue, normalizedValue, this);
+        SlideAxis.Cover(fillRect, _direction, 0, share, this);
+        SlideAxis.Cover(handleRect, _direction, share, share, this);
     }
 }

@@ -68,7 +68,7 @@ public partial class Toggle : Selectable, IPointerClickHandler, IAnimated
     void Set(bool value, bool notifies)
     {
         if (_isOn == value) return;
-        if (!value && isActiveAndEnabled && group is { allowSwitchOff: false } only && only.IsLast(this)) return;
+        if (!value && isActiveAndEnabled && group is { allowsNone: false } only && only.IsLast(this)) return;
         _isOn = value;
         ShowMark(FADE_SECONDS);
         if (value && isActiveAndEnabled) group?.SwitchOthersOff(this, notifies);

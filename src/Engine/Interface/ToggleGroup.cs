@@ -7,7 +7,7 @@ namespace Engine.UI;
 public sealed partial class ToggleGroup : Behaviour
 {
     /// <summary>Whether the one that is on can be switched off.</summary>
-    public bool allowSwitchOff;
+    public bool allowsNone;
 
     readonly List<Toggle> _members = [];
 

@@ -78,7 +78,7 @@ public unsafe struct NativeList<T> : IDisposable where T : unmanaged
     }
 
     /// <summary>The last one takes its place.</summary>
-    public readonly void RemoveAtSwapBack(int index)
+    public readonly void RemoveUnordered(int index)
     {
         this[index] = _head->items[_head->length - 1];
         _head->length--;

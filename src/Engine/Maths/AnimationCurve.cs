@@ -24,7 +24,7 @@ public sealed class AnimationCurve
 {
     Keyframe[] _keys;
 
-    public CurveWrap preWrapMode, postWrapMode;
+    public CurveWrap beforeStart, afterEnd;
 
     public AnimationCurve(params Keyframe[] keys) => _keys = Ordered(keys);
 
@@ -78,7 +78,7 @@ public sealed class AnimationCurve
 
     float Wrap(float time, float start, float end)
     {
-        CurveWrap mode = time < start ? preWrapMode : time > end ? postWrapMode : CurveWrap.Clamp;
+        CurveWrap mode = time < start ? beforeStart : time > end ? afterEnd : CurveWrap.Clamp;
         return mode switch
         {
             CurveWrap.Loop => start + Maths.Repeat(time - start, end - start),

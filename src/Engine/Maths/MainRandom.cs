@@ -14,5 +14,5 @@ public static class MainRandom
     public static int Range(int min, int max) => s_random.NextInt(min, max);
     /// <summary>With both ends.</summary>
     public static float Range(float min, float max) => s_random.NextFloatInclusive(min, max);
-    public static Vector2 InsideUnitCircle() => s_random.NextInDisc();
+    public static Vector2 InDisc() => s_random.NextInDisc();
 }

@@ -9,16 +9,16 @@ public struct Plane
     Vector3 m_Normal;
     float m_Distance;
 
-    public Plane(Vector3 inNormal, float d)
+    public Plane(Vector3 normal, float d)
     {
-        m_Normal = inNormal.normalized;
+        m_Normal = normal.normalized;
         m_Distance = d;
     }
 
-    public Plane(Vector3 inNormal, Vector3 inPoint)
+    public Plane(Vector3 normal, Vector3 point)
     {
-        m_Normal = inNormal.normalized;
-        m_Distance = -Vector3.Dot(m_Normal, inPoint);
+        m_Normal = normal.normalized;
+        m_Distance = -Vector3.Dot(m_Normal, point);
     }
 
     /// <summary>Through three points, which run clockwise seen from the positive side.</summary>

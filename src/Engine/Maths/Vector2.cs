@@ -56,11 +56,11 @@ public struct Vector2 : IEquatable<Vector2>
     public static Vector2 Lerp(Vector2 a, Vector2 b, float t) => LerpUnclamped(a, b, Maths.Clamp01(t));
     public static Vector2 LerpUnclamped(Vector2 a, Vector2 b, float t) => new(a.native + (b.native - a.native) * t);
 
-    public static Vector2 MoveTowards(Vector2 current, Vector2 target, float maxDistanceDelta)
+    public static Vector2 MoveTowards(Vector2 current, Vector2 target, float step)
     {
         Native way = target.native - current.native;
         float distance = way.Length();
-        return distance == 0 || distance <= maxDistanceDelta ? target : new Vector2(current.native + way / distance * maxDistanceDelta);
+        return distance == 0 || distance <= step ? target : new Vector2(current.native + way / distance * step);
     }
 
     public static Vector2 ClampMagnitude(Vector2 vector, float maxLength)

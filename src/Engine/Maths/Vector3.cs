@@ -66,11 +66,11 @@ public struct Vector3 : IEquatable<Vector3>
     public static Vector3 Lerp(Vector3 a, Vector3 b, float t) => LerpUnclamped(a, b, Maths.Clamp01(t));
     public static Vector3 LerpUnclamped(Vector3 a, Vector3 b, float t) => new(a.native + (b.native - a.native) * t);
 
-    public static Vector3 MoveTowards(Vector3 current, Vector3 target, float maxDistanceDelta)
+    public static Vector3 MoveTowards(Vector3 current, Vector3 target, float step)
     {
         Native way = target.native - current.native;
         float distance = way.Length();
-        return distance == 0 || distance <= maxDistanceDelta ? target : new Vector3(current.native + way / distance * maxDistanceDelta);
+        return distance == 0 || distance <= step ? target : new Vector3(current.native + way / distance * step);
     }
 
     public static Vector3 ClampMagnitude(Vector3 vector, float maxLength)

@@ -14,7 +14,7 @@ public partial class Object
     {
         if (obj == null) return;
         obj.CheckDestroyable();
-        s_doomed.Add((obj, t > 0 ? Time.timeAsDouble + t : 0));
+        s_doomed.Add((obj, t > 0 ? Time.exactTime + t : 0));
     }
 
     /// <summary>Destroys an object before the call returns.</summary>
@@ -32,7 +32,7 @@ public partial class Object
         for (int i = 0; i < s_doomed.Count; i++)
         {
             (Object target, double due) = s_doomed[i];
-            if (due > Time.timeAsDouble) s_doomed[kept++] = s_doomed[i];
+            if (due > Time.exactTime) s_doomed[kept++] = s_doomed[i];
             else if (!target.isDestroyed) target.End();
         }
         s_doomed.RemoveRange(kept, s_doomed.Count - kept);

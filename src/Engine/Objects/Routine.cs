@@ -59,8 +59,8 @@ public sealed class Routine
         if (_lastFrame == Time.frameCount) return false;
         return _until switch
         {
-            Wait.Until.Time => Time.timeAsDouble >= _time,
-            Wait.Until.RealTime => Time.unscaledTimeAsDouble >= _time,
+            Wait.Until.Time => Time.exactTime >= _time,
+            Wait.Until.RealTime => Time.exactUnscaledTime >= _time,
             _ => _waitsFor switch { Operation operation => operation.isDone, Routine routine => routine.isDone, _ => true },
         };
     }
@@ -101,7 +101,7 @@ public sealed class Routine
         var wait = handed as Wait;
         _waitsFor = handed;
         _until = wait?.until ?? Wait.Until.NextFrame;
-        if (wait is not null) _time = wait.seconds + (_until == Wait.Until.RealTime ? Time.unscaledTimeAsDouble : Time.timeAsDouble);
+        if (wait is not null) _time = wait.seconds + (_until == Wait.Until.RealTime ? Time.exactUnscaledTime : Time.exactTime);
         return true;
     }
 

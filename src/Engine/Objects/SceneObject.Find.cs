@@ -28,15 +28,15 @@ public sealed partial class SceneObject
     public static Scene GetScene(int instanceId) => FindById(instanceId)?.scene ?? default;
 
     /// <summary>Copies an object as often as there are places for the ids of the copies and of their transforms.</summary>
-    public static void InstantiateSceneObjects(int sourceInstanceId, int count, NativeArray<int> newInstanceIds, NativeArray<int> newTransformInstanceIds, Scene destinationScene = default)
+    public static void InstantiateSceneObjects(int sourceId, int count, NativeArray<int> copyIds, NativeArray<int> transformIds, Scene scene = default)
     {
-        SceneObject source = FindById(sourceInstanceId) ?? throw new ArgumentException($"No scene object has the id {sourceInstanceId}");
-        if (count < 0 || newInstanceIds.Length < count || newTransformInstanceIds.Length < count) throw new ArgumentException($"{count} copies don't fit into the arrays");
+        SceneObject source = FindById(sourceId) ?? throw new ArgumentException($"No scene object has the id {sourceId}");
+        if (count < 0 || copyIds.Length < count || transformIds.Length < count) throw new ArgumentException($"{count} copies don't fit into the arrays");
         for (int i = 0; i < count; i++)
         {
-            var copy = (SceneObject)Instantiate(source, destinationScene)!;
-            newInstanceIds[i] = copy.instanceId;
-            newTransformInstanceIds[i] = copy.place.instanceId;
+            var copy = (SceneObject)Instantiate(source, scene)!;
+            copyIds[i] = copy.instanceId;
+            transformIds[i] = copy.place.instanceId;
         }
     }
 

@@ -16,12 +16,12 @@ public static class Time
     public static float unscaledDeltaTime { get; private set; }
 
     /// <summary>Seconds of game time since the start.</summary>
-    public static float time => (float)timeAsDouble;
-    public static double timeAsDouble { get; private set; }
+    public static float time => (float)exactTime;
+    public static double exactTime { get; private set; }
 
     /// <summary>The real time at which this frame began, in seconds since the start.</summary>
-    public static float unscaledTime => (float)unscaledTimeAsDouble;
-    public static double unscaledTimeAsDouble { get; private set; }
+    public static float unscaledTime => (float)exactUnscaledTime;
+    public static double exactUnscaledTime { get; private set; }
 
     public static float realtimeSinceStartup => (float)realtimeSinceStartupAsDouble;
     public static double realtimeSinceStartupAsDouble => Stopwatch.GetElapsedTime(s_start).TotalSeconds;
@@ -43,8 +43,8 @@ public static class Time
         frameCount++;
         unscaledDeltaTime = seconds;
         deltaTime = gameSeconds * s_scale;
-        unscaledTimeAsDouble += unscaledDeltaTime;
-        timeAsDouble += deltaTime;
+        exactUnscaledTime += unscaledDeltaTime;
+        exactTime += deltaTime;
         Maths.frameDelta = deltaTime;
     }
 
@@ -52,7 +52,7 @@ public static class Time
     {
         s_scale = 1;
         deltaTime = unscaledDeltaTime = Maths.frameDelta = 0;
-        timeAsDouble = unscaledTimeAsDouble = 0;
+        exactTime = exactUnscaledTime = 0;
         frameCount = 0;
     }
 }

@@ -102,21 +102,21 @@ public partial class Transform : Component, IEnumerable
     }
 
     /// <param name="parent">Null makes it a root of its scene.</param>
-    /// <param name="worldPositionStays">False keeps the local values instead.</param>
-    public void SetParent(Transform? parent, bool worldPositionStays = true)
+    /// <param name="keepsPlace">False keeps the local values instead.</param>
+    public void SetParent(Transform? parent, bool keepsPlace = true)
     {
         CheckAlive();
         if (parent == null) parent = null; // destroyed
         if (ReferenceEquals(parent, _parent)) return;
         if (parent is not null && parent.IsBelow(this)) throw new InvalidOperationException($"{name} can't go below itself.");
 
-        WorldPose pose = worldPositionStays ? KeepPose() : default;
+        WorldPose pose = keepsPlace ? KeepPose() : default;
         SceneData? scene = root.sceneData;
         Transform? old = _parent;
         Leave();
         if (parent is not null) JoinStored(parent);
         else EnterSiblings(scene);
-        if (worldPositionStays) RestorePose(pose);
+        if (keepsPlace) RestorePose(pose);
         MarkMoved();
         TellParent();
         old?.OnChildrenChanged();

@@ -53,7 +53,7 @@ public abstract partial class Collider : Component
     }
 
     /// <summary>The body that it belongs to: on its own object or the nearest one above.</summary>
-    public Rigidbody? attachedRigidbody => GetComponentInParent<Rigidbody>(includeInactive: true);
+    public Rigidbody? body => GetComponentInParent<Rigidbody>(includeInactive: true);
 
     /// <summary>The point of the collider nearest to a point in the world: that point itself when it lies within.</summary>
     public Vector3 ClosestPoint(Vector3 position)

@@ -8,7 +8,7 @@ public partial struct RaycastHit
 
     /// <summary>Null when there was no hit, or the collider is gone.</summary>
     public readonly Collider? collider => ColliderList.Find(m_Collider);
-    public readonly Rigidbody? rigidbody => collider?.attachedRigidbody;
+    public readonly Rigidbody? rigidbody => collider?.body;
     public readonly ArticulationBody? articulationBody => collider?.GetComponentInParent<ArticulationBody>(includeInactive: true);
 
     /// <summary>The body's when there is one, else the collider's.</summary>

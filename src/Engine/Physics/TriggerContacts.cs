@@ -9,8 +9,8 @@ namespace Engine;
 /// </summary>
 public interface ITriggerListener
 {
-    void OnTriggerEnter(Collider other, SceneObject otherObject);
-    void OnTriggerExit(Collider other, SceneObject otherObject);
+    void OnEntered(Collider other, SceneObject otherObject);
+    void OnLeft(Collider other, SceneObject otherObject);
 }
 
 /// <summary>Which colliders touch triggers. Once a frame it looks at those that have changed since the last one.</summary>
@@ -93,7 +93,7 @@ static class TriggerContacts
 
     static bool AreInContact(Collider a, Collider b) => (a.isTrigger || b.isTrigger) && !ReferenceEquals(a.owner, b.owner) && Touch(a, b) && !AreOneBody(a, b);
 
-    static bool AreOneBody(Collider a, Collider b) => a.attachedRigidbody is { } body && ReferenceEquals(body, b.attachedRigidbody);
+    static bool AreOneBody(Collider a, Collider b) => a.body is { } body && ReferenceEquals(body, b.body);
 
     static bool Touch(Collider a, Collider b)
     {
@@ -137,8 +137,8 @@ static class TriggerContacts
             try
             {
                 if (Object.IsNone(listener)) continue;
-                if (isEntering) listener.OnTriggerEnter(other, other.owner);
-                else listener.OnTriggerExit(other, other.owner);
+                if (isEntering) listener.OnEntered(other, other.owner);
+                else listener.OnLeft(other, other.owner);
             }
             catch (Exception exception)
             {

@@ -32,7 +32,7 @@ public sealed partial class Camera : Behaviour
     public CameraKind kind = CameraKind.Game;
 
     /// <summary>Those that are on, in the order in which they draw.</summary>
-    public static IReadOnlyList<Camera> allCameras => s_all;
+    public static IReadOnlyList<Camera> liveCameras => s_all;
 
     /// <summary>The first that is on and has the tag "MainCamera".</summary>
     public static Camera? main

@@ -3,7 +3,7 @@ using System.Collections.Generic;
 
 namespace Engine.Rendering.Universal;
 
-public enum DecalScaleMode { ScaleInvariant, InheritFromHierarchy }
+public enum DecalScaleMode { Fixed, InheritFromHierarchy }
 
 /// <summary>Throws a picture along its z axis onto whatever solid stands in its box.</summary>
 [Stored]

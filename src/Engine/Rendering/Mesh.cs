@@ -41,7 +41,7 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
     [Stored] Bounds _bounds;
     [Stored] int _vertexCount, _indexCount;
 
-    public Matrix4x4[] bindposes = [];
+    public Matrix4x4[] restPlaces = [];
 
     public int vertexCount => _vertexCount;
     public bool hasBones => _boneWeights.Length > 0;
@@ -84,11 +84,11 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
     public Vector4[] tangents { get => Taken(_tangents).ToArray(); set => SetTangents(value); }
     public Color32[] colors32 { get => Taken(_colors).ToArray(); set => SetColors(value); }
     public BoneWeight[] boneWeights { get => Taken(_boneWeights).ToArray(); set => SetBoneWeights(value); }
-    public Vector2[] uv { get => Array.ConvertAll(Taken(_uv0).ToArray(), static v => new Vector2(v.x, v.y)); set => SetUVs(0, value); }
+    public Vector2[] uv { get => Array.ConvertAll(Taken(_uv0).ToArray(), static v => new Vector2(v.x, v.y)); set => SetCoordinates(0, value); }
     public int[] triangles { get => GetIndices(0).ToArray(); set => SetIndices(value); }
 
     public ReadOnlySpan<Vector3> GetVertices() => _vertices.AsSpan(0, _vertexCount);
-    public ReadOnlySpan<Vector4> GetUVs(int channel) => Taken(UV(channel));
+    public ReadOnlySpan<Vector4> GetCoordinates(int channel) => Taken(UV(channel));
     public ReadOnlySpan<int> GetIndices(int subMesh = 0) => _indices.AsSpan(_subMeshes[subMesh].start, _subMeshes[subMesh].count);
     public SubMesh GetSubMesh(int subMesh) => _subMeshes[subMesh];
 
@@ -125,9 +125,9 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
     public void SetTangents(ReadOnlySpan<Vector4> values) => Set(ref _tangents, values);
     public void SetColors(ReadOnlySpan<Color32> values) => Set(ref _colors, values);
     public void SetBoneWeights(ReadOnlySpan<BoneWeight> values) => Set(ref _boneWeights, values);
-    public void SetUVs(int channel, ReadOnlySpan<Vector4> values) => Set(ref UV(channel), values);
+    public void SetCoordinates(int channel, ReadOnlySpan<Vector4> values) => Set(ref UV(channel), values);
 
-    public void SetUVs(int channel, ReadOnlySpan<Vector2> values)
+    public void SetCoordinates(int channel, ReadOnlySpan<Vector2> values)
     {
         ref Vector4[] target = ref UV(channel);
         Reserve(ref target, values.Length);

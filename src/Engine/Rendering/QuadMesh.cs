@@ -61,7 +61,7 @@ public sealed class QuadMesh(string name, bool facesUp = false)
         if (s_indexCount == 0) return null;
         _mesh.Resize(s_vertexCount);
         _mesh.SetVertices(s_positions.AsSpan(0, s_vertexCount));
-        _mesh.SetUVs(0, (ReadOnlySpan<Vector2>)s_uv.AsSpan(0, s_vertexCount));
+        _mesh.SetCoordinates(0, (ReadOnlySpan<Vector2>)s_uv.AsSpan(0, s_vertexCount));
         _mesh.SetColors(s_colors.AsSpan(0, s_vertexCount));
         if (facesUp)
         {

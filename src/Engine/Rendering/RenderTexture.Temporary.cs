@@ -11,7 +11,7 @@ public partial class RenderTexture
     int _lastUse;
 
     /// <summary>With whatever was drawn into it before. Give it back within the frame, or within a few.</summary>
-    public static RenderTexture GetTemporary(in RenderTextureDescriptor wanted, GpuFilter filter = GpuFilter.Linear, GpuWrap wrap = GpuWrap.Clamp)
+    public static RenderTexture Borrow(in RenderTextureDescriptor wanted, GpuFilter filter = GpuFilter.Linear, GpuWrap wrap = GpuWrap.Clamp)
     {
         RenderTexture? found = null;
         for (int i = s_free.Count - 1; i >= 0 && found is null; i--)
@@ -27,7 +27,7 @@ public partial class RenderTexture
         return found;
     }
 
-    public static void ReleaseTemporary(RenderTexture texture)
+    public static void GiveBack(RenderTexture texture)
     {
         texture._lastUse = Time.frameCount;
         s_free.Add(texture);

@@ -2,7 +2,7 @@ using System;
 
 namespace Engine;
 
-public enum ShadowCastingMode { Off, On, TwoSided, ShadowsOnly }
+public enum ShadowCastingMode { Off, On, TwoSided, OnlyShadow }
 
 /// <summary>
 /// A component that is drawn. A kind of its own says where it is (<see cref="GetLocalBounds"/>) and hands over a mesh (<see cref="GetMesh"/>); materials,

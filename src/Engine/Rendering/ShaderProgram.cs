@@ -130,7 +130,7 @@ sealed class ShaderProgram
     {
         string name = uniform.name;
         var input = new Input { kind = uniform.kind, location = uniform.location, unit = uniform.unit, length = uniform.length, texture = "white" };
-        if (name.EndsWith("_TexelSize")) (input.role, name) = (Role.TextureSize, name[..^10]);
+        if (name.EndsWith("_Texels")) (input.role, name) = (Role.TextureSize, name[..^7]);
         else if (name.EndsWith("_ST")) (input.role, input.standard) = (Role.TexturePlacement, s_placement);
         input.id = ShaderProperties.IdOf(name);
         foreach (ShaderSource.Property property in source.properties)

@@ -16,7 +16,7 @@ public static class StandardMeshes
         var mesh = new Mesh { name = "quad" };
         mesh.SetVertices([new(-0.5f, -0.5f, 0), new(-0.5f, 0.5f, 0), new(0.5f, 0.5f, 0), new(0.5f, -0.5f, 0)]);
         mesh.SetNormals([Vector3.back, Vector3.back, Vector3.back, Vector3.back]);
-        mesh.SetUVs(0, (ReadOnlySpan<Vector2>)[new(0, 0), new(0, 1), new(1, 1), new(1, 0)]);
+        mesh.SetCoordinates(0, (ReadOnlySpan<Vector2>)[new(0, 0), new(0, 1), new(1, 1), new(1, 0)]);
         mesh.SetIndices([0, 1, 2, 3], MeshTopology.Quads);
         return mesh;
     }
@@ -44,7 +44,7 @@ public static class StandardMeshes
         var mesh = new Mesh { name = "cube" };
         mesh.SetVertices(vertices);
         mesh.SetNormals(normals);
-        mesh.SetUVs(0, uv);
+        mesh.SetCoordinates(0, uv);
         mesh.SetIndices(indices, MeshTopology.Quads);
         return mesh;
     }

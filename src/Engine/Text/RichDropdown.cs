@@ -44,7 +44,7 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler
 
     public DropdownEvent? onValueChanged { get => _onValueChanged; set => _onValueChanged = value; }
 
-    /// <summary>The list itself: whoever changes it tells with <see cref="RefreshShownValue"/>.</summary>
+    /// <summary>The list itself: whoever changes it tells with <see cref="ShowValue"/>.</summary>
     public List<OptionData>? options { get => _options; set => Show(ref _options, value ?? []); }
 
     public RichText? captionText { get => _captionText == null ? null : _captionText; set => Show(ref _captionText, value); }
@@ -59,29 +59,29 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler
     public void AddOptions(List<OptionData>? options)
     {
         if (options is not null) _options.AddRange(options);
-        RefreshShownValue();
+        ShowValue();
     }
 
     public void AddOptions(List<string> options)
     {
         foreach (string text in options) _options.Add(new OptionData(text));
-        RefreshShownValue();
+        ShowValue();
     }
 
     public void AddOptions(List<Sprite> options)
     {
         foreach (Sprite image in options) _options.Add(new OptionData(image));
-        RefreshShownValue();
+        ShowValue();
     }
 
     public void ClearOptions()
     {
         _options.Clear();
         _value = 0;
-        RefreshShownValue();
+        ShowValue();
     }
 
-    public void RefreshShownValue()
+    public void ShowValue()
     {
         OptionData? chosen = _options.Count > 0 ? _options[value] : null;
         if (captionText is { } text) text.text = chosen?.text ?? "";
@@ -115,7 +115,7 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler
     {
         base.OnEnable();
         if (_list != null) _list.owner.SetActive(false);
-        RefreshShownValue();
+        ShowValue();
     }
 
     protected override void OnDisable()
@@ -171,7 +171,7 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler
         bool isSame = value == this.value;
         _value = value;
         if (isSame) return;
-        RefreshShownValue();
+        ShowValue();
         if (notifies) _onValueChanged?.Invoke(value);
     }
 
@@ -180,7 +180,7 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler
     void Show<T>(ref T setting, T value)
     {
         setting = value;
-        RefreshShownValue();
+        ShowValue();
     }
 
     static void ShowImage(Image? image, Sprite? sprite)

@@ -89,7 +89,7 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
     public float minHeight => -1;
     public float preferredHeight => textComponent?.preferredHeight ?? -1;
     public float flexibleHeight => -1;
-    public int layoutPriority => 1;
+    public int layoutRank => 1;
     public void MeasureHorizontal() { }
     public void MeasureVertical() { }
 
@@ -103,7 +103,7 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
     }
 
     /// <summary>Lets the keyboard go.</summary>
-    public void DeactivateInputField()
+    public void StopEditing()
     {
         if (!isFocused) return;
         isFocused = false;
@@ -113,17 +113,17 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
         _onEndEdit?.Invoke(_text);
     }
 
-    public override void OnSelect()
+    public override void OnSelected()
     {
-        base.OnSelect();
+        base.OnSelected();
         Focus();
         _onSelect?.Invoke(_text);
     }
 
-    public override void OnDeselect()
+    public override void OnUnselected()
     {
-        base.OnDeselect();
-        DeactivateInputField();
+        base.OnUnselected();
+        StopEditing();
         _onDeselect?.Invoke(_text);
     }
 
@@ -158,7 +158,7 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
 
     protected override void OnDisable()
     {
-        DeactivateInputField();
+        StopEditing();
         base.OnDisable();
     }
 
@@ -167,7 +167,7 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
         if (!isFocused) return;
         if (!IsInteractable())
         {
-            DeactivateInputField();
+            StopEditing();
             return;
         }
         bool isIdle = true;
@@ -188,7 +188,7 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
         if (result == EditKeys.Result.Cancelled) _edited.text = _textBefore;
         if (!Follow()) ShowText();
         if (result == EditKeys.Result.Changed) return true;
-        DeactivateInputField();
+        StopEditing();
         if (result == EditKeys.Result.Submitted) _onSubmit?.Invoke(_text);
         return true;
     }
@@ -227,7 +227,7 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
     int PlaceAt(PointerEventData eventData)
     {
         if (textComponent is not { } shown) return _text.Length;
-        Camera? camera = eventData.pressRaycast.camera;
+        Camera? camera = eventData.pressHit.camera;
         return RectTransformUtility.ScreenPointToLocalPointInRectangle(shown.rectTransform, eventData.position, camera, out Vector2 point) ? shown.CaretNear(point) : _text.Length;
     }
 

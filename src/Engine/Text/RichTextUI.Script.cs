@@ -178,7 +178,7 @@ public sealed partial class RichTextUI
     static void Take(Mesh mesh, VertexList vertices, int flags)
     {
         ReadOnlySpan<Vector3> positions = mesh.GetVertices();
-        ReadOnlySpan<Vector4> coordinates = mesh.GetUVs(0);
+        ReadOnlySpan<Vector4> coordinates = mesh.GetCoordinates(0);
         Color32[] colors = mesh.colors32;
         for (int i = 0; i < vertices.vertexCount; i++)
         {
@@ -196,7 +196,7 @@ public sealed partial class RichTextUI
         for (int i = 0; i < count; i++) (positions[i], coordinates[i], colors[i]) = (vertices[i].position, vertices[i].uv0, vertices[i].color);
         mesh.Clear();
         mesh.SetVertices(positions);
-        mesh.SetUVs(0, coordinates);
+        mesh.SetCoordinates(0, coordinates);
         mesh.SetColors(colors);
         mesh.SetIndices(vertices.indices);
     }

@@ -19,7 +19,7 @@ public sealed partial class RichTextUI : RichText, ILayoutElement
     public float minHeight => -1;
     public float preferredHeight => wishes.y < 0 || area.width != _measuredWidth ? MeasureHeight() : wishes.y;
     public float flexibleHeight => -1;
-    public int layoutPriority => 0;
+    public int layoutRank => 0;
 
     public void MeasureHorizontal() => _ = preferredWidth;
     public void MeasureVertical() => _ = preferredHeight;

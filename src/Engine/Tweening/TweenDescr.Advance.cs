@@ -100,8 +100,8 @@ public sealed partial class TweenDescr
     {
         float distance = type switch
         {
-            TweenAction.MOVE_CURVED or TweenAction.MOVE_CURVED_LOCAL when _optional!.path != null => _optional.path.length,
-            TweenAction.MOVE_SPLINE or TweenAction.MOVE_SPLINE_LOCAL when _optional!.spline != null => _optional.spline.length,
+            TweenChange.MOVE_CURVED or TweenChange.MOVE_CURVED_LOCAL when _optional!.path != null => _optional.path.length,
+            TweenChange.MOVE_SPLINE or TweenChange.MOVE_SPLINE_LOCAL when _optional!.spline != null => _optional.spline.length,
             _ => Vector3.Distance(from, to),
         };
         time = distance / speed;
@@ -155,8 +155,8 @@ public sealed partial class TweenDescr
     void Complete(bool isLast)
     {
         TweenOptional optional = _optional!;
-        if (type == TweenAction.DELAYED_SOUND && (AudioClip?)optional.onCompleteParam is { isDestroyed: false } clip) AudioSource.PlayAt(clip, to, from.x);
-        if (type == TweenAction.GUI_ROTATE && optional.rect != null) optional.rect.rotateFinished = true;
+        if (type == TweenChange.DELAYED_SOUND && (AudioClip?)optional.onCompleteParam is { isDestroyed: false } clip) AudioSource.PlayAt(clip, to, from.x);
+        if (type == TweenChange.GUI_ROTATE && optional.rect != null) optional.rect.rotateFinished = true;
         Action? callback = optional.onComplete;
         Action<object?>? withParameter = callback == null ? optional.onCompleteObject : null;
         object? parameter = optional.onCompleteParam;

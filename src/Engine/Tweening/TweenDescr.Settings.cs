@@ -47,7 +47,7 @@ public sealed partial class TweenDescr
     {
         loopCount = repeat;
         if (repeat is > 1 or < 0 && loopType == TweenType.once) loopType = TweenType.clamp;
-        if (type is TweenAction.CALLBACK or TweenAction.CALLBACK_COLOR) onCompleteOnRepeat = true;
+        if (type is TweenChange.CALLBACK or TweenChange.CALLBACK_COLOR) onCompleteOnRepeat = true;
         return this;
     }
 
@@ -147,7 +147,7 @@ public sealed partial class TweenDescr
         return this;
     }
 
-    TweenPath OwnPath => type is TweenAction.MOVE_CURVED or TweenAction.MOVE_CURVED_LOCAL ? _optional!.path ??= new TweenBezierPath([]) : _optional!.spline!;
+    TweenPath OwnPath => type is TweenChange.MOVE_CURVED or TweenChange.MOVE_CURVED_LOCAL ? _optional!.path ??= new TweenBezierPath([]) : _optional!.spline!;
 
     public TweenDescr setRecursive(bool useRecursion) => Set(ref this.useRecursion, useRecursion);
     public TweenDescr setDestroyOnComplete(bool doesDestroy) => Set(ref destroyOnComplete, doesDestroy);

@@ -48,7 +48,7 @@ public sealed partial class TweenDescr
     /// <summary>Passes still to run; 0 or less never ends.</summary>
     public int loopCount;
     public TweenType loopType = TweenType.once;
-    public TweenAction type;
+    public TweenChange type;
     /// <summary>Another number for each tween that this object has been.</summary>
     public uint counter = FREE;
 

@@ -5,12 +5,12 @@ using Engine.UI;
 /// <summary>Gives a tween's target its value.</summary>
 delegate void TweenWriter(TweenDescr tween, Vector3 value);
 
-/// <summary>How each action reads its target when a tween starts, and changes it in each step.</summary>
+/// <summary>How each change reads its target when a tween starts, and changes it in each step.</summary>
 static class TweenSteps
 {
     delegate Vector3 Reader(TweenDescr tween);
 
-    static readonly (TweenStep? start, TweenStep? step, TweenWriter? write)[] s_all = new (TweenStep?, TweenStep?, TweenWriter?)[(int)TweenAction.FOLLOW + 1];
+    static readonly (TweenStep? start, TweenStep? step, TweenWriter? write)[] s_all = new (TweenStep?, TweenStep?, TweenWriter?)[(int)TweenChange.FOLLOW + 1];
 
     /// <summary>Follows another transform as its options say.</summary>
     public static readonly TweenStep follow = static () =>
@@ -21,22 +21,22 @@ static class TweenSteps
 
     static TweenSteps()
     {
-        AddVector(TweenAction.MOVE, TweenAction.MOVE_X, static t => t.trans!.position, static (t, v) => t.trans!.position = v);
-        AddVector(TweenAction.MOVE_LOCAL, TweenAction.MOVE_LOCAL_X, static t => t.trans!.localPosition, static (t, v) => t.trans!.localPosition = v);
-        AddVector(TweenAction.SCALE, TweenAction.SCALE_X, static t => t.trans!.localScale, static (t, v) => t.trans!.localScale = v);
-        AddVector(TweenAction.CANVAS_MOVE, TweenAction.CANVAS_MOVE_X, static t => t.rectTransform!.anchoredPosition3D, static (t, v) => t.rectTransform!.anchoredPosition3D = v);
-        Add(TweenAction.CANVAS_SCALE, static t => t.rectTransform!.localScale, static (t, v) => t.rectTransform!.localScale = v);
-        Add(TweenAction.CANVAS_SIZEDELTA, static t => t.rectTransform!.sizeDelta.xy(), static (t, v) => t.rectTransform!.sizeDelta = v.xy());
+        AddVector(TweenChange.MOVE, TweenChange.MOVE_X, static t => t.trans!.position, static (t, v) => t.trans!.position = v);
+        AddVector(TweenChange.MOVE_LOCAL, TweenChange.MOVE_LOCAL_X, static t => t.trans!.localPosition, static (t, v) => t.trans!.localPosition = v);
+        AddVector(TweenChange.SCALE, TweenChange.SCALE_X, static t => t.trans!.localScale, static (t, v) => t.trans!.localScale = v);
+        AddVector(TweenChange.CANVAS_MOVE, TweenChange.CANVAS_MOVE_X, static t => t.rectTransform!.anchoredPosition3D, static (t, v) => t.rectTransform!.anchoredPosition3D = v);
+        Add(TweenChange.CANVAS_SCALE, static t => t.rectTransform!.localScale, static (t, v) => t.rectTransform!.localScale = v);
+        Add(TweenChange.CANVAS_SIZEDELTA, static t => t.rectTransform!.sizeDelta.xy(), static (t, v) => t.rectTransform!.sizeDelta = v.xy());
         AddRotations();
         AddPaths();
         AddColors();
         AddRects();
 
         // These only give their values to callbacks.
-        Add(TweenAction.CALLBACK, null, static (_, _) => { });
-        Add(TweenAction.VALUE3, null, static (_, _) => { });
-        s_all[(int)TweenAction.DELAYED_SOUND] = (static () => TweenDescr.current.hasExtraOnCompletes = true, null, null);
-        Add(TweenAction.CANVAS_PLAYSPRITE, static t =>
+        Add(TweenChange.CALLBACK, null, static (_, _) => { });
+        Add(TweenChange.VALUE3, null, static (_, _) => { });
+        s_all[(int)TweenChange.DELAYED_SOUND] = (static () => TweenDescr.current.hasExtraOnCompletes = true, null, null);
+        Add(TweenChange.CANVAS_PLAYSPRITE, static t =>
         {
             t.uiImage = t.rectTransform!.GetComponent<Image>();
             return default;
@@ -46,17 +46,17 @@ static class TweenSteps
         });
     }
 
-    public static (TweenStep? start, TweenStep? step, TweenWriter? write) Of(TweenAction action) => s_all[(int)action];
+    public static (TweenStep? start, TweenStep? step, TweenWriter? write) Of(TweenChange change) => s_all[(int)change];
 
     /// <param name="read">Gives the start; null keeps the one that was set.</param>
-    static void Add(TweenAction action, Reader? read, TweenWriter write)
+    static void Add(TweenChange change, Reader? read, TweenWriter write)
     {
         TweenStep? start = read == null ? null : () => TweenDescr.current.from = read(TweenDescr.current);
-        s_all[(int)action] = (start, () => write(TweenDescr.current, TweenDescr.current.Ease(TweenDescr.current.ratioPassed)), write);
+        s_all[(int)change] = (start, () => write(TweenDescr.current, TweenDescr.current.Ease(TweenDescr.current.ratioPassed)), write);
     }
 
     /// <summary>A value as a whole, and each of its three components.</summary>
-    static void AddVector(TweenAction whole, TweenAction first, Reader read, TweenWriter write)
+    static void AddVector(TweenChange whole, TweenChange first, Reader read, TweenWriter write)
     {
         Add(whole, read, write);
         for (int i = 0; i < 3; i++)
@@ -68,12 +68,12 @@ static class TweenSteps
 
     static void AddRotations()
     {
-        Add(TweenAction.ROTATE, static t => Start(t, t.trans!.eulerAngles), static (t, v) => t.trans!.rotation = Quaternion.Euler(v));
-        Add(TweenAction.ROTATE_LOCAL, static t => Start(t, t.trans!.localEulerAngles), static (t, v) => t.trans!.localRotation = Quaternion.Euler(v));
+        Add(TweenChange.ROTATE, static t => Start(t, t.trans!.eulerAngles), static (t, v) => t.trans!.rotation = Quaternion.Euler(v));
+        Add(TweenChange.ROTATE_LOCAL, static t => Start(t, t.trans!.localEulerAngles), static (t, v) => t.trans!.localRotation = Quaternion.Euler(v));
         for (int i = 0; i < 3; i++)
         {
             int axis = i;
-            Add(TweenAction.ROTATE_X + axis, t =>
+            Add(TweenChange.ROTATE_X + axis, t =>
             {
                 // The other two stay as they were: read back later, the same rotation may have other angles.
                 Vector3 angles = t._optional!.axis = t.trans!.eulerAngles;
@@ -81,10 +81,10 @@ static class TweenSteps
                 return new Vector3(angles.At(axis), 0, 0);
             }, (t, v) => t.trans!.rotation = Quaternion.Euler(t._optional!.axis.With(axis, v.x)));
         }
-        AddTurn(TweenAction.ROTATE_AROUND, static t => t.trans!, isLocal: false);
-        AddTurn(TweenAction.ROTATE_AROUND_LOCAL, static t => t.trans!, isLocal: true);
-        AddTurn(TweenAction.CANVAS_ROTATEAROUND, static t => t.rectTransform!, isLocal: false);
-        AddTurn(TweenAction.CANVAS_ROTATEAROUND_LOCAL, static t => t.rectTransform!, isLocal: true);
+        AddTurn(TweenChange.ROTATE_AROUND, static t => t.trans!, isLocal: false);
+        AddTurn(TweenChange.ROTATE_AROUND_LOCAL, static t => t.trans!, isLocal: true);
+        AddTurn(TweenChange.CANVAS_ROTATEAROUND, static t => t.rectTransform!, isLocal: false);
+        AddTurn(TweenChange.CANVAS_ROTATEAROUND_LOCAL, static t => t.rectTransform!, isLocal: true);
 
         static Vector3 Start(TweenDescr t, Vector3 angles)
         {
@@ -94,7 +94,7 @@ static class TweenSteps
     }
 
     /// <summary>About an axis through a point of the object, by what the angle has grown since the last step.</summary>
-    static void AddTurn(TweenAction action, Func<TweenDescr, Transform> find, bool isLocal) => Add(action, static t =>
+    static void AddTurn(TweenChange change, Func<TweenDescr, Transform> find, bool isLocal) => Add(change, static t =>
     {
         t.lastVal = 0;
         return default;
@@ -108,11 +108,11 @@ static class TweenSteps
 
     static void AddPaths()
     {
-        AddPath(TweenAction.MOVE_CURVED, static t => t._optional!.path!, isLocal: false);
-        AddPath(TweenAction.MOVE_CURVED_LOCAL, static t => t._optional!.path!, isLocal: true);
-        AddPath(TweenAction.MOVE_SPLINE, static t => t._optional!.spline!, isLocal: false);
-        AddPath(TweenAction.MOVE_SPLINE_LOCAL, static t => t._optional!.spline!, isLocal: true);
-        Add(TweenAction.MOVE_TO_TRANSFORM, static t =>
+        AddPath(TweenChange.MOVE_CURVED, static t => t._optional!.path!, isLocal: false);
+        AddPath(TweenChange.MOVE_CURVED_LOCAL, static t => t._optional!.path!, isLocal: true);
+        AddPath(TweenChange.MOVE_SPLINE, static t => t._optional!.spline!, isLocal: false);
+        AddPath(TweenChange.MOVE_SPLINE_LOCAL, static t => t._optional!.spline!, isLocal: true);
+        Add(TweenChange.MOVE_TO_TRANSFORM, static t =>
         {
             if (t._optional!.toTrans != null) t.to = t._optional.toTrans.position;
             return t.trans!.position;
@@ -126,7 +126,7 @@ static class TweenSteps
         });
     }
 
-    static void AddPath(TweenAction action, Func<TweenDescr, TweenPath> find, bool isLocal) => Add(action, static _ => default, (t, v) =>
+    static void AddPath(TweenChange change, Func<TweenDescr, TweenPath> find, bool isLocal) => Add(change, static _ => default, (t, v) =>
     {
         TweenPath path = find(t);
         Vector3 point = path.GetPoint(v.x);
@@ -139,23 +139,23 @@ static class TweenSteps
 
     static void AddColors()
     {
-        AddTint(TweenAction.ALPHA, TweenAction.COLOR, Tint.Renderers, static t =>
+        AddTint(TweenChange.ALPHA, TweenChange.COLOR, Tint.Renderers, static t =>
         {
             t.spriteRen = t.trans!.GetComponent<SpriteRenderer>();
             return t.trans;
         });
-        AddTint(TweenAction.CANVAS_ALPHA, TweenAction.CANVAS_COLOR, Tint.Graphics, static t =>
+        AddTint(TweenChange.CANVAS_ALPHA, TweenChange.CANVAS_COLOR, Tint.Graphics, static t =>
         {
             (t.uiImage, t.rawImage) = (t.rectTransform!.GetComponent<Image>(), t.rectTransform.GetComponent<RawImage>());
             return t.rectTransform;
         });
-        AddTint(TweenAction.TEXT_ALPHA, TweenAction.TEXT_COLOR, Tint.Texts, static t =>
+        AddTint(TweenChange.TEXT_ALPHA, TweenChange.TEXT_COLOR, Tint.Texts, static t =>
         {
             t.uiText = t.trans!.GetComponent<Graphic>();
             return t.trans;
         });
-        Add(TweenAction.CANVASGROUP_ALPHA, static t => new Vector3(t.trans!.GetComponent<CanvasGroup>()!.alpha, 0, 0), static (t, v) => t.trans!.GetComponent<CanvasGroup>()!.alpha = v.x);
-        Add(TweenAction.ALPHA_VERTEX, static t =>
+        Add(TweenChange.CANVASGROUP_ALPHA, static t => new Vector3(t.trans!.GetComponent<CanvasGroup>()!.alpha, 0, 0), static (t, v) => t.trans!.GetComponent<CanvasGroup>()!.alpha = v.x);
+        Add(TweenChange.ALPHA_VERTEX, static t =>
         {
             Color32[] colors = t.trans!.GetComponent<MeshFilter>()!.mesh!.colors32;
             t._optional!.vertexColors = colors;
@@ -166,7 +166,7 @@ static class TweenSteps
             foreach (ref Color32 color in colors.AsSpan()) color.a = ((Color32)new Color(0, 0, 0, v.x)).a;
             t.trans!.GetComponent<MeshFilter>()!.mesh!.SetColors(colors);
         });
-        Add(TweenAction.CALLBACK_COLOR, null, static (t, v) =>
+        Add(TweenChange.CALLBACK_COLOR, null, static (t, v) =>
         {
             if (t.spriteRen == null) return;
             t.spriteRen.color = t.ColorAt(v.x);
@@ -174,7 +174,7 @@ static class TweenSteps
         });
     }
 
-    static void AddTint(TweenAction alpha, TweenAction color, Tint tint, Func<TweenDescr, Transform> find)
+    static void AddTint(TweenChange alpha, TweenChange color, Tint tint, Func<TweenDescr, Transform> find)
     {
         Add(alpha, t => new Vector3(tint.Read(find(t)).a, 0, 0), (t, v) => tint.WriteAlpha(Target(t), v.x, t.useRecursion));
         Add(color, t =>
@@ -188,11 +188,11 @@ static class TweenSteps
 
     static void AddRects()
     {
-        Add(TweenAction.GUI_MOVE, static t => Of(t).rect.position.xy(), static (t, v) => Of(t).rect.position = v.xy());
-        Add(TweenAction.GUI_MOVE_MARGIN, static t => Of(t).margin.xy(), static (t, v) => Of(t).margin = v.xy());
-        Add(TweenAction.GUI_SCALE, static t => Of(t).rect.size.xy(), static (t, v) => Of(t).rect.size = v.xy());
-        Add(TweenAction.GUI_ALPHA, static t => new Vector3(Of(t).alpha, 0, 0), static (t, v) => Of(t).alpha = v.x);
-        Add(TweenAction.GUI_ROTATE, static t => new Vector3(Of(t).rotation, 0, 0), static (t, v) => Of(t).rotation = v.x);
+        Add(TweenChange.GUI_MOVE, static t => Of(t).rect.position.xy(), static (t, v) => Of(t).rect.position = v.xy());
+        Add(TweenChange.GUI_MOVE_MARGIN, static t => Of(t).margin.xy(), static (t, v) => Of(t).margin = v.xy());
+        Add(TweenChange.GUI_SCALE, static t => Of(t).rect.size.xy(), static (t, v) => Of(t).rect.size = v.xy());
+        Add(TweenChange.GUI_ALPHA, static t => new Vector3(Of(t).alpha, 0, 0), static (t, v) => Of(t).alpha = v.x);
+        Add(TweenChange.GUI_ROTATE, static t => new Vector3(Of(t).rotation, 0, 0), static (t, v) => Of(t).rotation = v.x);
 
         static TweenRect Of(TweenDescr t) => t._optional!.rect!;
     }

@@ -19,7 +19,7 @@ static class DialogPanel
         RectTransform card = PhoneScreen.Add(place, "Card");
         (card.anchorMin, card.anchorMax, card.sizeDelta) = (new Vector2(0.5f, 0.5f), new Vector2(0.5f, 0.5f), new Vector2(WIDTH, 0));
         PhoneScreen.Paint(card, PhoneScreen.PAPER);
-        PhoneScreen.Arrange<VerticalLayoutGroup>(card, 14, PADDING).childForceExpandWidth = true;
+        PhoneScreen.Arrange<VerticalLayoutGroup>(card, 14, PADDING).spreadsWidth = true;
         card.sceneObject.AddComponent<ContentSizeFitter>().verticalFit = ContentSizeFitter.FitMode.PreferredSize;
 
         if (dialog.Title.Length > 0) PhoneScreen.AddText(card, dialog.Title, 24, PhoneScreen.INK);

@@ -64,7 +64,7 @@ static class PhoneScreen
     public static T Arrange<T>(RectTransform place, float spacing, int padding = 0) where T : HorizontalOrVerticalLayoutGroup
     {
         T group = place.sceneObject.AddComponent<T>();
-        (group.spacing, group.childForceExpandHeight, group.childForceExpandWidth) = (spacing, false, false);
+        (group.spacing, group.spreadsHeight, group.spreadsWidth) = (spacing, false, false);
         group.padding = new RectOffset(padding, padding, padding, padding);
         return group;
     }

@@ -54,7 +54,7 @@ sealed class WebPage(string tag)
         (card.anchorMin, card.anchorMax) = (new Vector2(_frame.x, 1 - _frame.yMax), new Vector2(_frame.xMax, 1 - _frame.y));
         PhoneScreen.Paint(card, PhoneScreen.PAPER);
         VerticalLayoutGroup column = PhoneScreen.Arrange<VerticalLayoutGroup>(card, 14, 20);
-        column.childForceExpandWidth = true;
+        column.spreadsWidth = true;
 
         if (address.Length > 0 || _canClose) AddButtons(card);
         PhoneScreen.AddWords(card, text).sceneObject.AddComponent<LayoutElement>().flexibleHeight = 1;

@@ -85,7 +85,7 @@ public sealed partial class SplineTemplateMover : Behaviour
                 if (spawnFromStart) stagger += spawnInterval;
                 else
                 {
-                    aside = MainRandom.InsideUnitCircle() * roadRadius;
+                    aside = MainRandom.InDisc() * roadRadius;
                     t = MainRandom.Range(0f, 1f);
                     elapsed = t * SplineRide.GetDuration(moveMode, length, speed);
                 }

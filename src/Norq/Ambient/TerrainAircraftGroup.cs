@@ -51,7 +51,7 @@ public sealed partial class TerrainAircraftGroup : Behaviour
         foreach (Aircraft entry in aircrafts)
             for (int left = AuthoredCount.Limit(MainRandom.Range(entry.count.x, entry.count.y), this); left > 0; left--)
             {
-                if (stands) _units.Add(TerrainAircraftUnit.CreateWithIdle(entry.unitData, _lastPlace.MultiplyPoint3x4((MainRandom.InsideUnitCircle() * roadRadius).xz()), transform.rotation));
+                if (stands) _units.Add(TerrainAircraftUnit.CreateWithIdle(entry.unitData, _lastPlace.MultiplyPoint3x4((MainRandom.InDisc() * roadRadius).xz()), transform.rotation));
                 else if (Draw(entry, out float speed, out float rest, out Vector2 offset) && _splineBlob.Value.length > 0)
                     _units.Add(TerrainAircraftUnit.CreateWithSpline(moveMode, entry.unitData, speed, rest, offset, _lastPlace, _splineBlob));
             }
@@ -62,7 +62,7 @@ public sealed partial class TerrainAircraftGroup : Behaviour
     {
         speed = MainRandom.Range(entry.speed.x, entry.speed.y);
         rest = MainRandom.Range(entry.spawneCD.x, entry.spawneCD.y);
-        offset = MainRandom.InsideUnitCircle() * roadRadius;
+        offset = MainRandom.InDisc() * roadRadius;
         return speed > 0;
     }
 

@@ -83,7 +83,7 @@ public sealed partial class TerrainAnimalSpawner : Behaviour, IRecyclable
     {
         for (int i = 0; i < TRIES; i++)
         {
-            position = transform.position + (MainRandom.InsideUnitCircle() * Radius).xz();
+            position = transform.position + (MainRandom.InDisc() * Radius).xz();
             if (Framework.Nav.HasObstacle(position.xz()) || !IsFree(position.xz())) continue;
             if (bornAtGround && Framework.DefaultEntities.HasSingleton<TerrainAltitude>()) position.y = Framework.Get<TerrainAltitudeSystem>().SampleAltitude(position.xz());
             return true;

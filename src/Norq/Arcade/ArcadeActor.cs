@@ -104,8 +104,8 @@ public partial class ArcadeActor : Engine.Behaviour, ITriggerListener
         if (TryGetFilter(id, out string tag)) Remove(tag);
     }
 
-    void ITriggerListener.OnTriggerEnter(Collider other, SceneObject otherObject) => OnCollisionEnter?.Invoke(other, this);
-    void ITriggerListener.OnTriggerExit(Collider other, SceneObject otherObject) => OnCollisionExit?.Invoke(other, this);
+    void ITriggerListener.OnEntered(Collider other, SceneObject otherObject) => OnCollisionEnter?.Invoke(other, this);
+    void ITriggerListener.OnLeft(Collider other, SceneObject otherObject) => OnCollisionExit?.Invoke(other, this);
 
     protected override void OnCreate()
     {

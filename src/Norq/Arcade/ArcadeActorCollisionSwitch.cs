@@ -11,13 +11,13 @@ public sealed partial class ArcadeActorCollisionSwitch : Engine.Behaviour, ITrig
 
     public SceneObject? on, off;
 
-    void ITriggerListener.OnTriggerEnter(Collider other, SceneObject otherObject)
+    void ITriggerListener.OnEntered(Collider other, SceneObject otherObject)
     {
         _collisions.Add(otherObject);
         Switch(true);
     }
 
-    void ITriggerListener.OnTriggerExit(Collider other, SceneObject otherObject)
+    void ITriggerListener.OnLeft(Collider other, SceneObject otherObject)
     {
         if (_collisions.Remove(otherObject) && _collisions.Count == 0) Switch(false);
     }

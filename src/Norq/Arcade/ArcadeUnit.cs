@@ -159,8 +159,8 @@ public partial struct ArcadeUnit : IComponent
             unit.Get<Unit>().leader = leader;
             placements.Add(from[i]);
             redirects.Add(new UnitGroup.PlacementRedirectIndex { value = (byte)redirects.Length });
-            from.RemoveAtSwapBack(i);
-            fromRedirects.RemoveAtSwapBack(i);
+            from.RemoveUnordered(i);
+            fromRedirects.RemoveUnordered(i);
         }
         Framework.Get<UnitGroupSystem>().UpdatePlacementsToSquare(leader, false);
     }

@@ -169,7 +169,7 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
         _mixers.Clear();
     }
 
-    static double now => Time.unscaledTimeAsDouble;
+    static double now => Time.exactUnscaledTime;
 
     AudioMixer mixer => _mixer != null ? _mixer! : throw new InvalidOperationException("There is no audio mixer yet: call Initialize first");
 

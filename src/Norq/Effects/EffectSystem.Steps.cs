@@ -133,7 +133,7 @@ public sealed partial class EffectSystem
         if (first < 0 || count < binder.maxSameCount) return true;
         if (others[container[first].fx].TryGet(out EffectBinderState present) && binder.IsBefore(present.turn)) return false;
         _endings.Destroy(container[first].fx);
-        container.RemoveAtSwapBack(first);
+        container.RemoveUnordered(first);
         return true;
     }
 
@@ -143,7 +143,7 @@ public sealed partial class EffectSystem
         {
             if (container[i].id != id) continue;
             _endings.Destroy(container[i].fx);
-            container.RemoveAtSwapBack(i);
+            container.RemoveUnordered(i);
         }
     }
 
@@ -171,7 +171,7 @@ public sealed partial class EffectSystem
         for (int i = 0; i < container.Length; i++)
         {
             if (container[i].fx != fx) continue;
-            container.RemoveAtSwapBack(i);
+            container.RemoveUnordered(i);
             return;
         }
     }

@@ -53,7 +53,7 @@ public sealed partial class FixedPosTrailRenderer
         _mesh.SetVertices(s_vertices.AsSpan(0, count));
         _mesh.SetNormals(s_normals.AsSpan(0, count));
         _mesh.SetTangents(s_tangents.AsSpan(0, count));
-        _mesh.SetUVs(0, (ReadOnlySpan<Vector4>)s_uv.AsSpan(0, count));
+        _mesh.SetCoordinates(0, (ReadOnlySpan<Vector4>)s_uv.AsSpan(0, count));
         _mesh.SetColors(s_colors.AsSpan(0, count));
         _mesh.SetIndices(s_indices.AsSpan(0, (count - 2) * 3));
         _mesh.RecalculateBounds();

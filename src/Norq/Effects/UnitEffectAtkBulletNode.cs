@@ -67,7 +67,7 @@ public sealed partial class UnitEffectAtkBulletNodeLengthScale : UnitEffectAtkBu
     {
         ParticleSystem.MainModule main = particle!.main;
         float scale = main.scalingMode == ParticleSystemScalingMode.Hierarchy ? particle.transform.lossyScale.x : particle.transform.localScale.x, distance = DistanceTo(destination);
-        if (particle.GetComponent<ParticleSystemRenderer>() is { } renderer) renderer.lengthScale = (inverseLengthScale ? -distance : distance) / (scale * main.startSize);
+        if (particle.GetComponent<ParticleRenderer>() is { } renderer) renderer.lengthScale = (inverseLengthScale ? -distance : distance) / (scale * main.startSize);
         Restart();
         return seconds;
     }

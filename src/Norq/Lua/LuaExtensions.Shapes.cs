@@ -56,7 +56,7 @@ public static partial class LuaExtensions
         Mesh mesh = filter.mesh ??= new Mesh { name = "Rectangle" };
         mesh.Clear();
         mesh.SetVertices(CollectionsMarshal.AsSpan(vertices));
-        mesh.SetUVs(0, (ReadOnlySpan<Vector2>)CollectionsMarshal.AsSpan(uv));
+        mesh.SetCoordinates(0, (ReadOnlySpan<Vector2>)CollectionsMarshal.AsSpan(uv));
         var indices = new int[vertices.Count];
         for (int i = 0; i < indices.Length; i++) indices[i] = i;
         mesh.SetIndices(indices, topology);

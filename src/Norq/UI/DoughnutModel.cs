@@ -71,7 +71,7 @@ public sealed partial class DoughnutModel : Behaviour
         mesh.Clear();
         mesh.SetVertices(CollectionsMarshal.AsSpan(_vertices));
         mesh.SetNormals(CollectionsMarshal.AsSpan(_normals));
-        mesh.SetUVs(0, CollectionsMarshal.AsSpan(_uvs));
+        mesh.SetCoordinates(0, CollectionsMarshal.AsSpan(_uvs));
         mesh.SetIndices(CollectionsMarshal.AsSpan(_triangles));
         return end;
     }

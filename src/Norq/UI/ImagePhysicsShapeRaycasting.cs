@@ -20,11 +20,11 @@ public sealed partial class ImagePhysicsShapeRaycasting : Image
         if (sprite is not { } own) return;
         physicsShape.Clear();
         physicsShape.AddRange(own.physicsShape);
-        if (overrideSprite?.texture is not { } texture) return;
+        if (shownSprite?.texture is not { } texture) return;
         Vector2 size = rectTransform.rect.size, half = new Vector2(texture.width, texture.height) * HALF_PIXEL;
         for (int i = 0; i < physicsShape.Count; i++) physicsShape[i] = size * (new Vector2(0.5f, 0.5f) - rectTransform.pivot) + size * 0.5f * physicsShape[i] / half;
     }
 
     public override bool IsRaycastLocationValid(Vector2 screenPoint, Camera? eventCamera) =>
-        overrideSprite is null || RectTransformUtility.ScreenPointToLocalPointInRectangle(rectTransform, screenPoint, eventCamera, out Vector2 point) && GeometryUtils.PolygonContains(physicsShape, point);
+        shownSprite is null || RectTransformUtility.ScreenPointToLocalPointInRectangle(rectTransform, screenPoint, eventCamera, out Vector2 point) && GeometryUtils.PolygonContains(physicsShape, point);
 }

@@ -17,7 +17,7 @@ public sealed partial class OpenHyperlink : Behaviour, IPointerClickHandler
 
     public void OnPointerClick(PointerEventData eventData)
     {
-        if (_richText?.FindLink(eventData.position, eventData.pressRaycast.camera) is not (>= 0 and var link)) return;
+        if (_richText?.FindLink(eventData.position, eventData.pressHit.camera) is not (>= 0 and var link)) return;
         string id = _richText.GetLinkId(link);
         if (id != "") clickEvent?.Invoke(id);
     }

@@ -27,7 +27,7 @@ public struct NativeHandlePool<T>(Allocator allocator, [CallerFilePath] string f
             return new Handle<T>(_versions.Length - 1, 1);
         }
         int index = _frees[_frees.Length - 1];
-        _frees.RemoveAtSwapBack(_frees.Length - 1);
+        _frees.RemoveUnordered(_frees.Length - 1);
         return new Handle<T>(index, ++_versions[index]);
     }
 

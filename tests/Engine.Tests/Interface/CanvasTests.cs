@@ -152,7 +152,7 @@ public class CanvasTests
         Shows(BLACK, 65, 30);
 
         inner.softness = new Vector2Int(10, 0);
-        shape.GetComponent<Mask>()!.showMaskGraphic = false;
+        shape.GetComponent<Mask>()!.showsShape = false;
         TestEngine.Frame();
         Assert.InRange(TestEngine.Pixel(45, 30).r, 90, 120);
         Shows(BLACK, 105, 25);
@@ -176,7 +176,7 @@ public class CanvasTests
     {
         Camera camera = AddCamera();
         Canvas canvas = Screen.Open();
-        (canvas.placement, canvas.worldCamera, canvas.planeDistance) = (CanvasPlacement.Camera, camera, 10);
+        (canvas.placement, canvas.worldCamera, canvas.cameraDistance) = (CanvasPlacement.Camera, camera, 10);
         Screen.Add<Image>(canvas, 0, 0, 160, 180, Of(GREEN));
         AddCube(new Vector3(-1, 0, -3), Unlit(Of(RED)), 0.5f); // in front of it
         AddCube(new Vector3(-0.4f, 0, 3), Unlit(Of(RED)), 0.5f);
@@ -208,7 +208,7 @@ public class CanvasTests
         Canvas Add(Color32 color, CanvasPlacement placement, Camera? seenBy, float distance)
         {
             Canvas canvas = new SceneObject("sign", typeof(Canvas), typeof(GraphicRaycaster)).GetComponent<Canvas>()!;
-            (canvas.placement, canvas.worldCamera, canvas.planeDistance) = (placement, seenBy, distance);
+            (canvas.placement, canvas.worldCamera, canvas.cameraDistance) = (placement, seenBy, distance);
             canvas.transform.localScale = new Vector3(0.01f, 0.01f, 1);
             canvas.transform.position = new Vector3(0, 0, distance - 10);
             Screen.Add<Image>(canvas, -100, -100, 500, 500, Of(color));

@@ -9,19 +9,19 @@ public class ImageTests
     // Which quarters are seen: upper left, upper right, lower left, lower right.
     [InlineData(ImageFill.Horizontal, 1, true, 0.5f, "-#-#")]
     [InlineData(ImageFill.Vertical, 1, true, 0.5f, "##--")]
-    [InlineData(ImageFill.Radial90, 0, true, 0.4f, "#---")]
-    [InlineData(ImageFill.Radial90, 2, false, 0.4f, "#---")]
-    [InlineData(ImageFill.Radial180, 0, true, 0.5f, "#-#-")]
-    [InlineData(ImageFill.Radial180, 1, true, 0.5f, "##--")]
-    [InlineData(ImageFill.Radial180, 2, true, 0.5f, "-#-#")]
-    [InlineData(ImageFill.Radial360, 0, true, 0.5f, "#-#-")]
-    [InlineData(ImageFill.Radial360, 1, false, 0.25f, "-#--")]
-    [InlineData(ImageFill.Radial360, 3, true, 1, "####")]
-    [InlineData(ImageFill.Radial360, 3, true, 0, "----")]
+    [InlineData(ImageFill.Quarter, 0, true, 0.4f, "#---")]
+    [InlineData(ImageFill.Quarter, 2, false, 0.4f, "#---")]
+    [InlineData(ImageFill.Half, 0, true, 0.5f, "#-#-")]
+    [InlineData(ImageFill.Half, 1, true, 0.5f, "##--")]
+    [InlineData(ImageFill.Half, 2, true, 0.5f, "-#-#")]
+    [InlineData(ImageFill.Circle, 0, true, 0.5f, "#-#-")]
+    [InlineData(ImageFill.Circle, 1, false, 0.25f, "-#--")]
+    [InlineData(ImageFill.Circle, 3, true, 1, "####")]
+    [InlineData(ImageFill.Circle, 3, true, 0, "----")]
     public void A_fill_begins_at_its_origin(ImageFill method, int origin, bool clockwise, float amount, string quarters) => TestEngine.Run(() =>
     {
         Image image = Screen.Add<Image>(Screen.Open(), 10, 10, 40, 80);
-        (image.drawMode, image.fillMethod, image.fillOrigin, image.fillClockwise, image.fillAmount) = (ImageDrawMode.Filled, method, origin, clockwise, amount);
+        (image.drawMode, image.fillMethod, image.fillStart, image.fillsClockwise, image.fillAmount) = (ImageDrawMode.Filled, method, origin, clockwise, amount);
         TestEngine.Frame();
         char At(int x, int y) => TestEngine.Pixel(x, y).r == 255 ? '#' : '-';
         Assert.Equal(quarters, new string([At(20, 70), At(40, 70), At(20, 30), At(40, 30)]));

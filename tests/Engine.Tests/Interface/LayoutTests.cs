@@ -16,7 +16,7 @@ public class LayoutTests
         public float minHeight => 0;
         public float preferredHeight => measured;
         public float flexibleHeight => -1;
-        public int layoutPriority => 0;
+        public int layoutRank => 0;
         public void MeasureHorizontal() { }
         public void MeasureVertical() => measured = area / rectTransform.rect.width;
     }
@@ -44,7 +44,7 @@ public class LayoutTests
     public void Space_goes_to_minimum_then_preferred_then_flexible_sizes(float width, float first, float second, float start) => TestEngine.Run(() =>
     {
         HorizontalLayoutGroup row = Group<HorizontalLayoutGroup>(width, 30);
-        (row.spacing, row.padding, row.childForceExpandWidth) = (10, new RectOffset(5, 5, 0, 0), false);
+        (row.spacing, row.padding, row.spreadsWidth) = (10, new RectOffset(5, 5, 0, 0), false);
         LayoutElement a = Child(row, 10, 30, 1), b = Child(row, 20, 40, 3);
         LayoutRebuilder.ForceRebuildLayoutImmediate(row.rectTransform);
         Assert.Equal((first, second), (a.rectTransform.rect.width, b.rectTransform.rect.width));
@@ -57,7 +57,7 @@ public class LayoutTests
         Canvas canvas = Screen.Open();
         VerticalLayoutGroup column = Screen.Add<VerticalLayoutGroup>(canvas, 0, 0, 50, 10);
         column.sceneObject.AddComponent<ContentSizeFitter>().verticalFit = ContentSizeFitter.FitMode.PreferredSize;
-        column.childForceExpandHeight = false;
+        column.spreadsHeight = false;
         HorizontalLayoutGroup row = Screen.Add<HorizontalLayoutGroup>(column, 0, 0, 0, 0);
         Paragraph left = Screen.Add<Paragraph>(row, 0, 0, 0, 0), right = Screen.Add<Paragraph>(row, 0, 0, 0, 0);
         right.area = 500;
@@ -80,7 +80,7 @@ public class LayoutTests
     public void Entries_that_size_themselves_push_the_next_ones_down() => TestEngine.Run(() =>
     {
         VerticalLayoutGroup list = Screen.Add<VerticalLayoutGroup>(Screen.Open(), 0, 0, 50, 100);
-        (list.childControlHeight, list.childForceExpandHeight) = (false, false);
+        (list.childControlHeight, list.spreadsHeight) = (false, false);
         list.sceneObject.AddComponent<ContentSizeFitter>().verticalFit = ContentSizeFitter.FitMode.PreferredSize;
         Paragraph[] entries = [.. Enumerable.Range(0, 2).Select(_ => Screen.Add<Paragraph>(list, 0, 0, 0, 0))];
         foreach (Paragraph entry in entries) entry.sceneObject.AddComponent<ContentSizeFitter>().verticalFit = ContentSizeFitter.FitMode.PreferredSize;
@@ -101,7 +101,7 @@ public class LayoutTests
         TestEngine.Frame();
         Assert.Equal((new Vector2(15, -10), new Vector2(15, -35)), (Middle(cells[0]), Middle(cells[3])));
         cells[0].sceneObject.SetActive(false);
-        cells[1].sceneObject.AddComponent<LayoutElement>().ignoreLayout = true;
+        cells[1].sceneObject.AddComponent<LayoutElement>().isLeftOut = true;
         TestEngine.Frame();
         Assert.Equal((new Vector2(15, -10), new Vector2(85, -10)), (Middle(cells[2]), Middle(cells[4])));
         cells[4].SetAsFirstSibling();

@@ -131,9 +131,9 @@ public class PointerEventTests
     });
 
     /// <summary>Closes the panel around it when the pointer leaves, as hints do.</summary>
-    sealed class Hint : Behaviour, IPointerExitHandler
+    sealed class Hint : Behaviour, IPointerOutHandler
     {
-        public void OnPointerExit(PointerEventData eventData) => transform.parent!.sceneObject.SetActive(false);
+        public void OnPointerOut(PointerEventData eventData) => transform.parent!.sceneObject.SetActive(false);
     }
 
     [Fact]
@@ -205,7 +205,7 @@ public class PointerEventTests
         slider.handleRect = Screen.Add<Image>(slider, 0, 0, 20, 0).Rect();
         slider.handleRect!.pivot = new Vector2(0.5f, 0.5f);
         slider.handleRect.anchoredPosition = default;
-        (slider.maxValue, slider.wholeNumbers) = (10, true);
+        (slider.maxValue, slider.isWhole) = (10, true);
         Toggle first = Screen.Add<Image>(canvas, 0, 80, 20, 20).sceneObject.AddComponent<Toggle>(), second = Screen.Add<Image>(canvas, 40, 80, 20, 20).sceneObject.AddComponent<Toggle>();
         first.group = second.group = canvas.sceneObject.AddComponent<ToggleGroup>();
         TestEngine.Frame();
@@ -219,10 +219,10 @@ public class PointerEventTests
         TestInput.Click(10, 10);
         Assert.Equal(1, clicks);
         for (int i = 0; i < 20; i++) TestEngine.Frame();
-        Assert.Equal(0.5f, button.targetGraphic!.tint.a);
+        Assert.Equal(0.5f, button.face!.tint.a);
         button.transform.SetParent(null); // away from the group that switched it off
         for (int i = 0; i < 20; i++) TestEngine.Frame();
-        Assert.Equal(1, button.targetGraphic.tint.a);
+        Assert.Equal(1, button.face.tint.a);
         group.interactable = true;
 
         TestInput.Click(100, 50);
@@ -331,12 +331,12 @@ public class PointerEventTests
     });
 
     /// <summary>Switches the event system off at a moment, as a window does that closes the game's input.</summary>
-    sealed class Closer : Behaviour, IPointerEnterHandler, IPointerExitHandler, IPointerDownHandler, IPointerUpHandler
+    sealed class Closer : Behaviour, IPointerInHandler, IPointerOutHandler, IPointerDownHandler, IPointerUpHandler
     {
         public string moment = "";
 
-        public void OnPointerEnter(PointerEventData eventData) => Hear("enter");
-        public void OnPointerExit(PointerEventData eventData) => Hear("exit");
+        public void OnPointerIn(PointerEventData eventData) => Hear("enter");
+        public void OnPointerOut(PointerEventData eventData) => Hear("exit");
         public void OnPointerDown(PointerEventData eventData) => Hear("down");
         public void OnPointerUp(PointerEventData eventData) => Hear("up");
 

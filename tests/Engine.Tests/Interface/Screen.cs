@@ -30,12 +30,12 @@ static class Screen
 }
 
 /// <summary>Notes what it hears.</summary>
-sealed class Listener : Behaviour, IPointerEnterHandler, IPointerExitHandler, IPointerDownHandler, IPointerUpHandler, IPointerClickHandler, IBeginDragHandler, IDragHandler, IEndDragHandler
+sealed class Listener : Behaviour, IPointerInHandler, IPointerOutHandler, IPointerDownHandler, IPointerUpHandler, IPointerClickHandler, IBeginDragHandler, IDragHandler, IEndDragHandler
 {
     public readonly List<string> heard = [];
 
-    public void OnPointerEnter(PointerEventData eventData) => heard.Add("enter");
-    public void OnPointerExit(PointerEventData eventData) => heard.Add("exit");
+    public void OnPointerIn(PointerEventData eventData) => heard.Add("enter");
+    public void OnPointerOut(PointerEventData eventData) => heard.Add("exit");
     public void OnPointerDown(PointerEventData eventData) => heard.Add("down");
     public void OnPointerUp(PointerEventData eventData) => heard.Add("up");
     public void OnPointerClick(PointerEventData eventData) => heard.Add("click " + eventData.clickCount);

@@ -17,7 +17,7 @@ public class NativeContainerTests
         copy.Add(copy[0]);
         Assert.Equal((103, 0), (list.Length, list[102]));
         list.RemoveAt(0);
-        list.RemoveAtSwapBack(0);
+        list.RemoveUnordered(0);
         Assert.Equal((101, 0, 2), (copy.Length, copy[0], copy[1]));
         list.Resize(2);
         list.Resize(4);

@@ -22,8 +22,8 @@ public class CurveTests
     public void A_curve_repeats_beyond_its_ends_when_told()
     {
         AnimationCurve line = AnimationCurve.Linear(1, 0, 3, 2);
-        line.preWrapMode = CurveWrap.PingPong;
-        line.postWrapMode = CurveWrap.Loop;
+        line.beforeStart = CurveWrap.PingPong;
+        line.afterEnd = CurveWrap.Loop;
         Assert.Equal(0.5f, line.Evaluate(3.5f), 5);
         Assert.Equal(0.5f, line.Evaluate(0.5f), 5);
         Assert.Equal(2, line.Evaluate(3));

@@ -55,7 +55,7 @@ public class LineTests
         LineRenderer line = AddLine(new(-1, 1.3f, 0), new(1, 1.3f, 0));
         TestEngine.Frame();
         AssertNear(SKY, At(0, 0.9f));
-        line.widthMultiplier = 6;
+        line.widthScale = 6;
         TestEngine.Frame();
         AssertNear(RED, At(0, 0.9f));
     });
@@ -68,7 +68,7 @@ public class LineTests
         Gradient gradient = line.colorGradient;
         gradient.alphaKeys = [new(0, 0), new(1, 0.25f), new(1, 0.75f), new(0, 1)];
         line.colorGradient = gradient;
-        line.widthCurve = new AnimationCurve(new Keyframe(0, 0.1f), new Keyframe(0.5f, 0.6f), new Keyframe(1, 0.1f));
+        line.widthAlong = new AnimationCurve(new Keyframe(0, 0.1f), new Keyframe(0.5f, 0.6f), new Keyframe(1, 0.1f));
         TestEngine.Frame();
         AssertNear(RED, At(0, 0));
         AssertNear(RED, At(0, 0.25f));
@@ -78,7 +78,7 @@ public class LineTests
         Assert.Equal(0.1f, line.endWidth, 5);
         line.startWidth = 0.3f;
         Assert.Equal(0.3f, line.startWidth, 5);
-        Assert.Equal(0.6f, line.widthCurve.Evaluate(0.5f), 5);
+        Assert.Equal(0.6f, line.widthAlong.Evaluate(0.5f), 5);
     });
 
     [Fact]
@@ -87,7 +87,7 @@ public class LineTests
         AddCamera();
         TrailRenderer trail = new SceneObject("trail").AddComponent<TrailRenderer>();
         trail.colorGradient = Plain(RED);
-        trail.widthMultiplier = 0.2f;
+        trail.widthScale = 0.2f;
         trail.time = 1;
         trail.transform.position = new Vector3(-0.8f, 0, 0);
         for (int i = 0; i <= 16; i++)
@@ -118,17 +118,17 @@ public class LineTests
         AssertNear(SKY, At(0.6f, 0));
     });
 
-    static ParticleSystem AddParticles(float speed, ParticleSystemRenderMode mode)
+    static ParticleSystem AddParticles(float speed, ParticleLook mode)
     {
         var owner = new SceneObject("particles");
         owner.SetActive(false);
         ParticleSystem system = owner.AddComponent<ParticleSystem>();
-        system.emission.rateOverTime = 0;
+        system.emission.perSecond = 0;
         system.emission.bursts = [new ParticleBurst { count = 1 }];
         system.shape.enabled = false;
         ParticleSystem.MainModule main = system.main;
         (main.startSpeed, main.startSize, main.startLifetime, main.startColor, main.loop) = (speed, 0.2f, 1, (Color)RED, false);
-        ParticleSystemRenderer renderer = owner.GetComponent<ParticleSystemRenderer>()!;
+        ParticleRenderer renderer = owner.GetComponent<ParticleRenderer>()!;
         renderer.sharedMaterial = StandardMaterials.tinted;
         renderer.renderMode = mode;
         owner.transform.forward = Vector3.right;
@@ -140,7 +140,7 @@ public class LineTests
     public void Particles_go_their_way_and_end() => TestEngine.Run(() =>
     {
         AddCamera();
-        ParticleSystem system = AddParticles(0.8f, ParticleSystemRenderMode.Billboard);
+        ParticleSystem system = AddParticles(0.8f, ParticleLook.Billboard);
         system.velocityOverLifetime.enabled = true;
         system.velocityOverLifetime.y = 0.4f;
         ParticleSystem.MainModule main = system.main;
@@ -163,10 +163,10 @@ public class LineTests
     public void A_stretched_particle_reaches_as_far_as_its_length_says() => TestEngine.Run(() =>
     {
         AddCamera();
-        ParticleSystem system = AddParticles(0, ParticleSystemRenderMode.Stretch);
+        ParticleSystem system = AddParticles(0, ParticleLook.Stretch);
         system.transform.localScale = new Vector3(0.5f, 0.5f, 0.5f);
         // Six tenths ahead, at half the size.
-        system.GetComponent<ParticleSystemRenderer>()!.lengthScale = -0.6f / (0.5f * 0.2f);
+        system.GetComponent<ParticleRenderer>()!.lengthScale = -0.6f / (0.5f * 0.2f);
         TestEngine.Frame(0.25f);
         AssertNear(RED, At(0.02f, 0));
         AssertNear(RED, At(0.58f, 0.03f));
@@ -205,7 +205,7 @@ public class LineTests
         TrailRenderer trail = new SceneObject("trail").AddComponent<TrailRenderer>();
         trail.time = 0.5f;
         ParticleSystem system = new SceneObject("particles").AddComponent<ParticleSystem>();
-        system.emission.rateOverTime = 500;
+        system.emission.perSecond = 500;
         ParticleSystem.MainModule main = system.main;
         main.startLifetime = 0.5f;
         for (int i = 0; i < 100; i++) Step(i);

@@ -10,7 +10,7 @@ public class MeshTests
     {
         var mesh = new Mesh { name = "two" };
         mesh.SetVertices([new(0, 0, 0), new(0, 2, 0), new(2, 2, 0), new(2, 0, 0), new(5, 0, 0)]);
-        mesh.SetUVs(0, (ReadOnlySpan<Vector2>)[new(0, 0), new(0, 1), new(1, 1), new(1, 0), new(2, 0)]);
+        mesh.SetCoordinates(0, (ReadOnlySpan<Vector2>)[new(0, 0), new(0, 1), new(1, 1), new(1, 0), new(2, 0)]);
         mesh.subMeshCount = 2;
         mesh.SetIndices([3, 4], MeshTopology.Lines, 1);
         mesh.SetIndices([0, 1, 2, 3], MeshTopology.Quads);

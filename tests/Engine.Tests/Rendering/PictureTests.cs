@@ -56,7 +56,7 @@ public class PictureTests
             int count = 300 - frame++ % 7;
             block.Clear();
             block.SetFloatArray("_CrossFade", fades.AsSpan(0, count));
-            Graphics.DrawMeshInstanced(StandardMeshes.cube, 0, lit, places.AsSpan(0, count), block);
+            Graphics.DrawMeshes(StandardMeshes.cube, 0, lit, places.AsSpan(0, count), block);
         });
         for (int i = 0; i < 20; i++) TestEngine.Frame();
         Assert.Equal(0, TestEngine.Garbage());
@@ -316,7 +316,7 @@ public class PictureTests
         mesh.SetVertices([new(-0.1f, -0.1f, 0), new(-0.1f, 0.1f, 0), new(0.1f, 0.1f, 0), new(0.1f, -0.1f, 0)]);
         mesh.SetIndices([0, 1, 2, 3], MeshTopology.Quads);
         mesh.SetBoneWeights([new() { weight0 = 1 }, new() { bone0 = 1, weight0 = 1 }, new() { bone0 = 1, weight0 = 1 }, new() { weight0 = 1 }]);
-        mesh.bindposes = [Matrix4x4.identity, Matrix4x4.Translate(new Vector3(0, -0.1f, 0))];
+        mesh.restPlaces = [Matrix4x4.identity, Matrix4x4.Translate(new Vector3(0, -0.1f, 0))];
         SkinnedMeshRenderer skin = new SceneObject("skin").AddComponent<SkinnedMeshRenderer>()!;
         (skin.sharedMesh, skin.bones, skin.sharedMaterial, skin.localBounds) = (mesh, bones, Unlit(color), new Bounds(Vector3.zero, Vector3.one * 9));
     }

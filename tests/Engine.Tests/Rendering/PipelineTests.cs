@@ -165,7 +165,7 @@ public class PipelineTests
         var block = new PropertyBlock();
         block.SetVectorArray("_Place", [new(-0.5f, 0, 0, 0), new(0.5f, 0, 0, 0)]);
         block.SetFloatArray("_CrossFade", [1, 0]);
-        Graphics.DrawMeshInstanced(StandardMeshes.cube, 0, material, [Matrix4x4.identity, Matrix4x4.Translate(new Vector3(0, 0.5f, 0))], block);
+        Graphics.DrawMeshes(StandardMeshes.cube, 0, material, [Matrix4x4.identity, Matrix4x4.Translate(new Vector3(0, 0.5f, 0))], block);
         block.Clear(); // the draw has its own copy
         block.SetColor("_Paint", GREEN);
         block.SetFloat("_CrossFade", 1);
@@ -174,7 +174,7 @@ public class PipelineTests
         AssertNear(RED, At(-0.5f, 0));
         AssertNear(Color.black, At(0.5f, 0.5f));
         AssertNear(GREEN, At(0, -0.5f));
-        Assert.Throws<ArgumentException>(() => Graphics.DrawMeshInstanced(StandardMeshes.cube, 0, material, new Matrix4x4[1024]));
+        Assert.Throws<ArgumentException>(() => Graphics.DrawMeshes(StandardMeshes.cube, 0, material, new Matrix4x4[1024]));
     });
 
     [Fact]
@@ -188,7 +188,7 @@ public class PipelineTests
         // A matrix's rows, _Place and _CrossFade: half of them left and lit, the others right and dark.
         for (int i = 0; i < COUNT; i++)
             new Vector4[] { new(1, 0, 0, 0), new(0, 1, 0, 0), new(0, 0, 1, 0), new(i % 2 - 0.5f, 0, 0, 0), new(1 - i % 2, 0, 0, 0) }.CopyTo(records, i * STRIDE);
-        Graphics.DrawMeshInstanced(StandardMeshes.cube, 0, material, records, new Bounds(Vector3.zero, Vector3.one));
+        Graphics.DrawMeshes(StandardMeshes.cube, 0, material, records, new Bounds(Vector3.zero, Vector3.one));
         TestEngine.Frame();
         AssertNear(RED, At(-0.5f, 0));
         AssertNear(Color.black, At(0.5f, 0));
@@ -198,11 +198,11 @@ public class PipelineTests
         material.SetVector("_Place", new Vector4(0, 0.5f, 0, 0));
         int[] values = [Shader.PropertyToID("_Other"), Shader.PropertyToID("_CrossFade")];
         for (int i = 0; i < COUNT; i++) records[i * STRIDE + 4] = Vector4.one;
-        Graphics.DrawMeshInstanced(StandardMeshes.cube, 0, material, records, new Bounds(Vector3.zero, Vector3.one), values: values);
+        Graphics.DrawMeshes(StandardMeshes.cube, 0, material, records, new Bounds(Vector3.zero, Vector3.one), values: values);
         TestEngine.Frame();
         AssertNear(RED, At(0, 0.5f));
         AssertNear(SKY, At(-0.5f, 0));
-        string fault = Assert.Throws<ArgumentException>(() => Graphics.DrawMeshInstanced(StandardMeshes.cube, 0, material, new Vector4[9], default)).Message;
+        string fault = Assert.Throws<ArgumentException>(() => Graphics.DrawMeshes(StandardMeshes.cube, 0, material, new Vector4[9], default)).Message;
         Assert.Contains("'Test/Tiles' reads 5 vectors for each instance", fault);
     });
 
@@ -223,7 +223,7 @@ public class PipelineTests
         {
             var records = new Vector4[COUNT * STRIDE];
             new Vector4[] { new(1, 0, 0, 0), new(0, 1, 0, 0), new(0, 0, 1, 0), new(x, 0, 0, 0), Vector4.one }.CopyTo(records, records.Length - STRIDE);
-            Graphics.DrawMeshInstanced(point, 0, material, records, new Bounds(Vector3.zero, Vector3.one));
+            Graphics.DrawMeshes(point, 0, material, records, new Bounds(Vector3.zero, Vector3.one));
         }
         TestEngine.Frame();
         var pixels = new Color32[TestEngine.WIDTH * TestEngine.HEIGHT];

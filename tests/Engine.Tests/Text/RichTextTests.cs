@@ -252,9 +252,9 @@ public class RichTextTests
         Assert.InRange(Drawn().width, 38, 46);
         hidden.enabled = true;
         TestEngine.Frame();
-        Vector4[] shown = [.. known.mesh!.GetUVs(0)];
+        Vector4[] shown = [.. known.mesh!.GetCoordinates(0)];
         known.ForceMeshUpdate();
-        Assert.Equal([.. known.mesh!.GetUVs(0)], shown);
+        Assert.Equal([.. known.mesh!.GetCoordinates(0)], shown);
     });
 
     [Fact]

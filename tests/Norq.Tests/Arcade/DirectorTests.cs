@@ -157,7 +157,7 @@ public class DirectorTests
         Assert.Equal("0+ 1+ 0 0- 1 1-", Notes);
 
         _notes.Clear();
-        ((ITriggerListener)actor).OnTriggerEnter(box.value!, box.value!.sceneObject);
+        ((ITriggerListener)actor).OnEntered(box.value!, box.value!.sceneObject);
         Assert.Equal(("4+ 8+", actor, false), (Notes, found.value, box.value!.enabled));
     });
 }

@@ -125,7 +125,7 @@ public class BulletTests
             (main.startSize, main.startLifetime) = (1.5f, 0.7f);
         });
         Assert.Equal(0.7f, new UnitEffectAtkBulletNodeLengthScale { particle = stretched }.Modify(new Vector3(0, 0, 6)));
-        Assert.Equal(-2, stretched.GetComponent<ParticleSystemRenderer>()!.lengthScale);
+        Assert.Equal(-2, stretched.GetComponent<ParticleRenderer>()!.lengthScale);
 
         ParticleSystem volume = Particles(static p =>
         {

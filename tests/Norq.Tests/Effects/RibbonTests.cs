@@ -32,7 +32,7 @@ public class RibbonTests
         TestEngine.Frame(0.125f);
         Assert.Equal("(1.00, 0.00, -0.10) (1.00, 0.00, 0.10) (0.00, 0.00, -0.10) (0.00, 0.00, 0.10)", Corners(trail));
         Assert.Equal([3, 1, 0, 0, 2, 3], trail.mesh!.triangles);
-        Assert.Equal((new Vector4(1, 0, 0, 1), new Vector4(0, 1, 0, 1)), (trail.mesh.GetUVs(0)[0], trail.mesh.GetUVs(0)[3]));
+        Assert.Equal((new Vector4(1, 0, 0, 1), new Vector4(0, 1, 0, 1)), (trail.mesh.GetCoordinates(0)[0], trail.mesh.GetCoordinates(0)[3]));
 
         camera.transform.position = new Vector3(0.5f, 0, -10);
         TestEngine.Frame(0);

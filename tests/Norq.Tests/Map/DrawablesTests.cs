@@ -100,7 +100,7 @@ public class DrawablesTests
         TerrainRuntimeData map = Maps.Flat(TestMap.SIZE);
         map.drawables = maker.Make(1);
         Assert.True(IsRed(map));
-        map.drawables.meshes[0].shadow = ShadowCastingMode.ShadowsOnly;
+        map.drawables.meshes[0].shadow = ShadowCastingMode.OnlyShadow;
         Assert.False(IsRed(map));
     });
 

@@ -99,7 +99,7 @@ public class MapLineTests
         thing.AddComponent<LineRendererScale>().width = 0.5f;
         (b.position, thing.transform.localScale) = (Vector3.right, Vector3.one * 3);
         TestEngine.Frame();
-        Assert.Equal((2, Vector3.right, 1.5f), (line.positionCount, line.GetPosition(1), line.widthMultiplier));
+        Assert.Equal((2, Vector3.right, 1.5f), (line.positionCount, line.GetPosition(1), line.widthScale));
         Draw();
 
         void Draw()

@@ -37,10 +37,10 @@ public class SceneObjectsPassTests
         #pass Show cull none depth always write off
         #include Screen
         #ifdef FRAGMENT
-        uniform sampler2D _CameraDepthTexture;
+        uniform sampler2D _SceneDepth;
         in vec2 uv;
         out vec4 color;
-        void main() { color = vec4(vec3(texture(_CameraDepthTexture, uv).r < 1.0), 1); }
+        void main() { color = vec4(vec3(texture(_SceneDepth, uv).r < 1.0), 1); }
         #endif
         """;
 

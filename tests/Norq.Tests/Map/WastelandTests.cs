@@ -57,7 +57,7 @@ public class WastelandTests
         {
             var below = new SceneObject(name);
             below.SetActive(false);
-            below.transform.SetParent(land.transform, worldPositionStays: false);
+            below.transform.SetParent(land.transform, keepsPlace: false);
             component = below.AddComponent<T>();
             return below;
         }

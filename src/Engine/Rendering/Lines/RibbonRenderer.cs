@@ -16,10 +16,10 @@ public abstract partial class RibbonRenderer : Renderer
 
     static readonly List<Vector3> s_points = [];
 
-    [Stored] AnimationCurve _widthCurve = AnimationCurve.Constant(0, 1, 1);
+    [Stored] AnimationCurve _widthAlong = AnimationCurve.Constant(0, 1, 1);
     [Stored] Gradient _colorGradient = new();
 
-    [Stored] float _widthMultiplier = 1;
+    [Stored] float _widthScale = 1;
     public LineTextureMode textureMode;
 
     readonly QuadMesh _mesh = new("ribbon");
@@ -29,12 +29,12 @@ public abstract partial class RibbonRenderer : Renderer
     protected RibbonRenderer() => shadowCastingMode = ShadowCastingMode.Off;
 
     /// <summary>The width along the length from 0 to 1, before the multiplier.</summary>
-    public AnimationCurve widthCurve
+    public AnimationCurve widthAlong
     {
-        get => _widthCurve;
+        get => _widthAlong;
         set
         {
-            _widthCurve = value ?? throw new ArgumentNullException(nameof(value));
+            _widthAlong = value ?? throw new ArgumentNullException(nameof(value));
             _bends = null;
             MarkBoundsChanged();
         }
@@ -56,18 +56,18 @@ public abstract partial class RibbonRenderer : Renderer
         }
     }
 
-    public float widthMultiplier
+    public float widthScale
     {
-        get => _widthMultiplier;
+        get => _widthScale;
         set
         {
-            _widthMultiplier = value;
+            _widthScale = value;
             MarkBoundsChanged();
         }
     }
 
-    public float startWidth { get => _widthCurve.Evaluate(0) * widthMultiplier; set => SetWidths(value, endWidth); }
-    public float endWidth { get => _widthCurve.Evaluate(1) * widthMultiplier; set => SetWidths(startWidth, value); }
+    public float startWidth { get => _widthAlong.Evaluate(0) * widthScale; set => SetWidths(value, endWidth); }
+    public float endWidth { get => _widthAlong.Evaluate(1) * widthScale; set => SetWidths(startWidth, value); }
 
     /// <summary>In the world, in order.</summary>
     private protected abstract void GetPoints(List<Vector3> points);
@@ -83,7 +83,7 @@ public abstract partial class RibbonRenderer : Renderer
         CollectPoints();
         Bounds result = GeometryUtils.BoundsAround(CollectionsMarshal.AsSpan(s_points));
         float width = 0;
-        foreach (float at in Bends) width = MathF.Max(width, _widthCurve.Evaluate(at) * widthMultiplier);
+        foreach (float at in Bends) width = MathF.Max(width, _widthAlong.Evaluate(at) * widthScale);
         result.extents += new Vector3(width, width, width);
         return result;
     }
@@ -107,13 +107,13 @@ public abstract partial class RibbonRenderer : Renderer
 
     void SetWidths(float start, float end)
     {
-        if (widthMultiplier == 0) widthMultiplier = 1;
-        Keyframe[] keys = _widthCurve.keys;
-        if (keys.Length <= 2) widthCurve = AnimationCurve.Linear(0, start / widthMultiplier, 1, end / widthMultiplier);
+        if (widthScale == 0) widthScale = 1;
+        Keyframe[] keys = _widthAlong.keys;
+        if (keys.Length <= 2) widthAlong = AnimationCurve.Linear(0, start / widthScale, 1, end / widthScale);
         else
         {
-            (keys[0].value, keys[^1].value) = (start / widthMultiplier, end / widthMultiplier);
-            widthCurve = new AnimationCurve(keys);
+            (keys[0].value, keys[^1].value) = (start / widthScale, end / widthScale);
+            widthAlong = new AnimationCurve(keys);
         }
     }
 
@@ -125,7 +125,7 @@ public abstract partial class RibbonRenderer : Renderer
             var all = new SortedSet<float> { 0, 1 };
             foreach (GradientColorKey key in _colorGradient.colorKeys) all.Add(Maths.Clamp01(key.time));
             foreach (GradientAlphaKey key in _colorGradient.alphaKeys) all.Add(Maths.Clamp01(key.time));
-            foreach (Keyframe key in _widthCurve.keys) all.Add(Maths.Clamp01(key.time));
+            foreach (Keyframe key in _widthAlong.keys) all.Add(Maths.Clamp01(key.time));
             return _bends = [.. all];
         }
     }
@@ -195,7 +195,7 @@ public abstract partial class RibbonRenderer : Renderer
     {
         float at = passed / length, along = textureMode == LineTextureMode.Tile ? passed : at;
         Color32 color = _colorGradient.Evaluate(at);
-        Vector3 reach = side * (_widthCurve.Evaluate(at) * widthMultiplier * 0.5f);
+        Vector3 reach = side * (_widthAlong.Evaluate(at) * widthScale * 0.5f);
         int row = _mesh.AddVertex(point + reach, new Vector2(along, 1), color);
         _mesh.AddVertex(point - reach, new Vector2(along, 0), color);
         if (last >= 0) _mesh.AddQuad(last, row, row + 1, last + 1);

@@ -12,7 +12,7 @@ public sealed partial class TrailRenderer : RibbonRenderer
     /// <summary>How many seconds a point stays.</summary>
     public float time = 5;
     /// <summary>How far the object goes before it leaves another point.</summary>
-    public float minVertexDistance = 0.1f;
+    public float pointGap = 0.1f;
     /// <summary>Otherwise no points are added, and the trail runs out where it is. What comes later is apart from it.</summary>
     public bool emitting = true;
 
@@ -47,7 +47,7 @@ public sealed partial class TrailRenderer : RibbonRenderer
 
     void Follow(Footprint now)
     {
-        if (_points.Count > 1 && !_points[^1].isFirst && Vector3.Distance(_points[^2].position, now.position) < minVertexDistance) _points[^1] = now;
+        if (_points.Count > 1 && !_points[^1].isFirst && Vector3.Distance(_points[^2].position, now.position) < pointGap) _points[^1] = now;
         else _points.Add(now);
     }
 

@@ -16,7 +16,7 @@ public sealed partial class ParticleEmission
 {
     public bool enabled = true;
     /// <summary>A second.</summary>
-    public float rateOverTime = 10;
+    public float perSecond = 10;
     public ParticleBurst[] bursts = [];
 }
 

@@ -7,7 +7,7 @@ public enum ParticleSystemStopBehavior { StopEmittingAndClear, StopEmitting }
 /// <summary>Which scale particles follow: that of the whole hierarchy, that of their own object, or only the place where they start.</summary>
 public enum ParticleSystemScalingMode { Hierarchy, Local, Shape }
 
-public enum ParticleSystemSimulationSpace { Local, World }
+public enum ParticleSpace { Local, World }
 
 public sealed partial class ParticleSystem
 {
@@ -16,7 +16,7 @@ public sealed partial class ParticleSystem
     [Stored] bool _loop = true, _playOnAwake = true;
     [Stored] int _maxParticles = 1000;
     [Stored] ParticleSystemScalingMode _scalingMode = ParticleSystemScalingMode.Local;
-    [Stored] ParticleSystemSimulationSpace _simulationSpace;
+    [Stored] ParticleSpace _simulationSpace;
     [Stored] ParticleSystemStopAction _stopAction;
 
     public MainModule main => new(this);
@@ -41,7 +41,7 @@ public sealed partial class ParticleSystem
         public int maxParticles { get => _system._maxParticles; set => _system._maxParticles = value; }
         public ParticleSystemScalingMode scalingMode { get => _system._scalingMode; set => _system._scalingMode = value; }
         /// <summary>Whether particles move with the object or stay in the world.</summary>
-        public ParticleSystemSimulationSpace simulationSpace { get => _system._simulationSpace; set => _system._simulationSpace = value; }
+        public ParticleSpace simulationSpace { get => _system._simulationSpace; set => _system._simulationSpace = value; }
         /// <summary>What happens to the object when the system has stopped and its last particle is gone. Callback calls OnStopped by name.</summary>
         public ParticleSystemStopAction stopAction { get => _system._stopAction; set => _system._stopAction = value; }
     }

@@ -22,10 +22,10 @@ public sealed partial class ParticleSystem
     });
 
     /// <summary>Of the particles.</summary>
-    internal Placement placement => _simulationSpace == ParticleSystemSimulationSpace.World ? new(default, Quaternion.identity, Vector3.one) : ownPlacement;
+    internal Placement placement => _simulationSpace == ParticleSpace.World ? new(default, Quaternion.identity, Vector3.one) : ownPlacement;
 
     /// <summary>What a particle moves by in a second, in its space.</summary>
-    internal Vector3 commonVelocity => _simulationSpace == ParticleSystemSimulationSpace.World ? ownPlacement.PlaceVector(velocityOverLifetime.current) : velocityOverLifetime.current;
+    internal Vector3 commonVelocity => _simulationSpace == ParticleSpace.World ? ownPlacement.PlaceVector(velocityOverLifetime.current) : velocityOverLifetime.current;
 
     void Advance(float seconds)
     {
@@ -55,8 +55,8 @@ public sealed partial class ParticleSystem
                 if (burst.time >= from && burst.time < to)
                     for (int count = Math.Min(burst.count, _maxParticles - _count); count > 0; count--) Add(left + to - burst.time, common);
             // Each comes at its own moment, so that a slow frame makes no clots.
-            float interval = 1 / emission.rateOverTime, start = MathF.Max(from, 0);
-            _due += (to - start) * emission.rateOverTime;
+            float interval = 1 / emission.perSecond, start = MathF.Max(from, 0);
+            _due += (to - start) * emission.perSecond;
             for (; _due >= 1 && _count < _maxParticles; _due--) Add(left + (_due - 1) * interval, common);
             _due -= MathF.Floor(_due);
         }
@@ -75,7 +75,7 @@ public sealed partial class ParticleSystem
         if (_scalingMode == ParticleSystemScalingMode.Shape) position = Vector3.Scale(position, transform.lossyScale);
         Vector3 velocity = direction * _startSpeed;
         float size = _startSize;
-        if (_simulationSpace == ParticleSystemSimulationSpace.World)
+        if (_simulationSpace == ParticleSpace.World)
         {
             Placement own = ownPlacement;
             (position, velocity, size) = (own.PlacePoint(position), own.PlaceVector(velocity), size * own.size);

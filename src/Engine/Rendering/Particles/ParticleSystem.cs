@@ -12,7 +12,7 @@ struct Particle
 }
 
 /// <summary>Many small pictures that come, move and go. The renderer on the same object draws them.</summary>
-[Stored, Requires(typeof(ParticleSystemRenderer))]
+[Stored, Requires(typeof(ParticleRenderer))]
 public sealed partial class ParticleSystem : Component
 {
     public ParticleEmission emission = new();
@@ -31,7 +31,7 @@ public sealed partial class ParticleSystem : Component
     /// <summary>Parts of particles that are due.</summary>
     float _due;
     bool _isPlaying;
-    ParticleSystemRenderer? _renderer;
+    ParticleRenderer? _renderer;
 
     public int particleCount => _count;
     /// <summary>Whether new particles come, now or after the delay.</summary>
@@ -67,7 +67,7 @@ public sealed partial class ParticleSystem : Component
 
     protected override void OnEnable()
     {
-        _renderer = GetComponent<ParticleSystemRenderer>();
+        _renderer = GetComponent<ParticleRenderer>();
         if (_renderer != null) _renderer.system = this;
         if (_playOnAwake) Play(false);
     }

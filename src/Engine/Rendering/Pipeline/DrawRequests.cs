@@ -39,7 +39,7 @@ static class DrawRequests
         for (int i = 0; i < s_count; i++)
         {
             ref Request request = ref s_requests[i];
-            if (request.shadows == ShadowCastingMode.ShadowsOnly || !IsFor(request, context.camera) || FrustumPlanes.IsOutside(context.frustum, request.bounds)) continue;
+            if (request.shadows == ShadowCastingMode.OnlyShadow || !IsFor(request, context.camera) || FrustumPlanes.IsOutside(context.frustum, request.bounds)) continue;
             context.See(request.bounds);
             Put(request, context.queue, context.DepthOf(request.bounds.center));
         }

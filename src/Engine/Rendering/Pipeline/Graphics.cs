@@ -3,7 +3,7 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Drawing without scene objects. DrawMesh and DrawMeshInstanced ask the cameras of this frame to draw something among the rest; everything else happens at once,
+/// Drawing without scene objects. DrawMesh and DrawMeshes ask the cameras of this frame to draw something among the rest; everything else happens at once,
 /// for passes and for notices of the pipeline.
 /// </summary>
 public static class Graphics
@@ -18,7 +18,7 @@ public static class Graphics
         DrawRequests.Add(mesh, subMesh, material, place, null, GeometryUtils.TransformBounds(place, mesh.bounds), properties, layer, camera, shadows, receiveShadows);
 
     /// <summary>One draw for up to 1,023 places. Arrays among the properties give each instance its own value where the shader lists it as "#instance".</summary>
-    public static void DrawMeshInstanced(Mesh mesh, int subMesh, Material material, ReadOnlySpan<Matrix4x4> places, PropertyBlock? properties = null,
+    public static void DrawMeshes(Mesh mesh, int subMesh, Material material, ReadOnlySpan<Matrix4x4> places, PropertyBlock? properties = null,
         ShadowCastingMode shadows = ShadowCastingMode.On, bool receiveShadows = true, int layer = 0, Camera? camera = null)
     {
         if (places.Length == 0) return;
@@ -34,7 +34,7 @@ public static class Graphics
     /// </summary>
     /// <param name="bounds">Around all of them.</param>
     /// <param name="values">For any shader: names the values that stand in the records, a vector each. The shader gets those that it lists, and others from the material.</param>
-    public static void DrawMeshInstanced(Mesh mesh, int subMesh, Material material, ReadOnlySpan<Vector4> records, in Bounds bounds,
+    public static void DrawMeshes(Mesh mesh, int subMesh, Material material, ReadOnlySpan<Vector4> records, in Bounds bounds,
         ShadowCastingMode shadows = ShadowCastingMode.On, bool receiveShadows = true, int layer = 0, Camera? camera = null, ReadOnlySpan<int> values = default)
     {
         if (records.Length == 0) return;
@@ -66,7 +66,7 @@ public static class Graphics
     }
 
     /// <summary>Into the current target, seen as the current camera sees it.</summary>
-    public static void DrawMeshInstancedNow(Mesh mesh, int subMesh, Material material, int pass, ReadOnlySpan<Matrix4x4> places, PropertyBlock? properties = null)
+    public static void DrawMeshesNow(Mesh mesh, int subMesh, Material material, int pass, ReadOnlySpan<Matrix4x4> places, PropertyBlock? properties = null)
     {
         if (places.Length == 0) return;
         DrawItem item = new() { mesh = mesh, subMesh = subMesh, material = material, own = properties?.values, instances = FillInstances(material, places, properties), keywords = PipelineKeyword.Instanced };

@@ -57,7 +57,7 @@ public sealed class RenderContext
         for (int i = 0; i < all.Length; i++)
         {
             Renderer renderer = all[i];
-            if ((camera.cullingMask >> renderer.layer & 1) == 0 || renderer.shadowCastingMode == ShadowCastingMode.ShadowsOnly) continue;
+            if ((camera.cullingMask >> renderer.layer & 1) == 0 || renderer.shadowCastingMode == ShadowCastingMode.OnlyShadow) continue;
             try
             {
                 Bounds bounds = renderer.bounds;
@@ -95,14 +95,14 @@ public sealed class RenderContext
             {
                 Log.Exception("Rendering", error);
             }
-        foreach (RenderTexture texture in _borrowed) RenderTexture.ReleaseTemporary(texture);
+        foreach (RenderTexture texture in _borrowed) RenderTexture.GiveBack(texture);
         _borrowed.Clear();
     }
 
     /// <summary>A texture that passes of this camera share until it is done.</summary>
     public RenderTexture Borrow(in RenderTextureDescriptor wanted, GpuFilter filter = GpuFilter.Linear, GpuWrap wrap = GpuWrap.Clamp)
     {
-        RenderTexture texture = RenderTexture.GetTemporary(wanted, filter, wrap);
+        RenderTexture texture = RenderTexture.Borrow(wanted, filter, wrap);
         _borrowed.Add(texture);
         return texture;
     }

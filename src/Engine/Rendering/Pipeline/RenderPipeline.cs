@@ -12,8 +12,8 @@ public static class RenderPipeline
     static int s_depth;
 
     static readonly RenderPass s_opaques = new OpaquePass(), s_sky = new SkyPass(), s_transparents = new TransparentPass(), s_post = new PostPass();
-    static readonly RenderPass s_depthCopy = new CopyPass(RenderEvents.AFTER_OPAQUES - 2, "_CameraDepthTexture", isDepth: true);
-    static readonly RenderPass s_colorCopy = new CopyPass(RenderEvents.AFTER_SKY + 1, "_CameraOpaqueTexture", isDepth: false);
+    static readonly RenderPass s_depthCopy = new CopyPass(RenderEvents.AFTER_OPAQUES - 2, "_SceneDepth", isDepth: true);
+    static readonly RenderPass s_colorCopy = new CopyPass(RenderEvents.AFTER_SKY + 1, "_ScenePicture", isDepth: false);
     static readonly List<Camera> s_drawn = [];
 
     /// <summary>How well it draws.</summary>
@@ -55,7 +55,7 @@ public static class RenderPipeline
         CustomRenderTexture.UpdateAll();
         GraphicsDevice.SetTarget(GraphicsDevice.screen);
         GraphicsDevice.Clear(Color.black, 1, 0);
-        s_drawn.AddRange(Camera.allCameras);
+        s_drawn.AddRange(Camera.liveCameras);
         foreach (Camera camera in s_drawn)
             try
             {
@@ -98,7 +98,7 @@ public static class RenderPipeline
         FindEnd(camera, out Camera last, out Camera? post);
         var wanted = new RenderTextureDescriptor(Math.Max(Numbers.ToInt32(camera.pixelWidth * scale), 1), Math.Max(Numbers.ToInt32(camera.pixelHeight * scale), 1),
             post is null ? GraphicsFormat.R8G8B8A8_SRGB : GraphicsFormat.R16G16B16A16_SFloat, 24) { msaaSamples = isSmoothed ? 1 : samples };
-        RenderTexture picture = RenderTexture.GetTemporary(wanted);
+        RenderTexture picture = RenderTexture.Borrow(wanted);
         try
         {
             bool isCurved = Draw(camera, camera, picture, last, post);
@@ -113,7 +113,7 @@ public static class RenderPipeline
         }
         finally
         {
-            RenderTexture.ReleaseTemporary(picture);
+            RenderTexture.GiveBack(picture);
         }
     }
 

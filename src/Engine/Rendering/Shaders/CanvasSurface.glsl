@@ -31,7 +31,7 @@ void main() {
 }
 #else
 uniform sampler2D _MainTex;
-uniform vec4 _ClipRect;
+uniform vec4 _ClipArea;
 uniform vec4 _ClipSoftness;
 uniform vec4 _Light;            // whether the picture gives light instead of colours, and whether the target takes it
 uniform float _MaskCutoff;
@@ -71,7 +71,7 @@ vec3 tinted(vec3 c) {
 
 vec4 canvasColor(vec4 texel) {
     vec4 c = vec4(tinted(toned(texel.rgb)), texel.a * tint.a);
-    vec2 inside = clamp(min(canvasPoint - _ClipRect.xy, _ClipRect.zw - canvasPoint) / _ClipSoftness.xy, 0.0, 1.0);
+    vec2 inside = clamp(min(canvasPoint - _ClipArea.xy, _ClipArea.zw - canvasPoint) / _ClipSoftness.xy, 0.0, 1.0);
     c.a *= inside.x * inside.y;
     if (c.a < _MaskCutoff) discard;
     if (_Light.y > 0.5) c.rgb = toLight(c.rgb);

@@ -4,7 +4,7 @@
 #ifdef VERTEX
 void main() { gl_Position = _ViewProjection * (objectToWorld() * vec4(vertexPosition, 1)); }
 #else
-uniform sampler2D _CameraDepthTexture;
+uniform sampler2D _SceneDepth;
 uniform mat4 _WorldToDecal;
 uniform vec4 _DecalUV;          // scale and offset
 uniform vec4 _DecalFade;        // opacity; the receiver's cosine where it is whole, and one over the way to where it ends
@@ -12,7 +12,7 @@ uniform vec4 _DecalFade;        // opacity; the receiver's cosine where it is wh
 struct Receiver { vec3 world, normal; vec2 uv; float opacity; };
 
 vec3 worldAt(vec2 screen) {
-    vec4 p = _InverseViewProjection * vec4(vec3(screen, texture(_CameraDepthTexture, screen).r) * 2.0 - 1.0, 1);
+    vec4 p = _InverseViewProjection * vec4(vec3(screen, texture(_SceneDepth, screen).r) * 2.0 - 1.0, 1);
     return p.xyz / p.w;
 }
 

@@ -1,11 +1,11 @@
 // The surface of Engine/Lit and its transparent twin.
 #property _Color color 1 1 1 1
 #property _MainTex texture white
-#property _EmissionColor color 0 0 0 0
+#property _Glow color 0 0 0 0
 #property _Shine float 0
 #property _Sharpness float 40
-#property _Cutoff float 0.5
-#keyword _ALPHATEST_ON
+#property _LeastAlpha float 0.5
+#keyword _HOLES_ON
 #include Lighting
 
 #ifdef VERTEX
@@ -23,9 +23,9 @@ void main() {
     gl_Position = _ViewProjection * vec4(world, 1);
 }
 #else
-uniform vec4 _Color, _EmissionColor;
+uniform vec4 _Color, _Glow;
 uniform sampler2D _MainTex;
-uniform float _Shine, _Sharpness, _Cutoff;
+uniform float _Shine, _Sharpness, _LeastAlpha;
 in vec3 world, normal;
 in vec4 tint;
 in vec2 uv;
@@ -33,17 +33,17 @@ out vec4 color;
 
 void main() {
 #if defined(ShadowCaster) || defined(DepthOnly)
-#ifdef _ALPHATEST_ON
-    if (texture(_MainTex, uv).a * tint.a * _Color.a < _Cutoff) discard;
+#ifdef _HOLES_ON
+    if (texture(_MainTex, uv).a * tint.a * _Color.a < _LeastAlpha) discard;
 #endif
     color = vec4(1);
 #else
     vec4 paint = texture(_MainTex, uv) * tint * _Color;
-#ifdef _ALPHATEST_ON
-    if (paint.a < _Cutoff) discard;
+#ifdef _HOLES_ON
+    if (paint.a < _LeastAlpha) discard;
 #endif
     vec3 n = normalize(normal), sun = sunLight(world, n);
-    vec3 light = paint.rgb * (sun + skyLight(n)) + _EmissionColor.rgb;
+    vec3 light = paint.rgb * (sun + skyLight(n)) + _Glow.rgb;
     if (_Shine > 0.0) light += sun * _Shine * pow(max(dot(n, normalize(_SunDirection.xyz + normalize(_CameraPosition.xyz - world))), 0.0), _Sharpness);
     color = vec4(withFog(light, world), paint.a);
 #endif

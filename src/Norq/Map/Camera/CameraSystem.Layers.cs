@@ -94,7 +94,7 @@ public sealed partial class CameraSystem
     Camera CreateOverlay(string name)
     {
         var holder = new SceneObject($"Layer Camera [{name}]");
-        holder.transform.SetParent(_root!.transform, worldPositionStays: false);
+        holder.transform.SetParent(_root!.transform, keepsPlace: false);
         Camera camera = holder.AddComponent<Camera>();
         camera.clearFlags = CameraClearFlags.Nothing;
         camera.data.renderType = CameraRenderType.Overlay;

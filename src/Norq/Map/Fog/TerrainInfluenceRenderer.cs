@@ -76,7 +76,7 @@ public sealed partial class TerrainInfluenceRenderer : Engine.Behaviour
         _block.Clear();
         _block.SetMatrixArray(s_place, _places.AsSpan(0, count));
         _block.SetVectorArray(s_color, _colors.AsSpan(0, count));
-        Graphics.DrawMeshInstancedNow(_drawMesh!, 0, disc, 0, _ones.AsSpan(0, count), _block);
+        Graphics.DrawMeshesNow(_drawMesh!, 0, disc, 0, _ones.AsSpan(0, count), _block);
 
         influence.SetMatrix(s_inverse, (camera.projectionMatrix * camera.worldToCameraMatrix).inverse);
         influence.SetVector(s_eye, new Vector4(context.position.x, context.position.y, context.position.z, 0));

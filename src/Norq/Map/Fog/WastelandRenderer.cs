@@ -153,7 +153,7 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
         var mesh = new Mesh { name = "Wasteland" };
         mesh.SetVertices([new(-half, 0, -half), new(-half, 0, half), new(half, 0, half), new(half, 0, -half)]);
         mesh.SetNormals([Vector3.up, Vector3.up, Vector3.up, Vector3.up]);
-        mesh.SetUVs(0, (ReadOnlySpan<Vector2>)[new(0, 0), new(0, 1), new(1, 1), new(1, 0)]);
+        mesh.SetCoordinates(0, (ReadOnlySpan<Vector2>)[new(0, 0), new(0, 1), new(1, 1), new(1, 0)]);
         mesh.SetIndices([0, 1, 2, 0, 2, 3]);
         return mesh;
     }

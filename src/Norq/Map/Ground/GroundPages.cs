@@ -210,7 +210,7 @@ sealed class GroundPages : IDisposable
             _block.Clear();
             _block.SetMatrixArray(place, batch.places.AsSpan(from, count));
             _block.SetVectorArray(value, batch.values.AsSpan(from, count));
-            Graphics.DrawMeshInstancedNow(_quad, 0, material, 0, _ones.AsSpan(0, count), _block);
+            Graphics.DrawMeshesNow(_quad, 0, material, 0, _ones.AsSpan(0, count), _block);
         }
         batch.count = 0;
     }
@@ -229,7 +229,7 @@ sealed class GroundPages : IDisposable
     {
         var mesh = new Mesh { name = "Page" };
         mesh.SetVertices([new(low, 1, 0), new(low, low, 0), new(1, low, 0), new(1, 1, 0)]);
-        mesh.SetUVs(0, (ReadOnlySpan<Vector2>)[new(0, 1), new(0, 0), new(1, 0), new(1, 1)]);
+        mesh.SetCoordinates(0, (ReadOnlySpan<Vector2>)[new(0, 1), new(0, 0), new(1, 0), new(1, 1)]);
         mesh.SetIndices([0, 1, 2, 2, 3, 0]);
         return mesh;
     }

@@ -95,7 +95,7 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
             Material own = material == null ? mesh.material! : material!;
             if (own.shader == null) continue;
             own.SetVector(SHADER_PROPERTY_WIND, wind);
-            Graphics.DrawMeshInstanced(mesh.mesh!, 0, own, _rows.AsSpan().Slice(first * ROWS, count * ROWS), _bounds, mesh.shadow, layer: layer, camera: camera, values: s_values);
+            Graphics.DrawMeshes(mesh.mesh!, 0, own, _rows.AsSpan().Slice(first * ROWS, count * ROWS), _bounds, mesh.shadow, layer: layer, camera: camera, values: s_values);
         }
     }
 

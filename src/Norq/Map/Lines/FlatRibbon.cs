@@ -38,7 +38,7 @@ static class FlatRibbon
         if (toMesh is { } matrix)
             foreach (ref Vector3 vertex in vertices) vertex = matrix.MultiplyPoint3x4(vertex);
         mesh.SetVertices(vertices);
-        mesh.SetUVs(0, (ReadOnlySpan<Vector2>)CollectionsMarshal.AsSpan(s_uv));
+        mesh.SetCoordinates(0, (ReadOnlySpan<Vector2>)CollectionsMarshal.AsSpan(s_uv));
         if (mesh.GetIndices().Length != 6 * count) Connect(mesh, count);
         mesh.RecalculateBounds();
     }

@@ -18,6 +18,6 @@ public sealed partial class LineRendererScale : Engine.Behaviour
     {
         float now = width * transform.lossyScale.x;
         if (now == _lastWidth) return;
-        GetComponent<LineRenderer>()!.widthMultiplier = _lastWidth = now;
+        GetComponent<LineRenderer>()!.widthScale = _lastWidth = now;
     }
 }

@@ -9,8 +9,8 @@ public sealed partial class CollisionWatcher : Engine.Behaviour, ITriggerListene
 {
     [NotStored] public Action<SceneObject>? OnCollisionEnter, OnCollisionExit;
 
-    void ITriggerListener.OnTriggerEnter(Collider other, SceneObject otherObject) => OnCollisionEnter?.Invoke(otherObject);
-    void ITriggerListener.OnTriggerExit(Collider other, SceneObject otherObject) => OnCollisionExit?.Invoke(otherObject);
+    void ITriggerListener.OnEntered(Collider other, SceneObject otherObject) => OnCollisionEnter?.Invoke(otherObject);
+    void ITriggerListener.OnLeft(Collider other, SceneObject otherObject) => OnCollisionExit?.Invoke(otherObject);
 
     protected override void OnDestroy() => OnCollisionEnter = OnCollisionExit = null;
 }

@@ -64,7 +64,7 @@ public sealed partial class MetricsBuilder : Behaviour
         }
         var mesh = new Mesh { name = $"Cube_{size.x}x{size.y}x{size.z}" };
         mesh.SetVertices(corners);
-        mesh.SetUVs(0, uvs);
+        mesh.SetCoordinates(0, uvs);
         mesh.SetIndices(triangles);
         return mesh;
     }

@@ -75,8 +75,8 @@ public sealed partial class GPUAnimationSystem : GameSystem
             for (int i = 0; i < draw.count; i += MAX_BATCH_SIZE)
             {
                 ReadOnlySpan<Vector4> slice = records.Of(draw, i, Math.Min(MAX_BATCH_SIZE, draw.count - i));
-                Graphics.DrawMeshInstanced(mesh, 0, material, slice, records.Bounds, camera: camera);
-                if (outline is not null) Graphics.DrawMeshInstanced(mesh, 0, outline, slice, records.Bounds, camera: camera);
+                Graphics.DrawMeshes(mesh, 0, material, slice, records.Bounds, camera: camera);
+                if (outline is not null) Graphics.DrawMeshes(mesh, 0, outline, slice, records.Bounds, camera: camera);
             }
         }
     }

@@ -51,7 +51,7 @@ public partial struct UnitGroup
             {
                 int fallen = random.NextInt(0, alive.Length);
                 placements[alive[fallen]].IsAlive = false;
-                alive.RemoveAtSwapBack(fallen);
+                alive.RemoveUnordered(fallen);
             }
         }
     }

@@ -27,7 +27,7 @@ public partial struct UnitGroup
         foreach (ref Placement slot in placements)
         {
             if (slot.HasPlace || !TryGetSize(slot, units, out _)) continue;
-            Vector2 place = MainRandom.InsideUnitCircle() * radius;
+            Vector2 place = MainRandom.InDisc() * radius;
             slot.relative = new Vector3(place.x, 0, place.y);
         }
         return radius;

@@ -101,7 +101,7 @@ static class IslandCliffs
             var mesh = new Mesh { name = $"Cliff {_origin.x} {_origin.z} {_corners.Count}" };
             mesh.SetVertices([.. _corners]);
             mesh.SetNormals([.. _normals]);
-            mesh.SetUVs(0, (ReadOnlySpan<Vector2>)System.Runtime.InteropServices.CollectionsMarshal.AsSpan(_paint));
+            mesh.SetCoordinates(0, (ReadOnlySpan<Vector2>)System.Runtime.InteropServices.CollectionsMarshal.AsSpan(_paint));
             var indices = new int[_corners.Count];
             for (int i = 0; i < indices.Length; i++) indices[i] = i;
             mesh.SetIndices(indices);

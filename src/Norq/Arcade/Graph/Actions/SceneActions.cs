@@ -24,7 +24,7 @@ public sealed class WaitForSecondsAction : Action<WaitForSecondsData>
 
     public override Status OnExecute(Director director) => Now - _time > Data.duration.Value ? Status.SUCCESS : Status.RUNNING;
 
-    double Now => Data.useUnscaleTime ? Time.unscaledTimeAsDouble : Time.timeAsDouble;
+    double Now => Data.useUnscaleTime ? Time.exactUnscaledTime : Time.exactTime;
 }
 
 [Stored, ArcadeDataClassification("Game"), ArcadeActionDescription("将SceneObject: {target} 的激活状态设置为 {active}。")]

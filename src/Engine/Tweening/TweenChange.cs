@@ -1,5 +1,5 @@
 /// <summary>What a tween changes. Scripts know the numbers.</summary>
-public enum TweenAction
+public enum TweenChange
 {
     MOVE_X, MOVE_Y, MOVE_Z,
     MOVE_LOCAL_X, MOVE_LOCAL_Y, MOVE_LOCAL_Z,

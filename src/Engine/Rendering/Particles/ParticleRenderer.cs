@@ -2,13 +2,13 @@ using System;
 
 namespace Engine;
 
-public enum ParticleSystemRenderMode { Billboard, Stretch }
+public enum ParticleLook { Billboard, Stretch }
 
 /// <summary>Draws the particles of the system on the same object, facing each camera.</summary>
 [Stored]
-public sealed partial class ParticleSystemRenderer : Renderer
+public sealed partial class ParticleRenderer : Renderer
 {
-    public ParticleSystemRenderMode renderMode;
+    public ParticleLook renderMode;
     /// <summary>A stretched particle trails behind where it is: so many times its size, or ahead below zero.</summary>
     public float lengthScale = 2;
     /// <summary>And so much longer for each unit that it goes in a second.</summary>
@@ -18,7 +18,7 @@ public sealed partial class ParticleSystemRenderer : Renderer
     /// <summary>Enters itself.</summary>
     internal ParticleSystem? system;
 
-    public ParticleSystemRenderer() => shadowCastingMode = ShadowCastingMode.Off;
+    public ParticleRenderer() => shadowCastingMode = ShadowCastingMode.Off;
 
     protected override Material? standardMaterial => StandardMaterials.particle;
     protected internal override bool isInWorldSpace => true;
@@ -38,7 +38,7 @@ public sealed partial class ParticleSystemRenderer : Renderer
             min = Vector3.Min(min, position);
             max = Vector3.Max(max, position);
             float size = GetSize(particle, placement);
-            reach = MathF.Max(reach, renderMode == ParticleSystemRenderMode.Stretch ? size + GetTail(size, GetVelocity(particle, placement)).magnitude : size);
+            reach = MathF.Max(reach, renderMode == ParticleLook.Stretch ? size + GetTail(size, GetVelocity(particle, placement)).magnitude : size);
         }
         result.SetMinMax(min - new Vector3(reach, reach, reach), max + new Vector3(reach, reach, reach));
         return result;
@@ -58,7 +58,7 @@ public sealed partial class ParticleSystemRenderer : Renderer
             float size = GetSize(particle, placement);
             Color color = particle.color;
             if (system.colorOverLifetime is { } colors) color *= colors.Evaluate(particle.age / particle.lifetime);
-            if (renderMode == ParticleSystemRenderMode.Billboard)
+            if (renderMode == ParticleLook.Billboard)
             {
                 Vector3 x = right * (size * 0.5f), y = up * (size * 0.5f);
                 _mesh.AddQuad(position - x - y, position - x + y, position + x + y, position + x - y, Vector2.zero, Vector2.one, color);
