@@ -46,7 +46,7 @@ public sealed partial class EventSystem : Behaviour
     public bool IsPointerOverSceneObject(int pointerId = Pointer.MOUSE)
     {
         CheckAlive();
-        return input.GetLast(pointerId)?.currentRaycast.sceneObject != null;
+        return input.GetLast(pointerId)?.hit.sceneObject != null;
     }
 
     public void SetSelectedObject(SceneObject? target)
@@ -59,17 +59,17 @@ public sealed partial class EventSystem : Behaviour
         if (target == selectedObject) return;
         alreadySelecting = true;
         selectedObject = target;
-        Deselect();
+        Unselect();
         _selected = selectedObject is { isActive: true } heard ? heard : null; // who is off doesn't
-        PointerEvents.select.Send(_selected, null!);
+        PointerEvents.selected.Send(_selected, null!);
         alreadySelecting = false;
     }
 
-    void Deselect()
+    void Unselect()
     {
         SceneObject? old = _selected;
         _selected = null;
-        PointerEvents.deselect.Send(old, null!);
+        PointerEvents.unselected.Send(old, null!);
     }
 
     /// <summary>A component that takes events is about to be switched off.</summary>
@@ -79,7 +79,7 @@ public sealed partial class EventSystem : Behaviour
         if (handler is IUnselectedHandler)
         {
             if (system.selectedObject == handler.owner) system.selectedObject = null;
-            if (system._selected == handler.owner) system.Deselect();
+            if (system._selected == handler.owner) system.Unselect();
         }
         system.input.LetGo(handler);
     }

@@ -10,8 +10,8 @@ public interface IEventHandler : IHeld
 }
 
 // A component gets the events whose interface it has.
-public interface IPointerInHandler : IEventHandler { void OnPointerIn(PointerEventData eventData); }
-public interface IPointerOutHandler : IEventHandler { void OnPointerOut(PointerEventData eventData); }
+public interface IPointerOverHandler : IEventHandler { void OnPointerOver(PointerEventData eventData); }
+public interface IPointerAwayHandler : IEventHandler { void OnPointerAway(PointerEventData eventData); }
 public interface IPointerDownHandler : IEventHandler { void OnPointerDown(PointerEventData eventData); }
 public interface IPointerUpHandler : IEventHandler { void OnPointerUp(PointerEventData eventData); }
 public interface IPointerClickHandler : IEventHandler { void OnPointerClick(PointerEventData eventData); }
@@ -28,8 +28,8 @@ public interface IUnselectedHandler : IEventHandler { void OnUnselected(); }
 /// <summary>The kinds of events, to send them by hand.</summary>
 public static class PointerEvents
 {
-    public static readonly PointerEvent<IPointerInHandler> enter = new(static (handler, data) => handler.OnPointerIn(data));
-    public static readonly PointerEvent<IPointerOutHandler> exit = new(static (handler, data) => handler.OnPointerOut(data));
+    public static readonly PointerEvent<IPointerOverHandler> over = new(static (handler, data) => handler.OnPointerOver(data));
+    public static readonly PointerEvent<IPointerAwayHandler> away = new(static (handler, data) => handler.OnPointerAway(data));
     public static readonly PointerEvent<IPointerDownHandler> down = new(static (handler, data) => handler.OnPointerDown(data));
     public static readonly PointerEvent<IPointerUpHandler> up = new(static (handler, data) => handler.OnPointerUp(data));
     public static readonly PointerEvent<IPointerClickHandler> click = new(static (handler, data) => handler.OnPointerClick(data));
@@ -37,9 +37,9 @@ public static class PointerEvents
     public static readonly PointerEvent<IBeginDragHandler> beginDrag = new(static (handler, data) => handler.OnBeginDrag(data));
     public static readonly PointerEvent<IDragHandler> drag = new(static (handler, data) => handler.OnDrag(data));
     public static readonly PointerEvent<IEndDragHandler> endDrag = new(static (handler, data) => handler.OnEndDrag(data));
-    public static readonly PointerEvent<IWheelHandler> scroll = new(static (handler, data) => handler.OnWheel(data));
-    public static readonly PointerEvent<ISelectedHandler> select = new(static (handler, _) => handler.OnSelected());
-    public static readonly PointerEvent<IUnselectedHandler> deselect = new(static (handler, _) => handler.OnUnselected());
+    public static readonly PointerEvent<IWheelHandler> wheel = new(static (handler, data) => handler.OnWheel(data));
+    public static readonly PointerEvent<ISelectedHandler> selected = new(static (handler, _) => handler.OnSelected());
+    public static readonly PointerEvent<IUnselectedHandler> unselected = new(static (handler, _) => handler.OnUnselected());
 }
 
 /// <summary>One kind of event, sent to the components of an object that handle it. One that fails doesn't keep the others from hearing.</summary>

@@ -23,7 +23,7 @@ public class PointerEventData
     /// <summary>In pixels from the lower left corner.</summary>
     public Vector2 position { get; set; }
     public Vector2 delta { get; set; }
-    public Vector2 scrollDelta { get; set; }
+    public Vector2 wheelTurn { get; set; }
     /// <summary>The pointer went down and has moved far enough since.</summary>
     public bool dragging { get; set; }
 
@@ -35,7 +35,7 @@ public class PointerEventData
     /// <summary>False begins the drag with the first movement.</summary>
     public bool useDragThreshold { get; set; }
 
-    public RaycastResult currentRaycast { get; set; }
+    public RaycastResult hit { get; set; }
     public RaycastResult pressHit { get; set; }
 
     /// <summary>The object that took the press, and gets the release and the click.</summary>

@@ -35,15 +35,15 @@ public partial class PointerInput : Behaviour
         if (GetLast(pointer.id) is not { } data) _pointers.Add(data = new PointerEventData { pointerId = pointer.id });
         data.delta = pointer.delta;
         data.position = pointer.position;
-        data.currentRaycast = GraphicRaycaster.Find(pointer.position);
-        data.scrollDelta = pointer.id == Pointer.MOUSE ? Input.wheelTurn : default;
+        data.hit = GraphicRaycaster.Find(pointer.position);
+        data.wheelTurn = pointer.id == Pointer.MOUSE ? Input.wheelTurn : default;
 
         bool isGone = pointer.id != Pointer.MOUSE && !pointer.isDown;
-        Hover(data, data.currentRaycast.sceneObject);
+        Hover(data, data.hit.sceneObject);
         if (pointer.wentDown && Follows(data)) Press(system, data);
         if (pointer.delta != default) Move(system, data);
         if (pointer.wentUp) Release(data, pointer.wasCancelled);
-        if (data.scrollDelta != default) PointerEvents.scroll.SendUp(data.currentRaycast.sceneObject, data);
+        if (data.wheelTurn != default) PointerEvents.wheel.SendUp(data.hit.sceneObject, data);
         if (isGone) Hover(data, null);
     }
 
@@ -54,11 +54,11 @@ public partial class PointerInput : Behaviour
     {
         Release(data, wasCancelled: true); // it may have gone up while nobody sent events
         if (!Follows(data)) return;
-        SceneObject? target = data.currentRaycast.sceneObject;
-        data.pressHit = data.currentRaycast;
+        SceneObject? target = data.hit.sceneObject;
+        data.pressHit = data.hit;
         data.pressPosition = data.position;
         data.mayClick = data.useDragThreshold = true;
-        if (PointerEvents.select.FindHandler(target) != system.selectedObject) system.SetSelectedObject(null);
+        if (PointerEvents.selected.FindHandler(target) != system.selectedObject) system.SetSelectedObject(null);
 
         data.pressed = FindPressed(target);
         PointerEvents.up.List(data.pressed, data.upHearers);
@@ -96,7 +96,7 @@ public partial class PointerInput : Behaviour
     static void Release(PointerEventData data, bool wasCancelled)
     {
         SceneObject? pressed = Lift(data);
-        if (data.mayClick && !wasCancelled && pressed != null && PointerEvents.click.FindHandler(data.currentRaycast.sceneObject) == pressed)
+        if (data.mayClick && !wasCancelled && pressed != null && PointerEvents.click.FindHandler(data.hit.sceneObject) == pressed)
             PointerEvents.click.Send(pressed, data);
         EndDrag(data);
         data.mayClick = false;
@@ -128,14 +128,14 @@ public partial class PointerInput : Behaviour
             else
             {
                 data.hovered.RemoveAt(i);
-                PointerEvents.exit.Send(known, data);
+                PointerEvents.away.Send(known, data);
             }
         }
         for (int i = 0; place is not null && Follows(data); place = place.parentOrNull, i++)
         {
             if (data.hovered.Contains(place.owner)) continue;
             data.hovered.Insert(Math.Min(i, data.hovered.Count), place.owner);
-            PointerEvents.enter.Send(place.owner, data);
+            PointerEvents.over.Send(place.owner, data);
         }
     }
 
@@ -146,7 +146,7 @@ public partial class PointerInput : Behaviour
         for (int i = _pointers.Count - 1; i >= 0; i = Math.Min(i, _pointers.Count) - 1)
         {
             PointerEventData data = _pointers[i];
-            if (!target.isActive && data.hovered.Remove(target)) PointerEvents.exit.Send(target, data);
+            if (!target.isActive && data.hovered.Remove(target)) PointerEvents.away.Send(target, data);
             if (data.pressed == target && FindPressed(target) != target) Lift(data);
             PointerEvents.up.Send(data.upHearers, handler, data);
             if (data.dragged == target && PointerEvents.drag.FindHandler(target) != target) EndDrag(data);

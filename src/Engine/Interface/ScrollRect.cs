@@ -124,7 +124,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement, IInitializ
         if (!isActiveAndEnabled || content is not { } moved) return;
         Measure();
         // A view that only moves sideways takes the usual wheel too.
-        Vector2 steps = eventData.scrollDelta;
+        Vector2 steps = eventData.wheelTurn;
         if (!_vertical && steps.x == 0) steps = new Vector2(-steps.y, 0);
         Vector2 position = moved.anchoredPosition + new Vector2(-steps.x, -steps.y) * _wheelStep;
         if (_movement != ScrollMovement.Unrestricted) position += Overshoot(position - moved.anchoredPosition);

@@ -28,7 +28,7 @@ public partial struct StateSprites
 
 /// <summary>The base of widgets that a pointer can act on: it shows whether the pointer is over it, presses it or can do nothing with it.</summary>
 [Stored]
-public partial class Selectable : InterfaceBehaviour, IPointerInHandler, IPointerOutHandler, IPointerDownHandler, IPointerUpHandler, ISelectedHandler, IUnselectedHandler
+public partial class Selectable : InterfaceBehaviour, IPointerOverHandler, IPointerAwayHandler, IPointerDownHandler, IPointerUpHandler, ISelectedHandler, IUnselectedHandler
 {
     [Stored] bool _interactable = true;
     [Stored] SelectableTransition _transition = SelectableTransition.Color;
@@ -57,8 +57,8 @@ public partial class Selectable : InterfaceBehaviour, IPointerInHandler, IPointe
     /// <summary>Whether it reacts now: also the groups above must allow it.</summary>
     public bool IsInteractable() => _interactable && isActiveAndEnabled && CanvasGroup.IsInteractable(transform);
 
-    public virtual void OnPointerIn(PointerEventData eventData) => Show(ref _isOver, true);
-    public virtual void OnPointerOut(PointerEventData eventData) => Show(ref _isOver, false);
+    public virtual void OnPointerOver(PointerEventData eventData) => Show(ref _isOver, true);
+    public virtual void OnPointerAway(PointerEventData eventData) => Show(ref _isOver, false);
     public virtual void OnPointerUp(PointerEventData eventData) => Show(ref _isPressed, false);
     public virtual void OnSelected() => Show(ref _isSelected, true);
     public virtual void OnUnselected() => Show(ref _isSelected, false);

@@ -9,7 +9,7 @@ public partial class InputModule : PointerInput
 {
     public SceneObject? GetSceneObjectUnderPointer(int pointerId = Pointer.MOUSE)
     {
-        SceneObject? found = GetLast(pointerId)?.currentRaycast.sceneObject;
+        SceneObject? found = GetLast(pointerId)?.hit.sceneObject;
         return found == null ? null : found;
     }
 }

@@ -20,12 +20,12 @@ public class PointerEventTests
 
         TestInput.Click(50, 50);
         TestInput.Click(50, 50);
-        Assert.Equal(["enter", "down", "up", "click 1", "down", "up", "click 2"], listener.heard);
+        Assert.Equal(["over", "down", "up", "click 1", "down", "up", "click 2"], listener.heard);
 
         listener.heard.Clear();
         TestInput.Drag((50, 50), (53, 50), (60, 50), (300, 170));
         // Three pixels are no drag yet. One that began takes no click, and goes on outside.
-        Assert.Equal(["down", "begin", "drag", "exit", "drag", "up", "end"], listener.heard);
+        Assert.Equal(["down", "begin", "drag", "away", "drag", "up", "end"], listener.heard);
         Assert.False(EventSystem.current!.IsPointerOverSceneObject());
     });
 
@@ -42,7 +42,7 @@ public class PointerEventTests
         TestEngine.Frame();
         TestInput.Mouse(false, 20, 20);
         TestEngine.Frame();
-        Assert.Equal(["enter", "down", "up", "click 1", "down", "up", "click 2"], listener.heard);
+        Assert.Equal(["over", "down", "up", "click 1", "down", "up", "click 2"], listener.heard);
     });
 
     [Fact]
@@ -58,13 +58,13 @@ public class PointerEventTests
             TestInput.Mouse(false, x, 20);
         }
         for (int i = 0; i < 3; i++) TestEngine.Frame();
-        Assert.Equal(["enter", "down", "up", "click 1", "down", "up", "click 2", "exit"], buttons[0].heard);
-        Assert.Equal(["enter", "down", "up", "click 1"], buttons[1].heard);
+        Assert.Equal(["over", "down", "up", "click 1", "down", "up", "click 2", "away"], buttons[0].heard);
+        Assert.Equal(["over", "down", "up", "click 1"], buttons[1].heard);
         buttons[0].heard.Clear();
         TestInput.Finger(0, TouchPhase.Began, 20, 20);
         TestInput.Finger(0, TouchPhase.Moved, 120, 20);
         for (int i = 0; i < 2; i++) TestEngine.Frame();
-        Assert.Equal(["enter", "down", "exit", "begin", "drag"], buttons[0].heard);
+        Assert.Equal(["over", "down", "away", "begin", "drag"], buttons[0].heard);
     });
 
     [Fact]
@@ -79,7 +79,7 @@ public class PointerEventTests
         TestEngine.Frame();
         leaver.enabled = false;
         leaver.enabled = true;
-        Assert.Equal(["enter", "down", "begin", "drag"], other.heard);
+        Assert.Equal(["over", "down", "begin", "drag"], other.heard);
         Assert.Equal([.. other.heard, "up", "end"], leaver.heard);
         TestInput.Mouse(false, 40, 20);
         TestEngine.Frame();
@@ -103,13 +103,13 @@ public class PointerEventTests
             if (isDestroyed) Object.Destroy(listener.sceneObject);
             else listener.sceneObject.SetActive(false);
             TestEngine.Frame();
-            Assert.Equal(["enter", "down", "begin", "drag", "exit", "up", "end"], listener.heard);
+            Assert.Equal(["over", "down", "begin", "drag", "away", "up", "end"], listener.heard);
             listener.heard.Clear();
             if (!isDestroyed) listener.sceneObject.SetActive(true);
             TestEngine.Frame();
             TestInput.Mouse(false, 40, 20);
             TestEngine.Frame();
-            Assert.Equal(isDestroyed ? [] : ["enter"], listener.heard);
+            Assert.Equal(isDestroyed ? [] : ["over"], listener.heard);
             TestInput.MoveMouse(200, 100);
             TestEngine.Frame();
         }
@@ -127,13 +127,13 @@ public class PointerEventTests
         TestEngine.Frame();
         Object.Destroy(listener);
         TestEngine.Frame();
-        Assert.Equal(["enter", "down", "begin", "drag", "up", "end"], listener.heard);
+        Assert.Equal(["over", "down", "begin", "drag", "up", "end"], listener.heard);
     });
 
     /// <summary>Closes the panel around it when the pointer leaves, as hints do.</summary>
-    sealed class Hint : Behaviour, IPointerOutHandler
+    sealed class Hint : Behaviour, IPointerAwayHandler
     {
-        public void OnPointerOut(PointerEventData eventData) => transform.parent!.sceneObject.SetActive(false);
+        public void OnPointerAway(PointerEventData eventData) => transform.parent!.sceneObject.SetActive(false);
     }
 
     [Fact]
@@ -147,7 +147,7 @@ public class PointerEventTests
         TestEngine.Frame();
         TestInput.Finger(0, TouchPhase.Began, 200, 100);
         TestEngine.Frame();
-        Assert.Equal(["enter", "exit"], listener.heard);
+        Assert.Equal(["over", "away"], listener.heard);
     });
 
     [Fact]
@@ -161,7 +161,7 @@ public class PointerEventTests
         TestEngine.Frame();
         thing.transform.SetParent(panels[1].transform); // and stays where it is
         TestEngine.Frame();
-        Assert.Equal(["enter | enter exit | enter"], [string.Join(" | ", new[] { thing, panels[0], panels[1] }.Select(listener => string.Join(' ', listener.heard)))]);
+        Assert.Equal(["over | over away | over"], [string.Join(" | ", new[] { thing, panels[0], panels[1] }.Select(listener => string.Join(' ', listener.heard)))]);
     });
 
     [Fact]
@@ -175,7 +175,7 @@ public class PointerEventTests
         {
             TestInput.MoveMouse(x, y);
             TestEngine.Frame();
-            Assert.Equal(expected?.sceneObject, EventSystem.current!.input.GetLast(Pointer.MOUSE)!.currentRaycast.sceneObject);
+            Assert.Equal(expected?.sceneObject, EventSystem.current!.input.GetLast(Pointer.MOUSE)!.hit.sceneObject);
         }
         TestEngine.Frame();
         Hits(above, 75, 50);
@@ -331,12 +331,12 @@ public class PointerEventTests
     });
 
     /// <summary>Switches the event system off at a moment, as a window does that closes the game's input.</summary>
-    sealed class Closer : Behaviour, IPointerInHandler, IPointerOutHandler, IPointerDownHandler, IPointerUpHandler
+    sealed class Closer : Behaviour, IPointerOverHandler, IPointerAwayHandler, IPointerDownHandler, IPointerUpHandler
     {
         public string moment = "";
 
-        public void OnPointerIn(PointerEventData eventData) => Hear("enter");
-        public void OnPointerOut(PointerEventData eventData) => Hear("exit");
+        public void OnPointerOver(PointerEventData eventData) => Hear("over");
+        public void OnPointerAway(PointerEventData eventData) => Hear("away");
         public void OnPointerDown(PointerEventData eventData) => Hear("down");
         public void OnPointerUp(PointerEventData eventData) => Hear("up");
 
@@ -347,10 +347,10 @@ public class PointerEventTests
     }
 
     [Theory]
-    [InlineData("enter", "enter exit")]
-    [InlineData("down", "enter down up exit")]
-    [InlineData("up", "enter down up exit")]
-    [InlineData("exit", "enter down up click 1 exit")]
+    [InlineData("over", "over away")]
+    [InlineData("down", "over down up away")]
+    [InlineData("up", "over down up away")]
+    [InlineData("away", "over down up click 1 away")]
     public void A_handler_may_end_all_events(string moment, string heard) => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
@@ -373,7 +373,7 @@ public class PointerEventTests
         }
         Assert.Empty(log);
         Assert.Equal($"{heard} {heard}", string.Join(" ", listener.heard));
-        Assert.Equal(outside.heard.FindAll(static line => line == "enter").Count, outside.heard.FindAll(static line => line == "exit").Count);
+        Assert.Equal(outside.heard.FindAll(static line => line == "over").Count, outside.heard.FindAll(static line => line == "away").Count);
     });
 
     [Fact]
@@ -393,8 +393,8 @@ public class PointerEventTests
         Assert.True(EventSystem.current.IsPointerOverSceneObject(1), "in the frame of its end a finger still knows where it was");
         TestInput.Finger(0, TouchPhase.Canceled, 10, 10);
         TestEngine.Frame();
-        Assert.Equal(["enter", "down", "up", "exit"], left.heard);
-        Assert.Equal(["enter", "down", "up", "click 1", "exit"], right.heard);
+        Assert.Equal(["over", "down", "up", "away"], left.heard);
+        Assert.Equal(["over", "down", "up", "click 1", "away"], right.heard);
         Assert.False(EventSystem.current.IsPointerOverSceneObject(1));
     });
 }

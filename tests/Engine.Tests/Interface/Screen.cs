@@ -30,12 +30,12 @@ static class Screen
 }
 
 /// <summary>Notes what it hears.</summary>
-sealed class Listener : Behaviour, IPointerInHandler, IPointerOutHandler, IPointerDownHandler, IPointerUpHandler, IPointerClickHandler, IBeginDragHandler, IDragHandler, IEndDragHandler
+sealed class Listener : Behaviour, IPointerOverHandler, IPointerAwayHandler, IPointerDownHandler, IPointerUpHandler, IPointerClickHandler, IBeginDragHandler, IDragHandler, IEndDragHandler
 {
     public readonly List<string> heard = [];
 
-    public void OnPointerIn(PointerEventData eventData) => heard.Add("enter");
-    public void OnPointerOut(PointerEventData eventData) => heard.Add("exit");
+    public void OnPointerOver(PointerEventData eventData) => heard.Add("over");
+    public void OnPointerAway(PointerEventData eventData) => heard.Add("away");
     public void OnPointerDown(PointerEventData eventData) => heard.Add("down");
     public void OnPointerUp(PointerEventData eventData) => heard.Add("up");
     public void OnPointerClick(PointerEventData eventData) => heard.Add("click " + eventData.clickCount);

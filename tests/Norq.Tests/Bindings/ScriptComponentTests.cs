@@ -127,7 +127,7 @@ public class ScriptComponentTests
         drag.OnDrag(data);
         drag.OnEndDrag(data);
         pointer.OnPointerUp(data);
-        pointer.OnPointerOut(data);
+        pointer.OnPointerAway(data);
         Assert.Equal("touch02 touch32 drag02 drag12 drag32 touch42 touch42 ", test.Eval("return phases"));
         Assert.Equal(["begin", "drag", "end"], scroll.Events);
     });
