@@ -86,7 +86,7 @@ sealed unsafe class ArchetypeData
     }
 
     /// <summary>The last row fills the gap. Returns the entity that moved, or none.</summary>
-    public Entity RemoveSwapBack(ChunkData* chunk, int row)
+    public Entity RemoveUnordered(ChunkData* chunk, int row)
     {
         var last = (ChunkData*)chunks[^1];
         int lastRow = last->count - 1;

@@ -141,7 +141,7 @@ public sealed unsafe partial class World
 
     void TakeRow(ArchetypeData archetype, ChunkData* chunk, int row)
     {
-        Entity moved = archetype.RemoveSwapBack(chunk, row);
+        Entity moved = archetype.RemoveUnordered(chunk, row);
         if (moved == Entity.Null) return;
         table.records[moved.Index].chunk = chunk;
         table.records[moved.Index].row = row;

@@ -24,7 +24,7 @@ sealed class CanvasPass : RenderPass
     static readonly ShaderProperties s_values = new();
     static readonly int s_mainTexture = ShaderProperties.IdOf("_MainTex"), s_clipArea = ShaderProperties.IdOf("_ClipArea"), s_clipSoftness = ShaderProperties.IdOf("_ClipSoftness");
     internal static readonly int[] moreTextures = [ShaderProperties.IdOf("_Sprites0"), ShaderProperties.IdOf("_Sprites1"), ShaderProperties.IdOf("_Sprites2"), ShaderProperties.IdOf("_Sprites3")];
-    static readonly int s_light = ShaderProperties.IdOf("_Light"), s_cutoff = ShaderProperties.IdOf("_MaskCutoff");
+    static readonly int s_light = ShaderProperties.IdOf("_Light"), s_maskLeastAlpha = ShaderProperties.IdOf("_MaskLeastAlpha");
     static readonly Vector4 s_everywhere = new(-1e9f, -1e9f, 1e9f, 1e9f);
 
     /// <summary>How many draws the last picture took, for tests.</summary>
@@ -153,7 +153,7 @@ sealed class CanvasPass : RenderPass
         s_values.Set(s_clipArea, batch.clip.isOn ? new Vector4(batch.clip.rect.x, batch.clip.rect.y, batch.clip.rect.xMax, batch.clip.rect.yMax) : s_everywhere);
         s_values.Set(s_clipSoftness, new Vector4(Math.Max(batch.clip.softness.x, 1e-4f), Math.Max(batch.clip.softness.y, 1e-4f), 0, 0));
         s_values.Set(s_light, new Vector4(isLight ? 1 : 0, isFlat ? 0 : 1, 0, 0));
-        s_values.Set(s_cutoff, batch.step == MaskStep.None ? 0 : 0.004f);
+        s_values.Set(s_maskLeastAlpha, batch.step == MaskStep.None ? 0 : 0.004f);
     }
 
     /// <summary>The stencil counts the masks around each pixel.</summary>

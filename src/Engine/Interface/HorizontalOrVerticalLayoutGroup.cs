@@ -96,12 +96,12 @@ public abstract partial class HorizontalOrVerticalLayoutGroup : LayoutGroup
 
     (float minimum, float preferred, float flexible, float scale) WishesOf(RectTransform child, int axis)
     {
-        bool controls = axis == 0 ? _childControlWidth : _childControlHeight, expands = axis == 0 ? _spreadsWidth : _spreadsHeight;
+        bool controls = axis == 0 ? _childControlWidth : _childControlHeight, spreads = axis == 0 ? _spreadsWidth : _spreadsHeight;
         float size = child.sizeDelta.At(axis), scale = 1;
         if (axis == 0 ? _childScaleWidth : _childScaleHeight) scale = Math.Max(Math.Abs(axis == 0 ? child.localScale.x : child.localScale.y), 1e-5f);
         float minimum = controls ? LayoutUtility.GetMinSize(child, axis) : size, preferred = controls ? LayoutUtility.GetPreferredSize(child, axis) : size;
         float flexible = controls ? LayoutUtility.GetFlexibleSize(child, axis) : 0;
-        return (minimum, preferred, expands ? Math.Max(flexible, 1) : flexible, scale);
+        return (minimum, preferred, spreads ? Math.Max(flexible, 1) : flexible, scale);
     }
 }
 

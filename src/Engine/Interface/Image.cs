@@ -44,7 +44,7 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
         }
     }
 
-    /// <summary>Shown in place of <see cref="sprite"/> while it is there.</summary>
+    /// <summary>The <see cref="sprite"/>, or what was set here and is shown in its place until it is null again.</summary>
     public Sprite? shownSprite
     {
         get => _shownSprite == null ? sprite : _shownSprite;
@@ -65,7 +65,7 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
     public int fillStart { get => _fillStart; set => Set(ref _fillStart, value); }
     /// <summary>0 to 1.</summary>
     public float fillAmount { get => _fillAmount; set => Set(ref _fillAmount, Maths.Clamp01(value)); }
-    /// <summary>Makes borders and tiles smaller.</summary>
+    /// <summary>So many times the sprite's own: more makes borders and tiles smaller.</summary>
     public float pixelDensity { get => _pixelDensity; set => Set(ref _pixelDensity, Math.Max(value, 0.01f)); }
 
     public override Texture? mainTexture => shownSprite?.texture;
@@ -125,13 +125,13 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
             vertices.AddQuad(area.position + area.size * low, area.position + area.size * high, uv.position + uv.size * low, uv.position + uv.size * high, tone);
             return;
         }
-        int origin = _fillStart & 3;
+        int start = _fillStart & 3;
         // The point in the middle of the turn, where the hand looks half way, and how far to either side it turns.
         (Vector2 center, float middle, float half) = _fillMethod switch
         {
-            ImageFill.Quarter => (new Vector2(origin >> 1, origin is 1 or 2 ? 1 : 0), 45 - origin * 90, 45),
-            ImageFill.Half => (origin switch { 0 => new Vector2(0.5f, 0), 1 => new Vector2(0, 0.5f), 2 => new Vector2(0.5f, 1), _ => new Vector2(1, 0.5f) }, 90 - origin * 90, 90),
-            _ => (new Vector2(0.5f, 0.5f), 90 + origin * 90, 180f),
+            ImageFill.Quarter => (new Vector2(start >> 1, start is 1 or 2 ? 1 : 0), 45 - start * 90, 45),
+            ImageFill.Half => (start switch { 0 => new Vector2(0.5f, 0), 1 => new Vector2(0, 0.5f), 2 => new Vector2(0.5f, 1), _ => new Vector2(1, 0.5f) }, 90 - start * 90, 90),
+            _ => (new Vector2(0.5f, 0.5f), 90 + start * 90, 180f),
         };
         float direction = _fillsClockwise ? -1 : 1;
         RadialFill.Add(vertices, area, uv, center, middle - half * direction, half * 2 * direction * _fillAmount, tone);

@@ -23,7 +23,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement, IInitializ
     [Stored] bool _horizontal = true, _vertical = true, _inertia = true;
     [Stored] ScrollMovement _movement = ScrollMovement.Elastic;
     /// <summary>Seconds to spring back; the part of the speed that is left after a second; units a step of the wheel.</summary>
-    [Stored] float _elasticity = 0.1f, _slowing = 0.135f, _wheelStep = 40;
+    [Stored] float _elasticity = 0.1f, _keptSpeed = 0.135f, _wheelStep = 40;
     [Stored] Scrollbar? _horizontalScrollbar, _verticalScrollbar;
     [Stored] ScrollRectEvent? _onValueChanged = new();
 
@@ -41,7 +41,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement, IInitializ
     /// <summary>Whether the content moves on when it is let go.</summary>
     public bool inertia { get => _inertia; set => _inertia = value; }
     public float elasticity { get => _elasticity; set => _elasticity = value; }
-    public float slowing { get => _slowing; set => _slowing = value; }
+    public float keptSpeed { get => _keptSpeed; set => _keptSpeed = value; }
     public float wheelStep { get => _wheelStep; set => _wheelStep = value; }
     /// <summary>In units a second.</summary>
     public Vector2 velocity { get => _velocity; set => _velocity = value; }
@@ -183,7 +183,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement, IInitializ
             }
             else
             {
-                speed = _inertia ? speed * MathF.Pow(_slowing, seconds) : 0;
+                speed = _inertia ? speed * MathF.Pow(_keptSpeed, seconds) : 0;
                 if (Math.Abs(speed) < 1) speed = 0;
                 at += speed * seconds;
             }

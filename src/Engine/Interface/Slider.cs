@@ -12,7 +12,7 @@ public sealed partial class SliderEvent : EngineEvent<float>;
 public partial class Slider : Selectable, IInitializePotentialDragHandler, IDragHandler, IAnimated
 {
     [Stored] float _minValue, _maxValue = 1, _value;
-    [Stored] bool _isWhole;
+    [Stored] bool _roundsValue;
     [Stored] SlideDirection _direction;
     /// <summary>Reaches from the beginning to the value.</summary>
     [Stored] RectTransform? _fillRect;
@@ -33,12 +33,12 @@ public partial class Slider : Selectable, IInitializePotentialDragHandler, IDrag
     /// <summary>0 to 1 from the lowest to the highest value.</summary>
     public float share { get => Maths.InverseLerp(_minValue, _maxValue, _value); set => this.value = Maths.Lerp(_minValue, _maxValue, value); }
 
-    public bool isWhole
+    public bool roundsValue
     {
-        get => _isWhole;
+        get => _roundsValue;
         set
         {
-            _isWhole = value;
+            _roundsValue = value;
             Set(_value, notifies: true);
         }
     }
@@ -84,7 +84,7 @@ public partial class Slider : Selectable, IInitializePotentialDragHandler, IDrag
     float Allowed(float value)
     {
         value = Maths.Clamp(value, _minValue, Math.Max(_minValue, _maxValue));
-        return _isWhole ? MathF.Round(value) : value;
+        return _roundsValue ? MathF.Round(value) : value;
     }
 
     void Set(float wanted, bool notifies)

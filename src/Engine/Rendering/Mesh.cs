@@ -41,7 +41,8 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
     [Stored] Bounds _bounds;
     [Stored] int _vertexCount, _indexCount;
 
-    public Matrix4x4[] restPlaces = [];
+    /// <summary>From the mesh's space into each bone's, as the bones stood when it was tied to them.</summary>
+    public Matrix4x4[] toBones = [];
 
     public int vertexCount => _vertexCount;
     public bool hasBones => _boneWeights.Length > 0;
@@ -88,6 +89,7 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
     public int[] triangles { get => GetIndices(0).ToArray(); set => SetIndices(value); }
 
     public ReadOnlySpan<Vector3> GetVertices() => _vertices.AsSpan(0, _vertexCount);
+    /// <summary>Where the corners lie on textures.</summary>
     public ReadOnlySpan<Vector4> GetCoordinates(int channel) => Taken(UV(channel));
     public ReadOnlySpan<int> GetIndices(int subMesh = 0) => _indices.AsSpan(_subMeshes[subMesh].start, _subMeshes[subMesh].count);
     public SubMesh GetSubMesh(int subMesh) => _subMeshes[subMesh];

@@ -44,7 +44,7 @@ public sealed partial class SkinnedMeshRenderer : Renderer
             if (_places != null && _moment == RenderPipeline.moment) return _places;
             _moment = RenderPipeline.moment;
             _places ??= new BonePlaces();
-            _places.Fill(bones, _mesh.restPlaces, transform.localToWorldMatrix);
+            _places.Fill(bones, _mesh.toBones, transform.localToWorldMatrix);
             return _places;
         }
     }

@@ -5,7 +5,7 @@ using Engine.UI;
 /// <summary>Gives a tween's target its value.</summary>
 delegate void TweenWriter(TweenDescr tween, Vector3 value);
 
-/// <summary>How each change reads its target when a tween starts, and changes it in each step.</summary>
+/// <summary>How each kind of change reads its target when a tween starts, and writes it in each step.</summary>
 static class TweenSteps
 {
     delegate Vector3 Reader(TweenDescr tween);

@@ -18,10 +18,10 @@ public class ImageTests
     [InlineData(ImageFill.Circle, 1, false, 0.25f, "-#--")]
     [InlineData(ImageFill.Circle, 3, true, 1, "####")]
     [InlineData(ImageFill.Circle, 3, true, 0, "----")]
-    public void A_fill_begins_at_its_origin(ImageFill method, int origin, bool clockwise, float amount, string quarters) => TestEngine.Run(() =>
+    public void A_fill_grows_from_its_start(ImageFill method, int start, bool clockwise, float amount, string quarters) => TestEngine.Run(() =>
     {
         Image image = Screen.Add<Image>(Screen.Open(), 10, 10, 40, 80);
-        (image.drawMode, image.fillMethod, image.fillStart, image.fillsClockwise, image.fillAmount) = (ImageDrawMode.Filled, method, origin, clockwise, amount);
+        (image.drawMode, image.fillMethod, image.fillStart, image.fillsClockwise, image.fillAmount) = (ImageDrawMode.Filled, method, start, clockwise, amount);
         TestEngine.Frame();
         char At(int x, int y) => TestEngine.Pixel(x, y).r == 255 ? '#' : '-';
         Assert.Equal(quarters, new string([At(20, 70), At(40, 70), At(20, 30), At(40, 30)]));

@@ -205,7 +205,7 @@ public class PointerEventTests
         slider.handleRect = Screen.Add<Image>(slider, 0, 0, 20, 0).Rect();
         slider.handleRect!.pivot = new Vector2(0.5f, 0.5f);
         slider.handleRect.anchoredPosition = default;
-        (slider.maxValue, slider.isWhole) = (10, true);
+        (slider.maxValue, slider.roundsValue) = (10, true);
         Toggle first = Screen.Add<Image>(canvas, 0, 80, 20, 20).sceneObject.AddComponent<Toggle>(), second = Screen.Add<Image>(canvas, 40, 80, 20, 20).sceneObject.AddComponent<Toggle>();
         first.group = second.group = canvas.sceneObject.AddComponent<ToggleGroup>();
         TestEngine.Frame();

@@ -118,7 +118,7 @@ public class LineTests
         AssertNear(SKY, At(0.6f, 0));
     });
 
-    static ParticleSystem AddParticles(float speed, ParticleLook mode)
+    static ParticleSystem AddParticles(float speed, ParticleLook look)
     {
         var owner = new SceneObject("particles");
         owner.SetActive(false);
@@ -130,7 +130,7 @@ public class LineTests
         (main.startSpeed, main.startSize, main.startLifetime, main.startColor, main.loop) = (speed, 0.2f, 1, (Color)RED, false);
         ParticleRenderer renderer = owner.GetComponent<ParticleRenderer>()!;
         renderer.sharedMaterial = StandardMaterials.tinted;
-        renderer.renderMode = mode;
+        renderer.look = look;
         owner.transform.forward = Vector3.right;
         owner.SetActive(true);
         return system;

@@ -316,7 +316,7 @@ public class PictureTests
         mesh.SetVertices([new(-0.1f, -0.1f, 0), new(-0.1f, 0.1f, 0), new(0.1f, 0.1f, 0), new(0.1f, -0.1f, 0)]);
         mesh.SetIndices([0, 1, 2, 3], MeshTopology.Quads);
         mesh.SetBoneWeights([new() { weight0 = 1 }, new() { bone0 = 1, weight0 = 1 }, new() { bone0 = 1, weight0 = 1 }, new() { weight0 = 1 }]);
-        mesh.restPlaces = [Matrix4x4.identity, Matrix4x4.Translate(new Vector3(0, -0.1f, 0))];
+        mesh.toBones = [Matrix4x4.identity, Matrix4x4.Translate(new Vector3(0, -0.1f, 0))];
         SkinnedMeshRenderer skin = new SceneObject("skin").AddComponent<SkinnedMeshRenderer>()!;
         (skin.sharedMesh, skin.bones, skin.sharedMaterial, skin.localBounds) = (mesh, bones, Unlit(color), new Bounds(Vector3.zero, Vector3.one * 9));
     }

@@ -28,7 +28,7 @@ public abstract partial class RibbonRenderer : Renderer
 
     protected RibbonRenderer() => shadowCastingMode = ShadowCastingMode.Off;
 
-    /// <summary>The width along the length from 0 to 1, before the multiplier.</summary>
+    /// <summary>The width along the length from 0 to 1, before the scale.</summary>
     public AnimationCurve widthAlong
     {
         get => _widthAlong;

@@ -15,7 +15,6 @@ public partial struct ParticleBurst
 public sealed partial class ParticleEmission
 {
     public bool enabled = true;
-    /// <summary>A second.</summary>
     public float perSecond = 10;
     public ParticleBurst[] bursts = [];
 }

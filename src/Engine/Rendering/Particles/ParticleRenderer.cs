@@ -8,7 +8,7 @@ public enum ParticleLook { Billboard, Stretch }
 [Stored]
 public sealed partial class ParticleRenderer : Renderer
 {
-    public ParticleLook renderMode;
+    public ParticleLook look;
     /// <summary>A stretched particle trails behind where it is: so many times its size, or ahead below zero.</summary>
     public float lengthScale = 2;
     /// <summary>And so much longer for each unit that it goes in a second.</summary>
@@ -38,7 +38,7 @@ public sealed partial class ParticleRenderer : Renderer
             min = Vector3.Min(min, position);
             max = Vector3.Max(max, position);
             float size = GetSize(particle, placement);
-            reach = MathF.Max(reach, renderMode == ParticleLook.Stretch ? size + GetTail(size, GetVelocity(particle, placement)).magnitude : size);
+            reach = MathF.Max(reach, look == ParticleLook.Stretch ? size + GetTail(size, GetVelocity(particle, placement)).magnitude : size);
         }
         result.SetMinMax(min - new Vector3(reach, reach, reach), max + new Vector3(reach, reach, reach));
         return result;
@@ -58,7 +58,7 @@ public sealed partial class ParticleRenderer : Renderer
             float size = GetSize(particle, placement);
             Color color = particle.color;
             if (system.colorOverLifetime is { } colors) color *= colors.Evaluate(particle.age / particle.lifetime);
-            if (renderMode == ParticleLook.Billboard)
+            if (look == ParticleLook.Billboard)
             {
                 Vector3 x = right * (size * 0.5f), y = up * (size * 0.5f);
                 _mesh.AddQuad(position - x - y, position - x + y, position + x + y, position + x - y, Vector2.zero, Vector2.one, color);

@@ -16,7 +16,7 @@ public sealed partial class ParticleSystem
     [Stored] bool _loop = true, _playOnAwake = true;
     [Stored] int _maxParticles = 1000;
     [Stored] ParticleSystemScalingMode _scalingMode = ParticleSystemScalingMode.Local;
-    [Stored] ParticleSpace _simulationSpace;
+    [Stored] ParticleSpace _space;
     [Stored] ParticleSystemStopAction _stopAction;
 
     public MainModule main => new(this);
@@ -41,7 +41,7 @@ public sealed partial class ParticleSystem
         public int maxParticles { get => _system._maxParticles; set => _system._maxParticles = value; }
         public ParticleSystemScalingMode scalingMode { get => _system._scalingMode; set => _system._scalingMode = value; }
         /// <summary>Whether particles move with the object or stay in the world.</summary>
-        public ParticleSpace simulationSpace { get => _system._simulationSpace; set => _system._simulationSpace = value; }
+        public ParticleSpace space { get => _system._space; set => _system._space = value; }
         /// <summary>What happens to the object when the system has stopped and its last particle is gone. Callback calls OnStopped by name.</summary>
         public ParticleSystemStopAction stopAction { get => _system._stopAction; set => _system._stopAction = value; }
     }

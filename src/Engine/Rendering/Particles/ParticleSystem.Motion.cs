@@ -22,10 +22,10 @@ public sealed partial class ParticleSystem
     });
 
     /// <summary>Of the particles.</summary>
-    internal Placement placement => _simulationSpace == ParticleSpace.World ? new(default, Quaternion.identity, Vector3.one) : ownPlacement;
+    internal Placement placement => _space == ParticleSpace.World ? new(default, Quaternion.identity, Vector3.one) : ownPlacement;
 
     /// <summary>What a particle moves by in a second, in its space.</summary>
-    internal Vector3 commonVelocity => _simulationSpace == ParticleSpace.World ? ownPlacement.PlaceVector(velocityOverLifetime.current) : velocityOverLifetime.current;
+    internal Vector3 commonVelocity => _space == ParticleSpace.World ? ownPlacement.PlaceVector(velocityOverLifetime.current) : velocityOverLifetime.current;
 
     void Advance(float seconds)
     {
@@ -75,7 +75,7 @@ public sealed partial class ParticleSystem
         if (_scalingMode == ParticleSystemScalingMode.Shape) position = Vector3.Scale(position, transform.lossyScale);
         Vector3 velocity = direction * _startSpeed;
         float size = _startSize;
-        if (_simulationSpace == ParticleSpace.World)
+        if (_space == ParticleSpace.World)
         {
             Placement own = ownPlacement;
             (position, velocity, size) = (own.PlacePoint(position), own.PlaceVector(velocity), size * own.size);

@@ -17,14 +17,14 @@ sealed class BonePlaces
     int _offset, _turn;
 
     /// <summary>Those of a new moment.</summary>
-    public void Fill(Transform?[] bones, Matrix4x4[] poses, in Matrix4x4 otherwise)
+    public void Fill(Transform?[] bones, Matrix4x4[] toBones, in Matrix4x4 otherwise)
     {
         int count = Math.Min(bones.Length, MAX_BONES);
         if (_rows.Length != count * 3) _rows = new Vector4[count * 3];
         for (int i = 0; i < count; i++)
         {
             Matrix4x4 place = bones[i] is { isDestroyed: false } bone ? bone.localToWorldMatrix : otherwise;
-            if (i < poses.Length) place *= poses[i];
+            if (i < toBones.Length) place *= toBones[i];
             InstanceData.WriteRows(place, _rows.AsSpan(i * 3));
         }
         _turn = -1;

@@ -34,7 +34,7 @@ uniform sampler2D _MainTex;
 uniform vec4 _ClipArea;
 uniform vec4 _ClipSoftness;
 uniform vec4 _Light;            // whether the picture gives light instead of colours, and whether the target takes it
-uniform float _MaskCutoff;
+uniform float _MaskLeastAlpha;
 in vec4 tint;
 in vec2 uv;
 in vec2 canvasPoint;
@@ -73,7 +73,7 @@ vec4 canvasColor(vec4 texel) {
     vec4 c = vec4(tinted(toned(texel.rgb)), texel.a * tint.a);
     vec2 inside = clamp(min(canvasPoint - _ClipArea.xy, _ClipArea.zw - canvasPoint) / _ClipSoftness.xy, 0.0, 1.0);
     c.a *= inside.x * inside.y;
-    if (c.a < _MaskCutoff) discard;
+    if (c.a < _MaskLeastAlpha) discard;
     if (_Light.y > 0.5) c.rgb = toLight(c.rgb);
     return c;
 }
