@@ -16,7 +16,7 @@ public sealed partial class Animation : Behaviour, IEnumerable
     [Stored] AnimationClip? _clip;
     [Stored] List<NamedClip> _clips = [];
     /// <summary>Begins with the default clip whenever it is switched on.</summary>
-    public bool playsByItself = true;
+    public bool playOnAwake = true;
 
     /// <summary>Another array for each change, so that clips may come and go while others play.</summary>
     AnimationState[]? _states;
@@ -151,7 +151,7 @@ public sealed partial class Animation : Behaviour, IEnumerable
     protected override void OnEnable()
     {
         s_running.Add(this);
-        if (playsByItself && clip is not null) Play();
+        if (playOnAwake && clip is not null) Play();
     }
 
     protected override void OnDisable()
