@@ -43,7 +43,7 @@ static class EditKeys
             case KeyCode.RightArrow: edited.Move(forward: true, word: command, extends); break;
             case KeyCode.UpArrow when shown is not null: edited.MoveTo(isMultiline ? shown.CaretBeyond(edited.caret, -1) : 0, extends); break;
             case KeyCode.DownArrow when shown is not null: edited.MoveTo(isMultiline ? shown.CaretBeyond(edited.caret, 1) : edited.text.Length, extends); break;
-            case KeyCode.Home: edited.MoveTo(command ? 0 : edited.text.LastIndexOf('\n', Math.Max(edited.caret - 1, 0)) + 1, extends); break;
+            case KeyCode.Home: edited.MoveTo(command ? 0 : edited.text.AsSpan(0, edited.caret).LastIndexOf('\n') + 1, extends); break;
             case KeyCode.End: edited.MoveTo(command || edited.text.IndexOf('\n', edited.caret) is not (>= 0 and var end) ? edited.text.Length : end, extends); break;
             case KeyCode.Escape: return Result.Cancelled;
             case KeyCode.Return or KeyCode.KeypadEnter when !isMultiline: return Result.Submitted;

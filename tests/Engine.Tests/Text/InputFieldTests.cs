@@ -203,5 +203,11 @@ public class InputFieldTests
         TestEngine.Frame();
         Assert.Equal("first!\nsec", field.text);
         Assert.DoesNotContain(heard, static text => text.StartsWith("submitted"));
+
+        // The beginning of the first line, although that is empty.
+        field.text = "\nbelow";
+        field.caretPosition = 0;
+        Press(SDL_Scancode.SDL_SCANCODE_HOME, SDL_Keycode.SDLK_HOME);
+        Assert.Equal(0, field.caretPosition);
     });
 }
