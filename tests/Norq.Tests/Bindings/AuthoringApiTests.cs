@@ -31,5 +31,6 @@ public class AuthoringApiTests
         "nil | true | nil | failed to match arguments of method CityInteractData::GetInteractor | failed to match arguments of method CityInteractData::GetInteractor | NullReference")]
     [InlineData("(function() local a, b = C(N.CutsceneData), C(N.CutsceneData); b.staticPoints = a.staticPoints; local same, no = rawequal(a.staticPoints, b.staticPoints), E(function() a.staticPoints = {} end) ~= false; a.staticPoints = nil; return same, no, a.staticPoints, b.staticPoints.Count, rawequal(N.CutsceneData.StaticPoint, N.CutsceneData_StaticPoint) end)()",
         "true | true | nil | 0 | true")]
+    [InlineData("C(N.Arcade.ArcadeData).enabled, C(N.AllUnitDataNameRef).enabled", "true | true")]
     public void Lines_of_script_hold(string expressions, string results) => TestEngine.Run(() => Assert.Equal(results, ScriptLines.Values(LOCALS, expressions)));
 }

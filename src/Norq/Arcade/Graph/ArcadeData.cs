@@ -5,7 +5,7 @@ namespace Norq.Arcade;
 
 /// <summary>A scene's graph of events. The <see cref="Director"/> beside it runs them.</summary>
 [Stored]
-public sealed partial class ArcadeData : Component
+public sealed partial class ArcadeData : Engine.Behaviour
 {
     public ArcadeFilterConfig? filters;
     public ArcadeEventData[]? events;

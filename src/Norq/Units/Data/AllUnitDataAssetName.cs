@@ -12,7 +12,7 @@ public sealed partial class AllUnitDataAssetName : DataAsset
 
 /// <summary>Leads scripts from a scene to the list.</summary>
 [Stored]
-public sealed partial class AllUnitDataNameRef : Component
+public sealed partial class AllUnitDataNameRef : Engine.Behaviour
 {
     public AllUnitDataAssetName? data;
 }
