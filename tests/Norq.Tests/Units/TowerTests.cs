@@ -103,6 +103,17 @@ public class TowerTests
     });
 
     [Fact]
+    public void Nobody_pushes_a_gun_off_its_tower() => TestEngine.Run(() =>
+    {
+        var siege = new Siege(new Vector3(0, 0, 10));
+        Entity passer = PveBattleUnit.Create(siege.leader, ArcadeTeam.NEUTRAL, new UnitData { animation = Figures.Moving(("Idle", 1)), maxSpeed = 2 }, Color.white);
+        siege.Wait(0.1f);
+        siege.world.Get<LocalTransform>(passer).Position = new Vector3(1, 0, 0);
+        siege.Wait(1);
+        Assert.Equal((default, true), (TowerGunUnit.GetTranslation(siege.gun), siege.world.Get<LocalTransform>(passer).Position.x > 2));
+    });
+
+    [Fact]
     public void A_gun_needs_a_tower() => TestEngine.Run(() =>
     {
         World world = Begin();
