@@ -103,14 +103,15 @@ public class TowerTests
     });
 
     [Fact]
-    public void Nobody_pushes_a_gun_off_its_tower() => TestEngine.Run(() =>
+    public void Guns_and_placeholders_stay_whoever_comes_by() => TestEngine.Run(() =>
     {
         var siege = new Siege(new Vector3(0, 0, 10));
-        Entity passer = PveBattleUnit.Create(siege.leader, ArcadeTeam.NEUTRAL, new UnitData { animation = Figures.Moving(("Idle", 1)), maxSpeed = 2 }, Color.white);
-        siege.Wait(0.1f);
-        siege.world.Get<LocalTransform>(passer).Position = new Vector3(1, 0, 0);
+        siege.world.System<Unit.FallbackSystem>().Enabled = false; // it would say that nobody is in view
+        Entity Wall(float x) => PlaceholderUnit.CreateSteeringBehaviour(siege.leader, null, new Vector3(x, 0, 0), 1.5f);
+        Entity left = Wall(-1), right = Wall(1), passer = PveBattleUnit.Create(siege.leader, ArcadeTeam.NEUTRAL, new UnitData { maxSpeed = 2 }, Color.white);
         siege.Wait(1);
-        Assert.Equal((default, true), (TowerGunUnit.GetTranslation(siege.gun), siege.world.Get<LocalTransform>(passer).Position.x > 2));
+        Assert.Equal((default, new Vector3(-1, 0, 0), new Vector3(1, 0, 0)), (TowerGunUnit.GetTranslation(siege.gun), TowerGunUnit.GetTranslation(left), TowerGunUnit.GetTranslation(right)));
+        Assert.True(TowerGunUnit.GetTranslation(passer).magnitude > 1);
     });
 
     [Fact]
