@@ -157,8 +157,8 @@ public partial class Transform : Component, IEnumerable
     /// <summary>An index that is too high means the last place.</summary>
     public void SetSiblingIndex(int index)
     {
-        if (Siblings is not { } siblings) return;
         int old = GetSiblingIndex();
+        if (Siblings is not { } siblings) return;
         _siblingHint = Math.Clamp(index, 0, siblings.Count - 1);
         siblings.RemoveAt(old);
         siblings.Insert(_siblingHint, this);

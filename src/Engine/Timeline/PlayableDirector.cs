@@ -43,6 +43,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
             if (ReferenceEquals(_playableAsset, value)) return;
             Stop();
             _playableAsset = value;
+            if (_graph is not null) RebuildGraph(); // who heard of the end has begun something else
         }
     }
 

@@ -54,10 +54,10 @@ struct TweenFollow
         if (kind == FollowKind.Linear) return Vector3.MoveTowards(now, goal, smoothTime * seconds);
         if (kind == FollowKind.Damp) return Vector3.SmoothDamp(now, goal, ref velocity, smoothTime, limit, seconds);
 
-        // A spring that friction calms down.
+        // A spring that friction calms down. The pull counts as it is after the step, so that a slow frame doesn't throw the follower away.
         Vector3 way = goal - now;
-        float time = MathF.Max(smoothTime, 0.0001f);
-        velocity = (velocity + way * (accelRate * seconds / (time * time))) / (1 + friction * seconds);
+        float time = MathF.Max(smoothTime, 0.0001f), pull = accelRate * seconds / (time * time);
+        velocity = (velocity + way * pull) / (1 + (friction + pull) * seconds);
         velocity = Vector3.ClampMagnitude(velocity, limit);
         Vector3 next = now + velocity * seconds;
         // It hits the goal like a wall.

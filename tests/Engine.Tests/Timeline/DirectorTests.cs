@@ -258,6 +258,12 @@ public class DirectorTests
         Assert.Contains("Other", messages[0]);
         DiaryClip.s_inProcess = null;
 
+        // Who hears of the end may begin something else, but not in place of what was asked for.
+        other.stopped += d => d.Play(timeline);
+        other.Play(Two());
+        TestEngine.Frame(0);
+        Assert.Equal(["gone a", "gone b", "gone x", "+a", "a0"], Heard()[^5..]);
+
         Assert.Throws<ArgumentNullException>(() => other.Play(null));
         new SceneObject().AddComponent<PlayableDirector>().Evaluate();
     });

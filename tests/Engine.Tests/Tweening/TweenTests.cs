@@ -246,10 +246,11 @@ public class TweenTests
             {
                 0 => Tweener.followDamp(follower, target.transform, FollowProperty.position, 0.3f),
                 1 => Tweener.followLinear(follower, target.transform, FollowProperty.position, 8),
-                2 => Tweener.followSpring(follower, target.transform, FollowProperty.position, 0.2f),
+                2 => Tweener.followSpring(follower, target.transform, FollowProperty.position, 0.05f),
                 _ => Tweener.followBounceOut(follower, target.transform, FollowProperty.x, 0.2f, friction: 3),
             }, follower);
         }
+        Run(30, 0.5f); // slow frames
         Run(300, 1 / 32f);
         for (int i = 0; i < all.Length; i++)
         {
