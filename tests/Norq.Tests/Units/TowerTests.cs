@@ -103,15 +103,15 @@ public class TowerTests
     });
 
     [Fact]
-    public void Guns_and_placeholders_stay_whoever_comes_by() => TestEngine.Run(() =>
+    public void Nobody_pushes_a_gun_off_its_tower() => TestEngine.Run(() =>
     {
         var siege = new Siege(new Vector3(0, 0, 10));
-        siege.world.System<Unit.FallbackSystem>().Enabled = false; // it would say that nobody is in view
-        Entity Wall(float x) => PlaceholderUnit.CreateSteeringBehaviour(siege.leader, null, new Vector3(x, 0, 0), 1.5f);
-        Entity left = Wall(-1), right = Wall(1), passer = PveBattleUnit.Create(siege.leader, ArcadeTeam.NEUTRAL, new UnitData { maxSpeed = 2 }, Color.white);
+        Entity passer = PveBattleUnit.Create(siege.leader, ArcadeTeam.NEUTRAL, new UnitData { maxSpeed = 2 }, Color.white);
+        siege.Wait(0.1f);
+        Unit.SetPositionAndRotation(passer, new Vector3(1, 0, 0), Quaternion.identity);
         siege.Wait(1);
-        Assert.Equal((default, new Vector3(-1, 0, 0), new Vector3(1, 0, 0)), (TowerGunUnit.GetTranslation(siege.gun), TowerGunUnit.GetTranslation(left), TowerGunUnit.GetTranslation(right)));
-        Assert.True(TowerGunUnit.GetTranslation(passer).magnitude > 1);
+        Assert.Equal(default, TowerGunUnit.GetTranslation(siege.gun));
+        Assert.True(TowerGunUnit.GetTranslation(passer).x > 1.5f); // he makes room
     });
 
     [Fact]

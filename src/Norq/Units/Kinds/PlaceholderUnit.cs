@@ -47,7 +47,7 @@ public static partial class PlaceholderUnit
     {
         World world = Framework.DefaultWorld;
         UnitBuilder builder = new UnitBuilder(world, ArchetypeContext.Get<T>(world), data, 1).InitializePriority(254).SetCustomRadius(customRadius);
-        if (steers) builder.InitializeSteeringBehaviour(collisionAvoidance: false); // others make room for it, and its neighbours may stand close
+        if (steers) builder.InitializeSteeringBehaviour(collisionAvoidance: true);
         return builder.Build(leader, new UnitGroup.Placement(relative, 0).SetIsStatic(true).SetIsInvincible(true));
     }
 
