@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using Engine;
 
 /// <summary>A way that a tween goes along evenly.</summary>
@@ -26,7 +27,7 @@ public abstract class TweenPath
 
     internal Quaternion GetRotation(float ratio)
     {
-        Vector3 ahead = _way.EvaluateTangent(ratio);
+        Vector3 ahead = _way.EvaluateTangent(Maths.Clamp(ratio, 0.001f, 0.999f)); // a way may begin and end without a direction
         return orientToPath2d ? Quaternion.Euler(0, 0, MathF.Atan2(ahead.y, ahead.x) * Maths.RAD_TO_DEG) : Quaternion.LookRotation(ahead);
     }
 }
@@ -56,11 +57,14 @@ public sealed class TweenSpline(Vector3[] points) : TweenPath(points, MakeKnots(
 
     static BezierKnot[] MakeKnots(Vector3[] points)
     {
-        var knots = new BezierKnot[points.Length];
+        List<Vector3> way = [];
+        foreach (Vector3 point in points)
+            if (way.Count == 0 || point != way[^1]) way.Add(point); // from a point to itself it would make a loop
+        var knots = new BezierKnot[way.Count];
         for (int i = 0; i < knots.Length; i++)
         {
-            Vector3 tangent = (points[Math.Min(i + 1, points.Length - 1)] - points[Math.Max(i - 1, 0)]) / 6;
-            knots[i] = new BezierKnot(points[i], -tangent, tangent, Quaternion.identity);
+            Vector3 tangent = (way[Math.Min(i + 1, way.Count - 1)] - way[Math.Max(i - 1, 0)]) / 6;
+            knots[i] = new BezierKnot(way[i], -tangent, tangent, Quaternion.identity);
         }
         return knots;
     }

@@ -77,6 +77,8 @@ public class TweenTests
         ("move Z", o => Tweener.moveLocalZ(o, 5, 1), o => o.transform.localPosition, new(0, 0, 4), new(0, 0, 5)),
         ("along a curve", o => Tweener.move(o, [new(0, 0, 0), new(0, 1, 0), new(3, 1, 0), new(3, 0, 0)], 1), o => o.transform.position, new(1.5f, 0.75f, 0), new(3, 0, 0)),
         ("along a spline", o => Tweener.moveSplineLocal(o, [new(0, 0, 0), new(1, 2, 0), new(2, 0, 0)], 1)!.setOrientToPath(true), o => o.transform.position, new(1, 2, 0), new(2, 0, 0)),
+        ("along a spline whose start is given twice", o => Tweener.moveSpline(o, [new(0, 0, 0), new(0, 0, 0), new(4, 0, 0)], 1), o => o.transform.position, new(2, 0, 0), new(4, 0, 0)),
+        ("looking ahead to the very end", o => Tweener.move(o, [new(0, 0, 0), new(0, 0, 0), new(4, 0, 0), new(4, 0, 0)], 1)!.setOrientToPath(true), o => o.transform.forward, new(1, 0, 0), new(1, 0, 0)),
         ("the short way round", o => { o.transform.eulerAngles = new(0, 350, 0); return Tweener.rotateY(o, 10, 1); }, o => o.transform.forward, new(0, 0, 1), new(MathF.Sin(MathF.PI / 18), 0, MathF.Cos(MathF.PI / 18))),
         ("about an axis", o => Tweener.rotateAround(o, Vector3.up, 180, 1), o => o.transform.forward, new(1, 0, 0), new(0, 0, -1)),
         ("about a point of its own", o => Tweener.rotateAround(o, Vector3.up, 180, 1)!.setPoint(new Vector3(0, 0, 1)), o => o.transform.position, new(-1, 0, 4), new(0, 0, 5)),
