@@ -175,7 +175,7 @@ public class TowerTests
             world.SetEnabled<Altitude>(unit, false);
             TestEngine.Frame(0.1f);
             PlaceholderUnit.CancelFollowGOInstancePosition(unit);
-            Assert.Equal(7, PlaceholderUnit.GetTranslation(unit).y);
+            Assert.Equal(new Vector3(7, 7, 7), PlaceholderUnit.GetTranslation(unit));
         }
         PlaceholderUnit.FollowGOInstancePosition(gate, null); // nobody to follow
 

@@ -78,6 +78,7 @@ public partial struct Unit
                 Span<Unit> units = chunk.Write<Unit>();
                 Span<GPUAnimationAttachment> turrets = chunk.Write<GPUAnimationAttachment>();
                 Span<SteeringBehaviour> wishes = chunk.Write<SteeringBehaviour>();
+                bool isCarried = chunk.Has<TowerGunUnit.SyncTransformFromSceneObject>(); // by a scene object
                 foreach (int i in chunk)
                 {
                     if (machines[i].state == State.DIE) continue;
@@ -101,7 +102,7 @@ public partial struct Unit
                         case Movement.ARRIVE_ATACK_TARGET:
                             if (hasTarget) wish.Arrive(agents[i], position, target.Position, 1, deltaTime);
                             break;
-                        case Movement.ARRIVE_PLACEMENT:
+                        case Movement.ARRIVE_PLACEMENT when !isCarried:
                             wish.Arrive(agents[i], position, UnitGroup.GetDestination(leader.pose, leader.placements, leader.redirects, units[i].slot), 1, deltaTime);
                             break;
                         case Movement.ARRIVE_TARGET:
