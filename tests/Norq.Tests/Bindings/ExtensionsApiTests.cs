@@ -43,6 +43,8 @@ public class ExtensionsApiTests
         LuaExtensions.SetRectangleMesh(filter, 1);
         Assert.Equal((24, 0.32f), (filter.mesh!.vertexCount, filter.mesh.bounds.size.x), static (a, b) => a.Item1 == b.Item1 && MathF.Abs(a.Item2 - b.Item2) < 1e-4f);
         Assert.True(filter.mesh.colors32[0].a < 60 && filter.mesh.colors32[2].a > 180);
+        LuaExtensions.SetRectangleMesh(Object.Instantiate(filter)!, 2);
+        Assert.Equal(24, filter.mesh.vertexCount);
         LuaExtensions.SetRectangleLineMesh(filter, 4);
         Assert.Equal((12, new Vector3(-0.25f, -0.49f, 0)), (filter.mesh.vertexCount, filter.mesh.vertices[0]));
         foreach (int size in (int[])[1, 0, -3])
