@@ -28,7 +28,7 @@ public sealed partial class UnitEffectHitPositionSystem
                 Span<UnitEffectHitPoint> points = all[i];
                 hits[i] = Find(asked[i].tar, EffectUtils.GetGunPosition(ids[i], nodes, others), points);
                 commands.SetEnabled<UnitEffectHitInfo>(ids[i], true);
-                if (asked[i].rotateChildrenToTar) Turn(nodes, points[0].destination);
+                if (asked[i].rotateChildrenToTar && others[asked[i].tar].Has<LocalTransform>()) Turn(nodes, points[0].destination);
                 commands.SetEnabled<UpdateUnitEffectHitPoint>(ids[i], false);
             }
         }

@@ -84,11 +84,13 @@ public class HitPositionTests
         UnitEffectHitInfo hit = world.Get<UnitEffectHitInfo>(fx);
         Assert.Equal((target, new Vector3(5, 0, 0), Vector3.zero, false, 1f), (hit.aim, hit.aimCenterPos, hit.source, hit.isShield, hit.shieldScale));
 
-        // Whoever is gone before anybody knew where he was is hit at the muzzle; later his last place counts.
-        Entity lost = Aim(world, Entity.Null);
+        // Whoever is gone before anybody knew where he was is hit at the muzzle, and no part turns there; later his last place counts.
+        Entity lost = Aim(world, Entity.Null, turns: true, nodes: 1), barrel = world.Buffer<UnitEffectChild>(lost)[0].value;
+        world.Get<LocalTransform>(barrel).Rotation = Quaternion.Euler(0, 90, 0);
         world.Destroy(target);
         for (int i = 0; i < 3; i++) world.Update(i);
         Assert.Equal((Vector3.zero, 0f), (Points(world, lost)[5].shieldDestination, world.Get<UnitEffectHitInfo>(lost).shieldScale));
+        Assert.Equal(Quaternion.Euler(0, 90, 0), world.Get<LocalTransform>(barrel).Rotation);
         Assert.Equal(new Vector3(4.9f, 0, 0), Points(world, fx)[0].destination);
     });
 
