@@ -78,6 +78,11 @@ public class LineTests
         Assert.Equal(0.1f, line.endWidth, 5);
         line.startWidth = 0.3f;
         Assert.Equal(0.3f, line.startWidth, 5);
+        gradient.alphaKeys = [new(0, 0), new(1, 0), new(1, 1), new(0, 1)];
+        line.colorGradient = gradient;
+        TestEngine.Frame();
+        AssertNear(RED, At(-0.9f, 0));
+        AssertNear(RED, At(0.9f, 0));
         Assert.Equal(0.6f, line.widthAlong.Evaluate(0.5f), 5);
     });
 

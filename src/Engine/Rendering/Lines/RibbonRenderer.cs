@@ -194,7 +194,7 @@ public abstract partial class RibbonRenderer : Renderer
     int AddRow(Vector3 point, Vector3 side, float passed, float length, int last)
     {
         float at = passed / length, along = textureMode == LineTextureMode.Tile ? passed : at;
-        Color32 color = _colorGradient.Evaluate(at);
+        Color32 color = _colorGradient.Evaluate(Maths.Clamp(at, 0.0001f, 0.9999f)); // a fade of no length has two values at its end
         Vector3 reach = side * (_widthAlong.Evaluate(at) * widthScale * 0.5f);
         int row = _mesh.AddVertex(point + reach, new Vector2(along, 1), color);
         _mesh.AddVertex(point - reach, new Vector2(along, 0), color);
