@@ -152,10 +152,11 @@ public struct Quaternion : IEquatable<Quaternion>
     /// <summary>In radians, from the elements of the rotation's matrix. Looking straight up or down leaves one free turn: all of it goes to y.</summary>
     static System.Numerics.Vector3 ToEuler(Quaternion q)
     {
+        const float STRAIGHT = 5e-4f; // nearer than that, what is left of the other two turns is mostly rounding
         float sinX = 2 * (q.w * q.x - q.y * q.z);
         float m10 = 2 * (q.x * q.y + q.w * q.z), m11 = 1 - 2 * (q.x * q.x + q.z * q.z);
         float cosX = MathF.Sqrt(m10 * m10 + m11 * m11);
-        if (cosX < 1e-5f)
+        if (cosX < STRAIGHT)
             return new(MathF.CopySign(MathF.PI / 2, sinX), MathF.Atan2(2 * (q.w * q.y - q.x * q.z), 1 - 2 * (q.y * q.y + q.z * q.z)), 0);
         return new(MathF.Atan2(sinX, cosX), MathF.Atan2(2 * (q.x * q.z + q.w * q.y), 1 - 2 * (q.x * q.x + q.y * q.y)), MathF.Atan2(m10, m11));
     }

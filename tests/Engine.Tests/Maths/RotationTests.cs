@@ -21,7 +21,7 @@ public class RotationTests
     [Theory]
     [InlineData(30, 40, 20, 30, 40, 20), InlineData(350, 10, 200, 350, 10, 200), InlineData(-10, 0, -90, 350, 0, 270)]
     [InlineData(90, 50, 0, 90, 50, 0), InlineData(270, 50, 0, 270, 50, 0), InlineData(90, 50, 20, 90, 30, 0), InlineData(0, 0, 0, 0, 0, 0)]
-    [InlineData(89.9f, 50, 20, 89.9f, 50, 20)]
+    [InlineData(89.9f, 50, 20, 89.9f, 50, 20), InlineData(89.999f, 50, 20, 90, 30, 0)]
     public void Euler_angles_come_back_from_0_to_360(float x, float y, float z, float backX, float backY, float backZ) =>
         Near(new Vector3(backX, backY, backZ), Quaternion.Euler(x, y, z).eulerAngles, 0.05f);
 
