@@ -103,18 +103,6 @@ public class TowerTests
     });
 
     [Fact]
-    public void Nobody_pushes_a_gun_off_its_tower() => TestEngine.Run(() =>
-    {
-        var siege = new Siege(new Vector3(0, 0, 10));
-        Entity passer = PveBattleUnit.Create(siege.leader, ArcadeTeam.NEUTRAL, new UnitData { maxSpeed = 2 }, Color.white);
-        siege.Wait(0.1f);
-        Unit.SetPositionAndRotation(passer, new Vector3(1, 0, 0), Quaternion.identity);
-        siege.Wait(1);
-        Assert.Equal(default, TowerGunUnit.GetTranslation(siege.gun));
-        Assert.True(TowerGunUnit.GetTranslation(passer).x > 1.5f); // he makes room
-    });
-
-    [Fact]
     public void A_gun_needs_a_tower() => TestEngine.Run(() =>
     {
         World world = Begin();

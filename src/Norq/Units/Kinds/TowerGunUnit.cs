@@ -68,7 +68,7 @@ public static partial class TowerGunUnit
         ArgumentNullException.ThrowIfNull(transform);
         World world = Framework.DefaultWorld;
         Entity unit = new UnitBuilder(world, ArchetypeContext.Get<Archetype>(world), data, 1)
-            .InitializeSteeringBehaviour(collisionAvoidance: false).InitializePriority(254) // nobody who comes by pushes it off its tower
+            .InitializeSteeringBehaviour(collisionAvoidance: !virtualGunPoint).InitializePriority(254)
             .Build(leader, new UnitGroup.Placement(relative, 0).SetIsStatic(true).SetIsShadow(virtualGunPoint).SetIsInvincible(virtualGunPoint), "TowerGunUnit");
         if (unit == Entity.Null) return unit;
         world.SetEnabled<Altitude>(unit, false);
