@@ -22,6 +22,7 @@ sealed class TimelineGraph
     double _steadyUntil;
     /// <summary>Whether there is a behaviour that does.</summary>
     bool _prepares;
+    bool _isStepping, _isPauseDue;
 
     public TimelineGraph(PlayableDirector director, TimelineAsset? timeline)
     {
@@ -55,6 +56,7 @@ sealed class TimelineGraph
     public void Step(double newTime, bool isJump)
     {
         (timeBefore, time, isShown) = (isShown ? time : -1, newTime, true);
+        _isStepping = true;
         if (newTime < timeBefore || newTime >= _steadyUntil)
         {
             Change(isJump);
@@ -66,6 +68,8 @@ sealed class TimelineGraph
         CallAll(Phase.Process);
         for (int i = 0; i < tracks.Length && !isEnded; i++)
             if (tracks[i].mixer is not null) Call(Phase.Process, ~i);
+        (bool isPaused, _isPauseDue, _isStepping) = (_isPauseDue, false, false);
+        if (isPaused) Pause();
     }
 
     /// <summary>Finds the clips that play now, and lets the others go.</summary>
@@ -96,8 +100,12 @@ sealed class TimelineGraph
         }
     }
 
-    /// <summary>Clips begin anew when it goes on.</summary>
-    public void Pause() => Pause(after: double.NegativeInfinity);
+    /// <summary>Clips begin anew when it goes on. In the middle of a step all have their turn first.</summary>
+    public void Pause()
+    {
+        if (_isStepping) _isPauseDue = true;
+        else Pause(after: double.NegativeInfinity);
+    }
 
     /// <summary>After its very end. What lasts all along plays on.</summary>
     public void BeginAnew()
@@ -116,7 +124,7 @@ sealed class TimelineGraph
     public void End()
     {
         if (isEnded) return;
-        Pause();
+        Pause(after: double.NegativeInfinity);
         isEnded = true;
         foreach (Phase phase in (ReadOnlySpan<Phase>)[Phase.End, Phase.Destroy])
         {

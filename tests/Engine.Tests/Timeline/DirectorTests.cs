@@ -249,6 +249,11 @@ public class DirectorTests
         TestEngine.Frame(0);
         Assert.Equal(["+a", "+x", "a0", "-a", "-x"], Heard()[..5]);
 
+        DiaryClip.s_inProcess = director.Pause;
+        director.Play();
+        TestEngine.Frame(0);
+        Assert.Equal(["+a", "+x", "a0", "x0", "-a", "-x"], Heard()); // the others have their turn in the same step
+
         DiaryClip.s_inProcess = () => throw new InvalidOperationException("broken on purpose");
         other.Play(timeline);
         using LogLines messages = new();
