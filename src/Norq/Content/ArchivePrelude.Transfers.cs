@@ -59,8 +59,11 @@ public sealed partial class ArchivePrelude
         public void Dispose()
         {
             _isStopped = true;
-            foreach (RemoteFile? file in _underWay) file?.Dispose();
-            _all.Wait();
+            do
+            {
+                foreach (RemoteFile? file in _underWay) file?.Dispose();
+            }
+            while (!_all.Wait(10)); // one that was just beginning hears it the next time
         }
 
         async Task Run(int lane)
