@@ -13,6 +13,8 @@ static class PhoneUtilities
 {
     const string SHARED = "phone/shared";
 
+    static bool s_isRecordLost;
+
     public static void Install()
     {
         PhoneClass utilities = PhoneClass.Of("utils.NativeUtils");
@@ -51,7 +53,7 @@ static class PhoneUtilities
         utilities.Ignore("QuitQuickLogin", "SetUserInfo", "StartAIHelpUnreadMsgPolling", "SendDeviceToken");
     }
 
-    /// <summary>One line an event, for whoever wants to see what the game would report.</summary>
+    /// <summary>One line an event, for whoever wants to see what the game would report. The first that can't be written is complained of.</summary>
     static void Record(string kind, PhoneArguments arguments)
     {
         var line = new List<object?> { DateTime.UtcNow.ToString("O"), kind };
@@ -60,10 +62,12 @@ static class PhoneUtilities
         {
             Directory.CreateDirectory(Platform.persistentDataPath);
             File.AppendAllText(Path.Combine(Platform.persistentDataPath, "analytics.log"), Json.Write(line) + "\n");
+            s_isRecordLost = false;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            Log.Warning("Phone", error.Message);
+            if (!s_isRecordLost) Log.Warning("Phone", "Events aren't written down: " + error.Message);
+            s_isRecordLost = true;
         }
     }
 

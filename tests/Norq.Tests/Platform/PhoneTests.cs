@@ -151,6 +151,16 @@ public class PhoneTests
         string[] lines = File.ReadAllLines(file)[before..];
         Assert.Equal(["facebook", "firebase", "appsflyer"], lines[..3].Select(line => line.Split('"')[5]));
         Assert.EndsWith(""","TrackPurchase","o","t","p","EUR",4.5]""", lines[3]);
+
+        // Where nothing can be written, one line says so for all of them.
+        File.Delete(file);
+        Directory.CreateDirectory(file);
+        using (var log = new LogLines())
+        {
+            Platform.LogAppEventAll("launch");
+            Assert.Contains("Events", Assert.Single(log));
+        }
+        Directory.Delete(file);
     });
 
     [Fact]
