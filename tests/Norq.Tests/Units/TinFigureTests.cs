@@ -18,7 +18,7 @@ public class TinFigureTests
     [InlineData("Rampart", 1, 0, 1, 0)]
     [InlineData("Peg", 0.5f, 0, 1, 0)]
     [InlineData("Fisher", 0.5f, 0, 2, 0)]
-    [InlineData("Mailplane", 3, 0, 1, 0)]
+    [InlineData("Mailplane", 0.1f, 0, 1, 0)]
     public void Figures_become_units(string name, float radius, float blow, int idles, int attacks) => TestEngine.Run(() =>
     {
         string units = ContentFolders.PathIn(Demonstration.Remote, "Assets/units");

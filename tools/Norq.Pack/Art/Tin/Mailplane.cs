@@ -36,6 +36,6 @@ static class Mailplane
 
         figure.AddClip(Animation.IDLE, 0.1f, static (_, _) => default);
         figure.AddClip(Animation.RUN, 0.5f, static (bone, t) => bone == "Propeller" ? new Pose(0, 0, 360 * t) : new Pose(0, 0, 4 * MathF.Sin(t * MathF.Tau)));
-        return (figure, new UnitData { scale = 4.5f }, radius: 3);
+        return (figure, new UnitData { scale = 4.5f }, radius: 0.1f); // also the size of the peg that stands for it in a large battle: nobody should see one up there
     }
 }
