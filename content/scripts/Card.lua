@@ -1,4 +1,9 @@
 -- The card at the lower edge: a heading, a line below it, and perhaps a button. It takes the keys of their texts, and may be told the same again in each frame.
+local Vector2 = Engine.Vector2
+
+local LONGEST, BESIDE = 688, 232 -- how wide it is, and what it leaves to the tray's button and the edges
+local NARROW, ASIDE = 1088, 92 -- a screen that isn't wider has it so far from its middle
+
 local Card = {}
 Card.__index = Card
 
@@ -6,22 +11,31 @@ Card.__index = Card
 function Card.new(screen, onGo)
     local card = screen:Find("Card")
     local function label(name) return card:Find(name):GetComponent(Norq.LocalizationText) end
-    local self = setmetatable({ group = card:GetComponent(Engine.CanvasGroup), go = card:Find("Go"), name = label("Name"), line = label("Line"), label = label("Go/text") }, Card)
+    local self = setmetatable({ screen = screen, body = card, group = card:GetComponent(Engine.CanvasGroup), go = card:Find("Go"), name = label("Name"), line = label("Line"), label = label("Go/text") }, Card)
     self.go:GetComponent(Engine.UI.Button).onClick:AddListener(onGo)
     return self
 end
 
 -- Without a heading there is no card.
 function Card:show(name, line, button)
-    if name == self.shownName and line == self.shownLine and button == self.shownButton then return end
-    self.shownName, self.shownLine, self.shownButton = name, line, button
+    local room = self.screen:GetComponent(Engine.RectTransform).rect.width
+    if name == self.shownName and line == self.shownLine and button == self.shownButton and room == self.room then return end
+    self.shownName, self.shownLine, self.shownButton, self.room = name, line, button, room
     Tweener.alphaCanvas(self.group, name and 1 or 0, 0.3)
     self.group.blocksRaycasts = name ~= nil
     if not name then return end
+    self:fit(room, button)
     self.name:Bind(name)
     self.line:Bind(line)
     self.go.sceneObject:SetActive(button ~= nil)
     if button then self.label:Bind(button) end
+end
+
+-- Where it is short, its lines break, and the button goes below them.
+function Card:fit(room, button)
+    local length = math.min(room - BESIDE, LONGEST)
+    self.body.anchoredPosition = Vector2(room < NARROW and ASIDE or 0, self.body.anchoredPosition.y)
+    self.body.sizeDelta = Vector2(length, length == LONGEST and 80 or button and 156 or 100)
 end
 
 return Card

@@ -2,7 +2,7 @@
 local Vector3 = Engine.Vector3
 local TEAL, CORAL = Engine.Vector4(0.184, 0.651, 0.627, 1), Engine.Vector4(0.894, 0.404, 0.29, 1)
 
-local REACH, MIDDLE = 0.045, Vector3(0, 0.3, 0) -- how near a click must be, in heights of the screen, and to what
+local REACH, MIDDLE = 0.045, Vector3(0, 0.3, 0) -- how near a click must be, in heights of the usual picture, and to what
 
 return function(places, view, lens, book)
     for i = 1, places.childCount do
@@ -12,10 +12,11 @@ return function(places, view, lens, book)
     end
     view:Find("Area").sceneObject:AddComponent(Norq.Lua.PointerHandler):Attach { OnTouch = function(_, touch)
         if touch.phase ~= Engine.TouchPhase.Ended or not places.sceneObject.activeInHierarchy then return end
-        local reach = REACH * Norq.Platform.GetScreenSize().y
+        local size = Norq.Platform.GetScreenSize()
+        local reach = REACH * math.min(size.y, size.x * 9 / 16)
         for i = 1, places.childCount do
             local at = lens:WorldToScreenPoint(places:GetChild(i - 1).position + MIDDLE)
-            if (at.x - touch.position.x) ^ 2 + (at.y - touch.position.y) ^ 2 < reach ^ 2 then return book:open(i) end
+            if at.z > 0 and (at.x - touch.position.x) ^ 2 + (at.y - touch.position.y) ^ 2 < reach ^ 2 then return book:open(i) end
         end
     end }
 end

@@ -16,6 +16,7 @@ end
 
 function Game:Update()
     if Engine.Input.GetKeyDown("escape") then self:putAway() end
+    self.fit()
     self.table:advance()
     self.camera:advance()
     self.harbour:advance()
@@ -80,6 +81,7 @@ return function()
     game.places = require("Places")(game.map, game.map.tools.transform:Find("Place"))
     game.ways = require("Ways")(game.map, signs)
     game.causeway, game.bridge = require("Causeway").new(game.map), require("Causeway").offer(game.map)
+    game.fit = require("Narrow")(game.map, game.menu.transform, game.book.screen.transform:Find("Cover"))
     game.borders = require("Borders")(game.map, signs, game.map.load)
     require("Tray")(Find("Tray").transform, game.table, sounds.click)
     require("Figures")(Find("FigureBox/Places").transform, Find("View").transform, lens, game.book)

@@ -2,7 +2,7 @@
 local Vector2, Vector3, ToLocal = Engine.Vector2, Engine.Vector3, Engine.RectTransformUtility.ScreenPointToLocalPointInRectangle
 local min, max, abs = math.min, math.max, math.abs
 
-local SIDES, TRAY, TOP, BOTTOM, COMPASS = 76, 252, 160, 142, 216 -- of the screen belong to panels; the compass hangs lower than the rest
+local SIDES, TRAY, TOP, BOTTOM, COMPASS = 76, 252, 160, 62, 216 -- of the screen belong to panels; the compass hangs lower than the rest, and below there is the card, too
 local HEIGHT = 4 -- above the ground
 local HOP, PACE = 6, 4
 local MIDDLE, ARROW = 44, 58 -- of the pin, above its tip; how far from there the arrow is
@@ -13,7 +13,7 @@ Pin.__index = Pin
 
 -- A click on it is `onClick(place, isInSight)`.
 function Pin.new(body, map, onClick)
-    local self = setmetatable({ body = body, arrow = body:Find("Arrow"), map = map, isInSight = false }, Pin)
+    local self = setmetatable({ body = body, arrow = body:Find("Arrow"), card = body.parent:Find("Card"), map = map, isInSight = false }, Pin)
     body:GetComponent(Engine.UI.Button).onClick:AddListener(function() onClick(self.place, self.isInSight) end)
     return self
 end
@@ -31,7 +31,7 @@ function Pin:advance()
     local x, y = point.x, point.y
     if at.z < 0 then x, y = -x, -max(abs(y), area.height) end -- behind the eye
     local insideX = max(area.xMin + (self.map.hasTray and TRAY or SIDES), min(x, area.xMax - SIDES))
-    local insideY = max(area.yMin + BOTTOM, min(y, area.yMax - (insideX > area.xMax - COMPASS and COMPASS or TOP)))
+    local insideY = max(area.yMin + BOTTOM + self.card.rect.height, min(y, area.yMax - (insideX > area.xMax - COMPASS and COMPASS or TOP)))
     self.isInSight = (x - insideX) ^ 2 + (y - insideY) ^ 2 < ASIDE ^ 2
     self.arrow.sceneObject:SetActive(not self.isInSight)
     if not self.isInSight then

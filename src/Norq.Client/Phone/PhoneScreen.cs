@@ -26,7 +26,7 @@ static class PhoneScreen
             s_canvas = new SceneObject("_Phone", typeof(Canvas), typeof(GraphicRaycaster));
             Object.DontDestroyOnLoad(s_canvas);
             Canvas canvas = s_canvas.GetComponent<Canvas>()!;
-            (canvas.sortingOrder, canvas.referenceSize) = (ABOVE_ALL, new Vector2(1280, 720));
+            (canvas.sortingOrder, canvas.referenceSize) = (ABOVE_ALL, new Vector2(560, 720));
             if (EventSystem.current == null) s_canvas.AddComponent<EventSystem>();
         }
         s_openCount++;

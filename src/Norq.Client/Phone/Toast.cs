@@ -8,7 +8,7 @@ namespace Norq.Client;
 /// <summary>A short message near the lower edge that leaves by itself and is never in the way.</summary>
 sealed class Toast : Component
 {
-    const int WIDEST = 800;
+    const int WIDEST = 480;
 
     float _left;
 

@@ -1,0 +1,38 @@
+-- Where the screen is narrow, as on a phone held upright, panels that stand side by side elsewhere make room for each other.
+local Find, Vector2, Vector3, min = Engine.SceneObject.Find, Engine.Vector2, Engine.Vector3, math.min
+
+local ROOM = 1088 -- the width that all of them need
+local TRAY, BUTTON = 232, 104 -- what the list of tools needs, with the edges, and each of the range's buttons
+local PAGE = { x = 492, y = 556 } -- of the book, with the cover's rim
+
+-- `map` has the tools.
+return function(map, menu, book)
+    local tools = map.tools.transform
+    local caption, weapons, list = Find("Caption").transform:Find("Line"), tools:Find("Range"), tools:Find("Panel"):GetComponent(Engine.CanvasGroup)
+    local width, height, isNarrow, isListed
+
+    local function fitBook()
+        local isUpright = height > width
+        local across, down = isUpright and 1 or 2, isUpright and 2 or 1
+        local left = Vector2(PAGE.x * (1 - across) / 2, PAGE.y * (down - 1) / 2)
+        book.sizeDelta = Vector2(PAGE.x * across + 16, PAGE.y * down + 12)
+        book.localScale = Vector3(1, 1, 1) * min(1, (width - 24) / book.sizeDelta.x, (height - 24) / book.sizeDelta.y)
+        book:Find("Left").anchoredPosition, book:Find("Right").anchoredPosition = left, left * -1
+    end
+
+    return function()
+        local isOpen = map.hasTray and not (isNarrow and map.chosen) -- the list would hide the chosen tool's place
+        if isOpen ~= isListed then list.alpha, list.blocksRaycasts, isListed = isOpen and 1 or 0, isOpen or false, isOpen end
+        local now = menu:GetComponent(Engine.RectTransform).rect
+        if now.width == width and now.height == height then return end
+        width, height = now.width, now.height
+        fitBook()
+        isNarrow = width < ROOM
+        menu:Find("Title").sceneObject:SetActive(not isNarrow)
+        menu:Find("Hint").anchoredPosition = Vector2(-24, isNarrow and -88 or -28)
+        caption.anchoredPosition = Vector2(0, isNarrow and 196 or 120)
+        tools:Find("Place").anchoredPosition = Vector2(208, isNarrow and -144 or -88)
+        weapons.anchoredPosition = Vector2(isNarrow and 92 or 0, isNarrow and -144 or -88)
+        weapons:GetComponent(Engine.UI.GridLayoutGroup).constraintCount = min((width - TRAY) // BUTTON, 7)
+    end
+end
