@@ -10,7 +10,7 @@ local CALLED = 1.5 -- seconds for which ours glow when somebody sends nobody
 local FALLING, FADING = 1.2, 0.3 -- seconds
 local NEAR = 4 -- how far from a stop on its way a company sees the next one
 local SIGHT = 26 -- how far a company of ours sees through fog
-local GLADE = 6 -- nothing grows so near to where a company is raised
+local GLADE = 6 -- nothing grows so near to where a company stands
 local RANGE = 55 -- of a gun on a tower
 local AIM = 5 -- of one on wheels, which turns its barrel only to what is near
 local LIFT = Vector3(0, 0.3, 0) -- so that lines don't sink into the ground
@@ -66,7 +66,7 @@ end
 function Army:raise(team, x, z, swords, archers, reach, cannons)
     local company = self:found(team, x, z, 0)
     local group = company.group
-    self.glades[#self.glades + 1] = Terrain:CreateObstacle(group.transform.position, GLADE)
+    self:clearGround(group.transform.position)
     if team == Team.PLAYER then group.sceneObject:AddComponent(Norq.TerrainWarMaskRevealer).radius = SIGHT end
     self:enlist(company, swords, "units/Swordsman", 9, 1, 0.5)
     group:IncBatch()
@@ -82,6 +82,8 @@ function Army:raise(team, x, z, swords, archers, reach, cannons)
     self:dress(company)
     return group
 end
+
+function Army:clearGround(place) self.glades[#self.glades + 1] = Terrain:CreateObstacle(place, GLADE) end
 
 function Army:dress(company) Groups:SetColor(company.leader, colors[company.team]) end
 
@@ -182,6 +184,7 @@ function Army:send(company, point)
     local wall = self:findWall(point, point + Vector3(0, 0, 0.1))
     if wall then point = wall.group.transform.position + wall.group.transform.forward * BEYOND end
     company.stops = route(company.group.transform.position, point)
+    self:clearGround(company.stops[#company.stops])
     self:march(company)
     self.isSent = true
 end
