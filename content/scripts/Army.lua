@@ -9,6 +9,7 @@ local STEP = 1 -- what differs more in height is other ground
 local CALLED = 1.5 -- seconds for which ours glow when somebody sends nobody
 local FALLING, FADING = 1.2, 0.3 -- seconds
 local NEAR = 4 -- how far from a stop on its way a company sees the next one
+local PAUSE = 1 -- seconds between two thoughts of a company that presses on
 local SIGHT = 26 -- how far a company of ours sees through fog
 local GLADE = 6 -- nothing grows so near to where a company stands
 local RANGE = 55 -- of a gun on a tower
@@ -244,14 +245,18 @@ function Army:press(group, delay)
 end
 
 function Army:pressOn(company)
+    local group, leader = company.group, company.leader
+    local isStuck = not group:IsIdle() and Groups:IsArrive(leader) and not Groups:IsInBattle(leader) -- no straight way leads to that foe
     company.delay = company.delay - Engine.Time.deltaTime
-    if company.delay > 0 or not company.group:IsIdle() then return end
-    local at, nearest, foe = company.group.transform.position, math.huge, nil
+    if company.delay > 0 or not group:IsIdle() and not isStuck then return end
+    company.delay = PAUSE
+    local at, nearest, foe = group.transform.position, math.huge, nil
     for _, other in ipairs(self.companies) do
         local distance = other.team == Team.PLAYER and not other.falling and away(other.group.transform.position, at) or math.huge
         if distance < nearest then nearest, foe = distance, other end
     end
-    if foe then company.group:Attack(foe.leader) end
+    if not foe then return end
+    if isStuck then group:AttackMarch(route(at, foe.group.transform.position)[1]) else group:Attack(foe.leader) end
 end
 
 -- Ours turn on whoever hits them on their way, unless they are at a wall.
