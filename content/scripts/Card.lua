@@ -4,15 +4,19 @@ local Vector2 = Engine.Vector2
 local LONGEST, BESIDE = 688, 232 -- how wide it is, and what it leaves to the tray's button and the edges
 local NARROW, ASIDE = 1088, 92 -- a screen that isn't wider has it so far from its middle
 
+local DOUBLE = 0.4 -- seconds
+
 local Card = {}
 Card.__index = Card
 
--- `onGo` hears of the button.
+-- `onGo` hears of the button, but not of a second click that was meant for what it said before.
 function Card.new(screen, onGo)
     local card = screen:Find("Card")
     local function label(name) return card:Find(name):GetComponent(Norq.LocalizationText) end
-    local self = setmetatable({ screen = screen, body = card, group = card:GetComponent(Engine.CanvasGroup), go = card:Find("Go"), name = label("Name"), line = label("Line"), label = label("Go/text") }, Card)
-    self.go:GetComponent(Engine.UI.Button).onClick:AddListener(onGo)
+    local self = setmetatable({ screen = screen, body = card, group = card:GetComponent(Engine.CanvasGroup), go = card:Find("Go"), changed = 0, name = label("Name"), line = label("Line"), label = label("Go/text") }, Card)
+    self.go:GetComponent(Engine.UI.Button).onClick:AddListener(function()
+        if Engine.Time.realtimeSinceStartup - self.changed > DOUBLE then onGo() end
+    end)
     return self
 end
 
@@ -20,6 +24,7 @@ end
 function Card:show(name, line, button)
     local room = self.screen:GetComponent(Engine.RectTransform).rect.width
     if name == self.shownName and line == self.shownLine and button == self.shownButton and room == self.room then return end
+    if button ~= self.shownButton then self.changed = Engine.Time.realtimeSinceStartup end
     self.shownName, self.shownLine, self.shownButton, self.room = name, line, button, room
     Tweener.alphaCanvas(self.group, name and 1 or 0, 0.3)
     self.group.blocksRaycasts = name ~= nil

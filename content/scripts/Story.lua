@@ -156,6 +156,7 @@ end
 
 -- All companies are gone: the tide takes the land, and the night goes on from the last light that burned.
 function Story:lose()
+    self.pin:put(nil)
     self:ask("LOST", "TRY_AGAIN")
     self.next = self.number
 end

@@ -22,6 +22,7 @@ local function build(story)
     town:leave()
     map.usual = orders
     story:point(nil)
+    story:rest()
     story:wait(2.5) -- until one has seen it rise
 end
 
