@@ -88,7 +88,7 @@ sealed class Symbols(Compilation compilation)
             "char" => type.SpecialType == SpecialType.System_Char,
             "bool" => type.SpecialType == SpecialType.System_Boolean,
             "string" => type.SpecialType == SpecialType.System_String,
-            "object" or "element" => type.SpecialType == SpecialType.System_Object,
+            "object" => type.SpecialType == SpecialType.System_Object,
             "type" => type.Name == "Type",
             "bytes" => type.Name == "StrSlice",
             "table" => type.Name == "LuaTable",

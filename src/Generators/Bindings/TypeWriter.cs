@@ -122,10 +122,7 @@ sealed class TypeWriter(Symbols symbols, Conversions conversions, Action<Place, 
         string end = isStatic ? "_s" : "", getter = $"{name}_getter{end}", setter = $"{name}_setter{end}";
         string self = isStatic ? symbols.Code(symbol.ContainingType) : conversions.ReadReceiver(type);
         if (member.CanRead)
-        {
-            string push = member.Type == "element" ? $"Stack.PushElement(L, {self}.{name});" : conversions.Push(value, $"{self}.{name}");
-            _code.Append($"    static int {getter}(nint L)\n    {{\n        {push}\n        return 1;\n    }}\n\n");
-        }
+            _code.Append($"    static int {getter}(nint L)\n    {{\n        {conversions.Push(value, $"{self}.{name}")}\n        return 1;\n    }}\n\n");
         if (member.CanWrite)
         {
             // [AllowNull] on a property is found at its setter.

@@ -44,19 +44,6 @@ public static unsafe partial class Stack
 
     public static void PushUserdata<T>(nint L, T value) => Context.FromIntPtr(L).Userdata.Push(L, value);
 
-    /// <summary>What a collection holds. Numbers and texts become Lua's own, which scripts can hand on.</summary>
-    public static void PushElement(nint L, object? value)
-    {
-        switch (Convert.GetTypeCode(value)) // an enumeration has that of its numbers
-        {
-            case TypeCode.String: PushStr(L, (string)value!); break;
-            case TypeCode.Boolean: PushBoolean(L, (bool)value!); break;
-            case TypeCode.Single or TypeCode.Double: PushDouble(L, Convert.ToDouble(value)); break;
-            case >= TypeCode.SByte and <= TypeCode.Int64: PushInt64(L, Convert.ToInt64(value)); break;
-            default: PushUserdata(L, value); break;
-        }
-    }
-
     /// <summary>An engine object; nil when there is none or it is destroyed.</summary>
     public static void PushObject(nint L, Object? value)
     {

@@ -23,7 +23,7 @@ public class ApplicationApiTests
             ("return Norq.Envs.BundleVersion .. tostring(Norq.Envs.IsEditor) .. tostring(Norq.Envs.IsProduction)", "10000falsetrue"),
             ("Norq.Envs.BundleMinorVersion = 7.9 return tostring(Norq.Envs.BundleMinorVersion)", "7"),
             ("Norq.Envs.BundleMinorVersion = 0 Norq.Envs.Lan = 'cn' return Norq.Envs.Lan", "cn"),
-            ("local languages = Norq.Platform.SupportedLanguage:GetEnumerator() languages:MoveNext() Norq.Envs.Lan = languages.Current return Norq.Envs.Lan", "en"),
+            ("local languages = Norq.Platform.SupportedLanguage:GetEnumerator() languages:MoveNext() return Norq.Lua.NativeUtils.ToString(languages.Current)", "en"),
             ("cup = Engine.SceneObject('Cup') local a = Norq.SceneObjectPool.Alloc(cup) Norq.SceneObjectPool.Release(a) return tostring(Norq.SceneObjectPool.HasFree(cup)) .. tostring(a == Norq.SceneObjectPool.Alloc(cup, nil))", "truetrue"),
             ("return E(Norq.SceneObjectPool.Alloc, cup, nil, nil)", "failed to match arguments of method SceneObjectPool::Alloc"),
             ("return E(Norq.SceneObjectPool.Alloc, nil) and 'refused'", "refused"),
