@@ -3,7 +3,7 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>One layer of an animator: the state that runs and, while that gives way, the next one. Whom it tells may call <see cref="Play"/>, so nothing is kept over a notice.</summary>
+/// <summary>One layer of an animator: the state that runs and, while that gives way, the next one. Whom it tells may call <see cref="Play"/>: that counts when the step is done.</summary>
 sealed class AnimatorLayerPlayer
 {
     readonly Animator _animator;
@@ -15,7 +15,8 @@ sealed class AnimatorLayerPlayer
     Run _now, _next = Run.NONE;
     /// <summary>Of the next state, and the seconds in which it becomes all.</summary>
     float _share, _duration;
-    bool _hasBegun;
+    bool _hasBegun, _isStepping;
+    Run? _chosen;
     readonly ClipMix _mix = new();
 
     public AnimatorLayerPlayer(Animator animator, AnimatorLayer layer, int index)
@@ -35,7 +36,7 @@ sealed class AnimatorLayerPlayer
     /// <summary>As if it had never run, and without a word to anybody.</summary>
     public void Restart()
     {
-        (_now, _next) = (default, Run.NONE);
+        (_now, _next, _chosen) = (default, Run.NONE, null);
         _hasBegun = false;
     }
 
@@ -47,18 +48,26 @@ sealed class AnimatorLayerPlayer
         if (state < 0) return false;
         bool isRunning = _hasBegun && _next.state < 0 && state == _now.state && (_now.time < 1 || Loops(state));
         if (float.IsNaN(from) && isRunning) return true;
+        var chosen = new Run { state = state, time = float.IsNaN(from) ? 0 : from };
+        if (_isStepping) _chosen = chosen;
+        else Jump(chosen);
+        return true;
+    }
+
+    void Jump(in Run chosen)
+    {
         Run old = _now, other = _next;
-        (_now, _next) = (new Run { state = state, time = float.IsNaN(from) ? 0 : from }, Run.NONE);
-        if (!_hasBegun) return true;
+        (_now, _next) = (chosen, Run.NONE);
+        if (!_hasBegun) return;
         _hasBegun = false;
         Tell(old, Notice.Exit);
         if (other.state >= 0) Tell(other, Notice.Exit);
-        return true;
     }
 
     public void Advance(float seconds, float[] parameters)
     {
         if (_layer.states.Length == 0) return;
+        _isStepping = true;
         if (!_hasBegun)
         {
             _hasBegun = true;
@@ -74,6 +83,9 @@ sealed class AnimatorLayerPlayer
         if (next.state >= 0) Tell(next, Notice.Update);
         CallEvents(now);
         if (next.state >= 0) CallEvents(next);
+        _isStepping = false;
+        if (_chosen is { } chosen) Jump(chosen);
+        _chosen = null;
     }
 
     AnimatorTransition? FindWay(ReadOnlySpan<float> parameters)

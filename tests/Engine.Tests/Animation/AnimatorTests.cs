@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 using Xunit;
 using static Engine.Tests.Animation.ClipTests;
@@ -9,11 +10,17 @@ namespace Engine.Tests.Animation;
 public sealed partial class Diary : AnimatorStateBehaviour
 {
     public static readonly List<string> s_lines = [];
+    public static Action? s_onExit;
     public string word = "";
 
     protected internal override void OnEnter(Animator animator, AnimatorStateInfo info, int layer) => s_lines.Add($"+{word}{layer}");
     protected internal override void OnUpdate(Animator animator, AnimatorStateInfo info, int layer) => s_lines.Add($"{word}{info.normalizedTime}");
-    protected internal override void OnExit(Animator animator, AnimatorStateInfo info, int layer) => s_lines.Add($"-{word}{layer}");
+
+    protected internal override void OnExit(Animator animator, AnimatorStateInfo info, int layer)
+    {
+        s_lines.Add($"-{word}{layer}");
+        s_onExit?.Invoke();
+    }
 }
 
 /// <summary>A door with a machine: it waits, opens when told, and is open until it is told to shut.</summary>
@@ -153,6 +160,24 @@ public class AnimatorTests
     });
 
     /// <summary>A way that waits for a place in the clip is open there in every round, and not between.</summary>
+    [Fact]
+    public void Who_hears_of_a_state_may_choose_another() => TestEngine.Run(() =>
+    {
+        RuntimeAnimatorController machine = Door();
+        machine.layers[0].states[2].behaviours = [new Diary { word = "w" }];
+        Animator door = Make(machine);
+        door.Play("opening");
+        TestEngine.Frame();
+        Diary.s_onExit = () =>
+        {
+            Diary.s_onExit = null;
+            door.Play("shut");
+        };
+        TestEngine.Frame(1);
+        Assert.Equal(["+o0", "o0", "-o0", "+w0", "w0", "-w0"], Diary.s_lines);
+        Assert.Equal("shut", StateOf(door));
+    });
+
     [Fact]
     public void A_repeating_clip_is_left_at_its_place() => TestEngine.Run(() =>
     {
