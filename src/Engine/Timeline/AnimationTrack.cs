@@ -35,7 +35,9 @@ public sealed partial class AnimationTrackClip : PlayableAsset
             Transform? root = (bound as Component)?.transform ?? (bound as SceneObject)?.transform;
             if (root is null) return;
             if (!ReferenceEquals(root, _root)) (_root, _binding) = (root, new ClipBinding(played, root));
-            double before = playable.time >= _time ? _time : playable.graph.timeBefore < 0 ? -1 : playable.time;
+            double before = playable.time >= _time ? _time
+                : playable.graph.timeBefore >= 0 ? playable.time
+                : played.loops && played.Wrap(_time) == 0 ? 0 : -1; // a clip that repeats has begun anew at the very end already
             _time = playable.time;
             Show(playable, _binding!);
             played.CallEvents(root.sceneObject, before, _time);

@@ -303,6 +303,20 @@ public class DirectorTests
     });
 
     [Fact]
+    public void What_repeats_in_a_timeline_that_repeats_begins_once_a_round() => TestEngine.Run(() =>
+    {
+        var flag = new AnimationClip { loops = true, length = 1, events = [new() { time = 0, method = "Ring" }] };
+        var timeline = new TimelineAsset { tracks = [new AnimationTrack { clips = [new() { duration = 2, asset = new AnimationTrackClip { clip = flag } }] }] };
+        PlayableDirector director = Make(timeline, DirectorWrapMode.Loop);
+        var bellman = new SceneObject("Flag").AddComponent<Bellman>();
+        director.SetGenericBinding(timeline.tracks[0], bellman);
+        director.Play();
+        TestEngine.Frame(0);
+        for (int i = 0; i < 10; i++) TestEngine.Frame(0.75f);
+        Assert.Equal(8, bellman.heard.Count);
+    });
+
+    [Fact]
     public void A_copy_binds_inside_itself() => TestEngine.Run(() =>
     {
         TimelineAsset timeline = Two();
