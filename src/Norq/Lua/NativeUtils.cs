@@ -122,10 +122,11 @@ public static unsafe class NativeUtils
         }
     }
 
-    /// <summary>Of the last argument.</summary>
+    /// <summary>Of the last argument. What collections hold may be a text or a number of Lua's own.</summary>
     static int ToString(nint L)
     {
-        Stack.PushStr(L, Stack.CheckReferenceUserdata<object>(L, Math.Max(Stack.Count(L), 1)).ToString());
+        int last = Math.Max(Stack.Count(L), 1);
+        Stack.PushStr(L, Stack.CheckStr(L, last) ?? Stack.CheckReferenceUserdata<object>(L, last).ToString());
         return 1;
     }
 }
