@@ -142,7 +142,7 @@ function Story:visit()
     if tool == self.tool then return tool ~= nil end
     self.army.isResting = tool ~= nil
     local isOnField = tool and tool.isOnField or false
-    self.game.town.homes:SetActive(not isOnField)
+    self.game.town:hide(isOnField)
     self.army:hide(isOnField)
     if not self.tool then self.home = { x = wish.x, z = wish.z, away = wish.away, turn = wish.turn, lean = wish.lean } end
     self.tool = tool

@@ -41,6 +41,12 @@ function Town:leave()
     self.paint:SetMaterial(nil)
 end
 
+-- Nobody sees any of it while others need its ground.
+function Town:hide(isHidden)
+    self.homes:SetActive(not isHidden)
+    self.paint:SetMaterial(self.carried and not isHidden and self.cells or nil)
+end
+
 -- All plots are free again.
 function Town:clear()
     for _, house in ipairs(self.houses) do Object.Destroy(house.body) end
