@@ -1,9 +1,7 @@
 -- The card at the lower edge: a heading, a line below it, and perhaps a button. It takes the keys of their texts, and may be told the same again in each frame.
 local Vector2 = Engine.Vector2
 
-local LONGEST, BESIDE = 688, 232 -- how wide it is, and what it leaves to the tray's button and the edges
-local NARROW, ASIDE = 1088, 92 -- a screen that isn't wider has it so far from its middle
-
+local LONGEST, LEFT, RIGHT = 688, 208, 24 -- how wide it is, and what it leaves to the tray's button and to the edge
 local DOUBLE = 0.4 -- seconds
 
 local Card = {}
@@ -38,8 +36,8 @@ end
 
 -- Where it is short, its lines break, and the button goes below them.
 function Card:fit(room, button)
-    local length = math.min(room - BESIDE, LONGEST)
-    self.body.anchoredPosition = Vector2(room < NARROW and ASIDE or 0, self.body.anchoredPosition.y)
+    local length = math.min(room - LEFT - RIGHT, LONGEST)
+    self.body.anchoredPosition = Vector2(math.max(LEFT + (length - room) / 2, 0), self.body.anchoredPosition.y)
     self.body.sizeDelta = Vector2(length, length == LONGEST and 80 or button and 156 or 100)
 end
 

@@ -21,8 +21,8 @@ return function(map, menu, book)
     end
 
     return function()
-        local isOpen = map.hasTray and not (isNarrow and map.chosen) -- the list would hide the chosen tool's place
-        if isOpen ~= isListed then list.alpha, list.blocksRaycasts, isListed = isOpen and 1 or 0, isOpen or false, isOpen end
+        local isOpen = map.hasTray == true and not (isNarrow and map.chosen) -- the list would hide the chosen tool's place
+        if isOpen ~= isListed then list.alpha, list.blocksRaycasts, isListed = isOpen and 1 or 0, isOpen, isOpen end
         local now = menu:GetComponent(Engine.RectTransform).rect
         if now.width == width and now.height == height then return end
         width, height = now.width, now.height
