@@ -47,8 +47,9 @@ public class TextLayouts
     public void Layout()
     {
         _layout.markup.Read(_text, hasTags: true, 20, FontStyle.Normal, SpriteAsset.standard);
-        _layout.Shape(_font, null);
-        _layout.Break(30, _font, 1);
+        _layout.Split(_font);
+        _layout.Shape(null);
+        _layout.Break(30, 1);
         _layout.Place(30, 0);
     }
 }

@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using System.Runtime.InteropServices;
 using static Engine.AdditionalCanvasShaderChannels;
+using Native = System.Numerics.Vector4;
 
 namespace Engine.UI;
 
@@ -59,14 +60,16 @@ sealed unsafe class CanvasBuffers : IDisposable
     public void Write(int first, VertexList mesh, in Matrix4x4 toCanvas, float alpha, Color32 effect)
     {
         Span<CanvasVertex> source = mesh.vertices, target = _vertices.AsSpan(first, source.Length);
-        Matrix4x4 place = toCanvas;
+        Native x = toCanvas.native.X, y = toCanvas.native.Y, z = toCanvas.native.Z, w = toCanvas.native.W;
         for (int i = 0; i < source.Length; i++)
         {
             ref CanvasVertex from = ref source[i], to = ref target[i];
-            (to.position, to.color, to.uv0, to.effect) = (place.MultiplyPoint3x4(from.position), from.color, from.uv0, effect);
-            if (alpha < 1) to.color.a = (byte)(from.color.a * Math.Max(alpha, 0) + 0.5f);
+            Native head = from.head.native, place = Native.MultiplyAddEstimate(x, new(head.X), Native.MultiplyAddEstimate(y, new(head.Y), Native.MultiplyAddEstimate(z, new(head.Z), w)));
+            (to.head, to.uv0, to.effect) = (new Vector4(place with { W = head.W }), from.uv0, effect);
         }
-        if (channels != None) WriteChannels(first, mesh, place);
+        if (alpha < 1)
+            for (int i = 0; i < source.Length; i++) target[i].color.a = (byte)(source[i].color.a * Math.Max(alpha, 0) + 0.5f);
+        if (channels != None) WriteChannels(first, mesh, toCanvas);
         _staleFrom = Math.Min(_staleFrom, first);
         _staleTo = Math.Max(_staleTo, first + source.Length);
     }

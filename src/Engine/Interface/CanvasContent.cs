@@ -1,4 +1,5 @@
 using System;
+using Native = System.Numerics.Vector4;
 
 namespace Engine.UI;
 
@@ -90,15 +91,8 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
                 graphic.OnMaterialChanged();
                 if (graphic.hasStaleMesh) graphic.Rebuild();
             }
-            Transform place = graphic.owner.place;
-            uint stamp = place.changeStamp;
-            bool isChanged = element.meshVersion != graphic.meshVersion || element.fade != graphic.fade;
-            if (!isChanged && stamp == element.stamp) continue;
-            element.stamp = stamp;
-            Matrix4x4 toCanvas = ToCanvas(place, root);
-            if (!isChanged && toCanvas.Equals(element.toCanvas)) continue; // it moved with the canvas
-            element.toCanvas = toCanvas;
-            graphic.OnSeenAnew(toCanvas, pixels);
+            if (!HasMoved(ref element, root) && element.meshVersion == graphic.meshVersion && element.fade == graphic.fade) continue;
+            graphic.OnSeenAnew(element.toCanvas, pixels);
             if (graphic.hasStaleMesh) graphic.Rebuild();
             Follow(ref element);
             (changed, end) = (Math.Min(changed, i), i + 1);
@@ -114,16 +108,30 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         _buffers.Upload();
     }
 
-    /// <summary>Many at a time, for texts are shaped much faster when nothing else comes between.</summary>
+    /// <summary>On the canvas, not with it.</summary>
+    static bool HasMoved(ref CanvasElement element, Transform root)
+    {
+        Transform place = element.graphic.owner.place;
+        uint stamp = place.changeStamp;
+        if (stamp == element.stamp) return false;
+        element.stamp = stamp;
+        Matrix4x4 toCanvas = ToCanvas(place, root);
+        if (toCanvas.Equals(element.toCanvas)) return false;
+        element.toCanvas = toCanvas;
+        return true;
+    }
+
+    /// <summary>Many at a time and step by step, for texts are shaped much faster when nothing else comes between.</summary>
     int PrepareFrom(int first)
     {
-        int end = Math.Min(first + 32, _count);
-        for (int i = first; i < end; i++)
-            try
-            {
-                if (_elements[i].graphic is { hasStaleMesh: true } graphic) graphic.Prepare();
-            }
-            catch (Exception) { } // it comes again with the corners, and is told there
+        int end = Math.Min(first + 128, _count);
+        for (int step = 0; step < Graphic.STEPS; step++)
+            for (int i = first; i < end; i++)
+                try
+                {
+                    if (_elements[i].graphic is { hasStaleMesh: true } graphic) graphic.Prepare(step);
+                }
+                catch (Exception) { } // it comes again with the corners, and is told there
         return end;
     }
 
@@ -139,10 +147,9 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
 
     public static Rect BoundsOf(Rect rect, in Matrix4x4 toCanvas)
     {
-        Vector3 a = toCanvas.MultiplyPoint3x4(new Vector3(rect.x, rect.y, 0)), b = toCanvas.MultiplyPoint3x4(new Vector3(rect.x, rect.yMax, 0));
-        Vector3 c = toCanvas.MultiplyPoint3x4(new Vector3(rect.xMax, rect.yMax, 0)), d = a + c - b;
-        Vector3 low = Vector3.Min(Vector3.Min(a, b), Vector3.Min(c, d)), high = Vector3.Max(Vector3.Max(a, b), Vector3.Max(c, d));
-        return Rect.MinMaxRect(low.x, low.y, high.x, high.y);
+        Native left = toCanvas.native.X * rect.x, right = toCanvas.native.X * rect.xMax, bottom = toCanvas.native.Y * rect.y, top = toCanvas.native.Y * rect.yMax, corner = toCanvas.native.W;
+        Native low = Native.Min(left, right) + Native.Min(bottom, top) + corner, high = Native.Max(left, right) + Native.Max(bottom, top) + corner;
+        return Rect.MinMaxRect(low.X, low.Y, high.X, high.Y);
     }
 
     void Visit(Transform place, RectMask2D? clipper, int masks)

@@ -72,7 +72,10 @@ sealed class CanvasOrder
         {
             if (element.batch < 0) continue;
             ref int next = ref _unsorted[element.batch].first;
-            foreach (int index in element.graphic.mesh.indices) target[next++] = element.first + index;
+            (int start, int first) = (next, element.first);
+            ReadOnlySpan<int> corners = element.graphic.mesh.indices;
+            for (int i = 0; i < corners.Length; i++) target[start + i] = first + corners[i];
+            next += corners.Length;
         }
         for (int i = 0; i < _count; i++) _unsorted[i].first -= _unsorted[i].count; // as it was
     }
@@ -101,9 +104,8 @@ sealed class CanvasOrder
         (right, top) = (Math.Max(left, right), Math.Max(bottom, top));
         int last = -1;
         for (int row = bottom; row <= top; row++)
-            for (int column = left; column <= right; column++)
+            foreach (int below in s_cells.AsSpan(row * COLUMNS + left, right - left + 1))
             {
-                int below = s_cells[row * COLUMNS + column];
                 if (below < 0 || below == last) continue;
                 last = below;
                 ref CanvasBatch batch = ref _unsorted[below];

@@ -3,18 +3,21 @@ using System.Runtime.InteropServices;
 namespace Engine.UI;
 
 /// <summary>A corner of what a graphic draws, in the graphic's own space. Shaders find the channels where they find those of a mesh.</summary>
-[StructLayout(LayoutKind.Sequential)]
+[StructLayout(LayoutKind.Explicit)]
 public struct CanvasVertex(Vector3 position, Color32 color, Vector2 uv)
 {
     /// <summary>No tone, and colours multiply.</summary>
     internal static readonly Color32 PLAIN = new(0, 0, 0, 255);
 
-    public Vector3 position = position;
-    public Color32 color = color;
+    [FieldOffset(0)] public Vector3 position = position;
+    [FieldOffset(12)] public Color32 color = color;
     /// <summary>Where in the picture.</summary>
-    public Vector4 uv0 = new(uv.x, uv.y, 0, 0);
+    [FieldOffset(16)] public Vector4 uv0 = new(uv.x, uv.y, 0, 0);
     /// <summary>Tone mode, tone strength, colour mode, colour strength: set by the canvas from the graphic's effect.</summary>
-    internal Color32 effect;
+    [FieldOffset(32)] internal Color32 effect;
+
+    /// <summary>Position and colour at once, for loops over many corners.</summary>
+    [FieldOffset(0)] internal Vector4 head;
 }
 
 /// <summary>What a corner has for materials of one's own. The canvas hands on what its additional channels say.</summary>

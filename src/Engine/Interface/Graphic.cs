@@ -9,6 +9,9 @@ namespace Engine.UI;
 [Stored]
 public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimated
 {
+    /// <summary>Of <see cref="Prepare"/>.</summary>
+    internal const int STEPS = 2;
+
     [Stored] Color _color = Color.white;
     [Stored] Material? _material;
     [Stored] bool _raycastTarget = true;
@@ -142,8 +145,8 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
         vertices.AddQuad(rect.min, rect.max, Vector2.zero, Vector2.one, color);
     }
 
-    /// <summary>Work for its next corners that is best done for many graphics in a row.</summary>
-    internal virtual void Prepare() { }
+    /// <summary>Work for its next corners in steps, from 0 on, each of which is best done for many graphics in a row.</summary>
+    internal virtual void Prepare(int step) { }
 
     /// <summary>It was moved, turned or scaled on its canvas, or the canvas on the screen: for graphics that count in pixels.</summary>
     /// <param name="pixels">Those of a canvas's unit; 0 where that changes with the view.</param>

@@ -1,4 +1,5 @@
 using System;
+using System.Runtime.Intrinsics;
 
 namespace Engine.UI;
 
@@ -36,15 +37,15 @@ public sealed class VertexList
     /// <summary>Once everything is in it.</summary>
     internal void Measure()
     {
-        byte highest = 0;
-        Vector3 low = new(float.MaxValue, float.MaxValue, 0), high = new(float.MinValue, float.MinValue, 0);
+        Vector128<float> low = Vector128.Create(float.MaxValue), high = Vector128.Create(float.MinValue);
+        Vector128<byte> colors = default;
         foreach (ref CanvasVertex vertex in vertices)
         {
-            highest = Math.Max(highest, vertex.color.a);
-            (low, high) = (Vector3.Min(low, vertex.position), Vector3.Max(high, vertex.position));
+            Vector128<float> head = vertex.head.native.AsVector128();
+            (low, high, colors) = (Vector128.MinNative(head, low), Vector128.MaxNative(head, high), Vector128.Max(colors, head.AsByte()));
         }
-        opacity = highest;
-        bounds = vertexCount == 0 ? default : Rect.MinMaxRect(low.x, low.y, high.x, high.y);
+        opacity = colors[15];
+        bounds = vertexCount == 0 ? default : Rect.MinMaxRect(low[0], low[1], high[0], high[1]);
     }
 
     public void Clear() => vertexCount = indexCount = _channelCount = 0;

@@ -4,8 +4,8 @@ using Engine;
 
 namespace Text;
 
-/// <summary>Where a glyph stands in the atlas, and where its lower left corner is from its place on the line; all in pixels.</summary>
-readonly record struct GlyphSlot(Rect part, Vector2 corner);
+/// <summary>Where a glyph stands in the atlas, and where around its place on the line; both are left, bottom, right and top in pixels.</summary>
+readonly record struct GlyphSlot(Vector4 part, Vector4 edges);
 
 /// <summary>
 /// The one picture with all glyphs that texts show, each in the sizes that are seen. Corners name places by pixels, so the picture may grow without changing them.
@@ -47,22 +47,20 @@ sealed class GlyphAtlas : Texture
     public override int width { get => WIDTH; set => throw new NotSupportedException("The atlas grows by itself"); }
     public override int height { get => _height; set => throw new NotSupportedException("The atlas grows by itself"); }
 
-    /// <param name="size">Of the font, in quarters of a pixel.</param>
+    /// <param name="size">Of the font, in quarters of a pixel; 0 is the distance field.</param>
     /// <param name="quarter">How many quarters of a pixel it stands to the right.</param>
-    public ref readonly GlyphSlot Find(FontFile font, int glyph, int size, int quarter, GlyphLook look)
+    public ref readonly GlyphSlot Find(FontFile font, int glyph, GlyphLook look, int size, int quarter)
     {
-        ulong key = (ulong)font.number << 40 | (ulong)(uint)glyph << 24 | (uint)size << 8 | (uint)look << 4 | (uint)quarter << 1;
-        ref (ulong key, GlyphSlot slot) recent = ref _recent[(uint)(glyph * 4 + quarter + size * 61) % RECENT];
-        if (recent.key != key) recent = (key, _slots.TryGetValue(key, out GlyphSlot known) ? known : Add(key, GlyphRasteriser.Draw(font, glyph, size * 0.25f, quarter * 0.25f, look)));
+        ulong key = (ulong)font.number << 40 | (ulong)(uint)glyph << 24 | (uint)size << 8 | (uint)look << 4 | (uint)quarter << 1 | 1;
+        ref (ulong key, GlyphSlot slot) recent = ref _recent[(uint)(glyph + quarter * (RECENT / 4) + size * 61) % RECENT];
+        if (recent.key != key) recent = (key, FindOrDraw(key, font, glyph, look, size, quarter));
         return ref recent.slot;
     }
 
-    public ref readonly GlyphSlot FindField(FontFile font, int glyph, GlyphLook look)
+    GlyphSlot FindOrDraw(ulong key, FontFile font, int glyph, GlyphLook look, int size, int quarter)
     {
-        ulong key = (ulong)font.number << 40 | (ulong)(uint)glyph << 24 | (uint)look << 4 | 1;
-        ref (ulong key, GlyphSlot slot) recent = ref _recent[glyph % RECENT];
-        if (recent.key != key) recent = (key, _slots.TryGetValue(key, out GlyphSlot known) ? known : Add(key, GlyphRasteriser.DrawField(font, glyph, FIELD_SIZE, look)));
-        return ref recent.slot;
+        if (_slots.TryGetValue(key, out GlyphSlot known)) return known;
+        return Add(key, size == 0 ? GlyphRasteriser.DrawField(font, glyph, FIELD_SIZE, look) : GlyphRasteriser.Draw(font, glyph, size * 0.25f, quarter * 0.25f, look));
     }
 
     /// <summary>Begins anew when the last picture had no room for all, unless it alone needs more than there is. Between frames, so that nobody shows old places.</summary>
@@ -120,7 +118,8 @@ sealed class GlyphAtlas : Texture
         }
         for (int row = 0; row < picture.height; row++) picture.pixels.Slice(row * picture.width, picture.width).CopyTo(_pixels.AsSpan((y + row) * WIDTH + x));
         (_staleFrom, _staleTo) = (Math.Min(_staleFrom, y), Math.Max(_staleTo, y + picture.height));
-        return _slots[key] = new GlyphSlot(new Rect(x, y, picture.width, picture.height), new Vector2(picture.left, picture.bottom));
+        var edges = new Vector4(picture.left, picture.bottom, picture.left + picture.width, picture.bottom + picture.height);
+        return _slots[key] = new GlyphSlot(new Vector4(x, y, x + picture.width, y + picture.height), edges);
     }
 
     /// <summary>On a shelf that is hardly higher than needed, or on a new one.</summary>

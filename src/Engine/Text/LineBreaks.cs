@@ -11,18 +11,17 @@ static class LineBreaks
     {
         before.Clear();
         var passed = new Passed { last = BK, solid = BK };
-        for (int i = 0; i < text.Length;)
+        for (int i = 0, size; i < text.Length; i += size)
         {
-            int size = char.IsHighSurrogate(text[i]) && i + 1 < text.Length && char.IsLowSurrogate(text[i + 1]) ? 2 : 1;
+            size = char.IsHighSurrogate(text[i]) && i + 1 < text.Length && char.IsLowSurrogate(text[i + 1]) ? 2 : 1;
             int codepoint = size == 2 ? char.ConvertToUtf32(text[i], text[i + 1]) : text[i];
             BreakClass real = UnicodeData.BreakOf(codepoint);
+            if (real == passed.last && real is AL or NU && !passed.isJoiner) continue; // letters and digits are most of a text and never part
             // Marks belong to what stands before them; on their own they are letters.
             bool isMark = real is CM or ZWJ, joins = isMark && i > 0 && !(passed.last is BK or CR or LF or NL or SP or ZW);
             BreakClass next = isMark && !joins ? AL : real;
-            if (i > 0 && !joins && (passed.isJoiner || passed.last != next || next is not (AL or NU))) // letters and digits are most of a text and never part
-                before[i] = passed.MayBreak(next, codepoint, text[(i + size)..]);
+            if (i > 0 && !joins) before[i] = passed.MayBreak(next, codepoint, text[(i + size)..]);
             passed.isJoiner = real == ZWJ;
-            i += size;
             if (!joins) passed.Add(next, codepoint);
         }
     }

@@ -35,7 +35,7 @@ public abstract partial class RichText : Graphic
     float givenSize => Maths.Max(_fontSize, SMALLEST);
 
     internal readonly TextLayout layout = new();
-    bool _isShaped;
+    bool _isSplit;
     int _fontVersion = -1;
     /// <summary>What the lines were broken and placed for.</summary>
     Vector2 _brokenFor;
@@ -111,11 +111,19 @@ public abstract partial class RichText : Graphic
     /// <summary>Makes the glyphs anew if they don't fit the text any more. False without a font.</summary>
     internal bool Shape()
     {
+        if (!Split()) return false;
+        layout.Shape(sprites);
+        return true;
+    }
+
+    /// <summary>Finds anew what has to be shaped, if the text has changed. False without a font.</summary>
+    private protected bool Split()
+    {
+        if (_isSplit && _fontVersion == FontAsset.version) return true;
         if (font is not { } used) return false;
-        if (_isShaped && _fontVersion == FontAsset.version) return true;
         layout.markup.Read(_text, _hasTags, givenSize, _fontStyle, sprites);
-        layout.Shape(used, sprites);
-        _isShaped = true;
+        layout.Split(used);
+        _isSplit = true;
         _fontVersion = FontAsset.version;
         _brokenSize = 0;
         FindSpriteTextures();
@@ -145,7 +153,7 @@ public abstract partial class RichText : Graphic
         return new Vector2(layout.width, layout.height) * size;
     }
 
-    void Break(float size, float width) => layout.Break(_wraps ? width / size : float.PositiveInfinity, font!, _lineSpacing);
+    void Break(float size, float width) => layout.Break(_wraps ? width / size : float.PositiveInfinity, _lineSpacing);
 
     float FindSize(Vector2 space)
     {
@@ -188,7 +196,7 @@ public abstract partial class RichText : Graphic
 
     void Forget()
     {
-        _isShaped = false;
+        _isSplit = false;
         wishes = new Vector2(-1, -1);
     }
 

@@ -41,9 +41,11 @@ public sealed partial class RichTextUI : RichText, ILayoutElement
     static float PixelsFor(in Matrix4x4 toCanvas, float pixels) =>
         MathF.Abs(toCanvas.m00 - 1) < 1e-4f && MathF.Abs(toCanvas.m11 - 1) < 1e-4f && toCanvas.m01 == 0 && toCanvas.m10 == 0 && toCanvas.m20 == 0 && toCanvas.m21 == 0 ? pixels : 0;
 
-    internal override void Prepare()
+    internal override void Prepare(int step)
     {
-        if (!_isCulled) Shape();
+        if (_isCulled) return;
+        if (step == 0) Split();
+        else Shape();
     }
 
     protected override void Fill(VertexList vertices)

@@ -9,11 +9,11 @@ sealed partial class TextLayout
 {
     /// <summary>Breaks the text into lines of a width, and measures them.</summary>
     /// <param name="spacing">Of the lines, 1 as the font wants it.</param>
-    public void Break(float maxWidth, FontAsset font, float spacing)
+    public void Break(float maxWidth, float spacing)
     {
         _lines.Clear();
         ReadOnlySpan<char> text = markup.plain;
-        ReadOnlySpan<float> widths = this.widths;
+        Span<float> widths = _widths.AsSpan(0, length), lefts = _lefts.AsSpan(0, length);
         int start = 0;
         float x = 0;
         // Rounding must not break a line that was measured to fit.
@@ -25,18 +25,16 @@ sealed partial class TextLayout
             {
                 int cut = LastBreak(start, i);
                 AddLine(start, cut);
-                start = cut;
-                x = 0;
-                for (int j = start; j < i; j++) x += widths[j];
+                (start, i, x) = (cut, cut, 0);
             }
+            lefts[i] = x;
             x += widths[i];
             if (text[i] != '\n') continue;
             AddLine(start, i + 1);
-            start = i + 1;
-            x = 0;
+            (start, x) = (i + 1, 0);
         }
         if (start < text.Length || text.Length > 0 && text[^1] == '\n') AddLine(start, text.Length);
-        MeasureLines(font, spacing);
+        MeasureLines(spacing);
     }
 
     /// <summary>The last place for a new line up to a character that is too much for the old one. A word that is longer than a line is cut anywhere.</summary>
@@ -55,28 +53,27 @@ sealed partial class TextLayout
     {
         int shown = end;
         while (shown > start && IsBlank(markup.characters[shown - 1])) shown--;
-        float width = 0;
-        for (int i = start; i < shown; i++) width += _widths[i];
-        _lines.Add(new TextLine { start = start, end = end, width = width });
+        _lines.Add(new TextLine { start = start, end = end, shown = shown, width = shown > start ? _lefts[shown - 1] + _widths[shown - 1] : 0 });
     }
 
-    void MeasureLines(FontAsset font, float spacing)
+    void MeasureLines(float spacing)
     {
-        FontFile file = font.file;
+        FontFile file = _font!;
         float y = 0;
         width = 0;
         int run = 0, paragraph = 0;
         Span<TextLine> lines = CollectionsMarshal.AsSpan(_lines);
+        ReadOnlySpan<TextRun> runs = this.runs;
         for (int i = 0; i < lines.Length; i++)
         {
             ref TextLine line = ref lines[i];
             float size = 0;
-            while (run > 0 && _runs[run].start > line.start) run--;
-            while (run + 1 < _runs.Count && _runs[run].end <= line.start) run++;
+            while (run > 0 && runs[run].start > line.start) run--;
+            while (run + 1 < runs.Length && runs[run].end <= line.start) run++;
             while (paragraph + 1 < _paragraphs.Count && _paragraphs[paragraph].end <= line.start) paragraph++;
             line.level = _paragraphs[paragraph].level;
             line.firstRun = run;
-            for (int r = run; r < _runs.Count && _runs[r].start < line.end; r++) size = Math.Max(size, _runs[r].size);
+            for (int r = run; r < runs.Length && runs[r].start < line.end; r++) size = Math.Max(size, runs[r].size);
             if (size == 0) size = 1;
             line.ascent = file.ascent * size;
             line.descent = file.descent * size;
@@ -107,16 +104,16 @@ sealed partial class TextLayout
     void CollectPieces(in TextLine line)
     {
         byte highest = 0, lowestOdd = 255;
-        int first = _pieces.Count, shown = line.end;
-        while (shown > line.start && IsBlank(markup.characters[shown - 1])) shown--;
-        for (int r = line.firstRun; r < _runs.Count && _runs[r].start < line.end; r++)
+        int first = _pieces.Count, shown = line.shown;
+        ReadOnlySpan<TextRun> runs = this.runs;
+        for (int r = line.firstRun; r < runs.Length && runs[r].start < line.end; r++)
         {
             ref readonly TextRun run = ref runs[r];
             int start = Math.Max(run.start, line.start), end = Math.Min(run.end, line.end);
             if (end <= start) continue;
             if (start < shown) _pieces.Add(new TextPiece { run = r, start = start, end = Math.Min(end, shown), level = run.level });
             // The blanks at a line's end run on as the paragraph does.
-            if (end > shown) _pieces.Add(new TextPiece { run = r, start = Math.Max(start, shown), end = end, level = line.level });
+            if (end > shown) _pieces.Add(new TextPiece { run = r, start = Math.Max(start, shown), end = end, level = line.level, isBlank = true });
             highest = Math.Max(highest, run.level);
             if ((run.level & 1) != 0) lowestOdd = Math.Min(lowestOdd, run.level);
         }
@@ -135,23 +132,17 @@ sealed partial class TextLayout
     {
         float x = line.left;
         if ((line.level & 1) != 0) // the blanks at its end hang over on the left
-            for (int i = line.end - 1; i >= line.start && IsBlank(markup.characters[i]); i--) x -= _widths[i];
+            for (int i = line.shown; i < line.end; i++) x -= _widths[i];
         foreach (ref TextPiece piece in pieces)
         {
             (piece.x, piece.y) = (x, line.baseline);
-            ReadOnlySpan<float> widths = _widths.AsSpan(piece.start, piece.end - piece.start);
-            Span<float> lefts = _lefts.AsSpan(piece.start, piece.end - piece.start);
-            float width = 0;
-            foreach (float each in widths) width += each;
             bool isBackwards = (piece.level & 1) != 0;
-            float at = isBackwards ? x + width : x;
-            for (int i = 0; i < widths.Length; i++)
+            for (int i = piece.start; i < piece.end; i++)
             {
-                if (isBackwards) at -= widths[i];
-                lefts[i] = at;
-                if (!isBackwards) at += widths[i];
+                int character = isBackwards ? piece.end - 1 - (i - piece.start) : i;
+                _lefts[character] = x;
+                x += _widths[character];
             }
-            x += width;
         }
     }
 
@@ -160,21 +151,17 @@ sealed partial class TextLayout
     {
         ref readonly TextRun run = ref runs[piece.run];
         ReadOnlySpan<ShapedGlyph> glyphs = CollectionsMarshal.AsSpan(_glyphs)[run.firstGlyph..run.endGlyph];
-        if (piece.start == run.start && piece.end == run.end) return glyphs;
-        bool isBackwards = glyphs.Length > 0 && glyphs[0].character > glyphs[^1].character;
+        if (glyphs.Length == 0 || piece.start == run.start && piece.end == run.end) return glyphs;
+        bool isBackwards = glyphs[0].character > glyphs[^1].character;
         (int from, int to) = isBackwards ? (piece.end, piece.start) : (piece.start, piece.end);
         return glyphs[CountBefore(glyphs, from, isBackwards)..CountBefore(glyphs, to, isBackwards)];
     }
 
     static int CountBefore(ReadOnlySpan<ShapedGlyph> glyphs, int character, bool isBackwards)
     {
-        int low = 0, high = glyphs.Length;
-        while (low < high)
-        {
-            int middle = (low + high) / 2;
-            if (glyphs[middle].character < character != isBackwards) low = middle + 1;
-            else high = middle;
-        }
-        return low;
+        int count = Math.Min(Math.Abs(character - glyphs[0].character), glyphs.Length); // most characters have one glyph
+        while (count > 0 && glyphs[count - 1].character < character == isBackwards) count--;
+        while (count < glyphs.Length && glyphs[count].character < character != isBackwards) count++;
+        return count;
     }
 }

@@ -11,12 +11,11 @@ sealed partial class TextLayout
     /// <summary>As wide as four digits.</summary>
     const float TAB = 2.3f;
 
-    /// <summary>Makes glyphs of the markup's characters.</summary>
-    public void Shape(FontAsset font, SpriteAsset? sprites)
+    /// <summary>Cuts the markup's characters into runs.</summary>
+    public void Split(FontAsset font)
     {
         _paragraphs.Clear();
         _runs.Clear();
-        _glyphs.Clear();
         ReadOnlySpan<char> text = markup.plain;
         length = text.Length;
         if (_widths.Length < length)
@@ -24,20 +23,20 @@ sealed partial class TextLayout
             int room = Math.Max(16, length * 3 / 2);
             (_widths, _lefts, _levels, _breaks) = (new float[room], new float[room], new byte[room], new bool[room]);
         }
-        _widths.AsSpan(0, length).Clear();
-        _knowsBreaks = false;
+        _isShaped = _knowsBreaks = false;
+        _font = font.file;
         for (int start = 0; start < length;)
         {
             int end = text[start..].IndexOf('\n');
             end = end < 0 ? length : start + end + 1;
             _paragraphs.Add((end, Bidi.Resolve(text[start..end], _levels.AsSpan(start, end - start))));
-            ShapeParagraph(text, start, end, font, sprites);
+            SplitParagraph(text, start, end, font);
             start = end;
         }
     }
 
     /// <summary>Cuts it where font, script, direction or look change. Colours change inside of a run.</summary>
-    void ShapeParagraph(ReadOnlySpan<char> text, int start, int end, FontAsset font, SpriteAsset? sprites)
+    void SplitParagraph(ReadOnlySpan<char> text, int start, int end, FontAsset font)
     {
         ReadOnlySpan<ushort> styles = markup.styleNumbers;
         int runStart = start, script = 0;
@@ -47,11 +46,12 @@ sealed partial class TextLayout
             char c = text[i];
             int size = char.IsHighSurrogate(c) && i + 1 < end && char.IsLowSurrogate(text[i + 1]) ? 2 : 1, codepoint = size == 2 ? char.ConvertToUtf32(c, text[i + 1]) : c;
             int newScript = FontFile.ScriptOf(codepoint);
-            FontAsset wanted = newScript == 0 && current is not null && GoesWith(current, c) ? current : font.FontOf(codepoint);
+            FontAsset wanted = font.FontOf(codepoint);
+            if (!ReferenceEquals(wanted, current) && newScript == 0 && current is not null && GoesWith(current, c)) wanted = current;
             bool isCut = !ReferenceEquals(wanted, current) || newScript != 0 && script != 0 && newScript != script;
             if (i > runStart && (isCut || _levels[i] != _levels[i - 1] || styles[i] != styles[i - 1] && !LooksLike(StyleOf(i - 1), StyleOf(i))))
             {
-                AddRun(text, runStart, i, current!, sprites);
+                AddRun(runStart, i, current!);
                 runStart = i;
                 script = 0;
             }
@@ -59,7 +59,7 @@ sealed partial class TextLayout
             current = wanted;
             i += size;
         }
-        if (end > runStart) AddRun(text, runStart, end, current!, sprites);
+        if (end > runStart) AddRun(runStart, end, current!);
     }
 
     static bool LooksLike(in TextStyle a, in TextStyle b) => a.look == b.look && a.size == b.size && a.sprite == b.sprite;
@@ -70,28 +70,38 @@ sealed partial class TextLayout
     /// <summary>Characters that belong to the one before: accents, joiners, selectors of variants.</summary>
     static bool IsMark(char c) => c >= 0x300 && char.GetUnicodeCategory(c) is UnicodeCategory.NonSpacingMark or UnicodeCategory.EnclosingMark or UnicodeCategory.Format;
 
-    void AddRun(ReadOnlySpan<char> text, int start, int end, FontAsset font, SpriteAsset? sprites)
+    void AddRun(int start, int end, FontAsset font)
     {
         ref readonly TextStyle style = ref StyleOf(start);
-        var run = new TextRun { start = start, end = end, level = _levels[start], size = style.size, look = style.look, firstGlyph = _glyphs.Count };
-        if (style.sprite >= 0)
-        {
-            Sprite? sprite = sprites?.Get(style.sprite);
-            for (int i = start; i < end; i++)
-            {
-                float advance = sprite is null ? 0 : sprite.rect.width / Math.Max(sprite.rect.height, 1);
-                _glyphs.Add(new ShapedGlyph { character = i, glyph = style.sprite, advance = advance });
-            }
-        }
-        else
-        {
-            run.font = font.FileFor(ref run.look);
-            int shown = text[end - 1] == '\n' ? end - 1 : end;
-            if (shown > start) run.font.Shape(text, start, shown - start, (run.level & 1) != 0, _glyphs);
-        }
-        run.endGlyph = _glyphs.Count;
+        var run = new TextRun { start = start, end = end, level = _levels[start], size = style.size, look = style.look };
+        if (style.sprite < 0) run.font = font.FileFor(ref run.look);
         _runs.Add(run);
-        MeasureCharacters(text, run);
+    }
+
+    /// <summary>Makes glyphs of the runs, unless they are there already.</summary>
+    public void Shape(SpriteAsset? sprites)
+    {
+        if (_isShaped) return;
+        _glyphs.Clear();
+        _widths.AsSpan(0, length).Clear();
+        ReadOnlySpan<char> text = markup.plain;
+        foreach (ref TextRun run in CollectionsMarshal.AsSpan(_runs))
+        {
+            run.firstGlyph = _glyphs.Count;
+            int shown = text[run.end - 1] == '\n' ? run.end - 1 : run.end;
+            if (run.font is null) AddPictures(run, sprites);
+            else if (shown > run.start) run.font.Shape(text, run.start, shown - run.start, (run.level & 1) != 0, _glyphs);
+            run.endGlyph = _glyphs.Count;
+            MeasureCharacters(text, run);
+        }
+        _isShaped = true;
+    }
+
+    void AddPictures(in TextRun run, SpriteAsset? sprites)
+    {
+        int number = StyleOf(run.start).sprite;
+        float advance = sprites?.Get(number) is { } sprite ? sprite.rect.width / Math.Max(sprite.rect.height, 1) : 0;
+        for (int i = run.start; i < run.end; i++) _glyphs.Add(new ShapedGlyph { character = i, glyph = number, advance = advance });
     }
 
     /// <summary>Letters that share a glyph share its width.</summary>

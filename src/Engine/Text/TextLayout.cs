@@ -21,8 +21,10 @@ struct TextRun
 struct TextLine
 {
     public int start, end, firstRun;
+    /// <summary>Where the blanks at its end begin.</summary>
+    public int shown;
     public byte level;
-    /// <summary>Without the blanks at its end.</summary>
+    /// <summary>Without those blanks.</summary>
     public float width;
     public float ascent, descent, baseline;
     /// <summary>From the left edge of the text.</summary>
@@ -34,6 +36,8 @@ struct TextPiece
 {
     public int run, start, end;
     public byte level;
+    /// <summary>The end of a line, where there is nothing to see.</summary>
+    public bool isBlank;
     public float x, y;
 }
 
@@ -57,7 +61,9 @@ sealed partial class TextLayout
     byte[] _levels = [];
     /// <summary>Whether a line may begin there.</summary>
     bool[] _breaks = [];
-    bool _knowsBreaks;
+    bool _isShaped, _knowsBreaks;
+    /// <summary>Says how high lines are.</summary>
+    FontFile? _font;
 
     /// <summary>Of characters without tags.</summary>
     public int length { get; private set; }

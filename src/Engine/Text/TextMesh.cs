@@ -1,4 +1,5 @@
 using System;
+using System.Runtime.CompilerServices;
 using Engine;
 using Engine.UI;
 
@@ -20,7 +21,8 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels)
     public void Fill()
     {
         int limit = Math.Max(text.maxVisibleCharacters, 0);
-        foreach (ref readonly TextPiece piece in _layout.pieces) AddPiece(piece, _layout.runs[piece.run], limit);
+        foreach (ref readonly TextPiece piece in _layout.pieces)
+            if (!piece.isBlank) AddPiece(piece, _layout.runs[piece.run], limit);
         AddLines(limit);
     }
 
@@ -28,14 +30,14 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels)
     {
         float pen = piece.x, scale = run.size, size = scale * _size;
         bool isTrue = pixels > 0 && size * pixels < LARGE;
-        float unit = isTrue ? 1 / pixels : size / GlyphAtlas.FIELD_SIZE;
-        int quarterPixels = (int)(size * pixels * 4 + 0.5f), styleNumber = -1;
+        float unit = isTrue ? 1 / pixels : size / GlyphAtlas.FIELD_SIZE, kind = isTrue ? PLAIN : FIELD;
+        int quarterPixels = isTrue ? (int)(size * pixels * 4 + 0.5f) : 0, styleNumber = -1;
         Color32 color = default;
         GlyphAtlas atlas = GlyphAtlas.instance;
         ReadOnlySpan<ushort> styles = _layout.markup.styleNumbers;
         foreach (ref readonly ShapedGlyph glyph in _layout.GlyphsOf(piece))
         {
-            float x = _origin.x + (pen + glyph.x * scale) * _size, y = _origin.y - (piece.y - glyph.y * scale) * _size;
+            float left = _origin.x + (pen + glyph.x * scale) * _size, bottom = _origin.y - (piece.y - glyph.y * scale) * _size;
             pen += glyph.advance * scale;
             if (glyph.character >= limit || glyph.glyph < 0) continue;
             if (styles[glyph.character] != styleNumber)
@@ -43,25 +45,21 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels)
                 styleNumber = styles[glyph.character];
                 color = ColorOf(_layout.StyleOf(glyph.character));
             }
-            if (run.font is null) AddPicture(glyph.glyph, x, y, size, _layout.StyleOf(glyph.character));
-            else if (isTrue)
+            if (run.font is null)
+            {
+                AddPicture(glyph.glyph, left, bottom, size, _layout.StyleOf(glyph.character));
+                continue;
+            }
+            int quarters = 0;
+            if (isTrue)
             {
                 // Letters stand on quarters of a pixel, counted from the whole ones that the shader puts the text on.
-                int quarters = (int)MathF.Floor(x * pixels * 4 + 0.5f);
-                ref readonly GlyphSlot slot = ref atlas.Find(run.font, glyph.glyph, quarterPixels, quarters & 3, run.look);
-                AddGlyph(slot, (new Vector2(quarters >> 2, MathF.Floor(y * pixels + 0.5f)) + slot.corner) / pixels, unit, color, PLAIN);
+                quarters = (int)MathF.Floor(left * pixels * 4 + 0.5f);
+                (left, bottom) = ((quarters >> 2) * unit, MathF.Floor(bottom * pixels + 0.5f) * unit);
             }
-            else
-            {
-                ref readonly GlyphSlot slot = ref atlas.FindField(run.font, glyph.glyph, run.look);
-                AddGlyph(slot, new Vector2(x, y) + slot.corner * unit, unit, color, FIELD);
-            }
+            ref readonly GlyphSlot slot = ref atlas.Find(run.font, glyph.glyph, run.look, quarterPixels, quarters & 3);
+            if (slot.part.z > 0) Add(new Vector4(left, bottom, left, bottom) + slot.edges * unit, slot.part, color, kind);
         }
-    }
-
-    void AddGlyph(in GlyphSlot slot, Vector2 corner, float unit, Color32 color, float kind)
-    {
-        if (slot.part.width > 0) Add(new Rect(corner, slot.part.size * unit), slot.part, color, kind);
     }
 
     void AddPicture(int number, float x, float y, float size, in TextStyle style)
@@ -105,14 +103,18 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels)
         Add(place, new Rect(GlyphAtlas.SOLID, Vector2.zero), ColorOf(style), pixels > 0 ? PLAIN : FIELD);
     }
 
-    void Add(Rect place, Rect part, Color32 color, float kind)
+    void Add(Rect place, Rect part, Color32 color, float kind) =>
+        Add(new Vector4(place.x, place.y, place.xMax, place.yMax), new Vector4(part.x, part.y, part.xMax, part.yMax), color, kind);
+
+    /// <summary>Places are left, bottom, right and top.</summary>
+    void Add(Vector4 place, Vector4 part, Color32 color, float kind)
     {
-        (float right, float top, float partRight, float partTop, float snaps) = (place.xMax, place.yMax, part.xMax, part.yMax, kind == PLAIN ? 1 : 0);
+        float tone = Unsafe.BitCast<Color32, float>(color), snaps = kind == PLAIN ? 1 : 0;
         Span<CanvasVertex> corners = vertices.AddQuad();
-        (corners[0].position, corners[0].color, corners[0].uv0) = (new Vector3(place.x, place.y, 0), color, new Vector4(part.x, part.y, kind, snaps));
-        (corners[1].position, corners[1].color, corners[1].uv0) = (new Vector3(place.x, top, 0), color, new Vector4(part.x, partTop, kind, snaps));
-        (corners[2].position, corners[2].color, corners[2].uv0) = (new Vector3(right, top, 0), color, new Vector4(partRight, partTop, kind, snaps));
-        (corners[3].position, corners[3].color, corners[3].uv0) = (new Vector3(right, place.y, 0), color, new Vector4(partRight, part.y, kind, snaps));
+        (corners[0].head, corners[0].uv0) = (new Vector4(place.x, place.y, 0, tone), new Vector4(part.x, part.y, kind, snaps));
+        (corners[1].head, corners[1].uv0) = (new Vector4(place.x, place.w, 0, tone), new Vector4(part.x, part.w, kind, snaps));
+        (corners[2].head, corners[2].uv0) = (new Vector4(place.z, place.w, 0, tone), new Vector4(part.z, part.w, kind, snaps));
+        (corners[3].head, corners[3].uv0) = (new Vector4(place.z, place.y, 0, tone), new Vector4(part.z, part.y, kind, snaps));
     }
 
     Color32 ColorOf(in TextStyle style)

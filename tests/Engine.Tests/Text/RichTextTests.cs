@@ -48,7 +48,7 @@ public class RichTextTests
         TestFonts.Use();
         RichTextUI text = Screen.Add<RichTextUI>(Screen.Open(), 0, 0, 100, 100);
         text.fontSize = 20;
-        foreach ((string words, int lines) in new[] { ("one two", 1), ("one two three", 2), ("one\ntwo", 2), ("世界地图和", 1), ("世界地图和军团", 2), ("Donaudampfschifffahrt", 3) })
+        foreach ((string words, int lines) in new[] { ("one two", 1), ("one two three", 2), ("one\ntwo", 2), ("世界地图和", 1), ("世界地图和军团", 2), ("Donaudampfschifffahrt", 3), (" MMMMMMMMMMM", 4) })
         {
             text.text = words;
             Assert.Equal(MathF.Round(27.24f * lines), MathF.Round(text.preferredHeight));
