@@ -46,7 +46,7 @@ public class MeshTests
     }
 
     [Fact]
-    public void Quads_made_anew_leave_nothing_of_those_before()
+    public void Quads_made_anew_leave_nothing_of_those_before() => TestEngine.Run(() =>
     {
         var quads = new QuadMesh("ground", facesUp: true);
         Mesh Make(int count)
@@ -67,7 +67,7 @@ public class MeshTests
             Make(1);
             Make(200);
         }));
-    }
+    });
 
     [Fact]
     public void Meshes_and_materials_come_back_from_files_and_damaged_ones_are_refused() => TestEngine.Run(() =>
