@@ -68,6 +68,20 @@ sealed class AnimatorLayerPlayer
     {
         if (_layer.states.Length == 0) return;
         _isStepping = true;
+        try
+        {
+            Step(seconds, parameters);
+        }
+        finally
+        {
+            _isStepping = false;
+        }
+        if (_chosen is { } chosen) Jump(chosen);
+        _chosen = null;
+    }
+
+    void Step(float seconds, float[] parameters)
+    {
         if (!_hasBegun)
         {
             _hasBegun = true;
@@ -83,9 +97,6 @@ sealed class AnimatorLayerPlayer
         if (next.state >= 0) Tell(next, Notice.Update);
         CallEvents(now);
         if (next.state >= 0) CallEvents(next);
-        _isStepping = false;
-        if (_chosen is { } chosen) Jump(chosen);
-        _chosen = null;
     }
 
     AnimatorTransition? FindWay(ReadOnlySpan<float> parameters)

@@ -122,11 +122,10 @@ public static unsafe class NativeUtils
         }
     }
 
-    /// <summary>Of the last argument. What collections hold may be a text or a number of Lua's own.</summary>
+    /// <summary>Of the last argument.</summary>
     static int ToString(nint L)
     {
-        int last = Math.Max(Stack.Count(L), 1);
-        Stack.PushStr(L, Stack.CheckStr(L, last) ?? Stack.CheckReferenceUserdata<object>(L, last).ToString());
+        Stack.PushStr(L, Stack.CheckReferenceUserdata<object>(L, Math.Max(Stack.Count(L), 1)).ToString());
         return 1;
     }
 }

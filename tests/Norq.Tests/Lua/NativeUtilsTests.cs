@@ -19,7 +19,6 @@ public class NativeUtilsTests
     [InlineData("return table.concat(U.UnmanagedElemListToTable(longs), ',')", "1.0,1.844674407371e+19")]
     [InlineData("return #U.UnmanagedElemListToTable(texts)", "failed to argument #1 to 'NativeUtils::UnmanagedElemListToTable' (number[] required)")]
     [InlineData("return U.ToString(ints, thing)", "Engine.Object")]
-    [InlineData("return U.ToString('text')", "text")]
     [InlineData("return U.ToString()", "Object expected, got NONE.")]
     public void Scripts_ask_about_objects(string code, string result)
     {
