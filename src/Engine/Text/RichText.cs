@@ -119,8 +119,8 @@ public abstract partial class RichText : Graphic
     /// <summary>Finds anew what has to be shaped, if the text has changed. False without a font.</summary>
     private protected bool Split()
     {
-        if (_isSplit && _fontVersion == FontAsset.version) return true;
         if (font is not { } used) return false;
+        if (_isSplit && _fontVersion == FontAsset.version) return true;
         layout.markup.Read(_text, _hasTags, givenSize, _fontStyle, sprites);
         layout.Split(used);
         _isSplit = true;

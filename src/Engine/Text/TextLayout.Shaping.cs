@@ -46,8 +46,7 @@ sealed partial class TextLayout
             char c = text[i];
             int size = char.IsHighSurrogate(c) && i + 1 < end && char.IsLowSurrogate(text[i + 1]) ? 2 : 1, codepoint = size == 2 ? char.ConvertToUtf32(c, text[i + 1]) : c;
             int newScript = FontFile.ScriptOf(codepoint);
-            FontAsset wanted = font.FontOf(codepoint);
-            if (!ReferenceEquals(wanted, current) && newScript == 0 && current is not null && GoesWith(current, c)) wanted = current;
+            FontAsset wanted = newScript == 0 && current is not null && GoesWith(current, c) ? current : font.FontOf(codepoint);
             bool isCut = !ReferenceEquals(wanted, current) || newScript != 0 && script != 0 && newScript != script;
             if (i > runStart && (isCut || _levels[i] != _levels[i - 1] || styles[i] != styles[i - 1] && !LooksLike(StyleOf(i - 1), StyleOf(i))))
             {

@@ -32,6 +32,7 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels)
         bool isTrue = pixels > 0 && size * pixels < LARGE;
         float unit = isTrue ? 1 / pixels : size / GlyphAtlas.FIELD_SIZE, kind = isTrue ? PLAIN : FIELD;
         int quarterPixels = isTrue ? (int)(size * pixels * 4 + 0.5f) : 0, styleNumber = -1;
+        if (isTrue && quarterPixels <= 0) return; // too small to be seen
         Color32 color = default;
         GlyphAtlas atlas = GlyphAtlas.instance;
         ReadOnlySpan<ushort> styles = _layout.markup.styleNumbers;

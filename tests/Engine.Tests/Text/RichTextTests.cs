@@ -276,9 +276,11 @@ public class RichTextTests
     {
         TestFonts.Use();
         Canvas canvas = Screen.Open();
-        RichTextUI broken = Screen.Add<RichTextUI>(canvas, 0, 0, 100, 40), turned = Screen.Add<RichTextUI>(canvas, 0, 0, 100, 40), text = Screen.Add<RichTextUI>(canvas, 20, 20, 280, 140);
+        RichTextUI broken = Screen.Add<RichTextUI>(canvas, 0, 0, 100, 40), turned = Screen.Add<RichTextUI>(canvas, 0, 0, 100, 40), tiny = Screen.Add<RichTextUI>(canvas, 0, 0, 100, 40);
+        RichTextUI text = Screen.Add<RichTextUI>(canvas, 20, 20, 280, 140);
         (broken.font, broken.text) = (FontAsset.FromFile([1, 2, 3]), "HHH");
         (turned.fontSize, turned.text) = (-20, "HHH");
+        (tiny.fontSize, tiny.text) = (0, "HHH");
         (text.fontSize, text.text) = (20, "HHH");
         int told = 0;
         void Count(LogLevel level, string line) => told += line.Contains(nameof(RichTextUI)) ? 1 : 0;
