@@ -57,12 +57,12 @@ public class GroupFrames
     [Benchmark(Baseline = true)]
     public Vector3 SumOfPlaces()
     {
-        Others others = _world.Others;
+        EntityRows entities = _world.Entities;
         Vector3 sum = default;
         foreach (Chunk chunk in _leaders)
             foreach (int i in chunk)
                 foreach (ref UnitGroup.Placement slot in chunk.Buffer<UnitGroup.Placement>(i))
-                    if (others[slot.member].TryGet(out LocalTransform pose)) sum += pose.Position;
+                    if (entities[slot.member].TryGet(out LocalTransform pose)) sum += pose.Position;
         return sum;
     }
 

@@ -79,7 +79,7 @@ public readonly unsafe ref struct Chunk
     /// <summary>False also when these entities lack it.</summary>
     public bool IsEnabled<T>(int row) where T : IEnableable => Has<T>() && ChunkData.IsEnabled(_data, TypeIndex<T>.Value, row);
 
-    /// <summary>For a job's own chunk. It must not reach the same component of others by <see cref="Other.SetEnabled"/> too.</summary>
+    /// <summary>For a job's own chunk. It must not reach the same component of others by <see cref="EntityRow.SetEnabled"/> too.</summary>
     public void SetEnabled<T>(int row, bool isOn) where T : IEnableable
     {
         CheckRow<T>(row);

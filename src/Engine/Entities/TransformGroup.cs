@@ -22,7 +22,7 @@ public sealed class LocalToWorldSystem : GameSystem
     {
         // Both read poses only, and write the matrices of different entities.
         JobHandle roots = _roots.ScheduleParallel(new Place());
-        JobHandle children = _children.ScheduleParallel(new PlaceBelow { others = World.Others });
+        JobHandle children = _children.ScheduleParallel(new PlaceBelow { entities = World.Entities });
         Dependency = JobHandle.Combine(roots, children);
     }
 
@@ -41,7 +41,7 @@ public sealed class LocalToWorldSystem : GameSystem
         /// <summary>Entities that are their own ancestors must not hang the frame.</summary>
         const int MAX_DEPTH = 64;
 
-        public Others others;
+        public EntityRows entities;
 
         public readonly void Execute(in Chunk chunk)
         {
@@ -55,7 +55,7 @@ public sealed class LocalToWorldSystem : GameSystem
                 bool isLost = false;
                 for (int depth = 0; depth < MAX_DEPTH; depth++)
                 {
-                    Other other = others[parent.Value];
+                    EntityRow other = entities[parent.Value];
                     if (!other.TryGet(out LocalTransform pose))
                     {
                         // Nobody here writes the matrices of entities without a pose.

@@ -85,5 +85,5 @@ public sealed unsafe partial class World
     public static int IndexOf<T>() where T : IComponent => TypeIndex<T>.Value;
 
     /// <summary>For jobs that reach other entities than those of their chunk.</summary>
-    public Others Others => new(this);
+    public EntityRows Entities => new(this);
 }

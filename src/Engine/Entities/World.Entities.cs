@@ -48,7 +48,7 @@ public sealed unsafe partial class World
     /// <summary>Also true for a destroyed one that cleanup components still keep; <see cref="Everything"/> doesn't match that.</summary>
     public bool Exists(Entity entity) => table.Find(entity) != null;
 
-    internal bool IsAlive(Entity entity) => Others[entity].IsAlive;
+    internal bool IsAlive(Entity entity) => Entities[entity].IsAlive;
 
     /// <summary>Empty when it has none.</summary>
     public string NameOf(Entity entity) => Exists(entity) ? table.Name(entity.Index) ?? "" : "";

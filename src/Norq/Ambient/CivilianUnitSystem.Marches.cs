@@ -20,9 +20,9 @@ public sealed partial class CivilianUnitSystem
 
     protected override void OnUpdate()
     {
-        if (!_orders.IsEmpty) Dependency = _orders.Schedule(new Prepare { others = World.Others }, Dependency);
+        if (!_orders.IsEmpty) Dependency = _orders.Schedule(new Prepare { entities = World.Entities }, Dependency);
         bool hasGround = World.HasSingleton<TerrainAltitude>();
-        var march = new Advance { others = World.Others, hasGround = hasGround, ground = hasGround ? World.Singleton<TerrainAltitude>() : default, deltaTime = DeltaTime };
+        var march = new Advance { entities = World.Entities, hasGround = hasGround, ground = hasGround ? World.Singleton<TerrainAltitude>() : default, deltaTime = DeltaTime };
         Dependency = _people.ScheduleParallel(march, Dependency);
         Dependency = _fading.ScheduleParallel(new UpdateFade { deltaTime = DeltaTime }, Dependency);
     }
@@ -30,7 +30,7 @@ public sealed partial class CivilianUnitSystem
     /// <summary>Tells units that their ways are ready, and orders that they are done. Only the last one may write to its unit.</summary>
     struct Prepare : IChunkJob
     {
-        public Others others;
+        public EntityRows entities;
 
         public readonly void Execute(in Chunk chunk)
         {
@@ -39,7 +39,7 @@ public sealed partial class CivilianUnitSystem
             bool flies = chunk.Has<CivilianUnit.FlyPath>();
             foreach (int i in chunk)
             {
-                Other owner = others[orders[i].owner];
+                EntityRow owner = entities[orders[i].owner];
                 if (!owner.TryGet(out CivilianUnit unit) || !owner.TryGet(out LastOrder last) || last.value != ids[i]) continue;
                 if (unit.MarchDone) orders[i].owner = Entity.Null;
                 else if (flies ? TryCurve(chunk, i) : chunk.Read<NavPath>()[i].status != NavStatus.PENDING) owner.Get<CivilianUnit>().MarchReady = true;
@@ -59,7 +59,7 @@ public sealed partial class CivilianUnitSystem
         /// <summary>Townspeople rise and sink at a fifth of their speed while they fly, and are high enough within this.</summary>
         const float RISE = 0.2f, NEAR = 0.01f;
 
-        public Others others;
+        public EntityRows entities;
         public TerrainAltitude ground;
         public bool hasGround;
         public float deltaTime;
@@ -132,7 +132,7 @@ public sealed partial class CivilianUnitSystem
 
         readonly void Walk(Walker walker, ref CivilianUnit.SimpleMarch march)
         {
-            if (!walker.unit.MarchReady || !others[walker.order].TryGet(out Buffer<NavPathCorner> corners)) return;
+            if (!walker.unit.MarchReady || !entities[walker.order].TryGet(out Buffer<NavPathCorner> corners)) return;
             while (march.waypoint < corners.Length)
             {
                 if (!walker.Approach(corners[march.waypoint].value.xz(ground.SampleAltitude(walker.position.xz()) + 0.1f))) return;
@@ -144,7 +144,7 @@ public sealed partial class CivilianUnitSystem
         /// <summary>A corner is passed only over it and at its height.</summary>
         readonly void Fly(Walker walker, ref CivilianUnit.FlyMarch march)
         {
-            if (!walker.unit.MarchReady || !others[walker.order].TryGet(out Buffer<CivilianUnit.FlyCorner> corners)) return;
+            if (!walker.unit.MarchReady || !entities[walker.order].TryGet(out Buffer<CivilianUnit.FlyCorner> corners)) return;
             for (; march.waypoint < corners.Length; march.waypoint++)
             {
                 Vector3 corner = corners[march.waypoint].position;

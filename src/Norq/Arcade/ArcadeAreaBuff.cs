@@ -56,7 +56,7 @@ public sealed partial class ArcadeAreaBuff : Engine.Behaviour
                 foreach (int i in chunk)
                 {
                     AreaBuff aura = World.Get<AreaBuff>(chunk.Entities[i]);
-                    Other leader = World.Others[aura.leader];
+                    EntityRow leader = World.Entities[aura.leader];
                     if (!leader.TryGet(out LocalTransform place) || leader.TryGet(out Unit.StateMachine machine) && machine.state == Unit.State.DIE)
                     {
                         commands.Destroy(chunk.Entities[i]);

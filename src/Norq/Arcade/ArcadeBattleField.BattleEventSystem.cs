@@ -32,10 +32,10 @@ public static partial class ArcadeBattleField
 
         void Happen(in BattleEvent happening, CommandBuffer commands)
         {
-            Others others = World.Others;
+            EntityRows entities = World.Entities;
             if (happening.receiver != Entity.Null)
             {
-                Other one = others[happening.receiver];
+                EntityRow one = entities[happening.receiver];
                 if (one.TryGet(out ArcadeUnit.Behaviour unit) && unit.health > 0 && one.TryGet(out LocalTransform place)) Meet(happening, happening.receiver, one, place.Position, commands);
                 return;
             }
@@ -44,14 +44,14 @@ public static partial class ArcadeBattleField
                 ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
                 ReadOnlySpan<ArcadeUnit.Behaviour> fighters = chunk.Read<ArcadeUnit.Behaviour>();
                 foreach (int i in chunk)
-                    if (fighters[i].health > 0 && IsMeant(happening, fighters[i].data.team, poses[i].Position)) Meet(happening, chunk.Entities[i], others[chunk.Entities[i]], poses[i].Position, commands);
+                    if (fighters[i].health > 0 && IsMeant(happening, fighters[i].data.team, poses[i].Position)) Meet(happening, chunk.Entities[i], entities[chunk.Entities[i]], poses[i].Position, commands);
             }
         }
 
         static bool IsMeant(in BattleEvent happening, ArcadeTeam team, Vector3 position) =>
             team == happening.team && (position - happening.translation).xz().sqrMagnitude <= happening.radius * happening.radius;
 
-        static void Meet(in BattleEvent happening, Entity id, Other unit, Vector3 position, CommandBuffer commands)
+        static void Meet(in BattleEvent happening, Entity id, EntityRow unit, Vector3 position, CommandBuffer commands)
         {
             switch (happening.type)
             {
@@ -72,10 +72,10 @@ public static partial class ArcadeBattleField
         }
 
         /// <summary>Away from the middle; who stands there flies straight up. Buildings and guns stay.</summary>
-        static void ThrowBack(in BattleEvent happening, Entity id, Other unit, Vector3 position)
+        static void ThrowBack(in BattleEvent happening, Entity id, EntityRow unit, Vector3 position)
         {
             if (!unit.Has<Unit.Knockback>() || !unit.TryGet(out Unit own)) return;
-            if (Framework.DefaultWorld.Others[own.leader].TryGet(out Buffer<UnitGroup.Placement> placements) && UnitGroup.FindSlot(placements, id, ref own.slot) && placements[own.slot].IsStatic) return;
+            if (Framework.DefaultWorld.Entities[own.leader].TryGet(out Buffer<UnitGroup.Placement> placements) && UnitGroup.FindSlot(placements, id, ref own.slot) && placements[own.slot].IsStatic) return;
             Vector3 way = position - happening.translation;
             if (way.sqrMagnitude > 0) way /= way.magnitude;
             SoldierUnit.ThrowBack(unit, happening.duration, way * (happening.value * happening.duration), fly: true);

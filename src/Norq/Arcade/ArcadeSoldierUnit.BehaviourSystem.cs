@@ -27,11 +27,11 @@ public static partial class ArcadeSoldierUnit
         }
 
         protected override void OnUpdate() =>
-            Dependency = _soldiers.ScheduleParallel(new UpdateBehaviour { others = World.Others, randoms = World.Singleton<GlobalThreadRandom>().Value }, Dependency);
+            Dependency = _soldiers.ScheduleParallel(new UpdateBehaviour { entities = World.Entities, randoms = World.Singleton<GlobalThreadRandom>().Value }, Dependency);
 
         struct UpdateBehaviour : IChunkJob
         {
-            public Others others;
+            public EntityRows entities;
             public ThreadRandom randoms;
 
             public readonly void Execute(in Chunk chunk)
@@ -52,7 +52,7 @@ public static partial class ArcadeSoldierUnit
                     ref Unit.StateMachine machine = ref machines[i];
                     ref Unit unit = ref units[i];
                     if (machine.state is Unit.State.DIE or Unit.State.KNOCKBACK) continue;
-                    Other leader = others[unit.leader];
+                    EntityRow leader = entities[unit.leader];
                     if (!leader.TryGet(out LocalTransform middle) || !leader.TryGet(out UnitGroup group) || !leader.TryGet(out UnitGroup.March march)
                         || !leader.TryGet(out Buffer<UnitGroup.AttackRelationMember> foes) || !leader.TryGet(out Buffer<UnitGroup.Placement> placements)
                         || !UnitGroup.FindSlot(placements, chunk.Entities[i], ref unit.slot) || placements[unit.slot].HasSequence) continue;
@@ -108,8 +108,8 @@ public static partial class ArcadeSoldierUnit
             readonly bool TryGetReach(Entity target, out Vector3 place, out float size)
             {
                 (place, size) = (default, 0);
-                Other foe = others[target];
-                if (!foe.TryGet(out LocalTransform pose) || !foe.TryGet(out Unit unit) || !others[unit.leader].TryGet(out UnitGroup group)) return false;
+                EntityRow foe = entities[target];
+                if (!foe.TryGet(out LocalTransform pose) || !foe.TryGet(out Unit unit) || !entities[unit.leader].TryGet(out UnitGroup group)) return false;
                 float own = unit.behaviour.Value.radius;
                 (place, size) = (pose.Position, group.radius > own ? group.radius : own);
                 return true;

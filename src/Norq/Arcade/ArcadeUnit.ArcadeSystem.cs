@@ -65,7 +65,7 @@ public partial struct ArcadeUnit
 
         void UpdateHealth()
         {
-            Others others = World.Others;
+            EntityRows entities = World.Entities;
             foreach (Chunk chunk in _mortal)
             {
                 ReadOnlySpan<Behaviour> fighters = chunk.Read<Behaviour>();
@@ -76,7 +76,7 @@ public partial struct ArcadeUnit
                     // Who is in the air lands first.
                     if (!(fighters[i].health <= 0) || machines[i].state is Unit.State.DIE or Unit.State.KNOCKBACK) continue;
                     machines[i].Die(immediate: false);
-                    if (others[units[i].leader].TryGet(out Buffer<UnitGroup.Placement> placements) && UnitGroup.FindSlot(placements, chunk.Entities[i], ref units[i].slot)) placements[units[i].slot].IsAlive = false;
+                    if (entities[units[i].leader].TryGet(out Buffer<UnitGroup.Placement> placements) && UnitGroup.FindSlot(placements, chunk.Entities[i], ref units[i].slot)) placements[units[i].slot].IsAlive = false;
                 }
             }
         }

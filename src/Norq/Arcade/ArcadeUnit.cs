@@ -102,19 +102,19 @@ public partial struct ArcadeUnit : IComponent
     static (float Health, float Full) SumHealth(Entity leader)
     {
         (float health, float full) = (0, 0);
-        Others others = Framework.DefaultWorld.Others;
-        if (!others[leader].TryGet(out Buffer<UnitGroup.Placement> placements)) return default;
+        EntityRows entities = Framework.DefaultWorld.Entities;
+        if (!entities[leader].TryGet(out Buffer<UnitGroup.Placement> placements)) return default;
         foreach (ref UnitGroup.Placement placement in placements)
-            if (!placement.IsInvincible && others[placement.member].TryGet(out Behaviour unit)) (health, full) = (health + unit.health, full + unit.data.health);
+            if (!placement.IsInvincible && entities[placement.member].TryGet(out Behaviour unit)) (health, full) = (health + unit.health, full + unit.data.health);
         return (health, full);
     }
 
-    public static float GetMemberHealthRatio(Entity member) => Framework.DefaultWorld.Others[member].TryGet(out Behaviour unit) ? unit.health / unit.data.health : 0;
-    public static float GetMemberHealth(Entity member) => Framework.DefaultWorld.Others[member].TryGet(out Behaviour unit) ? unit.health : 0;
+    public static float GetMemberHealthRatio(Entity member) => Framework.DefaultWorld.Entities[member].TryGet(out Behaviour unit) ? unit.health / unit.data.health : 0;
+    public static float GetMemberHealth(Entity member) => Framework.DefaultWorld.Entities[member].TryGet(out Behaviour unit) ? unit.health : 0;
 
     public static void SetMemberHealthRatio(Entity member, float ratio)
     {
-        Other unit = Framework.DefaultWorld.Others[member];
+        EntityRow unit = Framework.DefaultWorld.Entities[member];
         if (!unit.Has<Behaviour>()) return;
         ref Behaviour own = ref unit.Get<Behaviour>();
         float health = own.data.health * ratio;
@@ -124,37 +124,37 @@ public partial struct ArcadeUnit : IComponent
     /// <summary>No hit takes it lower.</summary>
     public static void SetMinHealth(Entity entity, float value)
     {
-        Other unit = Framework.DefaultWorld.Others[entity];
+        EntityRow unit = Framework.DefaultWorld.Entities[entity];
         if (unit.Has<Behaviour>()) unit.Get<Behaviour>().data.minHealth = value;
     }
 
-    public static int GetEnergy(Entity e) => Framework.DefaultWorld.Others[e].TryGet(out Energy energy) ? energy.value : 0;
+    public static int GetEnergy(Entity e) => Framework.DefaultWorld.Entities[e].TryGet(out Energy energy) ? energy.value : 0;
 
     public static void SetEnergy(Entity e, int value)
     {
-        Other unit = Framework.DefaultWorld.Others[e];
+        EntityRow unit = Framework.DefaultWorld.Entities[e];
         if (unit.Has<Energy>()) unit.Get<Energy>().value = value;
     }
 
     /// <summary>All of the group, whatever protects them. They fall in the next frame.</summary>
     public static void Kill(Entity leader)
     {
-        Others others = Framework.DefaultWorld.Others;
-        if (!others[leader].TryGet(out Buffer<UnitGroup.Placement> placements)) return;
+        EntityRows entities = Framework.DefaultWorld.Entities;
+        if (!entities[leader].TryGet(out Buffer<UnitGroup.Placement> placements)) return;
         foreach (ref UnitGroup.Placement placement in placements)
-            if (others[placement.member] is var unit && unit.Has<Behaviour>()) unit.Get<Behaviour>().health = 0;
+            if (entities[placement.member] is var unit && unit.Has<Behaviour>()) unit.Get<Behaviour>().health = 0;
     }
 
     /// <summary>All members go over to the leader, and walk to new places round him.</summary>
     public static void Merge(Entity leader, Entity fromLeader)
     {
-        Others others = Framework.DefaultWorld.Others;
-        if (leader == fromLeader || !others[leader].TryGet(out Buffer<UnitGroup.Placement> placements) || !others[fromLeader].TryGet(out Buffer<UnitGroup.Placement> from)) return;
-        others[leader].TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> redirects);
-        others[fromLeader].TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> fromRedirects);
+        EntityRows entities = Framework.DefaultWorld.Entities;
+        if (leader == fromLeader || !entities[leader].TryGet(out Buffer<UnitGroup.Placement> placements) || !entities[fromLeader].TryGet(out Buffer<UnitGroup.Placement> from)) return;
+        entities[leader].TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> redirects);
+        entities[fromLeader].TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> fromRedirects);
         for (int i = from.Length - 1; i >= 0 && placements.Length < UnitGroup.MAX_MEMBERS; i--)
         {
-            Other unit = others[from[i].member];
+            EntityRow unit = entities[from[i].member];
             if (!unit.Has<Unit>()) continue;
             unit.Get<Unit>().leader = leader;
             placements.Add(from[i]);
@@ -168,14 +168,14 @@ public partial struct ArcadeUnit : IComponent
     /// <param name="speed">0 gives back its own.</param>
     public static void SetCustomSpeed(Entity e, float speed)
     {
-        Other unit = Framework.DefaultWorld.Others[e];
+        EntityRow unit = Framework.DefaultWorld.Entities[e];
         if (unit.Has<Behaviour>()) unit.Get<Behaviour>().speed = speed;
     }
 
     /// <param name="position">Zero for none.</param>
     public static void LookAt(Entity e, Vector3 position)
     {
-        Other unit = Framework.DefaultWorld.Others[e];
+        EntityRow unit = Framework.DefaultWorld.Entities[e];
         if (unit.Has<LookAtPos>()) unit.Get<LookAtPos>().value = position;
     }
 }

@@ -139,7 +139,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
     {
         percent = Maths.Clamp01(percent);
         foreach (ref UnitGroup.Placement slot in slots)
-            if (groups.World.Others[slot.member].TryGet(out ArcadeUnit.Behaviour unit) && unit.health < percent * unit.data.health)
+            if (groups.World.Entities[slot.member].TryGet(out ArcadeUnit.Behaviour unit) && unit.health < percent * unit.data.health)
                 ArcadeBattleField.CreateTargetUnitDamageEvent(slot.member, percent * unit.data.health - unit.health);
     }
 
@@ -147,7 +147,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
     {
         foreach (ref UnitGroup.Placement slot in slots)
         {
-            Other unit = groups.World.Others[slot.member];
+            EntityRow unit = groups.World.Entities[slot.member];
             if (unit.Has<ArcadeUnit.Behaviour>()) unit.Get<ArcadeUnit.Behaviour>().speed = speed;
             if (unit.Has<SteeringAgent>()) unit.Get<SteeringAgent>().speed = unit.Get<SteeringAgent>().pace = speed;
         }

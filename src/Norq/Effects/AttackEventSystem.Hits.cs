@@ -40,17 +40,17 @@ public sealed partial class AttackEventSystem
     /// <summary>Arcade units also hit the enemies round their target. Each of these hits is reckoned by itself, in the next frame, and goes no further.</summary>
     void Splash()
     {
-        Others others = World.Others;
+        EntityRows entities = World.Entities;
         CommandBuffer commands = _end.CreateBuffer();
         foreach (Chunk chunk in _hitEventQuery)
         {
             ReadOnlySpan<HitEvent> hits = chunk.Read<HitEvent>();
             foreach (int i in chunk)
-                if (!hits[i].sputtering && IsRolled(hits[i], others, out ArcadeUnitData attacker) && attacker.hitRange > 0) Splash(commands, hits[i], attacker, others[hits[i].receiver]);
+                if (!hits[i].sputtering && IsRolled(hits[i], entities, out ArcadeUnitData attacker) && attacker.hitRange > 0) Splash(commands, hits[i], attacker, entities[hits[i].receiver]);
         }
     }
 
-    void Splash(CommandBuffer commands, in HitEvent hit, in ArcadeUnitData attacker, Other struck)
+    void Splash(CommandBuffer commands, in HitEvent hit, in ArcadeUnitData attacker, EntityRow struck)
     {
         if (!struck.Has<ArcadeUnit.Behaviour>() || !struck.TryGet(out LocalTransform middle)) return;
         foreach (Chunk chunk in _arcadeSoldierUnitQuery)
@@ -66,16 +66,16 @@ public sealed partial class AttackEventSystem
     }
 
     /// <summary>A blow of an arcade unit whose strength is still open.</summary>
-    static bool IsRolled(in HitEvent hit, Others others, out ArcadeUnitData attacker)
+    static bool IsRolled(in HitEvent hit, EntityRows entities, out ArcadeUnitData attacker)
     {
-        bool isArcade = others[hit.emitter].TryGet(out ArcadeUnit.Behaviour unit);
+        bool isArcade = entities[hit.emitter].TryGet(out ArcadeUnit.Behaviour unit);
         attacker = unit.data;
         return isArcade && hit.attack == 0 && (UnitAnimationData.IsAttack(hit.animation) || UnitAnimationData.IsSkill(hit.animation));
     }
 
     void Strike()
     {
-        Others others = World.Others;
+        EntityRows entities = World.Entities;
         ref RandomState random = ref World.Singleton<GlobalThreadRandom>().Value.GetRandomRef();
         foreach (Chunk chunk in _hitEventQuery)
         {
@@ -83,21 +83,21 @@ public sealed partial class AttackEventSystem
             foreach (int i in chunk)
             {
                 HitEvent hit = hits[i];
-                Flash(others[hit.receiver]);
-                if (IsRolled(hit, others, out ArcadeUnitData attacker)) hit.attack = random.NextFloat(attacker.attackMin, attacker.attackMax) * StrengthOf(others[hit.emitter]);
-                Hurt(hit, others);
-                _hitEvents.Add(WithLeaders(hit, others));
+                Flash(entities[hit.receiver]);
+                if (IsRolled(hit, entities, out ArcadeUnitData attacker)) hit.attack = random.NextFloat(attacker.attackMin, attacker.attackMax) * StrengthOf(entities[hit.emitter]);
+                Hurt(hit, entities);
+                _hitEvents.Add(WithLeaders(hit, entities));
             }
         }
     }
 
-    void Flash(Other struck)
+    void Flash(EntityRow struck)
     {
         float now = (float)World.ElapsedTime;
         if (struck.TryGet(out Unit.UnderAttack last) && now - last.time >= Unit.UNDER_ATTACK_TINT_TIME) struck.Get<Unit.UnderAttack>().time = now;
     }
 
-    static float StrengthOf(Other attacker)
+    static float StrengthOf(EntityRow attacker)
     {
         float strength = 1;
         if (!attacker.TryGet(out Buffer<ArcadeUnit.Buff> buffs)) return strength;
@@ -107,30 +107,30 @@ public sealed partial class AttackEventSystem
     }
 
     /// <summary>Blows below 0 heal, but who has fallen meanwhile stays dead.</summary>
-    static void Hurt(in HitEvent hit, Others others)
+    static void Hurt(in HitEvent hit, EntityRows entities)
     {
-        Other struck = others[hit.receiver];
-        if (!struck.Has<ArcadeUnit.Behaviour>() || IsInvincible(hit.receiver, struck, others)) return;
+        EntityRow struck = entities[hit.receiver];
+        if (!struck.Has<ArcadeUnit.Behaviour>() || IsInvincible(hit.receiver, struck, entities)) return;
         ref ArcadeUnit.Behaviour unit = ref struck.Get<ArcadeUnit.Behaviour>();
         if (!(unit.health > 0) || struck.TryGet(out Unit.StateMachine machine) && machine.state == Unit.State.DIE) return;
         unit.health = Math.Max(unit.data.minHealth, Math.Min(unit.data.health, unit.health - hit.attack));
     }
 
-    static bool IsInvincible(Entity entity, Other member, Others others) =>
-        member.TryGet(out Unit unit) && others[unit.leader].TryGet(out Buffer<UnitGroup.Placement> placements)
+    static bool IsInvincible(Entity entity, EntityRow member, EntityRows entities) =>
+        member.TryGet(out Unit unit) && entities[unit.leader].TryGet(out Buffer<UnitGroup.Placement> placements)
         && UnitGroup.TryGetPlacementIndex(placements, entity, out int index) && placements[index].IsInvincible;
 
     /// <summary>Scripts hear of groups, but for teams that fight on their own.</summary>
-    static HitEvent WithLeaders(HitEvent hit, Others others)
+    static HitEvent WithLeaders(HitEvent hit, EntityRows entities)
     {
-        Other emitter = others[hit.emitter];
+        EntityRow emitter = entities[hit.emitter];
         bool isAlone = emitter.Has<PveBattleUnit>();
         if (emitter.TryGet(out Unit attacker))
         {
             hit.label = attacker.data;
             if (!isAlone) hit.emitter = attacker.leader;
         }
-        if (!isAlone && others[hit.receiver].TryGet(out Unit struck)) hit.receiver = struck.leader;
+        if (!isAlone && entities[hit.receiver].TryGet(out Unit struck)) hit.receiver = struck.leader;
         return hit;
     }
 }

@@ -63,9 +63,9 @@ static class AttackShot
     }
 
     /// <summary>Where a shot lands as things are now. False when there is no shot any more.</summary>
-    public static bool TryGetDestination(Others others, Entity shot, out Vector3 destination, out Vector3 source)
+    public static bool TryGetDestination(EntityRows entities, Entity shot, out Vector3 destination, out Vector3 source)
     {
-        Other fx = others[shot];
+        EntityRow fx = entities[shot];
         destination = source = default;
         if (!fx.TryGet(out UnitEffectAtkBlobReference attack)) return false;
         ref UnitEffectHitInfo hit = ref fx.Get<UnitEffectHitInfo>();
@@ -78,7 +78,7 @@ static class AttackShot
     public static bool Hit(CommandBuffer commands, World world, Entity shot, bool lifetime, out Entity fx)
     {
         fx = Entity.Null;
-        Other own = world.Others[shot];
+        EntityRow own = world.Entities[shot];
         if (!own.IsEnabled<Pending>()) return false;
         own.SetEnabled<Pending>(false);
         return own.Get<UnitEffectAtkBlobReference>().TryCreateHitEffect(commands, world.Everything, own.Get<UnitEffectHitInfo>(), own.Get<UnitEffectHitPointBuffer>(),
@@ -88,14 +88,14 @@ static class AttackShot
     /// <summary>A shot that ends before anybody could see it land hits all the same.</summary>
     public static void HitUnseen(CommandBuffer commands, World world, Entity shot)
     {
-        Other own = world.Others[shot];
+        EntityRow own = world.Entities[shot];
         if (!own.IsEnabled<Pending>()) return;
         own.SetEnabled<Pending>(false);
         UnitEffectAtkBlobReference attack = own.Get<UnitEffectAtkBlobReference>();
         if (!attack.Validate(world.Everything)) return;
         Entity aim = own.Get<UnitEffectHitPositionSystem.GetUnitEffectHitPoint>().tar;
         Vector3 place = world.TryGet(aim, out LocalTransform target) ? target.Position : own.Get<LocalTransform>().Position;
-        if (own.IsEnabled<UnitEffectHitInfo>()) TryGetDestination(world.Others, shot, out place, out _);
+        if (own.IsEnabled<UnitEffectHitInfo>()) TryGetDestination(world.Entities, shot, out place, out _);
         AttackEventSystem.Hit(commands, attack.emitter, aim, place, attack.animation, value: 0, sputtering: false);
     }
 }

@@ -75,7 +75,7 @@ public sealed partial class BulletSystem : GameSystem
             if (picture.GetComponent<UnitEffect>() is { } effect) after += MathF.Max(effect.info.duration, 0);
             if (picture.GetComponent<UnitEffectBullet>() is { } view)
             {
-                AttackShot.TryGetDestination(World.Others, shot, out Vector3 destination, out _);
+                AttackShot.TryGetDestination(World.Entities, shot, out Vector3 destination, out _);
                 flight = view.Modify(destination);
                 if (view.info.flyTime > 0) flight = view.info.flyTime;
             }

@@ -76,27 +76,27 @@ public sealed partial class EffectSystem
     /// <summary>Effects lie by what they consist of, not by when they came. All the same it ends as if each call had been obeyed at once.</summary>
     void Bind()
     {
-        Others others = World.Others;
+        EntityRows entities = World.Entities;
         _removals.Clear();
-        foreach (Chunk chunk in _newBound) Remove(chunk, others);
-        foreach (Chunk chunk in _newBound) Bind(chunk, others);
+        foreach (Chunk chunk in _newBound) Remove(chunk, entities);
+        foreach (Chunk chunk in _newBound) Bind(chunk, entities);
     }
 
-    void Remove(in Chunk chunk, Others others)
+    void Remove(in Chunk chunk, EntityRows entities)
     {
         ReadOnlySpan<Effect> effects = chunk.Read<Effect>();
         ReadOnlySpan<EffectBinderState> binders = chunk.Read<EffectBinderState>();
         foreach (int i in chunk)
         {
             if (effects[i].template != Entity.Null) continue;
-            if (others[binders[i].container].TryGet(out Buffer<EffectContainer> bound)) Remove(bound, binders[i].id);
+            if (entities[binders[i].container].TryGet(out Buffer<EffectContainer> bound)) Remove(bound, binders[i].id);
             (Entity container, int id) place = (binders[i].container, binders[i].id);
             if (!_removals.TryGetValue(place, out (long, long) last) || !binders[i].IsBefore(last)) _removals[place] = binders[i].turn;
             Dismiss(chunk.Entities[i]);
         }
     }
 
-    void Bind(in Chunk chunk, Others others)
+    void Bind(in Chunk chunk, EntityRows entities)
     {
         ReadOnlySpan<Entity> ids = chunk.Entities;
         ReadOnlySpan<Effect> effects = chunk.Read<Effect>();
@@ -105,7 +105,7 @@ public sealed partial class EffectSystem
         {
             if (effects[i].template == Entity.Null) continue;
             bool isRemoved = _removals.Count > 0 && _removals.TryGetValue((binders[i].container, binders[i].id), out (long, long) removal) && binders[i].IsBefore(removal);
-            if (!isRemoved && others[binders[i].container].TryGet(out Buffer<EffectContainer> container) && MakeRoom(container, binders[i], others))
+            if (!isRemoved && entities[binders[i].container].TryGet(out Buffer<EffectContainer> container) && MakeRoom(container, binders[i], entities))
             {
                 container.Add(new EffectContainer { fx = ids[i], id = binders[i].id });
                 chunk.SetEnabled<EffectState>(i, true);
@@ -122,7 +122,7 @@ public sealed partial class EffectSystem
     }
 
     /// <summary>Ends the first in the list, which needn't be the oldest: the last one takes the place of each that goes. False when that came later than the new one.</summary>
-    bool MakeRoom(Buffer<EffectContainer> container, in EffectBinderState binder, Others others)
+    bool MakeRoom(Buffer<EffectContainer> container, in EffectBinderState binder, EntityRows entities)
     {
         int count = 0, first = -1;
         for (int i = 0; i < container.Length && count < binder.maxSameCount; i++)
@@ -131,7 +131,7 @@ public sealed partial class EffectSystem
             if (count++ == 0) first = i;
         }
         if (first < 0 || count < binder.maxSameCount) return true;
-        if (others[container[first].fx].TryGet(out EffectBinderState present) && binder.IsBefore(present.turn)) return false;
+        if (entities[container[first].fx].TryGet(out EffectBinderState present) && binder.IsBefore(present.turn)) return false;
         _endings.Destroy(container[first].fx);
         container.RemoveUnordered(first);
         return true;
@@ -150,7 +150,7 @@ public sealed partial class EffectSystem
     /// <summary>Also those that ended before they were seen here.</summary>
     void Unbind()
     {
-        Others others = World.Others;
+        EntityRows entities = World.Entities;
         foreach (Chunk chunk in _endedBound)
         {
             ReadOnlySpan<Entity> ids = chunk.Entities;
@@ -159,7 +159,7 @@ public sealed partial class EffectSystem
             foreach (int i in chunk)
             {
                 if (!states.IsEmpty && states[i].instance != Entity.Null) _endings.Destroy(states[i].instance);
-                if (others[binders[i].container].TryGet(out Buffer<EffectContainer> container)) Remove(container, ids[i]);
+                if (entities[binders[i].container].TryGet(out Buffer<EffectContainer> container)) Remove(container, ids[i]);
                 _commands.Remove<EffectState>(ids[i]);
                 _commands.Remove<EffectBinderState>(ids[i]);
             }
@@ -248,6 +248,6 @@ public sealed partial class EffectSystem
         // The effect may end before the picture is placed below it.
         _commands.Set(instance, World.Get<LocalToWorld>(fx));
         // Parts go where their nodes are; a picture without any goes with the effect.
-        if (!World.Others[fx].TryGet(out Buffer<UnitEffectChild> nodes) || nodes.Length == 0) _commands.Add<TemplateEntitySystem.FollowingChild>(instance);
+        if (!World.Entities[fx].TryGet(out Buffer<UnitEffectChild> nodes) || nodes.Length == 0) _commands.Add<TemplateEntitySystem.FollowingChild>(instance);
     }
 }

@@ -18,7 +18,7 @@ public static class EffectUtils
     const float PLANE_OFFSET = 0.05f;
 
     /// <summary>In the middle of the effect's parts, or at the effect itself when it has none.</summary>
-    public static Vector3 GetGunPosition(Entity e, Buffer<UnitEffectChild> children, Others ltransforms)
+    public static Vector3 GetGunPosition(Entity e, Buffer<UnitEffectChild> children, EntityRows ltransforms)
     {
         if (children.Length < 1) return ltransforms[e].TryGet(out LocalTransform own) ? own.Position : default;
         Vector3 sum = default;

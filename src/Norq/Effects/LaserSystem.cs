@@ -128,11 +128,11 @@ public sealed partial class LaserSystem : GameSystem
     /// <summary>What is seen of the hit stays on the target.</summary>
     void Aim(Entity beam, Entity hit)
     {
-        Others others = World.Others;
-        if (!others[hit].TryGet(out Buffer<UnitEffectChild> parts) || !AttackShot.TryGetDestination(others, beam, out Vector3 destination, out _)) return;
-        if (others[hit].Has<LocalTransform>()) others[hit].Get<LocalTransform>().Position = destination;
+        EntityRows entities = World.Entities;
+        if (!entities[hit].TryGet(out Buffer<UnitEffectChild> parts) || !AttackShot.TryGetDestination(entities, beam, out Vector3 destination, out _)) return;
+        if (entities[hit].Has<LocalTransform>()) entities[hit].Get<LocalTransform>().Position = destination;
         foreach (ref UnitEffectChild part in parts)
-            if (others[part.value].Has<LocalTransform>()) others[part.value].Get<LocalTransform>().Position = destination;
+            if (entities[part.value].Has<LocalTransform>()) entities[part.value].Get<LocalTransform>().Position = destination;
     }
 
     void FadeOut(CommandBuffer commands, CommandBuffer endings)
@@ -169,7 +169,7 @@ public sealed partial class LaserSystem : GameSystem
         {
             if (!EffectSystem.TryGetInstanceSceneObject(World, beam, out SceneObject? picture) || picture.GetComponent<UnitEffectLaser>() is not { } view) continue;
             UnitEffectAtkBlobReference attack = World.Get<UnitEffectAtkBlobReference>(beam);
-            if (!attack.Validate(World.Everything) || !AttackShot.TryGetDestination(World.Others, beam, out Vector3 destination, out _)) continue;
+            if (!attack.Validate(World.Everything) || !AttackShot.TryGetDestination(World.Entities, beam, out Vector3 destination, out _)) continue;
             Laser laser = World.Get<Laser>(beam);
             view.Modify(laser.fadeIn, laser.fadeOut, destination, attack.GetUnitAtkEffectBlob().laserConfig);
             view.ModifyRotation(destination);
@@ -178,7 +178,7 @@ public sealed partial class LaserSystem : GameSystem
 
     float LengthOf(Entity beam)
     {
-        AttackShot.TryGetDestination(World.Others, beam, out Vector3 destination, out Vector3 source);
+        AttackShot.TryGetDestination(World.Entities, beam, out Vector3 destination, out Vector3 source);
         return Vector3.Distance(destination, source);
     }
 }

@@ -10,7 +10,7 @@ public sealed partial class ProjectileSystem
     /// <summary>Each part gets a curve of its own. Without any, or without who sent them, the shot is over.</summary>
     struct Instantiate : IChunkJob
     {
-        public Others others;
+        public EntityRows entities;
         public Query living;
         public ThreadRandom randoms;
 
@@ -27,13 +27,13 @@ public sealed partial class ProjectileSystem
                 Buffer<UnitEffectChild> parts = chunk.Buffer<UnitEffectChild>(i);
                 Vector3 goal = goals[i].value = attacks[i].GetDestination(hits[i], points[i]);
                 if (parts.Length > 0 && attacks[i].Validate(living))
-                    foreach (ref UnitEffectChild part in parts) Launch(others[part.value], ids[i], attacks[i].GetUnitAtkEffectBlob(), goal, ref random);
+                    foreach (ref UnitEffectChild part in parts) Launch(entities[part.value], ids[i], attacks[i].GetUnitAtkEffectBlob(), goal, ref random);
                 else chunk.SetEnabled<AttackShot.Landed>(i, true);
                 chunk.SetEnabled<Projectile>(i, true);
             }
         }
 
-        static void Launch(Other part, Entity shot, UnitAtkEffectBlob attack, Vector3 goal, ref RandomState random)
+        static void Launch(EntityRow part, Entity shot, UnitAtkEffectBlob attack, Vector3 goal, ref RandomState random)
         {
             if (!part.Has<ProjectileChild>()) return;
             ProjectilePhysics physics = attack.projectilePhysics;
@@ -68,7 +68,7 @@ public sealed partial class ProjectileSystem
 
     struct UpdateProjecticleChildrenTrackTarget : IChunkJob
     {
-        public Others others;
+        public EntityRows entities;
         public float deltaTime;
 
         public readonly void Execute(in Chunk chunk)
@@ -80,7 +80,7 @@ public sealed partial class ProjectileSystem
                 ref ProjectileChild part = ref parts[i];
                 if (part.hit) continue;
                 part.time += deltaTime;
-                if (!AttackShot.TryGetDestination(others, part.parent, out Vector3 goal, out _)) continue;
+                if (!AttackShot.TryGetDestination(entities, part.parent, out Vector3 goal, out _)) continue;
                 MoveTo(ref places[i], Track(ref part, places[i].Position, goal, deltaTime), part.physics);
             }
         }

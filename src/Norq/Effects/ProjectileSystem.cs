@@ -83,11 +83,11 @@ public sealed partial class ProjectileSystem : GameSystem
     void Fly()
     {
         JobHandle curved = _curving.ScheduleParallel(new UpdateProjectileChildrenAlongBezierCurve { deltaTime = DeltaTime });
-        JobHandle tracked = _tracking.ScheduleParallel(new UpdateProjecticleChildrenTrackTarget { others = World.Others, deltaTime = DeltaTime }, curved);
+        JobHandle tracked = _tracking.ScheduleParallel(new UpdateProjecticleChildrenTrackTarget { entities = World.Entities, deltaTime = DeltaTime }, curved);
         if (_aimed.IsEmpty) tracked.Complete();
         else
         {
-            var launch = new Instantiate { others = World.Others, living = World.Everything, randoms = World.Singleton<GlobalThreadRandom>().Value };
+            var launch = new Instantiate { entities = World.Entities, living = World.Everything, randoms = World.Singleton<GlobalThreadRandom>().Value };
             _aimed.ScheduleParallel(launch, tracked, batch: 1).Complete();
         }
     }

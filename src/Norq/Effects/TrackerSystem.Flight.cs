@@ -14,7 +14,7 @@ public sealed partial class TrackerSystem
 
     internal struct UpdateTrackerChild : IChunkJob
     {
-        public Others others;
+        public EntityRows entities;
         public float deltaTime;
         /// <summary>Of the world: all missiles weave alike.</summary>
         public float time;
@@ -26,7 +26,7 @@ public sealed partial class TrackerSystem
             foreach (int i in chunk)
             {
                 ref TrackerChild missile = ref missiles[i];
-                if (missile.hited || !AttackShot.TryGetDestination(others, missile.parent, out Vector3 goal, out Vector3 source)) continue;
+                if (missile.hited || !AttackShot.TryGetDestination(entities, missile.parent, out Vector3 goal, out Vector3 source)) continue;
                 if (Vector3.Dot(places[i].Position - goal, source - goal) <= 0) missile.directly = true;
                 if (missile.directly) Approach(ref missile, places[i], goal, deltaTime);
                 else Home(ref missile, places[i], goal, deltaTime, time);

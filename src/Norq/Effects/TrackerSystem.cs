@@ -59,7 +59,7 @@ public sealed partial class TrackerSystem : GameSystem
         _shots.Arrive(_barrier.CreateBuffer());
         _shots.Fade(_destroyBarrier.CreateBuffer(), DeltaTime);
         // Those that land now are seen to in the next frame.
-        _missiles.ScheduleParallel(new UpdateTrackerChild { others = World.Others, deltaTime = DeltaTime, time = (float)World.ElapsedTime }).Complete();
+        _missiles.ScheduleParallel(new UpdateTrackerChild { entities = World.Entities, deltaTime = DeltaTime, time = (float)World.ElapsedTime }).Complete();
         Watch();
         _shots.Fire();
         Launch(); // they move from the next frame on
@@ -76,7 +76,7 @@ public sealed partial class TrackerSystem : GameSystem
             foreach (int i in chunk)
             {
                 Buffer<UnitEffectChild> missiles = chunk.Buffer<UnitEffectChild>(i);
-                if (missiles.Length > 0 && attacks[i].Validate(World.Everything) && AttackShot.TryGetDestination(World.Others, ids[i], out Vector3 destination, out _))
+                if (missiles.Length > 0 && attacks[i].Validate(World.Everything) && AttackShot.TryGetDestination(World.Entities, ids[i], out Vector3 destination, out _))
                 {
                     TrackerConfiguration config = attacks[i].GetUnitAtkEffectBlob().trackerConfig;
                     foreach (ref UnitEffectChild missile in missiles)

@@ -12,7 +12,7 @@ public sealed partial class UnitEffectHitPositionSystem
         /// <summary>By so much a shot ends before the point that it aims at.</summary>
         const float BODY_OFFSET = 0.1f;
 
-        public Others others;
+        public EntityRows entities;
         public CommandBuffer commands;
         public ThreadRandom randoms;
 
@@ -26,9 +26,9 @@ public sealed partial class UnitEffectHitPositionSystem
             {
                 Buffer<UnitEffectChild> nodes = chunk.Buffer<UnitEffectChild>(i);
                 Span<UnitEffectHitPoint> points = all[i];
-                hits[i] = Find(asked[i].tar, EffectUtils.GetGunPosition(ids[i], nodes, others), points);
+                hits[i] = Find(asked[i].tar, EffectUtils.GetGunPosition(ids[i], nodes, entities), points);
                 commands.SetEnabled<UnitEffectHitInfo>(ids[i], true);
-                if (asked[i].rotateChildrenToTar && others[asked[i].tar].Has<LocalTransform>()) Turn(nodes, points[0].destination);
+                if (asked[i].rotateChildrenToTar && entities[asked[i].tar].Has<LocalTransform>()) Turn(nodes, points[0].destination);
                 commands.SetEnabled<UpdateUnitEffectHitPoint>(ids[i], false);
             }
         }
@@ -36,7 +36,7 @@ public sealed partial class UnitEffectHitPositionSystem
         readonly UnitEffectHitInfo Find(Entity aim, Vector3 source, Span<UnitEffectHitPoint> points)
         {
             var hit = new UnitEffectHitInfo { aim = aim, source = source };
-            Other target = others[aim];
+            EntityRow target = entities[aim];
             if (!target.TryGet(out LocalTransform place))
             {
                 points.Fill(new UnitEffectHitPoint { destination = source, shieldDestination = source });
@@ -47,7 +47,7 @@ public sealed partial class UnitEffectHitPositionSystem
             {
                 UnitEffectBlob effects = unit.effect.Value;
                 FindOnUnit(target, unit, place, source, effects.shieldOffset, points);
-                hit.isShield = others[unit.leader].TryGet(out UnitGroup.Shield shield) && shield.value;
+                hit.isShield = entities[unit.leader].TryGet(out UnitGroup.Shield shield) && shield.value;
                 hit.shieldScale = effects.buffScale;
                 return hit;
             }
@@ -58,7 +58,7 @@ public sealed partial class UnitEffectHitPositionSystem
         }
 
         /// <summary>On its own points when it has some, else anywhere on a ball that stands for it.</summary>
-        readonly void FindOnUnit(Other target, in Unit unit, in LocalTransform place, Vector3 source, float shieldOffset, Span<UnitEffectHitPoint> points)
+        readonly void FindOnUnit(EntityRow target, in Unit unit, in LocalTransform place, Vector3 source, float shieldOffset, Span<UnitEffectHitPoint> points)
         {
             ref RandomState random = ref randoms.GetRandomRef();
             Span<Vector3> chosen = stackalloc Vector3[Unit.CALCULATE_HIT_POINT_COUNT];
@@ -73,11 +73,11 @@ public sealed partial class UnitEffectHitPositionSystem
         }
 
         /// <summary>Of a group it is that of its first living member.</summary>
-        readonly float HeightOf(Other group)
+        readonly float HeightOf(EntityRow group)
         {
             if (!group.TryGet(out Buffer<UnitGroup.Placement> placements)) return 0;
             foreach (ref UnitGroup.Placement placement in placements)
-                if (placement.IsAliveCommonUnit && others[placement.member].TryGet(out Unit member)) return member.behaviour.Value.radius;
+                if (placement.IsAliveCommonUnit && entities[placement.member].TryGet(out Unit member)) return member.behaviour.Value.radius;
             return 0;
         }
 
@@ -85,7 +85,7 @@ public sealed partial class UnitEffectHitPositionSystem
         {
             foreach (ref UnitEffectChild node in nodes)
             {
-                Other part = others[node.value];
+                EntityRow part = entities[node.value];
                 if (!part.Has<LocalTransform>()) continue;
                 ref LocalTransform place = ref part.Get<LocalTransform>();
                 place.Rotation = EffectUtils.LookRotation(destination - place.Position);

@@ -48,8 +48,8 @@ public sealed partial class UnitEffectHitPositionSystem : GameSystem
     protected override void OnUpdate()
     {
         CommandBuffer commands = _barrier.CreateBuffer();
-        Dependency = _following.Schedule(new FollowHitPoint { others = World.Others, commands = commands });
-        if (!_asking.IsEmpty) Dependency = _asking.Schedule(new GetHitPoint { others = World.Others, commands = commands, randoms = World.Singleton<GlobalThreadRandom>().Value }, Dependency);
+        Dependency = _following.Schedule(new FollowHitPoint { entities = World.Entities, commands = commands });
+        if (!_asking.IsEmpty) Dependency = _asking.Schedule(new GetHitPoint { entities = World.Entities, commands = commands, randoms = World.Singleton<GlobalThreadRandom>().Value }, Dependency);
     }
 
     public struct FollowHitPoint : IChunkJob
@@ -57,7 +57,7 @@ public sealed partial class UnitEffectHitPositionSystem : GameSystem
         /// <summary>Squared: nearer than this nobody has moved.</summary>
         const float MOVED_SQ = 1e-4f;
 
-        public Others others;
+        public EntityRows entities;
         public CommandBuffer commands;
 
         public readonly void Execute(in Chunk chunk)
@@ -67,7 +67,7 @@ public sealed partial class UnitEffectHitPositionSystem : GameSystem
             Span<FollowUnitEffectHitPoint> followed = chunk.Write<FollowUnitEffectHitPoint>();
             foreach (int i in chunk)
             {
-                if (!others[asked[i].tar].TryGet(out LocalTransform target)) continue;
+                if (!entities[asked[i].tar].TryGet(out LocalTransform target)) continue;
                 ref FollowUnitEffectHitPoint last = ref followed[i];
                 if ((last.ldestination - target.Position).sqrMagnitude < MOVED_SQ && (last.lsource - places[i].Position).sqrMagnitude < MOVED_SQ) continue;
                 (last.lsource, last.ldestination) = (places[i].Position, target.Position);

@@ -26,7 +26,7 @@ public sealed partial class UnitEffectSystem
     protected override void OnUpdate()
     {
         CommandBuffer commands = _end.CreateBuffer();
-        _following.ScheduleParallel(new Follow { others = World.Others, units = _units, commands = commands }).Complete();
+        _following.ScheduleParallel(new Follow { entities = World.Entities, units = _units, commands = commands }).Complete();
         Bind(commands);
         Unbind(commands);
         Fall();
@@ -35,7 +35,7 @@ public sealed partial class UnitEffectSystem
 
     struct Follow : IChunkJob
     {
-        public Others others;
+        public EntityRows entities;
         public Query units;
         public CommandBuffer commands;
 
@@ -47,12 +47,12 @@ public sealed partial class UnitEffectSystem
             foreach (int i in chunk)
             {
                 if (!units.Matches(emitters[i].value)) continue;
-                Other unit = others[emitters[i].value];
+                EntityRow unit = entities[emitters[i].value];
                 places[i] = unit.Get<LocalTransform>();
                 Matrix4x4 body = places[i].ToMatrix();
                 foreach (ref UnitEffectChild child in chunk.Buffer<UnitEffectChild>(i))
                 {
-                    Other part = others[child.value];
+                    EntityRow part = entities[child.value];
                     if (!part.TryGet(out UnitEffectNode node)) continue;
                     Matrix4x4 whole = node.blob.mesh == Unit.ATTACHMENT_TURRET ? TurretOf(unit, places[i]) : body;
                     whole *= GetEffectNodeLocalToObjectMatrix(unit.Get<Unit>(), unit.Get<GPUAnimationController>(), node);
@@ -64,7 +64,7 @@ public sealed partial class UnitEffectSystem
         }
 
         /// <summary>Turned about its joint, or about the unit's middle when it has none.</summary>
-        static Matrix4x4 TurretOf(Other unit, in LocalTransform place)
+        static Matrix4x4 TurretOf(EntityRow unit, in LocalTransform place)
         {
             Quaternion rotation = unit.Get<GPUAnimationAttachment>().rotation;
             UnitAnimatorBlob clips = unit.Get<Unit>().animation.Value;
@@ -111,14 +111,14 @@ public sealed partial class UnitEffectSystem
     {
         if (_fallen.IsEmpty) return;
         CommandBuffer commands = _begin.CreateBuffer();
-        Others others = World.Others;
+        EntityRows entities = World.Entities;
         foreach (Chunk chunk in _fallen)
         {
             ReadOnlySpan<UnitEffectEmitter> emitters = chunk.Read<UnitEffectEmitter>();
             ReadOnlySpan<Visibility> seen = chunk.Read<Visibility>();
             foreach (int i in chunk)
             {
-                if ((seen.IsEmpty || seen[i].value) && !(others[emitters[i].value].TryGet(out Unit.Fallback fallback) && fallback.CullAttackEffect)) continue;
+                if ((seen.IsEmpty || seen[i].value) && !(entities[emitters[i].value].TryGet(out Unit.Fallback fallback) && fallback.CullAttackEffect)) continue;
                 AttackShot.HitUnseen(commands, World, chunk.Entities[i]);
                 commands.Destroy(chunk.Entities[i]);
             }

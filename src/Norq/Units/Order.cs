@@ -35,19 +35,19 @@ public sealed partial class OrderSystem : GameSystem
 
     protected override void OnUpdate()
     {
-        if (!_orders.IsEmpty) Dependency = _orders.Schedule(new CleanUp { others = World.Others, commands = World.System<BeginSimulation>().CreateBuffer() });
+        if (!_orders.IsEmpty) Dependency = _orders.Schedule(new CleanUp { entities = World.Entities, commands = World.System<BeginSimulation>().CreateBuffer() });
     }
 
     struct CleanUp : IChunkJob
     {
-        public Others others;
+        public EntityRows entities;
         public CommandBuffer commands;
 
         public readonly void Execute(in Chunk chunk)
         {
             ReadOnlySpan<Order> orders = chunk.Read<Order>();
             foreach (int i in chunk)
-                if (!others[orders[i].owner].TryGet(out LastOrder last) || last.value != chunk.Entities[i]) commands.Destroy(chunk.Entities[i]);
+                if (!entities[orders[i].owner].TryGet(out LastOrder last) || last.value != chunk.Entities[i]) commands.Destroy(chunk.Entities[i]);
         }
     }
 }

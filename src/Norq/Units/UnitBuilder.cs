@@ -74,7 +74,7 @@ public struct UnitBuilder(World world, Archetype archetype, UnitData? data, floa
     [MethodImpl(MethodImplOptions.NoInlining)]
     public readonly Entity Build(Entity leader, UnitGroup.Placement placement, string? name = null)
     {
-        Other group = _res.world.Others[leader];
+        EntityRow group = _res.world.Entities[leader];
         if (!_res.groups.HasRoom(leader, group, out int slot)) return Entity.Null;
         ref LocalTransform place = ref group.Get<LocalTransform>();
         // Most begin where the leader stands and get their place from the next layout.
@@ -92,7 +92,7 @@ public struct UnitBuilder(World world, Archetype archetype, UnitData? data, floa
     readonly Entity Build(in LocalTransform transform, Entity leader, int slot)
     {
         Entity entity = _res.world.Create(_archetype);
-        Other unit = _res.world.Others[entity];
+        EntityRow unit = _res.world.Entities[entity];
         float size = GetScale(), radius = GetRadius();
         unit.Get<LocalToWorld>().Value = Matrix4x4.TRS(transform.Position, transform.Rotation, new Vector3(size, size, size));
         unit.Get<LocalTransform>() = transform;
@@ -117,7 +117,7 @@ public struct UnitBuilder(World world, Archetype archetype, UnitData? data, floa
     }
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    readonly void Steer(Entity entity, Other unit, float radius)
+    readonly void Steer(Entity entity, EntityRow unit, float radius)
     {
         ref SteeringAgent agent = ref unit.Get<SteeringAgent>();
         (agent.radius, agent.speed, agent.turnspeed) = (radius, _customSpeed ?? 4 * radius, _res.data.maxTurnSpeed);
@@ -128,7 +128,7 @@ public struct UnitBuilder(World world, Archetype archetype, UnitData? data, floa
     }
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    readonly void Draw(Other unit)
+    readonly void Draw(EntityRow unit)
     {
         unit.Get<GPUAnimationColor>().value = new Color32(0, 0, 0, 255);
         unit.Get<GPUAnimationColorPalette>().value = _palette;

@@ -53,7 +53,7 @@ public class MisuseTests
         Assert.Contains("fetch it again", fault);
         Assert.Throws<InvalidOperationException>(() =>
         {
-            Other other = world.Others[entity];
+            EntityRow other = world.Entities[entity];
             world.Create();
             other.Get<Speed>() = default;
         });

@@ -9,7 +9,7 @@ public class OthersTests
     /// <summary>Each follower looks at the one whom it follows and leaves its traces there.</summary>
     struct Follow : IChunkJob
     {
-        public Others others;
+        public EntityRows entities;
 
         public void Execute(in Chunk chunk)
         {
@@ -17,7 +17,7 @@ public class OthersTests
             ReadOnlySpan<ViewState> states = chunk.Read<ViewState>();
             foreach (int i in chunk)
             {
-                Other leader = others[states[i].instance];
+                EntityRow leader = entities[states[i].instance];
                 if (!leader.TryGet(out Height height))
                 {
                     speeds[i].value = leader.Exists ? -1 : -2;
@@ -49,14 +49,14 @@ public class OthersTests
         world.Destroy(leaders[^2]);
         Query followers = world.Query().All<Speed>().Build(), on = world.Query().All<Height>().Build();
         // Leaders lie side by side, so several threads switch bits of one word.
-        followers.ScheduleParallel(new Follow { others = world.Others }, batch: 1).Complete();
+        followers.ScheduleParallel(new Follow { entities = world.Entities }, batch: 1).Complete();
         Assert.True(on.IsEmpty);
-        followers.ScheduleParallel(new Follow { others = world.Others }, batch: 1).Complete();
+        followers.ScheduleParallel(new Follow { entities = world.Entities }, batch: 1).Complete();
         Assert.Equal(COUNT - 2, on.Count);
 
         NativeArray<Speed> seen = followers.ToComponents<Speed>(Allocator.Temporary);
         for (int i = 0; i < COUNT - 2; i++) Assert.Equal((i + 1, 2), ((int)seen[i].value, world.Buffer<Member>(leaders[i]).Length));
         Assert.Equal((-2, -1), (seen[COUNT - 2].value, seen[COUNT - 1].value));
-        Assert.Contains($"{leaders[^1]} doesn't exist or has no Height", Assert.Throws<ArgumentException>(() => world.Others[leaders[^1]].Get<Height>()).Message);
+        Assert.Contains($"{leaders[^1]} doesn't exist or has no Height", Assert.Throws<ArgumentException>(() => world.Entities[leaders[^1]].Get<Height>()).Message);
     });
 }

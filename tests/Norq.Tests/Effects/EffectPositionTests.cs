@@ -21,7 +21,7 @@ public class EffectPositionTests
                 if (part is { } place) world.Set(node, new LocalTransform(place, Quaternion.identity));
                 world.Buffer<UnitEffectChild>(fx).Add(new UnitEffectChild { value = node });
             }
-            return EffectUtils.GetGunPosition(fx, world.Buffer<UnitEffectChild>(fx), world.Others);
+            return EffectUtils.GetGunPosition(fx, world.Buffer<UnitEffectChild>(fx), world.Entities);
         }
         Assert.Equal((Vector3.zero, new Vector3(7, 8, 9)), (Gun(false), Gun(true)));
         Assert.Equal((new Vector3(2, 0, 1), new Vector3(1, 2, 3)), (Gun(true, new Vector3(1, 0, 2), new Vector3(3, 0, 0)), Gun(true, new Vector3(2, 4, 6), null)));

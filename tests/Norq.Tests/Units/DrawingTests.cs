@@ -21,11 +21,11 @@ public class DrawingTests
 
         public Parade() => drawing = world.System<GPUAnimationSystem>();
 
-        public Entity Add(UnitData? data, Action<Other>? change = null)
+        public Entity Add(UnitData? data, Action<EntityRow>? change = null)
         {
             Entity unit = new UnitBuilder(world, ArchetypeContext.Get<SoldierUnit.Archetype>(world), data, 1).InitializeRenderer(Color.white, drawBehind: true).Build(LocalTransform.Identity);
             world.Get<Visibility>(unit).value = true;
-            change?.Invoke(world.Others[unit]);
+            change?.Invoke(world.Entities[unit]);
             return unit;
         }
 
@@ -168,7 +168,7 @@ public class DrawingTests
 
         UnitData box = Box(Bundle.Load(ContentFolders.PathIn(Demonstration.Remote, "Assets/units")));
         box.animation!.materials[2]!.SetFloat("_Width", 0.03f);
-        void Add(float x, float y, Action<Other>? change = null) => parade.Add(box, unit =>
+        void Add(float x, float y, Action<EntityRow>? change = null) => parade.Add(box, unit =>
         {
             unit.Get<LocalToWorld>().Value = Matrix4x4.Translate(new Vector3(x, y, 0));
             unit.Get<GPUAnimationTransition>().value = 1;

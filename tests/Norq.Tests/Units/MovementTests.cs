@@ -161,7 +161,7 @@ public class MovementTests
         for (int i = 0; i < foes.Length; i++)
             foes[i] = field.Builder<SoldierUnit.Archetype>().Build(field.leader, new UnitGroup.Placement(new Vector3(i * i * 10, 0, 0), 0).SetIsShadow(i == 3));
         field.world.Buffer<UnitGroup.Placement>(field.leader)[0].IsAlive = false;
-        Assert.True(TryGetAttackInfo(default, new Attack { tar = foes[0] }, new Unit.Animator { animation = animation }, field.world.Others, out Entity target, out LocalTransform place));
+        Assert.True(TryGetAttackInfo(default, new Attack { tar = foes[0] }, new Unit.Animator { animation = animation }, field.world.Entities, out Entity target, out LocalTransform place));
         Assert.Equal((foes[aim], 10f + aim * 10), (target, place.Position.x));
     });
 }

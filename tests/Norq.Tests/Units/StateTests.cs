@@ -191,7 +191,7 @@ public class StateTests
         field.Machine.Die(immediate: false);
         field.Update(0.1f);
         Assert.Equal(UnitData.Animation.DIE, field.Get<Animator>().animation);
-        Assert.False(Play(field.world.Others, field.soldier, UnitData.Animation.SKILL, UnitData.AnimationMode.ONCE));
+        Assert.False(Play(field.world.Entities, field.soldier, UnitData.Animation.SKILL, UnitData.AnimationMode.ONCE));
 
         field.Machine.Animate(ref field.Get<Animator>(), UnitData.Animation.SKILL, UnitData.AnimationMode.LOOP);
         field.Update(0.1f);

@@ -27,8 +27,8 @@ public sealed partial class NavigationSystem
             foreach (int i in chunk)
                 if (chunk.Read<NavFlowField>()[i].status == NavStatus.PENDING) flows.Add(chunk.Entities[i]);
         Dependency = JobHandle.Combine([
-            new FindPath { nodes = _unionNavNodes, others = World.Others, askers = paths, searchers = new(Worker.Count, Allocator.Temporary) }.ScheduleParallel(paths.Length, 1),
-            new Lead { nodes = _unionNavNodes, others = World.Others, askers = flows }.ScheduleParallel(flows.Length, 1),
+            new FindPath { nodes = _unionNavNodes, entities = World.Entities, askers = paths, searchers = new(Worker.Count, Allocator.Temporary) }.ScheduleParallel(paths.Length, 1),
+            new Lead { nodes = _unionNavNodes, entities = World.Entities, askers = flows }.ScheduleParallel(flows.Length, 1),
             _corrections.ScheduleParallel(new Correct { nodes = _unionNavNodes, deltaTime = DeltaTime }),
         ]);
     }
@@ -36,14 +36,14 @@ public sealed partial class NavigationSystem
     struct FindPath : IParallelJob
     {
         public NativeNavMesh nodes;
-        public Others others;
+        public EntityRows entities;
         public NativeList<Entity> askers;
         /// <summary>By worker, who makes his own with his first path and finds the others in the same memory.</summary>
         public NativeArray<PathSearcher> searchers;
 
         public readonly void Execute(int index)
         {
-            Other asker = others[askers[index]];
+            EntityRow asker = entities[askers[index]];
             ref NavPath path = ref asker.Get<NavPath>();
             asker.TryGet(out Buffer<NavPathCorner> corners);
             corners.Clear();
@@ -58,12 +58,12 @@ public sealed partial class NavigationSystem
     struct Lead : IParallelJob
     {
         public NativeNavMesh nodes;
-        public Others others;
+        public EntityRows entities;
         public NativeList<Entity> askers;
 
         public readonly void Execute(int index)
         {
-            Other asker = others[askers[index]];
+            EntityRow asker = entities[askers[index]];
             ref NavFlowField field = ref asker.Get<NavFlowField>();
             asker.TryGet(out Buffer<NavFlow> flows);
             flows.Clear();

@@ -18,11 +18,11 @@ public partial struct Unit
             RunWhile<GlobalThreadRandom>();
         }
 
-        protected override void OnUpdate() => Dependency = _units.ScheduleParallel(new Animate { others = World.Others, randoms = World.Singleton<GlobalThreadRandom>().Value });
+        protected override void OnUpdate() => Dependency = _units.ScheduleParallel(new Animate { entities = World.Entities, randoms = World.Singleton<GlobalThreadRandom>().Value });
 
         struct Animate : IChunkJob
         {
-            public Others others;
+            public EntityRows entities;
             public ThreadRandom randoms;
 
             public readonly void Execute(in Chunk chunk)
@@ -43,7 +43,7 @@ public partial struct Unit
                     ref Animator animator = ref animators[i];
                     ref GPUAnimationController controller = ref controllers[i];
                     if (animator.transition) Begin(ref animator, ref controller, clips, ref random);
-                    bool hasTarget = others[attacks[i].tar].TryGet(out LocalTransform target);
+                    bool hasTarget = entities[attacks[i].tar].TryGet(out LocalTransform target);
                     Vector3 look = target.Position - places[i].Position;
                     if (GoesOn(ref animator, ref controller, clips, hasTarget, look)) continue;
                     if (hasTarget && states[i].Movement == Movement.NONE && animator.AttackIdle(clips, ref controller, look)) continue;

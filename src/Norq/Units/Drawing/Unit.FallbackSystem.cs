@@ -54,7 +54,7 @@ public partial struct Unit
             Dependency = _units.ScheduleParallel(new Collect { ranks = ranks, candidates = candidates }, Dependency);
             Dependency = new Choose
             {
-                others = World.Others, ranks = ranks, candidates = candidates,
+                entities = World.Entities, ranks = ranks, candidates = candidates,
                 maxModels = budgets.maxUnitMeshes, maxAttackEffects = ATTACK_EFFECTS_A_UNIT * budgets.maxUnitAttackEffects, maxPersistentEffects = budgets.maxUnitPersistentEffects,
             }.Schedule(Dependency);
         }
@@ -102,7 +102,7 @@ public partial struct Unit
         /// <summary>A budget ends behind the first who exceeds it.</summary>
         struct Choose : IJob
         {
-            public Others others;
+            public EntityRows entities;
             public NativeArray<ulong> ranks;
             public NativeArray<Candidate> candidates;
             public int maxModels, maxAttackEffects, maxPersistentEffects;
@@ -118,7 +118,7 @@ public partial struct Unit
                 int effects = 0;
                 for (int place = 0; place < count && place <= maxModels; place++)
                 {
-                    Other unit = others[candidates[place].unit];
+                    EntityRow unit = entities[candidates[place].unit];
                     unit.TryGet(out GPUAnimationColor color);
                     ref Fallback fallback = ref unit.Get<Fallback>();
                     fallback.CullModel = false;

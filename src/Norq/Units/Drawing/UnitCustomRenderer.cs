@@ -20,7 +20,7 @@ public sealed partial class UnitCustomRenderer : Indicators
 
     private protected override void Show(Entity tracked)
     {
-        Other unit = Framework.DefaultWorld.Others[tracked];
+        EntityRow unit = Framework.DefaultWorld.Entities[tracked];
         if (!unit.TryGet(out LocalTransform place)) return;
         float radius = unit.TryGet(out SteeringAgent agent) ? agent.radius : STANDARD_RADIUS;
         Show(tracked, place.Position, radius, unit.TryGet(out GPUAnimationColorPalette palette) ? palette.value : Color.white);

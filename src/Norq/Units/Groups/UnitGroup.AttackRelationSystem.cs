@@ -29,12 +29,12 @@ public partial struct UnitGroup
             foreach (Chunk chunk in _attackers)
                 foreach (int i in chunk)
                     if (chunk.Read<Attack>()[i].value is var target && target != Entity.Null) attackers.Add(new Attacker { leader = chunk.Entities[i], target = target });
-            Dependency = _leaders.ScheduleParallel(new Relate { others = World.Others, attackers = attackers }, batch: 1);
+            Dependency = _leaders.ScheduleParallel(new Relate { entities = World.Entities, attackers = attackers }, batch: 1);
         }
 
         struct Relate : IChunkJob
         {
-            public Others others;
+            public EntityRows entities;
             public NativeList<Attacker> attackers;
 
             public readonly void Execute(in Chunk chunk)
@@ -56,7 +56,7 @@ public partial struct UnitGroup
             readonly int FindFoes(Entity leader, Entity target, Span<Entity> foes)
             {
                 int count = 0;
-                if (others[target].Has<Placement>()) foes[count++] = target;
+                if (entities[target].Has<Placement>()) foes[count++] = target;
                 foreach (ref Attacker attacker in attackers)
                 {
                     if (attacker.target != leader || attacker.leader == leader || attacker.leader == target) continue;
@@ -70,17 +70,17 @@ public partial struct UnitGroup
             readonly Quaternion Face(in LocalTransform pose, ReadOnlySpan<Entity> foes)
             {
                 foreach (Entity foe in foes)
-                    if (others[foe].TryGet(out LocalTransform place)) return Quaternion.LookRotation(new Vector3(place.Position.x - pose.Position.x, 0, place.Position.z - pose.Position.z));
+                    if (entities[foe].TryGet(out LocalTransform place)) return Quaternion.LookRotation(new Vector3(place.Position.x - pose.Position.x, 0, place.Position.z - pose.Position.z));
                 return pose.Rotation;
             }
 
             readonly void List(Entity foe, bool isTarget, Buffer<AttackRelationMember> members)
             {
-                others[foe].TryGet(out Buffer<Placement> placements);
+                entities[foe].TryGet(out Buffer<Placement> placements);
                 foreach (ref Placement slot in placements)
                 {
                     if (members.Length == MAX_ATTACK_MEMBERS) return;
-                    if (!slot.IsAttackable || !others[slot.member].TryGet(out LocalTransform place)) continue;
+                    if (!slot.IsAttackable || !entities[slot.member].TryGet(out LocalTransform place)) continue;
                     var member = new AttackRelationMember(slot.member, place.Position.xz());
                     if (isTarget) member.Set(AttackRelationMask.ATTACK_TARGET);
                     if (slot.IsVirtual) member.Set(AttackRelationMask.VIRTUAL);

@@ -11,7 +11,7 @@ public partial struct UnitGroup
     const int MAX_ROW = 31;
 
     /// <summary>The radius of the slots as they are.</summary>
-    public static float UpdatePlacements(Buffer<Placement> placements, Others units)
+    public static float UpdatePlacements(Buffer<Placement> placements, EntityRows units)
     {
         float radius = 0;
         foreach (ref Placement slot in placements)
@@ -20,7 +20,7 @@ public partial struct UnitGroup
     }
 
     /// <summary>Scatters the members over a disc. Slots that somebody chose stay.</summary>
-    public static float UpdatePlacementsRandom(Buffer<Placement> placements, Others units)
+    public static float UpdatePlacementsRandom(Buffer<Placement> placements, EntityRows units)
     {
         if (placements.Length <= 1) return PlaceFirst(placements, units);
         float radius = ReckonWidth(placements, units) / 2;
@@ -34,7 +34,7 @@ public partial struct UnitGroup
     }
 
     /// <summary>A square of rows, the lowest batch in front; no row holds members of two batches. Sorts the placements.</summary>
-    public static float UpdatePlacementsToSquare(Buffer<Placement> placements, Others units)
+    public static float UpdatePlacementsToSquare(Buffer<Placement> placements, EntityRows units)
     {
         if (placements.Length <= 1) return PlaceFirst(placements, units);
         Span<Placement> slots = placements.AsSpan();
@@ -76,7 +76,7 @@ public partial struct UnitGroup
     }
 
     /// <summary>One alone stands where its leader is, dead or alive.</summary>
-    static float PlaceFirst(Buffer<Placement> placements, Others units)
+    static float PlaceFirst(Buffer<Placement> placements, EntityRows units)
     {
         if (placements.Length == 0) return 0;
         placements[0].relative = Vector3.zero;
@@ -84,7 +84,7 @@ public partial struct UnitGroup
     }
 
     /// <summary>The side of a square that has room for all.</summary>
-    static float ReckonWidth(Buffer<Placement> placements, Others units)
+    static float ReckonWidth(Buffer<Placement> placements, EntityRows units)
     {
         float area = 0;
         foreach (ref Placement slot in placements)
@@ -92,7 +92,7 @@ public partial struct UnitGroup
         return MathF.Sqrt(area);
     }
 
-    static bool TryGetSize(in Placement slot, Others units, out float radius)
+    static bool TryGetSize(in Placement slot, EntityRows units, out float radius)
     {
         radius = 0;
         if (!slot.IsAliveCommonUnit || !units[slot.member].TryGet(out SteeringAgent agent)) return false;

@@ -19,11 +19,11 @@ public partial struct UnitGroup
         }
 
         // Leaders are in other chunks, so one worker does it all.
-        protected override void OnUpdate() => Dependency = _orders.Schedule(new Begin { others = World.Others, ground = World.Singleton<TerrainAltitude>() });
+        protected override void OnUpdate() => Dependency = _orders.Schedule(new Begin { entities = World.Entities, ground = World.Singleton<TerrainAltitude>() });
 
         struct Begin : IChunkJob
         {
-            public Others others;
+            public EntityRows entities;
             public TerrainAltitude ground;
 
             public readonly void Execute(in Chunk chunk)
@@ -32,7 +32,7 @@ public partial struct UnitGroup
                 ReadOnlySpan<NavPath> paths = chunk.Read<NavPath>();
                 foreach (int i in chunk)
                 {
-                    Other leader = others[orders[i].owner];
+                    EntityRow leader = entities[orders[i].owner];
                     if (!leader.TryGet(out March march) || !leader.TryGet(out LastOrder last)) continue; // it is for somebody else
                     // One that another one has replaced must not give its way to that one.
                     if (last.value != chunk.Entities[i] || march.status != NavStatus.PENDING) orders[i].owner = Entity.Null;
@@ -41,7 +41,7 @@ public partial struct UnitGroup
             }
 
             /// <summary>At the speed that the order meant, so a longer way takes longer.</summary>
-            readonly void March(Other leader, NavStatus status, Buffer<NavPathCorner> way)
+            readonly void March(EntityRow leader, NavStatus status, Buffer<NavPathCorner> way)
             {
                 ref March march = ref leader.Get<March>();
                 leader.TryGet(out Buffer<MarchPathCorner> corners);

@@ -24,12 +24,12 @@ public partial struct UnitGroup
         /// <summary>On one worker, since it writes to members wherever they are.</summary>
         protected override void OnUpdate() => Dependency = _sequences.Schedule(new Carry
         {
-            others = World.Others, commands = _end.CreateBuffer(), randoms = World.Singleton<GlobalThreadRandom>().Value, deltaTime = DeltaTime,
+            entities = World.Entities, commands = _end.CreateBuffer(), randoms = World.Singleton<GlobalThreadRandom>().Value, deltaTime = DeltaTime,
         });
 
         struct Carry : IChunkJob
         {
-            public Others others;
+            public EntityRows entities;
             public CommandBuffer commands;
             public ThreadRandom randoms;
             public float deltaTime;
@@ -42,7 +42,7 @@ public partial struct UnitGroup
                 foreach (int i in chunk)
                 {
                     Buffer<SequenceCommand> orders = chunk.Buffer<SequenceCommand>(i);
-                    Other leader = others[leaders[i].value];
+                    EntityRow leader = entities[leaders[i].value];
                     if (orders.Length == 0 || !leader.TryGet(out Buffer<Placement> placements))
                     {
                         // It stays until the frame ends: what is ordered before that belongs to the next one.
@@ -79,7 +79,7 @@ public partial struct UnitGroup
 
             readonly void Apply(in SequenceCommand order, float time, Entity member, Entity leader)
             {
-                Other unit = others[member];
+                EntityRow unit = entities[member];
                 float share = order.t1 > 0 ? Math.Min(time / order.t1, 1) : 1;
                 switch (order.command)
                 {
@@ -97,12 +97,12 @@ public partial struct UnitGroup
                         if (unit.Has<GPUAnimationTransition>()) unit.Get<GPUAnimationTransition>().dissolve = Mix(dissolve.from, dissolve.to, share);
                         break;
                     case SequenceCommand.Command.PLAY_EFFECT:
-                        if (!unit.TryGet(out LocalTransform place) || !others[leader].TryGet(out LocalTransform pose)) break;
+                        if (!unit.TryGet(out LocalTransform place) || !entities[leader].TryGet(out LocalTransform pose)) break;
                         (Entity effect, float lifetime) = order.ToPlayEffectCommand();
                         OneShotEffectSystem.WithLifetime(commands, OneShotEffectSystem.Play(commands, effect, place.Position, pose.Rotation, place.Scale), lifetime);
                         break;
                     case SequenceCommand.Command.ANIMATION:
-                        Unit.Play(others, member, order.ToAnimationCommand().animation, UnitData.AnimationMode.ONCE);
+                        Unit.Play(entities, member, order.ToAnimationCommand().animation, UnitData.AnimationMode.ONCE);
                         break;
                 }
             }

@@ -63,12 +63,12 @@ public partial struct UnitGroup
             (shown, _next) = (_next, shown);
             _next.strides.Clear();
             _next.members.Clear();
-            Dependency = _leaders.Schedule(new Collect { others = World.Others, lists = _next });
+            Dependency = _leaders.Schedule(new Collect { entities = World.Entities, lists = _next });
         }
 
         struct Collect : IChunkJob
         {
-            public Others others;
+            public EntityRows entities;
             public UnitGroupSyncMembers lists;
 
             public readonly void Execute(in Chunk chunk)
@@ -84,7 +84,7 @@ public partial struct UnitGroup
 
             readonly void Add(Entity id)
             {
-                Other member = others[id];
+                EntityRow member = entities[id];
                 if (!member.TryGet(out Visibility seen) || !seen.value || !member.TryGet(out SteeringAgent agent) || !member.TryGet(out LocalTransform pose)
                     || !member.TryGet(out GPUAnimationColorPalette palette)) return;
                 member.TryGet(out Altitude altitude);

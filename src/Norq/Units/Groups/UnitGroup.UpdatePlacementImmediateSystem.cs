@@ -14,11 +14,11 @@ public partial struct UnitGroup
         protected override void OnCreate() => _leaders = World.Query().All<UpdatePlacementImmediate, Placement, LocalTransform>().Build();
 
         // Members belong to other chunks, so one worker does it all.
-        protected override void OnUpdate() => Dependency = _leaders.Schedule(new Place { others = World.Others });
+        protected override void OnUpdate() => Dependency = _leaders.Schedule(new Place { entities = World.Entities });
 
         struct Place : IChunkJob
         {
-            public Others others;
+            public EntityRows entities;
 
             public readonly void Execute(in Chunk chunk)
             {
@@ -30,7 +30,7 @@ public partial struct UnitGroup
                     requests[i].value = false;
                     foreach (ref Placement slot in chunk.Buffer<Placement>(i))
                     {
-                        Other member = others[slot.member];
+                        EntityRow member = entities[slot.member];
                         if (!member.Has<LocalTransform>()) continue;
                         // Who is dead by now doesn't lie there first.
                         slot.IsImmediateRemove = !slot.IsAlive;

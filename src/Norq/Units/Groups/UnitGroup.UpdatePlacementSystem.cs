@@ -28,24 +28,24 @@ public partial struct UnitGroup
                 }
             }
             // Up to some milliseconds for a large group, so each is a piece of work by itself.
-            Dependency = new Assign { others = World.Others, leaders = asking }.ScheduleParallel(asking.Length, 1);
+            Dependency = new Assign { entities = World.Entities, leaders = asking }.ScheduleParallel(asking.Length, 1);
         }
 
         struct Assign : IParallelJob
         {
-            public Others others;
+            public EntityRows entities;
             public NativeList<Entity> leaders;
 
             public readonly void Execute(int index)
             {
-                Other leader = others[leaders[index]];
+                EntityRow leader = entities[leaders[index]];
                 leader.TryGet(out LocalTransform pose);
                 leader.TryGet(out Buffer<Placement> placements);
                 leader.TryGet(out Buffer<PlacementRedirectIndex> redirects);
                 var assignment = new SlotAssignment(placements.Length);
                 for (int i = 0; i < placements.Length; i++)
                 {
-                    if (others[placements[i].member].TryGet(out LocalTransform member)) assignment.Add(i, member.Position, pose.Position + pose.Rotation * placements[i].relative);
+                    if (entities[placements[i].member].TryGet(out LocalTransform member)) assignment.Add(i, member.Position, pose.Position + pose.Rotation * placements[i].relative);
                     // Only neighbours of one batch change places.
                     if (i + 1 < placements.Length && placements[i + 1].Batch == placements[i].Batch) continue;
                     assignment.Solve(redirects);

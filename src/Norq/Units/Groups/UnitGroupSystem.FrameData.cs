@@ -20,7 +20,7 @@ public sealed partial class UnitGroupSystem
 
     struct CollectFrameData : IChunkJob
     {
-        public Others others;
+        public EntityRows entities;
         public NativeArray<FrameData> records;
 
         public readonly void Execute(in Chunk chunk)
@@ -46,7 +46,7 @@ public sealed partial class UnitGroupSystem
             Quaternion rotation = default;
             foreach (ref UnitGroup.Placement slot in placements)
             {
-                if (!slot.IsAliveCommonDynamicUnit || !others[slot.member].TryGet(out LocalTransform pose)) continue;
+                if (!slot.IsAliveCommonDynamicUnit || !entities[slot.member].TryGet(out LocalTransform pose)) continue;
                 count++;
                 sum += pose.Position.xz();
                 rotation = pose.Rotation;

@@ -14,7 +14,7 @@ public sealed partial class UnitGroupSystem
     /// <param name="position">Where it goes at once; without one it stays where its leader is.</param>
     public void Idle(Entity leader, Vector3? position = null)
     {
-        if (!TryGetGroup(leader, out Other group)) return;
+        if (!TryGetGroup(leader, out EntityRow group)) return;
         if (position is Vector3 place)
         {
             if (!float.IsFinite(place.sqrMagnitude)) return;
@@ -28,7 +28,7 @@ public sealed partial class UnitGroupSystem
     /// <param name="duration">Seconds that the straight way would take.</param>
     public void March(Entity leader, float duration, Vector3 destination, bool navigate)
     {
-        if (!TryGetGroup(leader, out Other group)) return;
+        if (!TryGetGroup(leader, out EntityRow group)) return;
         Vector3 source = group.Get<LocalTransform>().Position;
         if (!(duration > float.Epsilon && IsAWay((destination - source).sqrMagnitude))) return;
         ExpectWay(leader);
@@ -38,7 +38,7 @@ public sealed partial class UnitGroupSystem
     /// <summary>Gathers first and goes as fast as the slowest. False when nobody can go.</summary>
     public bool March(Entity leader, Vector3 destination)
     {
-        if (!TryGetGroup(leader, out Other group)) return false;
+        if (!TryGetGroup(leader, out EntityRow group)) return false;
         ExpectWay(leader);
         float speed = float.MaxValue;
         int walkers = 0, placed = 0;
@@ -46,7 +46,7 @@ public sealed partial class UnitGroupSystem
         foreach (ref UnitGroup.Placement slot in PlacementsOf(leader))
         {
             if (!slot.IsAliveCommonDynamicUnit) continue;
-            Other member = World.Others[slot.member];
+            EntityRow member = World.Entities[slot.member];
             if (member.TryGet(out SteeringAgent agent))
             {
                 if (agent.pace < speed) speed = agent.pace;
@@ -75,7 +75,7 @@ public sealed partial class UnitGroupSystem
     /// <summary>The template shows on every member, in place of what it had under this id.</summary>
     public void AttachEffect(Entity leader, SceneObject? template, int id)
     {
-        if (!TryGetGroup(leader, out Other group)) return;
+        if (!TryGetGroup(leader, out EntityRow group)) return;
         LocalTransform pose = group.Get<LocalTransform>();
         Entity effect = TemplateEntitySystem.GetEntity(World, template);
         using CommandBuffer commands = World.Commands();

@@ -22,14 +22,14 @@ public sealed partial class UnitGroupSystem
     {
         if (camera == null) return Entity.Null;
         var search = new Search(GetRay(camera, screenPoint), radius);
-        Others members = World.Others;
+        EntityRows members = World.Entities;
         foreach (Chunk chunk in _leaders)
             foreach (int i in chunk)
             {
                 if (chunk.Read<UnitGroup.PickMark>()[i].value != mark) continue;
                 foreach (ref UnitGroup.Placement slot in chunk.Buffer<UnitGroup.Placement>(i))
                 {
-                    Other member = members[slot.member];
+                    EntityRow member = members[slot.member];
                     if (!slot.IsPickable || !member.Has<LocalTransform>() || !member.Has<VisibilityBounds>()) continue;
                     ref LocalTransform pose = ref member.Get<LocalTransform>();
                     ref VisibilityBounds bounds = ref member.Get<VisibilityBounds>();
@@ -81,7 +81,7 @@ public sealed partial class UnitGroupSystem
     public void RenderMarchLine(Entity leader, LineRenderer? line)
     {
         var ground = World.System<TerrainAltitudeSystem>();
-        Other group = World.Others[leader];
+        EntityRow group = World.Entities[leader];
         if (!group.TryGet(out UnitGroup.March march) || !group.TryGet(out Buffer<UnitGroup.MarchPathCorner> corners) || corners.Length == 0) return;
         int left = corners.Length - march.waypoint;
         line!.positionCount = left + 1;

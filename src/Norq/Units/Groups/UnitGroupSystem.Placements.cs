@@ -9,7 +9,7 @@ public sealed partial class UnitGroupSystem
 {
     /// <summary>Whoever builds a member asks first, so that none is made in vain.</summary>
     /// <param name="slot">The place among the group's placements that it will have.</param>
-    internal bool HasRoom(Entity leader, Other group, out int slot)
+    internal bool HasRoom(Entity leader, EntityRow group, out int slot)
     {
         slot = group.TryGet(out Buffer<UnitGroup.Placement> placements) ? placements.Length : 0;
         if (slot < UnitGroup.MAX_MEMBERS) return true;
@@ -21,7 +21,7 @@ public sealed partial class UnitGroupSystem
 
     public void Add(Entity leader, in UnitGroup.Placement placement)
     {
-        Other group = World.Others[leader];
+        EntityRow group = World.Entities[leader];
         if (!group.TryGet(out Buffer<UnitGroup.Placement> placements) || !group.TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> redirects)) return;
         placements.Add(placement);
         redirects.Add(new UnitGroup.PlacementRedirectIndex { value = (byte)redirects.Length });
@@ -29,7 +29,7 @@ public sealed partial class UnitGroupSystem
 
     public void RemoveMember(Entity leader, Entity member)
     {
-        if (!TryGetGroup(leader, out Other group) || !Drop(group, slot => slot == member)) return;
+        if (!TryGetGroup(leader, out EntityRow group) || !Drop(group, slot => slot == member)) return;
         using CommandBuffer commands = World.Commands();
         commands.Destroy(member);
         commands.Playback();
@@ -38,11 +38,11 @@ public sealed partial class UnitGroupSystem
     /// <summary>Slots whose members are gone.</summary>
     public void ClearInvalidEntityInPlacementBuffer(Entity leader)
     {
-        if (TryGetGroup(leader, out Other group)) Drop(group, slot => !World.Everything.Matches(slot));
+        if (TryGetGroup(leader, out EntityRow group)) Drop(group, slot => !World.Everything.Matches(slot));
     }
 
     /// <summary>Takes slots away. Where the others were sent to isn't counted anew: that comes with the next assignment.</summary>
-    static bool Drop(Other group, Predicate<Entity> isGone)
+    static bool Drop(EntityRow group, Predicate<Entity> isGone)
     {
         group.TryGet(out Buffer<UnitGroup.Placement> placements);
         group.TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> redirects);
@@ -74,20 +74,20 @@ public sealed partial class UnitGroupSystem
     public void UpdatePlacementsRandom(Entity leader, bool immediate = false) => LayOut(leader, immediate, UnitGroup.UpdatePlacementsRandom);
     public void UpdatePlacementsToSquare(Entity leader, bool immediate = false) => LayOut(leader, immediate, UnitGroup.UpdatePlacementsToSquare);
 
-    delegate float Layout(Buffer<UnitGroup.Placement> placements, Others units);
+    delegate float Layout(Buffer<UnitGroup.Placement> placements, EntityRows units);
 
     void LayOut(Entity leader, bool immediate, Layout layout)
     {
-        if (!TryGetGroup(leader, out Other group)) return;
+        if (!TryGetGroup(leader, out EntityRow group)) return;
         group.TryGet(out Buffer<UnitGroup.Placement> placements);
-        SetRadius(leader, layout(placements, World.Others));
+        SetRadius(leader, layout(placements, World.Entities));
         if (immediate) group.Get<UnitGroup.UpdatePlacementImmediate>().value = true;
         else group.Get<UnitGroup.UpdatePlacement>().value = true;
     }
 
     public void SetRadius(Entity leader, float radius)
     {
-        if (!TryGetGroup(leader, out Other group)) return;
+        if (!TryGetGroup(leader, out EntityRow group)) return;
         group.Get<UnitGroup>().radius = radius;
         group.Get<VisibilityBounds>() = new VisibilityBounds(new Vector4(0, 0, 0, radius));
     }
@@ -97,28 +97,28 @@ public sealed partial class UnitGroupSystem
         if (!_states.TryGetValue(leader, out UnitGroupHybridState? state)) return;
         state.color = color;
         foreach (ref UnitGroup.Placement slot in PlacementsOf(leader))
-            if (World.Others[slot.member] is var member && member.Has<GPUAnimationColorPalette>()) member.Get<GPUAnimationColorPalette>().value = color;
+            if (World.Entities[slot.member] is var member && member.Has<GPUAnimationColorPalette>()) member.Get<GPUAnimationColorPalette>().value = color;
     }
 
     public void SetOutline(Entity leader, bool isOn)
     {
         foreach (ref UnitGroup.Placement slot in PlacementsOf(leader))
-            if (World.Others[slot.member] is var member && member.Has<GPUAnimationRenderer>()) member.Get<GPUAnimationRenderer>().Outline = isOn;
+            if (World.Entities[slot.member] is var member && member.Has<GPUAnimationRenderer>()) member.Get<GPUAnimationRenderer>().Outline = isOn;
     }
 
     /// <summary>The share of members that stays alive.</summary>
     public void SetHealthRatio(Entity leader, float ratio)
     {
-        if (TryGetGroup(leader, out Other group)) group.Get<UnitGroup.HealthRatio>().value = float.IsNaN(ratio) ? 1 : Math.Clamp(ratio, 0, 1);
+        if (TryGetGroup(leader, out EntityRow group)) group.Get<UnitGroup.HealthRatio>().value = float.IsNaN(ratio) ? 1 : Math.Clamp(ratio, 0, 1);
     }
 
     public void SetShield(Entity leader, bool isOn)
     {
-        if (TryGetGroup(leader, out Other group)) group.Get<UnitGroup.Shield>().value = isOn;
+        if (TryGetGroup(leader, out EntityRow group)) group.Get<UnitGroup.Shield>().value = isOn;
     }
 
     public void SetPickMark(Entity leader, int mark)
     {
-        if (TryGetGroup(leader, out Other group)) group.Get<UnitGroup.PickMark>().value = mark;
+        if (TryGetGroup(leader, out EntityRow group)) group.Get<UnitGroup.PickMark>().value = mark;
     }
 }

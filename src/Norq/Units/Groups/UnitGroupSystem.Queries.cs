@@ -15,10 +15,10 @@ public sealed partial class UnitGroupSystem
     public bool IsVisible(Entity leader) => _states.TryGetValue(leader, out UnitGroupHybridState? state) && state.visible;
     public bool IsVisibleUnderWarMask(Entity leader) => GetTransform(leader) is { } transform && transform != null && TerrainWarMaskProducer.IsVisible(transform.position);
 
-    public float GetRadius(Entity leader) => TryGetGroup(leader, out Other group) ? group.Get<UnitGroup>().radius : 0;
+    public float GetRadius(Entity leader) => TryGetGroup(leader, out EntityRow group) ? group.Get<UnitGroup>().radius : 0;
     /// <summary>It doesn't march.</summary>
-    public bool IsArrive(Entity leader) => TryGetGroup(leader, out Other group) && group.Get<UnitGroup.StateMachine>().state != UnitGroup.State.MARCH;
-    public bool IsInBattle(Entity leader) => TryGetGroup(leader, out Other group) && group.TryGet(out Buffer<UnitGroup.AttackRelationMember> foes) && foes.Length > 0;
+    public bool IsArrive(Entity leader) => TryGetGroup(leader, out EntityRow group) && group.Get<UnitGroup.StateMachine>().state != UnitGroup.State.MARCH;
+    public bool IsInBattle(Entity leader) => TryGetGroup(leader, out EntityRow group) && group.TryGet(out Buffer<UnitGroup.AttackRelationMember> foes) && foes.Length > 0;
 
     /// <summary>Those that march.</summary>
     public int CountAliveMembers(Entity leader)

@@ -46,7 +46,7 @@ public sealed partial class UnitGroupSystem : GameSystem
     protected override void OnUpdate()
     {
         _frames.Switch(_leaders.Count, Allocator.Job);
-        Dependency = _leaders.ScheduleParallel(new CollectFrameData { others = World.Others, records = _frames.FrontBuffer }, batch: 1);
+        Dependency = _leaders.ScheduleParallel(new CollectFrameData { entities = World.Entities, records = _frames.FrontBuffer }, batch: 1);
         for (int i = 0; i < _frames.Length; i++) Show(_frames[i]);
     }
 
@@ -94,7 +94,7 @@ public sealed partial class UnitGroupSystem : GameSystem
         if (!_states.Remove(leader, out UnitGroupHybridState? state)) return;
         using (CommandBuffer commands = World.Commands())
         {
-            if (World.Others[leader].TryGet(out Buffer<UnitGroup.Placement> placements))
+            if (World.Entities[leader].TryGet(out Buffer<UnitGroup.Placement> placements))
                 foreach (ref UnitGroup.Placement slot in placements) commands.Destroy(slot.member);
             commands.Destroy(leader);
             commands.Playback();
@@ -111,13 +111,13 @@ public sealed partial class UnitGroupSystem : GameSystem
     }
 
     /// <summary>What a group that is known has at its leader.</summary>
-    bool TryGetGroup(Entity leader, out Other group)
+    bool TryGetGroup(Entity leader, out EntityRow group)
     {
-        group = World.Others[leader];
+        group = World.Entities[leader];
         return group.Exists && _states.ContainsKey(leader);
     }
 
     /// <summary>None when the group isn't known. Good until entities are made or destroyed.</summary>
     internal Span<UnitGroup.Placement> PlacementsOf(Entity leader) =>
-        TryGetGroup(leader, out Other group) && group.TryGet(out Buffer<UnitGroup.Placement> placements) ? placements.AsSpan() : default;
+        TryGetGroup(leader, out EntityRow group) && group.TryGet(out Buffer<UnitGroup.Placement> placements) ? placements.AsSpan() : default;
 }

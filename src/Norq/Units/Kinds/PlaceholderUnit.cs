@@ -68,7 +68,7 @@ public static partial class PlaceholderUnit
     /// <summary>In this frame. One without steering can't turn.</summary>
     public static void LookAt(Entity entity, Vector3 position)
     {
-        Other unit = Framework.DefaultWorld.Others[entity];
+        EntityRow unit = Framework.DefaultWorld.Entities[entity];
         if (unit.Has<SteeringBehaviour>() && unit.TryGet(out LocalTransform pose)) unit.Get<SteeringBehaviour>().LookAt(pose.Position, position, 1);
     }
 

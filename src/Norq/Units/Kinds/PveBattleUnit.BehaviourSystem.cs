@@ -30,13 +30,13 @@ public partial struct PveBattleUnit
         protected override void OnUpdate()
         {
             var crowd = new PlaceTree<Fighter>(_fighters.Count, Allocator.Temporary);
-            _fighters.ScheduleParallel(new Muster { others = World.Others, crowd = crowd.items }).Complete();
-            Dependency = _fighters.ScheduleParallel(new Decide { others = World.Others, crowd = crowd, randoms = World.Singleton<GlobalThreadRandom>().Value }, crowd.Sort(onOneWorker: false), batch: 1);
+            _fighters.ScheduleParallel(new Muster { entities = World.Entities, crowd = crowd.items }).Complete();
+            Dependency = _fighters.ScheduleParallel(new Decide { entities = World.Entities, crowd = crowd, randoms = World.Singleton<GlobalThreadRandom>().Value }, crowd.Sort(onOneWorker: false), batch: 1);
         }
 
         struct Decide : IChunkJob
         {
-            public Others others;
+            public EntityRows entities;
             public PlaceTree<Fighter> crowd;
             public ThreadRandom randoms;
 
@@ -102,7 +102,7 @@ public partial struct PveBattleUnit
             readonly bool TryGetGroup(Entity id, ref Unit unit, out Group group)
             {
                 group = default;
-                Other leader = others[unit.leader];
+                EntityRow leader = entities[unit.leader];
                 if (!leader.TryGet(out LocalTransform pose) || !leader.TryGet(out UnitGroup size) || !leader.TryGet(out UnitGroup.March march) || !leader.TryGet(out Buffer<UnitGroup.Placement> placements)
                     || !UnitGroup.FindSlot(placements, id, ref unit.slot) || placements[unit.slot].HasSequence) return false;
                 (group.position, group.radius, group.isMarching) = (pose.Position.xz(), size.radius, march.IsRunning);
@@ -132,7 +132,7 @@ public partial struct PveBattleUnit
             readonly bool TryGetWay(Entity target, Vector3 position, out float away, out float radius)
             {
                 away = radius = 0;
-                Other other = others[target];
+                EntityRow other = entities[target];
                 if (!other.TryGet(out LocalTransform pose) || !other.TryGet(out Unit unit)) return false;
                 away = (pose.Position - position).xz().magnitude;
                 radius = unit.behaviour.Value.radius;
@@ -141,7 +141,7 @@ public partial struct PveBattleUnit
 
             /// <summary>Nobody falls or rises while they decide, so he can be asked for that, whatever else he decides meanwhile.</summary>
             readonly bool IsInReach(Entity target, Vector3 position, float reach) =>
-                others[target] is var other && other.Has<PveBattleUnit>() && other.Get<Unit.StateMachine>().state != Unit.State.DIE
+                entities[target] is var other && other.Has<PveBattleUnit>() && other.Get<Unit.StateMachine>().state != Unit.State.DIE
                 && TryGetWay(target, position, out float away, out float radius) && away <= reach + radius;
 
             readonly bool TryFindNearestEnemyTarget(ArcadeTeam team, Vector3 position, float radius, out Entity target)

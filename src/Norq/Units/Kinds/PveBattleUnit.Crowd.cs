@@ -25,7 +25,7 @@ public partial struct PveBattleUnit
         /// <summary>Those whom their group has lost fall before anybody decides.</summary>
         struct Muster : IChunkJob
         {
-            public Others others;
+            public EntityRows entities;
             public NativeArray<Fighter> crowd;
 
             public readonly void Execute(in Chunk chunk)
@@ -38,7 +38,7 @@ public partial struct PveBattleUnit
                 foreach (int i in chunk)
                 {
                     // Who is in the air lands first.
-                    if (machines[i].state is not (Unit.State.DIE or Unit.State.KNOCKBACK) && Unit.TryGetSlot(others, chunk.Entities[i], ref units[i], out UnitGroup.Placement slot) && !slot.IsAlive)
+                    if (machines[i].state is not (Unit.State.DIE or Unit.State.KNOCKBACK) && Unit.TryGetSlot(entities, chunk.Entities[i], ref units[i], out UnitGroup.Placement slot) && !slot.IsAlive)
                         machines[i].Die(slot.IsImmediateRemove);
                     var fighter = new Fighter { id = chunk.Entities[i], leader = units[i].leader, number = next, isStanding = machines[i].state == Unit.State.IDLE };
                     // Who is nowhere isn't found, either.

@@ -59,7 +59,7 @@ public partial struct PveBattleUnit : IComponent
 
     public static void InitAttackData(Entity entity, float attackRange, float attackInterval)
     {
-        Other unit = Framework.DefaultWorld.Others[entity];
+        EntityRow unit = Framework.DefaultWorld.Entities[entity];
         if (!unit.Has<PveBattleUnit>()) return;
         ref PveBattleUnit own = ref unit.Get<PveBattleUnit>();
         (own.AttackRange, own.AttackInterval) = (attackRange > 0 ? attackRange : 0, attackInterval > 0 ? attackInterval : 0);
@@ -68,7 +68,7 @@ public partial struct PveBattleUnit : IComponent
     /// <summary>It uses a skill on the target as soon as that is near enough.</summary>
     public static void Animate(Entity entity, Entity target, UnitData.Animation animation, float range)
     {
-        Other unit = Framework.DefaultWorld.Others[entity];
+        EntityRow unit = Framework.DefaultWorld.Entities[entity];
         if (!unit.Has<PveBattleUnit>()) return;
         ref PveBattleUnit own = ref unit.Get<PveBattleUnit>();
         (own.ActionTarget, own.ActionAnimation, own.ActionRange) = (target, animation, range);
@@ -76,9 +76,9 @@ public partial struct PveBattleUnit : IComponent
 
     public static void Die(Entity entity)
     {
-        Others others = Framework.DefaultWorld.Others;
-        Other unit = others[entity];
-        if (unit.TryGet(out Unit own) && others[own.leader].TryGet(out Buffer<UnitGroup.Placement> placements) && UnitGroup.FindSlot(placements, entity, ref own.slot))
+        EntityRows entities = Framework.DefaultWorld.Entities;
+        EntityRow unit = entities[entity];
+        if (unit.TryGet(out Unit own) && entities[own.leader].TryGet(out Buffer<UnitGroup.Placement> placements) && UnitGroup.FindSlot(placements, entity, ref own.slot))
             placements[own.slot].IsAlive = false;
         // Who is in the air lands first.
         if (unit.TryGet(out Unit.StateMachine machine) && machine.state is not (Unit.State.DIE or Unit.State.KNOCKBACK)) unit.Get<Unit.StateMachine>().Die(immediate: false);
@@ -88,13 +88,13 @@ public partial struct PveBattleUnit : IComponent
     /// <param name="distance">On the ground.</param>
     public static void Knockback(Entity entity, float duration, Vector3 distance, bool fly)
     {
-        Other unit = Framework.DefaultWorld.Others[entity];
+        EntityRow unit = Framework.DefaultWorld.Entities[entity];
         if (unit.Has<PveBattleUnit>()) SoldierUnit.ThrowBack(unit, duration, distance, fly);
     }
 
     public static void Stun(Entity entity, bool value)
     {
-        Other unit = Framework.DefaultWorld.Others[entity];
+        EntityRow unit = Framework.DefaultWorld.Entities[entity];
         if (unit.Has<PveBattleUnit>()) unit.Get<PveBattleUnit>().IsStun = value;
     }
 

@@ -73,7 +73,7 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
         if (!immediate) return;
         groups.SequenceClear(handle);
         groups.SequenceFade(handle, 0, 0, 0);
-        if (groups.World.Others[handle].TryGet(out Buffer<UnitGroup.Placement> placements) && placements.Length > 1) groups.SequenceRandomize(handle, 0, 0.67f);
+        if (groups.World.Entities[handle].TryGet(out Buffer<UnitGroup.Placement> placements) && placements.Length > 1) groups.SequenceRandomize(handle, 0, 0.67f);
         groups.SequenceFade(handle, 0, 1, 0.5f);
     }
 

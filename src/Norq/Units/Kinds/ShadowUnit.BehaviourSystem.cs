@@ -19,11 +19,11 @@ public static partial class ShadowUnit
             RunWhileAny(_shadows);
         }
 
-        protected override void OnUpdate() => Dependency = _shadows.ScheduleParallel(new Aim { others = World.Others, randoms = World.Singleton<GlobalThreadRandom>().Value });
+        protected override void OnUpdate() => Dependency = _shadows.ScheduleParallel(new Aim { entities = World.Entities, randoms = World.Singleton<GlobalThreadRandom>().Value });
 
         struct Aim : IChunkJob
         {
-            public Others others;
+            public EntityRows entities;
             public ThreadRandom randoms;
 
             public readonly void Execute(in Chunk chunk)
@@ -35,7 +35,7 @@ public static partial class ShadowUnit
                 foreach (int i in chunk)
                 {
                     Entity target = attacks[i].tar;
-                    if (others[units[i].leader].TryGet(out Buffer<UnitGroup.AttackRelationMember> foes)
+                    if (entities[units[i].leader].TryGet(out Buffer<UnitGroup.AttackRelationMember> foes)
                         && UnitGroup.TryGetRandomAttackRelationMember(foes, query, ref random, ref target)) attacks[i].tar = target;
                 }
             }

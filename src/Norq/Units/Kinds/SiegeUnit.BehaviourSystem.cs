@@ -20,11 +20,11 @@ public static partial class SiegeUnit
         }
 
         protected override void OnUpdate() =>
-            Dependency = _units.ScheduleParallel(new Decide { others = World.Others, randoms = World.Singleton<GlobalThreadRandom>().Value, deltaTime = DeltaTime });
+            Dependency = _units.ScheduleParallel(new Decide { entities = World.Entities, randoms = World.Singleton<GlobalThreadRandom>().Value, deltaTime = DeltaTime });
 
         struct Decide : IChunkJob
         {
-            public Others others;
+            public EntityRows entities;
             public ThreadRandom randoms;
             public float deltaTime;
 
@@ -41,7 +41,7 @@ public static partial class SiegeUnit
                 foreach (int i in chunk)
                 {
                     ref Unit.StateMachine machine = ref machines[i];
-                    Other leader = others[units[i].leader];
+                    EntityRow leader = entities[units[i].leader];
                     if (machine.state == Unit.State.DIE || !leader.TryGet(out UnitGroup.March march)) continue;
                     if (IsOver(limits[i], ref lives[i], wounds[i].time))
                     {
@@ -69,7 +69,7 @@ public static partial class SiegeUnit
             }
 
             /// <summary>Others of its kind are good enough.</summary>
-            static bool TryChooseTarget(Other leader, ref RandomState random, ref Entity target)
+            static bool TryChooseTarget(EntityRow leader, ref RandomState random, ref Entity target)
             {
                 if (leader.TryGet(out Buffer<UnitGroup.AttackRelationMember> foes))
                     return UnitGroup.TryGetRandomAttackRelationMember(foes, UnitGroup.AttackRelationQuery.Create().With(UnitGroup.AttackRelationMask.ATTACK_TARGET), ref random, ref target);
@@ -79,7 +79,7 @@ public static partial class SiegeUnit
 
             readonly void Fight(ref Unit.StateMachine machine, Entity target, in LocalTransform pose, float reach, ref RandomState random)
             {
-                if (others[target].TryGet(out LocalTransform place) && (place.Position - pose.Position).xz().sqrMagnitude > reach * reach)
+                if (entities[target].TryGet(out LocalTransform place) && (place.Position - pose.Position).xz().sqrMagnitude > reach * reach)
                 {
                     if (machine.state != Unit.State.ARRIVE_ATTACK_TARGET) machine.ArriveAttackTarget(0);
                 }

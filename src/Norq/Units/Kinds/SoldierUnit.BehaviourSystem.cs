@@ -20,11 +20,11 @@ public static partial class SoldierUnit
         }
 
         protected override void OnUpdate() =>
-            Dependency = _soldiers.ScheduleParallel(new Decide { others = World.Others, randoms = World.Singleton<GlobalThreadRandom>().Value });
+            Dependency = _soldiers.ScheduleParallel(new Decide { entities = World.Entities, randoms = World.Singleton<GlobalThreadRandom>().Value });
 
         struct Decide : IChunkJob
         {
-            public Others others;
+            public EntityRows entities;
             public ThreadRandom randoms;
 
             public readonly void Execute(in Chunk chunk)
@@ -74,7 +74,7 @@ public static partial class SoldierUnit
             readonly bool TryGetGroup(Entity id, ref Unit unit, out Group group)
             {
                 group = default;
-                Other leader = others[unit.leader];
+                EntityRow leader = entities[unit.leader];
                 if (!leader.TryGet(out LocalTransform pose) || !leader.TryGet(out UnitGroup size) || !leader.TryGet(out UnitGroup.March march)
                     || !leader.TryGet(out group.placements) || !leader.TryGet(out group.foes) || !UnitGroup.FindSlot(group.placements, id, ref unit.slot)) return false;
                 group.position = pose.Position.xz();
@@ -105,7 +105,7 @@ public static partial class SoldierUnit
             readonly bool StandsInTheRear(in Unit unit, Entity target, Vector2 away, in Group group)
             {
                 if (away.sqrMagnitude >= Square(group.radius * MAX_SAFE_ARRIVE_ATTACK_RATIO_TO_LEADER)) return false;
-                if (!others[target].TryGet(out Unit foe) || !others[foe.leader].TryGet(out LocalTransform pose)) return false;
+                if (!entities[target].TryGet(out Unit foe) || !entities[foe.leader].TryGet(out LocalTransform pose)) return false;
                 Vector2 front = pose.Position.xz() - group.position;
                 if ((front - away).sqrMagnitude <= Square(unit.behaviour.Value.radius + foe.behaviour.Value.radius)) return false;
                 return Vector2.Dot(SteeringBehaviour.Direction(front), away) < -0.125f * group.radius;

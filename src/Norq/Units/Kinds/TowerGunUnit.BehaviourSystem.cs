@@ -40,8 +40,8 @@ public static partial class TowerGunUnit
             foreach (Chunk chunk in _followers)
                 foreach (int i in chunk)
                     if (chunk.Managed<SyncTransformFromSceneObject>(i).transform is var followed && followed != null) chunk.Write<LocalTransform>()[i].Position = followed.position;
-            JobHandle dead = _mortal.ScheduleParallel(new Die { others = World.Others });
-            Dependency = _guns.ScheduleParallel(new Aim { others = World.Others, randoms = World.Singleton<GlobalThreadRandom>().Value, deltaTime = DeltaTime }, dead);
+            JobHandle dead = _mortal.ScheduleParallel(new Die { entities = World.Entities });
+            Dependency = _guns.ScheduleParallel(new Aim { entities = World.Entities, randoms = World.Singleton<GlobalThreadRandom>().Value, deltaTime = DeltaTime }, dead);
         }
 
         static void Show(TowerGunBinder binder, Unit.State state, in TowerGun gun)
@@ -57,14 +57,14 @@ public static partial class TowerGunUnit
         /// <summary>With its slot.</summary>
         struct Die : IChunkJob
         {
-            public Others others;
+            public EntityRows entities;
 
             public readonly void Execute(in Chunk chunk)
             {
                 Span<Unit> units = chunk.Write<Unit>();
                 Span<Unit.StateMachine> machines = chunk.Write<Unit.StateMachine>();
                 foreach (int i in chunk)
-                    if (machines[i].state != Unit.State.DIE && Unit.TryGetSlot(others, chunk.Entities[i], ref units[i], out UnitGroup.Placement slot) && !slot.IsAlive) machines[i].Die(slot.IsImmediateRemove);
+                    if (machines[i].state != Unit.State.DIE && Unit.TryGetSlot(entities, chunk.Entities[i], ref units[i], out UnitGroup.Placement slot) && !slot.IsAlive) machines[i].Die(slot.IsImmediateRemove);
             }
         }
 
@@ -75,7 +75,7 @@ public static partial class TowerGunUnit
             /// <summary>Seconds: for how long it holds its aim, and looks at one place.</summary>
             const float HOLD = 1, MIN_REST = 4, MAX_REST = 8;
 
-            public Others others;
+            public EntityRows entities;
             public ThreadRandom randoms;
             public float deltaTime;
 
@@ -104,9 +104,9 @@ public static partial class TowerGunUnit
                         machine.Idle();
                         continue;
                     }
-                    if (!others[units[i].leader].TryGet(out Buffer<UnitGroup.AttackRelationMember> foes)) continue;
+                    if (!entities[units[i].leader].TryGet(out Buffer<UnitGroup.AttackRelationMember> foes)) continue;
                     ChooseTarget(ref attacks[i].tar, foes, gun, places[i], poses[i].Position, ref random);
-                    if (others[attacks[i].tar].TryGet(out LocalTransform target))
+                    if (entities[attacks[i].tar].TryGet(out LocalTransform target))
                     {
                         agents[i].turnspeed = gun.attackTurnSpeed;
                         gun.Remove(TowerGun.Mask.WANDER);

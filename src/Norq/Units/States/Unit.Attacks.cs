@@ -7,43 +7,43 @@ namespace Norq;
 public partial struct Unit
 {
     /// <summary>The slot that a unit fills; false for one without.</summary>
-    internal static bool TryGetSlot(Others others, Entity id, ref Unit unit, out UnitGroup.Placement slot)
+    internal static bool TryGetSlot(EntityRows entities, Entity id, ref Unit unit, out UnitGroup.Placement slot)
     {
         slot = default;
-        if (!others[unit.leader].TryGet(out Buffer<UnitGroup.Placement> placements) || !UnitGroup.FindSlot(placements, id, ref unit.slot)) return false;
+        if (!entities[unit.leader].TryGet(out Buffer<UnitGroup.Placement> placements) || !UnitGroup.FindSlot(placements, id, ref unit.slot)) return false;
         slot = placements[unit.slot];
         return true;
     }
 
     /// <summary>Also for units that may be dead or gone: false then.</summary>
-    public static bool Play(Others others, Entity entity, UnitData.Animation animation, UnitData.AnimationMode mode)
+    public static bool Play(EntityRows entities, Entity entity, UnitData.Animation animation, UnitData.AnimationMode mode)
     {
-        Other unit = others[entity];
+        EntityRow unit = entities[entity];
         return unit.TryGet(out StateMachine machine) && machine.state != State.DIE && unit.Has<Animator>() && unit.Get<StateMachine>().Animate(ref unit.Get<Animator>(), animation, mode);
     }
 
     /// <summary>Whom a unit aims at, and where that is. Skills and sprints go for the member nearest to the middle of the target's group.</summary>
     /// <returns>False when the target has no place.</returns>
-    public static bool TryGetAttackInfo(in StateMachine machine, Attack attack, in Animator animator, Others others, out Entity target, out LocalTransform place)
+    public static bool TryGetAttackInfo(in StateMachine machine, Attack attack, in Animator animator, EntityRows entities, out Entity target, out LocalTransform place)
     {
         target = attack.tar;
-        Other aim = others[target];
+        EntityRow aim = entities[target];
         bool hasPlace = aim.TryGet(out place);
         bool isSkill = machine.HasAnimateSprint || UnitAnimationData.IsSkill(animator.animation) || UnitAnimationData.IsSkillPreCast(animator.animation);
-        if (!isSkill || !aim.TryGet(out Unit unit) || !others[unit.leader].TryGet(out Buffer<UnitGroup.Placement> placements)) return hasPlace;
+        if (!isSkill || !aim.TryGet(out Unit unit) || !entities[unit.leader].TryGet(out Buffer<UnitGroup.Placement> placements)) return hasPlace;
 
         Vector3 sum = default;
         int count = 0;
         foreach (ref UnitGroup.Placement placement in placements)
         {
-            if (!placement.IsAttackable || !others[placement.member].TryGet(out LocalTransform member)) continue;
+            if (!placement.IsAttackable || !entities[placement.member].TryGet(out LocalTransform member)) continue;
             sum += member.Position;
             count++;
         }
         float nearest = float.PositiveInfinity;
         foreach (ref UnitGroup.Placement placement in placements)
         {
-            if (!placement.IsAttackable || !others[placement.member].TryGet(out LocalTransform member)) continue;
+            if (!placement.IsAttackable || !entities[placement.member].TryGet(out LocalTransform member)) continue;
             float distance = (member.Position - sum / count).sqrMagnitude;
             if (!(distance < nearest)) continue;
             (nearest, target, place) = (distance, placement.member, member);

@@ -11,7 +11,7 @@ public partial struct Unit
         /// <summary>An animation sends out its effects and its hit as it begins. Only the state's end, or the next one, takes it away.</summary>
         struct UpdateAnimate : IChunkJob
         {
-            public Others others;
+            public EntityRows entities;
             public CommandBuffer commands;
 
             public readonly void Execute(in Chunk chunk)
@@ -52,7 +52,7 @@ public partial struct Unit
 
             readonly void Strike(Entity id, in Unit unit, Attack attack, in StateMachine machine, in Animator animator, bool onlyHits, ref LocalTransform pose)
             {
-                if (!TryGetAttackInfo(machine, attack, animator, others, out Entity target, out LocalTransform place))
+                if (!TryGetAttackInfo(machine, attack, animator, entities, out Entity target, out LocalTransform place))
                 {
                     if (!onlyHits) PlayAttackEfx(commands, pose, id, attack.tar, default, unit, animator.animation);
                     return;

@@ -11,7 +11,7 @@ public partial struct Unit
         /// <summary>Who goes somewhere waits first, then walks, and has arrived a moment after his group stands.</summary>
         struct UpdateArrive : IChunkJob
         {
-            public Others others;
+            public EntityRows entities;
             public ThreadRandom randoms;
             public float deltaTime;
 
@@ -32,7 +32,7 @@ public partial struct Unit
                     machine.HasArrived = false;
                     machine.HasArriveWait = machine.time > 0;
                 }
-                if (!others[leader].TryGet(out UnitGroup.March march)) return;
+                if (!entities[leader].TryGet(out UnitGroup.March march)) return;
                 if (machine.HasArriveWait)
                 {
                     CountDown(ref machine);

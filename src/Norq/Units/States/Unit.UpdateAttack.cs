@@ -14,7 +14,7 @@ public partial struct Unit
             /// <summary>Degrees.</summary>
             const float FACING = 10;
 
-            public Others others;
+            public EntityRows entities;
             public float deltaTime;
 
             public readonly void Execute(in Chunk chunk)
@@ -29,7 +29,7 @@ public partial struct Unit
                 {
                     ref StateMachine machine = ref machines[i];
                     if (machine.state != State.ATTACK) continue;
-                    if (!others[attacks[i].tar].TryGet(out LocalTransform target))
+                    if (!entities[attacks[i].tar].TryGet(out LocalTransform target))
                     {
                         machine.Idle();
                         continue;

@@ -14,7 +14,7 @@ public partial struct Unit
             /// <summary>Seconds.</summary>
             const float FADE_TIME = 1;
 
-            public Others others;
+            public EntityRows entities;
             public CommandBuffer commands;
             public float deltaTime;
 
@@ -34,7 +34,7 @@ public partial struct Unit
                     if (machine.time <= 0)
                     {
                         // Who may not be taken away stays, unseen, for scripts to end him.
-                        if (!TryGetSlot(others, ids[i], ref units[i], out UnitGroup.Placement slot) || slot.CanRemoveable) commands.Destroy(ids[i]);
+                        if (!TryGetSlot(entities, ids[i], ref units[i], out UnitGroup.Placement slot) || slot.CanRemoveable) commands.Destroy(ids[i]);
                         continue;
                     }
                     if (machine.HasEnterTransition)

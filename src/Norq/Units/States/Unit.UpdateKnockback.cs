@@ -19,7 +19,7 @@ public partial struct Unit
         /// <summary>Who is knocked back leaves the ground and meets nobody until he lands.</summary>
         struct UpdateKnockback : IChunkJob
         {
-            public Others others;
+            public EntityRows entities;
             public CommandBuffer commands;
             public TerrainAltitude ground;
             public float deltaTime;
@@ -49,7 +49,7 @@ public partial struct Unit
                     ApplyKnockback(ref machine, ref knockbacks[i], ref poses[i], deltaTime);
                     if (machine.time > 0) continue;
                     Land(ids[i]);
-                    if (TryGetSlot(others, ids[i], ref units[i], out UnitGroup.Placement slot) && !slot.IsAlive) machine.Die(immediate: false);
+                    if (TryGetSlot(entities, ids[i], ref units[i], out UnitGroup.Placement slot) && !slot.IsAlive) machine.Die(immediate: false);
                     else machine.Idle();
                     machine.HasExitTransition = false;
                 }

@@ -22,24 +22,24 @@ public partial struct Unit
 
         protected override void OnUpdate()
         {
-            Others others = World.Others;
-            Dependency = _members.ScheduleParallel(new KeepUp { others = others }, Dependency);
+            EntityRows entities = World.Entities;
+            Dependency = _members.ScheduleParallel(new KeepUp { entities = entities }, Dependency);
             Dependency = _arcade.ScheduleParallel(new Hurry(), Dependency);
-            Dependency = _walkers.ScheduleParallel(new Wish { others = others, deltaTime = DeltaTime }, Dependency);
-            Dependency = _fixtures.ScheduleParallel(new Stand { others = others }, Dependency);
+            Dependency = _walkers.ScheduleParallel(new Wish { entities = entities, deltaTime = DeltaTime }, Dependency);
+            Dependency = _fixtures.ScheduleParallel(new Stand { entities = entities }, Dependency);
         }
 
         /// <summary>Members may run half as fast again as their group, to catch up.</summary>
         struct KeepUp : IChunkJob
         {
-            public Others others;
+            public EntityRows entities;
 
             public readonly void Execute(in Chunk chunk)
             {
                 ReadOnlySpan<Unit> units = chunk.Read<Unit>();
                 Span<SteeringAgent> agents = chunk.Write<SteeringAgent>();
                 foreach (int i in chunk)
-                    if (others[units[i].leader].TryGet(out UnitGroup group)) agents[i].speed = MathF.Max(2 * agents[i].radius, 1.5f * group.speed);
+                    if (entities[units[i].leader].TryGet(out UnitGroup group)) agents[i].speed = MathF.Max(2 * agents[i].radius, 1.5f * group.speed);
             }
         }
 
@@ -63,7 +63,7 @@ public partial struct Unit
 
         struct Wish : IChunkJob
         {
-            public Others others;
+            public EntityRows entities;
             public float deltaTime;
 
             public readonly void Execute(in Chunk chunk)
@@ -82,7 +82,7 @@ public partial struct Unit
                 foreach (int i in chunk)
                 {
                     if (machines[i].state == State.DIE) continue;
-                    bool hasTarget = TryGetAttackInfo(machines[i], attacks[i], animators[i], others, out _, out LocalTransform target);
+                    bool hasTarget = TryGetAttackInfo(machines[i], attacks[i], animators[i], entities, out _, out LocalTransform target);
                     UnitAnimatorBlob animator = units[i].animation.Value;
                     bool hasTurret = animator.HasMesh(ATTACHMENT_TURRET);
                     if (hasTurret) turrets[i].rotation = Aim(turrets[i].rotation, poses[i], hasTarget, target.Position, agents[i].turnspeed);
@@ -141,7 +141,7 @@ public partial struct Unit
             readonly bool TryGetGroup(Entity id, ref Unit unit, out Leader leader)
             {
                 leader = default;
-                Other found = others[unit.leader];
+                EntityRow found = entities[unit.leader];
                 return found.TryGet(out leader.pose) && found.TryGet(out leader.group) && found.TryGet(out leader.march) && found.TryGet(out leader.corners)
                     && found.TryGet(out leader.placements) && found.TryGet(out leader.redirects) && UnitGroup.FindSlot(leader.placements, id, ref unit.slot);
             }
@@ -163,7 +163,7 @@ public partial struct Unit
         /// <summary>Who can't walk is where his slot is, unless he goes along with a scene object.</summary>
         struct Stand : IChunkJob
         {
-            public Others others;
+            public EntityRows entities;
 
             public readonly void Execute(in Chunk chunk)
             {
@@ -172,7 +172,7 @@ public partial struct Unit
                 Span<LocalTransform> poses = chunk.Write<LocalTransform>();
                 foreach (int i in chunk)
                 {
-                    Other leader = others[units[i].leader];
+                    EntityRow leader = entities[units[i].leader];
                     if (!leader.TryGet(out LocalTransform pose) || !leader.TryGet(out Buffer<UnitGroup.Placement> placements)
                         || !leader.TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> redirects) || !UnitGroup.FindSlot(placements, ids[i], ref units[i].slot)) continue;
                     poses[i].Position = UnitGroup.GetDestination(pose, placements, redirects, units[i].slot);

@@ -5,23 +5,23 @@ using System.Threading;
 
 namespace Engine.Entities;
 
-/// <summary>All entities, for jobs that look beyond their own chunk. Two jobs that run at once must not write to the same entity.</summary>
-public readonly unsafe struct Others
+/// <summary>Every entity by its id, for jobs that look beyond their own chunk. Two jobs that run at once must not write to the same entity.</summary>
+public readonly unsafe struct EntityRows
 {
     readonly World _world;
 
-    internal Others(World world) => _world = world;
+    internal EntityRows(World world) => _world = world;
 
     /// <summary>Found once for all that is asked of it. Also an entity that is gone may be asked.</summary>
-    public Other this[Entity entity]
+    public EntityRow this[Entity entity]
     {
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
         get => new(_world, entity, _world.table.Find(entity));
     }
 }
 
-/// <summary>One of them, as it stands until entities are made, changed in their components or destroyed.</summary>
-public readonly unsafe ref struct Other
+/// <summary>One entity, as it stands until entities are made, changed in their components or destroyed.</summary>
+public readonly unsafe ref struct EntityRow
 {
     readonly World _world;
     readonly Entity _entity;
@@ -31,7 +31,7 @@ public readonly unsafe ref struct Other
     readonly int _structure;
 #endif
 
-    internal Other(World world, Entity entity, EntityRecord* record)
+    internal EntityRow(World world, Entity entity, EntityRecord* record)
     {
         _world = world;
         _entity = entity;
