@@ -135,7 +135,11 @@ public sealed partial class Animation : Behaviour, IEnumerable
             var states = new List<AnimationState>();
             if (_clip != null && !_clips.Exists(named => named.clip == _clip)) _clips.Insert(0, new NamedClip { clip = _clip });
             foreach (NamedClip named in _clips)
-                if (named.clip != null) states.Add(new AnimationState(this, string.IsNullOrEmpty(named.name) ? named.clip!.name : named.name!, named.clip!, named.clip!));
+            {
+                if (named.clip == null) continue;
+                string title = string.IsNullOrEmpty(named.name) ? named.clip!.name : named.name!;
+                states.Add(new AnimationState(this, title, named.clip!, named.clip!));
+            }
             return _states = [.. states];
         }
     }

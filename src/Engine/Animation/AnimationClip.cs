@@ -3,7 +3,7 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>How a curve goes from one of its points to the next: without corners, beginning and ending gently; straight; not before the next one is reached.</summary>
+/// <summary>How a curve goes on from a point: smoothly, with gentle ends; straight; or all at once when the next one is reached.</summary>
 public enum CurveShape { Smooth, Linear, Step }
 
 /// <summary>

@@ -69,7 +69,9 @@ public sealed partial class Animator : Behaviour
     {
         AnimatorLayerPlayer[] layers = Layers;
         if (layers.Length == 0) return default;
-        return (uint)layerIndex < (uint)layers.Length ? layers[layerIndex].info : throw new ArgumentOutOfRangeException(nameof(layerIndex), layerIndex, $"{name} has {layers.Length} layers");
+        return (uint)layerIndex < (uint)layers.Length
+            ? layers[layerIndex].info
+            : throw new ArgumentOutOfRangeException(nameof(layerIndex), layerIndex, $"{name} has {layers.Length} layers");
     }
 
     protected override void OnEnable() => s_running.Add(this);

@@ -117,9 +117,12 @@ sealed class ClipBinding
         if (component is Renderer && field.StartsWith(MATERIAL, StringComparison.Ordinal))
         {
             int property = ShaderProperties.IdOf(field[MATERIAL.Length..]);
-            return Fit(count == 1 ? new ClipTarget(ClipTargetKind.MaterialNumber, component, place, 1) { property = property } : new ClipTarget(ClipTargetKind.MaterialVector, component, place, 4) { property = property });
+            return Fit(count == 1
+                ? new ClipTarget(ClipTargetKind.MaterialNumber, component, place, 1) { property = property }
+                : new ClipTarget(ClipTargetKind.MaterialVector, component, place, 4) { property = property });
         }
-        if (TypeTable.Get(component.GetType()).FindField(field) is not { NumberCount: > 0 } stored) return Miss($"{type} of \"{path}\" has no {field} that consists of numbers");
+        if (TypeTable.Get(component.GetType()).FindField(field) is not { NumberCount: > 0 } stored)
+            return Miss($"{type} of \"{path}\" has no {field} that consists of numbers");
         return Fit(new ClipTarget(ClipTargetKind.Field, component, place, stored.NumberCount) { field = stored });
 
         ClipTarget? Fit(ClipTarget target) => target.count == count ? target : Miss($"{path}:{field} has {target.count} numbers, not {count}");

@@ -165,6 +165,9 @@ sealed class ClipPieces
     {
         /// <summary>The same curve, told from 0 to 1 over a part of its way.</summary>
         public Cubic Part(float start, float share) => new(
-            a + start * (b + start * (c + start * d)), share * (b + start * (2 * c + start * 3 * d)), share * share * (c + start * 3 * d), share * share * share * d);
+            a + start * (b + start * (c + start * d)),
+            share * (b + start * (2 * c + start * 3 * d)),
+            share * share * (c + start * 3 * d),
+            share * share * share * d);
     }
 }

@@ -82,7 +82,8 @@ readonly struct ClipTarget(ClipTargetKind kind, Component component, int place, 
             case ClipTargetKind.MaterialNumber: here[0] = ((Renderer)component).GetProperty(property).value.x; break;
             case ClipTargetKind.MaterialVector:
                 Vector4 value = ((Renderer)component).GetProperty(property).value;
-                (here[0], here[1], here[2], here[3]) = (value.x, value.y, value.z, value.w);
+                (here[0], here[1]) = (value.x, value.y);
+                (here[2], here[3]) = (value.z, value.w);
                 break;
             default:
                 for (int i = 0; i < count; i++) here[i] = field!.GetNumber(component, i);

@@ -54,7 +54,8 @@ public sealed partial class Bundle
         foreach (int i in _byName[name])
         {
             if (type.IsInstanceOfType(objects[i])) return (Object)objects[i];
-            if (objects[i] is SceneObject { isDestroyed: false } template && typeof(Component).IsAssignableFrom(type) && template.GetComponent(type) is { } component) return component;
+            if (objects[i] is SceneObject { isDestroyed: false } template && typeof(Component).IsAssignableFrom(type)
+                && template.GetComponent(type) is { } component) return component;
         }
         return null;
     }
@@ -66,7 +67,9 @@ public sealed partial class Bundle
         s_loaded.Remove(_file.name);
         object[] objects = _builder.objects;
         for (int i = objects.Length - 1; i >= 0; i--) // what others point to stands in front
-            if (objects[i] is SceneObject { isDestroyed: false } template && template.transform.parent == null || objects[i] is Object and not (SceneObject or Component))
-                Object.DestroyNow((Object)objects[i]);
+        {
+            bool isTemplate = objects[i] is SceneObject { isDestroyed: false } template && template.transform.parent == null;
+            if (isTemplate || objects[i] is Object and not (SceneObject or Component)) Object.DestroyNow((Object)objects[i]);
+        }
     }
 }

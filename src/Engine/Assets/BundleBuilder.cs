@@ -156,9 +156,11 @@ sealed class BundleBuilder(BundleFile file) : StoredReader
         _sawOtherBundle = true;
         if (_findElsewhere == null) return null;
 
-        object? elsewhere = _findElsewhere(file.refs[(int)numbers[0] - 1], id);
+        ulong bundle = file.refs[(int)numbers[0] - 1];
+        object? elsewhere = _findElsewhere(bundle, id);
         if (type.IsInstanceOfType(elsewhere)) return elsewhere;
-        Log.Error("Assets", $"{file.path}: a {type.Name} is missing, for the bundle {file.refs[(int)numbers[0] - 1]:X16} isn't loaded or has none with the id {id}.");
+        Log.Error("Assets",
+            $"{file.path}: a {type.Name} is missing, for the bundle {bundle:X16} isn't loaded or has none with the id {id}.");
         return null;
     }
 
@@ -200,7 +202,8 @@ sealed class BundleBuilder(BundleFile file) : StoredReader
     /// <summary>Reads {"name": [number, ...]}.</summary>
     static void ReadRow(ref Utf8JsonReader json, string name, scoped Span<long> numbers)
     {
-        bool isRow = json.TokenType == JsonTokenType.StartObject && json.Read() && json.ValueTextEquals(name) && json.Read() && json.TokenType == JsonTokenType.StartArray;
+        bool isRow = json.TokenType == JsonTokenType.StartObject && json.Read() && json.ValueTextEquals(name)
+            && json.Read() && json.TokenType == JsonTokenType.StartArray;
         for (int i = 0; isRow && i < numbers.Length; i++)
         {
             isRow = json.Read() && json.TokenType == JsonTokenType.Number;
@@ -211,7 +214,8 @@ sealed class BundleBuilder(BundleFile file) : StoredReader
             throw new FormatException($"{{\"{name}\": [{numbers.Length} numbers]}} is expected");
     }
 
-    static bool IsDamage(Exception exception) => exception is InvalidDataException or JsonException or InvalidOperationException or FormatException or ArgumentException or OverflowException;
+    static bool IsDamage(Exception exception) => exception
+        is InvalidDataException or JsonException or InvalidOperationException or FormatException or ArgumentException or OverflowException;
 
     InvalidDataException Error(BundleFile.Entry entry, Exception cause) =>
         new($"{file.path}: {entry.Type} {(entry.Name.Length > 0 ? $"\"{entry.Name}\"" : entry.Id)}: {cause.Message}", cause);

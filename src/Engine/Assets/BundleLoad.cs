@@ -42,7 +42,8 @@ public sealed class BundleLoad : Operation
         if (!_task.IsCompleted) return false;
         TakeOver();
         if (_bundle == null || _isTaken) return true;
-        return (_bundle.HasAllBundles([]) || !Array.Exists(_others, s_building.Contains)) && _bundle.Link(Bundle.linkingEnd) && _bundle.Upload(Bundle.linkingEnd);
+        if (!_bundle.HasAllBundles([]) && Array.Exists(_others, s_building.Contains)) return false;
+        return _bundle.Link(Bundle.linkingEnd) && _bundle.Upload(Bundle.linkingEnd);
     }
 
     /// <summary>Makes a bundle that has been built known to the others.</summary>

@@ -105,7 +105,8 @@ sealed class BundleWriter(ulong name, BundleSet set) : StoredWriter
         if (target is IDecodedSize sized) _decodedSize += sized.decodedSize; // not before, as a picture decodes itself for it
 
         set.TryFind(target, out (ulong, ulong id) place);
-        if (!_addresses.TryGetValue(target, out string? address)) address = target is Object { name.Length: > 0 } inner and not (SceneObject or Component) ? "#" + inner.name : "";
+        if (!_addresses.TryGetValue(target, out string? address))
+            address = target is Object { name.Length: > 0 } inner and not (SceneObject or Component) ? "#" + inner.name : "";
         _entries.Add(new BundleFile.Entry(place.id, target.GetType().FullName!, address, (int)_area.Length, (int)text.Length));
         text.WriteTo(_area);
         if (target is not SceneObject parent) return;

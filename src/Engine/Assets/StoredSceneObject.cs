@@ -37,7 +37,10 @@ partial struct StoredSceneObject
         if (components is not [Transform place, ..]) throw new ArgumentException($"{name} has no transform in front of its components");
         foreach (Component component in components)
             if (component is null || component.owner is not null || component is Transform && component != place)
-                throw new ArgumentException($"{name} has {(component is null ? "an empty place" : $"a {component.GetType().Name} too many")} among its components");
+            {
+                string unfit = component is null ? "an empty place" : $"a {component.GetType().Name} too many";
+                throw new ArgumentException($"{name} has {unfit} among its components");
+            }
 
         SceneObject built = new(name ?? "", place) { layer = layer, tag = tag ?? "Untagged", flags = flags };
         built.SetActiveSilently(active);

@@ -18,7 +18,9 @@ public static class Log
 
     public static void Write(LogLevel level, string tag, string message)
     {
-        string line = tag.Length == 0 ? message : new StringBuilder(tag.Length + message.Length + 3).Append('[').Append(tag).Append("] ").Append(message).ToString();
+        string line = tag.Length == 0
+            ? message
+            : new StringBuilder(tag.Length + message.Length + 3).Append('[').Append(tag).Append("] ").Append(message).ToString();
         (level >= LogLevel.Error ? Console.Error : Console.Out).WriteLine(line);
         Written?.Invoke(level, line);
     }

@@ -54,7 +54,9 @@ sealed class EnumerationForm<T> : StoredForm<T> where T : unmanaged, Enum
     public override T Read(ref Utf8JsonReader json, StoredReader reader) =>
         json.TokenType == JsonTokenType.String ? Parse(json.GetString()!) : (T)Enum.ToObject(typeof(T), json.GetInt64());
 
-    static T Parse(string name) => Enum.TryParse(name, out T value) ? value : throw new FormatException($"there is no {typeof(T).Name} \"{name}\"{Spelling.Nearest(name, Enum.GetNames<T>())}");
+    static T Parse(string name) => Enum.TryParse(name, out T value)
+        ? value
+        : throw new FormatException($"there is no {typeof(T).Name} \"{name}\"{Spelling.Nearest(name, Enum.GetNames<T>())}");
 
     public override void Write(T value, StoredWriter writer) => s_number.Write(Convert.ToInt64(value, CultureInfo.InvariantCulture), writer);
 }

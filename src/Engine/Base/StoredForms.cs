@@ -31,12 +31,20 @@ public static class StoredForms
     public static StoredForm<T> Owned<T>(Func<StoredType>? entry = null) where T : class => new OwnedForm<T>(entry);
     public static StoredForm<T> Struct<T>(Func<StoredType>? entry = null) where T : struct => new StructForm<T>(entry);
 
-    /// <summary>A value of a type that only the user of a generic type knows: a text, a number, an engine object, or one with an entry in the type table.</summary>
+    /// <summary>
+    /// A value of a type that only the user of a generic type knows.
+    /// It is a text, a number, an engine object, or has an entry in the type table.
+    /// </summary>
     public static StoredForm<T> Given<T>()
     {
         Type type = typeof(T);
-        string name = type == typeof(bool) ? nameof(Flag) : type == typeof(string) ? nameof(Text) : type.IsEnum ? nameof(Enumeration) : type.IsPrimitive ? nameof(Number)
-            : type.IsAssignableTo(typeof(Object)) ? nameof(Reference) : type.IsValueType ? nameof(Struct) : nameof(Owned);
+        string name = type == typeof(bool) ? nameof(Flag)
+            : type == typeof(string) ? nameof(Text)
+            : type.IsEnum ? nameof(Enumeration)
+            : type.IsPrimitive ? nameof(Number)
+            : type.IsAssignableTo(typeof(Object)) ? nameof(Reference)
+            : type.IsValueType ? nameof(Struct)
+            : nameof(Owned);
         MethodInfo form = typeof(StoredForms).GetMethod(name)!;
         if (form.IsGenericMethodDefinition) form = form.MakeGenericMethod(type);
         return (StoredForm<T>)form.Invoke(null, form.GetParameters().Length == 0 ? null : [null])!;
@@ -48,5 +56,6 @@ public static class StoredForms
     public static StoredForm<RectOffset> Offset() => StoredOffset.s_form;
 
     /// <summary>A type that is stored as another one.</summary>
-    public static StoredForm<T> As<T, TStored>(StoredForm<TStored> form, Func<T, TStored> store, Func<TStored, T> load) where T : class => new ConvertedForm<T, TStored>(form, store, load);
+    public static StoredForm<T> As<T, TStored>(StoredForm<TStored> form, Func<T, TStored> store, Func<TStored, T> load) where T : class =>
+        new ConvertedForm<T, TStored>(form, store, load);
 }

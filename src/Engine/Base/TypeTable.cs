@@ -28,7 +28,8 @@ public static class TypeTable
         return found;
     }
 
-    public static StoredType Get(Type type) => Find(type) ?? throw new InvalidOperationException($"{type.FullName} has no entry in the type table: mark it [Stored].");
+    public static StoredType Get(Type type) => Find(type)
+        ?? throw new InvalidOperationException($"{type.FullName} has no entry in the type table: mark it [Stored].");
 
     /// <summary>Called by generated code.</summary>
     public static void Add(string fullName, Func<StoredType> maker) => s_makers[fullName] = maker;

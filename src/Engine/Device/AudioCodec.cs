@@ -72,7 +72,8 @@ public static class AudioCodec
     static short[] ToSamples(ReadOnlySpan<byte> bytes, int kind, int bits)
     {
         int size = bits / 8;
-        if ((kind, bits) is not ((PLAIN, 8 or 16 or 24 or 32) or (FLOAT, 32))) throw new InvalidDataException($"WAV files of kind {kind} with {bits} bits a sample can't be played");
+        if ((kind, bits) is not ((PLAIN, 8 or 16 or 24 or 32) or (FLOAT, 32)))
+            throw new InvalidDataException($"WAV files of kind {kind} with {bits} bits a sample can't be played");
         var samples = new short[bytes.Length / size];
         for (int i = 0; i < samples.Length; i++)
         {
@@ -98,7 +99,8 @@ public static class AudioCodec
         Check(reader.Channels, reader.SampleRate);
         // A damaged file may claim any length; no encoder gets more than this out of a byte.
         long count = reader.TotalSamples * reader.Channels;
-        if (count < 0 || count > file.Length * 2048L || count > Array.MaxLength) throw new InvalidDataException($"The Ogg Vorbis file is damaged: {count} samples in {file.Length} bytes");
+        if (count < 0 || count > file.Length * 2048L || count > Array.MaxLength)
+            throw new InvalidDataException($"The Ogg Vorbis file is damaged: {count} samples in {file.Length} bytes");
         return new AudioSamples((int)count, reader.Channels, reader.SampleRate, (samples, stop) => Fill(samples, reader, stop)) { isWhole = HasEnd(file) };
     }
 

@@ -47,7 +47,8 @@ public static unsafe class AudioDevice
             OpenAL.FORMAT_CHANNELS, OpenAL.STEREO, OpenAL.FORMAT_TYPE, OpenAL.FLOAT, OpenAL.FREQUENCY, RATE, OpenAL.HRTF, 0, OpenAL.OUTPUT_LIMITER, 1, 0,
         };
         s_context = s_device == 0 ? 0 : OpenAL.alcCreateContext(s_device, attributes);
-        if (s_context == 0 || OpenAL.alcMakeContextCurrent(s_context) == 0) throw new DeviceException("Sound can't be mixed here: the program's OpenAL library doesn't fit this machine.");
+        if (s_context == 0 || OpenAL.alcMakeContextCurrent(s_context) == 0)
+            throw new DeviceException("Sound can't be mixed here: the program's OpenAL library doesn't fit this machine.");
         if (!isSilent) OpenCard();
     }
 
@@ -128,7 +129,8 @@ public static unsafe class AudioDevice
     static void SilenceDriver()
     {
         if (!NativeLibrary.TryLoad("libasound.so.2", out nint library)) return;
-        if (NativeLibrary.TryGetExport(library, "snd_lib_error_set_handler", out nint set)) ((delegate* unmanaged[Cdecl]<delegate* unmanaged[Cdecl]<void>, int>)set)(&Ignore);
+        if (NativeLibrary.TryGetExport(library, "snd_lib_error_set_handler", out nint set))
+            ((delegate* unmanaged[Cdecl]<delegate* unmanaged[Cdecl]<void>, int>)set)(&Ignore);
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]

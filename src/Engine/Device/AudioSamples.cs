@@ -14,7 +14,8 @@ public sealed class AudioSamples
     public AudioSamples(short[] values, int channels, int rate) : this(values.Length / channels * channels, channels, rate, values) => _ready = count;
 
     /// <param name="decode">Adds the samples in the background, from the first time that somebody wants to hear them.</param>
-    internal AudioSamples(int count, int channels, int rate, Action<AudioSamples, CancellationToken> decode) : this(count, channels, rate, []) => _decode = decode;
+    internal AudioSamples(int count, int channels, int rate, Action<AudioSamples, CancellationToken> decode)
+        : this(count, channels, rate, []) => _decode = decode;
 
     AudioSamples(int count, int channels, int rate, short[] values)
     {

@@ -2,7 +2,10 @@ using System;
 
 namespace Engine;
 
-/// <summary>Turns how much of each pixel a shape covers into how far the pixel is from the shape's edge, exactly and in time that grows with the pixels alone.</summary>
+/// <summary>
+/// Turns how much of each pixel a shape covers into how far the pixel is from the shape's edge.
+/// That is exact, and takes time that grows with the pixels alone.
+/// </summary>
 static class DistanceField
 {
     const float FAR = 1e10f;
@@ -37,7 +40,9 @@ static class DistanceField
     /// <summary>The lowest of the parabolas that stand on each pixel of a line.</summary>
     static void SpreadLine(float[] squares, int first, int step, int count)
     {
-        (s_parabolas[0], s_borders[0], s_borders[1], s_line[0]) = (0, -1e20f, 1e20f, squares[first]);
+        s_parabolas[0] = 0;
+        (s_borders[0], s_borders[1]) = (-1e20f, 1e20f);
+        s_line[0] = squares[first];
         for (int i = 1, last = 0; i < count; i++)
         {
             s_line[i] = squares[first + i * step];

@@ -57,7 +57,8 @@ public sealed unsafe class GpuBuffer : GpuResource
             turn++;
             offset = 0;
         }
-        void* target = gl.MapBufferRange(WORK, offset, (nuint)bytes, MapBufferAccessMask.WriteBit | MapBufferAccessMask.InvalidateRangeBit | MapBufferAccessMask.UnsynchronizedBit);
+        void* target = gl.MapBufferRange(WORK, offset, (nuint)bytes,
+            MapBufferAccessMask.WriteBit | MapBufferAccessMask.InvalidateRangeBit | MapBufferAccessMask.UnsynchronizedBit);
         fixed (T* source = data)
             System.Buffer.MemoryCopy(source, target, bytes, bytes);
         gl.UnmapBuffer(WORK);

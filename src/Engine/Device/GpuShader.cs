@@ -100,7 +100,9 @@ public sealed partial class GpuShader : IDisposable
         string log = gl.GetShaderInfoLog(shader).Trim();
         gl.DeleteShader(shader);
         Match place = Place().Match(log);
-        string named = place.Success && int.Parse(place.Groups["source"].Value) is > 0 and int source && source <= includes.Length ? includes[source - 1] : file;
+        string named = place.Success && int.Parse(place.Groups["source"].Value) is > 0 and int source && source <= includes.Length
+            ? includes[source - 1]
+            : file;
         throw new ShaderException(place.Success
             ? $"{named} line {place.Groups["line"].Value} with {NamesOf(set)}: {log[(place.Index + place.Length)..].Split('\n')[0].Trim()}"
             : $"{file} with {NamesOf(set)}: {log}");

@@ -4,7 +4,11 @@ namespace Engine;
 
 public enum GpuCompare : byte { Always, Never, Less, LessEqual, Equal, NotEqual, GreaterEqual, Greater }
 public enum GpuCull : byte { None, Back, Front }
-public enum GpuBlendFactor : byte { Zero, One, SourceColor, OneMinusSourceColor, TargetColor, OneMinusTargetColor, SourceAlpha, OneMinusSourceAlpha, TargetAlpha, OneMinusTargetAlpha, SourceAlphaSaturated }
+public enum GpuBlendFactor : byte
+{
+    Zero, One, SourceColor, OneMinusSourceColor, TargetColor, OneMinusTargetColor,
+    SourceAlpha, OneMinusSourceAlpha, TargetAlpha, OneMinusTargetAlpha, SourceAlphaSaturated,
+}
 public enum GpuBlendOperation : byte { Add, Subtract, ReverseSubtract, Min, Max }
 public enum GpuStencilOperation : byte { Keep, Zero, Replace, Increase, Decrease, IncreaseWrap, DecreaseWrap, Invert }
 
@@ -14,8 +18,10 @@ public record struct GpuBlend(GpuBlendFactor source, GpuBlendFactor target, GpuB
     GpuBlendOperation operation = GpuBlendOperation.Add, GpuBlendOperation alphaOperation = GpuBlendOperation.Add)
 {
     public static readonly GpuBlend OFF = default;
-    public static readonly GpuBlend ALPHA = new(GpuBlendFactor.SourceAlpha, GpuBlendFactor.OneMinusSourceAlpha, GpuBlendFactor.One, GpuBlendFactor.OneMinusSourceAlpha);
-    public static readonly GpuBlend PREMULTIPLIED = new(GpuBlendFactor.One, GpuBlendFactor.OneMinusSourceAlpha, GpuBlendFactor.One, GpuBlendFactor.OneMinusSourceAlpha);
+    public static readonly GpuBlend ALPHA = new(
+        GpuBlendFactor.SourceAlpha, GpuBlendFactor.OneMinusSourceAlpha, GpuBlendFactor.One, GpuBlendFactor.OneMinusSourceAlpha);
+    public static readonly GpuBlend PREMULTIPLIED = new(
+        GpuBlendFactor.One, GpuBlendFactor.OneMinusSourceAlpha, GpuBlendFactor.One, GpuBlendFactor.OneMinusSourceAlpha);
     public static readonly GpuBlend ADD = new(GpuBlendFactor.SourceAlpha, GpuBlendFactor.One, GpuBlendFactor.SourceAlpha, GpuBlendFactor.One);
     public static readonly GpuBlend MULTIPLY = new(GpuBlendFactor.TargetColor, GpuBlendFactor.Zero, GpuBlendFactor.TargetAlpha, GpuBlendFactor.Zero);
 }
@@ -23,7 +29,8 @@ public record struct GpuBlend(GpuBlendFactor source, GpuBlendFactor target, GpuB
 /// <summary>The test against the stencil's number at each pixel, and what happens to that number; the default does nothing.</summary>
 [StructLayout(LayoutKind.Sequential, Pack = 1)]
 public record struct GpuStencil(GpuCompare test, byte reference, byte readMask = 255, byte writeMask = 255,
-    GpuStencilOperation pass = GpuStencilOperation.Keep, GpuStencilOperation fail = GpuStencilOperation.Keep, GpuStencilOperation depthFail = GpuStencilOperation.Keep);
+    GpuStencilOperation pass = GpuStencilOperation.Keep, GpuStencilOperation fail = GpuStencilOperation.Keep,
+    GpuStencilOperation depthFail = GpuStencilOperation.Keep);
 
 /// <summary>
 /// Everything that decides how triangles become pixels, as one value. The default draws opaque, without depth, both sides.

@@ -34,7 +34,12 @@ public sealed unsafe class GpuTarget : GpuResource
             Attach(FramebufferAttachment.ColorAttachment0 + i, colors[i], level, layer);
         }
         if (depth != null)
-            Attach(depth.format == GpuFormat.Depth24Stencil8 ? FramebufferAttachment.DepthStencilAttachment : FramebufferAttachment.DepthAttachment, depth, level, layer);
+        {
+            FramebufferAttachment place = depth.format == GpuFormat.Depth24Stencil8
+                ? FramebufferAttachment.DepthStencilAttachment
+                : FramebufferAttachment.DepthAttachment;
+            Attach(place, depth, level, layer);
+        }
         fixed (GLEnum* p = drawn)
             gl.DrawBuffers((uint)drawn.Length, p);
         gl.ReadBuffer(colors.Length > 0 ? ReadBufferMode.ColorAttachment0 : ReadBufferMode.None);

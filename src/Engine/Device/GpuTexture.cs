@@ -80,7 +80,8 @@ public sealed unsafe class GpuTexture : GpuResource
             Set(TextureParameterName.TextureWrapT, (int)Mode(value.wrapV));
             Set(TextureParameterName.TextureCompareMode, (int)(value.comparesDepth ? GLEnum.CompareRefToTexture : GLEnum.None));
             if (GraphicsDevice.maxAnisotropy > 1)
-                GraphicsDevice.gl.TexParameter(target, TextureParameterName.TextureMaxAnisotropy, Math.Clamp(value.anisotropy, 1, GraphicsDevice.maxAnisotropy));
+                GraphicsDevice.gl.TexParameter(target, TextureParameterName.TextureMaxAnisotropy,
+                    Math.Clamp(value.anisotropy, 1, GraphicsDevice.maxAnisotropy));
         }
     }
 
@@ -132,8 +133,9 @@ public sealed unsafe class GpuTexture : GpuResource
         RectInt part = area ?? new RectInt(0, 0, w, h);
         if (part.x < 0 || part.y < 0 || part.width < 0 || part.height < 0 || part.width > w - part.x || part.height > h - part.y)
             throw new ArgumentException($"The area {part} is outside of texture '{name}', {w} x {h}");
-        if (bytes != part.width * part.height * pixel.bytes)
-            throw new ArgumentException($"{part.width} x {part.height} pixels of texture '{name}' are {part.width * part.height * pixel.bytes} bytes, not {bytes}");
+        int needed = part.width * part.height * pixel.bytes;
+        if (bytes != needed)
+            throw new ArgumentException($"{part.width} x {part.height} pixels of texture '{name}' are {needed} bytes, not {bytes}");
         return part;
     }
 

@@ -138,7 +138,8 @@ public static unsafe partial class GraphicsDevice
         gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, to.id);
         bool stretched = from.width != to.width || from.height != to.height;
         ClearBufferMask parts = (color ? ClearBufferMask.ColorBufferBit : 0) | (depth ? ClearBufferMask.DepthBufferBit : 0);
-        gl.BlitFramebuffer(0, 0, from.width, from.height, 0, 0, to.width, to.height, parts, stretched && !depth ? BlitFramebufferFilter.Linear : BlitFramebufferFilter.Nearest);
+        BlitFramebufferFilter filter = stretched && !depth ? BlitFramebufferFilter.Linear : BlitFramebufferFilter.Nearest;
+        gl.BlitFramebuffer(0, 0, from.width, from.height, 0, 0, to.width, to.height, parts, filter);
         RebindTarget();
     }
 

@@ -17,7 +17,8 @@ public static unsafe class ImageCodec
         {
             using SKData data = SKData.Create((nint)bytes, file.Length);
             using SKCodec codec = SKCodec.Create(data) ?? throw new InvalidDataException("The file is no picture that can be read");
-            if ((long)codec.Info.Width * codec.Info.Height > MAX_PIXELS) throw new InvalidDataException($"A picture of {codec.Info.Width} x {codec.Info.Height} is too large");
+            if ((long)codec.Info.Width * codec.Info.Height > MAX_PIXELS)
+                throw new InvalidDataException($"A picture of {codec.Info.Width} x {codec.Info.Height} is too large");
             var info = new SKImageInfo(width = codec.Info.Width, height = codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
             if (Math.Max(width, height) > GraphicsDevice.maxTextureSize && Window.isOpen)
                 throw new InvalidDataException($"The picture is {width} x {height}, and the graphics card takes no more than {GraphicsDevice.maxTextureSize}");
@@ -32,7 +33,8 @@ public static unsafe class ImageCodec
 
     public static byte[] EncodePng(ReadOnlySpan<byte> pixels, int width, int height) => Encode(pixels, width, height, SKEncodedImageFormat.Png, 100);
     /// <param name="quality">1 to 100.</param>
-    public static byte[] EncodeJpeg(ReadOnlySpan<byte> pixels, int width, int height, int quality = 75) => Encode(pixels, width, height, SKEncodedImageFormat.Jpeg, quality);
+    public static byte[] EncodeJpeg(ReadOnlySpan<byte> pixels, int width, int height, int quality = 75) =>
+        Encode(pixels, width, height, SKEncodedImageFormat.Jpeg, quality);
 
     static byte[] Encode(ReadOnlySpan<byte> pixels, int width, int height, SKEncodedImageFormat format, int quality)
     {

@@ -47,7 +47,10 @@ public static partial class Input
         }
     }
 
-    /// <summary>A frame has one press for each button, and one place for whatever presses: in slow frames too every click counts, and where it was made.</summary>
+    /// <summary>
+    /// A frame has one press for each button, and one place for whatever presses.
+    /// So every click counts in slow frames too, and where it was made.
+    /// </summary>
     internal static bool HasRoomFor(in SDL_Event e) => e.Type switch
     {
         SDL_EventType.SDL_EVENT_MOUSE_MOTION => !s_hasClicked,

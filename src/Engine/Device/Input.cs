@@ -30,8 +30,9 @@ public static partial class Input
     public static Vector2 wheelTurn { get; private set; }
 
     public static int touchCount => s_touches.Count;
-    public static Touch GetTouch(int index)
-        => (uint)index < (uint)s_touches.Count ? s_touches[index] : throw new ArgumentOutOfRangeException(nameof(index), $"There is no touch {index}: {s_touches.Count} in this frame");
+    public static Touch GetTouch(int index) => (uint)index < (uint)s_touches.Count
+        ? s_touches[index]
+        : throw new ArgumentOutOfRangeException(nameof(index), $"There is no touch {index}: {s_touches.Count} in this frame");
 
     /// <summary>Lets the pressed left mouse button count as a touch, for games made for the hand.</summary>
     public static bool mouseIsTouch { get; set; }
@@ -48,7 +49,8 @@ public static partial class Input
     internal static ReadOnlySpan<KeyStroke> strokes => CollectionsMarshal.AsSpan(s_strokes);
 
     internal static bool isShiftHeld => GetKey(KeyCode.LeftShift) || GetKey(KeyCode.RightShift);
-    internal static bool isCommandHeld => GetKey(KeyCode.LeftControl) || GetKey(KeyCode.RightControl) || GetKey(KeyCode.LeftCommand) || GetKey(KeyCode.RightCommand);
+    internal static bool isCommandHeld => GetKey(KeyCode.LeftControl) || GetKey(KeyCode.RightControl)
+        || GetKey(KeyCode.LeftCommand) || GetKey(KeyCode.RightCommand);
 
     static bool Has(bool[] set, int index) => (uint)index < (uint)set.Length && set[index];
 }

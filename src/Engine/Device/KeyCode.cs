@@ -42,12 +42,14 @@ static class Keys
         [SDL_Scancode.SDL_SCANCODE_RIGHT] = KeyCode.RightArrow, [SDL_Scancode.SDL_SCANCODE_LEFT] = KeyCode.LeftArrow,
         [SDL_Scancode.SDL_SCANCODE_INSERT] = KeyCode.Insert, [SDL_Scancode.SDL_SCANCODE_HOME] = KeyCode.Home, [SDL_Scancode.SDL_SCANCODE_END] = KeyCode.End,
         [SDL_Scancode.SDL_SCANCODE_PAGEUP] = KeyCode.PageUp, [SDL_Scancode.SDL_SCANCODE_PAGEDOWN] = KeyCode.PageDown,
-        [SDL_Scancode.SDL_SCANCODE_NUMLOCKCLEAR] = KeyCode.NumLock, [SDL_Scancode.SDL_SCANCODE_CAPSLOCK] = KeyCode.CapsLock, [SDL_Scancode.SDL_SCANCODE_SCROLLLOCK] = KeyCode.ScrollLock,
+        [SDL_Scancode.SDL_SCANCODE_NUMLOCKCLEAR] = KeyCode.NumLock, [SDL_Scancode.SDL_SCANCODE_CAPSLOCK] = KeyCode.CapsLock,
+        [SDL_Scancode.SDL_SCANCODE_SCROLLLOCK] = KeyCode.ScrollLock,
         [SDL_Scancode.SDL_SCANCODE_RSHIFT] = KeyCode.RightShift, [SDL_Scancode.SDL_SCANCODE_LSHIFT] = KeyCode.LeftShift,
         [SDL_Scancode.SDL_SCANCODE_RCTRL] = KeyCode.RightControl, [SDL_Scancode.SDL_SCANCODE_LCTRL] = KeyCode.LeftControl,
         [SDL_Scancode.SDL_SCANCODE_RALT] = KeyCode.RightAlt, [SDL_Scancode.SDL_SCANCODE_LALT] = KeyCode.LeftAlt,
         [SDL_Scancode.SDL_SCANCODE_RGUI] = KeyCode.RightCommand, [SDL_Scancode.SDL_SCANCODE_LGUI] = KeyCode.LeftCommand,
-        [SDL_Scancode.SDL_SCANCODE_PRINTSCREEN] = KeyCode.Print, [SDL_Scancode.SDL_SCANCODE_PAUSE] = KeyCode.Pause, [SDL_Scancode.SDL_SCANCODE_APPLICATION] = KeyCode.Menu,
+        [SDL_Scancode.SDL_SCANCODE_PRINTSCREEN] = KeyCode.Print, [SDL_Scancode.SDL_SCANCODE_PAUSE] = KeyCode.Pause,
+        [SDL_Scancode.SDL_SCANCODE_APPLICATION] = KeyCode.Menu,
     };
 
     static Keys()

@@ -12,8 +12,8 @@ static unsafe class OpenAL
     public const int STEREO = 0x1501, FLOAT = 0x1406;
 
     // Of sources.
-    public const int RELATIVE = 0x202, PITCH = 0x1003, POSITION = 0x1004, BUFFER = 0x1009, GAIN = 0x100A, ORIENTATION = 0x100F, STATE = 0x1010, PLAYING = 0x1012,
-        REFERENCE_DISTANCE = 0x1020, DIRECT_CHANNELS = 0x1033, SPATIALIZE = 0x1214;
+    public const int RELATIVE = 0x202, PITCH = 0x1003, POSITION = 0x1004, BUFFER = 0x1009, GAIN = 0x100A, ORIENTATION = 0x100F,
+        STATE = 0x1010, PLAYING = 0x1012, REFERENCE_DISTANCE = 0x1020, DIRECT_CHANNELS = 0x1033, SPATIALIZE = 0x1214;
     public const int REMIX_UNMATCHED = 2;
 
     public const int MONO16 = 0x1101, STEREO16 = 0x1103;
@@ -30,8 +30,12 @@ static unsafe class OpenAL
     [DllImport(LIBRARY)] public static extern void alListenerfv(int what, float* values);
 
     [DllImport(LIBRARY)] public static extern void alGenBuffers(int count, uint* buffers);
-    /// <summary>The callback gets its own number, room and the room's size in bytes, and gives how many it filled; fewer than asked for end the sound.</summary>
-    [DllImport(LIBRARY)] public static extern void alBufferCallbackSOFT(uint buffer, int format, int frequency, delegate* unmanaged<nint, short*, int, int> callback, nint number);
+    /// <summary>
+    /// The callback gets its own number, room and the room's size in bytes, and gives how many it filled.
+    /// Fewer than asked for end the sound.
+    /// </summary>
+    [DllImport(LIBRARY)] public static extern void alBufferCallbackSOFT(uint buffer, int format, int frequency,
+        delegate* unmanaged<nint, short*, int, int> callback, nint number);
 
     [DllImport(LIBRARY)] public static extern void alGenSources(int count, uint* sources);
     [DllImport(LIBRARY)] public static extern void alSourcef(uint source, int what, float value);

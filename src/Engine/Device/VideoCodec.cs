@@ -43,7 +43,8 @@ public sealed unsafe class VideoCodec : IDisposable
     public bool Decode(ReadOnlySpan<byte> packet)
     {
         fixed (byte* data = packet)
-            if (vpx_codec_decode(_codec, data, (uint)packet.Length, null, 0) is not 0 and var error) throw new InvalidDataException($"a picture is damaged ({error})");
+            if (vpx_codec_decode(_codec, data, (uint)packet.Length, null, 0) is not 0 and var error)
+                throw new InvalidDataException($"a picture is damaged ({error})");
         byte* next = null;
         _picture = null;
         while (vpx_codec_get_frame(_codec, &next) is var picture && picture != null) _picture = picture;
@@ -57,12 +58,14 @@ public sealed unsafe class VideoCodec : IDisposable
     public void Read(Span<Color32> pixels, int width, int height)
     {
         Picture* picture = _picture;
-        if (picture->shownWidth != width || picture->shownHeight != height) throw new InvalidDataException($"a picture is {picture->shownWidth} x {picture->shownHeight} instead of {width} x {height}");
+        if (picture->shownWidth != width || picture->shownHeight != height)
+            throw new InvalidDataException($"a picture is {picture->shownWidth} x {picture->shownHeight} instead of {width} x {height}");
         if (picture->format != I420) throw new InvalidDataException($"its pictures are of a kind that can't be shown ({picture->format})");
         bool isNew = picture->colors == BT709;
         fixed (Color32* target = pixels[..(width * height)])
             for (int row = 0; row < height; row++)
-                ToColors(picture->y + (long)row * picture->yStride, picture->u + (long)(row / 2) * picture->uStride, picture->v + (long)(row / 2) * picture->vStride,
+                ToColors(picture->y + (long)row * picture->yStride,
+                    picture->u + (long)(row / 2) * picture->uStride, picture->v + (long)(row / 2) * picture->vStride,
                     (uint*)target + (long)(height - 1 - row) * width, width, isNew);
     }
 
@@ -77,7 +80,8 @@ public sealed unsafe class VideoCodec : IDisposable
     {
         short red = (short)(isNew ? 115 : 102), greenU = (short)(isNew ? 14 : 25), greenV = (short)(isNew ? 34 : 52), blue = (short)(isNew ? 135 : 129);
         Vector128<byte> twice = Vector128.Create((byte)0, 255, 0, 255, 1, 255, 1, 255, 2, 255, 2, 255, 3, 255, 3, 255);
-        Vector128<short> most = Vector128.Create((short)255), dark = Vector128.Create((short)16), grey = Vector128.Create((short)128), half = Vector128.Create((short)32);
+        Vector128<short> most = Vector128.Create((short)255), dark = Vector128.Create((short)16);
+        Vector128<short> grey = Vector128.Create((short)128), half = Vector128.Create((short)32);
         int i = 0;
         for (; i + 8 <= width; i += 8)
         {

@@ -24,7 +24,11 @@ public static unsafe partial class Window
         SDL_DisplayMode** modes = SDL_GetFullscreenDisplayModes(SDL_GetDisplayForWindow(s_window), &count);
         if (modes == null) return [];
         var sizes = new Vector2Int[count];
-        for (int i = 0; i < count; i++) sizes[i] = new Vector2Int(Numbers.ToInt32(modes[i]->w * modes[i]->pixel_density), Numbers.ToInt32(modes[i]->h * modes[i]->pixel_density));
+        for (int i = 0; i < count; i++)
+        {
+            float density = modes[i]->pixel_density;
+            sizes[i] = new Vector2Int(Numbers.ToInt32(modes[i]->w * density), Numbers.ToInt32(modes[i]->h * density));
+        }
         SDL_free(modes);
         return sizes;
     }

@@ -45,7 +45,8 @@ public static unsafe partial class Window
         flags |= SDL_GLContextFlag.SDL_GL_CONTEXT_DEBUG_FLAG;
 #endif
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_FLAGS, (int)flags);
-        s_window = SDL_CreateWindow(title, width, height, SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
+        s_window = SDL_CreateWindow(title, width, height,
+            SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
         if (s_window != null) s_context = SDL_GL_CreateContext(s_window);
         if (s_context == null)
         {
@@ -183,7 +184,8 @@ public static unsafe partial class Window
         Input.Complete();
     }
 
-    static bool NextEvent(SDL_Event* e, SDL_EventAction action) => SDL_PeepEvents(e, 1, action, (uint)SDL_EventType.SDL_EVENT_FIRST, (uint)SDL_EventType.SDL_EVENT_LAST) > 0;
+    static bool NextEvent(SDL_Event* e, SDL_EventAction action) =>
+        SDL_PeepEvents(e, 1, action, (uint)SDL_EventType.SDL_EVENT_FIRST, (uint)SDL_EventType.SDL_EVENT_LAST) > 0;
 
     /// <summary>Shows the picture that was drawn.</summary>
     internal static void Show()
@@ -226,7 +228,8 @@ public static unsafe partial class Window
     {
         string reason = SDL_GetError() ?? "";
         if (reason.Contains("EGL") || reason.Contains("OpenGL") || reason.Contains("GLX"))
-            return new DeviceException($"OpenGL 4.1 can't be used here ({reason}): install it with 'apt-get install libgl1 libegl1', or update the graphics driver.");
+            return new DeviceException($"OpenGL 4.1 can't be used here ({reason}): "
+                + "install it with 'apt-get install libgl1 libegl1', or update the graphics driver.");
         return new DeviceException(isOffscreen
             ? $"Drawing without a display doesn't work here ({reason}): install 'libegl1'."
             : $"There is no display to open a window on ({reason}): use --offscreen to draw without one.");

@@ -66,7 +66,8 @@ public sealed unsafe partial class CommandBuffer : IDisposable
     /// <summary>Components and buffers alike.</summary>
     public void Remove<T>(Entity entity) => Write(CommandKind.Remove, TypeIndex<T>.Value, entity);
 
-    public void SetEnabled<T>(Entity entity, bool isOn) where T : IEnableable => Write(isOn ? CommandKind.Enable : CommandKind.Disable, TypeIndex<T>.Value, entity);
+    public void SetEnabled<T>(Entity entity, bool isOn) where T : IEnableable =>
+        Write(isOn ? CommandKind.Enable : CommandKind.Disable, TypeIndex<T>.Value, entity);
 
     /// <summary>Gives the entity this list, in place of one that it already has.</summary>
     public void AddBuffer<T>(Entity entity, ReadOnlySpan<T> items = default) where T : unmanaged, IBufferElement

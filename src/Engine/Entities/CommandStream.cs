@@ -15,7 +15,10 @@ struct Command
     public bool isNew;
     /// <summary>The component type.</summary>
     public short type;
-    /// <summary>Bytes of data, without what fills up to the next command. When the data is an object, the complement of its place in <see cref="CommandStream.objects"/>.</summary>
+    /// <summary>
+    /// Bytes of data, without what fills up to the next command.
+    /// When the data is an object, the complement of its place in <see cref="CommandStream.objects"/>.
+    /// </summary>
     public int size;
     public Entity entity;
 

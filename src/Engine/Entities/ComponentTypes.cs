@@ -45,7 +45,8 @@ static class ComponentTypes
         bool isManaged = typeof(IManagedComponent).IsAssignableFrom(type), isBuffer = typeof(IBufferElement).IsAssignableFrom(type);
         if (!isBuffer && !typeof(IComponent).IsAssignableFrom(type)) throw new ArgumentException($"{type} is no component");
         if (isManaged == type.IsValueType) throw new ArgumentException($"{type}: a managed component is a class, any other one a struct");
-        if (!isManaged && HoldsReferences(type)) throw new ArgumentException($"{type} holds references: a component that isn't managed is made of plain values");
+        if (!isManaged && HoldsReferences(type))
+            throw new ArgumentException($"{type} holds references: a component that isn't managed is made of plain values");
         s_types[index] = type;
         kind[index] = isManaged ? ComponentKind.Managed : isBuffer ? ComponentKind.Buffer : ComponentKind.Plain;
         bool isEmpty = type.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic).Length == 0;

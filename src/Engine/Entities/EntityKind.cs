@@ -4,8 +4,8 @@ using System.Collections.Generic;
 namespace Engine.Entities;
 
 /// <summary>
-/// What entities of one kind are made of, for all worlds. Jobs may make them too, unlike those of an <see cref="Archetype"/>: each world looks for the archetype
-/// when the first of a kind comes into being.
+/// What entities of one kind are made of, for all worlds. Jobs may make them too, unlike those of an <see cref="Archetype"/>:
+/// each world looks for the archetype when the first of a kind comes into being.
 /// </summary>
 public sealed class EntityKind
 {

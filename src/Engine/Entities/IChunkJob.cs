@@ -17,11 +17,13 @@ public static class ChunkJobExtensions
     const int SMALL_JOB = 8;
 
     /// <summary>All chunks in order, by one worker.</summary>
-    public static JobHandle Schedule<T>(this Query query, in T job, JobHandle after = default) where T : struct, IChunkJob => Schedule(query, job, int.MaxValue, after);
+    public static JobHandle Schedule<T>(this Query query, in T job, JobHandle after = default) where T : struct, IChunkJob =>
+        Schedule(query, job, int.MaxValue, after);
 
     /// <summary>Chunks on all workers at once.</summary>
     /// <param name="batch">At least so many chunks a worker takes in a row: 1 when a single entity is much work.</param>
-    public static JobHandle ScheduleParallel<T>(this Query query, in T job, JobHandle after = default, int batch = SMALL_JOB) where T : struct, IChunkJob => Schedule(query, job, batch, after);
+    public static JobHandle ScheduleParallel<T>(this Query query, in T job, JobHandle after = default, int batch = SMALL_JOB)
+        where T : struct, IChunkJob => Schedule(query, job, batch, after);
 
     static JobHandle Schedule<T>(Query query, in T job, int batch, JobHandle after) where T : struct, IChunkJob
     {
@@ -56,7 +58,10 @@ public static class ChunkJobExtensions
         {
             T own = job;
             // Read once: other workers write beside these fields.
-            (Query asked, nint[] all, int[] before, long place) = (query!, chunks, firsts, sequence);
+            Query asked = query!;
+            nint[] all = chunks;
+            int[] before = firsts;
+            long place = sequence;
             int end = Math.Min(length, (index + 1) * batch);
             for (int i = index * batch; i < end; i++)
             {

@@ -4,7 +4,10 @@ using System.Reflection;
 
 namespace Engine.Entities;
 
-/// <summary>Systems that run one after the other: as the group lists them, as their attributes ask, else in the order in which they were made. Groups can hold groups.</summary>
+/// <summary>
+/// Systems that run one after the other: as the group lists them, as their attributes ask, else in the order in which they were made.
+/// Groups can hold groups.
+/// </summary>
 public abstract class SystemGroup : GameSystem
 {
     readonly List<GameSystem> _members = [];

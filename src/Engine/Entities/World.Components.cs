@@ -7,7 +7,10 @@ public sealed unsafe partial class World
 {
     public bool Has<T>(Entity entity) => table.Find(entity, TypeIndex<T>.Value) != null;
 
-    /// <summary>A reference into the chunk: use it at once, never keep it over a structural change. Null is allowed as the value of a managed component.</summary>
+    /// <summary>
+    /// A reference into the chunk: use it at once, never keep it over a structural change.
+    /// Null is allowed as the value of a managed component.
+    /// </summary>
     public ref T Get<T>(Entity entity) where T : IComponent
     {
         EntityRecord* record = Find(entity, TypeIndex<T>.Value);

@@ -69,7 +69,9 @@ public sealed unsafe partial class World
     }
 
     /// <summary>All that a copy has of its template. Null when that is gone.</summary>
-    internal ArchetypeData? ArchetypeOfCopy(Entity template) => IsAlive(template) ? Without(archetypes[table.records[template.Index].chunk->archetype], TypeIndex<Template>.Value) : null;
+    internal ArchetypeData? ArchetypeOfCopy(Entity template) => IsAlive(template)
+        ? Without(archetypes[table.records[template.Index].chunk->archetype], TypeIndex<Template>.Value)
+        : null;
 
     /// <param name="to">It may have more than the template, or less.</param>
     internal void PlaceCopy(Entity entity, Entity template, ArchetypeData to)

@@ -42,7 +42,8 @@ public sealed partial class World
         Array.Sort(types, static (a, b) => string.CompareOrdinal(a.FullName, b.FullName));
         foreach (Type type in types)
         {
-            if (!type.IsSubclassOf(typeof(GameSystem)) || type.IsAbstract || type.ContainsGenericParameters || type.IsDefined(typeof(OnRequestAttribute))) continue;
+            bool isSystem = type.IsSubclassOf(typeof(GameSystem)) && !type.IsAbstract && !type.ContainsGenericParameters;
+            if (!isSystem || type.IsDefined(typeof(OnRequestAttribute))) continue;
             try
             {
                 System(type);

@@ -82,13 +82,18 @@ public sealed partial class World : IDisposable
     void CheckNoJobs()
     {
         foreach (JobHandle job in _jobs)
-            if (!job.IsCompleted) throw new InvalidOperationException("Entities can't be made, changed in their components or destroyed while jobs work on them: complete the jobs first, or use a command buffer");
+            if (!job.IsCompleted)
+                throw new InvalidOperationException(
+                    "Entities can't be made, changed in their components or destroyed while jobs work on them: "
+                    + "complete the jobs first, or use a command buffer");
         _jobs.Clear();
     }
 
     [Conditional("DEBUG")]
     internal void CheckStructure(int seen)
     {
-        if (seen != structure) throw new InvalidOperationException("This was fetched before entities were made, changed in their components or destroyed: fetch it again");
+        if (seen != structure)
+            throw new InvalidOperationException(
+                "This was fetched before entities were made, changed in their components or destroyed: fetch it again");
     }
 }
