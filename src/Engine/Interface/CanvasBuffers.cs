@@ -10,8 +10,10 @@ namespace Engine.UI;
 sealed unsafe class CanvasBuffers : IDisposable
 {
     static readonly GpuLayout s_layout = new(sizeof(CanvasVertex), false,
-        new GpuAttribute(0, GpuAttributeType.Float3, PlaceOf<CanvasVertex>(nameof(CanvasVertex.position))), new GpuAttribute(3, GpuAttributeType.UNorm8x4, PlaceOf<CanvasVertex>(nameof(CanvasVertex.color))),
-        new GpuAttribute(4, GpuAttributeType.Float4, PlaceOf<CanvasVertex>(nameof(CanvasVertex.uv0))), new GpuAttribute(8, GpuAttributeType.UNorm8x4, PlaceOf<CanvasVertex>(nameof(CanvasVertex.effect))));
+        new GpuAttribute(0, GpuAttributeType.Float3, PlaceOf<CanvasVertex>(nameof(CanvasVertex.position))),
+        new GpuAttribute(3, GpuAttributeType.UNorm8x4, PlaceOf<CanvasVertex>(nameof(CanvasVertex.color))),
+        new GpuAttribute(4, GpuAttributeType.Float4, PlaceOf<CanvasVertex>(nameof(CanvasVertex.uv0))),
+        new GpuAttribute(8, GpuAttributeType.UNorm8x4, PlaceOf<CanvasVertex>(nameof(CanvasVertex.effect))));
 
     CanvasVertex[] _vertices = [];
     /// <summary>One for each corner, or none when no shader wants them.</summary>
@@ -64,7 +66,9 @@ sealed unsafe class CanvasBuffers : IDisposable
         for (int i = 0; i < source.Length; i++)
         {
             ref CanvasVertex from = ref source[i], to = ref target[i];
-            Native head = from.head.native, place = Native.MultiplyAddEstimate(x, new(head.X), Native.MultiplyAddEstimate(y, new(head.Y), Native.MultiplyAddEstimate(z, new(head.Z), w)));
+            Native head = from.head.native;
+            Native place = Native.MultiplyAddEstimate(x, new(head.X),
+                Native.MultiplyAddEstimate(y, new(head.Y), Native.MultiplyAddEstimate(z, new(head.Z), w)));
             (to.head, to.uv0, to.effect) = (new Vector4(place with { W = head.W }), from.uv0, effect);
         }
         if (alpha < 1)

@@ -31,8 +31,8 @@ struct CanvasElement
 }
 
 /// <summary>
-/// The graphics of a canvas with the corners of all that is seen, in its own space. Each picture looks which graphics have changed or moved, and writes only those anew.
-/// Triangles lie in the order of drawing.
+/// The graphics of a canvas with the corners of all that is seen, in its own space. Triangles lie in the order of drawing.
+/// Each picture looks which graphics have changed or moved, and writes only those anew.
 /// </summary>
 sealed class CanvasContent(Canvas canvas) : IDisposable
 {
@@ -141,14 +141,18 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
     public static Matrix4x4 ToCanvas(Transform place, Transform root)
     {
         Matrix4x4 result = Matrix4x4.identity;
-        for (Transform? t = place; t is not null && !ReferenceEquals(t, root); t = t.parentOrNull) result = Matrix4x4.TRS(t.localPosition, t.localRotation, t.localScale) * result;
+        for (Transform? t = place; t is not null && !ReferenceEquals(t, root); t = t.parentOrNull)
+            result = Matrix4x4.TRS(t.localPosition, t.localRotation, t.localScale) * result;
         return result;
     }
 
     public static Rect BoundsOf(Rect rect, in Matrix4x4 toCanvas)
     {
-        Native left = toCanvas.native.X * rect.x, right = toCanvas.native.X * rect.xMax, bottom = toCanvas.native.Y * rect.y, top = toCanvas.native.Y * rect.yMax, corner = toCanvas.native.W;
-        Native low = Native.Min(left, right) + Native.Min(bottom, top) + corner, high = Native.Max(left, right) + Native.Max(bottom, top) + corner;
+        Native left = toCanvas.native.X * rect.x, right = toCanvas.native.X * rect.xMax;
+        Native bottom = toCanvas.native.Y * rect.y, top = toCanvas.native.Y * rect.yMax;
+        Native corner = toCanvas.native.W;
+        Native low = Native.Min(left, right) + Native.Min(bottom, top) + corner;
+        Native high = Native.Max(left, right) + Native.Max(bottom, top) + corner;
         return Rect.MinMaxRect(low.X, low.Y, high.X, high.Y);
     }
 
@@ -195,8 +199,12 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         VertexList mesh = graphic.mesh;
         Rect bounds = BoundsOf(mesh.bounds, element.toCanvas);
         bool isClear = mesh.opacity * graphic.fade < 0.5f;
-        hasNewOrder |= !bounds.Equals(element.bounds) || element.indexCount != mesh.indexCount || element.isClear != isClear || element.fade <= 0 != graphic.fade <= 0;
-        (element.meshVersion, element.bounds, element.indexCount, element.isClear, element.fade) = (graphic.meshVersion, bounds, mesh.indexCount, isClear, graphic.fade);
+        hasNewOrder |= !bounds.Equals(element.bounds) || element.indexCount != mesh.indexCount
+            || element.isClear != isClear || element.fade <= 0 != graphic.fade <= 0;
+        element.meshVersion = graphic.meshVersion;
+        element.bounds = bounds;
+        element.indexCount = mesh.indexCount;
+        (element.isClear, element.fade) = (isClear, graphic.fade);
         element.area = BoundsOf(graphic.rectTransform.rect, element.toCanvas);
         element.isStale = true;
     }

@@ -19,15 +19,18 @@ struct CanvasBatch
     public int first, count;
 
     public readonly bool LooksLike(in CanvasBatch other) =>
-        ReferenceEquals(material, other.material) && ReferenceEquals(texture, other.texture) && HasTexturesOf(other) && step == other.step && masks == other.masks && showsMask == other.showsMask && clip.Equals(other.clip);
+        ReferenceEquals(material, other.material) && ReferenceEquals(texture, other.texture) && HasTexturesOf(other)
+        && step == other.step && masks == other.masks && showsMask == other.showsMask && clip.Equals(other.clip);
 
     readonly bool HasTexturesOf(in CanvasBatch other) =>
-        ReferenceEquals(moreTextures, other.moreTextures) || CollectionsMarshal.AsSpan(moreTextures).SequenceEqual(CollectionsMarshal.AsSpan(other.moreTextures));
+        ReferenceEquals(moreTextures, other.moreTextures)
+        || CollectionsMarshal.AsSpan(moreTextures).SequenceEqual(CollectionsMarshal.AsSpan(other.moreTextures));
 }
 
 /// <summary>
-/// Brings graphics that look alike together, wherever they stand in the hierarchy, as long as nothing changes for the eye: one that lies on something else is drawn
-/// after it. To see what lies on what, the canvas is cut into cells, and each knows the batch on top.
+/// Brings graphics that look alike together, wherever they stand in the hierarchy, as long as nothing changes for the eye:
+/// one that lies on something else is drawn after it.
+/// To see what lies on what, the canvas is cut into cells, and each knows the batch on top.
 /// </summary>
 sealed class CanvasOrder
 {
@@ -96,11 +99,14 @@ sealed class CanvasOrder
         }
         CanvasBatch wanted = new()
         {
-            material = material, texture = graphic.mainTexture, moreTextures = graphic.moreTextures, clip = clip, step = element.step, masks = element.masks,
+            material = material, texture = graphic.mainTexture, moreTextures = graphic.moreTextures,
+            clip = clip, step = element.step, masks = element.masks,
             showsMask = element.step == MaskStep.Begin && graphic.GetComponent<Mask>() is { showsShape: true },
         };
-        int left = Cell((element.bounds.x - canvas.x) / canvas.width, COLUMNS, 0.01f), right = Cell((element.bounds.xMax - canvas.x) / canvas.width, COLUMNS, -0.01f);
-        int bottom = Cell((element.bounds.y - canvas.y) / canvas.height, ROWS, 0.01f), top = Cell((element.bounds.yMax - canvas.y) / canvas.height, ROWS, -0.01f);
+        int left = Cell((element.bounds.x - canvas.x) / canvas.width, COLUMNS, 0.01f);
+        int right = Cell((element.bounds.xMax - canvas.x) / canvas.width, COLUMNS, -0.01f);
+        int bottom = Cell((element.bounds.y - canvas.y) / canvas.height, ROWS, 0.01f);
+        int top = Cell((element.bounds.yMax - canvas.y) / canvas.height, ROWS, -0.01f);
         (right, top) = (Math.Max(left, right), Math.Max(bottom, top));
         int last = -1;
         for (int row = bottom; row <= top; row++)
@@ -149,5 +155,6 @@ sealed class CanvasOrder
     static int Cell(float part, int cells, float inset) => Math.Clamp((int)MathF.Floor(part * cells + inset), 0, cells - 1);
 
     static bool IsInside(Rect rect, in ClipArea clip) =>
-        rect.x >= clip.rect.x + clip.softness.x && rect.xMax <= clip.rect.xMax - clip.softness.x && rect.y >= clip.rect.y + clip.softness.y && rect.yMax <= clip.rect.yMax - clip.softness.y;
+        rect.x >= clip.rect.x + clip.softness.x && rect.xMax <= clip.rect.xMax - clip.softness.x
+        && rect.y >= clip.rect.y + clip.softness.y && rect.yMax <= clip.rect.yMax - clip.softness.y;
 }

@@ -22,8 +22,13 @@ sealed class CanvasPass : RenderPass
     static readonly CanvasPass s_pass = new() { renderPassEvent = RenderEvents.AFTER_TRANSPARENTS };
     static readonly Feature s_feature = new();
     static readonly ShaderProperties s_values = new();
-    static readonly int s_mainTexture = ShaderProperties.IdOf("_MainTex"), s_clipArea = ShaderProperties.IdOf("_ClipArea"), s_clipSoftness = ShaderProperties.IdOf("_ClipSoftness");
-    internal static readonly int[] moreTextures = [ShaderProperties.IdOf("_Sprites0"), ShaderProperties.IdOf("_Sprites1"), ShaderProperties.IdOf("_Sprites2"), ShaderProperties.IdOf("_Sprites3")];
+    static readonly int s_mainTexture = ShaderProperties.IdOf("_MainTex");
+    static readonly int s_clipArea = ShaderProperties.IdOf("_ClipArea"), s_clipSoftness = ShaderProperties.IdOf("_ClipSoftness");
+    internal static readonly int[] moreTextures =
+    [
+        ShaderProperties.IdOf("_Sprites0"), ShaderProperties.IdOf("_Sprites1"),
+        ShaderProperties.IdOf("_Sprites2"), ShaderProperties.IdOf("_Sprites3"),
+    ];
     static readonly int s_light = ShaderProperties.IdOf("_Light"), s_maskLeastAlpha = ShaderProperties.IdOf("_MaskLeastAlpha");
     static readonly Vector4 s_everywhere = new(-1e9f, -1e9f, 1e9f, 1e9f);
 
@@ -131,7 +136,8 @@ sealed class CanvasPass : RenderPass
             for (int pass = 0; pass < shader.passCount; pass++)
             {
                 ShaderPass described = shader.source.passes[pass];
-                if (!described.isOfCamera || !batch.material.GetShaderPassEnabled(described.name) || batch.material.Program(pass, PipelineKeyword.None) is not { } program) continue;
+                if (!described.isOfCamera || !batch.material.GetShaderPassEnabled(described.name)) continue;
+                if (batch.material.Program(pass, PipelineKeyword.None) is not { } program) continue;
                 GpuState state = described.StateFor(batch.material);
                 if (isFlat) (state.depthTest, state.writesDepth) = (GpuCompare.Always, false);
                 SetMask(ref state, batch);
@@ -150,7 +156,9 @@ sealed class CanvasPass : RenderPass
         bool isLight = texture.drawn.format is GpuFormat.SRGBA8 or GpuFormat.RGBA16F or GpuFormat.RGBA32F or GpuFormat.R11G11B10F;
         s_values.Set(s_mainTexture, texture);
         for (int i = 0; i < batch.moreTextures?.Count; i++) s_values.Set(moreTextures[i], batch.moreTextures[i]);
-        s_values.Set(s_clipArea, batch.clip.isOn ? new Vector4(batch.clip.rect.x, batch.clip.rect.y, batch.clip.rect.xMax, batch.clip.rect.yMax) : s_everywhere);
+        s_values.Set(s_clipArea, batch.clip.isOn
+            ? new Vector4(batch.clip.rect.x, batch.clip.rect.y, batch.clip.rect.xMax, batch.clip.rect.yMax)
+            : s_everywhere);
         s_values.Set(s_clipSoftness, new Vector4(Math.Max(batch.clip.softness.x, 1e-4f), Math.Max(batch.clip.softness.y, 1e-4f), 0, 0));
         s_values.Set(s_light, new Vector4(isLight ? 1 : 0, isFlat ? 0 : 1, 0, 0));
         s_values.Set(s_maskLeastAlpha, batch.step == MaskStep.None ? 0 : 0.004f);

@@ -30,6 +30,9 @@ public sealed partial class ContentSizeFitter : InterfaceBehaviour, ILayoutSette
     {
         if (mode is not (FitMode.MinSize or FitMode.PreferredSize)) return;
         rectTransform.drivenByObject = this;
-        rectTransform.SetSizeWithCurrentAnchors(axis, mode == FitMode.MinSize ? LayoutUtility.GetMinSize(rectTransform, axis) : LayoutUtility.GetPreferredSize(rectTransform, axis));
+        float size = mode == FitMode.MinSize
+            ? LayoutUtility.GetMinSize(rectTransform, axis)
+            : LayoutUtility.GetPreferredSize(rectTransform, axis);
+        rectTransform.SetSizeWithCurrentAnchors(axis, size);
     }
 }

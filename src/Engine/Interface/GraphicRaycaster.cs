@@ -12,14 +12,16 @@ public sealed partial class GraphicRaycaster : InterfaceBehaviour
     internal static RaycastResult Find(Vector2 point)
     {
         for (int i = Canvas.all.Count - 1; i >= 0; i--)
-            if (Canvas.all[i] is { drawsItself: true, rootCanvas.isOnScreen: true } canvas && FindOn(canvas, null, point) is { } hit) return new RaycastResult { sceneObject = hit.owner };
+            if (Canvas.all[i] is { drawsItself: true, rootCanvas.isOnScreen: true } canvas && FindOn(canvas, null, point) is { } hit)
+                return new RaycastResult { sceneObject = hit.owner };
 
         for (int i = Camera.liveCameras.Count - 1; i >= 0; i--)
         {
             Camera camera = Camera.liveCameras[i];
             if (camera.targetTexture != null || camera.data.cameraStack is not { } overlays) continue; // a texture isn't under the pointer
             for (int j = overlays.Count - 1; j >= 0; j--)
-                if (RenderPipeline.IsOverlay(overlays[j]) && FindBefore(overlays[j], point) is { } above) return new RaycastResult { sceneObject = above.owner, camera = overlays[j] };
+                if (RenderPipeline.IsOverlay(overlays[j]) && FindBefore(overlays[j], point) is { } above)
+                    return new RaycastResult { sceneObject = above.owner, camera = overlays[j] };
             if (FindBefore(camera, point) is { } hit) return new RaycastResult { sceneObject = hit.owner, camera = camera };
         }
         return default;
@@ -47,7 +49,8 @@ public sealed partial class GraphicRaycaster : InterfaceBehaviour
             Graphic graphic = elements[i].graphic;
             if (elements[i].step == MaskStep.End || graphic == null || !graphic.raycastTarget || !graphic.isActiveAndEnabled) continue;
             if (graphic.canvas?.GetComponent<GraphicRaycaster>() is not { isActiveAndEnabled: true }) continue;
-            if (RectTransformUtility.RectangleContainsScreenPoint(graphic.rectTransform, screenPoint, camera) && IsLetThrough(graphic, screenPoint, camera)) return graphic;
+            if (RectTransformUtility.RectangleContainsScreenPoint(graphic.rectTransform, screenPoint, camera)
+                && IsLetThrough(graphic, screenPoint, camera)) return graphic;
         }
         return null;
     }

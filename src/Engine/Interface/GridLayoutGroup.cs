@@ -66,7 +66,8 @@ public partial class GridLayoutGroup : LayoutGroup
         if (_constraint == Constraint.FixedColumnCount) (columns, rows) = (_constraintCount, Lines(count, _constraintCount));
         else if (_constraint == Constraint.FixedRowCount) (columns, rows) = (Lines(count, _constraintCount), _constraintCount);
         int inLine = _isVertical ? rows : columns;
-        int usedColumns = _isVertical ? Math.Min(columns, Lines(count, inLine)) : Math.Clamp(count, 1, columns), usedRows = _isVertical ? Math.Clamp(count, 1, rows) : Lines(count, inLine);
+        int usedColumns = _isVertical ? Math.Min(columns, Lines(count, inLine)) : Math.Clamp(count, 1, columns);
+        int usedRows = _isVertical ? Math.Clamp(count, 1, rows) : Lines(count, inLine);
         float left = GetStartOffset(0, SizeOf(usedColumns, 0)), top = GetStartOffset(1, SizeOf(usedRows, 1));
         for (int i = 0; i < count; i++)
         {

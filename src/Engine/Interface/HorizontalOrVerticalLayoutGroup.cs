@@ -2,7 +2,10 @@ using System;
 
 namespace Engine.UI;
 
-/// <summary>Places its children one behind the other. Between their minimum and preferred sizes all grow alike; what is left beyond that goes to the flexible ones.</summary>
+/// <summary>
+/// Places its children one behind the other.
+/// Between their minimum and preferred sizes all grow alike; what is left beyond that goes to the flexible ones.
+/// </summary>
 [Stored]
 public abstract partial class HorizontalOrVerticalLayoutGroup : LayoutGroup
 {
@@ -73,7 +76,9 @@ public abstract partial class HorizontalOrVerticalLayoutGroup : LayoutGroup
 
     void PlaceAlong(int axis, float size)
     {
-        float minimum = axis == 0 ? minWidth : minHeight, preferred = axis == 0 ? preferredWidth : preferredHeight, flexible = axis == 0 ? flexibleWidth : flexibleHeight;
+        float minimum = axis == 0 ? minWidth : minHeight;
+        float preferred = axis == 0 ? preferredWidth : preferredHeight;
+        float flexible = axis == 0 ? flexibleWidth : flexibleHeight;
         float surplus = size - preferred, perShare = 0, position = GetStartOffset(axis, preferred - GetPadding(axis));
         if (surplus > 0 && flexible > 0)
         {

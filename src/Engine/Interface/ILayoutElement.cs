@@ -1,8 +1,8 @@
 namespace Engine.UI;
 
 /// <summary>
-/// Something that has wishes for the size of its rectangle. A layout first asks all widths from below, then sets them from above, and then does the same for the
-/// heights, which may depend on the widths. Negative sizes are no wish.
+/// Something that has wishes for the size of its rectangle. A layout first asks all widths from below, then sets them from above,
+/// and then does the same for the heights, which may depend on the widths. Negative sizes are no wish.
 /// </summary>
 public interface ILayoutElement
 {

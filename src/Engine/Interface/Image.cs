@@ -28,7 +28,10 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
     [Stored] bool _keepsProportions, _fillCenter = true, _fillsClockwise = true;
     [Stored] ImageFill _fillMethod = ImageFill.Circle;
     [Stored] float _fillAmount = 1, _pixelDensity = 1;
-    /// <summary>The side or corner where the fill begins, counted from the lower or left one; for quarters and halves clockwise, for whole circles counter-clockwise from below.</summary>
+    /// <summary>
+    /// The side or corner where the fill begins, counted from the lower or left one;
+    /// for quarters and halves clockwise, for whole circles counter-clockwise from below.
+    /// </summary>
     [Stored] int _fillStart;
 
     Sprite? _shownSprite;
@@ -110,8 +113,10 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
         }
         if (_keepsProportions) area = Fitted(area, shown.rect.size);
         SpriteQuad quad = SpriteShape.Stretch(shown, texture, area);
-        if (_drawMode == ImageDrawMode.Filled) FillPart(vertices, new Rect(quad.low, quad.high - quad.low), new Rect(quad.uvLow, quad.uvHigh - quad.uvLow), tone);
-        else vertices.AddQuad(quad.low, quad.high, quad.uvLow, quad.uvHigh, tone);
+        if (_drawMode == ImageDrawMode.Filled)
+            FillPart(vertices, new Rect(quad.low, quad.high - quad.low), new Rect(quad.uvLow, quad.uvHigh - quad.uvLow), tone);
+        else
+            vertices.AddQuad(quad.low, quad.high, quad.uvLow, quad.uvHigh, tone);
     }
 
     void FillPart(VertexList vertices, Rect area, Rect uv, Color32 tone)
@@ -122,7 +127,8 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
             int axis = (int)_fillMethod;
             float from = _fillStart == 1 ? 1 - _fillAmount : 0;
             Vector2 low = Vector2.zero.With(axis, from), high = Vector2.one.With(axis, from + _fillAmount);
-            vertices.AddQuad(area.position + area.size * low, area.position + area.size * high, uv.position + uv.size * low, uv.position + uv.size * high, tone);
+            vertices.AddQuad(area.position + area.size * low, area.position + area.size * high,
+                uv.position + uv.size * low, uv.position + uv.size * high, tone);
             return;
         }
         int start = _fillStart & 3;
@@ -130,18 +136,25 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
         (Vector2 center, float middle, float half) = _fillMethod switch
         {
             ImageFill.Quarter => (new Vector2(start >> 1, start is 1 or 2 ? 1 : 0), 45 - start * 90, 45),
-            ImageFill.Half => (start switch { 0 => new Vector2(0.5f, 0), 1 => new Vector2(0, 0.5f), 2 => new Vector2(0.5f, 1), _ => new Vector2(1, 0.5f) }, 90 - start * 90, 90),
+            ImageFill.Half => (MiddleOfSide(start), 90 - start * 90, 90),
             _ => (new Vector2(0.5f, 0.5f), 90 + start * 90, 180f),
         };
         float direction = _fillsClockwise ? -1 : 1;
         RadialFill.Add(vertices, area, uv, center, middle - half * direction, half * 2 * direction * _fillAmount, tone);
     }
 
+    /// <summary>Counted clockwise from below.</summary>
+    static Vector2 MiddleOfSide(int side) => side switch
+    {
+        0 => new Vector2(0.5f, 0), 1 => new Vector2(0, 0.5f), 2 => new Vector2(0.5f, 1), _ => new Vector2(1, 0.5f),
+    };
+
     float GetPreferred(int axis)
     {
         if (shownSprite is not { } shown) return 0;
         // What is stretched between borders can be as small as these.
-        if (_drawMode is ImageDrawMode.Sliced or ImageDrawMode.Tiled) return (axis == 0 ? shown.border.x + shown.border.z : shown.border.y + shown.border.w) * unit;
+        if (_drawMode is ImageDrawMode.Sliced or ImageDrawMode.Tiled)
+            return (axis == 0 ? shown.border.x + shown.border.z : shown.border.y + shown.border.w) * unit;
         return shown.rect.size.At(axis) * unit;
     }
 

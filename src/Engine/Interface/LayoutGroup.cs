@@ -3,7 +3,10 @@ using System.Collections.Generic;
 
 namespace Engine.UI;
 
-/// <summary>Places the children of its object. A class says in the two measuring steps what all children need together, and in the two others where each stands.</summary>
+/// <summary>
+/// Places the children of its object.
+/// A class says in the two measuring steps what all children need together, and in the two others where each stands.
+/// </summary>
 [Stored]
 public abstract partial class LayoutGroup : InterfaceBehaviour, ILayoutElement, ILayoutParent, IAnimated
 {

@@ -37,7 +37,8 @@ static class RadialFill
     static Vector2 EdgeAt(Vector2 from, float angle)
     {
         (float y, float x) = MathF.SinCos(angle);
-        float wayX = Math.Abs(x) < 1e-5f ? float.MaxValue : ((x > 0 ? 1 : 0) - from.x) / x, wayY = Math.Abs(y) < 1e-5f ? float.MaxValue : ((y > 0 ? 1 : 0) - from.y) / y;
+        float wayX = Math.Abs(x) < 1e-5f ? float.MaxValue : ((x > 0 ? 1 : 0) - from.x) / x;
+        float wayY = Math.Abs(y) < 1e-5f ? float.MaxValue : ((y > 0 ? 1 : 0) - from.y) / y;
         float way = Math.Max(Math.Min(wayX, wayY), 0);
         return new Vector2(Maths.Clamp01(from.x + x * way), Maths.Clamp01(from.y + y * way));
     }

@@ -4,8 +4,9 @@ using Engine.UI;
 namespace Engine;
 
 /// <summary>
-/// The place of an interface object: a rectangle whose corners hang on anchors in the parent's rectangle. What is kept are the anchors, the size beyond them and
-/// the pivot's way from them; the local position and <see cref="rect"/> follow at once, for all below too.
+/// The place of an interface object: a rectangle whose corners hang on anchors in the parent's rectangle.
+/// What is kept are the anchors, the size beyond them and the pivot's way from them.
+/// The local position and <see cref="rect"/> follow at once, for all below too.
 /// </summary>
 [Stored]
 public partial class RectTransform : Transform, IStoredHooks, IAnimated
@@ -152,7 +153,11 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
     {
         base.TakePlaceOf(other);
         if (other is RectTransform old)
-            (_anchorMin, _anchorMax, _pivot, _anchoredPosition, _sizeDelta) = (old._anchorMin, old._anchorMax, old._pivot, old._anchoredPosition, old._sizeDelta);
+        {
+            (_anchorMin, _anchorMax) = (old._anchorMin, old._anchorMax);
+            _pivot = old._pivot;
+            (_anchoredPosition, _sizeDelta) = (old._anchoredPosition, old._sizeDelta);
+        }
         else OnPlaced();
         Follow();
         MoveChildren();

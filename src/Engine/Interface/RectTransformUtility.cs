@@ -2,14 +2,18 @@ using System;
 
 namespace Engine;
 
-/// <summary>Between points of the screen, of the world and of interface rectangles. A camera of null means a canvas on the screen, where the world is measured in pixels.</summary>
+/// <summary>
+/// Between points of the screen, of the world and of interface rectangles.
+/// A camera of null means a canvas on the screen, where the world is measured in pixels.
+/// </summary>
 public static class RectTransformUtility
 {
     static readonly Vector3[] s_corners = new Vector3[4];
 
     public static Vector2 WorldToScreenPoint(Camera? cam, Vector3 worldPoint) => cam == null ? worldPoint.xy() : cam.WorldToScreenPoint(worldPoint).xy();
 
-    public static Ray ScreenPointToRay(Camera? cam, Vector2 screenPos) => cam != null ? cam.ScreenPointToRay(screenPos.xy()) : new Ray(screenPos.xy(-100), Vector3.forward);
+    public static Ray ScreenPointToRay(Camera? cam, Vector2 screenPos) =>
+        cam != null ? cam.ScreenPointToRay(screenPos.xy()) : new Ray(screenPos.xy(-100), Vector3.forward);
 
     /// <summary>False when the ray through the point runs along the rectangle's plane or away from it.</summary>
     public static bool ScreenPointToWorldPointInRectangle(RectTransform? rect, Vector2 screenPoint, Camera? cam, out Vector3 worldPoint)

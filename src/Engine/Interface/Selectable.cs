@@ -14,7 +14,8 @@ public partial struct StateColors
     /// <summary>Paper that darkens under the hand and fades where nothing can be done.</summary>
     public static readonly StateColors STANDARD = new()
     {
-        normal = Color.white, highlighted = new Color(0.95f, 0.95f, 0.95f), pressed = new Color(0.82f, 0.82f, 0.82f), selected = Color.white, disabled = new Color(0.8f, 0.8f, 0.8f, 0.5f),
+        normal = Color.white, highlighted = new Color(0.95f, 0.95f, 0.95f), pressed = new Color(0.82f, 0.82f, 0.82f),
+        selected = Color.white, disabled = new Color(0.8f, 0.8f, 0.8f, 0.5f),
         fadeSeconds = 0.15f,
     };
 }
@@ -28,7 +29,8 @@ public partial struct StateSprites
 
 /// <summary>The base of widgets that a pointer can act on: it shows whether the pointer is over it, presses it or can do nothing with it.</summary>
 [Stored]
-public partial class Selectable : InterfaceBehaviour, IPointerOverHandler, IPointerAwayHandler, IPointerDownHandler, IPointerUpHandler, ISelectedHandler, IUnselectedHandler
+public partial class Selectable : InterfaceBehaviour,
+    IPointerOverHandler, IPointerAwayHandler, IPointerDownHandler, IPointerUpHandler, ISelectedHandler, IUnselectedHandler
 {
     [Stored] bool _interactable = true;
     [Stored] SelectableTransition _transition = SelectableTransition.Color;
@@ -85,11 +87,19 @@ public partial class Selectable : InterfaceBehaviour, IPointerOverHandler, IPoin
         bool isOn = IsInteractable();
         if (_transition == SelectableTransition.Color)
         {
-            Color color = !isOn ? _colors.disabled : _isPressed ? _colors.pressed : _isOver ? _colors.highlighted : _isSelected ? _colors.selected : _colors.normal;
+            Color color = !isOn ? _colors.disabled
+                : _isPressed ? _colors.pressed
+                : _isOver ? _colors.highlighted
+                : _isSelected ? _colors.selected
+                : _colors.normal;
             TintFade.Start(target, color, isInstant ? 0 : _colors.fadeSeconds);
         }
         else if (target is Image image)
-            image.shownSprite = !isOn ? _sprites.disabled : _isPressed ? _sprites.pressed : _isOver ? _sprites.highlighted : _isSelected ? _sprites.selected : null;
+            image.shownSprite = !isOn ? _sprites.disabled
+                : _isPressed ? _sprites.pressed
+                : _isOver ? _sprites.highlighted
+                : _isSelected ? _sprites.selected
+                : null;
     }
 
     void Show<T>(ref T setting, T value)

@@ -69,15 +69,19 @@ public sealed class VertexList
     /// <summary>An upright rectangle with a part of the picture.</summary>
     public void AddQuad(Vector2 low, Vector2 high, Vector2 uvLow, Vector2 uvHigh, Color32 color)
     {
-        AddQuad(new CanvasVertex(new Vector3(low.x, low.y, 0), color, uvLow), new CanvasVertex(new Vector3(low.x, high.y, 0), color, new Vector2(uvLow.x, uvHigh.y)),
-            new CanvasVertex(new Vector3(high.x, high.y, 0), color, uvHigh), new CanvasVertex(new Vector3(high.x, low.y, 0), color, new Vector2(uvHigh.x, uvLow.y)));
+        AddQuad(
+            new CanvasVertex(new Vector3(low.x, low.y, 0), color, uvLow),
+            new CanvasVertex(new Vector3(low.x, high.y, 0), color, new Vector2(uvLow.x, uvHigh.y)),
+            new CanvasVertex(new Vector3(high.x, high.y, 0), color, uvHigh),
+            new CanvasVertex(new Vector3(high.x, low.y, 0), color, new Vector2(uvHigh.x, uvLow.y)));
     }
 
     /// <summary>Corners in order around it.</summary>
     public void AddQuad(in CanvasVertex a, in CanvasVertex b, in CanvasVertex c, in CanvasVertex d)
     {
         Span<CanvasVertex> corners = AddQuad();
-        (corners[0], corners[1], corners[2], corners[3]) = (a, b, c, d);
+        (corners[0], corners[1]) = (a, b);
+        (corners[2], corners[3]) = (c, d);
     }
 
     /// <summary>Four corners to be set, in order around it.</summary>

@@ -25,7 +25,10 @@ abstract class JobNode
     public ExceptionDispatchInfo? failure;
     public volatile bool isBusy;
 
-    /// <summary>What workers write while others read the fields above, each in a cache line of its own: the batches not done yet, then <see cref="ShareOf"/>.</summary>
+    /// <summary>
+    /// What workers write while others read the fields above, each in a cache line of its own:
+    /// the batches not done yet, then <see cref="ShareOf"/>.
+    /// </summary>
     readonly long[] _counts = new long[(Worker.Count + 2) * LINE];
     int _shareCount;
 
@@ -41,7 +44,10 @@ abstract class JobNode
         for (long i = 0; i < _shareCount; i++) ShareOf((int)i) = i * batches / _shareCount << 32 | (i + 1) * batches / _shareCount;
     }
 
-    /// <summary>Each worker begins with its own share, which is the same for jobs of one length: what they work on is still in its cache. Then it takes the last ones of others.</summary>
+    /// <summary>
+    /// Each worker begins with its own share, which is the same for jobs of one length: what they work on is still in its cache.
+    /// Then it takes the last ones of others.
+    /// </summary>
     public bool TryTake(out int batch)
     {
         for (int i = 0; i < _shareCount; i++)

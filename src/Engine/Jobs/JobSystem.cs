@@ -167,7 +167,10 @@ static class JobSystem
 
     static bool isMainThread => FrameMemory.current is not null && Worker.Index == 0;
 
-    /// <summary>Whether somebody else could take something beside this thread. In a chain of jobs there is only ever the next one, and whoever wakes for it is in the way.</summary>
+    /// <summary>
+    /// Whether somebody else could take something beside this thread.
+    /// In a chain of jobs there is only ever the next one, and whoever wakes for it is in the way.
+    /// </summary>
     static bool hasMore => Volatile.Read(ref s_first) is { } next && (next.nextReady is not null || next.CountUntaken() > 1);
 
     /// <summary>The waiting main thread's part: one batch, if there is any. Jobs that take longer than it seemed are worth waking the others.</summary>
@@ -213,7 +216,10 @@ static class JobSystem
         if (workers > 0) s_wake.Release(workers);
     }
 
-    /// <summary>Takes up to so many off the count of those asleep, so that none is called twice: it would wake again for nothing. Returns how many there were.</summary>
+    /// <summary>
+    /// Takes up to so many off the count of those asleep, so that none is called twice: it would wake again for nothing.
+    /// Returns how many there were.
+    /// </summary>
     static int Unpark(int workers)
     {
         while (true)

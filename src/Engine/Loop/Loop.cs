@@ -13,7 +13,10 @@ namespace Engine;
 /// <summary>The engine's frame, step by step, and its start and end.</summary>
 public static class Loop
 {
-    /// <summary>Seconds by which the game goes on in a frame at most: who comes back to a program that was held up, or to a machine that slept, finds it as it was.</summary>
+    /// <summary>
+    /// Seconds by which the game goes on in a frame at most:
+    /// who comes back to a program that was held up, or to a machine that slept, finds it as it was.
+    /// </summary>
     const float LONGEST_STEP = 0.5f;
 
     static long s_lastFrame;
@@ -114,7 +117,10 @@ public static class Loop
     }
 
     /// <summary>Frames until the player closes the window, or so many.</summary>
-    /// <param name="step">Seconds by which the game goes on in each, as fast as the machine can: only whoever waits for others, such as a server, still waits by the clock. 0 is real time.</param>
+    /// <param name="step">
+    /// Seconds by which the game goes on in each, as fast as the machine can. 0 is real time.
+    /// Only whoever waits for others, such as a server, still waits by the clock.
+    /// </param>
     public static void Run(int frames = int.MaxValue, float step = 0)
     {
         for (int i = 0; i < frames && !Window.isClosing; i++)

@@ -25,7 +25,9 @@ public struct BezierKnot
     {
         if (matrix.isIdentity) return this;
         Quaternion rotation = matrix.rotation * Rotation, back = Quaternion.Inverse(rotation);
-        return new BezierKnot(matrix.MultiplyPoint3x4(Position), back * matrix.MultiplyVector(Rotation * TangentIn), back * matrix.MultiplyVector(Rotation * TangentOut), rotation);
+        Vector3 tangentIn = back * matrix.MultiplyVector(Rotation * TangentIn);
+        Vector3 tangentOut = back * matrix.MultiplyVector(Rotation * TangentOut);
+        return new BezierKnot(matrix.MultiplyPoint3x4(Position), tangentIn, tangentOut, rotation);
     }
 }
 

@@ -15,7 +15,10 @@ public struct BoundingSphere
 
     public readonly Vector4 Encode() => center.xyzw(radius);
 
-    /// <summary>A sphere around all points, a little larger than the smallest one: starts from the two that lie farthest apart along an axis, then grows (after Ritter).</summary>
+    /// <summary>
+    /// A sphere around all points, a little larger than the smallest one.
+    /// It starts from the two that lie farthest apart along an axis, then grows (after Ritter).
+    /// </summary>
     public static BoundingSphere Calculate(ReadOnlySpan<Vector3> points)
     {
         if (points.IsEmpty) return default;

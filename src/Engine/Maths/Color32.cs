@@ -20,7 +20,8 @@ public struct Color32 : IEquatable<Color32>
     /// <summary>The nearest byte colour, with each channel kept between 0 and 1.</summary>
     public static implicit operator Color32(Color c)
     {
-        Vector128<int> channels = Vector128.ConvertToInt32(Vector128.Round(Vector128.Clamp(c.native.AsVector128(), Vector128<float>.Zero, Vector128<float>.One) * 255));
+        Vector128<float> shares = Vector128.Clamp(c.native.AsVector128(), Vector128<float>.Zero, Vector128<float>.One);
+        Vector128<int> channels = Vector128.ConvertToInt32(Vector128.Round(shares * 255));
         uint bytes = Vector128.Narrow(Vector128.Narrow(channels, channels).AsUInt16(), default).AsUInt32().ToScalar();
         return Unsafe.BitCast<uint, Color32>(bytes);
     }

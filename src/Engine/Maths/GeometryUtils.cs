@@ -63,7 +63,9 @@ public static partial class GeometryUtils
     public static Bounds TransformBounds(Matrix4x4 localToWorld, Bounds local)
     {
         Vector3 e = local.extents;
-        Vector3 x = localToWorld.MultiplyVector(new Vector3(e.x, 0, 0)), y = localToWorld.MultiplyVector(new Vector3(0, e.y, 0)), z = localToWorld.MultiplyVector(new Vector3(0, 0, e.z));
+        Vector3 x = localToWorld.MultiplyVector(new Vector3(e.x, 0, 0));
+        Vector3 y = localToWorld.MultiplyVector(new Vector3(0, e.y, 0));
+        Vector3 z = localToWorld.MultiplyVector(new Vector3(0, 0, e.z));
         return new Bounds { center = localToWorld.MultiplyPoint3x4(local.center), extents = Vector3.Abs(x) + Vector3.Abs(y) + Vector3.Abs(z) };
     }
 
@@ -164,7 +166,10 @@ public static partial class GeometryUtils
         if (area > 0)
         {
             Vector3 foot = point - normal * (Vector3.Dot(point - a, normal) / area);
-            if (Vector3.Dot(Vector3.Cross(b - a, foot - a), normal) >= 0 && Vector3.Dot(Vector3.Cross(c - b, foot - b), normal) >= 0 && Vector3.Dot(Vector3.Cross(a - c, foot - c), normal) >= 0) return foot;
+            bool isInside = Vector3.Dot(Vector3.Cross(b - a, foot - a), normal) >= 0
+                && Vector3.Dot(Vector3.Cross(c - b, foot - b), normal) >= 0
+                && Vector3.Dot(Vector3.Cross(a - c, foot - c), normal) >= 0;
+            if (isInside) return foot;
         }
         Vector3 ab = ClosestPointOnSegment(point, a, b), bc = ClosestPointOnSegment(point, b, c), ca = ClosestPointOnSegment(point, c, a);
         Vector3 nearest = (ab - point).sqrMagnitude <= (bc - point).sqrMagnitude ? ab : bc;

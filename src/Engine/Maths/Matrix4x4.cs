@@ -66,9 +66,19 @@ public struct Matrix4x4 : IEquatable<Matrix4x4>
         get
         {
             if (m32 == 0)
-                return new FrustumPlanes { left = (-1 - m03) / m00, right = (1 - m03) / m00, bottom = (-1 - m13) / m11, top = (1 - m13) / m11, zNear = (m23 + 1) / m22, zFar = (m23 - 1) / m22 };
+                return new FrustumPlanes
+                {
+                    left = (-1 - m03) / m00, right = (1 - m03) / m00,
+                    bottom = (-1 - m13) / m11, top = (1 - m13) / m11,
+                    zNear = (m23 + 1) / m22, zFar = (m23 - 1) / m22,
+                };
             float near = m23 / (m22 - 1);
-            return new FrustumPlanes { left = near * (m02 - 1) / m00, right = near * (m02 + 1) / m00, bottom = near * (m12 - 1) / m11, top = near * (m12 + 1) / m11, zNear = near, zFar = m23 / (m22 + 1) };
+            return new FrustumPlanes
+            {
+                left = near * (m02 - 1) / m00, right = near * (m02 + 1) / m00,
+                bottom = near * (m12 - 1) / m11, top = near * (m12 + 1) / m11,
+                zNear = near, zFar = m23 / (m22 + 1),
+            };
         }
     }
 
@@ -198,7 +208,8 @@ public struct Matrix4x4 : IEquatable<Matrix4x4>
 
     /// <summary>Equal columns, as vectors are equal.</summary>
     public static bool operator ==(Matrix4x4 lhs, Matrix4x4 rhs) =>
-        lhs.GetColumn(0) == rhs.GetColumn(0) && lhs.GetColumn(1) == rhs.GetColumn(1) && lhs.GetColumn(2) == rhs.GetColumn(2) && lhs.GetColumn(3) == rhs.GetColumn(3);
+        lhs.GetColumn(0) == rhs.GetColumn(0) && lhs.GetColumn(1) == rhs.GetColumn(1)
+        && lhs.GetColumn(2) == rhs.GetColumn(2) && lhs.GetColumn(3) == rhs.GetColumn(3);
     public static bool operator !=(Matrix4x4 lhs, Matrix4x4 rhs) => !(lhs == rhs);
 
     /// <summary>Exactly the same elements, unlike ==, so that it agrees with the hash code.</summary>
@@ -208,5 +219,8 @@ public struct Matrix4x4 : IEquatable<Matrix4x4>
 
     /// <summary>Four lines, one a row.</summary>
     public override readonly string ToString() => string.Create(CultureInfo.InvariantCulture,
-        $"{m00:F5}\t{m01:F5}\t{m02:F5}\t{m03:F5}\n{m10:F5}\t{m11:F5}\t{m12:F5}\t{m13:F5}\n{m20:F5}\t{m21:F5}\t{m22:F5}\t{m23:F5}\n{m30:F5}\t{m31:F5}\t{m32:F5}\t{m33:F5}\n");
+        $"{m00:F5}\t{m01:F5}\t{m02:F5}\t{m03:F5}\n"
+        + $"{m10:F5}\t{m11:F5}\t{m12:F5}\t{m13:F5}\n"
+        + $"{m20:F5}\t{m21:F5}\t{m22:F5}\t{m23:F5}\n"
+        + $"{m30:F5}\t{m31:F5}\t{m32:F5}\t{m33:F5}\n");
 }

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// Every conversion of a real number to a whole one. They cut toward zero and stop at the limits of 32 bits; NaN is 0 and positive infinity the smallest number.
-/// Narrower results keep the low bits of that.
+/// Every conversion of a real number to a whole one. They cut toward zero and stop at the limits of 32 bits;
+/// NaN is 0 and positive infinity the smallest number. Narrower results keep the low bits of that.
 /// </summary>
 public static class Numbers
 {

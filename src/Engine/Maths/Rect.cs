@@ -100,5 +100,6 @@ public struct Rect : IEquatable<Rect>
     public readonly bool Equals(Rect other) => _x.Equals(other._x) && _y.Equals(other._y) && _width.Equals(other._width) && _height.Equals(other._height);
     public override readonly bool Equals(object? other) => other is Rect r && Equals(r);
     public override readonly int GetHashCode() => HashCode.Combine(_x, _y, _width, _height);
-    public override readonly string ToString() => string.Create(CultureInfo.InvariantCulture, $"(x:{_x:F2}, y:{_y:F2}, width:{_width:F2}, height:{_height:F2})");
+    public override readonly string ToString() => string.Create(CultureInfo.InvariantCulture,
+        $"(x:{_x:F2}, y:{_y:F2}, width:{_width:F2}, height:{_height:F2})");
 }

@@ -4,7 +4,8 @@ namespace Engine;
 
 /// <summary>
 /// A measured spline, read where its tables lie: in arrays or in native memory. Positions run from 0 to 1 along its whole length.
-/// Curve i leads from knot i to the next and owns entries SAMPLES * i onward of lengths and ups; the last one leads back to the first knot and counts only when the spline is closed.
+/// Curve i leads from knot i to the next and owns entries SAMPLES * i onward of lengths and ups.
+/// The last one leads back to the first knot and counts only when the spline is closed.
 /// </summary>
 public readonly ref struct SplineTables
 {

@@ -102,7 +102,10 @@ public struct Vector3 : IEquatable<Vector3>
         return Turn(from, to, angle * t) * (lengthA + (lengthB - lengthA) * t);
     }
 
-    /// <summary>Turns current toward target by at most an angle and changes its length by at most an amount. A negative angle turns away, up to the opposite direction.</summary>
+    /// <summary>
+    /// Turns current toward target by at most an angle and changes its length by at most an amount.
+    /// A negative angle turns away, up to the opposite direction.
+    /// </summary>
     public static Vector3 RotateTowards(Vector3 current, Vector3 target, float maxRadiansDelta, float maxMagnitudeDelta)
     {
         float currentLength = current.magnitude, targetLength = target.magnitude;

@@ -25,7 +25,8 @@ public static class VectorAxes
     public static float At(this Vector2 v, int axis) => axis == 0 ? v.x : v.y;
     public static Vector2 With(this Vector2 v, int axis, float value) => axis == 0 ? new(value, v.y) : new(v.x, value);
     public static float At(this Vector3 v, int axis) => axis == 0 ? v.x : axis == 1 ? v.y : v.z;
-    public static Vector3 With(this Vector3 v, int axis, float value) => axis == 0 ? new(value, v.y, v.z) : axis == 1 ? new(v.x, value, v.z) : new(v.x, v.y, value);
+    public static Vector3 With(this Vector3 v, int axis, float value) =>
+        axis == 0 ? new(value, v.y, v.z) : axis == 1 ? new(v.x, value, v.z) : new(v.x, v.y, value);
 }
 
 public static class Vector2IntExtensions

@@ -79,7 +79,8 @@ public abstract partial class Component
 
     private protected override void CheckDestroyable()
     {
-        if (owner is not null && ReferenceEquals(owner.place, this)) throw new InvalidOperationException("A transform lives as long as its scene object; destroy that.");
+        if (owner is not null && ReferenceEquals(owner.place, this))
+            throw new InvalidOperationException("A transform lives as long as its scene object; destroy that.");
     }
 
     private protected override void RunEnd()
@@ -106,7 +107,10 @@ public abstract partial class Component
         isDestroyed = true;
     }
 
-    /// <summary>Last of all, also where there was no first notice: forgets what others gave it. A script's listener mostly knows the component in turn, and such a ring through both heaps would stay for ever.</summary>
+    /// <summary>
+    /// Last of all, also where there was no first notice: forgets what others gave it.
+    /// A script's listener mostly knows the component in turn, and such a ring through both heaps would stay for ever.
+    /// </summary>
     protected virtual void ForgetOthers() => _type.ForgetListeners(this);
 
     internal static void Pause(bool isPaused)

@@ -8,7 +8,10 @@ public abstract partial class Component
     /// <summary>Those that run, and some that are done.</summary>
     List<Routine>? _routines;
 
-    /// <summary>Runs a sequence at once up to where it first waits, then on in later frames, also while the component is switched off. It ends with the component.</summary>
+    /// <summary>
+    /// Runs a sequence at once up to where it first waits, then on in later frames, also while the component is switched off.
+    /// It ends with the component.
+    /// </summary>
     public Routine StartRoutine(IEnumerator sequence)
     {
         CheckAlive();

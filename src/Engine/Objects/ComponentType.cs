@@ -48,7 +48,9 @@ sealed class ComponentType
         required = Array.ConvertAll((RequiresAttribute[])type.GetCustomAttributes(typeof(RequiresAttribute), inherit: true), r => r.type);
     }
 
-    public static ComponentType Of(Type type) => s_types.TryGetValue(type, out ComponentType? known) ? known : s_types.GetOrAdd(type, static t => new ComponentType(t));
+    public static ComponentType Of(Type type) => s_types.TryGetValue(type, out ComponentType? known)
+        ? known
+        : s_types.GetOrAdd(type, static t => new ComponentType(t));
 
     public Component Make() => (Component)(_stored.Type == _type ? _stored.Create() : Activator.CreateInstance(_type, nonPublic: true)!);
 
@@ -76,8 +78,8 @@ sealed class ComponentType
         List<FieldInfo> found = [];
         for (Type? t = type; t != typeof(Object); t = t!.BaseType)
             foreach (FieldInfo field in t!.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
-                if (typeof(EngineEventBase).IsAssignableFrom(field.FieldType) || typeof(Delegate).IsAssignableFrom(field.FieldType) && !field.IsInitOnly && !field.IsAssembly)
-                    found.Add(field);
+                if (typeof(EngineEventBase).IsAssignableFrom(field.FieldType)
+                    || typeof(Delegate).IsAssignableFrom(field.FieldType) && !field.IsInitOnly && !field.IsAssembly) found.Add(field);
         return [.. found];
     }
 

@@ -2,7 +2,10 @@ namespace Engine;
 
 public partial class Object
 {
-    /// <summary>A copy of a template or of any other object: a scene object with all below it, a component with its whole scene object, or an asset. Null gives null.</summary>
+    /// <summary>
+    /// A copy of a template or of any other object: a scene object with all below it, a component with its whole scene object, or an asset.
+    /// Null gives null.
+    /// </summary>
     public static Object? Instantiate(Object? original) => Copy(original, null, false, Scene.activeData, null, null);
 
     public static Object? Instantiate(Object? original, Scene scene) => Copy(original, null, false, scene.DataOrActive, null, null);
@@ -11,17 +14,23 @@ public partial class Object
     public static Object? Instantiate(Object? original, Transform? parent) => Copy(original, parent, false, Scene.activeData, null, null);
 
     /// <param name="instantiateInWorldSpace">Whether the copy stands where it would without the parent.</param>
-    public static Object? Instantiate(Object? original, Transform? parent, bool instantiateInWorldSpace) => Copy(original, parent, instantiateInWorldSpace, Scene.activeData, null, null);
+    public static Object? Instantiate(Object? original, Transform? parent, bool instantiateInWorldSpace) =>
+        Copy(original, parent, instantiateInWorldSpace, Scene.activeData, null, null);
 
-    public static Object? Instantiate(Object? original, Vector3 position, Quaternion rotation) => Copy(original, null, false, Scene.activeData, position, rotation);
-    public static Object? Instantiate(Object? original, Vector3 position, Quaternion rotation, Transform? parent) => Copy(original, parent, false, Scene.activeData, position, rotation);
+    public static Object? Instantiate(Object? original, Vector3 position, Quaternion rotation) =>
+        Copy(original, null, false, Scene.activeData, position, rotation);
+    public static Object? Instantiate(Object? original, Vector3 position, Quaternion rotation, Transform? parent) =>
+        Copy(original, parent, false, Scene.activeData, position, rotation);
 
     public static T? Instantiate<T>(T? original) where T : Object => (T?)Instantiate((Object?)original);
-    public static T? Instantiate<T>(T? original, Transform? parent, bool instantiateInWorldSpace = false) where T : Object => (T?)Instantiate((Object?)original, parent, instantiateInWorldSpace);
-    public static T? Instantiate<T>(T? original, Vector3 position, Quaternion rotation, Transform? parent = null) where T : Object => (T?)Instantiate((Object?)original, position, rotation, parent);
+    public static T? Instantiate<T>(T? original, Transform? parent, bool instantiateInWorldSpace = false) where T : Object =>
+        (T?)Instantiate((Object?)original, parent, instantiateInWorldSpace);
+    public static T? Instantiate<T>(T? original, Vector3 position, Quaternion rotation, Transform? parent = null) where T : Object =>
+        (T?)Instantiate((Object?)original, position, rotation, parent);
 
     /// <summary>Copies in the frames to come, a few milliseconds in each.</summary>
-    public static InstantiateOperation<T> InstantiateAsync<T>(T? original, int count = 1, Transform? parent = null) where T : Object => new(original, count, parent);
+    public static InstantiateOperation<T> InstantiateAsync<T>(T? original, int count = 1, Transform? parent = null) where T : Object =>
+        new(original, count, parent);
 
     /// <summary>Of an asset.</summary>
     private protected virtual Object MakeCopy() => Copier.Copy(this);

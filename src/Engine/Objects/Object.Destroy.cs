@@ -9,7 +9,10 @@ public partial class Object
     /// <summary>Nothing can save it any more.</summary>
     private protected bool isEnding;
 
-    /// <summary>Destroys an object at the end of the frame in which so many seconds of game time have passed: a scene object with all below it, a component alone, or an asset.</summary>
+    /// <summary>
+    /// Destroys an object at the end of the frame in which so many seconds of game time have passed:
+    /// a scene object with all below it, a component alone, or an asset.
+    /// </summary>
     public static void Destroy(Object? obj, float t = 0)
     {
         if (obj == null) return;

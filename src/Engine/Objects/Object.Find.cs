@@ -18,5 +18,6 @@ public partial class Object
 
     public static Object? FindAnyObjectByType(Type type, InactiveObjects inactive = InactiveObjects.Exclude) => FindFirstObjectByType(type, inactive);
 
-    public static T? FindFirstObjectByType<T>(InactiveObjects inactive = InactiveObjects.Exclude) where T : Object => (T?)FindFirstObjectByType(typeof(T), inactive);
+    public static T? FindFirstObjectByType<T>(InactiveObjects inactive = InactiveObjects.Exclude) where T : Object =>
+        (T?)FindFirstObjectByType(typeof(T), inactive);
 }

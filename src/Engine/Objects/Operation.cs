@@ -7,7 +7,10 @@ namespace Engine;
 public abstract class Operation
 {
     static readonly List<Operation> s_running = [];
-    /// <summary>How long copies of objects have been made in this frame, whoever asked for them. In ticks of the <see cref="System.Diagnostics.Stopwatch"/>.</summary>
+    /// <summary>
+    /// How long copies of objects have been made in this frame, whoever asked for them.
+    /// In ticks of the <see cref="System.Diagnostics.Stopwatch"/>.
+    /// </summary>
     private protected static long s_copying;
 
     public bool isDone { get; private set; }

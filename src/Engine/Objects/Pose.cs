@@ -19,6 +19,7 @@ public struct Pose
     public static void Write(ReadOnlySpan<Pose> poses, ReadOnlySpan<Transform> transforms)
     {
         for (int i = 0; i < transforms.Length; i++)
-            if (transforms[i] != null && !poses[i].rotation.Equals(default(Quaternion))) transforms[i].SetPositionAndRotation(poses[i].position, poses[i].rotation);
+            if (transforms[i] != null && !poses[i].rotation.Equals(default(Quaternion)))
+                transforms[i].SetPositionAndRotation(poses[i].position, poses[i].rotation);
     }
 }

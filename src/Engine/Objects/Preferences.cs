@@ -24,7 +24,8 @@ public static class Preferences
     static readonly Lock s_lock = new();
     static readonly JsonSerializerOptions s_format = new()
     {
-        WriteIndented = true, NumberHandling = JsonNumberHandling.AllowNamedFloatingPointLiterals, PreferredObjectCreationHandling = JsonObjectCreationHandling.Populate,
+        WriteIndented = true, NumberHandling = JsonNumberHandling.AllowNamedFloatingPointLiterals,
+        PreferredObjectCreationHandling = JsonObjectCreationHandling.Populate,
     };
     static Content s_content = new();
     static string? s_path;

@@ -9,7 +9,8 @@ public readonly partial struct Scene
     internal static void Keep(Transform root) => Move(root, s_kept);
 
     /// <summary>Only a root can move alone; an object below another goes with its root.</summary>
-    public void Take(SceneObject obj) => Move(obj.transform.root, _data is { isLoaded: true } ? _data : throw new ArgumentException("Only a loaded scene takes objects"));
+    public void Take(SceneObject obj) => Move(obj.transform.root,
+        _data is { isLoaded: true } ? _data : throw new ArgumentException("Only a loaded scene takes objects"));
 
     static void Move(Transform root, SceneData scene)
     {

@@ -12,7 +12,10 @@ public sealed partial class SceneObject
 
     public T AddComponent<T>() where T : Component => (T)AddComponent(typeof(T));
 
-    /// <summary>Adds what the class requires, then itself. On an active object the component is created and enabled before the call returns. A kind of transform takes the place of the present one, unless that is of this kind already.</summary>
+    /// <summary>
+    /// Adds what the class requires, then itself. On an active object the component is created and enabled before the call returns.
+    /// A kind of transform takes the place of the present one, unless that is of this kind already.
+    /// </summary>
     public Component AddComponent(Type type)
     {
         CheckAlive();
@@ -49,7 +52,9 @@ public sealed partial class SceneObject
     public Component GetComponentAtIndex(int index)
     {
         CheckAlive();
-        return (uint)index < (uint)_componentCount ? _components[index] : throw new ArgumentOutOfRangeException(nameof(index), index, $"{name} has {_componentCount} components");
+        return (uint)index < (uint)_componentCount
+            ? _components[index]
+            : throw new ArgumentOutOfRangeException(nameof(index), index, $"{name} has {_componentCount} components");
     }
 
     /// <summary>-1 for one that isn't here.</summary>

@@ -65,7 +65,9 @@ public sealed partial class SceneObject
 
     private protected override void OnIdGiven(int id) => s_byId[id] = new WeakReference<SceneObject>(this);
 
-    static SceneObject? FindById(int id) => s_byId.TryGetValue(id, out WeakReference<SceneObject>? known) && known.TryGetTarget(out SceneObject? obj) && !obj.isDestroyed ? obj : null;
+    static SceneObject? FindById(int id) =>
+        s_byId.TryGetValue(id, out WeakReference<SceneObject>? known)
+        && known.TryGetTarget(out SceneObject? obj) && !obj.isDestroyed ? obj : null;
 
     internal Object? FindOfType(Type type, bool includeInactive)
     {

@@ -30,7 +30,9 @@ public static class Time
     public static float timeScale
     {
         get => s_scale;
-        set => s_scale = value >= 0 && float.IsFinite(value) ? value : throw new ArgumentOutOfRangeException(nameof(value), value, "The time scale is 0 or more");
+        set => s_scale = value >= 0 && float.IsFinite(value)
+            ? value
+            : throw new ArgumentOutOfRangeException(nameof(value), value, "The time scale is 0 or more");
     }
 
     /// <summary>The number of this frame, from 1.</summary>

@@ -20,10 +20,12 @@ public partial class Transform
     public Vector3 InverseTransformVector(Vector3 vector) => ToLocalVector(vector);
     public Vector3 InverseTransformVector(float x, float y, float z) => ToLocalVector(new Vector3(x, y, z));
 
-    public void Translate(Vector3 translation, Space relativeTo = Space.Self) => position += relativeTo == Space.World ? translation : TransformDirection(translation);
+    public void Translate(Vector3 translation, Space relativeTo = Space.Self) =>
+        position += relativeTo == Space.World ? translation : TransformDirection(translation);
     public void Translate(float x, float y, float z, Space relativeTo = Space.Self) => Translate(new Vector3(x, y, z), relativeTo);
     /// <param name="relativeTo">Null is the world.</param>
-    public void Translate(Vector3 translation, Transform? relativeTo) => position += relativeTo == null ? translation : relativeTo.TransformDirection(translation);
+    public void Translate(Vector3 translation, Transform? relativeTo) =>
+        position += relativeTo == null ? translation : relativeTo.TransformDirection(translation);
     public void Translate(float x, float y, float z, Transform? relativeTo) => Translate(new Vector3(x, y, z), relativeTo);
 
     public void Rotate(Vector3 eulers, Space relativeTo = Space.Self) => Rotate(Quaternion.Euler(eulers), relativeTo);

@@ -58,7 +58,9 @@ public partial class Transform : Component, IEnumerable
     public Transform GetChild(int index)
     {
         CheckAlive();
-        return (uint)index < (uint)childCount ? _children![index] : throw new ArgumentOutOfRangeException(nameof(index), index, $"{name} has {childCount} children");
+        return (uint)index < (uint)childCount
+            ? _children![index]
+            : throw new ArgumentOutOfRangeException(nameof(index), index, $"{name} has {childCount} children");
     }
 
     internal Transform ChildAt(int index) => _children![index];
@@ -250,7 +252,8 @@ public partial class Transform : Component, IEnumerable
     internal virtual void TakePlaceOf(Transform other)
     {
         if (other.Siblings is { } siblings) siblings[other.GetSiblingIndex()] = this;
-        (_parent, _children, _siblingHint, sceneData, _capacity) = (other._parent, other._children, other._siblingHint, other.sceneData, other._capacity);
+        (_parent, _siblingHint, sceneData) = (other._parent, other._siblingHint, other.sceneData);
+        (_children, _capacity) = (other._children, other._capacity);
         foreach (Transform child in CollectionsMarshal.AsSpan(_children)) child._parent = this;
         (other._parent, other._children, other.sceneData) = (null, null, null);
         (_localPosition, _localRotation, _localScale) = (other._localPosition, other._localRotation, other._localScale);

@@ -90,7 +90,8 @@ sealed class BoundsTree<T>(float margin)
                 continue;
             }
             // The nearer one first: what it meets may spare the other.
-            (int node, float enter) near = (node.left, Enter(_nodes[node.left], origin, inverse)), far = (node.right, Enter(_nodes[node.right], origin, inverse));
+            (int node, float enter) near = (node.left, Enter(_nodes[node.left], origin, inverse));
+            (int node, float enter) far = (node.right, Enter(_nodes[node.right], origin, inverse));
             if (near.enter > far.enter) (near, far) = (far, near);
             if (far.enter <= distance) open[count++] = far;
             if (near.enter <= distance) open[count++] = near;
@@ -186,7 +187,8 @@ sealed class BoundsTree<T>(float margin)
                 while (keys[i] < middle) i++;
                 while (keys[j] > middle) j--;
                 if (i > j) break;
-                (keys[i], keys[j], leaves[i], leaves[j]) = (keys[j], keys[i], leaves[j], leaves[i]);
+                (keys[i], keys[j]) = (keys[j], keys[i]);
+                (leaves[i], leaves[j]) = (leaves[j], leaves[i]);
                 i++;
                 j--;
             }

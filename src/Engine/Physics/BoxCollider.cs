@@ -41,7 +41,8 @@ public sealed partial class BoxCollider : Collider
         Vector3 origin = toLocal.MultiplyPoint3x4(ray.origin) - _center, direction = toLocal.MultiplyVector(ray.direction), extents = Extents;
         float near = float.NegativeInfinity, far = float.PositiveInfinity;
         Vector3 side = default;
-        if (!Cut(origin.x, direction.x, extents.x, Vector3.right, ref near, ref far, ref side) || !Cut(origin.y, direction.y, extents.y, Vector3.up, ref near, ref far, ref side)
+        if (!Cut(origin.x, direction.x, extents.x, Vector3.right, ref near, ref far, ref side)
+            || !Cut(origin.y, direction.y, extents.y, Vector3.up, ref near, ref far, ref side)
             || !Cut(origin.z, direction.z, extents.z, Vector3.forward, ref near, ref far, ref side)) return false;
         return near <= far && near >= 0 && near <= maxDistance && SetHit(ref hit, ray, near, ToWorldNormal(side));
     }
@@ -64,6 +65,7 @@ public sealed partial class BoxCollider : Collider
     internal override void GetParts(in Bounds near, List<ConvexPart> parts)
     {
         Vector3 e = Extents;
-        parts.Add(ConvexPart.Box(toWorld.MultiplyPoint3x4(_center), toWorld.MultiplyVector(new(e.x, 0, 0)), toWorld.MultiplyVector(new(0, e.y, 0)), toWorld.MultiplyVector(new(0, 0, e.z))));
+        parts.Add(ConvexPart.Box(toWorld.MultiplyPoint3x4(_center),
+            toWorld.MultiplyVector(new(e.x, 0, 0)), toWorld.MultiplyVector(new(0, e.y, 0)), toWorld.MultiplyVector(new(0, 0, e.z))));
     }
 }

@@ -99,7 +99,11 @@ public abstract partial class Collider : Component
 
     private protected bool SetHit(ref RaycastHit hit, in Ray ray, float distance, Vector3 normal)
     {
-        hit = new RaycastHit { m_Point = ray.GetPoint(distance), m_Distance = distance, m_Normal = normal, m_FaceID = RaycastHit.NO_FACE, m_Collider = instanceId };
+        hit = new RaycastHit
+        {
+            m_Point = ray.GetPoint(distance), m_Distance = distance, m_Normal = normal,
+            m_FaceID = RaycastHit.NO_FACE, m_Collider = instanceId,
+        };
         return true;
     }
 

@@ -6,7 +6,10 @@ namespace Engine;
 /// <summary>A box of any slant or a triangle, to find out whether two overlap: they don't where an axis shows a gap between them.</summary>
 readonly struct ConvexPart
 {
-    /// <summary>A box reaches from its middle by each side both ways. A triangle has its first corner at the middle, and two sides lead to the others.</summary>
+    /// <summary>
+    /// A box reaches from its middle by each side both ways.
+    /// A triangle has its first corner at the middle, and two sides lead to the others.
+    /// </summary>
     readonly Vector3 _middle, _x, _y, _z;
     readonly bool _isTriangle;
 

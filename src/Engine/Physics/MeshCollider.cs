@@ -41,7 +41,8 @@ public sealed partial class MeshCollider : Collider
     internal override bool Meet(in Ray ray, float maxDistance, ref RaycastHit hit)
     {
         if (_shape == null) return false;
-        int triangle = _shape.Cast(toLocal.MultiplyPoint3x4(ray.origin), toLocal.MultiplyVector(ray.direction), maxDistance, out float distance, out Vector2 weights);
+        int triangle = _shape.Cast(toLocal.MultiplyPoint3x4(ray.origin), toLocal.MultiplyVector(ray.direction),
+            maxDistance, out float distance, out Vector2 weights);
         if (triangle < 0) return false;
         (Vector3 a, Vector3 b, Vector3 c) = _shape.GetTriangle(triangle);
         SetHit(ref hit, ray, distance, ToWorldNormal(Vector3.Cross(b - a, c - a)));

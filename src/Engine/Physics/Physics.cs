@@ -1,6 +1,9 @@
 namespace Engine;
 
-/// <summary>Rays through the scene. They meet colliders that are on, triggers too, where these stand at the moment; those that begin within a shape don't meet it.</summary>
+/// <summary>
+/// Rays through the scene.
+/// They meet colliders that are on, triggers too, where these stand at the moment; those that begin within a shape don't meet it.
+/// </summary>
 public static class Physics
 {
     public const int ALL_LAYERS = -1;

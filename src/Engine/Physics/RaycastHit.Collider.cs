@@ -19,5 +19,6 @@ public partial struct RaycastHit
     public readonly Vector2 textureCoord2 => GetTextureCoord(1);
     public readonly Vector2 lightmapCoord => GetTextureCoord(1);
 
-    readonly Vector2 GetTextureCoord(int channel) => collider is MeshCollider mesh ? mesh.GetTextureCoord(triangleIndex, barycentricCoordinate, channel) : default;
+    readonly Vector2 GetTextureCoord(int channel) =>
+        collider is MeshCollider mesh ? mesh.GetTextureCoord(triangleIndex, barycentricCoordinate, channel) : default;
 }

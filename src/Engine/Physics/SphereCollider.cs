@@ -34,7 +34,10 @@ public sealed partial class SphereCollider : Collider
 
     private protected override void Place()
     {
-        float scale = MathF.Max(MathF.Max(toWorld.MultiplyVector(Vector3.right).magnitude, toWorld.MultiplyVector(Vector3.up).magnitude), toWorld.MultiplyVector(Vector3.forward).magnitude);
+        float x = toWorld.MultiplyVector(Vector3.right).magnitude;
+        float y = toWorld.MultiplyVector(Vector3.up).magnitude;
+        float z = toWorld.MultiplyVector(Vector3.forward).magnitude;
+        float scale = MathF.Max(MathF.Max(x, y), z);
         float r = MathF.Abs(_radius) * scale;
         worldBounds = new Bounds { center = toWorld.MultiplyPoint3x4(_center), extents = new Vector3(r, r, r) };
     }
