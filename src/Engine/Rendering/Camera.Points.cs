@@ -1,6 +1,7 @@
 namespace Engine;
 
-// Between the world, the view (0 to 1 from the lower left corner) and the screen in pixels. The z of a view or screen position is the distance along the camera's axis.
+// Between the world, the view (0 to 1 from the lower left corner) and the screen in pixels.
+// The z of a view or screen position is the distance along the camera's axis.
 public sealed partial class Camera
 {
     /// <summary>From the near plane into the scene.</summary>

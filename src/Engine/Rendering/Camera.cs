@@ -88,7 +88,9 @@ public sealed partial class Camera : Behaviour
     {
         get
         {
-            if (_data == null) _data = GetComponent<UniversalAdditionalCameraData>() ?? (UniversalAdditionalCameraData)sceneObject.AddComponent(typeof(UniversalAdditionalCameraData));
+            if (_data == null)
+                _data = GetComponent<UniversalAdditionalCameraData>()
+                    ?? (UniversalAdditionalCameraData)sceneObject.AddComponent(typeof(UniversalAdditionalCameraData));
             return _data;
         }
     }

@@ -19,8 +19,9 @@ public static partial class CameraExtensions
         return rect;
     }
 
-    public static bool TryGetVisibleRect(this Camera camera, float h, out Rect rect) => TryGetVisibleRect(camera.ViewportPointToRay(new Vector3(0, 0, 0)),
-        camera.ViewportPointToRay(new Vector3(0, 1, 0)), camera.ViewportPointToRay(new Vector3(1, 1, 0)), camera.ViewportPointToRay(new Vector3(1, 0, 0)), h, out rect);
+    public static bool TryGetVisibleRect(this Camera camera, float h, out Rect rect) => TryGetVisibleRect(
+        camera.ViewportPointToRay(new Vector3(0, 0, 0)), camera.ViewportPointToRay(new Vector3(0, 1, 0)),
+        camera.ViewportPointToRay(new Vector3(1, 1, 0)), camera.ViewportPointToRay(new Vector3(1, 0, 0)), h, out rect);
 }
 
 public partial struct FrustumPlanes

@@ -43,7 +43,8 @@ public static class Debug
         Add(new Line { start = start, end = end, color = color, until = Time.exactTime + duration, isHidden = depthTest });
 
     public static void DrawRay(Vector3 start, Vector3 dir) => DrawLine(start, start + dir);
-    public static void DrawRay(Vector3 start, Vector3 dir, Color color, float duration = 0, bool depthTest = true) => DrawLine(start, start + dir, color, duration, depthTest);
+    public static void DrawRay(Vector3 start, Vector3 dir, Color color, float duration = 0, bool depthTest = true) =>
+        DrawLine(start, start + dir, color, duration, depthTest);
 
     /// <summary>Level and filled.</summary>
     public static void DrawDisc(Vector3 center, float radius, Color color, float duration = 0, bool depthTest = true) =>
@@ -106,7 +107,8 @@ public static class Debug
         mesh.SetIndices(CollectionsMarshal.AsSpan(s_indices), MeshTopology.Lines);
         mesh.SetIndices(CollectionsMarshal.AsSpan(s_triangles), subMesh: 1);
         mesh.RecalculateBounds();
-        for (int part = 0; part < 2; part++) Graphics.DrawMesh(mesh, Matrix4x4.identity, material, subMesh: part, shadows: ShadowCastingMode.Off, receiveShadows: false);
+        for (int part = 0; part < 2; part++)
+            Graphics.DrawMesh(mesh, Matrix4x4.identity, material, subMesh: part, shadows: ShadowCastingMode.Off, receiveShadows: false);
     }
 
     static int AddCorner(Vector3 place, Color color)

@@ -11,7 +11,8 @@ public sealed partial class DecalProjector : Behaviour
 {
     internal static readonly List<DecalProjector> s_all = [];
 
-    static readonly int s_toDecal = ShaderProperties.IdOf("_WorldToDecal"), s_uv = ShaderProperties.IdOf("_DecalUV"), s_fade = ShaderProperties.IdOf("_DecalFade");
+    static readonly int s_toDecal = ShaderProperties.IdOf("_WorldToDecal"),
+        s_uv = ShaderProperties.IdOf("_DecalUV"), s_fade = ShaderProperties.IdOf("_DecalFade");
 
     readonly ShaderProperties _values = new();
 
@@ -48,7 +49,9 @@ public sealed partial class DecalProjector : Behaviour
     {
         get
         {
-            Matrix4x4 place = _scaleMode == DecalScaleMode.InheritFromHierarchy ? transform.localToWorldMatrix : Matrix4x4.TRS(transform.position, transform.rotation, Vector3.one);
+            Matrix4x4 place = _scaleMode == DecalScaleMode.InheritFromHierarchy
+                ? transform.localToWorldMatrix
+                : Matrix4x4.TRS(transform.position, transform.rotation, Vector3.one);
             return place * Matrix4x4.TRS(_pivot, Quaternion.identity, _size);
         }
     }

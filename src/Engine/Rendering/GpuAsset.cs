@@ -69,7 +69,10 @@ public abstract partial class GpuAsset : Object
 
     protected override void OnDestroy() => LetGo();
 
-    /// <summary>Frees the graphics memory of assets that nothing refers to. The search for them runs beside the game; what it has passed by already is left to the next one.</summary>
+    /// <summary>
+    /// Frees the graphics memory of assets that nothing refers to.
+    /// The search for them runs beside the game; what it has passed by already is left to the next one.
+    /// </summary>
     public static Operation UnloadUnused() => new Unloading();
 
     sealed class Unloading : Operation

@@ -154,8 +154,10 @@ public sealed partial class Material
         return false;
     }
 
-    Vector4 GetPlacement(int textureId) => values.TryGet(ShaderProperties.PlacementOf(textureId), out PropertyValue value) ? value.value : new Vector4(1, 1, 0, 0);
-    void SetPlacement(int textureId, Vector2 scale, Vector2 offset) => values.Set(ShaderProperties.PlacementOf(textureId), new Vector4(scale.x, scale.y, offset.x, offset.y));
+    Vector4 GetPlacement(int textureId) =>
+        values.TryGet(ShaderProperties.PlacementOf(textureId), out PropertyValue value) ? value.value : new Vector4(1, 1, 0, 0);
+    void SetPlacement(int textureId, Vector2 scale, Vector2 offset) =>
+        values.Set(ShaderProperties.PlacementOf(textureId), new Vector4(scale.x, scale.y, offset.x, offset.y));
 
     void SetBuffer(int id, ShaderBuffer? buffer, int offset, int size)
     {

@@ -23,9 +23,14 @@ public sealed partial class Material
         for (int i = 0; i < values.count; i++)
         {
             PropertyValue value = values.At(i);
-            _properties[i] = new StoredProperty { name = ShaderProperties.NameOf(values.IdAt(i)), kind = value.kind, value = value.value, texture = value.content as Texture };
+            _properties[i] = new StoredProperty
+            {
+                name = ShaderProperties.NameOf(values.IdAt(i)), kind = value.kind,
+                value = value.value, texture = value.content as Texture,
+            };
         }
-        _properties = Array.FindAll(_properties, static p => p.kind is PropertyKind.Float or PropertyKind.Int or PropertyKind.Vector or PropertyKind.Color or PropertyKind.Texture);
+        _properties = Array.FindAll(_properties,
+            static p => p.kind is PropertyKind.Float or PropertyKind.Int or PropertyKind.Vector or PropertyKind.Color or PropertyKind.Texture);
     }
 
     void IStoredHooks.AfterLoad()

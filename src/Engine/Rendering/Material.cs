@@ -142,8 +142,9 @@ public sealed partial class Material : Object, IStoredHooks
         return _programs[place] = shader.Program(set);
     }
 
-    ShaderPass CheckedPass(int pass) =>
-        shader != null && (uint)pass < (uint)shader.passCount ? shader.source.passes[pass] : throw new ArgumentOutOfRangeException(nameof(pass), pass, $"Material '{name}' has {passCount} passes");
+    ShaderPass CheckedPass(int pass) => shader != null && (uint)pass < (uint)shader.passCount
+        ? shader.source.passes[pass]
+        : throw new ArgumentOutOfRangeException(nameof(pass), pass, $"Material '{name}' has {passCount} passes");
 
     void ForgetPrograms() => Array.Clear(_programs);
 }

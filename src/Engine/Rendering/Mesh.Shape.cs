@@ -28,7 +28,10 @@ public sealed partial class Mesh
         for (int i = 0; i < _vertexCount; i++) _normals[i] = _normals[i].normalized;
     }
 
-    /// <summary>The way in which the first texture coordinate grows, and in w on which side the second one grows. Needs normals and texture coordinates.</summary>
+    /// <summary>
+    /// The way in which the first texture coordinate grows, and in w on which side the second one grows.
+    /// Needs normals and texture coordinates.
+    /// </summary>
     public void RecalculateTangents()
     {
         if (_uv0.Length == 0 || _normals.Length == 0) return;

@@ -161,7 +161,8 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
             {
                 ReadOnlySpan<int> c = values.Slice(q * 4, 4);
                 Span<int> t = target.Slice(q * 6, 6);
-                (t[0], t[1], t[2], t[3], t[4], t[5]) = (c[0], c[1], c[2], c[0], c[2], c[3]);
+                (t[0], t[1], t[2]) = (c[0], c[1], c[2]);
+                (t[3], t[4], t[5]) = (c[0], c[2], c[3]);
             }
         _isStale = true;
         shapeVersion++;
@@ -182,7 +183,8 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
         if (_indexCount == 0) _indexCount = _indices.Length;
         if (_subMeshes.Length == 1 && _subMeshes[0].count == 0) _subMeshes[0].count = _indexCount;
         Check(_vertexCount >= 0 && _vertexCount <= _vertices.Length && _indexCount >= 0 && _indexCount <= _indices.Length, "its counts");
-        Check(Fits(_normals) && Fits(_tangents) && Fits(_colors) && Fits(_uv0) && Fits(_uv1) && Fits(_uv2) && Fits(_uv3) && Fits(_boneWeights), "a channel's length");
+        Check(Fits(_normals) && Fits(_tangents) && Fits(_colors)
+            && Fits(_uv0) && Fits(_uv1) && Fits(_uv2) && Fits(_uv3) && Fits(_boneWeights), "a channel's length");
         int end = 0;
         foreach (SubMesh part in _subMeshes)
         {
@@ -222,7 +224,8 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
 
     void Reserve<T>(ref T[] channel, int count)
     {
-        if (count != _vertexCount && count != 0) throw new ArgumentException($"Mesh '{name}' has {_vertexCount} vertices, and so many values each need, not {count}");
+        if (count != _vertexCount && count != 0)
+            throw new ArgumentException($"Mesh '{name}' has {_vertexCount} vertices, and so many values each need, not {count}");
         if (count == 0) channel = [];
         else if (channel.Length < count) channel = new T[channel.Length == 0 ? count : count * 3 / 2];
         _isStale = true;

@@ -19,7 +19,8 @@ public sealed partial class MeshRenderer : Renderer
 
     protected internal override Mesh? GetMesh(Camera camera) => mesh;
 
-    protected override bool hasNewBounds => mesh is var current && (!ReferenceEquals(current, _boundedMesh) || current != null && current.boundsVersion != _boundsVersion);
+    protected override bool hasNewBounds =>
+        mesh is var current && (!ReferenceEquals(current, _boundedMesh) || current != null && current.boundsVersion != _boundsVersion);
 
     protected override Bounds GetLocalBounds()
     {

@@ -2,7 +2,10 @@ using System;
 
 namespace Engine;
 
-/// <summary>Values that one renderer, or one call that draws, has in place of the material's. In an instanced draw an array gives each instance its own.</summary>
+/// <summary>
+/// Values that one renderer, or one call that draws, has in place of the material's.
+/// In an instanced draw an array gives each instance its own.
+/// </summary>
 public sealed class PropertyBlock
 {
     internal readonly ShaderProperties values = new();

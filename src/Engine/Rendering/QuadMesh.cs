@@ -34,7 +34,10 @@ public sealed class QuadMesh(string name, bool facesUp = false)
     public void AddQuad(int a, int b, int c, int d)
     {
         if (s_indexCount + 4 > s_indices.Length) Array.Resize(ref s_indices, s_indices.Length * 2);
-        (s_indices[s_indexCount], s_indices[s_indexCount + 1], s_indices[s_indexCount + 2], s_indices[s_indexCount + 3]) = (a, b, c, d);
+        s_indices[s_indexCount] = a;
+        s_indices[s_indexCount + 1] = b;
+        s_indices[s_indexCount + 2] = c;
+        s_indices[s_indexCount + 3] = d;
         s_indexCount += 4;
     }
 
@@ -49,8 +52,10 @@ public sealed class QuadMesh(string name, bool facesUp = false)
     }
 
     /// <summary>A level piece of ground: x and z.</summary>
-    public void AddFlat(Rect rect, float height) => AddQuad(new Vector3(rect.x, height, rect.y), new Vector3(rect.x, height, rect.y + rect.height),
-        new Vector3(rect.x + rect.width, height, rect.y + rect.height), new Vector3(rect.x + rect.width, height, rect.y), Vector2.zero, Vector2.one, Color.white);
+    public void AddFlat(Rect rect, float height) => AddQuad(
+        new Vector3(rect.x, height, rect.y), new Vector3(rect.x, height, rect.y + rect.height),
+        new Vector3(rect.x + rect.width, height, rect.y + rect.height), new Vector3(rect.x + rect.width, height, rect.y),
+        Vector2.zero, Vector2.one, Color.white);
 
     /// <summary>Around what was added so far.</summary>
     public Bounds bounds => GeometryUtils.BoundsAround(s_positions.AsSpan(0, s_vertexCount));

@@ -17,8 +17,9 @@ public partial class RenderTexture
         for (int i = s_free.Count - 1; i >= 0 && found is null; i--)
         {
             RenderTexture free = s_free[i];
-            if (free._width != wanted.width || free._height != wanted.height || free._format != RenderFormats.Of(wanted.graphicsFormat) || free._samples != wanted.msaaSamples
-                || free._depthBits != wanted.depthBufferBits || free._hasLevels != wanted.useMipMap) continue;
+            if (free._width != wanted.width || free._height != wanted.height || free._format != RenderFormats.Of(wanted.graphicsFormat)
+                || free._samples != wanted.msaaSamples || free._depthBits != wanted.depthBufferBits
+                || free._hasLevels != wanted.useMipMap) continue;
             found = free;
             s_free.RemoveAt(i);
         }

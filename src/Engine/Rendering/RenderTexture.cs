@@ -35,18 +35,25 @@ public partial class RenderTexture : Texture
     public RenderTexture(int width, int height, int depth) : this(width, height, depth, GpuFormat.SRGBA8) { }
     public RenderTexture(int width, int height, int depth, DefaultFormat format) : this(width, height, depth, RenderFormats.Of(format)) { }
     public RenderTexture(int width, int height, int depth, GraphicsFormat format) : this(width, height, depth, RenderFormats.Of(format)) { }
-    public RenderTexture(int width, int height, int depth, GraphicsFormat format, int mipCount) : this(width, height, depth, RenderFormats.Of(format)) => (_levels, _hasLevels) = (mipCount, mipCount > 1);
-    public RenderTexture(int width, int height, int depth, RenderTextureFormat format, RenderTextureReadWrite readWrite = RenderTextureReadWrite.Default) : this(width, height, depth, RenderFormats.Of(format, readWrite)) { }
+    public RenderTexture(int width, int height, int depth, GraphicsFormat format, int mipCount)
+        : this(width, height, depth, RenderFormats.Of(format)) => (_levels, _hasLevels) = (mipCount, mipCount > 1);
+    public RenderTexture(int width, int height, int depth, RenderTextureFormat format,
+        RenderTextureReadWrite readWrite = RenderTextureReadWrite.Default)
+        : this(width, height, depth, RenderFormats.Of(format, readWrite)) { }
 
-    public RenderTexture(int width, int height, int depth, RenderTextureFormat format, int mipCount) : this(width, height, depth, RenderFormats.NumberOf(RenderFormats.Of(format)), mipCount) { }
-    public RenderTexture(int width, int height, GraphicsFormat colorFormat, GraphicsFormat depthStencilFormat) : this(width, height, depthStencilFormat == GraphicsFormat.None ? 0 : 24, colorFormat) { }
-    public RenderTexture(int width, int height, GraphicsFormat colorFormat, GraphicsFormat depthStencilFormat, int mipCount) : this(width, height, depthStencilFormat == GraphicsFormat.None ? 0 : 24, colorFormat, mipCount) { }
+    public RenderTexture(int width, int height, int depth, RenderTextureFormat format, int mipCount)
+        : this(width, height, depth, RenderFormats.NumberOf(RenderFormats.Of(format)), mipCount) { }
+    public RenderTexture(int width, int height, GraphicsFormat colorFormat, GraphicsFormat depthStencilFormat)
+        : this(width, height, depthStencilFormat == GraphicsFormat.None ? 0 : 24, colorFormat) { }
+    public RenderTexture(int width, int height, GraphicsFormat colorFormat, GraphicsFormat depthStencilFormat, int mipCount)
+        : this(width, height, depthStencilFormat == GraphicsFormat.None ? 0 : 24, colorFormat, mipCount) { }
 
     internal RenderTexture(int width, int height, int depth, GpuFormat format) : this()
     {
         CheckSize(width, nameof(width));
         CheckSize(height, nameof(height));
-        (_width, _height, _depthBits, _format) = (width, height, depth, format);
+        (_width, _height) = (width, height);
+        (_depthBits, _format) = (depth, format);
     }
 
     public override int width
@@ -65,7 +72,9 @@ public partial class RenderTexture : Texture
     public int antiAliasing
     {
         get => _samples;
-        set => Change(ref _samples, value is 1 or 2 or 4 or 8 ? value : throw new ArgumentOutOfRangeException(nameof(antiAliasing), value, "A pixel has 1, 2, 4 or 8 samples"));
+        set => Change(ref _samples, value is 1 or 2 or 4 or 8
+            ? value
+            : throw new ArgumentOutOfRangeException(nameof(antiAliasing), value, "A pixel has 1, 2, 4 or 8 samples"));
     }
 
     public bool useMipMap
@@ -80,7 +89,10 @@ public partial class RenderTexture : Texture
 
     public RenderTextureMemoryless memorylessMode { get; set; }
 
-    public RenderTextureDescriptor descriptor => new(_width, _height, RenderFormats.NumberOf(_format), _depthBits) { msaaSamples = _samples, useMipMap = _hasLevels, mipCount = _levels };
+    public RenderTextureDescriptor descriptor => new(_width, _height, RenderFormats.NumberOf(_format), _depthBits)
+    {
+        msaaSamples = _samples, useMipMap = _hasLevels, mipCount = _levels,
+    };
 
     internal GpuFormat format => _format;
     bool isDepth => _format >= GpuFormat.Depth16;
@@ -160,7 +172,10 @@ public partial class RenderTexture : Texture
         CheckAlive();
         if (_target != null) return;
         int levels = !_hasLevels || isDepth ? 1 : _levels > 0 ? _levels : GpuTexture.LevelsOf(_width, _height);
-        _plain = Hold(new GpuTexture(name, _format, _width, _height, levels: levels) { sampling = isDepth && _format == GpuFormat.Depth32F ? sampling with { comparesDepth = true } : sampling });
+        _plain = Hold(new GpuTexture(name, _format, _width, _height, levels: levels)
+        {
+            sampling = isDepth && _format == GpuFormat.Depth32F ? sampling with { comparesDepth = true } : sampling,
+        });
         bool isSmooth = _samples > 1 && !isDepth;
         if (isSmooth) _color = Hold(new GpuTexture(name, _format, _width, _height, samples: _samples));
         if (_depthBits > 0 && !isDepth) _depth = Hold(new GpuTexture(name, GpuFormat.Depth24Stencil8, _width, _height, samples: isSmooth ? _samples : 1));
@@ -171,8 +186,8 @@ public partial class RenderTexture : Texture
 
     private protected override void OnFreed()
     {
-        (_target, _plainTarget, _plainDepthTarget, _pair) = (null, null, null, null);
-        (_color, _depth, _plain, _plainDepth) = (null, null, null, null);
+        _target = _plainTarget = _plainDepthTarget = _pair = null;
+        _color = _depth = _plain = _plainDepth = null;
     }
 
     private protected override void OnSamplingChanged()

@@ -5,9 +5,10 @@ namespace Engine;
 /// <summary>What a render texture holds, as scripts name it.</summary>
 public enum RenderTextureFormat
 {
-    ARGB32 = 0, Depth = 1, ARGBHalf = 2, Shadowmap = 3, RGB565 = 4, ARGB4444 = 5, ARGB1555 = 6, Default = 7, ARGB2101010 = 8, DefaultHDR = 9, ARGB64 = 10, ARGBFloat = 11,
-    RGFloat = 12, RGHalf = 13, RFloat = 14, RHalf = 15, R8 = 16, ARGBInt = 17, RGInt = 18, RInt = 19, BGRA32 = 20, RGB111110Float = 22, RG32 = 23, RGBAUShort = 24, RG16 = 25,
-    BGRA10101010_XR = 26, BGR101010_XR = 27, R16 = 28,
+    ARGB32 = 0, Depth = 1, ARGBHalf = 2, Shadowmap = 3, RGB565 = 4, ARGB4444 = 5, ARGB1555 = 6, Default = 7, ARGB2101010 = 8,
+    DefaultHDR = 9, ARGB64 = 10, ARGBFloat = 11, RGFloat = 12, RGHalf = 13, RFloat = 14, RHalf = 15, R8 = 16, ARGBInt = 17,
+    RGInt = 18, RInt = 19, BGRA32 = 20, RGB111110Float = 22, RG32 = 23, RGBAUShort = 24, RG16 = 25, BGRA10101010_XR = 26,
+    BGR101010_XR = 27, R16 = 28,
 }
 
 /// <summary>Parts that never leave the chip on some phones; a desktop keeps them all.</summary>
@@ -24,7 +25,8 @@ public enum RenderTextureSubElement { Color, Depth, Stencil, Default }
 /// <summary>The device's formats by number; 0 is none.</summary>
 public enum GraphicsFormat
 {
-    None, R8_UNorm, R8G8_UNorm, R8G8B8A8_UNorm, R8G8B8A8_SRGB, R5G6B5_UNorm, R16_SFloat, R16G16_SFloat, R16G16B16A16_SFloat, R32_SFloat, R32G32B32A32_SFloat, B10G11R11_UFloat,
+    None, R8_UNorm, R8G8_UNorm, R8G8B8A8_UNorm, R8G8B8A8_SRGB, R5G6B5_UNorm,
+    R16_SFloat, R16G16_SFloat, R16G16B16A16_SFloat, R32_SFloat, R32G32B32A32_SFloat, B10G11R11_UFloat,
     D16_UNorm, D24_UNorm_S8_UInt, D32_SFloat,
 }
 
@@ -37,7 +39,9 @@ public struct RenderTextureDescriptor
 
     public RenderTextureDescriptor(int width, int height, GraphicsFormat format = GraphicsFormat.R8G8B8A8_SRGB, int depthBufferBits = 0)
     {
-        (this.width, this.height, graphicsFormat, this.depthBufferBits, msaaSamples) = (width, height, format, depthBufferBits, 1);
+        (this.width, this.height) = (width, height);
+        (graphicsFormat, this.depthBufferBits) = (format, depthBufferBits);
+        msaaSamples = 1;
     }
 }
 
@@ -49,8 +53,8 @@ static class RenderFormats
         RenderTextureFormat.Depth => GpuFormat.Depth24Stencil8,
         RenderTextureFormat.Shadowmap => GpuFormat.Depth32F,
         RenderTextureFormat.RGB565 => GpuFormat.RGB565,
-        RenderTextureFormat.ARGBHalf or RenderTextureFormat.DefaultHDR or RenderTextureFormat.ARGB64 or RenderTextureFormat.RGBAUShort or RenderTextureFormat.ARGB2101010
-            or RenderTextureFormat.BGRA10101010_XR or RenderTextureFormat.BGR101010_XR => GpuFormat.RGBA16F,
+        RenderTextureFormat.ARGBHalf or RenderTextureFormat.DefaultHDR or RenderTextureFormat.ARGB64 or RenderTextureFormat.RGBAUShort
+            or RenderTextureFormat.ARGB2101010 or RenderTextureFormat.BGRA10101010_XR or RenderTextureFormat.BGR101010_XR => GpuFormat.RGBA16F,
         RenderTextureFormat.ARGBFloat or RenderTextureFormat.ARGBInt or RenderTextureFormat.RGFloat or RenderTextureFormat.RGInt => GpuFormat.RGBA32F,
         RenderTextureFormat.RGHalf or RenderTextureFormat.RG32 => GpuFormat.RG16F,
         RenderTextureFormat.RFloat or RenderTextureFormat.RInt => GpuFormat.R32F,

@@ -24,28 +24,36 @@ public sealed partial class Shader
 
     public static void SetGlobalTexture(string name, Texture? value) => SetGlobalTexture(PropertyToID(name), value);
     public static void SetGlobalTexture(int nameID, Texture? value) => s_globals.Set(nameID, value);
-    public static void SetGlobalTexture(string name, RenderTexture? value, RenderTextureSubElement element) => SetGlobalTexture(PropertyToID(name), value, element);
+    public static void SetGlobalTexture(string name, RenderTexture? value, RenderTextureSubElement element) =>
+        SetGlobalTexture(PropertyToID(name), value, element);
     public static void SetGlobalTexture(int nameID, RenderTexture? value, RenderTextureSubElement element) => s_globals.Set(nameID, value?.Element(element));
 
     public static void SetGlobalFloatArray(string name, List<float>? values) => SetGlobalFloatArray(PropertyToID(name), values);
-    public static void SetGlobalFloatArray(int nameID, List<float>? values) => s_globals.SetArray(nameID, PropertyKind.FloatArray, ShaderProperties.Given(values));
+    public static void SetGlobalFloatArray(int nameID, List<float>? values) =>
+        s_globals.SetArray(nameID, PropertyKind.FloatArray, ShaderProperties.Given(values));
     public static void SetGlobalFloatArray(string name, float[]? values) => SetGlobalFloatArray(PropertyToID(name), values);
     public static void SetGlobalFloatArray(int nameID, float[]? values) => s_globals.SetArray(nameID, PropertyKind.FloatArray, ShaderProperties.Given(values));
     public static void SetGlobalVectorArray(string name, List<Vector4>? values) => SetGlobalVectorArray(PropertyToID(name), values);
-    public static void SetGlobalVectorArray(int nameID, List<Vector4>? values) => s_globals.SetArray(nameID, PropertyKind.VectorArray, ShaderProperties.Given(values));
+    public static void SetGlobalVectorArray(int nameID, List<Vector4>? values) =>
+        s_globals.SetArray(nameID, PropertyKind.VectorArray, ShaderProperties.Given(values));
     public static void SetGlobalVectorArray(string name, Vector4[]? values) => SetGlobalVectorArray(PropertyToID(name), values);
-    public static void SetGlobalVectorArray(int nameID, Vector4[]? values) => s_globals.SetArray(nameID, PropertyKind.VectorArray, ShaderProperties.Given(values));
+    public static void SetGlobalVectorArray(int nameID, Vector4[]? values) =>
+        s_globals.SetArray(nameID, PropertyKind.VectorArray, ShaderProperties.Given(values));
     public static void SetGlobalMatrixArray(string name, List<Matrix4x4>? values) => SetGlobalMatrixArray(PropertyToID(name), values);
-    public static void SetGlobalMatrixArray(int nameID, List<Matrix4x4>? values) => s_globals.SetArray(nameID, PropertyKind.MatrixArray, ShaderProperties.Given(values));
+    public static void SetGlobalMatrixArray(int nameID, List<Matrix4x4>? values) =>
+        s_globals.SetArray(nameID, PropertyKind.MatrixArray, ShaderProperties.Given(values));
     public static void SetGlobalMatrixArray(string name, Matrix4x4[]? values) => SetGlobalMatrixArray(PropertyToID(name), values);
-    public static void SetGlobalMatrixArray(int nameID, Matrix4x4[]? values) => s_globals.SetArray(nameID, PropertyKind.MatrixArray, ShaderProperties.Given(values));
+    public static void SetGlobalMatrixArray(int nameID, Matrix4x4[]? values) =>
+        s_globals.SetArray(nameID, PropertyKind.MatrixArray, ShaderProperties.Given(values));
 
     public static void SetGlobalBuffer(string name, ComputeBuffer? value) => SetGlobalBuffer(PropertyToID(name), value);
     public static void SetGlobalBuffer(int nameID, ComputeBuffer? value) => s_globals.SetBuffer(nameID, value, 0, 0);
     public static void SetGlobalBuffer(string name, GraphicsBuffer value) => SetGlobalBuffer(PropertyToID(name), value);
     public static void SetGlobalBuffer(int nameID, GraphicsBuffer value) => s_globals.SetBuffer(nameID, value, 0, 0);
-    public static void SetGlobalConstantBuffer(string name, ComputeBuffer? value, int offset, int size) => SetGlobalConstantBuffer(PropertyToID(name), value, offset, size);
+    public static void SetGlobalConstantBuffer(string name, ComputeBuffer? value, int offset, int size) =>
+        SetGlobalConstantBuffer(PropertyToID(name), value, offset, size);
     public static void SetGlobalConstantBuffer(int nameID, ComputeBuffer? value, int offset, int size) => s_globals.SetBuffer(nameID, value, offset, size);
-    public static void SetGlobalConstantBuffer(string name, GraphicsBuffer value, int offset, int size) => SetGlobalConstantBuffer(PropertyToID(name), value, offset, size);
+    public static void SetGlobalConstantBuffer(string name, GraphicsBuffer value, int offset, int size) =>
+        SetGlobalConstantBuffer(PropertyToID(name), value, offset, size);
     public static void SetGlobalConstantBuffer(int nameID, GraphicsBuffer value, int offset, int size) => s_globals.SetBuffer(nameID, value, offset, size);
 }

@@ -11,7 +11,10 @@ public readonly record struct LocalKeyword(Shader? shader, string name)
     public bool isValid => shader != null && shader.KeywordBit(name) != 0;
 }
 
-/// <summary>How things are drawn: properties that materials fill, keywords that they switch, and passes. The text follows the form that ShaderSource reads, and names the shader.</summary>
+/// <summary>
+/// How things are drawn: properties that materials fill, keywords that they switch, and passes.
+/// The text follows the form that ShaderSource reads, and names the shader.
+/// </summary>
 [Stored]
 public sealed partial class Shader : GpuAsset, IStoredHooks
 {
@@ -75,7 +78,8 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
     /// <summary>How <see cref="InstanceData"/> stands in memory for this shader.</summary>
     internal GpuLayout instanceLayout => _instanceLayout ??= MakeInstanceLayout();
 
-    internal ShaderSource source => _source ??= new ShaderSource(_file, _text, file => _includes.Find(include => include.file == file).text ?? ReadBuiltIn(file));
+    internal ShaderSource source => _source ??= new ShaderSource(_file, _text,
+        file => _includes.Find(include => include.file == file).text ?? ReadBuiltIn(file));
 
     /// <summary>Passes come first in a program's set of keywords, then what the engine switches, then the shader's own keywords.</summary>
     internal ulong KeywordBit(string keyword)

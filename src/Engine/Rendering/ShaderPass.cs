@@ -46,22 +46,33 @@ public sealed class ShaderPass
             case "blend":
                 GpuBlend? blend = value switch
                 {
-                    "off" => GpuBlend.OFF, "alpha" => GpuBlend.ALPHA, "premultiplied" => GpuBlend.PREMULTIPLIED, "add" => GpuBlend.ADD, "multiply" => GpuBlend.MULTIPLY,
+                    "off" => GpuBlend.OFF, "alpha" => GpuBlend.ALPHA, "premultiplied" => GpuBlend.PREMULTIPLIED,
+                    "add" => GpuBlend.ADD, "multiply" => GpuBlend.MULTIPLY,
                     "subtract" => GpuBlend.ADD with { source = GpuBlendFactor.One, operation = GpuBlendOperation.ReverseSubtract },
                     "inverse" => new GpuBlend(GpuBlendFactor.Zero, GpuBlendFactor.OneMinusSourceColor, GpuBlendFactor.Zero, GpuBlendFactor.One),
-                    "max" => new GpuBlend(GpuBlendFactor.One, GpuBlendFactor.One, GpuBlendFactor.One, GpuBlendFactor.One, GpuBlendOperation.Max, GpuBlendOperation.Max),
+                    "max" => new GpuBlend(GpuBlendFactor.One, GpuBlendFactor.One, GpuBlendFactor.One, GpuBlendFactor.One,
+                        GpuBlendOperation.Max, GpuBlendOperation.Max),
                     _ => null,
                 };
                 state.blend = blend ?? state.blend;
                 return blend != null;
-            case "stencil" when Enum.TryParse(value, true, out GpuCompare stencil): state.stencil = state.stencil with { test = stencil, readMask = 255, writeMask = 255 }; return true;
-            case "reference" when byte.TryParse(value, out byte reference): state.stencil = state.stencil with { reference = reference }; return true;
-            case "pass" when Enum.TryParse(value, true, out GpuStencilOperation pass): state.stencil = state.stencil with { pass = pass }; return true;
+            case "stencil" when Enum.TryParse(value, true, out GpuCompare stencil):
+                state.stencil = state.stencil with { test = stencil, readMask = 255, writeMask = 255 };
+                return true;
+            case "reference" when byte.TryParse(value, out byte reference):
+                state.stencil = state.stencil with { reference = reference };
+                return true;
+            case "pass" when Enum.TryParse(value, true, out GpuStencilOperation pass):
+                state.stencil = state.stencil with { pass = pass };
+                return true;
             default: return false;
         }
     }
 
-    /// <summary>Materials choose by numbers that authors know: blend factors 0 zero, 1 one, 5 alpha, 10 the rest to alpha; tests 1 never to 8 always; sides to drop 0 none, 1 front, 2 back.</summary>
+    /// <summary>
+    /// Materials choose by numbers that authors know: blend factors 0 zero, 1 one, 5 alpha, 10 the rest to alpha;
+    /// tests 1 never to 8 always; sides to drop 0 none, 1 front, 2 back.
+    /// </summary>
     static void Set(ref GpuState state, string part, int value)
     {
         switch (part)
@@ -81,14 +92,16 @@ public sealed class ShaderPass
 
     static GpuCompare Compare(int value) => value switch
     {
-        1 => GpuCompare.Never, 2 => GpuCompare.Less, 3 => GpuCompare.Equal, 4 => GpuCompare.LessEqual, 5 => GpuCompare.Greater, 6 => GpuCompare.NotEqual, 7 => GpuCompare.GreaterEqual,
+        1 => GpuCompare.Never, 2 => GpuCompare.Less, 3 => GpuCompare.Equal, 4 => GpuCompare.LessEqual,
+        5 => GpuCompare.Greater, 6 => GpuCompare.NotEqual, 7 => GpuCompare.GreaterEqual,
         _ => GpuCompare.Always,
     };
 
     static GpuBlendFactor Factor(int value) => value switch
     {
-        1 => GpuBlendFactor.One, 2 => GpuBlendFactor.TargetColor, 3 => GpuBlendFactor.SourceColor, 4 => GpuBlendFactor.OneMinusTargetColor, 5 => GpuBlendFactor.SourceAlpha,
-        6 => GpuBlendFactor.OneMinusSourceColor, 7 => GpuBlendFactor.TargetAlpha, 8 => GpuBlendFactor.OneMinusTargetAlpha, 9 => GpuBlendFactor.SourceAlphaSaturated, 10 => GpuBlendFactor.OneMinusSourceAlpha,
+        1 => GpuBlendFactor.One, 2 => GpuBlendFactor.TargetColor, 3 => GpuBlendFactor.SourceColor, 4 => GpuBlendFactor.OneMinusTargetColor,
+        5 => GpuBlendFactor.SourceAlpha, 6 => GpuBlendFactor.OneMinusSourceColor, 7 => GpuBlendFactor.TargetAlpha,
+        8 => GpuBlendFactor.OneMinusTargetAlpha, 9 => GpuBlendFactor.SourceAlphaSaturated, 10 => GpuBlendFactor.OneMinusSourceAlpha,
         _ => GpuBlendFactor.Zero,
     };
 }

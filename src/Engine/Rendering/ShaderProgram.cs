@@ -13,7 +13,10 @@ static class PipelineKeywords
     public static readonly string[] NAMES = ["INSTANCED", "SKINNED", "UNSHADOWED"];
 }
 
-/// <summary>A compiled variant of a shader, and where its inputs come from: a renderer's own values, the material, all shaders' values, the shader's defaults.</summary>
+/// <summary>
+/// A compiled variant of a shader, and where its inputs come from:
+/// a renderer's own values, the material, all shaders' values, the shader's defaults.
+/// </summary>
 sealed class ShaderProgram
 {
     enum Role : byte { Value, TextureSize, TexturePlacement }
@@ -49,7 +52,9 @@ sealed class ShaderProgram
         if (gpu == null) return;
         place = gpu.Location("_ObjectToWorld");
         firstBone = gpu.Location("_FirstBone");
-        Input[] all = Array.ConvertAll(Array.FindAll(gpu.uniforms, uniform => uniform.location != place && uniform.location != firstBone), uniform => Describe(uniform, source));
+        Input[] all = Array.ConvertAll(
+            Array.FindAll(gpu.uniforms, uniform => uniform.location != place && uniform.location != firstBone),
+            uniform => Describe(uniform, source));
         _textures = Array.FindAll(all, static input => input.kind == GpuUniformKind.Texture);
         _inputs = Array.FindAll(all, static input => input.kind != GpuUniformKind.Texture);
     }
@@ -66,7 +71,8 @@ sealed class ShaderProgram
             GraphicsDevice.SetTexture(input.unit, (texture == null ? Standard(input.texture) : texture).drawn);
         }
         if (material.hasBuffers) ApplyBuffers(material.values);
-        if (own == null && ReferenceEquals(_material, material) && _materialVersion == material.values.version && _globalVersion == Shader.s_globals.version) return;
+        if (own == null && ReferenceEquals(_material, material)
+            && _materialVersion == material.values.version && _globalVersion == Shader.s_globals.version) return;
         foreach (ref readonly Input input in _inputs.AsSpan()) Send(input, material, own);
         _material = own == null ? material : null;
         _materialVersion = material.values.version;
@@ -121,7 +127,8 @@ sealed class ShaderProgram
     {
         for (int i = 0; i < values.count; i++)
             if (values.At(i).content is BufferRange range && range.buffer.gpu.isAlive)
-                GraphicsDevice.SetBlock(GpuProgram.BlockSlot(ShaderProperties.NameOf(values.IdAt(i))), range.buffer.gpu, range.offset, range.size > 0 ? range.size : range.buffer.gpu.size - range.offset);
+                GraphicsDevice.SetBlock(GpuProgram.BlockSlot(ShaderProperties.NameOf(values.IdAt(i))), range.buffer.gpu, range.offset,
+                    range.size > 0 ? range.size : range.buffer.gpu.size - range.offset);
     }
 
     static Texture2D Standard(string name) => name switch { "black" => Texture2D.black, "bump" => Texture2D.bump, _ => Texture2D.white };

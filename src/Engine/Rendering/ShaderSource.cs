@@ -14,9 +14,11 @@ namespace Engine;
 /// #keyword _SOFT_ON                          switched by materials, defined in the code
 /// #instance vec4 _Tint                       what each instance of one draw may have for itself (float, vec4 or mat4); vertex stage only
 /// #tag RenderType Transparent                #queue 3000
-/// #pass Forward blend alpha write off        cull back|front|none, depth lessequal|always..., write on|off, colour on|off, pixels on|off, bias N,
-///                                            blend off|alpha|premultiplied|add|multiply|subtract|inverse|max, stencil TEST reference N pass OPERATION, lod N, below N;
-///                                            [_Property] instead of a value lets the material choose, with source and target for the blend's factors
+/// #pass Forward blend alpha write off        cull back|front|none, depth lessequal|always..., write on|off, colour on|off,
+///                                            pixels on|off, bias N, lod N, below N, stencil TEST reference N pass OPERATION,
+///                                            blend off|alpha|premultiplied|add|multiply|subtract|inverse|max;
+///                                            [_Property] instead of a value lets the material choose,
+///                                            with source and target for the blend's factors
 /// #include Common                            another of our files
 /// </code>
 /// </summary>
@@ -122,7 +124,8 @@ sealed class ShaderSource
     void AddInstanced(string type, string property)
     {
         int size = type switch { "float" or "vec4" => 1, "mat4" => 3, _ => throw new InvalidDataException("an instance has float, vec4 or mat4") };
-        if (_takenLocations + size > s_instanceLocations.Length) throw new InvalidDataException($"an instance has room for {s_instanceLocations.Length} vec4, and a mat4 takes three");
+        if (_takenLocations + size > s_instanceLocations.Length)
+            throw new InvalidDataException($"an instance has room for {s_instanceLocations.Length} vec4, and a mat4 takes three");
         instanced.Add(new Instanced(property, ShaderProperties.IdOf(property), type, s_instanceLocations[_takenLocations..(_takenLocations + size)]));
         _takenLocations += size;
     }

@@ -31,16 +31,20 @@ static class SpriteShape
         s_quads.Clear();
         Vector4 border = sprite.border * unit;
         // Borders that are larger than the whole shrink together.
-        float shrinkX = Math.Min(1, area.width / Math.Max(border.x + border.z, 1e-6f)), shrinkY = Math.Min(1, area.height / Math.Max(border.y + border.w, 1e-6f));
+        float shrinkX = Math.Min(1, area.width / Math.Max(border.x + border.z, 1e-6f));
+        float shrinkY = Math.Min(1, area.height / Math.Max(border.y + border.w, 1e-6f));
         Rect source = sprite.textureRect;
-        ReadOnlySpan<float> x = [area.x, area.x + border.x * shrinkX, area.xMax - border.z * shrinkX, area.xMax], y = [area.y, area.y + border.y * shrinkY, area.yMax - border.w * shrinkY, area.yMax];
-        ReadOnlySpan<float> u = [source.x, source.x + sprite.border.x, source.xMax - sprite.border.z, source.xMax], v = [source.y, source.y + sprite.border.y, source.yMax - sprite.border.w, source.yMax];
+        ReadOnlySpan<float> x = [area.x, area.x + border.x * shrinkX, area.xMax - border.z * shrinkX, area.xMax];
+        ReadOnlySpan<float> y = [area.y, area.y + border.y * shrinkY, area.yMax - border.w * shrinkY, area.yMax];
+        ReadOnlySpan<float> u = [source.x, source.x + sprite.border.x, source.xMax - sprite.border.z, source.xMax];
+        ReadOnlySpan<float> v = [source.y, source.y + sprite.border.y, source.yMax - sprite.border.w, source.yMax];
         Vector2 texel = TexelOf(texture);
         for (int row = 0; row < 3; row++)
             for (int column = 0; column < 3; column++)
             {
                 if (row == 1 && column == 1 && !hasCenter) continue;
-                Vector2 low = new(x[column], y[row]), high = new(x[column + 1], y[row + 1]), size = high - low, from = new(u[column], v[row]), to = new(u[column + 1], v[row + 1]);
+                Vector2 low = new(x[column], y[row]), high = new(x[column + 1], y[row + 1]), size = high - low;
+                Vector2 from = new(u[column], v[row]), to = new(u[column + 1], v[row + 1]);
                 if (size.x <= 1e-6f || size.y <= 1e-6f) continue;
                 Vector2 tile = isTiled ? new Vector2(column == 1 ? (to.x - from.x) * unit : size.x, row == 1 ? (to.y - from.y) * unit : size.y) : size;
                 AddTiles(low, high, from * texel, to * texel, tile);

@@ -29,12 +29,14 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
     public Texture2D(int width, int height, GpuFormat format = GpuFormat.SRGBA8, bool hasLevels = false)
     {
         if (width < 1 || height < 1) throw new ArgumentException($"A texture can't be {width} x {height}");
-        (_width, _height, _format, _hasLevels) = (width, height, format, hasLevels);
+        (_width, _height) = (width, height);
+        (_format, _hasLevels) = (format, hasLevels);
         Allocate();
     }
 
     /// <summary>From a PNG or JPEG file, which is decoded when the pixels are needed, and stored as it is until then.</summary>
-    public static Texture2D FromFile(byte[] file, bool hasLevels = true, GpuFormat format = GpuFormat.SRGBA8) => new() { _file = file, _hasLevels = hasLevels, _format = format };
+    public static Texture2D FromFile(byte[] file, bool hasLevels = true, GpuFormat format = GpuFormat.SRGBA8) =>
+        new() { _file = file, _hasLevels = hasLevels, _format = format };
 
     public static Texture2D white => s_white ??= Plain("white", new Color32(255, 255, 255, 255), GpuFormat.RGBA8);
     public static Texture2D black => s_black ??= Plain("black", new Color32(0, 0, 0, 255), GpuFormat.RGBA8);
@@ -98,7 +100,8 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
             if (_gpu == null)
             {
                 if (Decoded._pixels.Length == 0) throw new InvalidOperationException($"Texture '{name}' has no pixels");
-                _gpu = Hold(new GpuTexture(name, _format, _width, _height, levels: _hasLevels ? GpuTexture.LevelsOf(_width, _height) : 1) { sampling = sampling });
+                int levels = _hasLevels ? GpuTexture.LevelsOf(_width, _height) : 1;
+                _gpu = Hold(new GpuTexture(name, _format, _width, _height, levels: levels) { sampling = sampling });
                 _isStale = true;
             }
             if (!_isStale) return _gpu;

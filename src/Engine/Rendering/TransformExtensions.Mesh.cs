@@ -7,7 +7,10 @@ public static partial class TransformExtensions
     /// <summary>The mesh of the filter on the same object.</summary>
     public static Mesh? GetMesh(this Transform transform) => transform.GetComponent<MeshFilter>()?.sharedMesh;
 
-    /// <summary>Whether a point of the world is on the inner side of every triangle of a mesh that stands where the transform does. A mesh without triangles has no outer side.</summary>
+    /// <summary>
+    /// Whether a point of the world is on the inner side of every triangle of a mesh that stands where the transform does.
+    /// A mesh without triangles has no outer side.
+    /// </summary>
     public static bool IsPointInsideConvexMesh(this Transform transform, Mesh mesh, Vector3 point)
     {
         Vector3 local = transform.InverseTransformPoint(point);

@@ -15,8 +15,9 @@ public partial struct PostSettings
 
     public static readonly PostSettings PLAIN = new() { exposure = 1, tint = Color.white, contrast = 1, saturation = 1, vignette = 0.5f };
 
-    static readonly int s_exposure = ShaderProperties.IdOf("_Exposure"), s_tint = ShaderProperties.IdOf("_Tint"), s_contrast = ShaderProperties.IdOf("_Contrast"),
-        s_saturation = ShaderProperties.IdOf("_Saturation"), s_vignette = ShaderProperties.IdOf("_Vignette");
+    static readonly int s_exposure = ShaderProperties.IdOf("_Exposure"), s_tint = ShaderProperties.IdOf("_Tint"),
+        s_contrast = ShaderProperties.IdOf("_Contrast"), s_saturation = ShaderProperties.IdOf("_Saturation"),
+        s_vignette = ShaderProperties.IdOf("_Vignette");
 
     public static PostSettings Lerp(in PostSettings a, in PostSettings b, float t) => new()
     {

@@ -2,7 +2,10 @@ using Engine;
 
 namespace Rig;
 
-/// <summary>Beside a camera: shows through it what the first of the virtual cameras sees, and lets one view glide into the next. A timeline may choose instead.</summary>
+/// <summary>
+/// Beside a camera: shows through it what the first of the virtual cameras sees, and lets one view glide into the next.
+/// A timeline may choose instead.
+/// </summary>
 [Stored]
 public sealed partial class Brain : Behaviour
 {
@@ -67,7 +70,8 @@ public sealed partial class Brain : Behaviour
             _active = next;
         }
         CameraState state = next.Look(_camera!, seconds);
-        if (_chosen is not null && _chosenBefore is { isDestroyed: false } before && _chosenShare < 1) state = CameraState.Lerp(before.Look(_camera!, seconds), state, _chosenShare);
+        if (_chosen is not null && _chosenBefore is { isDestroyed: false } before && _chosenShare < 1)
+            state = CameraState.Lerp(before.Look(_camera!, seconds), state, _chosenShare);
         Show(_blend.isRunning ? _blend.Apply(_camera!, state, seconds) : state);
     }
 

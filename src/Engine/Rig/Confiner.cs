@@ -21,7 +21,8 @@ public sealed partial class Confiner : Boundary
     readonly Dictionary<VirtualCameraBase, Vector3> _displacements = [];
 
     /// <summary>Whether there is something to stay in.</summary>
-    public bool IsValid => m_ConfineMode == Mode.Confine3D ? m_BoundingVolume is { isDestroyed: false, enabled: true } volume && volume.sceneObject.activeInHierarchy
+    public bool IsValid => m_ConfineMode == Mode.Confine3D
+        ? m_BoundingVolume is { isDestroyed: false, enabled: true } volume && volume.sceneObject.activeInHierarchy
         : m_ConfineMode == Mode.Confine2D && m_BoundingShape2D is { isDestroyed: false, isActiveAndEnabled: true };
 
     public bool CameraWasDisplaced(VirtualCameraBase? vcam) => GetCameraDisplacementDistance(vcam) > 0;
@@ -44,7 +45,9 @@ public sealed partial class Confiner : Boundary
     protected internal override void Apply(VirtualCameraBase camera, Stage stage, ref CameraState state, float seconds)
     {
         if (stage != Stage.Body) return;
-        Vector3 wanted = !IsValid ? Vector3.zero : m_ConfineScreenEdges && state.lens.orthographic ? ConfineScreenEdges(state) : ConfinePoint(state.correctedPosition);
+        Vector3 wanted = !IsValid ? Vector3.zero
+            : m_ConfineScreenEdges && state.lens.orthographic ? ConfineScreenEdges(state)
+            : ConfinePoint(state.correctedPosition);
         Vector3 displacement = Vector3.Lerp(wanted, _displacements.GetValueOrDefault(camera), VirtualCameraBase.Left(m_Damping, seconds));
         if (IsNothing(displacement)) displacement = Vector3.zero;
         _displacements[camera] = displacement;

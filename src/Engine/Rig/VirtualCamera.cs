@@ -2,7 +2,10 @@ using Engine;
 
 namespace Rig;
 
-/// <summary>A view with a lens of its own that may follow one object and look at another. Without them, or when they are gone, it stays where its object is.</summary>
+/// <summary>
+/// A view with a lens of its own that may follow one object and look at another.
+/// Without them, or when they are gone, it stays where its object is.
+/// </summary>
 [Stored]
 public sealed partial class VirtualCamera : VirtualCameraBase
 {
@@ -28,8 +31,10 @@ public sealed partial class VirtualCamera : VirtualCameraBase
 
     void Move(ref CameraState state, float seconds)
     {
-        if (GetComponent<Dolly>() is { isActiveAndEnabled: true, path: { isDestroyed: false } } dolly) state.position = dolly.Move(follow == null ? null : follow, seconds);
-        else if (follow != null) state.position = Vector3.Lerp(follow!.position + followOffset, state.position, Left(followDamping, seconds));
+        if (GetComponent<Dolly>() is { isActiveAndEnabled: true, path: { isDestroyed: false } } dolly)
+            state.position = dolly.Move(follow == null ? null : follow, seconds);
+        else if (follow != null)
+            state.position = Vector3.Lerp(follow!.position + followOffset, state.position, Left(followDamping, seconds));
         else return;
         transform.position = state.position;
     }

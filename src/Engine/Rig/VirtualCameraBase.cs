@@ -3,7 +3,10 @@ using Engine;
 
 namespace Rig;
 
-/// <summary>A place from where a camera may look. Of those that are on the one with the highest priority is shown, among equals the last to be switched on.</summary>
+/// <summary>
+/// A place from where a camera may look.
+/// Of those that are on the one with the highest priority is shown, among equals the last to be switched on.
+/// </summary>
 [Stored]
 public abstract partial class VirtualCameraBase : Behaviour
 {

@@ -51,7 +51,8 @@ static class Sounds
     {
         float gain = Voice.GainOf(source, scale);
         if (!isClip && gain < SILENCE || Take(isClip ? float.MaxValue : gain) is not { } voice) return; // a clip may only begin softly
-        (voice.source, voice.clip, voice.scale, voice.isClip) = (source, clip, scale, isClip);
+        (voice.source, voice.clip) = (source, clip);
+        (voice.scale, voice.isClip) = (scale, isClip);
         voice.Follow();
         voice.Play(clip.samples);
     }
@@ -59,7 +60,8 @@ static class Sounds
     public static void StartAt(AudioClip clip, Vector3 position, float volume)
     {
         if (Take(volume) is not { } voice) return;
-        (voice.source, voice.clip, voice.isClip, voice.loops) = (null, clip, false, false);
+        (voice.source, voice.clip) = (null, clip);
+        (voice.isClip, voice.loops) = (false, false);
         (voice.gain, voice.pitch) = (volume, 1);
         voice.SetPlace(position, 1);
         voice.Play(clip.samples);
@@ -69,7 +71,8 @@ static class Sounds
     public static bool Start(AudioStream stream, AudioSource? source)
     {
         if (Take(float.MaxValue) is not { } voice) return false;
-        (voice.source, voice.stream, voice.isClip, voice.scale) = (source, stream, false, 1);
+        (voice.source, voice.stream) = (source, stream);
+        (voice.isClip, voice.scale) = (false, 1);
         if (source is null) voice.SetFlat();
         voice.Follow();
         voice.Play(stream);
@@ -143,7 +146,11 @@ static class Sounds
         /// <summary>Sounds as its source says by now.</summary>
         public void Follow()
         {
-            if (stream is not null) (gain, pitch) = ((source is null ? 1 : GainOf(source, 1)) * stream.volume, (source is null ? 1 : source.pitch) * stream.pitch);
+            if (stream is not null)
+            {
+                gain = (source is null ? 1 : GainOf(source, 1)) * stream.volume;
+                pitch = (source is null ? 1 : source.pitch) * stream.pitch;
+            }
             if (source is null) return;
             if (stream is null) (gain, pitch) = (GainOf(source, scale), source.pitch);
             loops = isClip && source.loop;

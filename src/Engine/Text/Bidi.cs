@@ -6,8 +6,8 @@ using static Text.BidiClass;
 namespace Text;
 
 /// <summary>
-/// Finds the direction of each character of a paragraph, as Unicode's bidirectional algorithm (UAX 9) says. Levels are even for text that runs to the right and odd
-/// for text that runs to the left, and grow inward.
+/// Finds the direction of each character of a paragraph, as Unicode's bidirectional algorithm (UAX 9) says.
+/// Levels are even for text that runs to the right and odd for text that runs to the left, and grow inward.
 /// </summary>
 static class Bidi
 {
@@ -66,8 +66,13 @@ static class Bidi
         return true;
     }
 
-    static void MakeRoom(int count) =>
-        (s_classes, s_original, s_partners, s_embeddings) = (new BidiClass[count], new BidiClass[count], new int[count], new byte[count]);
+    static void MakeRoom(int count)
+    {
+        s_classes = new BidiClass[count];
+        s_original = new BidiClass[count];
+        s_partners = new int[count];
+        s_embeddings = new byte[count];
+    }
 
     static bool IsRemoved(BidiClass c) => c is LRE or LRO or RLE or RLO or PDF or BN;
 
@@ -174,7 +179,8 @@ static class Bidi
             }
             int behind = s_original[last] is LRI or RLI or FSI ? -1 : Neighbour(last, 1, count);
             byte level = embeddings[start];
-            BidiClass first = Side(Math.Max(level, before < 0 ? paragraph : embeddings[before])), end = Side(Math.Max(level, behind < 0 ? paragraph : embeddings[behind]));
+            BidiClass first = Side(Math.Max(level, before < 0 ? paragraph : embeddings[before]));
+            BidiClass end = Side(Math.Max(level, behind < 0 ? paragraph : embeddings[behind]));
             BidiSequence.Resolve(text, s_classes, s_original, CollectionsMarshal.AsSpan(s_sequence), levels, first, end);
         }
     }
@@ -186,7 +192,8 @@ static class Bidi
         s_sequence.Clear();
         for (int i = 0; i < text.Length; i++)
             if (s_original[i] != BN) s_sequence.Add(i);
-        if (s_sequence.Count > 0) BidiSequence.Resolve(text, s_classes, s_original, CollectionsMarshal.AsSpan(s_sequence), levels, Side(paragraph), Side(paragraph));
+        if (s_sequence.Count > 0)
+            BidiSequence.Resolve(text, s_classes, s_original, CollectionsMarshal.AsSpan(s_sequence), levels, Side(paragraph), Side(paragraph));
     }
 
     static int Neighbour(int i, int step, int count)

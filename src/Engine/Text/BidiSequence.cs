@@ -16,7 +16,8 @@ static class BidiSequence
 
     /// <param name="places">Of the sequence's characters in the text.</param>
     /// <param name="first">The direction before the sequence; <paramref name="last"/> is that behind it.</param>
-    public static void Resolve(ReadOnlySpan<char> text, BidiClass[] classes, BidiClass[] original, ReadOnlySpan<int> places, Span<byte> levels, BidiClass first, BidiClass last)
+    public static void Resolve(ReadOnlySpan<char> text, BidiClass[] classes, BidiClass[] original,
+        ReadOnlySpan<int> places, Span<byte> levels, BidiClass first, BidiClass last)
     {
         if (s_classes.Length < places.Length) s_classes = new BidiClass[places.Length * 2];
         Span<BidiClass> own = s_classes.AsSpan(0, places.Length);
@@ -69,7 +70,8 @@ static class BidiSequence
     }
 
     /// <summary>A pair of brackets runs as what it encloses, or as what stands before it.</summary>
-    static void ResolveBrackets(ReadOnlySpan<char> text, Span<BidiClass> classes, BidiClass[] original, ReadOnlySpan<int> places, BidiClass embedding, BidiClass first)
+    static void ResolveBrackets(ReadOnlySpan<char> text, Span<BidiClass> classes, BidiClass[] original,
+        ReadOnlySpan<int> places, BidiClass embedding, BidiClass first)
     {
         FindPairs(text, classes, places);
         foreach ((int open, int close) in s_pairs)

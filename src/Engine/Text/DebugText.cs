@@ -24,7 +24,8 @@ public static class DebugText
         if (s_writer == null)
         {
             s_writer = new SceneObject("debug text", typeof(RectTransform)).AddComponent<RichTextWorld>();
-            (s_writer.fontSize, s_writer.wraps, s_writer.hasTags, s_writer.alignment) = (1, false, false, TextAnchor.MiddleCenter);
+            (s_writer.fontSize, s_writer.alignment) = (1, TextAnchor.MiddleCenter);
+            (s_writer.wraps, s_writer.hasTags) = (false, false);
             s_writer.sceneObject.SetActive(false);
         }
         (s_writer.text, s_writer.color) = (text, color);
@@ -37,6 +38,7 @@ public static class DebugText
         // Two places that lie a pixel apart tell how large one is there.
         Vector3 onScreen = camera.WorldToScreenPoint(position);
         float pixel = (camera.ScreenToWorldPoint(onScreen + Vector3.up) - camera.ScreenToWorldPoint(onScreen)).magnitude;
-        Graphics.DrawMesh(mesh, Matrix4x4.TRS(position, camera.transform.rotation, Vector3.one * (size * pixel)), s_material, camera: camera, properties: s_letters, shadows: ShadowCastingMode.Off);
+        Graphics.DrawMesh(mesh, Matrix4x4.TRS(position, camera.transform.rotation, Vector3.one * (size * pixel)), s_material,
+            camera: camera, properties: s_letters, shadows: ShadowCastingMode.Off);
     }
 }

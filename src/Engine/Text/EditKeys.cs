@@ -44,7 +44,10 @@ static class EditKeys
             case KeyCode.UpArrow when shown is not null: edited.MoveTo(isMultiline ? shown.CaretBeyond(edited.caret, -1) : 0, extends); break;
             case KeyCode.DownArrow when shown is not null: edited.MoveTo(isMultiline ? shown.CaretBeyond(edited.caret, 1) : edited.text.Length, extends); break;
             case KeyCode.Home: edited.MoveTo(command ? 0 : edited.text.AsSpan(0, edited.caret).LastIndexOf('\n') + 1, extends); break;
-            case KeyCode.End: edited.MoveTo(command || edited.text.IndexOf('\n', edited.caret) is not (>= 0 and var end) ? edited.text.Length : end, extends); break;
+            case KeyCode.End:
+                int end = edited.text.IndexOf('\n', edited.caret);
+                edited.MoveTo(command || end < 0 ? edited.text.Length : end, extends);
+                break;
             case KeyCode.Escape: return Result.Cancelled;
             case KeyCode.Return or KeyCode.KeypadEnter when !isMultiline: return Result.Submitted;
             case KeyCode.Return or KeyCode.KeypadEnter: edited.Insert("\n", limit); return Result.Changed;

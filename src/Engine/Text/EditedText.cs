@@ -4,8 +4,8 @@ using System.Globalization;
 namespace Text;
 
 /// <summary>
-/// A text with a selection that reaches from an anchor to where the caret stands. Both are places between characters of the string and never stand inside of what
-/// a reader takes for one character, such as a letter with its accents.
+/// A text with a selection that reaches from an anchor to where the caret stands. Both are places between characters of the string
+/// and never stand inside of what a reader takes for one character, such as a letter with its accents.
 /// </summary>
 sealed class EditedText
 {
@@ -118,5 +118,7 @@ sealed class EditedText
         return known;
     }
 
-    static bool IsWord(char c) => char.IsLetterOrDigit(c) || c == '_' || char.GetUnicodeCategory(c) is UnicodeCategory.NonSpacingMark or UnicodeCategory.Surrogate;
+    static bool IsWord(char c) =>
+        char.IsLetterOrDigit(c) || c == '_'
+        || char.GetUnicodeCategory(c) is UnicodeCategory.NonSpacingMark or UnicodeCategory.Surrogate;
 }

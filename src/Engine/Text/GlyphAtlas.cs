@@ -8,7 +8,8 @@ namespace Text;
 readonly record struct GlyphSlot(Vector4 part, Vector4 edges);
 
 /// <summary>
-/// The one picture with all glyphs that texts show, each in the sizes that are seen. Corners name places by pixels, so the picture may grow without changing them.
+/// The one picture with all glyphs that texts show, each in the sizes that are seen.
+/// Corners name places by pixels, so the picture may grow without changing them.
 /// When it can't grow any more it begins anew, and all texts with it.
 /// </summary>
 sealed class GlyphAtlas : Texture
@@ -60,10 +61,15 @@ sealed class GlyphAtlas : Texture
     GlyphSlot FindOrDraw(ulong key, FontFile font, int glyph, GlyphLook look, int size, int quarter)
     {
         if (_slots.TryGetValue(key, out GlyphSlot known)) return known;
-        return Add(key, size == 0 ? GlyphRasteriser.DrawField(font, glyph, FIELD_SIZE, look) : GlyphRasteriser.Draw(font, glyph, size * 0.25f, quarter * 0.25f, look));
+        return Add(key, size == 0
+            ? GlyphRasteriser.DrawField(font, glyph, FIELD_SIZE, look)
+            : GlyphRasteriser.Draw(font, glyph, size * 0.25f, quarter * 0.25f, look));
     }
 
-    /// <summary>Begins anew when the last picture had no room for all, unless it alone needs more than there is. Between frames, so that nobody shows old places.</summary>
+    /// <summary>
+    /// Begins anew when the last picture had no room for all, unless it alone needs more than there is.
+    /// Between frames, so that nobody shows old places.
+    /// </summary>
     public static void ClearIfFull()
     {
         if (s_instance is not { _isFull: true } atlas || Time.frameCount - atlas._clearedAt is 1) return;
@@ -82,7 +88,8 @@ sealed class GlyphAtlas : Texture
                 (_staleFrom, _staleTo) = (0, _height);
             }
             if (_staleFrom >= _staleTo) return _gpu;
-            _gpu.Write<byte>(_pixels.AsSpan(_staleFrom * WIDTH, (_staleTo - _staleFrom) * WIDTH), area: new RectInt(0, _staleFrom, WIDTH, _staleTo - _staleFrom));
+            _gpu.Write<byte>(_pixels.AsSpan(_staleFrom * WIDTH, (_staleTo - _staleFrom) * WIDTH),
+                area: new RectInt(0, _staleFrom, WIDTH, _staleTo - _staleFrom));
             (_staleFrom, _staleTo) = (int.MaxValue, 0);
             return _gpu;
         }

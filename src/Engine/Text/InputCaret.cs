@@ -3,7 +3,10 @@ using Engine.UI;
 
 namespace Text;
 
-/// <summary>Draws the caret of an input field, what is selected, and the line below text that an input method still composes. It lies over the field's text.</summary>
+/// <summary>
+/// Draws the caret of an input field, what is selected, and the line below text that an input method still composes.
+/// It lies over the field's text.
+/// </summary>
 [Stored]
 public sealed partial class InputCaret : Graphic
 {

@@ -80,7 +80,8 @@ static class LineBreaks
             if (last == JL && next is JL or JV or H2 or H3 || last is JV or H2 && next is JV or JT || last is JT or H3 && next == JT) return false;
             if (wasSyllable && next == PO || last == PR && isSyllable) return false;
             if (wasLetter && isLetter || last == IS && isLetter) return false;
-            if ((wasLetter || last == NU) && next == OP && !UnicodeData.IsWide(codepoint) || last == CP && !UnicodeData.IsWide(_codepoint) && (isLetter || next == NU)) return false;
+            if ((wasLetter || last == NU) && next == OP && !UnicodeData.IsWide(codepoint)) return false;
+            if (last == CP && !UnicodeData.IsWide(_codepoint) && (isLetter || next == NU)) return false;
             if (last == RI && next == RI) return _flags % 2 == 0;
             return !(next == EM && (last == EB || UnicodeData.IsFreePicture(_codepoint)));
         }

@@ -7,8 +7,9 @@ using Engine;
 namespace Text;
 
 /// <summary>
-/// Takes the tags out of a text. They are b, i, u, s, color=#RRGGBB or a name (also as the tag itself: #RRGGBB), alpha=#AA, size (30, +4, -4 or 80%), link="id",
-/// sprite=3 or sprite="name", br, and noparse around text that is shown as it is. A tag without its end holds to the end of the text, and what is no tag is text.
+/// Takes the tags out of a text. They are b, i, u, s, color=#RRGGBB or a name (also as the tag itself: #RRGGBB), alpha=#AA,
+/// size (30, +4, -4 or 80%), link="id", sprite=3 or sprite="name", br, and noparse around text that is shown as it is.
+/// A tag without its end holds to the end of the text, and what is no tag is text.
 /// </summary>
 sealed class Markup
 {
@@ -20,7 +21,8 @@ sealed class Markup
 
     static readonly (string name, Color32 color)[] s_colors =
     [
-        ("black", new(0, 0, 0, 255)), ("white", new(255, 255, 255, 255)), ("red", new(255, 0, 0, 255)), ("green", new(0, 128, 0, 255)), ("blue", new(0, 0, 255, 255)),
+        ("black", new(0, 0, 0, 255)), ("white", new(255, 255, 255, 255)),
+        ("red", new(255, 0, 0, 255)), ("green", new(0, 128, 0, 255)), ("blue", new(0, 0, 255, 255)),
         ("yellow", new(255, 235, 4, 255)), ("orange", new(255, 128, 0, 255)), ("purple", new(160, 32, 240, 255)), ("grey", new(128, 128, 128, 255)),
     ];
 
@@ -166,12 +168,14 @@ sealed class Markup
 
     static FontStyle FontStyleOf(Tag tag) => tag switch
     {
-        Tag.Bold => FontStyle.Bold, Tag.Italic => FontStyle.Italic, Tag.Underline => FontStyle.Underline, Tag.Strikethrough => FontStyle.Strikethrough, _ => FontStyle.Normal,
+        Tag.Bold => FontStyle.Bold, Tag.Italic => FontStyle.Italic,
+        Tag.Underline => FontStyle.Underline, Tag.Strikethrough => FontStyle.Strikethrough, _ => FontStyle.Normal,
     };
 
     static Tag KindOf(ReadOnlySpan<char> name) => name switch
     {
-        "b" => Tag.Bold, "i" => Tag.Italic, "u" => Tag.Underline, "s" => Tag.Strikethrough, "color" => Tag.Color, "alpha" => Tag.Alpha, "size" => Tag.Size, "link" => Tag.Link,
+        "b" => Tag.Bold, "i" => Tag.Italic, "u" => Tag.Underline, "s" => Tag.Strikethrough,
+        "color" => Tag.Color, "alpha" => Tag.Alpha, "size" => Tag.Size, "link" => Tag.Link,
         _ => Tag.None,
     };
 

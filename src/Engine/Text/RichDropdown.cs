@@ -130,7 +130,8 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler
         if (!isOpen || !Input.GetMouseButtonDown(0) || _list == null) return;
         Camera? camera = _list.GetComponentInParent<Canvas>()?.rootCanvas.eventCamera;
         Vector2 point = Input.mousePosition.xy();
-        if (!RectTransformUtility.RectangleContainsScreenPoint(_list, point, camera) && !RectTransformUtility.RectangleContainsScreenPoint(rectTransform, point, camera)) Close();
+        if (!RectTransformUtility.RectangleContainsScreenPoint(_list, point, camera)
+            && !RectTransformUtility.RectangleContainsScreenPoint(rectTransform, point, camera)) Close();
     }
 
     Toggle MakeItem(int index)

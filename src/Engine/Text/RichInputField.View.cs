@@ -49,7 +49,9 @@ public sealed partial class RichInputField
             _caret = new SceneObject("Caret", typeof(RectTransform)).AddComponent<InputCaret>();
             RectTransform rect = _caret.rectTransform;
             rect.SetParent(shown.transform, false);
-            (rect.anchorMin, rect.anchorMax, rect.pivot, rect.sizeDelta) = (Vector2.zero, Vector2.one, shown.rectTransform.pivot, Vector2.zero);
+            (rect.anchorMin, rect.anchorMax) = (Vector2.zero, Vector2.one);
+            rect.pivot = shown.rectTransform.pivot;
+            rect.sizeDelta = Vector2.zero;
             _caret.raycastTarget = false;
         }
         _caret.enabled = true;

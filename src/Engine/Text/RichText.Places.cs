@@ -78,7 +78,8 @@ public abstract partial class RichText
         {
             if (layout.widths[i] == 0 && layout.markup.plain[i] != '\n') continue;
             bool isBackwards = (layout.levels[i] & 1) != 0;
-            float before = isBackwards ? layout.lefts[i] + layout.widths[i] : layout.lefts[i], behind = isBackwards ? layout.lefts[i] : layout.lefts[i] + layout.widths[i];
+            float before = isBackwards ? layout.lefts[i] + layout.widths[i] : layout.lefts[i];
+            float behind = isBackwards ? layout.lefts[i] : layout.lefts[i] + layout.widths[i];
             if (MathF.Abs(place.x - before) < nearest) (nearest, best) = (MathF.Abs(place.x - before), i);
             // Behind a line's last character the next line begins, unless the text ends here.
             if ((i + 1 < line.end || i + 1 == layout.length && layout.markup.plain[i] != '\n') && MathF.Abs(place.x - behind) < nearest)
@@ -109,8 +110,9 @@ public abstract partial class RichText
     }
 
     /// <summary>What stands in the link's tag.</summary>
-    public string GetLinkId(int link) =>
-        Shape() && (uint)link < (uint)layout.markup.links.Count ? layout.markup.links[link] : throw new ArgumentOutOfRangeException(nameof(link), $"The text has no link {link}");
+    public string GetLinkId(int link) => Shape() && (uint)link < (uint)layout.markup.links.Count
+        ? layout.markup.links[link]
+        : throw new ArgumentOutOfRangeException(nameof(link), $"The text has no link {link}");
 
     int NextPlace(int character)
     {

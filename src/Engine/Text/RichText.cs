@@ -84,7 +84,8 @@ public abstract partial class RichText : Graphic
         get
         {
             Rect rect = rectTransform.rect;
-            return new Rect(rect.x + _margin.x, rect.y + _margin.y, Math.Max(rect.width - _margin.x - _margin.z, 0), Math.Max(rect.height - _margin.y - _margin.w, 0));
+            return new Rect(rect.x + _margin.x, rect.y + _margin.y,
+                Math.Max(rect.width - _margin.x - _margin.z, 0), Math.Max(rect.height - _margin.y - _margin.w, 0));
         }
     }
 
@@ -178,8 +179,8 @@ public abstract partial class RichText : Graphic
         bool hadSome = spriteTextures.Count > 0;
         spriteTextures.Clear();
         foreach (TextStyle style in layout.markup.styles)
-            if (style.sprite >= 0 && sprites?.Get(style.sprite)?.texture is { } texture && !spriteTextures.Contains(texture) && spriteTextures.Count < CanvasPass.moreTextures.Length)
-                spriteTextures.Add(texture);
+            if (style.sprite >= 0 && sprites?.Get(style.sprite)?.texture is { } texture
+                && !spriteTextures.Contains(texture) && spriteTextures.Count < CanvasPass.moreTextures.Length) spriteTextures.Add(texture);
         if (hadSome || spriteTextures.Count > 0) MarkMaterialDirty();
     }
 

@@ -154,7 +154,8 @@ public sealed partial class RichTextUI
     public override void SetClip(in ClipArea area)
     {
         ClipArea own = area;
-        own.rect = Engine.Rect.MinMaxRect(area.rect.x + _maskOffset.x, area.rect.y + _maskOffset.y, area.rect.xMax - _maskOffset.z, area.rect.yMax - _maskOffset.w);
+        own.rect = Engine.Rect.MinMaxRect(area.rect.x + _maskOffset.x, area.rect.y + _maskOffset.y,
+            area.rect.xMax - _maskOffset.z, area.rect.yMax - _maskOffset.w);
         base.SetClip(own);
     }
 

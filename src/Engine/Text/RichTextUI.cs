@@ -39,7 +39,8 @@ public sealed partial class RichTextUI : RichText, ILayoutElement
 
     /// <summary>True sizes only where nothing turns or scales the text: what moves that way would need new letters in each frame.</summary>
     static float PixelsFor(in Matrix4x4 toCanvas, float pixels) =>
-        MathF.Abs(toCanvas.m00 - 1) < 1e-4f && MathF.Abs(toCanvas.m11 - 1) < 1e-4f && toCanvas.m01 == 0 && toCanvas.m10 == 0 && toCanvas.m20 == 0 && toCanvas.m21 == 0 ? pixels : 0;
+        MathF.Abs(toCanvas.m00 - 1) < 1e-4f && MathF.Abs(toCanvas.m11 - 1) < 1e-4f
+        && toCanvas.m01 == 0 && toCanvas.m10 == 0 && toCanvas.m20 == 0 && toCanvas.m21 == 0 ? pixels : 0;
 
     internal override void Prepare(int step)
     {

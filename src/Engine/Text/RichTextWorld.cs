@@ -3,7 +3,10 @@ using Engine.UI;
 
 namespace Text;
 
-/// <summary>A text that stands in the world without a canvas. The size of its letters is in the world's units, and its rectangle stands in the object's x and y.</summary>
+/// <summary>
+/// A text that stands in the world without a canvas.
+/// The size of its letters is in the world's units, and its rectangle stands in the object's x and y.
+/// </summary>
 [Stored, Requires(typeof(TextRenderer))]
 public sealed partial class RichTextWorld : RichText
 {

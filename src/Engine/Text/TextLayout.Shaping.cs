@@ -21,7 +21,10 @@ sealed partial class TextLayout
         if (_widths.Length < length)
         {
             int room = Math.Max(16, length * 3 / 2);
-            (_widths, _lefts, _levels, _breaks) = (new float[room], new float[room], new byte[room], new bool[room]);
+            _widths = new float[room];
+            _lefts = new float[room];
+            _levels = new byte[room];
+            _breaks = new bool[room];
         }
         _isShaped = _knowsBreaks = false;
         _font = font.file;
@@ -44,7 +47,8 @@ sealed partial class TextLayout
         for (int i = start; i < end;)
         {
             char c = text[i];
-            int size = char.IsHighSurrogate(c) && i + 1 < end && char.IsLowSurrogate(text[i + 1]) ? 2 : 1, codepoint = size == 2 ? char.ConvertToUtf32(c, text[i + 1]) : c;
+            int size = char.IsHighSurrogate(c) && i + 1 < end && char.IsLowSurrogate(text[i + 1]) ? 2 : 1;
+            int codepoint = size == 2 ? char.ConvertToUtf32(c, text[i + 1]) : c;
             int newScript = FontFile.ScriptOf(codepoint);
             FontAsset wanted = newScript == 0 && current is not null && GoesWith(current, c) ? current : font.FontOf(codepoint);
             bool isCut = !ReferenceEquals(wanted, current) || newScript != 0 && script != 0 && newScript != script;
@@ -67,7 +71,9 @@ sealed partial class TextLayout
     static bool GoesWith(FontAsset font, char c) => c < 0x80 ? c == ' ' && font.hasBlank || char.IsControl(c) : IsMark(c) && font.file.GlyphOf(c) != 0;
 
     /// <summary>Characters that belong to the one before: accents, joiners, selectors of variants.</summary>
-    static bool IsMark(char c) => c >= 0x300 && char.GetUnicodeCategory(c) is UnicodeCategory.NonSpacingMark or UnicodeCategory.EnclosingMark or UnicodeCategory.Format;
+    static bool IsMark(char c) =>
+        c >= 0x300
+        && char.GetUnicodeCategory(c) is UnicodeCategory.NonSpacingMark or UnicodeCategory.EnclosingMark or UnicodeCategory.Format;
 
     void AddRun(int start, int end, FontAsset font)
     {

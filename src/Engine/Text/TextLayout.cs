@@ -42,8 +42,8 @@ struct TextPiece
 }
 
 /// <summary>
-/// A text with its tags taken out, made into glyphs, broken into lines and put in order. Shaping doesn't depend on size or width, so both may change without it.
-/// All lengths are parts of the text's size.
+/// A text with its tags taken out, made into glyphs, broken into lines and put in order.
+/// Shaping doesn't depend on size or width, so both may change without it. All lengths are parts of the text's size.
 /// </summary>
 sealed partial class TextLayout
 {

@@ -65,13 +65,15 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels)
 
     void AddPicture(int number, float x, float y, float size, in TextStyle style)
     {
-        if (text.sprites?.Get(number) is not { } sprite || sprite.texture is not { } texture || text.spriteTextures.IndexOf(texture) is not (>= 0 and var place)) return;
+        if (text.sprites?.Get(number) is not { } sprite || sprite.texture is not { } texture
+            || text.spriteTextures.IndexOf(texture) is not (>= 0 and var place)) return;
         Rect part = sprite.textureRect;
         float width = size * sprite.rect.width / Math.Max(sprite.rect.height, 1);
         // It hangs as far below the line as letters do.
         Color32 color = style.hasColor ? ColorOf(style) : new Color32(255, 255, 255, _color.a);
         Vector2 whole = new(texture.width, texture.height);
-        Add(new Rect(x, y - size * 0.2f, width, size), new Rect(part.position / whole, part.size / whole), color, PICTURE + place * 2 + (texture.format == GpuFormat.SRGBA8 ? 1 : 0));
+        Add(new Rect(x, y - size * 0.2f, width, size), new Rect(part.position / whole, part.size / whole),
+            color, PICTURE + place * 2 + (texture.format == GpuFormat.SRGBA8 ? 1 : 0));
     }
 
     /// <summary>Lines below and through the letters.</summary>

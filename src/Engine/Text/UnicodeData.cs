@@ -8,7 +8,11 @@ namespace Text;
 enum BidiClass : byte { L, R, AL, EN, ES, ET, AN, CS, B, S, WS, ON, BN, NSM, LRE, LRO, RLE, RLO, PDF, LRI, RLI, FSI, PDI }
 
 /// <summary>How a character takes part in breaking lines; the order is that of the table.</summary>
-enum BreakClass : byte { AL, BK, CR, LF, NL, SP, ZW, ZWJ, CM, WJ, GL, BA, HY, EX, CL, CP, IS, SY, NU, OP, QU, NS, B2, CB, BB, HL, IN, ID, EB, EM, PR, PO, JL, JV, JT, H2, H3, RI }
+enum BreakClass : byte
+{
+    AL, BK, CR, LF, NL, SP, ZW, ZWJ, CM, WJ, GL, BA, HY, EX, CL, CP, IS, SY, NU, OP, QU, NS,
+    B2, CB, BB, HL, IN, ID, EB, EM, PR, PO, JL, JV, JT, H2, H3, RI,
+}
 
 /// <summary>What Unicode says about characters, from a table that tools/unicode-tables.cs makes.</summary>
 static class UnicodeData

@@ -29,7 +29,9 @@ public readonly struct Playable
     /// <summary>From 0 to 1: how far it has taken over from the clip before, where the two overlap.</summary>
     public float fadeIn => _clip >= 0 && _graph.clips[_clip] is { fadeIn: > 0 } clip ? Maths.Clamp01((float)clip.time / clip.fadeIn) : 1;
     /// <summary>From 0 to 1: how far the next one has taken over.</summary>
-    public float fadeOut => _clip >= 0 && _graph.clips[_clip] is { fadeOut: > 0 } clip ? Maths.Clamp01(1 - (float)(clip.end - clip.start - clip.time) / clip.fadeOut) : 0;
+    public float fadeOut => _clip >= 0 && _graph.clips[_clip] is { fadeOut: > 0 } clip
+        ? Maths.Clamp01(1 - (float)(clip.end - clip.start - clip.time) / clip.fadeOut)
+        : 0;
 
     /// <summary>The clips of a track.</summary>
     public int inputCount => _clip < 0 ? _graph.tracks[_track].count : 0;

@@ -10,7 +10,10 @@ sealed class Tint
     public Color Read(Transform from)
     {
         foreach (Component component in from.owner.Components)
-            if (Has(component)) return component is Graphic graphic ? graphic.color : component is SpriteRenderer sprite ? sprite.color : ((Renderer)component).sharedMaterial?.color ?? Color.white;
+            if (Has(component))
+                return component is Graphic graphic ? graphic.color
+                    : component is SpriteRenderer sprite ? sprite.color
+                    : ((Renderer)component).sharedMaterial?.color ?? Color.white;
         return Color.white;
     }
 

@@ -13,7 +13,8 @@ public sealed partial class TweenDescr
     public TweenDescr setOnUpdate(Action<float>? onUpdate) => Set(ref _optional!.onUpdateFloat, onUpdate).Updates();
     public TweenDescr setOnUpdate(Action<Color>? onUpdate) => setOnUpdateColor(onUpdate);
     public TweenDescr setOnUpdate(Action<Color, object?>? onUpdate) => setOnUpdateColor(onUpdate);
-    public TweenDescr setOnUpdate(Action<float, object?>? onUpdate, object? onUpdateParam = null) => setOnUpdateObject(onUpdate).setOnUpdateParam(onUpdateParam);
+    public TweenDescr setOnUpdate(Action<float, object?>? onUpdate, object? onUpdateParam = null) =>
+        setOnUpdateObject(onUpdate).setOnUpdateParam(onUpdateParam);
 
     public TweenDescr setOnUpdate(Action<Vector3, object?>? onUpdate, object? onUpdateParam = null) =>
         Set(ref _optional!.onUpdateVector3Object, onUpdate).Updates().setOnUpdateParam(onUpdateParam);

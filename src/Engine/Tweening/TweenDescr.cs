@@ -123,8 +123,10 @@ public sealed partial class TweenDescr
         _optional ??= new TweenOptional();
         reset();
         _optional.Clear();
-        (rectTransform, uiImage, rawImage, uiText, sprites) = (null, null, null, null, null);
-        (easeInternal, initInternal, type, hasPhysics) = (null, null, default, false);
+        (uiImage, rawImage, uiText) = (null, null, null);
+        (rectTransform, sprites) = (null, null);
+        (easeInternal, initInternal) = (null, null);
+        (type, hasPhysics) = (default, false);
         (time, ratioPassed, diff) = (0, 0, default);
         setId((uint)slot, counter);
     }

@@ -77,6 +77,7 @@ static class TweenEvents
 
     static void CheckId(int id)
     {
-        if ((uint)id >= (uint)s_slots!.GetLength(0)) throw new IndexOutOfRangeException($"There is no event {id}: they go from 0 to {s_slots.GetLength(0) - 1}");
+        if ((uint)id >= (uint)s_slots!.GetLength(0))
+            throw new IndexOutOfRangeException($"There is no event {id}: they go from 0 to {s_slots.GetLength(0) - 1}");
     }
 }

@@ -32,7 +32,10 @@ public abstract class TweenPath
     }
 }
 
-/// <summary>Cubic curves one behind the other. Each takes four points: its start, two that draw it toward them, and its end, where the next one starts.</summary>
+/// <summary>
+/// Cubic curves one behind the other.
+/// Each takes four points: its start, two that draw it toward them, and its end, where the next one starts.
+/// </summary>
 public sealed class TweenBezierPath(Vector3[] points) : TweenPath(points, MakeKnots(points))
 {
     internal override TweenPath Reversed() => new TweenBezierPath(ReversedPoints()) { orientToPath = orientToPath, orientToPath2d = orientToPath2d };
@@ -44,7 +47,9 @@ public sealed class TweenBezierPath(Vector3[] points) : TweenPath(points, MakeKn
         for (int i = 0; i < knots.Length; i++)
         {
             Vector3 place = i == 0 ? points[0] : points[i * 4 - 1];
-            knots[i] = new BezierKnot(place, i == 0 ? default : points[i * 4 - 2] - place, i * 4 == points.Length ? default : points[i * 4 + 1] - place, Quaternion.identity);
+            Vector3 toStart = i == 0 ? default : points[i * 4 - 2] - place;
+            Vector3 toEnd = i * 4 == points.Length ? default : points[i * 4 + 1] - place;
+            knots[i] = new BezierKnot(place, toStart, toEnd, Quaternion.identity);
         }
         return knots;
     }

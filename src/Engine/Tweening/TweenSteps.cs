@@ -24,7 +24,9 @@ static class TweenSteps
         AddVector(TweenChange.MOVE, TweenChange.MOVE_X, static t => t.trans!.position, static (t, v) => t.trans!.position = v);
         AddVector(TweenChange.MOVE_LOCAL, TweenChange.MOVE_LOCAL_X, static t => t.trans!.localPosition, static (t, v) => t.trans!.localPosition = v);
         AddVector(TweenChange.SCALE, TweenChange.SCALE_X, static t => t.trans!.localScale, static (t, v) => t.trans!.localScale = v);
-        AddVector(TweenChange.CANVAS_MOVE, TweenChange.CANVAS_MOVE_X, static t => t.rectTransform!.anchoredPosition3D, static (t, v) => t.rectTransform!.anchoredPosition3D = v);
+        AddVector(TweenChange.CANVAS_MOVE, TweenChange.CANVAS_MOVE_X,
+            static t => t.rectTransform!.anchoredPosition3D,
+            static (t, v) => t.rectTransform!.anchoredPosition3D = v);
         Add(TweenChange.CANVAS_SCALE, static t => t.rectTransform!.localScale, static (t, v) => t.rectTransform!.localScale = v);
         Add(TweenChange.CANVAS_SIZEDELTA, static t => t.rectTransform!.sizeDelta.xy(), static (t, v) => t.rectTransform!.sizeDelta = v.xy());
         AddRotations();
@@ -154,7 +156,9 @@ static class TweenSteps
             t.uiText = t.trans!.GetComponent<Graphic>();
             return t.trans;
         });
-        Add(TweenChange.CANVASGROUP_ALPHA, static t => new Vector3(t.trans!.GetComponent<CanvasGroup>()!.alpha, 0, 0), static (t, v) => t.trans!.GetComponent<CanvasGroup>()!.alpha = v.x);
+        Add(TweenChange.CANVASGROUP_ALPHA,
+            static t => new Vector3(t.trans!.GetComponent<CanvasGroup>()!.alpha, 0, 0),
+            static (t, v) => t.trans!.GetComponent<CanvasGroup>()!.alpha = v.x);
         Add(TweenChange.ALPHA_VERTEX, static t =>
         {
             Color32[] colors = t.trans!.GetComponent<MeshFilter>()!.mesh!.colors32;

@@ -16,14 +16,18 @@ public sealed partial class Tweener
     public static TweenDescr? alphaVertex(SceneObject? target, float to, float time) => Start(target, to, time)?.setAlphaVertex();
 
     public static TweenDescr? color(SceneObject? target, Color to, float time) => StartColor(target, to, time)?.setColor();
-    public static TweenDescr? color(RectTransform rectTrans, Color to, float time) => StartColor(rectTrans.sceneObject, to, time)?.setRect(rectTrans).setCanvasColor();
-    public static TweenDescr? colorText(RectTransform rectTransform, Color to, float time) => StartColor(rectTransform.sceneObject, to, time)?.setRect(rectTransform).setTextColor();
+    public static TweenDescr? color(RectTransform rectTrans, Color to, float time) =>
+        StartColor(rectTrans.sceneObject, to, time)?.setRect(rectTrans).setCanvasColor();
+    public static TweenDescr? colorText(RectTransform rectTransform, Color to, float time) =>
+        StartColor(rectTransform.sceneObject, to, time)?.setRect(rectTransform).setTextColor();
     public static TweenDescr? textColor(RectTransform rectTransform, Color to, float time) => colorText(rectTransform, to, time);
 
     public static TweenDescr? delayedCall(float delayTime, Action? callback) => delayedCall(Holder, delayTime, callback);
     public static TweenDescr? delayedCall(float delayTime, Action<object?>? callback) => delayedCall(Holder, delayTime, callback);
-    public static TweenDescr? delayedCall(SceneObject? target, float delayTime, Action? callback) => Start(target, 0, delayTime)?.setCallback().setOnComplete(callback);
-    public static TweenDescr? delayedCall(SceneObject? target, float delayTime, Action<object?>? callback) => Start(target, 0, delayTime)?.setCallback().setOnComplete(callback);
+    public static TweenDescr? delayedCall(SceneObject? target, float delayTime, Action? callback) =>
+        Start(target, 0, delayTime)?.setCallback().setOnComplete(callback);
+    public static TweenDescr? delayedCall(SceneObject? target, float delayTime, Action<object?>? callback) =>
+        Start(target, 0, delayTime)?.setCallback().setOnComplete(callback);
 
     /// <summary>Plays at a place of the world.</summary>
     public static TweenDescr? delayedSound(AudioClip? audio, Vector3 pos, float volume) => delayedSound(Holder, audio, pos, volume);
@@ -50,7 +54,8 @@ public sealed partial class Tweener
     public static TweenDescr? moveZ(RectTransform rectTrans, float to, float time) => Start(rectTrans, to, time)?.setCanvasMoveZ();
 
     public static TweenDescr? moveLocal(SceneObject? target, Vector3 to, float time) => Start(target, to, time)?.setMoveLocal();
-    public static TweenDescr? moveLocal(SceneObject? target, Vector3[]? to, float time) => target == null ? null : moveLocal(target, new TweenBezierPath(to!), time);
+    public static TweenDescr? moveLocal(SceneObject? target, Vector3[]? to, float time) =>
+        target == null ? null : moveLocal(target, new TweenBezierPath(to!), time);
     public static TweenDescr? moveLocal(SceneObject? target, TweenBezierPath? to, float time) => Start(target, 1, time)?.setMoveCurvedLocal().setPath(to);
     public static TweenDescr? moveLocal(SceneObject? target, TweenSpline? to, float time) => StartSpline(target, to, time)?.setMoveSplineLocal();
     public static TweenDescr? moveLocalX(SceneObject? target, float to, float time) => Start(target, to, time)?.setMoveLocalX();
@@ -58,7 +63,8 @@ public sealed partial class Tweener
     public static TweenDescr? moveLocalZ(SceneObject? target, float to, float time) => Start(target, to, time)?.setMoveLocalZ();
     public static TweenDescr? moveSpline(SceneObject? target, Vector3[]? to, float time) => target == null ? null : move(target, new TweenSpline(to!), time);
     public static TweenDescr? moveSpline(SceneObject? target, TweenSpline? to, float time) => move(target, to, time);
-    public static TweenDescr? moveSplineLocal(SceneObject? target, Vector3[]? to, float time) => target == null ? null : moveLocal(target, new TweenSpline(to!), time);
+    public static TweenDescr? moveSplineLocal(SceneObject? target, Vector3[]? to, float time) =>
+        target == null ? null : moveLocal(target, new TweenSpline(to!), time);
 
     /// <summary>Shows the sprites in turn, over and over.</summary>
     public static TweenDescr? play(RectTransform rectTransform, Sprite?[]? sprites) =>
@@ -68,15 +74,20 @@ public sealed partial class Tweener
     public static TweenDescr? rotate(TweenRect? rect, float to, float time) => Start(rect, to, time)?.setGUIRotate();
     public static TweenDescr? rotate(RectTransform rectTrans, float to, float time) => rotate(rectTrans, new Vector3(to, 0, 0), time);
     /// <summary>About the forward axis; x is the angle.</summary>
-    public static TweenDescr? rotate(RectTransform rectTrans, Vector3 to, float time) => Start(rectTrans, to, time)?.setCanvasRotateAround().setAxis(Vector3.forward);
+    public static TweenDescr? rotate(RectTransform rectTrans, Vector3 to, float time) =>
+        Start(rectTrans, to, time)?.setCanvasRotateAround().setAxis(Vector3.forward);
     public static TweenDescr? rotateLocal(SceneObject? target, Vector3 to, float time) => Start(target, to, time)?.setRotateLocal();
     public static TweenDescr? rotateX(SceneObject? target, float to, float time) => Start(target, to, time)?.setRotateX();
     public static TweenDescr? rotateY(SceneObject? target, float to, float time) => Start(target, to, time)?.setRotateY();
     public static TweenDescr? rotateZ(SceneObject? target, float to, float time) => Start(target, to, time)?.setRotateZ();
-    public static TweenDescr? rotateAround(SceneObject? target, Vector3 axis, float add, float time) => Start(target, add, time)?.setAxis(axis).setRotateAround();
-    public static TweenDescr? rotateAround(RectTransform rectTrans, Vector3 axis, float to, float time) => Start(rectTrans, to, time)?.setAxis(axis).setCanvasRotateAround();
-    public static TweenDescr? rotateAroundLocal(SceneObject? target, Vector3 axis, float add, float time) => Start(target, add, time)?.setAxis(axis).setRotateAroundLocal();
-    public static TweenDescr? rotateAroundLocal(RectTransform rectTrans, Vector3 axis, float to, float time) => Start(rectTrans, to, time)?.setAxis(axis).setCanvasRotateAroundLocal();
+    public static TweenDescr? rotateAround(SceneObject? target, Vector3 axis, float add, float time) =>
+        Start(target, add, time)?.setAxis(axis).setRotateAround();
+    public static TweenDescr? rotateAround(RectTransform rectTrans, Vector3 axis, float to, float time) =>
+        Start(rectTrans, to, time)?.setAxis(axis).setCanvasRotateAround();
+    public static TweenDescr? rotateAroundLocal(SceneObject? target, Vector3 axis, float add, float time) =>
+        Start(target, add, time)?.setAxis(axis).setRotateAroundLocal();
+    public static TweenDescr? rotateAroundLocal(RectTransform rectTrans, Vector3 axis, float to, float time) =>
+        Start(rectTrans, to, time)?.setAxis(axis).setCanvasRotateAroundLocal();
 
     public static TweenDescr? scale(SceneObject? target, Vector3 to, float time) => Start(target, to, time)?.setScale();
     public static TweenDescr? scale(TweenRect? rect, Vector2 to, float time) => Start(rect, to.xy(), time)?.setGUIScale();
@@ -87,17 +98,26 @@ public sealed partial class Tweener
     public static TweenDescr? size(RectTransform rectTrans, Vector2 to, float time) => Start(rectTrans, to.xy(), time)?.setCanvasSizeDelta();
 
     public static TweenDescr? value(float from, float to, float time) => value(Holder, from, to, time);
-    public static TweenDescr? value(SceneObject? target, float from, float to, float time) => StartValue(target, new Vector3(from, 0, 0), new Vector3(to, 0, 0), time)?.setCallback();
+    public static TweenDescr? value(SceneObject? target, float from, float to, float time) =>
+        StartValue(target, new Vector3(from, 0, 0), new Vector3(to, 0, 0), time)?.setCallback();
     public static TweenDescr? value(SceneObject? target, Vector2 from, Vector2 to, float time) => StartValue(target, from.xy(), to.xy(), time)?.setValue3();
     public static TweenDescr? value(SceneObject? target, Vector3 from, Vector3 to, float time) => StartValue(target, from, to, time)?.setValue3();
-    public static TweenDescr? value(SceneObject? target, Color from, Color to, float time) => StartColor(target, to, time)?.setCallbackColor().setFromColor(from);
-    public static TweenDescr? value(SceneObject? target, Action<float>? callOnUpdate, float from, float to, float time) => value(target, from, to, time)?.setOnUpdate(callOnUpdate);
-    public static TweenDescr? value(SceneObject? target, Action<float, float>? callOnUpdateRatio, float from, float to, float time) => value(target, from, to, time)?.setOnUpdateRatio(callOnUpdateRatio);
-    public static TweenDescr? value(SceneObject? target, Action<Color>? callOnUpdate, Color from, Color to, float time) => value(target, from, to, time)?.setOnUpdateColor(callOnUpdate);
-    public static TweenDescr? value(SceneObject? target, Action<Color, object?>? callOnUpdate, Color from, Color to, float time) => value(target, from, to, time)?.setOnUpdateColor(callOnUpdate);
-    public static TweenDescr? value(SceneObject? target, Action<Vector2>? callOnUpdate, Vector2 from, Vector2 to, float time) => value(target, from, to, time)?.setOnUpdateVector2(callOnUpdate);
-    public static TweenDescr? value(SceneObject? target, Action<Vector3>? callOnUpdate, Vector3 from, Vector3 to, float time) => value(target, from, to, time)?.setOnUpdateVector3(callOnUpdate);
-    public static TweenDescr? value(SceneObject? target, Action<float, object?>? callOnUpdate, float from, float to, float time) => value(target, from, to, time)?.setOnUpdateObject(callOnUpdate);
+    public static TweenDescr? value(SceneObject? target, Color from, Color to, float time) =>
+        StartColor(target, to, time)?.setCallbackColor().setFromColor(from);
+    public static TweenDescr? value(SceneObject? target, Action<float>? callOnUpdate, float from, float to, float time) =>
+        value(target, from, to, time)?.setOnUpdate(callOnUpdate);
+    public static TweenDescr? value(SceneObject? target, Action<float, float>? callOnUpdateRatio, float from, float to, float time) =>
+        value(target, from, to, time)?.setOnUpdateRatio(callOnUpdateRatio);
+    public static TweenDescr? value(SceneObject? target, Action<Color>? callOnUpdate, Color from, Color to, float time) =>
+        value(target, from, to, time)?.setOnUpdateColor(callOnUpdate);
+    public static TweenDescr? value(SceneObject? target, Action<Color, object?>? callOnUpdate, Color from, Color to, float time) =>
+        value(target, from, to, time)?.setOnUpdateColor(callOnUpdate);
+    public static TweenDescr? value(SceneObject? target, Action<Vector2>? callOnUpdate, Vector2 from, Vector2 to, float time) =>
+        value(target, from, to, time)?.setOnUpdateVector2(callOnUpdate);
+    public static TweenDescr? value(SceneObject? target, Action<Vector3>? callOnUpdate, Vector3 from, Vector3 to, float time) =>
+        value(target, from, to, time)?.setOnUpdateVector3(callOnUpdate);
+    public static TweenDescr? value(SceneObject? target, Action<float, object?>? callOnUpdate, float from, float to, float time) =>
+        value(target, from, to, time)?.setOnUpdateObject(callOnUpdate);
 
     // These run until they are cancelled.
     public static TweenDescr? followDamp(Transform trans, Transform? target, FollowProperty prop, float smoothTime, float maxSpeed = -1) =>
@@ -106,14 +126,21 @@ public sealed partial class Tweener
     public static TweenDescr? followLinear(Transform trans, Transform? target, FollowProperty prop, float moveSpeed) =>
         Follow(trans, target, new TweenFollow { kind = FollowKind.Linear, property = prop, smoothTime = moveSpeed });
 
-    public static TweenDescr? followSpring(Transform trans, Transform? target, FollowProperty prop, float smoothTime, float maxSpeed = -1, float friction = 2, float accelRate = 0.5f) =>
-        Follow(trans, target, new TweenFollow { kind = FollowKind.Spring, property = prop, smoothTime = smoothTime, maxSpeed = maxSpeed, friction = friction, accelRate = accelRate });
+    public static TweenDescr? followSpring(Transform trans, Transform? target, FollowProperty prop,
+        float smoothTime, float maxSpeed = -1, float friction = 2, float accelRate = 0.5f) =>
+        Follow(trans, target, new TweenFollow
+        {
+            kind = FollowKind.Spring, property = prop,
+            smoothTime = smoothTime, maxSpeed = maxSpeed, friction = friction, accelRate = accelRate,
+        });
 
-    public static TweenDescr? followBounceOut(Transform trans, Transform? target, FollowProperty prop, float smoothTime, float maxSpeed = -1, float friction = 2, float accelRate = 0.5f,
-        float hitDamping = 0.9f) => Follow(trans, target, new TweenFollow
-    {
-        kind = FollowKind.BounceOut, property = prop, smoothTime = smoothTime, maxSpeed = maxSpeed, friction = friction, accelRate = accelRate, hitDamping = hitDamping,
-    });
+    public static TweenDescr? followBounceOut(Transform trans, Transform? target, FollowProperty prop,
+        float smoothTime, float maxSpeed = -1, float friction = 2, float accelRate = 0.5f, float hitDamping = 0.9f) =>
+        Follow(trans, target, new TweenFollow
+        {
+            kind = FollowKind.BounceOut, property = prop,
+            smoothTime = smoothTime, maxSpeed = maxSpeed, friction = friction, accelRate = accelRate, hitDamping = hitDamping,
+        });
 
     /// <summary>A new array of all points moved by b.</summary>
     public static Vector3[] add(Vector3[] a, Vector3 b)
@@ -157,7 +184,8 @@ public sealed partial class Tweener
         return tween;
     }
 
-    static TweenDescr? StartColor(SceneObject? target, Color to, float time) => Start(target, new Vector3(1, to.a, 0), time)?.setPoint(new Vector3(to.r, to.g, to.b));
+    static TweenDescr? StartColor(SceneObject? target, Color to, float time) =>
+        Start(target, new Vector3(1, to.a, 0), time)?.setPoint(new Vector3(to.r, to.g, to.b));
 
     static TweenDescr? StartSpline(SceneObject? target, TweenSpline? spline, float time)
     {

@@ -138,7 +138,8 @@ public sealed partial class Tweener : Behaviour
         s_capacity = CAPACITY;
         s_frame = -1;
         throwErrors = true;
-        (tau, PI_DIV2, dtEstimated, dtManual, dtActual) = (MathF.Tau, MathF.PI / 2, -1, 0, 0);
+        (tau, PI_DIV2) = (MathF.Tau, MathF.PI / 2);
+        (dtEstimated, dtManual, dtActual) = (-1, 0, 0);
         EVENTS_MAX = LISTENERS_MAX = 10;
         d = null;
         (punch, shake) = (MakePunch(), MakeShake());
@@ -215,5 +216,6 @@ public sealed partial class Tweener : Behaviour
         return new AnimationCurve(keys);
     }
 
-    static AnimationCurve MakeShake() => new(new Keyframe(0, 0, 0, MathF.Tau), new Keyframe(0.25f, 1), new Keyframe(0.75f, -1), new Keyframe(1, 0, MathF.Tau, 0));
+    static AnimationCurve MakeShake() => new(
+        new Keyframe(0, 0, 0, MathF.Tau), new Keyframe(0.25f, 1), new Keyframe(0.75f, -1), new Keyframe(1, 0, MathF.Tau, 0));
 }

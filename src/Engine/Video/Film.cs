@@ -51,7 +51,8 @@ sealed class Film : IDisposable
         _sounds = Array.ConvertAll(file.sounds, track => new Sound(FilmSound.Open(file, track)));
         long bytes = (long)file.picture.width * file.picture.height * 4;
         _ready = new Picture[Math.Clamp(MAX_BYTES / bytes, 1, AHEAD)];
-        foreach (ref Picture picture in _ready.AsSpan()) picture.pixels = GC.AllocateUninitializedArray<Color32>(file.picture.width * file.picture.height, pinned: true);
+        foreach (ref Picture picture in _ready.AsSpan())
+            picture.pixels = GC.AllocateUninitializedArray<Color32>(file.picture.width * file.picture.height, pinned: true);
         Background.Run(Read);
     }
 

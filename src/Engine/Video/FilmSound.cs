@@ -82,7 +82,9 @@ abstract class FilmSound(WebmFile file, WebmFile.Track track)
         int _head;
         StreamDecoder? _decoder;
 
-        public override int rate { get; } = track.rate is >= 1000 and <= 384000 ? (int)track.rate : throw new InvalidDataException($"its sound has {track.rate} samples a second");
+        public override int rate { get; } = track.rate is >= 1000 and <= 384000
+            ? (int)track.rate
+            : throw new InvalidDataException($"its sound has {track.rate} samples a second");
 
         protected override double Begin()
         {
@@ -100,7 +102,9 @@ abstract class FilmSound(WebmFile file, WebmFile.Track track)
         public bool CanSeek => false;
         public int StreamSerial => 1;
 
-        public IPacket? PeekNextPacket() => _head < _heads.Length ? new Packet(_heads[_head]) : next < blocks.Count ? new Packet(BytesOf(next).ToArray()) : null;
+        public IPacket? PeekNextPacket() => _head < _heads.Length
+            ? new Packet(_heads[_head])
+            : next < blocks.Count ? new Packet(BytesOf(next).ToArray()) : null;
 
         public IPacket? GetNextPacket()
         {

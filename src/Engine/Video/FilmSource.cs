@@ -11,7 +11,10 @@ static class FilmSource
 {
     const int MAX_BYTES = 64 << 20;
 
-    static readonly Lazy<HttpClient> s_client = new(static () => new HttpClient { MaxResponseContentBufferSize = MAX_BYTES, Timeout = TimeSpan.FromSeconds(60) });
+    static readonly Lazy<HttpClient> s_client = new(static () => new HttpClient
+    {
+        MaxResponseContentBufferSize = MAX_BYTES, Timeout = TimeSpan.FromSeconds(60),
+    });
 
     public static Task<WebmFile> Open(string address) => Background.Run(stop => new WebmFile(Fetch(address, stop)));
 

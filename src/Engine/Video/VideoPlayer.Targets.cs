@@ -3,7 +3,10 @@ using System.Collections.Generic;
 
 namespace Engine.Video;
 
-/// <summary>Where the pictures go: behind or before all that a camera sees, into a texture, onto a surface, or nowhere but <see cref="VideoPlayer.texture"/>.</summary>
+/// <summary>
+/// Where the pictures go: behind or before all that a camera sees, into a texture, onto a surface,
+/// or nowhere but <see cref="VideoPlayer.texture"/>.
+/// </summary>
 public enum VideoTarget { FarPlane, NearPlane, Texture, Surface, Nowhere }
 
 /// <summary>How pictures fit into a place of another form.</summary>
@@ -116,7 +119,8 @@ public sealed partial class VideoPlayer
 
     sealed class PlanePass(VideoPlayer player) : RenderPass
     {
-        public override void Execute(RenderContext context) => player.Draw(context.picture, context.picture.width, context.picture.height, player.targetCameraAlpha);
+        public override void Execute(RenderContext context) =>
+            player.Draw(context.picture, context.picture.width, context.picture.height, player.targetCameraAlpha);
     }
 }
 

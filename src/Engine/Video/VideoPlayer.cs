@@ -13,8 +13,8 @@ public enum VideoTimeReference { Free, Internal, External }
 public enum VideoClock { Sound, Game, UnscaledGame }
 
 /// <summary>
-/// Plays a film: into a texture, onto a surface or a camera's plane, with its sound. A film that can't be played is told to <see cref="errorReceived"/>, and the
-/// game goes on.
+/// Plays a film: into a texture, onto a surface or a camera's plane, with its sound.
+/// A film that can't be played is told to <see cref="errorReceived"/>, and the game goes on.
 /// </summary>
 [Stored]
 public sealed partial class VideoPlayer : Player<VideoPlayer>
@@ -191,7 +191,9 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
     {
         if (timeReference == VideoTimeReference.External)
         {
-            double wanted = isLooping ? externalReferenceTime - Math.Floor(externalReferenceTime / length) * length : Math.Clamp(externalReferenceTime, 0, length);
+            double wanted = isLooping
+                ? externalReferenceTime - Math.Floor(externalReferenceTime / length) * length
+                : Math.Clamp(externalReferenceTime, 0, length);
             if (wanted < time || wanted > time + 1) Seek(wanted);
             else _clock += wanted - time;
         }
@@ -230,7 +232,8 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
         {
             Open(opening.GetAwaiter().GetResult());
         }
-        catch (Exception error) when (error is IOException or InvalidDataException or UnauthorizedAccessException or ArgumentException or NotSupportedException or System.Net.Http.HttpRequestException or OperationCanceledException)
+        catch (Exception error) when (error is IOException or InvalidDataException or UnauthorizedAccessException
+            or ArgumentException or NotSupportedException or System.Net.Http.HttpRequestException or OperationCanceledException)
         {
             Fail(error.Message);
         }

@@ -8,7 +8,8 @@ namespace Engine.Video;
 /// <summary>
 /// The frame of a film's file: nested elements, each with a number, a size and a content.
 /// <code>
-/// EBML head | Segment { Info { scale, duration } Tracks { TrackEntry { number, codec, Video { size } Audio { rate } } ... } Cluster { time, block, block ... } ... }
+/// EBML head | Segment { Info { scale, duration } Tracks { TrackEntry { number, codec, Video { size } Audio { rate } } ... }
+///                       Cluster { time, block, block ... } ... }
 /// </code>
 /// What encloses others is stepped into, all else is read or passed over, so that every step goes on and none goes deeper. One that can't be read is an error
 /// that says why.
@@ -40,9 +41,10 @@ sealed class WebmFile
     /// <summary>Numbers of elements, with the bits that tell their length.</summary>
     enum Id : uint
     {
-        Head = 0x1A45DFA3, Segment = 0x18538067, Info = 0x1549A966, Tracks = 0x1654AE6B, TrackEntry = 0xAE, Video = 0xE0, Audio = 0xE1, Cluster = 0x1F43B675, BlockGroup = 0xA0,
-        TimeScale = 0x2AD7B1, Duration = 0x4489, TrackNumber = 0xD7, TrackType = 0x83, Codec = 0x86, CodecHead = 0x63A2, Language = 0x22B59C, FrameTime = 0x23E383,
-        Width = 0xB0, Height = 0xBA, Rate = 0xB5, Channels = 0x9F, ClusterTime = 0xE7, SimpleBlock = 0xA3, Block = 0xA1, Reference = 0xFB,
+        Head = 0x1A45DFA3, Segment = 0x18538067, Info = 0x1549A966, Tracks = 0x1654AE6B, TrackEntry = 0xAE, Video = 0xE0, Audio = 0xE1,
+        Cluster = 0x1F43B675, BlockGroup = 0xA0, TimeScale = 0x2AD7B1, Duration = 0x4489, TrackNumber = 0xD7, TrackType = 0x83,
+        Codec = 0x86, CodecHead = 0x63A2, Language = 0x22B59C, FrameTime = 0x23E383, Width = 0xB0, Height = 0xBA, Rate = 0xB5,
+        Channels = 0x9F, ClusterTime = 0xE7, SimpleBlock = 0xA3, Block = 0xA1, Reference = 0xFB,
     }
 
     public readonly byte[] bytes;
@@ -76,7 +78,8 @@ sealed class WebmFile
             at += (int)size;
         }
         picture = tracks.Find(static track => track.kind == TrackKind.Picture) ?? throw new InvalidDataException("it has no pictures");
-        if (picture.width is < 1 or > MAX_SIDE || picture.height is < 1 or > MAX_SIDE) throw new InvalidDataException($"its pictures are {picture.width} x {picture.height}, which can't be");
+        if (picture.width is < 1 or > MAX_SIDE || picture.height is < 1 or > MAX_SIDE)
+            throw new InvalidDataException($"its pictures are {picture.width} x {picture.height}, which can't be");
         if (picture.blocks.Count == 0) throw new InvalidDataException("it has no pictures");
         duration = FindDuration();
     }
@@ -94,7 +97,10 @@ sealed class WebmFile
             case Id.SimpleBlock or Id.Block: AddBlock(start, size, isSimple: id == Id.SimpleBlock); break;
             case Id.Reference when _blocks is { Count: > 0 }: _blocks[^1] = _blocks[^1] with { IsKey = false }; break;
             case Id.TrackNumber when track != null: track.number = ReadInteger(start, size); break;
-            case Id.TrackType when track != null: track.kind = (TrackKind)Math.Min(ReadInteger(start, size), 3) is var kind && kind <= TrackKind.Sound ? kind : TrackKind.Other; break;
+            case Id.TrackType when track != null:
+                var kind = (TrackKind)Math.Min(ReadInteger(start, size), 3);
+                track.kind = kind <= TrackKind.Sound ? kind : TrackKind.Other;
+                break;
             case Id.Codec when track != null: track.codec = ReadText(start, size); break;
             case Id.Language when track != null: track.language = ReadText(start, size); break;
             case Id.CodecHead when track != null: track.head = bytes[start..(start + size)]; break;

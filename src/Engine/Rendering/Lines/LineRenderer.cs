@@ -77,5 +77,7 @@ public sealed partial class LineRenderer : RibbonRenderer
         if (_loop && points.Count > 2) points.Add(points[0]);
     }
 
-    int Checked(int index) => (uint)index < (uint)_positions.Count ? index : throw new ArgumentOutOfRangeException(nameof(index), index, $"The line has {_positions.Count} points");
+    int Checked(int index) => (uint)index < (uint)_positions.Count
+        ? index
+        : throw new ArgumentOutOfRangeException(nameof(index), index, $"The line has {_positions.Count} points");
 }

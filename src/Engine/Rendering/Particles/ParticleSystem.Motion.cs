@@ -80,6 +80,10 @@ public sealed partial class ParticleSystem
             Placement own = ownPlacement;
             (position, velocity, size) = (own.PlacePoint(position), own.PlaceVector(velocity), size * own.size);
         }
-        _particles[_count++] = new Particle { position = position + (velocity + common) * age, velocity = velocity, age = age, lifetime = _startLifetime, size = size, color = _startColor };
+        _particles[_count++] = new Particle
+        {
+            position = position + (velocity + common) * age, velocity = velocity,
+            age = age, lifetime = _startLifetime, size = size, color = _startColor,
+        };
     }
 }

@@ -2,7 +2,10 @@ using System;
 
 namespace Engine;
 
-/// <summary>Where the bones of one skinned renderer stand: three rows of a matrix each, in a buffer that all of them share and shaders read as texels.</summary>
+/// <summary>
+/// Where the bones of one skinned renderer stand:
+/// three rows of a matrix each, in a buffer that all of them share and shaders read as texels.
+/// </summary>
 sealed class BonePlaces
 {
     public const int MAX_BONES = 256;

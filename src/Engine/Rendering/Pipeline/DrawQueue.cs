@@ -66,7 +66,10 @@ sealed class DrawQueue
         for (int i = 0; i < equals.Length; i++) equals[i] = (int)s_equals[i];
     }
 
-    /// <summary>Draws what has a queue in the range, with each material's passes for the camera, or with the one pass of that name where a material has it.</summary>
+    /// <summary>
+    /// Draws what has a queue in the range: with each material's passes for the camera,
+    /// or with the one pass of that name where a material has it.
+    /// </summary>
     public void Draw(int fromQueue = 0, int toQueue = int.MaxValue, string? passName = null, Material? material = null, int layerMask = -1)
     {
         int at = First(fromQueue), end = toQueue >= 8191 ? count : First(toQueue + 1);

@@ -23,7 +23,8 @@ static class DrawRequests
         int layer, Camera? camera, ShadowCastingMode shadows, bool receivesShadows)
     {
         if ((uint)layer >= Layers.COUNT) throw new ArgumentOutOfRangeException(nameof(layer), layer, "A layer is a number from 0 to 31");
-        if ((uint)subMesh >= (uint)mesh.subMeshCount) throw new ArgumentOutOfRangeException(nameof(subMesh), subMesh, $"Mesh '{mesh.name}' has {mesh.subMeshCount} parts");
+        if ((uint)subMesh >= (uint)mesh.subMeshCount)
+            throw new ArgumentOutOfRangeException(nameof(subMesh), subMesh, $"Mesh '{mesh.name}' has {mesh.subMeshCount} parts");
         if (s_count == s_requests.Length) Array.Resize(ref s_requests, s_count * 2);
         ref Request request = ref s_requests[s_count++];
         request = new Request { camera = camera, bounds = bounds, layer = layer, shadows = shadows };
@@ -39,7 +40,8 @@ static class DrawRequests
         for (int i = 0; i < s_count; i++)
         {
             ref Request request = ref s_requests[i];
-            if (request.shadows == ShadowCastingMode.OnlyShadow || !IsFor(request, context.camera) || FrustumPlanes.IsOutside(context.frustum, request.bounds)) continue;
+            if (request.shadows == ShadowCastingMode.OnlyShadow || !IsFor(request, context.camera)
+                || FrustumPlanes.IsOutside(context.frustum, request.bounds)) continue;
             context.See(request.bounds);
             Put(request, context.queue, context.DepthOf(request.bounds.center));
         }
@@ -71,7 +73,8 @@ static class DrawRequests
     }
 
     static bool IsFor(in Request request, Camera camera) =>
-        (request.camera is null || ReferenceEquals(request.camera, camera)) && (camera.cullingMask >> request.layer & 1) != 0 && request.item.mesh != null && request.item.material != null;
+        (request.camera is null || ReferenceEquals(request.camera, camera)) && (camera.cullingMask >> request.layer & 1) != 0
+        && request.item.mesh != null && request.item.material != null;
 
     static void Put(in Request request, DrawQueue queue, float distance)
     {

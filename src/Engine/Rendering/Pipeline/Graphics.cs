@@ -13,11 +13,15 @@ public static class Graphics
     static readonly int s_mainTexture = ShaderProperties.IdOf("_MainTex");
 
     /// <param name="camera">Null asks all cameras.</param>
-    public static void DrawMesh(Mesh mesh, in Matrix4x4 place, Material material, int layer = 0, Camera? camera = null, int subMesh = 0, PropertyBlock? properties = null,
-        ShadowCastingMode shadows = ShadowCastingMode.On, bool receiveShadows = true) =>
-        DrawRequests.Add(mesh, subMesh, material, place, null, GeometryUtils.TransformBounds(place, mesh.bounds), properties, layer, camera, shadows, receiveShadows);
+    public static void DrawMesh(Mesh mesh, in Matrix4x4 place, Material material, int layer = 0, Camera? camera = null, int subMesh = 0,
+        PropertyBlock? properties = null, ShadowCastingMode shadows = ShadowCastingMode.On, bool receiveShadows = true) =>
+        DrawRequests.Add(mesh, subMesh, material, place, null, GeometryUtils.TransformBounds(place, mesh.bounds),
+            properties, layer, camera, shadows, receiveShadows);
 
-    /// <summary>One draw for up to 1,023 places. Arrays among the properties give each instance its own value where the shader lists it as "#instance".</summary>
+    /// <summary>
+    /// One draw for up to 1,023 places.
+    /// Arrays among the properties give each instance its own value where the shader lists it as "#instance".
+    /// </summary>
     public static void DrawMeshes(Mesh mesh, int subMesh, Material material, ReadOnlySpan<Matrix4x4> places, PropertyBlock? properties = null,
         ShadowCastingMode shadows = ShadowCastingMode.On, bool receiveShadows = true, int layer = 0, Camera? camera = null)
     {
@@ -33,7 +37,10 @@ public static class Graphics
     /// then each "#instance" value as a vector, or as three rows where it is a matrix.
     /// </summary>
     /// <param name="bounds">Around all of them.</param>
-    /// <param name="values">For any shader: names the values that stand in the records, a vector each. The shader gets those that it lists, and others from the material.</param>
+    /// <param name="values">
+    /// For any shader: names the values that stand in the records, a vector each.
+    /// The shader gets those that it lists, and others from the material.
+    /// </param>
     public static void DrawMeshes(Mesh mesh, int subMesh, Material material, ReadOnlySpan<Vector4> records, in Bounds bounds,
         ShadowCastingMode shadows = ShadowCastingMode.On, bool receiveShadows = true, int layer = 0, Camera? camera = null, ReadOnlySpan<int> values = default)
     {
@@ -69,7 +76,11 @@ public static class Graphics
     public static void DrawMeshesNow(Mesh mesh, int subMesh, Material material, int pass, ReadOnlySpan<Matrix4x4> places, PropertyBlock? properties = null)
     {
         if (places.Length == 0) return;
-        DrawItem item = new() { mesh = mesh, subMesh = subMesh, material = material, own = properties?.values, instances = FillInstances(material, places, properties), keywords = PipelineKeyword.Instanced };
+        DrawItem item = new()
+        {
+            mesh = mesh, subMesh = subMesh, material = material, own = properties?.values,
+            instances = FillInstances(material, places, properties), keywords = PipelineKeyword.Instanced,
+        };
         DrawQueue.DrawNow(ref item, pass);
     }
 

@@ -48,7 +48,9 @@ sealed class InstanceData
     public void Fill(Shader shader, ReadOnlySpan<Vector4> records, ReadOnlySpan<int> values, Material material)
     {
         int length = values.IsEmpty ? shader.instanceLayout.stride / 16 : 3 + values.Length;
-        if (records.Length % length != 0) throw new ArgumentException($"Shader '{shader.source.name}' reads {length} vectors for each instance: {records.Length} are no whole number of records");
+        if (records.Length % length != 0)
+            throw new ArgumentException($"Shader '{shader.source.name}' reads {length} vectors for each instance: "
+                + $"{records.Length} are no whole number of records");
         Span<Vector4> target = Begin(shader, records.Length / length, out int step);
         if (values.IsEmpty || IsList(shader, values))
         {

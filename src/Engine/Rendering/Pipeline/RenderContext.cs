@@ -34,7 +34,8 @@ public sealed class RenderContext
         (this.camera, this.picture) = (camera, picture);
         view = ViewBlock.Of(camera, picture.width, picture.height);
         frustum = FrustumPlanes.FromWorldToViewMatrix(view.viewProjection);
-        (position, _forward) = (new Vector3(view.cameraPosition.x, view.cameraPosition.y, view.cameraPosition.z), new Vector3(view.cameraForward.x, view.cameraForward.y, view.cameraForward.z));
+        position = new Vector3(view.cameraPosition.x, view.cameraPosition.y, view.cameraPosition.z);
+        _forward = new Vector3(view.cameraForward.x, view.cameraForward.y, view.cameraForward.z);
         _passes.Clear();
         ownLayers = 0;
         queue.Clear();
@@ -113,5 +114,6 @@ public sealed class RenderContext
     /// <summary>Draws again what the camera sees, into the current target.</summary>
     /// <param name="layerMask">A bit for each layer of scene objects.</param>
     /// <param name="material">In place of each renderer's own.</param>
-    public void DrawRenderers(int layerMask, Material? material = null, int fromQueue = 0, int toQueue = int.MaxValue) => queue.Draw(fromQueue, toQueue, null, material, layerMask);
+    public void DrawRenderers(int layerMask, Material? material = null, int fromQueue = 0, int toQueue = int.MaxValue) =>
+        queue.Draw(fromQueue, toQueue, null, material, layerMask);
 }

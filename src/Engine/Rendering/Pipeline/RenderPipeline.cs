@@ -45,7 +45,10 @@ public static class RenderPipeline
     /// <summary>After all cameras, with the screen as the target: what lies flat on it is drawn here.</summary>
     public static readonly Notice<GpuTarget> screenDrawing = new();
 
-    /// <summary>Another number whenever things may have moved since they were last drawn: in each frame, and when somebody asks for a picture in between.</summary>
+    /// <summary>
+    /// Another number whenever things may have moved since they were last drawn:
+    /// in each frame, and when somebody asks for a picture in between.
+    /// </summary>
     internal static int moment { get; private set; }
 
     internal static void DrawFrame()
@@ -96,8 +99,10 @@ public static class RenderPipeline
         // Where the processor draws, several samples a pixel would double the cost of a frame.
         bool isSmoothed = target == null && samples > 1 && GraphicsDevice.isSoftware;
         FindEnd(camera, out Camera last, out Camera? post);
-        var wanted = new RenderTextureDescriptor(Math.Max(Numbers.ToInt32(camera.pixelWidth * scale), 1), Math.Max(Numbers.ToInt32(camera.pixelHeight * scale), 1),
-            post is null ? GraphicsFormat.R8G8B8A8_SRGB : GraphicsFormat.R16G16B16A16_SFloat, 24) { msaaSamples = isSmoothed ? 1 : samples };
+        int width = Math.Max(Numbers.ToInt32(camera.pixelWidth * scale), 1);
+        int height = Math.Max(Numbers.ToInt32(camera.pixelHeight * scale), 1);
+        GraphicsFormat format = post is null ? GraphicsFormat.R8G8B8A8_SRGB : GraphicsFormat.R16G16B16A16_SFloat;
+        var wanted = new RenderTextureDescriptor(width, height, format, 24) { msaaSamples = isSmoothed ? 1 : samples };
         RenderTexture picture = RenderTexture.Borrow(wanted);
         try
         {

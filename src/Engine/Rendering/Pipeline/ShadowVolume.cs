@@ -56,11 +56,16 @@ struct ShadowVolume
     }
 
     /// <summary>From the world to the map's clip space.</summary>
-    public readonly Matrix4x4 projection => Matrix4x4.Ortho(_min.x, _max.x, _min.y, _max.y, _min.z - 0.1f, _max.z + 0.1f) * Matrix4x4.Scale(new Vector3(1, 1, -1)) * _toLight;
+    public readonly Matrix4x4 projection =>
+        Matrix4x4.Ortho(_min.x, _max.x, _min.y, _max.y, _min.z - 0.1f, _max.z + 0.1f)
+        * Matrix4x4.Scale(new Vector3(1, 1, -1)) * _toLight;
 
     public readonly float depth => _max.z - _min.z + 0.2f;
 
-    /// <summary>The part of the view between the near plane and the distance. Where all four edges cross the layer in which things stand, the empty air above it doesn't count.</summary>
+    /// <summary>
+    /// The part of the view between the near plane and the distance.
+    /// Where all four edges cross the layer in which things stand, the empty air above it doesn't count.
+    /// </summary>
     static void FindCorners(RenderContext context, float distance, Span<Vector3> corners)
     {
         Matrix4x4 toWorld = context.view.inverseViewProjection;

@@ -14,7 +14,8 @@ layout(std140) uniform View {
     vec4 _GroundColor;          // light from below
     vec4 _FogColor;
     vec4 _FogRange;             // distance where it begins, one over its depth
-    vec4 _ShadowFade;           // distance where shadows end, one over the way they take to fade; how far a sample is from the next; how far a surface keeps from itself, 0 without shadows
+    vec4 _ShadowFade;           // distance where shadows end, one over the way they take to fade;
+                                // how far a sample is from the next; how far a surface keeps from itself, 0 without shadows
     vec4 _Cookie;               // repeats a world unit in x and z, and the offset
 };
 

@@ -23,7 +23,10 @@ uniform vec4 _MainTex_Texels;
 
 vec4 at(vec2 pixels) { return texture(_MainTex, uv + pixels * _MainTex_Texels.xy); }
 float brightness(vec4 c) { return sqrt(dot(c.rgb, vec3(0.3, 0.59, 0.11))); }
-float corner(int x, int y) { return brightness(texelFetch(_MainTex, clamp(ivec2(uv * _MainTex_Texels.zw) + ivec2(x, y), ivec2(0), ivec2(_MainTex_Texels.zw) - 1), 0)); }
+float corner(int x, int y) {
+    ivec2 place = clamp(ivec2(uv * _MainTex_Texels.zw) + ivec2(x, y), ivec2(0), ivec2(_MainTex_Texels.zw) - 1);
+    return brightness(texelFetch(_MainTex, place, 0));
+}
 
 // Mixes pixels along an edge, as far as the mix stays within the colours around.
 vec4 smoothed(vec4 middle) {
