@@ -71,7 +71,8 @@ public sealed class AnimationCurve
         while (high - low > 1)
         {
             int middle = (low + high) >> 1;
-            if (keys[middle].time <= time) low = middle; else high = middle;
+            if (keys[middle].time <= time) low = middle;
+            else high = middle;
         }
         return Between(keys[low], keys[high], time);
     }

@@ -25,13 +25,13 @@ public struct RectInt : IEquatable<RectInt>
     public int xMin
     {
         readonly get => Math.Min(_x, _x + _width);
-        set { _width = xMax - value; _x = value; }
+        set => (_width, _x) = (xMax - value, value);
     }
 
     public int yMin
     {
         readonly get => Math.Min(_y, _y + _height);
-        set { _height = yMax - value; _y = value; }
+        set => (_height, _y) = (yMax - value, value);
     }
 
     public int xMax { readonly get => Math.Max(_x, _x + _width); set => _width = value - _x; }
@@ -40,25 +40,25 @@ public struct RectInt : IEquatable<RectInt>
     public Vector2Int position
     {
         readonly get => new(_x, _y);
-        set { _x = value.x; _y = value.y; }
+        set => (_x, _y) = (value.x, value.y);
     }
 
     public Vector2Int size
     {
         readonly get => new(_width, _height);
-        set { _width = value.x; _height = value.y; }
+        set => (_width, _height) = (value.x, value.y);
     }
 
     public Vector2Int min
     {
         readonly get => new(xMin, yMin);
-        set { xMin = value.x; yMin = value.y; }
+        set => (xMin, yMin) = (value.x, value.y);
     }
 
     public Vector2Int max
     {
         readonly get => new(xMax, yMax);
-        set { xMax = value.x; yMax = value.y; }
+        set => (xMax, yMax) = (value.x, value.y);
     }
 
     public readonly Vector2 center => new(_x + _width * 0.5f, _y + _height * 0.5f);

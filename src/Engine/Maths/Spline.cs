@@ -27,14 +27,22 @@ public sealed class Spline
     public BezierKnot[] Knots
     {
         get => _knots;
-        set { _knots = value; Forget(); }
+        set
+        {
+            _knots = value;
+            Forget();
+        }
     }
 
     /// <summary>Leads from the last knot back to the first.</summary>
     public bool Closed
     {
         get => _closed;
-        set { _closed = value; Forget(); }
+        set
+        {
+            _closed = value;
+            Forget();
+        }
     }
 
     public float Length => Tables.Length;
