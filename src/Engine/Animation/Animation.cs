@@ -148,7 +148,8 @@ public sealed partial class Animation : Behaviour, IEnumerable
     {
         AnimationState[] states = [.. States];
         for (int i = 1; i < states.Length; i++)
-            for (int to = i; to > 0 && states[to - 1].layer > states[to].layer; to--) (states[to], states[to - 1]) = (states[to - 1], states[to]);
+            for (int to = i; to > 0 && states[to - 1].layer > states[to].layer; to--)
+                (states[to], states[to - 1]) = (states[to - 1], states[to]);
         _states = states;
     }
 

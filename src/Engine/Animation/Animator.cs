@@ -44,7 +44,8 @@ public sealed partial class Animator : Behaviour
 
     public static int StringToHash(string name) => NameHash.Of(name);
 
-    public void Play(string stateName, int layer = -1, float normalizedTime = float.NaN) => Play(StringToHash(stateName), layer, normalizedTime, stateName);
+    public void Play(string stateName, int layer = -1, float normalizedTime = float.NaN) =>
+        Play(StringToHash(stateName), layer, normalizedTime, stateName);
     public void Play(int hash, int layer = -1, float normalizedTime = float.NaN) => Play(hash, layer, normalizedTime, null);
 
     public void SetBool(string name, bool value) => Set(StringToHash(name), value ? 1 : 0, name);
@@ -55,7 +56,8 @@ public sealed partial class Animator : Behaviour
     public void SetFloat(int id, float value) => Set(id, value);
 
     /// <summary>Comes nearer to the value: most of the way in the damping time.</summary>
-    public void SetFloat(string name, float value, float dampTime, float deltaTime) => Damp(StringToHash(name), value, dampTime, deltaTime, name);
+    public void SetFloat(string name, float value, float dampTime, float deltaTime) =>
+        Damp(StringToHash(name), value, dampTime, deltaTime, name);
     public void SetFloat(int id, float value, float dampTime, float deltaTime) => Damp(id, value, dampTime, deltaTime);
 
     /// <summary>One transition takes it.</summary>

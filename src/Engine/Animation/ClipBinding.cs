@@ -3,7 +3,10 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>One clip on one object: which component and field each curve writes. It is found again when objects came or went below.</summary>
+/// <summary>
+/// One clip on one object: which component and field each curve writes.
+/// It is found again when objects came or went below.
+/// </summary>
 sealed class ClipBinding
 {
     public const string EULER_ANGLES = "localEulerAngles";
@@ -104,7 +107,8 @@ sealed class ClipBinding
         string path = curve.path ?? "", type = curve.type ?? "", field = curve.field ?? "";
         if (_root.Find(path) is not { } owner) return Miss($"there is no \"{path}\" to move");
         if (type == "Engine.SceneObject" && field == "active") return Fit(new ClipTarget(ClipTargetKind.Active, owner, place, 1));
-        if (TypeTable.Find(type) is not { } known || owner.GetComponent(known.Type) is not { } component) return Miss($"\"{path}\" has no {type}");
+        if (TypeTable.Find(type) is not { } known || owner.GetComponent(known.Type) is not { } component)
+            return Miss($"\"{path}\" has no {type}");
 
         if (component is Transform)
         {
@@ -125,7 +129,8 @@ sealed class ClipBinding
             return Miss($"{type} of \"{path}\" has no {field} that consists of numbers");
         return Fit(new ClipTarget(ClipTargetKind.Field, component, place, stored.NumberCount) { field = stored });
 
-        ClipTarget? Fit(ClipTarget target) => target.count == count ? target : Miss($"{path}:{field} has {target.count} numbers, not {count}");
+        ClipTarget? Fit(ClipTarget target) =>
+            target.count == count ? target : Miss($"{path}:{field} has {target.count} numbers, not {count}");
 
         ClipTarget? Miss(string fault)
         {

@@ -20,7 +20,9 @@ sealed class ClipPieces
 
     /// <summary>The first number of each curve in a row, and how many it has; 0 for a curve that can't be used.</summary>
     public readonly int[] places, counts;
-    /// <summary>Of a row of values. Three numbers have room for a fourth, which rotations need however they are written, and stand in one vector.</summary>
+    /// <summary>
+    /// Of a row of values. Three numbers have room for a fourth, which rotations need however they are written, and stand in one vector.
+    /// </summary>
     public readonly int width;
 
     public ClipPieces(AnimationClip clip)
@@ -155,7 +157,8 @@ sealed class ClipPieces
         // As the line through the neighbours. What comes back to where it began goes on there without a corner.
         float Slope(int key)
         {
-            if (key > 0 && key < last) return (values[(key + 1) * count + number] - values[(key - 1) * count + number]) / (times[key + 1] - times[key - 1]);
+            if (key > 0 && key < last)
+                return (values[(key + 1) * count + number] - values[(key - 1) * count + number]) / (times[key + 1] - times[key - 1]);
             if (!isRing || last < 2) return 0;
             return (values[count + number] - values[(last - 1) * count + number]) / (times[1] - times[0] + times[last] - times[last - 1]);
         }

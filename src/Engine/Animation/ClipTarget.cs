@@ -21,8 +21,10 @@ readonly struct ClipTarget(ClipTargetKind kind, Component component, int place, 
     public bool isPose => kind <= ClipTargetKind.Scale;
 
     public static Vector3 Vector(ReadOnlySpan<float> values, int place) => MemoryMarshal.Cast<float, Vector3>(values.Slice(place, 3))[0];
-    public static Quaternion Rotation(ReadOnlySpan<float> values, int place) => MemoryMarshal.Cast<float, Quaternion>(values.Slice(place, 4))[0];
-    public void PutRotation(Span<float> values, Quaternion rotation) => MemoryMarshal.Cast<float, Quaternion>(values.Slice(place, 4))[0] = rotation;
+    public static Quaternion Rotation(ReadOnlySpan<float> values, int place) =>
+        MemoryMarshal.Cast<float, Quaternion>(values.Slice(place, 4))[0];
+    public void PutRotation(Span<float> values, Quaternion rotation) =>
+        MemoryMarshal.Cast<float, Quaternion>(values.Slice(place, 4))[0] = rotation;
 
     /// <summary>Whether both write the same value.</summary>
     public bool IsSameAs(in ClipTarget other) =>

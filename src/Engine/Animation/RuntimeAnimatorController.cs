@@ -118,7 +118,10 @@ public sealed partial class AnimatorTransition
 {
     public string to = "";
     public AnimatorCondition[] conditions = [];
-    /// <summary>How far the clip has to be, in its lengths: in a clip that repeats at this place of every round. Below 0 it doesn't matter.</summary>
+    /// <summary>
+    /// How far the clip has to be, in its lengths: in a clip that repeats at this place of every round.
+    /// Below 0 it doesn't matter.
+    /// </summary>
     public float exitTime = -1;
     /// <summary>Seconds in which one state becomes the other.</summary>
     public float duration;

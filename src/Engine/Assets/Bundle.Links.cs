@@ -80,7 +80,10 @@ public sealed partial class Bundle
         }
     }
 
-    /// <summary>Brings its pictures to the graphics card before somebody sees them, for that takes long. False when the time is up.</summary>
+    /// <summary>
+    /// Brings its pictures to the graphics card before somebody sees them, for that takes long.
+    /// False when the time is up.
+    /// </summary>
     internal bool Upload(long end)
     {
         for (; _uploaded < _builder.objects.Length; _uploaded++)

@@ -29,7 +29,10 @@ public sealed partial class Bundle
     public string path => _file.path;
     public bool isLoaded => s_loaded.TryGetValue(_file.name, out Bundle? known) && known == this;
 
-    /// <summary>Reads the whole file before the call returns. Bundles that it points to may come later, but before the first asset is taken.</summary>
+    /// <summary>
+    /// Reads the whole file before the call returns.
+    /// Bundles that it points to may come later, but before the first asset is taken.
+    /// </summary>
     public static Bundle Load(string path) => Register(new Bundle(path, File.ReadAllBytes(path)));
 
     public static BundleLoad LoadAsync(string path) => new(() => new Bundle(path, File.ReadAllBytes(path)));

@@ -58,7 +58,8 @@ sealed class BundleWriter(ulong name, BundleSet set) : StoredWriter
         }
         if (!set.TryFind(target!, out (ulong bundle, ulong id) place))
         {
-            if (target is Component or SceneObject) throw new InvalidDataException($"{_address} refers to {target}, which is part of no stored template.");
+            if (target is Component or SceneObject)
+                throw new InvalidDataException($"{_address} refers to {target}, which is part of no stored template.");
             Claim(target!, _address, $"#{_inner++}");
             set.TryFind(target!, out place);
         }

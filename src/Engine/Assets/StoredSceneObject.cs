@@ -53,7 +53,8 @@ partial struct StoredSceneObject
     {
         foreach (Transform child in children ?? [])
         {
-            if (child is not { owner: not null, parentOrNull: null }) throw new ArgumentException($"{name} has a child that isn't there or has another parent");
+            if (child is not { owner: not null, parentOrNull: null })
+                throw new ArgumentException($"{name} has a child that isn't there or has another parent");
             child.JoinStored((Transform)components[0]);
         }
     }

@@ -3,7 +3,10 @@ using System.Collections.Concurrent;
 
 namespace Engine;
 
-/// <summary>Where other threads hand in what the game shall hear of. It runs near the start of the next frame, in order of arrival.</summary>
+/// <summary>
+/// Where other threads hand in what the game shall hear of.
+/// It runs near the start of the next frame, in order of arrival.
+/// </summary>
 public static class MainThread
 {
     static readonly ConcurrentQueue<Action> s_posted = new();

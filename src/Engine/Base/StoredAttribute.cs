@@ -9,7 +9,10 @@ namespace Engine;
 [AttributeUsage(AttributeTargets.Class | AttributeTargets.Struct | AttributeTargets.Field | AttributeTargets.Method, Inherited = false)]
 public sealed class StoredAttribute : Attribute
 {
-    /// <summary>For a struct of numbers: an array of it is stored as it stands in memory, which is fast. Its fields must stay as they are for ever.</summary>
+    /// <summary>
+    /// For a struct of numbers: an array of it is stored as it stands in memory, which is fast.
+    /// Its fields must stay as they are for ever.
+    /// </summary>
     public bool asBytes { get; set; }
 }
 

@@ -9,7 +9,9 @@ public abstract class StoredField(string name, Type type, string[] formerNames)
     public string Name => name;
     public Type Type => type;
 
-    /// <summary>How many numbers the value consists of, for animation: 1 for a float, 3 for a vector, 0 for what can't be animated.</summary>
+    /// <summary>
+    /// How many numbers the value consists of, for animation: 1 for a float, 3 for a vector, 0 for what can't be animated.
+    /// </summary>
     public abstract int NumberCount { get; }
     public abstract float GetNumber(object owner, int index);
     public abstract void SetNumber(object owner, int index, float value);
@@ -46,7 +48,8 @@ public delegate ref TField FieldAccess<TOwner, TField>(ref TOwner owner);
 public sealed class StoredField<TOwner, TField>(string name, FieldAccess<TOwner, TField> access, StoredForm<TField> form, params string[] formerNames)
     : StoredField<TOwner>(name, typeof(TField), formerNames)
 {
-    public override void Read(ref TOwner owner, ref Utf8JsonReader json, StoredReader reader) => access(ref owner) = form.Read(ref json, reader);
+    public override void Read(ref TOwner owner, ref Utf8JsonReader json, StoredReader reader) =>
+        access(ref owner) = form.Read(ref json, reader);
     public override void Write(ref TOwner owner, StoredWriter writer) => form.Write(access(ref owner), writer);
 
     public override int NumberCount => form.NumberCount;

@@ -12,7 +12,8 @@ public abstract class StoredForm<T>
 
     public virtual int NumberCount => 0;
     public virtual float GetNumber(ref T value, int index) => throw new NotSupportedException($"{typeof(T)} has no numbers to animate.");
-    public virtual void SetNumber(ref T value, int index, float number) => throw new NotSupportedException($"{typeof(T)} has no numbers to animate.");
+    public virtual void SetNumber(ref T value, int index, float number) =>
+        throw new NotSupportedException($"{typeof(T)} has no numbers to animate.");
 
     /// <summary>False when the value is as it was.</summary>
     public virtual bool SetNumbers(ref T value, ReadOnlySpan<float> numbers)

@@ -55,7 +55,8 @@ sealed class NumbersForm<T>(StoredForm<T> element) : ArrayForm<T>(element) where
 
 sealed class ListForm<T>(StoredForm<T[]> items) : StoredForm<List<T>>
 {
-    public override List<T> Read(ref Utf8JsonReader json, StoredReader reader) => items.Read(ref json, reader) is { } read ? [.. read] : null!;
+    public override List<T> Read(ref Utf8JsonReader json, StoredReader reader) =>
+        items.Read(ref json, reader) is { } read ? [.. read] : null!;
     public override void Write(List<T> value, StoredWriter writer) => items.Write(value?.ToArray()!, writer);
     public override List<T> Copy(List<T> value, StoredCopier copier) => value == null ? null! : [.. items.Copy(value.ToArray(), copier)];
 }

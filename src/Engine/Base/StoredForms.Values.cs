@@ -58,7 +58,8 @@ sealed class EnumerationForm<T> : StoredForm<T> where T : unmanaged, Enum
         ? value
         : throw new FormatException($"there is no {typeof(T).Name} \"{name}\"{Spelling.Nearest(name, Enum.GetNames<T>())}");
 
-    public override void Write(T value, StoredWriter writer) => s_number.Write(Convert.ToInt64(value, CultureInfo.InvariantCulture), writer);
+    public override void Write(T value, StoredWriter writer) =>
+        s_number.Write(Convert.ToInt64(value, CultureInfo.InvariantCulture), writer);
 }
 
 sealed class RowForm<T, TNumber> : StoredForm<T> where T : unmanaged where TNumber : unmanaged, INumberBase<TNumber>
@@ -67,7 +68,8 @@ sealed class RowForm<T, TNumber> : StoredForm<T> where T : unmanaged where TNumb
     {
         T value = default;
         Span<TNumber> numbers = Numbers(ref value);
-        if (json.TokenType != JsonTokenType.StartArray) throw new FormatException($"{numbers.Length} numbers are expected, not {json.TokenType}");
+        if (json.TokenType != JsonTokenType.StartArray)
+            throw new FormatException($"{numbers.Length} numbers are expected, not {json.TokenType}");
         int count = 0;
         for (; json.Read() && json.TokenType != JsonTokenType.EndArray; count++)
         {

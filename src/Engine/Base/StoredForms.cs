@@ -14,11 +14,13 @@ public static class StoredForms
     public static StoredForm<T> Enumeration<T>() where T : unmanaged, Enum => new EnumerationForm<T>();
 
     /// <summary>A value that consists of numbers of one type alone, as a vector does.</summary>
-    public static StoredForm<T> Row<T, TNumber>() where T : unmanaged where TNumber : unmanaged, INumberBase<TNumber> => new RowForm<T, TNumber>();
+    public static StoredForm<T> Row<T, TNumber>() where T : unmanaged where TNumber : unmanaged, INumberBase<TNumber> =>
+        new RowForm<T, TNumber>();
 
     /// <summary>Arrays of numbers or rows stand as bytes beside the text.</summary>
     public static StoredForm<T[]> Numbers<T>(StoredForm<T> element) where T : unmanaged => new NumbersForm<T>(element);
-    public static StoredForm<List<T>> NumberList<T>(StoredForm<T> element) where T : unmanaged => new ListForm<T>(new NumbersForm<T>(element));
+    public static StoredForm<List<T>> NumberList<T>(StoredForm<T> element) where T : unmanaged =>
+        new ListForm<T>(new NumbersForm<T>(element));
     public static StoredForm<T[]> Array<T>(StoredForm<T> element) => new ArrayForm<T>(element);
     public static StoredForm<List<T>> List<T>(StoredForm<T> element) => new ListForm<T>(new ArrayForm<T>(element));
 

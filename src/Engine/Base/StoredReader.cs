@@ -6,7 +6,10 @@ namespace Engine;
 /// <summary>What the fields of an object need from the file that they are read from.</summary>
 public abstract class StoredReader
 {
-    /// <summary>The engine object or shared plain object that the value names; null for none. The value may have any form that the file allows.</summary>
+    /// <summary>
+    /// The engine object or shared plain object that the value names; null for none.
+    /// The value may have any form that the file allows.
+    /// </summary>
     public abstract object? ReadReference(ref Utf8JsonReader json, Type type);
 
     /// <summary>The bytes that an object {"$blob": ...} names. Their length is a multiple of the stride.</summary>
@@ -18,7 +21,9 @@ public abstract class StoredReader
     /// <summary>A plain object inside another one is complete; its hooks are due.</summary>
     public virtual void OwnedRead(object value) { }
 
-    /// <summary>Called after each field of a class, with the place of its value in the text, so that a reader may come back to it.</summary>
+    /// <summary>
+    /// Called after each field of a class, with the place of its value in the text, so that a reader may come back to it.
+    /// </summary>
     public virtual void FieldRead(object owner, StoredField field, long start, long end) { }
 }
 

@@ -102,7 +102,8 @@ public sealed class StoredType<T> : StoredType
     {
         if (json.TokenType != JsonTokenType.StartObject) throw new FormatException($"a {FullName} is expected, not {json.TokenType}");
         while (json.Read() && json.TokenType == JsonTokenType.PropertyName)
-            if (!ReadField(ref target, ref json, reader) && (Base == null || !Base.ReadField(target!, ref json, reader))) SkipUnknown(ref json, reader);
+            if (!ReadField(ref target, ref json, reader) && (Base == null || !Base.ReadField(target!, ref json, reader)))
+                SkipUnknown(ref json, reader);
     }
 
     internal override bool ReadField(object target, ref Utf8JsonReader json, StoredReader reader)

@@ -4,7 +4,10 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>All types that stored files, messages and scripts reach by name. Generated code fills it when an assembly is first used.</summary>
+/// <summary>
+/// All types that stored files, messages and scripts reach by name.
+/// Generated code fills it when an assembly is first used.
+/// </summary>
 public static class TypeTable
 {
     static readonly ConcurrentDictionary<string, Func<StoredType>> s_makers = new();

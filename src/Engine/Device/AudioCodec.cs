@@ -12,7 +12,10 @@ public static class AudioCodec
     const int PLAIN = 1, FLOAT = 3, EXTENSIBLE = 0xFFFE;
     const int HEAD = 44;
 
-    /// <summary>A compressed file is decoded while it is heard for the first time. One that can't be read is an error that says why.</summary>
+    /// <summary>
+    /// A compressed file is decoded while it is heard for the first time.
+    /// One that can't be read is an error that says why.
+    /// </summary>
     public static AudioSamples Decode(byte[] file)
     {
         if (file.AsSpan().StartsWith("OggS"u8)) return DecodeVorbis(file);

@@ -15,7 +15,9 @@ public static unsafe class AudioDevice
 {
     public const int RATE = 48000;
     const int CHANNELS = 2, BYTES = CHANNELS * sizeof(float);
-    /// <summary>In samples of each channel: what is mixed at once, how much the card has in advance, what is kept for whoever looks at it.</summary>
+    /// <summary>
+    /// In samples of each channel: what is mixed at once, how much the card has in advance, what is kept for whoever looks at it.
+    /// </summary>
     const int BLOCK = 512, AHEAD = 2048, KEPT = 16384;
 
     /// <summary>Held while sound is mixed, and by whoever changes what the mix reads.</summary>
@@ -97,10 +99,14 @@ public static unsafe class AudioDevice
         OpenAL.alListenerfv(OpenAL.ORIENTATION, axes);
     }
 
-    /// <summary>The last samples of a channel that were mixed, 0 being the left one. What is older than the device remembers is silence.</summary>
+    /// <summary>
+    /// The last samples of a channel that were mixed, 0 being the left one.
+    /// What is older than the device remembers is silence.
+    /// </summary>
     public static void ReadLatest(Span<float> samples, int channel)
     {
-        if (channel is < 0 or >= CHANNELS) throw new ArgumentOutOfRangeException(nameof(channel), channel, $"The mix has the channels 0 to {CHANNELS - 1}");
+        if (channel is < 0 or >= CHANNELS)
+            throw new ArgumentOutOfRangeException(nameof(channel), channel, $"The mix has the channels 0 to {CHANNELS - 1}");
         int unknown = Math.Max(samples.Length - KEPT, 0);
         samples[..unknown].Clear();
         lock (s_mixing)
@@ -114,7 +120,8 @@ public static unsafe class AudioDevice
     {
         SilenceDriver();
         var format = new SDL_AudioSpec { format = SDL_AUDIO_F32, channels = CHANNELS, freq = RATE };
-        if (SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO)) s_card = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &format, null, 0);
+        if (SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
+            s_card = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &format, null, 0);
         if (s_card == null)
         {
             Log.Info("Audio", $"There is no sound: {SDL_GetError()}");

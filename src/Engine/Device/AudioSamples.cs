@@ -3,7 +3,10 @@ using System.Threading;
 
 namespace Engine;
 
-/// <summary>A sound of 16 bits a sample, the channels side by side. Its beginning can be heard while the rest is still being decoded.</summary>
+/// <summary>
+/// A sound of 16 bits a sample, the channels side by side.
+/// Its beginning can be heard while the rest is still being decoded.
+/// </summary>
 public sealed class AudioSamples
 {
     short[] _values;
@@ -11,7 +14,8 @@ public sealed class AudioSamples
     Action<AudioSamples, CancellationToken>? _decode;
 
     /// <param name="values">All of them.</param>
-    public AudioSamples(short[] values, int channels, int rate) : this(values.Length / channels * channels, channels, rate, values) => _ready = count;
+    public AudioSamples(short[] values, int channels, int rate)
+        : this(values.Length / channels * channels, channels, rate, values) => _ready = count;
 
     /// <param name="decode">Adds the samples in the background, from the first time that somebody wants to hear them.</param>
     internal AudioSamples(int count, int channels, int rate, Action<AudioSamples, CancellationToken> decode)

@@ -5,7 +5,10 @@ using System.Threading;
 
 namespace Engine;
 
-/// <summary>One of the sounds that can be heard at the same time. Used on the main thread; the mix takes its samples as it needs them.</summary>
+/// <summary>
+/// One of the sounds that can be heard at the same time.
+/// Used on the main thread; the mix takes its samples as it needs them.
+/// </summary>
 public unsafe class AudioVoice
 {
     static readonly List<AudioVoice> s_all = [];
@@ -142,7 +145,8 @@ public unsafe class AudioVoice
     }
 
     [UnmanagedCallersOnly]
-    static int Fill(nint number, short* room, int bytes) => s_all[(int)number].Read(new Span<short>(room, bytes / sizeof(short))) * sizeof(short);
+    static int Fill(nint number, short* room, int bytes) =>
+        s_all[(int)number].Read(new Span<short>(room, bytes / sizeof(short))) * sizeof(short);
 
     /// <summary>Runs inside the mix.</summary>
     int Read(Span<short> room)

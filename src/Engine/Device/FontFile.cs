@@ -86,7 +86,10 @@ public sealed class FontFile
         return s_scripts.Count - 1;
     }
 
-    /// <summary>Adds the glyphs of a stretch of one script and direction, from left to right. What stands around it decides how letters join.</summary>
+    /// <summary>
+    /// Adds the glyphs of a stretch of one script and direction, from left to right.
+    /// What stands around it decides how letters join.
+    /// </summary>
     public void Shape(ReadOnlySpan<char> text, int start, int length, bool isRightToLeft, List<ShapedGlyph> target)
     {
         Buffer buffer = s_buffer;

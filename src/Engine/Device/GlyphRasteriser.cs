@@ -26,7 +26,8 @@ public static unsafe class GlyphRasteriser
 
     /// <param name="size">Of the font, in pixels.</param>
     /// <param name="shift">To the right, less than a pixel.</param>
-    public static GlyphPicture Draw(FontFile file, int glyph, float size, float shift, GlyphLook look) => Draw(file, glyph, size, shift, look, 1);
+    public static GlyphPicture Draw(FontFile file, int glyph, float size, float shift, GlyphLook look) =>
+        Draw(file, glyph, size, shift, look, 1);
 
     public static GlyphPicture DrawField(FontFile file, int glyph, float size, GlyphLook look)
     {

@@ -35,7 +35,8 @@ public sealed unsafe class GpuBuffer : GpuResource
     public void Write<T>(ReadOnlySpan<T> data, int offset = 0) where T : unmanaged
     {
         int bytes = data.Length * sizeof(T);
-        if (offset < 0 || bytes > size - offset) throw new ArgumentException($"{bytes} bytes at {offset} don't fit into buffer '{name}' of {size}");
+        if (offset < 0 || bytes > size - offset)
+            throw new ArgumentException($"{bytes} bytes at {offset} don't fit into buffer '{name}' of {size}");
         GraphicsDevice.gl.BindBuffer(WORK, id);
         fixed (T* source = data)
             GraphicsDevice.gl.BufferSubData(WORK, offset, (nuint)bytes, source);

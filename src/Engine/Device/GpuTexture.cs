@@ -6,7 +6,10 @@ namespace Engine;
 public enum GpuFilter : byte { Point, Linear, Trilinear }
 public enum GpuWrap : byte { Repeat, Clamp, Mirror }
 
-/// <summary>How a shader reads between and beyond a texture's pixels. Comparing ones answer how much of a spot is nearer than the stored depth.</summary>
+/// <summary>
+/// How a shader reads between and beyond a texture's pixels.
+/// Comparing ones answer how much of a spot is nearer than the stored depth.
+/// </summary>
 public readonly record struct GpuSampling(GpuFilter filter, GpuWrap wrapU, GpuWrap wrapV, float anisotropy = 1, bool comparesDepth = false)
 {
     public GpuSampling(GpuFilter filter, GpuWrap wrap) : this(filter, wrap, wrap) { }
@@ -128,7 +131,8 @@ public sealed unsafe class GpuTexture : GpuResource
 
     RectInt Checked(RectInt? area, int level, int layer, int bytes, GpuPixel pixel)
     {
-        if ((uint)level >= levels || (uint)layer >= Math.Max(layers, 1)) throw new ArgumentException($"Texture '{name}' has no level {level} in layer {layer}");
+        if ((uint)level >= levels || (uint)layer >= Math.Max(layers, 1))
+            throw new ArgumentException($"Texture '{name}' has no level {level} in layer {layer}");
         int w = Math.Max(width >> level, 1), h = Math.Max(height >> level, 1);
         RectInt part = area ?? new RectInt(0, 0, w, h);
         if (part.x < 0 || part.y < 0 || part.width < 0 || part.height < 0 || part.width > w - part.x || part.height > h - part.y)

@@ -2,7 +2,10 @@ using Silk.NET.OpenGL;
 
 namespace Engine;
 
-/// <summary>Measures what the graphics card spends on a stretch of drawing. The answer comes some frames later, so nothing waits for it.</summary>
+/// <summary>
+/// Measures what the graphics card spends on a stretch of drawing.
+/// The answer comes some frames later, so nothing waits for it.
+/// </summary>
 public sealed class GpuTimer : GpuResource
 {
     const int COUNT = 4;

@@ -46,7 +46,10 @@ public sealed unsafe class GpuVertices : GpuResource
         GraphicsDevice.gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, indices.id);
     }
 
-    /// <summary>Connects the layout's inputs to a buffer. Streamed data connects anew each frame, at the offset where it lies now.</summary>
+    /// <summary>
+    /// Connects the layout's inputs to a buffer.
+    /// Streamed data connects anew each frame, at the offset where it lies now.
+    /// </summary>
     public void Connect(GpuLayout layout, GpuBuffer buffer, int offset = 0)
     {
         GL gl = GraphicsDevice.gl;

@@ -4,7 +4,10 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>Picture files: PNG and JPEG to pixels and back. It may run on any thread. Rows run from the bottom up, as in a texture.</summary>
+/// <summary>
+/// Picture files: PNG and JPEG to pixels and back.
+/// It may run on any thread. Rows run from the bottom up, as in a texture.
+/// </summary>
 public static unsafe class ImageCodec
 {
     /// <summary>A file of a few bytes may claim to be larger than the memory.</summary>
@@ -31,14 +34,16 @@ public static unsafe class ImageCodec
         }
     }
 
-    public static byte[] EncodePng(ReadOnlySpan<byte> pixels, int width, int height) => Encode(pixels, width, height, SKEncodedImageFormat.Png, 100);
+    public static byte[] EncodePng(ReadOnlySpan<byte> pixels, int width, int height) =>
+        Encode(pixels, width, height, SKEncodedImageFormat.Png, 100);
     /// <param name="quality">1 to 100.</param>
     public static byte[] EncodeJpeg(ReadOnlySpan<byte> pixels, int width, int height, int quality = 75) =>
         Encode(pixels, width, height, SKEncodedImageFormat.Jpeg, quality);
 
     static byte[] Encode(ReadOnlySpan<byte> pixels, int width, int height, SKEncodedImageFormat format, int quality)
     {
-        if (pixels.Length != width * height * 4) throw new ArgumentException($"{width} x {height} pixels are {width * height * 4} bytes, not {pixels.Length}");
+        if (pixels.Length != width * height * 4)
+            throw new ArgumentException($"{width} x {height} pixels are {width * height * 4} bytes, not {pixels.Length}");
         byte[] rows = pixels.ToArray();
         Flip(rows, width * 4);
         fixed (byte* source = rows)

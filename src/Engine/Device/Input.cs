@@ -4,7 +4,10 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>What the player did since the last frame. It changes only between frames. Positions are pixels from the lower left corner.</summary>
+/// <summary>
+/// What the player did since the last frame. It changes only between frames.
+/// Positions are pixels from the lower left corner.
+/// </summary>
 public static partial class Input
 {
     static readonly bool[] s_keys = new bool[Keys.COUNT], s_keysDown = new bool[Keys.COUNT], s_keysUp = new bool[Keys.COUNT];

@@ -77,8 +77,10 @@ static class Keys
     {
         if ((uint)key < 128) return (KeyCode)key;
         if (s_unprinted.TryGetValue(place, out KeyCode code)) return code;
-        if (place is >= SDL_Scancode.SDL_SCANCODE_A and <= SDL_Scancode.SDL_SCANCODE_Z) return KeyCode.A + (place - SDL_Scancode.SDL_SCANCODE_A);
-        if (place is >= SDL_Scancode.SDL_SCANCODE_1 and <= SDL_Scancode.SDL_SCANCODE_9) return KeyCode.Digit1 + (place - SDL_Scancode.SDL_SCANCODE_1);
+        if (place is >= SDL_Scancode.SDL_SCANCODE_A and <= SDL_Scancode.SDL_SCANCODE_Z)
+            return KeyCode.A + (place - SDL_Scancode.SDL_SCANCODE_A);
+        if (place is >= SDL_Scancode.SDL_SCANCODE_1 and <= SDL_Scancode.SDL_SCANCODE_9)
+            return KeyCode.Digit1 + (place - SDL_Scancode.SDL_SCANCODE_1);
         return place == SDL_Scancode.SDL_SCANCODE_0 ? KeyCode.Digit0 : KeyCode.None;
     }
 }

@@ -75,7 +75,10 @@ public sealed unsafe class VideoCodec : IDisposable
         _isOpen = false;
     }
 
-    /// <summary>One row: brightness for each pixel, two colours for every other. Numbers have 6 bits behind the point; 8 pixels are a step.</summary>
+    /// <summary>
+    /// One row: brightness for each pixel, two colours for every other.
+    /// Numbers have 6 bits behind the point; 8 pixels are a step.
+    /// </summary>
     static void ToColors(byte* y, byte* u, byte* v, uint* to, int width, bool isNew)
     {
         short red = (short)(isNew ? 115 : 102), greenU = (short)(isNew ? 14 : 25), greenV = (short)(isNew ? 34 : 52), blue = (short)(isNew ? 135 : 129);

@@ -33,7 +33,10 @@ public static unsafe partial class Window
         return sizes;
     }
 
-    /// <summary>Shows a page in the player's browser. Anything but a web address is refused: the system would open or run it as well.</summary>
+    /// <summary>
+    /// Shows a page in the player's browser.
+    /// Anything but a web address is refused: the system would open or run it as well.
+    /// </summary>
     public static bool OpenPage(string address) =>
         Uri.TryCreate(address, UriKind.Absolute, out Uri? uri) && uri.Scheme is "http" or "https" && !isOffscreen && SDL_OpenURL(uri.AbsoluteUri);
 

@@ -145,7 +145,10 @@ public static unsafe partial class Window
     /// <summary>Whether the system shows a keyboard on the screen.</summary>
     public static bool isKeyboardShown => SDL_ScreenKeyboardShown(s_window);
 
-    /// <summary>Turns what happened since the last frame into the frame's one picture of the input. What doesn't fit into it waits for the next.</summary>
+    /// <summary>
+    /// Turns what happened since the last frame into the frame's one picture of the input.
+    /// What doesn't fit into it waits for the next.
+    /// </summary>
     internal static void ReadEvents()
     {
         Input.Begin();

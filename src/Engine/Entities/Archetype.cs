@@ -1,6 +1,9 @@
 namespace Engine.Entities;
 
-/// <summary>A set of component types to make entities with, see <see cref="World.Archetype"/>. It holds for its world; the default one is empty.</summary>
+/// <summary>
+/// A set of component types to make entities with, see <see cref="World.Archetype"/>.
+/// It holds for its world; the default one is empty.
+/// </summary>
 public readonly struct Archetype
 {
     internal readonly int index;

@@ -5,7 +5,10 @@ using System.Runtime.InteropServices;
 
 namespace Engine.Entities;
 
-/// <summary>What a world keeps of an archetype: its types, and the chunks of all entities that have just these. All but the last chunk are full.</summary>
+/// <summary>
+/// What a world keeps of an archetype: its types, and the chunks of all entities that have just these.
+/// All but the last chunk are full.
+/// </summary>
 sealed unsafe class ArchetypeData
 {
     const int CHUNK_BYTES = 32 << 10, MIN_ROWS = 8;

@@ -44,7 +44,9 @@ unsafe struct BufferHead
     }
 }
 
-/// <summary>The list of one entity. Good until the next structural change; jobs may fill it as long as only one of them works on that entity.</summary>
+/// <summary>
+/// The list of one entity. Good until the next structural change; jobs may fill it as long as only one of them works on that entity.
+/// </summary>
 public readonly unsafe ref struct Buffer<T> where T : unmanaged, IBufferElement
 {
     readonly BufferHead* _head;

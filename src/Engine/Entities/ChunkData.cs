@@ -36,7 +36,8 @@ unsafe struct ChunkData
     public static byte* Column(ChunkData* chunk, int type) => (byte*)chunk + chunk->places[type].data;
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public static byte* Value(ChunkData* chunk, int type, int row) => (byte*)chunk + chunk->places[type].data + row * ComponentTypes.size[type];
+    public static byte* Value(ChunkData* chunk, int type, int row) =>
+        (byte*)chunk + chunk->places[type].data + row * ComponentTypes.size[type];
 
     /// <summary>Null when the type can't be switched off.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]

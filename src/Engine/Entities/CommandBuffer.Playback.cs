@@ -38,7 +38,8 @@ public sealed unsafe partial class CommandBuffer
             {
                 byte* at = run.Stream.data + run.Start, end = run.Stream.data + run.Stream.EndOf(run);
                 for (; at < end; at += ((Command*)at)->length)
-                    if (((Command*)at)->kind is CommandKind.Create or CommandKind.Instantiate) _world.table.Release(((Command*)at)->entity.Index);
+                    if (((Command*)at)->kind is CommandKind.Create or CommandKind.Instantiate)
+                        _world.table.Release(((Command*)at)->entity.Index);
             }
         }
         Clear();
@@ -63,7 +64,10 @@ public sealed unsafe partial class CommandBuffer
         foreach (CommandStream stream in _streams) stream.Free();
     }
 
-    /// <summary>Commands on the same entity in a row make one move to the archetype that they lead to. Returns the place of the next one.</summary>
+    /// <summary>
+    /// Commands on the same entity in a row make one move to the archetype that they lead to.
+    /// Returns the place of the next one.
+    /// </summary>
     byte* Apply(CommandStream stream, byte* at, byte* end)
     {
         var first = (Command*)at;

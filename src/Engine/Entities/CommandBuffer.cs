@@ -56,7 +56,8 @@ public sealed unsafe partial class CommandBuffer : IDisposable
     /// <summary>All that match then.</summary>
     public void Destroy(Query query) => stream.Write(new Command { kind = CommandKind.DestroyAll, size = stream.Keep(query) });
 
-    public void SetName(Entity entity, string name) => stream.Write(new Command { kind = CommandKind.Name, entity = entity, size = stream.Keep(name) });
+    public void SetName(Entity entity, string name) =>
+        stream.Write(new Command { kind = CommandKind.Name, entity = entity, size = stream.Keep(name) });
 
     /// <summary>One that the entity already has gets the new value.</summary>
     public void Add<T>(Entity entity, in T value = default!) where T : IComponent => Write(CommandKind.Add, entity, value);

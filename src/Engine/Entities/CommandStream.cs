@@ -25,7 +25,9 @@ struct Command
     public readonly int length => Unsafe.SizeOf<Command>() + (Math.Max(size, 0) + 3 & ~3);
 }
 
-/// <summary>Commands that one thread recorded in neighbouring pieces of work, see <see cref="Worker.Sequence"/>: nobody else's come between them.</summary>
+/// <summary>
+/// Commands that one thread recorded in neighbouring pieces of work, see <see cref="Worker.Sequence"/>: nobody else's come between them.
+/// </summary>
 readonly record struct CommandRun(long Sequence, CommandStream Stream, int Start);
 
 /// <summary>What one thread recorded.</summary>

@@ -5,7 +5,10 @@ using System.Threading;
 
 namespace Engine.Entities;
 
-/// <summary>Every entity by its id, for jobs that look beyond their own chunk. Two jobs that run at once must not write to the same entity.</summary>
+/// <summary>
+/// Every entity by its id, for jobs that look beyond their own chunk.
+/// Two jobs that run at once must not write to the same entity.
+/// </summary>
 public readonly unsafe struct EntityRows
 {
     readonly World _world;
@@ -83,7 +86,10 @@ public readonly unsafe ref struct EntityRow
     /// <summary>False also when the entity is gone or lacks the component.</summary>
     public bool IsEnabled<T>() where T : IEnableable => Has<T>() && ChunkData.IsEnabled(_record->chunk, TypeIndex<T>.Value, _record->row);
 
-    /// <summary>Safe from several jobs at once, though 64 entities share a word. Throws when the entity is gone or lacks the component.</summary>
+    /// <summary>
+    /// Safe from several jobs at once, though 64 entities share a word.
+    /// Throws when the entity is gone or lacks the component.
+    /// </summary>
     public void SetEnabled<T>(bool isOn) where T : IEnableable
     {
         if (!Has<T>()) ThrowMissing<T>(_entity);

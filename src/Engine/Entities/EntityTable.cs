@@ -20,7 +20,10 @@ sealed unsafe class EntityTable
     public int count;
 
     int _capacity;
-    /// <summary>Free indices; those from <see cref="_freeCount"/> on are taken. Below 0 it counts those reserved behind the end of the table.</summary>
+    /// <summary>
+    /// Free indices; those from <see cref="_freeCount"/> on are taken.
+    /// Below 0 it counts those reserved behind the end of the table.
+    /// </summary>
     int[] _free = new int[1024];
     int _freeCount;
     string?[] _names = new string?[1024];

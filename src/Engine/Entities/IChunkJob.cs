@@ -2,7 +2,10 @@ using System;
 
 namespace Engine.Entities;
 
-/// <summary>Work on the entities of a query, chunk by chunk. Its fields are copied for each batch, so results go into components or native memory.</summary>
+/// <summary>
+/// Work on the entities of a query, chunk by chunk.
+/// Its fields are copied for each batch, so results go into components or native memory.
+/// </summary>
 public interface IChunkJob
 {
     void Execute(in Chunk chunk);

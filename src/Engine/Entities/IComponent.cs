@@ -15,7 +15,10 @@ public interface IEnableable;
 /// <summary>Outlives its entity: a destroyed one keeps just these until they are removed, so that their owner can clean up.</summary>
 public interface ICleanup;
 
-/// <summary>Marks an entity that others are made from, see <see cref="World.Instantiate"/>. Queries skip it unless they name this.</summary>
+/// <summary>
+/// Marks an entity that others are made from, see <see cref="World.Instantiate"/>.
+/// Queries skip it unless they name this.
+/// </summary>
 public struct Template : IComponent;
 
 /// <summary>Marks the entity of a system. Queries skip it unless they name this or ask for systems.</summary>

@@ -23,10 +23,14 @@ public struct LocalTransform : IComponent
     public readonly Matrix4x4 ToMatrix() => Matrix4x4.TRS(Position, Rotation, new Vector3(Scale, Scale, Scale));
 
     /// <summary>The pose of a matrix without shear. Its first column gives the scale.</summary>
-    public static LocalTransform FromMatrix(in Matrix4x4 matrix) => new(matrix.GetPosition(), matrix.rotation, new LocalToWorld { Value = matrix }.Scale());
+    public static LocalTransform FromMatrix(in Matrix4x4 matrix) =>
+        new(matrix.GetPosition(), matrix.rotation, new LocalToWorld { Value = matrix }.Scale());
 }
 
-/// <summary>The pose is relative to this entity, if there is one that has a pose. When it is destroyed, who hangs below it stays where he is.</summary>
+/// <summary>
+/// The pose is relative to this entity, if there is one that has a pose.
+/// When it is destroyed, who hangs below it stays where he is.
+/// </summary>
 public struct Parent : IComponent
 {
     public Entity Value;

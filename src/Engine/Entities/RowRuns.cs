@@ -2,7 +2,9 @@ using System.Numerics;
 
 namespace Engine.Entities;
 
-/// <summary>Matching rows of a chunk that stand side by side: <c>foreach ((int start, int end) in chunk.Runs)</c>, the end not among them.</summary>
+/// <summary>
+/// Matching rows of a chunk that stand side by side: <c>foreach ((int start, int end) in chunk.Runs)</c>, the end not among them.
+/// </summary>
 public ref struct RowRuns
 {
     readonly ulong _low, _high;

@@ -65,7 +65,8 @@ public abstract class SystemGroup : GameSystem
             GameSystem? next = null;
             foreach (GameSystem member in left)
                 if (waitsFor[member].Count == 0 && (next is null || Rank(member) < Rank(next))) next = member;
-            if (next is null) throw new InvalidOperationException($"{GetType().Name} has no order: {string.Join(", ", left)} wait for one another");
+            if (next is null)
+                throw new InvalidOperationException($"{GetType().Name} has no order: {string.Join(", ", left)} wait for one another");
             left.Remove(next);
             order.Add(next);
             foreach (HashSet<GameSystem> others in waitsFor.Values) others.Remove(next);

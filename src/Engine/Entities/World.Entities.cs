@@ -18,7 +18,10 @@ public sealed unsafe partial class World
 
     public Entity Create(string? name = null) => Create(default(Archetype), name);
 
-    /// <summary>A new entity with copies of all components but the template's mark. Buffers are copied whole; managed components are shared.</summary>
+    /// <summary>
+    /// A new entity with copies of all components but the template's mark.
+    /// Buffers are copied whole; managed components are shared.
+    /// </summary>
     public Entity Instantiate(Entity template)
     {
         BeginChange();
@@ -89,7 +92,8 @@ public sealed unsafe partial class World
             }
             ArchetypeData.ClearValue(chunk, row, type);
             if (!isKnown) continue;
-            if (chunk->places[type].bits >= 0) ChunkData.SetEnabled(chunk, type, row, ChunkData.IsEnabled(source->chunk, type, source->row));
+            if (chunk->places[type].bits >= 0)
+                ChunkData.SetEnabled(chunk, type, row, ChunkData.IsEnabled(source->chunk, type, source->row));
             byte* original = ChunkData.Value(source->chunk, type, source->row), copy = ChunkData.Value(chunk, type, row);
             if (ComponentTypes.kind[type] == ComponentKind.Buffer)
             {

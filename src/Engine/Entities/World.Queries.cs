@@ -60,7 +60,8 @@ public sealed partial class World
     internal ArchetypeData With(ArchetypeData archetype, int type)
     {
         if (archetype.Has(type) || archetype.Has(TypeIndex<Dead>.Value)) return archetype;
-        if (!archetype.with.TryGetValue(type, out ArchetypeData? neighbour)) archetype.with[type] = neighbour = FindArchetype([.. archetype.types, type]);
+        if (!archetype.with.TryGetValue(type, out ArchetypeData? neighbour))
+            archetype.with[type] = neighbour = FindArchetype([.. archetype.types, type]);
         return neighbour;
     }
 
@@ -76,7 +77,10 @@ public sealed partial class World
         return neighbour;
     }
 
-    /// <summary>The component that only one entity has, a system's own one among them. A reference into the chunk: use it at once.</summary>
+    /// <summary>
+    /// The component that only one entity has, a system's own one among them.
+    /// A reference into the chunk: use it at once.
+    /// </summary>
     public ref T Singleton<T>() where T : IComponent => ref Get<T>(SingletonEntity<T>());
 
     public bool HasSingleton<T>() where T : IComponent => !Holders<T>().IsEmpty;

@@ -24,7 +24,8 @@ public sealed partial class World
     public T System<T>() where T : GameSystem => (T)System(typeof(T));
 
     /// <summary>Throws when there is none.</summary>
-    public T ExistingSystem<T>() where T : GameSystem => (T?)FindSystem(typeof(T)) ?? throw new InvalidOperationException($"{Name} has no {typeof(T).Name}");
+    public T ExistingSystem<T>() where T : GameSystem =>
+        (T?)FindSystem(typeof(T)) ?? throw new InvalidOperationException($"{Name} has no {typeof(T).Name}");
 
     internal GameSystem? FindSystem(Type type) => _systems.GetValueOrDefault(type);
 

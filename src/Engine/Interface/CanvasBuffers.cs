@@ -105,7 +105,8 @@ sealed unsafe class CanvasBuffers : IDisposable
             _indexBuffer = new GpuBuffer("canvas", _indices.Length * sizeof(int));
             _gpu = new GpuVertices("canvas", _indexBuffer, wideIndices: true);
             _gpu.Connect(s_layout, _vertexBuffer);
-            if (channels != None) _gpu.Connect(LayoutOf(channels), _channelBuffer = new GpuBuffer("canvas", _channels.Length * sizeof(CanvasChannels)));
+            if (channels != None)
+                _gpu.Connect(LayoutOf(channels), _channelBuffer = new GpuBuffer("canvas", _channels.Length * sizeof(CanvasChannels)));
             (_staleFrom, _staleTo, _hasStaleIndices) = (0, _taken, true);
         }
         if (_staleFrom < _staleTo)

@@ -89,7 +89,8 @@ sealed class CanvasOrder
         Graphic graphic = element.graphic;
         if (graphic.mesh.indexCount == 0 || graphic.materialForRendering is not { } material) return -1;
         // A material of the game's own may show something all the same.
-        if (element.step == MaskStep.None && (element.fade <= 0 || element.isClear && ReferenceEquals(material, StandardMaterials.canvas))) return -1;
+        if (element.step == MaskStep.None && (element.fade <= 0 || element.isClear && ReferenceEquals(material, StandardMaterials.canvas)))
+            return -1;
         ClipArea clip = graphic.clip;
         if (clip.isOn)
         {

@@ -2,7 +2,10 @@ using System.Runtime.InteropServices;
 
 namespace Engine.UI;
 
-/// <summary>A corner of what a graphic draws, in the graphic's own space. Shaders find the channels where they find those of a mesh.</summary>
+/// <summary>
+/// A corner of what a graphic draws, in the graphic's own space.
+/// Shaders find the channels where they find those of a mesh.
+/// </summary>
 [StructLayout(LayoutKind.Explicit)]
 public struct CanvasVertex(Vector3 position, Color32 color, Vector2 uv)
 {

@@ -2,7 +2,9 @@ using System.Collections.Generic;
 
 namespace Engine.EventSystems;
 
-/// <summary>Brings what the player does to the interface, through the <see cref="PointerInput"/> beside it, and knows the selected object.</summary>
+/// <summary>
+/// Brings what the player does to the interface, through the <see cref="PointerInput"/> beside it, and knows the selected object.
+/// </summary>
 [Stored]
 public sealed partial class EventSystem : Behaviour
 {

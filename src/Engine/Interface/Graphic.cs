@@ -138,7 +138,10 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
     /// <summary>Makes the rectangle as large as the picture.</summary>
     public virtual void SetNativeSize() { }
 
-    /// <summary>Adds corners and triangles in the rectangle's space. Without a class's own way it is the whole rectangle with the whole picture.</summary>
+    /// <summary>
+    /// Adds corners and triangles in the rectangle's space.
+    /// Without a class's own way it is the whole rectangle with the whole picture.
+    /// </summary>
     protected virtual void Fill(VertexList vertices)
     {
         Rect rect = rectTransform.rect;

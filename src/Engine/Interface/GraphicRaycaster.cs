@@ -41,7 +41,8 @@ public sealed partial class GraphicRaycaster : InterfaceBehaviour
     static Graphic? FindOn(Canvas canvas, Camera? camera, Vector2 screenPoint)
     {
         Canvas root = canvas.rootCanvas;
-        if (!RectTransformUtility.ScreenPointToLocalPointInRectangle((RectTransform)root.transform, screenPoint, camera, out Vector2 point)) return null;
+        if (!RectTransformUtility.ScreenPointToLocalPointInRectangle((RectTransform)root.transform, screenPoint, camera, out Vector2 point))
+            return null;
         ReadOnlySpan<CanvasElement> elements = canvas.content.elements;
         for (int i = elements.Length - 1; i >= 0; i--)
         {

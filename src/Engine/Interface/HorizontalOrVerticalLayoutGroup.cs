@@ -103,7 +103,8 @@ public abstract partial class HorizontalOrVerticalLayoutGroup : LayoutGroup
     {
         bool controls = axis == 0 ? _childControlWidth : _childControlHeight, spreads = axis == 0 ? _spreadsWidth : _spreadsHeight;
         float size = child.sizeDelta.At(axis), scale = 1;
-        if (axis == 0 ? _childScaleWidth : _childScaleHeight) scale = Math.Max(Math.Abs(axis == 0 ? child.localScale.x : child.localScale.y), 1e-5f);
+        if (axis == 0 ? _childScaleWidth : _childScaleHeight)
+            scale = Math.Max(Math.Abs(axis == 0 ? child.localScale.x : child.localScale.y), 1e-5f);
         float minimum = controls ? LayoutUtility.GetMinSize(child, axis) : size, preferred = controls ? LayoutUtility.GetPreferredSize(child, axis) : size;
         float flexible = controls ? LayoutUtility.GetFlexibleSize(child, axis) : 0;
         return (minimum, preferred, spreads ? Math.Max(flexible, 1) : flexible, scale);

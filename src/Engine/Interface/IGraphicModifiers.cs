@@ -13,7 +13,10 @@ public interface IMeshModifier
     void ModifyMesh(VertexList mesh);
 }
 
-/// <summary>Decides whether a point that lies in a graphic's rectangle hits the object. It also speaks for all objects below its own.</summary>
+/// <summary>
+/// Decides whether a point that lies in a graphic's rectangle hits the object.
+/// It also speaks for all objects below its own.
+/// </summary>
 public interface IRaycastFilter
 {
     /// <param name="eventCamera">Null where the canvas lies on the screen.</param>
@@ -35,5 +38,6 @@ public struct ClipArea
     /// <summary>How far in from the edges things fade.</summary>
     public Vector2 softness;
 
-    public readonly bool Equals(in ClipArea other) => isOn == other.isOn && (!isOn || rect.Equals(other.rect) && softness.Equals(other.softness));
+    public readonly bool Equals(in ClipArea other) =>
+        isOn == other.isOn && (!isOn || rect.Equals(other.rect) && softness.Equals(other.softness));
 }

@@ -16,7 +16,9 @@ public abstract partial class InterfaceBehaviour : Behaviour
     /// <summary>Objects below this one came, went or changed places.</summary>
     protected virtual void OnChildrenChanged() { }
 
-    /// <summary>What this object wishes for its size, or does with that of others, has changed: the layout follows before the next picture.</summary>
+    /// <summary>
+    /// What this object wishes for its size, or does with that of others, has changed: the layout follows before the next picture.
+    /// </summary>
     public void MarkLayoutDirty() => LayoutRebuilder.MarkLayoutForRebuild(rectTransform);
 
     /// <summary>Takes over a setting. False when it was the same already.</summary>

@@ -61,7 +61,8 @@ public abstract partial class LayoutGroup : InterfaceBehaviour, ILayoutElement, 
     }
 
     /// <summary>Both edges of an axis together.</summary>
-    protected int GetPadding(int axis) => _padding is null ? 0 : axis == 0 ? _padding.left + _padding.right : _padding.top + _padding.bottom;
+    protected int GetPadding(int axis) =>
+        _padding is null ? 0 : axis == 0 ? _padding.left + _padding.right : _padding.top + _padding.bottom;
 
     /// <summary>Where children begin, from the left or from the top, when they need so much together.</summary>
     protected float GetStartOffset(int axis, float needed)

@@ -2,7 +2,9 @@ using System.Collections.Generic;
 
 namespace Engine.UI;
 
-/// <summary>Lays out what has changed, once a frame: each connected hierarchy of groups as a whole, all widths before all heights.</summary>
+/// <summary>
+/// Lays out what has changed, once a frame: each connected hierarchy of groups as a whole, all widths before all heights.
+/// </summary>
 public static class LayoutRebuilder
 {
     /// <summary>Layouts that set off one another without end stop here.</summary>
@@ -34,7 +36,9 @@ public static class LayoutRebuilder
         RebuildMarked(layoutRoot);
     }
 
-    /// <summary>Lays out now what has changed in a rectangle and below it, for whoever must know the sizes before the frame's end.</summary>
+    /// <summary>
+    /// Lays out now what has changed in a rectangle and below it, for whoever must know the sizes before the frame's end.
+    /// </summary>
     internal static void RebuildMarked(RectTransform top)
     {
         List<RectTransform> found = Scratch<RectTransform>.Rent();
@@ -78,7 +82,10 @@ public static class LayoutRebuilder
         }
     }
 
-    /// <summary>From below, so that groups know what their children wish. Below an object without wishes or group nobody above cares.</summary>
+    /// <summary>
+    /// From below, so that groups know what their children wish.
+    /// Below an object without wishes or group nobody above cares.
+    /// </summary>
     static void Measure(RectTransform rect, int axis)
     {
         bool isPart = false, sizesItself = false;

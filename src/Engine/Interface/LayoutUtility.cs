@@ -8,7 +8,8 @@ public static class LayoutUtility
     enum Wish { Minimum, Preferred, Flexible }
 
     public static float GetMinSize(RectTransform? rect, int axis) => Math.Max(Find(rect, axis, Wish.Minimum), 0);
-    public static float GetPreferredSize(RectTransform? rect, int axis) => Math.Max(GetMinSize(rect, axis), Find(rect, axis, Wish.Preferred));
+    public static float GetPreferredSize(RectTransform? rect, int axis) =>
+        Math.Max(GetMinSize(rect, axis), Find(rect, axis, Wish.Preferred));
     public static float GetFlexibleSize(RectTransform? rect, int axis) => Math.Max(Find(rect, axis, Wish.Flexible), 0);
     public static float GetPreferredWidth(RectTransform? rect) => GetPreferredSize(rect, 0);
     public static float GetPreferredHeight(RectTransform? rect) => GetPreferredSize(rect, 1);
@@ -20,7 +21,8 @@ public static class LayoutUtility
         int rank = int.MinValue;
         foreach (Component component in rect.owner.Components)
         {
-            if (component is not ILayoutElement element || component is { isActiveAndEnabled: false } || element.layoutRank < rank) continue;
+            if (component is not ILayoutElement element || component is { isActiveAndEnabled: false } || element.layoutRank < rank)
+                continue;
             float value = wish switch
             {
                 Wish.Minimum => axis == 0 ? element.minWidth : element.minHeight,

@@ -42,7 +42,10 @@ public static class PointerEvents
     public static readonly PointerEvent<IUnselectedHandler> unselected = new(static (handler, _) => handler.OnUnselected());
 }
 
-/// <summary>One kind of event, sent to the components of an object that handle it. One that fails doesn't keep the others from hearing.</summary>
+/// <summary>
+/// One kind of event, sent to the components of an object that handle it.
+/// One that fails doesn't keep the others from hearing.
+/// </summary>
 public sealed class PointerEvent<T> where T : class
 {
     readonly Action<T, PointerEventData> _call;

@@ -10,7 +10,8 @@ public static class RectTransformUtility
 {
     static readonly Vector3[] s_corners = new Vector3[4];
 
-    public static Vector2 WorldToScreenPoint(Camera? cam, Vector3 worldPoint) => cam == null ? worldPoint.xy() : cam.WorldToScreenPoint(worldPoint).xy();
+    public static Vector2 WorldToScreenPoint(Camera? cam, Vector3 worldPoint) =>
+        cam == null ? worldPoint.xy() : cam.WorldToScreenPoint(worldPoint).xy();
 
     public static Ray ScreenPointToRay(Camera? cam, Vector2 screenPos) =>
         cam != null ? cam.ScreenPointToRay(screenPos.xy()) : new Ray(screenPos.xy(-100), Vector3.forward);

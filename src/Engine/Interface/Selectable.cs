@@ -27,7 +27,9 @@ public partial struct StateSprites
     public Sprite? highlighted, pressed, selected, disabled;
 }
 
-/// <summary>The base of widgets that a pointer can act on: it shows whether the pointer is over it, presses it or can do nothing with it.</summary>
+/// <summary>
+/// The base of widgets that a pointer can act on: it shows whether the pointer is over it, presses it or can do nothing with it.
+/// </summary>
 [Stored]
 public partial class Selectable : InterfaceBehaviour,
     IPointerOverHandler, IPointerAwayHandler, IPointerDownHandler, IPointerUpHandler, ISelectedHandler, IUnselectedHandler

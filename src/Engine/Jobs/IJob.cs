@@ -38,7 +38,8 @@ public static class JobExtensions
     }
 
     /// <summary>Disposes native memory when the job is done. The caller's own copy is void from now on.</summary>
-    public static JobHandle ThenDispose<T>(this JobHandle job, T memory) where T : struct, IDisposable => new Disposal<T> { memory = memory }.Schedule(job);
+    public static JobHandle ThenDispose<T>(this JobHandle job, T memory) where T : struct, IDisposable =>
+        new Disposal<T> { memory = memory }.Schedule(job);
 
     struct Disposal<T> : IJob where T : struct, IDisposable
     {

@@ -12,7 +12,9 @@ namespace Engine;
 /// </summary>
 static class JobSystem
 {
-    /// <summary>How often an idle worker looks for work before it sleeps: about as long as there is nothing for it between the systems of a frame.</summary>
+    /// <summary>
+    /// How often an idle worker looks for work before it sleeps: about as long as there is nothing for it between the systems of a frame.
+    /// </summary>
     const int IDLE_ROUNDS = 500;
     /// <summary>After so many of them it lets others have its processor in between.</summary>
     const int BUSY_ROUNDS = 50;
@@ -173,7 +175,10 @@ static class JobSystem
     /// </summary>
     static bool hasMore => Volatile.Read(ref s_first) is { } next && (next.nextReady is not null || next.CountUntaken() > 1);
 
-    /// <summary>The waiting main thread's part: one batch, if there is any. Jobs that take longer than it seemed are worth waking the others.</summary>
+    /// <summary>
+    /// The waiting main thread's part: one batch, if there is any.
+    /// Jobs that take longer than it seemed are worth waking the others.
+    /// </summary>
     static bool Share(long start)
     {
         if (!Help()) return false;
@@ -208,7 +213,9 @@ static class JobSystem
         }
     }
 
-    /// <summary>Calling a sleeper takes microseconds, so the main thread calls one, and whoever wakes calls two more while there is work for them.</summary>
+    /// <summary>
+    /// Calling a sleeper takes microseconds, so the main thread calls one, and whoever wakes calls two more while there is work for them.
+    /// </summary>
     static void Wake(int workers = 1)
     {
         Interlocked.MemoryBarrier();

@@ -3,7 +3,10 @@ using System.Runtime.CompilerServices;
 
 namespace Engine;
 
-/// <summary>An array of plain values in native memory, readable and writable by jobs. Copies share it; its owner disposes it once.</summary>
+/// <summary>
+/// An array of plain values in native memory, readable and writable by jobs.
+/// Copies share it; its owner disposes it once.
+/// </summary>
 public unsafe struct NativeArray<T> : IDisposable where T : unmanaged
 {
     T* _items;

@@ -45,7 +45,10 @@ static unsafe class NativeHeap
         NativeMemory.AlignedFree(block);
     }
 
-    /// <summary>How many lasting blocks of this thread there are, in Debug builds: the same before and after a piece of work means that it cleans up.</summary>
+    /// <summary>
+    /// How many lasting blocks of this thread there are, in Debug builds:
+    /// the same before and after a piece of work means that it cleans up.
+    /// </summary>
     internal static int livingCount
     {
         get
@@ -79,6 +82,7 @@ static unsafe class NativeHeap
     static void Forget(nint block)
     {
         lock (s_living)
-            if (!s_living.Remove(block)) throw new InvalidOperationException("This native memory was freed already: two copies of its owner were disposed");
+            if (!s_living.Remove(block))
+                throw new InvalidOperationException("This native memory was freed already: two copies of its owner were disposed");
     }
 }

@@ -49,7 +49,8 @@ static class CurveFrames
         float missing = AngleBetween(normals[^1], endUp);
         if (missing == 0) return up;
         Vector3 axis = Unit(frame.tangent);
-        if (AngleBetween(Turned(endUp, axis, missing), normals[^1]) > AngleBetween(Turned(endUp, axis, -missing), normals[^1])) missing = -missing;
+        if (AngleBetween(Turned(endUp, axis, missing), normals[^1]) > AngleBetween(Turned(endUp, axis, -missing), normals[^1]))
+            missing = -missing;
 
         from = 0;
         to = STEP;

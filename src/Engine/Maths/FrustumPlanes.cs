@@ -31,7 +31,9 @@ public partial struct FrustumPlanes : IEquatable<FrustumPlanes>
 
     public static void Normalize(ref Vector4 plane) => plane /= Normal(plane).magnitude;
 
-    /// <summary>Widens the volume by all points that the direction carries into it: along the sun's light, by what casts shadows into view.</summary>
+    /// <summary>
+    /// Widens the volume by all points that the direction carries into it: along the sun's light, by what casts shadows into view.
+    /// </summary>
     public void Expand(Vector3 dir)
     {
         Expand(ref l, dir);
@@ -92,12 +94,15 @@ public partial struct FrustumPlanes : IEquatable<FrustumPlanes>
     public static bool IsOBBOutside(Quaternion inv, Vector4 plane, Vector3 center, Vector3 extents) =>
         Vector3.Dot(Normal(plane), center) + Vector3.Dot(Vector3.Abs(inv * Normal(plane)), extents) < -plane.w;
 
-    public static bool IsSphereOutside(Vector4 plane, Vector3 center, float radius) => Vector3.Dot(Normal(plane), center) + plane.w < -radius;
+    public static bool IsSphereOutside(Vector4 plane, Vector3 center, float radius) =>
+        Vector3.Dot(Normal(plane), center) + plane.w < -radius;
     public static bool IsSphereInside(Vector4 plane, Vector3 center, float radius) => radius < Vector3.Dot(Normal(plane), center) + plane.w;
 
     static Vector3 Normal(Vector4 plane) => new(plane.native.AsVector3());
 
-    /// <summary>Exact, so that a volume that is no number never equals itself and whoever keeps work for an unchanged one does it again.</summary>
+    /// <summary>
+    /// Exact, so that a volume that is no number never equals itself and whoever keeps work for an unchanged one does it again.
+    /// </summary>
     public readonly bool Equals(FrustumPlanes other) =>
         l.native == other.l.native && r.native == other.r.native && b.native == other.b.native
         && t.native == other.t.native && n.native == other.n.native && f.native == other.f.native;

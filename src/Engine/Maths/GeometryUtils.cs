@@ -109,7 +109,8 @@ public static partial class GeometryUtils
         return side > 0 ? Angle(from, to) : side < 0 ? -Angle(from, to) : 0;
     }
 
-    public static float Angle(Quaternion lhs, Quaternion rhs) => 2 * MathF.Acos(MathF.Min(MathF.Abs(Quaternion.Dot(lhs, rhs)), 1)) * Maths.RAD_TO_DEG;
+    public static float Angle(Quaternion lhs, Quaternion rhs) =>
+        2 * MathF.Acos(MathF.Min(MathF.Abs(Quaternion.Dot(lhs, rhs)), 1)) * Maths.RAD_TO_DEG;
 
     static Vector3 Unit(Vector3 v) => v / v.magnitude;
 
@@ -154,7 +155,8 @@ public static partial class GeometryUtils
         for (int i = 0, last = corners.Count - 1; i < corners.Count; last = i++)
         {
             Vector2 to = corners[i], from = corners[last];
-            if (to.y > point.y != from.y > point.y && point.x - to.x < (from.x - to.x) * (point.y - to.y) / (from.y - to.y)) isInside = !isInside;
+            if (to.y > point.y != from.y > point.y && point.x - to.x < (from.x - to.x) * (point.y - to.y) / (from.y - to.y))
+                isInside = !isInside;
         }
         return isInside;
     }

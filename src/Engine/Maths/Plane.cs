@@ -30,7 +30,9 @@ public struct Plane
     public readonly float GetDistanceToPoint(Vector3 point) => Vector3.Dot(m_Normal, point) + m_Distance;
     public readonly bool GetSide(Vector3 point) => GetDistanceToPoint(point) > 0;
 
-    /// <summary>Where the ray meets the plane: negative behind its origin, and then false; 0 and false when it runs along the plane.</summary>
+    /// <summary>
+    /// Where the ray meets the plane: negative behind its origin, and then false; 0 and false when it runs along the plane.
+    /// </summary>
     public readonly bool Raycast(Ray ray, out float enter)
     {
         float slope = Vector3.Dot(ray.direction, m_Normal);
@@ -38,5 +40,6 @@ public struct Plane
         return enter > 0;
     }
 
-    public override readonly string ToString() => string.Create(CultureInfo.InvariantCulture, $"(normal:{m_Normal}, distance:{m_Distance:F2})");
+    public override readonly string ToString() =>
+        string.Create(CultureInfo.InvariantCulture, $"(normal:{m_Normal}, distance:{m_Distance:F2})");
 }

@@ -149,7 +149,10 @@ public struct Quaternion : IEquatable<Quaternion>
     public static bool operator ==(Quaternion lhs, Quaternion rhs) => Dot(lhs, rhs) > SAME_DOT;
     public static bool operator !=(Quaternion lhs, Quaternion rhs) => !(lhs == rhs);
 
-    /// <summary>In radians, from the elements of the rotation's matrix. Looking straight up or down leaves one free turn: all of it goes to y.</summary>
+    /// <summary>
+    /// In radians, from the elements of the rotation's matrix.
+    /// Looking straight up or down leaves one free turn: all of it goes to y.
+    /// </summary>
     static System.Numerics.Vector3 ToEuler(Quaternion q)
     {
         const float STRAIGHT = 5e-4f; // nearer than that, what is left of the other two turns is mostly rounding

@@ -94,10 +94,12 @@ public struct Rect : IEquatable<Rect>
         return r;
     }
 
-    public static bool operator ==(Rect lhs, Rect rhs) => lhs._x == rhs._x && lhs._y == rhs._y && lhs._width == rhs._width && lhs._height == rhs._height;
+    public static bool operator ==(Rect lhs, Rect rhs) =>
+        lhs._x == rhs._x && lhs._y == rhs._y && lhs._width == rhs._width && lhs._height == rhs._height;
     public static bool operator !=(Rect lhs, Rect rhs) => !(lhs == rhs);
 
-    public readonly bool Equals(Rect other) => _x.Equals(other._x) && _y.Equals(other._y) && _width.Equals(other._width) && _height.Equals(other._height);
+    public readonly bool Equals(Rect other) =>
+        _x.Equals(other._x) && _y.Equals(other._y) && _width.Equals(other._width) && _height.Equals(other._height);
     public override readonly bool Equals(object? other) => other is Rect r && Equals(r);
     public override readonly int GetHashCode() => HashCode.Combine(_x, _y, _width, _height);
     public override readonly string ToString() => string.Create(CultureInfo.InvariantCulture,

@@ -66,7 +66,8 @@ public struct RectInt : IEquatable<RectInt>
     public void SetMinMax(Vector2Int minPosition, Vector2Int maxPosition) => this = new RectInt(minPosition, maxPosition - minPosition);
 
     /// <summary>The lower edges belong to the rectangle, the upper ones don't.</summary>
-    public readonly bool Contains(Vector2Int position) => position.x >= xMin && position.y >= yMin && position.x < xMax && position.y < yMax;
+    public readonly bool Contains(Vector2Int position) =>
+        position.x >= xMin && position.y >= yMin && position.x < xMax && position.y < yMax;
     public readonly bool Overlaps(RectInt other) => other.xMin < xMax && other.xMax > xMin && other.yMin < yMax && other.yMax > yMin;
 
     /// <summary>Every cell, row by row from the lowest.</summary>

@@ -42,8 +42,10 @@ public readonly ref struct SplineTables
     }
 
     /// <summary>Infinite when there are no knots; so is the tangent.</summary>
-    public Vector3 EvaluatePosition(float t) => Curves.IsEmpty ? Vector3.one * float.PositiveInfinity : Curves[Locate(t, out float at)].EvaluatePosition(at);
-    public Vector3 EvaluateTangent(float t) => Curves.IsEmpty ? Vector3.one * float.PositiveInfinity : Curves[Locate(t, out float at)].EvaluateTangent(at);
+    public Vector3 EvaluatePosition(float t) =>
+        Curves.IsEmpty ? Vector3.one * float.PositiveInfinity : Curves[Locate(t, out float at)].EvaluatePosition(at);
+    public Vector3 EvaluateTangent(float t) =>
+        Curves.IsEmpty ? Vector3.one * float.PositiveInfinity : Curves[Locate(t, out float at)].EvaluateTangent(at);
 
     /// <summary>Both for the price of one search.</summary>
     public void Evaluate(float t, out Vector3 position, out Vector3 tangent)

@@ -89,7 +89,8 @@ public struct Vector3 : IEquatable<Vector3>
     public static float Angle(Vector3 from, Vector3 to) => Maths.Angle(from.sqrMagnitude, to.sqrMagnitude, Dot(from, to));
 
     /// <summary>The same, negative when the turn from one to the other goes against the axis.</summary>
-    public static float SignedAngle(Vector3 from, Vector3 to, Vector3 axis) => Dot(axis, Cross(from, to)) < 0 ? -Angle(from, to) : Angle(from, to);
+    public static float SignedAngle(Vector3 from, Vector3 to, Vector3 axis) =>
+        Dot(axis, Cross(from, to)) < 0 ? -Angle(from, to) : Angle(from, to);
 
     /// <summary>Turns the direction evenly from one to the other while the length changes evenly.</summary>
     public static Vector3 Slerp(Vector3 a, Vector3 b, float t)

@@ -54,12 +54,16 @@ public abstract partial class Component : Object
     public Component[] GetComponents(Type type) => sceneObject.GetComponents(type);
     public void GetComponents(Type type, List<Component> results) => sceneObject.GetComponents(type, results);
 
-    public T? GetComponentInChildren<T>(bool includeInactive = false) where T : class => sceneObject.GetComponentInChildren<T>(includeInactive);
-    public Component? GetComponentInChildren(Type type, bool includeInactive = false) => sceneObject.GetComponentInChildren(type, includeInactive);
-    public T[] GetComponentsInChildren<T>(bool includeInactive = false) where T : class => sceneObject.GetComponentsInChildren<T>(includeInactive);
+    public T? GetComponentInChildren<T>(bool includeInactive = false) where T : class =>
+        sceneObject.GetComponentInChildren<T>(includeInactive);
+    public Component? GetComponentInChildren(Type type, bool includeInactive = false) =>
+        sceneObject.GetComponentInChildren(type, includeInactive);
+    public T[] GetComponentsInChildren<T>(bool includeInactive = false) where T : class =>
+        sceneObject.GetComponentsInChildren<T>(includeInactive);
     public void GetComponentsInChildren<T>(bool includeInactive, List<T> results) where T : class =>
         sceneObject.GetComponentsInChildren(includeInactive, results);
-    public Component[] GetComponentsInChildren(Type type, bool includeInactive = false) => sceneObject.GetComponentsInChildren(type, includeInactive);
+    public Component[] GetComponentsInChildren(Type type, bool includeInactive = false) =>
+        sceneObject.GetComponentsInChildren(type, includeInactive);
     public T? GetComponentInParent<T>(bool includeInactive = false) where T : class => sceneObject.GetComponentInParent<T>(includeInactive);
 
     private protected override string Description => owner is null ? "" : owner.place.PathFrom(null);

@@ -33,7 +33,8 @@ sealed class ComponentType
 
     ComponentType(Type type)
     {
-        if (type.IsAbstract || !typeof(Component).IsAssignableFrom(type)) throw new ArgumentException($"{type} is no component that can be added");
+        if (type.IsAbstract || !typeof(Component).IsAssignableFrom(type))
+            throw new ArgumentException($"{type} is no component that can be added");
         _type = type;
         starts = Overrides("OnStart");
         updates = Overrides("OnUpdate");

@@ -7,7 +7,10 @@ public enum InactiveObjects { Exclude, Include }
 
 public partial class Object
 {
-    /// <summary>A scene object or component of a type in the open scenes, or null. Scenes are searched in order of opening, kept objects last.</summary>
+    /// <summary>
+    /// A scene object or component of a type in the open scenes, or null.
+    /// Scenes are searched in order of opening, kept objects last.
+    /// </summary>
     public static Object? FindFirstObjectByType(Type type, InactiveObjects inactive = InactiveObjects.Exclude)
     {
         foreach (SceneData scene in Scene.All())
@@ -16,7 +19,8 @@ public partial class Object
         return null;
     }
 
-    public static Object? FindAnyObjectByType(Type type, InactiveObjects inactive = InactiveObjects.Exclude) => FindFirstObjectByType(type, inactive);
+    public static Object? FindAnyObjectByType(Type type, InactiveObjects inactive = InactiveObjects.Exclude) =>
+        FindFirstObjectByType(type, inactive);
 
     public static T? FindFirstObjectByType<T>(InactiveObjects inactive = InactiveObjects.Exclude) where T : Object =>
         (T?)FindFirstObjectByType(typeof(T), inactive);

@@ -82,7 +82,10 @@ public partial class Object
 
     void ThrowDestroyed() => throw new InvalidOperationException($"The {GetType().Name} has been destroyed.");
 
-    /// <summary>Hands a notice to this object, as one of its classes or interfaces takes it. An error is logged, and the others still get theirs.</summary>
+    /// <summary>
+    /// Hands a notice to this object, as one of its classes or interfaces takes it.
+    /// An error is logged, and the others still get theirs.
+    /// </summary>
     internal void Tell<T>(T listener, Action<T> notice)
     {
         try

@@ -15,7 +15,9 @@ public struct Pose
         for (int i = 0; i < transforms.Length; i++) transforms[i].GetPositionAndRotation(out poses[i].position, out poses[i].rotation);
     }
 
-    /// <summary>Passed over are transforms that were destroyed while the jobs ran, and poses that nobody wrote: those have no rotation at all.</summary>
+    /// <summary>
+    /// Passed over are transforms that were destroyed while the jobs ran, and poses that nobody wrote: those have no rotation at all.
+    /// </summary>
     public static void Write(ReadOnlySpan<Pose> poses, ReadOnlySpan<Transform> transforms)
     {
         for (int i = 0; i < transforms.Length; i++)

@@ -31,7 +31,10 @@ public static class Preferences
     static string? s_path;
     static bool s_isChanged;
 
-    /// <summary>Reads the file, if there is one, and saves there from now on; null begins anew without a file. A damaged one is set aside.</summary>
+    /// <summary>
+    /// Reads the file, if there is one, and saves there from now on; null begins anew without a file.
+    /// A damaged one is set aside.
+    /// </summary>
     public static void Open(string? path)
     {
         s_path = path;

@@ -25,7 +25,10 @@ sealed class RunList<T> where T : Component
 
     public void Clear() => _items.Clear();
 
-    /// <summary>Those that come meanwhile have their first turn in the next frame. An error in one is logged, and the others go on.</summary>
+    /// <summary>
+    /// Those that come meanwhile have their first turn in the next frame.
+    /// An error in one is logged, and the others go on.
+    /// </summary>
     public void Run(Action<T> step)
     {
         _isRunning = true;

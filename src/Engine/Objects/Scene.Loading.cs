@@ -6,7 +6,10 @@ namespace Engine;
 // Opening and closing of scenes.
 public readonly partial struct Scene
 {
-    /// <summary>The roots of a stored scene, as templates; null when there is none of that name. Set by whoever reads stored files.</summary>
+    /// <summary>
+    /// The roots of a stored scene, as templates; null when there is none of that name.
+    /// Set by whoever reads stored files.
+    /// </summary>
     internal static Func<string, SceneObject[]?> FindStored { get; set; } = static _ => null;
 
     /// <summary>Opens a stored scene beside the others, or in their place.</summary>

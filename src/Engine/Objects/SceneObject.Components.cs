@@ -58,7 +58,8 @@ public sealed partial class SceneObject
     }
 
     /// <summary>-1 for one that isn't here.</summary>
-    public int GetComponentIndex(Component? component) => component is null ? -1 : Array.IndexOf(_components, component, 0, _componentCount);
+    public int GetComponentIndex(Component? component) =>
+        component is null ? -1 : Array.IndexOf(_components, component, 0, _componentCount);
 
     public T? GetComponent<T>() where T : class
     {

@@ -9,7 +9,9 @@ public sealed partial class SceneObject
     /// <summary>Those whose id somebody knows.</summary>
     static readonly ConcurrentDictionary<int, WeakReference<SceneObject>> s_byId = new();
 
-    /// <summary>An active object by name, or by a path like "canvas/panel/button"; a slash in front means that the path begins at a root.</summary>
+    /// <summary>
+    /// An active object by name, or by a path like "canvas/panel/button"; a slash in front means that the path begins at a root.
+    /// </summary>
     public static SceneObject? Find(string name)
     {
         if (name.Length == 0) return null;
@@ -31,7 +33,8 @@ public sealed partial class SceneObject
     public static void InstantiateSceneObjects(int sourceId, int count, NativeArray<int> copyIds, NativeArray<int> transformIds, Scene scene = default)
     {
         SceneObject source = FindById(sourceId) ?? throw new ArgumentException($"No scene object has the id {sourceId}");
-        if (count < 0 || copyIds.Length < count || transformIds.Length < count) throw new ArgumentException($"{count} copies don't fit into the arrays");
+        if (count < 0 || copyIds.Length < count || transformIds.Length < count)
+            throw new ArgumentException($"{count} copies don't fit into the arrays");
         for (int i = 0; i < count; i++)
         {
             var copy = (SceneObject)Instantiate(source, scene)!;
@@ -59,7 +62,8 @@ public sealed partial class SceneObject
     public bool Notify(string method, CallArgument argument = default)
     {
         bool isHeard = false;
-        foreach (Component component in GetComponents<Component>()) isHeard |= !component.isDestroyed && component.type.Call(component, method, argument);
+        foreach (Component component in GetComponents<Component>())
+            isHeard |= !component.isDestroyed && component.type.Call(component, method, argument);
         return isHeard;
     }
 

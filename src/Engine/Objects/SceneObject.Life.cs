@@ -39,7 +39,10 @@ public sealed partial class SceneObject
     /// <summary>Without notices, for objects that no scene knows yet.</summary>
     internal void SetActiveSilently(bool value) => _isSwitchedOff = !value;
 
-    /// <summary>Brings the activity of this object and of all below it in line with what is above. Everybody is created before the first is enabled.</summary>
+    /// <summary>
+    /// Brings the activity of this object and of all below it in line with what is above.
+    /// Everybody is created before the first is enabled.
+    /// </summary>
     internal void SettleActivity()
     {
         List<Component> met = Scratch<Component>.Rent();

@@ -161,7 +161,8 @@ public partial class Transform
         }
     }
 
-    public void GetPositionAndRotation(out Vector3 position, out Quaternion rotation) => (position, rotation) = (this.position, this.rotation);
+    public void GetPositionAndRotation(out Vector3 position, out Quaternion rotation) =>
+        (position, rotation) = (this.position, this.rotation);
     public void GetLocalPositionAndRotation(out Vector3 localPosition, out Quaternion localRotation) =>
         (localPosition, localRotation) = (this.localPosition, this.localRotation);
 

@@ -29,7 +29,8 @@ public partial class Transform
     public void Translate(float x, float y, float z, Transform? relativeTo) => Translate(new Vector3(x, y, z), relativeTo);
 
     public void Rotate(Vector3 eulers, Space relativeTo = Space.Self) => Rotate(Quaternion.Euler(eulers), relativeTo);
-    public void Rotate(float xAngle, float yAngle, float zAngle, Space relativeTo = Space.Self) => Rotate(Quaternion.Euler(xAngle, yAngle, zAngle), relativeTo);
+    public void Rotate(float xAngle, float yAngle, float zAngle, Space relativeTo = Space.Self) =>
+        Rotate(Quaternion.Euler(xAngle, yAngle, zAngle), relativeTo);
     public void Rotate(Vector3 axis, float angle, Space relativeTo = Space.Self) => Rotate(Quaternion.AngleAxis(angle, axis), relativeTo);
 
     void Rotate(Quaternion turn, Space relativeTo)

@@ -136,7 +136,10 @@ public partial class Transform : Component, IEnumerable
         OnParentChanged();
     }
 
-    /// <summary>Children came, went, changed places or were switched on or off. A plain transform hands it on upward, to whoever cares.</summary>
+    /// <summary>
+    /// Children came, went, changed places or were switched on or off.
+    /// A plain transform hands it on upward, to whoever cares.
+    /// </summary>
     protected internal virtual void OnChildrenChanged() => _parent?.OnChildrenChanged();
 
     /// <summary>Makes all children roots.</summary>
@@ -197,7 +200,8 @@ public partial class Transform : Component, IEnumerable
     {
         if (ReferenceEquals(this, root)) return "";
         var text = new StringBuilder(owner.plainName);
-        for (Transform? t = _parent; t is not null && !ReferenceEquals(t, root); t = t._parent) text.Insert(0, '/').Insert(0, t.owner.plainName);
+        for (Transform? t = _parent; t is not null && !ReferenceEquals(t, root); t = t._parent)
+            text.Insert(0, '/').Insert(0, t.owner.plainName);
         return text.ToString();
     }
 
@@ -217,7 +221,9 @@ public partial class Transform : Component, IEnumerable
         scene.roots.Add(this);
     }
 
-    /// <summary>Hangs a transform that has neither parent nor scene below another, as its last child: local values stay, no notices, on any thread.</summary>
+    /// <summary>
+    /// Hangs a transform that has neither parent nor scene below another, as its last child: local values stay, no notices, on any thread.
+    /// </summary>
     internal void JoinStored(Transform parent)
     {
         _parent = parent;

@@ -33,7 +33,8 @@ public sealed partial class BoxCollider : Collider
 
     Vector3 Extents => Vector3.Abs(_size) * 0.5f;
 
-    private protected override void Place() => worldBounds = GeometryUtils.TransformBounds(toWorld, new Bounds(_center, Vector3.Abs(_size)));
+    private protected override void Place() =>
+        worldBounds = GeometryUtils.TransformBounds(toWorld, new Bounds(_center, Vector3.Abs(_size)));
 
     internal override bool Meet(in Ray ray, float maxDistance, ref RaycastHit hit)
     {

@@ -2,7 +2,9 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>All colliders that are on. Those that move or change say so once; the next search gives them their new places in the tree.</summary>
+/// <summary>
+/// All colliders that are on. Those that move or change say so once; the next search gives them their new places in the tree.
+/// </summary>
 static class ColliderList
 {
     /// <summary>In units: how far a collider goes before its place in the tree changes.</summary>

@@ -47,7 +47,8 @@ sealed class MeshShape
         return shape;
     }
 
-    public (Vector3 a, Vector3 b, Vector3 c) GetTriangle(int index) => (_corners[index * 3], _corners[index * 3 + 1], _corners[index * 3 + 2]);
+    public (Vector3 a, Vector3 b, Vector3 c) GetTriangle(int index) =>
+        (_corners[index * 3], _corners[index * 3 + 1], _corners[index * 3 + 2]);
 
     /// <summary>The number in the mesh of a triangle's corner.</summary>
     public int GetVertex(int triangle, int corner) => _vertices[triangle * 3 + corner];

@@ -91,7 +91,8 @@ static class TriggerContacts
         }
     }
 
-    static bool AreInContact(Collider a, Collider b) => (a.isTrigger || b.isTrigger) && !ReferenceEquals(a.owner, b.owner) && Touch(a, b) && !AreOneBody(a, b);
+    static bool AreInContact(Collider a, Collider b) =>
+        (a.isTrigger || b.isTrigger) && !ReferenceEquals(a.owner, b.owner) && Touch(a, b) && !AreOneBody(a, b);
 
     static bool AreOneBody(Collider a, Collider b) => a.body is { } body && ReferenceEquals(body, b.body);
 

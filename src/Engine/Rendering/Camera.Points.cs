@@ -13,7 +13,8 @@ public sealed partial class Camera
         return new Ray(near, far - near);
     }
 
-    public Ray ScreenPointToRay(Vector3 position, CameraEye eye = CameraEye.Mono) => ViewportPointToRay(ScreenToViewportPoint(position), eye);
+    public Ray ScreenPointToRay(Vector3 position, CameraEye eye = CameraEye.Mono) =>
+        ViewportPointToRay(ScreenToViewportPoint(position), eye);
 
     public Vector3 WorldToViewportPoint(Vector3 position, CameraEye eye = CameraEye.Mono)
     {
@@ -22,7 +23,8 @@ public sealed partial class Camera
         return new Vector3((clip.x / clip.w + 1) * 0.5f, (clip.y / clip.w + 1) * 0.5f, -inCamera.z);
     }
 
-    public Vector3 WorldToScreenPoint(Vector3 position, CameraEye eye = CameraEye.Mono) => ViewportToScreenPoint(WorldToViewportPoint(position, eye));
+    public Vector3 WorldToScreenPoint(Vector3 position, CameraEye eye = CameraEye.Mono) =>
+        ViewportToScreenPoint(WorldToViewportPoint(position, eye));
 
     public Vector3 ViewportToWorldPoint(Vector3 position, CameraEye eye = CameraEye.Mono)
     {
@@ -32,7 +34,8 @@ public sealed partial class Camera
         return worldToCameraMatrix.inverse.MultiplyPoint3x4(inCamera);
     }
 
-    public Vector3 ScreenToWorldPoint(Vector3 position, CameraEye eye = CameraEye.Mono) => ViewportToWorldPoint(ScreenToViewportPoint(position), eye);
+    public Vector3 ScreenToWorldPoint(Vector3 position, CameraEye eye = CameraEye.Mono) =>
+        ViewportToWorldPoint(ScreenToViewportPoint(position), eye);
 
     public Vector3 ScreenToViewportPoint(Vector3 position) => new(position.x / pixelWidth, position.y / pixelHeight, position.z);
     public Vector3 ViewportToScreenPoint(Vector3 position) => new(position.x * pixelWidth, position.y * pixelHeight, position.z);

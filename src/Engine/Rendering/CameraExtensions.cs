@@ -3,7 +3,10 @@ namespace Engine;
 /// <summary>What cameras see of the ground.</summary>
 public static partial class CameraExtensions
 {
-    /// <summary>Where the ray through a screen position meets height h. A camera that draws into a texture takes the position as one on the screen.</summary>
+    /// <summary>
+    /// Where the ray through a screen position meets height h.
+    /// A camera that draws into a texture takes the position as one on the screen.
+    /// </summary>
     public static Vector3 Pick(this Camera camera, Vector3 position, float h)
     {
         if (camera.targetTexture is { } texture)

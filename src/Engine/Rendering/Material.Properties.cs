@@ -41,7 +41,8 @@ public sealed partial class Material
     public void SetTexture(string name, Texture? value) => SetTexture(Id(name), value);
     public void SetTexture(int nameID, Texture? value) => values.Set(nameID, value);
     public void SetTexture(string name, RenderTexture? value, RenderTextureSubElement element) => SetTexture(Id(name), value, element);
-    public void SetTexture(int nameID, RenderTexture? value, RenderTextureSubElement element) => values.Set(nameID, value?.Element(element));
+    public void SetTexture(int nameID, RenderTexture? value, RenderTextureSubElement element) =>
+        values.Set(nameID, value?.Element(element));
 
     public Vector2 GetTextureScale(string name) => GetTextureScale(Id(name));
     public Vector2 GetTextureScale(int nameID) => GetPlacement(nameID) is var p ? new Vector2(p.x, p.y) : default;
@@ -72,21 +73,29 @@ public sealed partial class Material
     public void GetMatrixArray(int nameID, List<Matrix4x4>? values) => Fill(values, GetMatrixArray(nameID));
 
     public void SetFloatArray(string name, List<float>? values) => SetFloatArray(Id(name), values);
-    public void SetFloatArray(int nameID, List<float>? values) => this.values.SetArray(nameID, PropertyKind.FloatArray, ShaderProperties.Given(values));
+    public void SetFloatArray(int nameID, List<float>? values) =>
+        this.values.SetArray(nameID, PropertyKind.FloatArray, ShaderProperties.Given(values));
     public void SetFloatArray(string name, float[]? values) => SetFloatArray(Id(name), values);
-    public void SetFloatArray(int nameID, float[]? values) => this.values.SetArray(nameID, PropertyKind.FloatArray, ShaderProperties.Given(values));
+    public void SetFloatArray(int nameID, float[]? values) =>
+        this.values.SetArray(nameID, PropertyKind.FloatArray, ShaderProperties.Given(values));
     public void SetColorArray(string name, List<Color>? values) => SetColorArray(Id(name), values);
-    public void SetColorArray(int nameID, List<Color>? values) => this.values.SetArray(nameID, PropertyKind.ColorArray, ShaderProperties.Given(values));
+    public void SetColorArray(int nameID, List<Color>? values) =>
+        this.values.SetArray(nameID, PropertyKind.ColorArray, ShaderProperties.Given(values));
     public void SetColorArray(string name, Color[]? values) => SetColorArray(Id(name), values);
-    public void SetColorArray(int nameID, Color[]? values) => this.values.SetArray(nameID, PropertyKind.ColorArray, ShaderProperties.Given(values));
+    public void SetColorArray(int nameID, Color[]? values) =>
+        this.values.SetArray(nameID, PropertyKind.ColorArray, ShaderProperties.Given(values));
     public void SetVectorArray(string name, List<Vector4>? values) => SetVectorArray(Id(name), values);
-    public void SetVectorArray(int nameID, List<Vector4>? values) => this.values.SetArray(nameID, PropertyKind.VectorArray, ShaderProperties.Given(values));
+    public void SetVectorArray(int nameID, List<Vector4>? values) =>
+        this.values.SetArray(nameID, PropertyKind.VectorArray, ShaderProperties.Given(values));
     public void SetVectorArray(string name, Vector4[]? values) => SetVectorArray(Id(name), values);
-    public void SetVectorArray(int nameID, Vector4[]? values) => this.values.SetArray(nameID, PropertyKind.VectorArray, ShaderProperties.Given(values));
+    public void SetVectorArray(int nameID, Vector4[]? values) =>
+        this.values.SetArray(nameID, PropertyKind.VectorArray, ShaderProperties.Given(values));
     public void SetMatrixArray(string name, List<Matrix4x4>? values) => SetMatrixArray(Id(name), values);
-    public void SetMatrixArray(int nameID, List<Matrix4x4>? values) => this.values.SetArray(nameID, PropertyKind.MatrixArray, ShaderProperties.Given(values));
+    public void SetMatrixArray(int nameID, List<Matrix4x4>? values) =>
+        this.values.SetArray(nameID, PropertyKind.MatrixArray, ShaderProperties.Given(values));
     public void SetMatrixArray(string name, Matrix4x4[]? values) => SetMatrixArray(Id(name), values);
-    public void SetMatrixArray(int nameID, Matrix4x4[]? values) => this.values.SetArray(nameID, PropertyKind.MatrixArray, ShaderProperties.Given(values));
+    public void SetMatrixArray(int nameID, Matrix4x4[]? values) =>
+        this.values.SetArray(nameID, PropertyKind.MatrixArray, ShaderProperties.Given(values));
 
     public GraphicsBufferHandle GetBuffer(string name) => new(Get(Id(name)).content is BufferRange range ? range.buffer.gpu.id : 0);
     public GraphicsBufferHandle GetConstantBuffer(string name) => GetBuffer(name);
@@ -106,7 +115,8 @@ public sealed partial class Material
         foreach (ShaderSource.Property property in shader?.source.properties ?? [])
             if (TypeOf(property.kind) == type) names.Add(property.name);
         for (int i = 0; i < values.count; i++)
-            if (TypeOf(values.At(i).kind) == type && ShaderProperties.NameOf(values.IdAt(i)) is var name && !names.Contains(name)) names.Add(name);
+            if (TypeOf(values.At(i).kind) == type && ShaderProperties.NameOf(values.IdAt(i)) is var name && !names.Contains(name))
+                names.Add(name);
         return [.. names];
     }
 

@@ -29,8 +29,8 @@ public sealed partial class Material
                 value = value.value, texture = value.content as Texture,
             };
         }
-        _properties = Array.FindAll(_properties,
-            static p => p.kind is PropertyKind.Float or PropertyKind.Int or PropertyKind.Vector or PropertyKind.Color or PropertyKind.Texture);
+        _properties = Array.FindAll(_properties, static p =>
+            p.kind is PropertyKind.Float or PropertyKind.Int or PropertyKind.Vector or PropertyKind.Color or PropertyKind.Texture);
     }
 
     void IStoredHooks.AfterLoad()

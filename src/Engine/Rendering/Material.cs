@@ -105,7 +105,8 @@ public sealed partial class Material : Object, IStoredHooks
     public bool IsKeywordEnabled(string keyword) => _keywords.Contains(keyword);
     public void EnableKeyword(string keyword) => SetKeyword(keyword, true);
     public void DisableKeyword(string keyword) => SetKeyword(keyword, false);
-    public void SetKeyword(in LocalKeyword keyword, bool value) => SetKeyword(keyword.name ?? throw new ArgumentException("The keyword has no name"), value);
+    public void SetKeyword(in LocalKeyword keyword, bool value) =>
+        SetKeyword(keyword.name ?? throw new ArgumentException("The keyword has no name"), value);
 
     public void SetKeyword(string keyword, bool value)
     {

@@ -141,7 +141,8 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
     {
         int count = topology == MeshTopology.Quads ? values.Length / 4 * 6 : values.Length;
         foreach (int index in values)
-            if ((uint)index >= (uint)_vertexCount) throw new ArgumentException($"Mesh '{name}' has {_vertexCount} vertices and no number {index}");
+            if ((uint)index >= (uint)_vertexCount)
+                throw new ArgumentException($"Mesh '{name}' has {_vertexCount} vertices and no number {index}");
         ref SubMesh part = ref _subMeshes[subMesh];
         // What follows moves.
         int end = part.start + part.count, moved = count - part.count, total = _indexCount + moved;

@@ -2,7 +2,10 @@ using System;
 
 namespace Engine;
 
-/// <summary>A texture that cameras, passes and videos draw into. Its memory is taken at the first use after it was made, changed or released.</summary>
+/// <summary>
+/// A texture that cameras, passes and videos draw into.
+/// Its memory is taken at the first use after it was made, changed or released.
+/// </summary>
 [Stored]
 public partial class RenderTexture : Texture
 {
@@ -178,7 +181,8 @@ public partial class RenderTexture : Texture
         });
         bool isSmooth = _samples > 1 && !isDepth;
         if (isSmooth) _color = Hold(new GpuTexture(name, _format, _width, _height, samples: _samples));
-        if (_depthBits > 0 && !isDepth) _depth = Hold(new GpuTexture(name, GpuFormat.Depth24Stencil8, _width, _height, samples: isSmooth ? _samples : 1));
+        if (_depthBits > 0 && !isDepth)
+            _depth = Hold(new GpuTexture(name, GpuFormat.Depth24Stencil8, _width, _height, samples: isSmooth ? _samples : 1));
         if (isSmooth) _plainTarget = Hold(new GpuTarget(name, [_plain], null));
         _target = Hold(new GpuTarget(name, isDepth ? [] : [_color ?? _plain], isDepth ? _plain : _depth));
         OnCreated();

@@ -99,7 +99,8 @@ public abstract partial class Renderer : Component, IStoredHooks
     {
         if (block == null || block.isEmpty) _properties = null;
         else (_properties ??= new ShaderProperties()).CopyFrom(block.values);
-        for (int i = 0; i < _brought?.count; i++) (_properties ??= new ShaderProperties()).Set(_brought.IdAt(i), (Texture?)_brought.At(i).content);
+        for (int i = 0; i < _brought?.count; i++)
+            (_properties ??= new ShaderProperties()).Set(_brought.IdAt(i), (Texture?)_brought.At(i).content);
     }
 
     /// <summary>One of those values, for what changes every frame.</summary>
@@ -139,7 +140,10 @@ public abstract partial class Renderer : Component, IStoredHooks
     /// <summary>The box around it in its own space, asked for after it moved or called <see cref="MarkBoundsChanged"/>.</summary>
     protected abstract Bounds GetLocalBounds();
 
-    /// <summary>What to draw for a camera that sees it: part i with material i, the last material for all further parts. Null is nothing.</summary>
+    /// <summary>
+    /// What to draw for a camera that sees it: part i with material i, the last material for all further parts.
+    /// Null is nothing.
+    /// </summary>
     protected internal abstract Mesh? GetMesh(Camera camera);
 
     /// <summary>Whether bounds and mesh stand in the world already, whatever the transform says.</summary>

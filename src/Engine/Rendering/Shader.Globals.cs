@@ -26,13 +26,15 @@ public sealed partial class Shader
     public static void SetGlobalTexture(int nameID, Texture? value) => s_globals.Set(nameID, value);
     public static void SetGlobalTexture(string name, RenderTexture? value, RenderTextureSubElement element) =>
         SetGlobalTexture(PropertyToID(name), value, element);
-    public static void SetGlobalTexture(int nameID, RenderTexture? value, RenderTextureSubElement element) => s_globals.Set(nameID, value?.Element(element));
+    public static void SetGlobalTexture(int nameID, RenderTexture? value, RenderTextureSubElement element) =>
+        s_globals.Set(nameID, value?.Element(element));
 
     public static void SetGlobalFloatArray(string name, List<float>? values) => SetGlobalFloatArray(PropertyToID(name), values);
     public static void SetGlobalFloatArray(int nameID, List<float>? values) =>
         s_globals.SetArray(nameID, PropertyKind.FloatArray, ShaderProperties.Given(values));
     public static void SetGlobalFloatArray(string name, float[]? values) => SetGlobalFloatArray(PropertyToID(name), values);
-    public static void SetGlobalFloatArray(int nameID, float[]? values) => s_globals.SetArray(nameID, PropertyKind.FloatArray, ShaderProperties.Given(values));
+    public static void SetGlobalFloatArray(int nameID, float[]? values) =>
+        s_globals.SetArray(nameID, PropertyKind.FloatArray, ShaderProperties.Given(values));
     public static void SetGlobalVectorArray(string name, List<Vector4>? values) => SetGlobalVectorArray(PropertyToID(name), values);
     public static void SetGlobalVectorArray(int nameID, List<Vector4>? values) =>
         s_globals.SetArray(nameID, PropertyKind.VectorArray, ShaderProperties.Given(values));
@@ -52,8 +54,10 @@ public sealed partial class Shader
     public static void SetGlobalBuffer(int nameID, GraphicsBuffer value) => s_globals.SetBuffer(nameID, value, 0, 0);
     public static void SetGlobalConstantBuffer(string name, ComputeBuffer? value, int offset, int size) =>
         SetGlobalConstantBuffer(PropertyToID(name), value, offset, size);
-    public static void SetGlobalConstantBuffer(int nameID, ComputeBuffer? value, int offset, int size) => s_globals.SetBuffer(nameID, value, offset, size);
+    public static void SetGlobalConstantBuffer(int nameID, ComputeBuffer? value, int offset, int size) =>
+        s_globals.SetBuffer(nameID, value, offset, size);
     public static void SetGlobalConstantBuffer(string name, GraphicsBuffer value, int offset, int size) =>
         SetGlobalConstantBuffer(PropertyToID(name), value, offset, size);
-    public static void SetGlobalConstantBuffer(int nameID, GraphicsBuffer value, int offset, int size) => s_globals.SetBuffer(nameID, value, offset, size);
+    public static void SetGlobalConstantBuffer(int nameID, GraphicsBuffer value, int offset, int size) =>
+        s_globals.SetBuffer(nameID, value, offset, size);
 }

@@ -37,7 +37,9 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
 
     public Shader() { }
 
-    /// <summary>A fault in the text is a <see cref="ShaderException"/> that names file and line; faults in the code show when it is first used.</summary>
+    /// <summary>
+    /// A fault in the text is a <see cref="ShaderException"/> that names file and line; faults in the code show when it is first used.
+    /// </summary>
     /// <param name="findInclude">Gives the text of a file that belongs to the shader's neighbours, null for others.</param>
     public Shader(string file, string text, Func<string, string?>? findInclude = null)
     {
@@ -141,7 +143,8 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
     protected override void OnDestroy()
     {
         base.OnDestroy();
-        if (_source != null && s_byName.GetValueOrDefault(_source.name) is { } shader && ReferenceEquals(shader, this)) s_byName.Remove(_source.name);
+        if (_source != null && s_byName.GetValueOrDefault(_source.name) is { } shader && ReferenceEquals(shader, this))
+            s_byName.Remove(_source.name);
     }
 
     // Our own files are built into the library. Those without a '#shader' line are there to be included.

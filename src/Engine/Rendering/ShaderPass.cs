@@ -5,7 +5,9 @@ namespace Engine;
 /// <summary>One way in which a shader draws: a name, which is also defined in its code, and how its colours reach the target.</summary>
 public sealed class ShaderPass
 {
-    /// <summary>Passes of these names draw only into shadow and depth textures; all others draw in their order where the material's turn is.</summary>
+    /// <summary>
+    /// Passes of these names draw only into shadow and depth textures; all others draw in their order where the material's turn is.
+    /// </summary>
     public const string SHADOW = "ShadowCaster", DEPTH = "DepthOnly";
 
     /// <summary>Parts of the state that a material's number decides, as in "cull [_Cull]".</summary>

@@ -59,7 +59,10 @@ sealed class ShaderProgram
         _inputs = Array.FindAll(all, static input => input.kind != GpuUniformKind.Texture);
     }
 
-    /// <summary>Makes the program the device's current one, with a material's values. Textures may be made on the way, so the state is set after it.</summary>
+    /// <summary>
+    /// Makes the program the device's current one, with a material's values.
+    /// Textures may be made on the way, so the state is set after it.
+    /// </summary>
     public void Apply(Material material, ShaderProperties? own)
     {
         GraphicsDevice.Use(gpu!);

@@ -87,10 +87,12 @@ sealed class ShaderProperties
         place = new PropertyValue { kind = PropertyKind.Texture, content = value };
     }
     /// <summary>A list or array that somebody handed over; none is a fault of theirs.</summary>
-    public static ReadOnlySpan<T> Given<T>(List<T>? values) => CollectionsMarshal.AsSpan(values ?? throw new ArgumentNullException(nameof(values)));
+    public static ReadOnlySpan<T> Given<T>(List<T>? values) =>
+        CollectionsMarshal.AsSpan(values ?? throw new ArgumentNullException(nameof(values)));
     public static ReadOnlySpan<T> Given<T>(T[]? values) => values ?? throw new ArgumentNullException(nameof(values));
 
-    public void SetBuffer(int id, ShaderBuffer? buffer, int offset, int size) => Set(id, buffer == null ? null : new BufferRange(buffer, offset, size));
+    public void SetBuffer(int id, ShaderBuffer? buffer, int offset, int size) =>
+        Set(id, buffer == null ? null : new BufferRange(buffer, offset, size));
 
     void Set(int id, BufferRange? value)
     {

@@ -1,6 +1,8 @@
 namespace Engine;
 
-/// <summary>Draws a mesh whose vertices follow bones: transforms anywhere in the scene, in the order that the mesh's weights name.</summary>
+/// <summary>
+/// Draws a mesh whose vertices follow bones: transforms anywhere in the scene, in the order that the mesh's weights name.
+/// </summary>
 [Stored]
 public sealed partial class SkinnedMeshRenderer : Renderer
 {

@@ -2,7 +2,9 @@ namespace Engine;
 
 public enum SpriteDrawMode { Simple, Sliced, Tiled }
 
-/// <summary>Draws a sprite in the object's own x and y: as it is, or at any size with its borders kept and its middle stretched or repeated.</summary>
+/// <summary>
+/// Draws a sprite in the object's own x and y: as it is, or at any size with its borders kept and its middle stretched or repeated.
+/// </summary>
 [Stored]
 public sealed partial class SpriteRenderer : Renderer
 {

@@ -47,7 +47,9 @@ public abstract partial class Texture : GpuAsset
     /// <summary>What shaders get; it is made or brought up to date when somebody asks.</summary>
     public abstract GpuTexture gpu { get; }
 
-    /// <summary>For draws. One that can't come to the graphics card is white, so that the others are still drawn; that is told once.</summary>
+    /// <summary>
+    /// For draws. One that can't come to the graphics card is white, so that the others are still drawn; that is told once.
+    /// </summary>
     internal GpuTexture drawn
     {
         get

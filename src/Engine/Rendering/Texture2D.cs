@@ -73,7 +73,8 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
     public void SetPixels<T>(ReadOnlySpan<T> pixels) where T : unmanaged
     {
         ReadOnlySpan<byte> bytes = MemoryMarshal.AsBytes(pixels);
-        if (bytes.Length != Opened._pixels.Length) throw new ArgumentException($"Texture '{name}' has {_pixels.Length} bytes, not {bytes.Length}");
+        if (bytes.Length != Opened._pixels.Length)
+            throw new ArgumentException($"Texture '{name}' has {_pixels.Length} bytes, not {bytes.Length}");
         bytes.CopyTo(_pixels);
         Upload();
     }
@@ -138,7 +139,8 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
         get
         {
             if (_file.Length == 0 || _pixels.Length > 0) return this;
-            if (_format is not (GpuFormat.SRGBA8 or GpuFormat.RGBA8)) throw new InvalidDataException($"A picture file can't become {_format}");
+            if (_format is not (GpuFormat.SRGBA8 or GpuFormat.RGBA8))
+                throw new InvalidDataException($"A picture file can't become {_format}");
             _pixels = ImageCodec.Decode(_file, out _width, out _height);
             return this;
         }

@@ -26,7 +26,10 @@ public sealed partial class UniversalAdditionalCameraData : Behaviour
     public bool renderPostProcessing { get => _renderPostProcessing; set => _renderPostProcessing = value; }
     public bool renderShadows { get => _renderShadows; set => _renderShadows = value; }
 
-    /// <summary>Whether passes and shaders can read what the camera has drawn, once its opaque things stand. As the pipeline says until it is set.</summary>
+    /// <summary>
+    /// Whether passes and shaders can read what the camera has drawn, once its opaque things stand.
+    /// As the pipeline says until it is set.
+    /// </summary>
     public bool requiresColorTexture
     {
         get => _colorTexture == Copying.AsPipeline ? RenderPipeline.asset.supportsCameraOpaqueTexture : _colorTexture == Copying.On;

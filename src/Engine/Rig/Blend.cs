@@ -2,7 +2,9 @@ using Engine;
 
 namespace Rig;
 
-/// <summary>One view becomes another. The old one goes on as long as it is there; a blend that is broken off starts from where it was.</summary>
+/// <summary>
+/// One view becomes another. The old one goes on as long as it is there; a blend that is broken off starts from where it was.
+/// </summary>
 struct Blend
 {
     VirtualCameraBase? _from;
@@ -11,7 +13,8 @@ struct Blend
 
     public bool isRunning => _time < _duration;
 
-    public static Blend From(VirtualCameraBase? camera, in CameraState shown, float duration) => new() { _from = camera, _start = shown, _duration = duration };
+    public static Blend From(VirtualCameraBase? camera, in CameraState shown, float duration) =>
+        new() { _from = camera, _start = shown, _duration = duration };
 
     public CameraState Apply(Camera camera, in CameraState next, float seconds)
     {

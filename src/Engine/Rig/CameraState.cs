@@ -27,7 +27,10 @@ public struct CameraState
         orientation = Turn(a.correctedOrientation, b.correctedOrientation, b.up, t), orientationCorrection = Quaternion.identity,
     };
 
-    /// <summary>The shortest way would tilt the horizon where both views are level. Only a view straight up or down has none to keep.</summary>
+    /// <summary>
+    /// The shortest way would tilt the horizon where both views are level.
+    /// Only a view straight up or down has none to keep.
+    /// </summary>
     static Quaternion Turn(Quaternion a, Quaternion b, Vector3 up, float t)
     {
         Quaternion shortest = Quaternion.Slerp(a, b, t);

@@ -4,7 +4,10 @@ using Engine.Timeline;
 
 namespace Rig;
 
-/// <summary>Bound to a <see cref="Brain"/>: shows the virtual cameras that its clips name. Where two overlap, one view becomes the other.</summary>
+/// <summary>
+/// Bound to a <see cref="Brain"/>: shows the virtual cameras that its clips name.
+/// Where two overlap, one view becomes the other.
+/// </summary>
 [Stored]
 public sealed partial class CameraTrack : TimelineTrack
 {
@@ -47,5 +50,6 @@ public sealed partial class CameraTrackClip : PlayableAsset
 {
     public ExposedReference camera;
 
-    protected internal override ClipBehaviour CreateBehaviour(PlayableGraph graph) => new CameraTrack.Shot(graph.Resolve<VirtualCameraBase>(camera));
+    protected internal override ClipBehaviour CreateBehaviour(PlayableGraph graph) =>
+        new CameraTrack.Shot(graph.Resolve<VirtualCameraBase>(camera));
 }

@@ -26,7 +26,8 @@ public sealed partial class Confiner : Boundary
         : m_ConfineMode == Mode.Confine2D && m_BoundingShape2D is { isDestroyed: false, isActiveAndEnabled: true };
 
     public bool CameraWasDisplaced(VirtualCameraBase? vcam) => GetCameraDisplacementDistance(vcam) > 0;
-    public float GetCameraDisplacementDistance(VirtualCameraBase? vcam) => vcam == null ? 0 : _displacements.GetValueOrDefault(vcam!).magnitude;
+    public float GetCameraDisplacementDistance(VirtualCameraBase? vcam) =>
+        vcam == null ? 0 : _displacements.GetValueOrDefault(vcam!).magnitude;
     public float GetMaxDampTime() => m_Damping;
 
     /// <summary>For outlines whose points were changed.</summary>

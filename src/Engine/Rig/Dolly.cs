@@ -16,7 +16,8 @@ public sealed partial class Dolly : Behaviour
 
     internal Vector3 Move(Transform? followed, float seconds)
     {
-        if (isLed && followed is not null) position = Maths.Lerp(path!.FindNearest(followed.position), position, VirtualCameraBase.Left(damping, seconds));
+        if (isLed && followed is not null)
+            position = Maths.Lerp(path!.FindNearest(followed.position), position, VirtualCameraBase.Left(damping, seconds));
         return path!.EvaluatePosition(position);
     }
 }

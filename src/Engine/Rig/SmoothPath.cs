@@ -16,7 +16,8 @@ public sealed partial class SmoothPath : Behaviour
     Vector3[]? _known;
 
     /// <param name="share">Of its whole length, from 0 to 1.</param>
-    public Vector3 EvaluatePosition(float share) => points.Length == 0 ? transform.position : transform.TransformPoint(Measured.EvaluatePosition(share));
+    public Vector3 EvaluatePosition(float share) =>
+        points.Length == 0 ? transform.position : transform.TransformPoint(Measured.EvaluatePosition(share));
 
     /// <summary>Where the path comes nearest to a point in the world.</summary>
     public float FindNearest(Vector3 point)

@@ -111,7 +111,8 @@ static class Sounds
         {
             int softest = -1;
             for (int i = 0; i < s_playing.Count; i++)
-                if (!s_playing[i].isClip && s_playing[i].stream is null && s_playing[i].gain < gain) (softest, gain) = (i, s_playing[i].gain);
+                if (!s_playing[i].isClip && s_playing[i].stream is null && s_playing[i].gain < gain)
+                    (softest, gain) = (i, s_playing[i].gain);
             if (softest < 0) return null;
             Free(softest);
         }
@@ -141,7 +142,8 @@ static class Sounds
         /// <summary>The source's own clip, which can loop.</summary>
         public bool isClip;
 
-        public static float GainOf(AudioSource source, float scale) => source.volume * scale * (source.group is { isDestroyed: false } group ? group.gain : 1);
+        public static float GainOf(AudioSource source, float scale) =>
+            source.volume * scale * (source.group is { isDestroyed: false } group ? group.gain : 1);
 
         /// <summary>Sounds as its source says by now.</summary>
         public void Follow()

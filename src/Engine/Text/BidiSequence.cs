@@ -4,7 +4,9 @@ using static Text.BidiClass;
 
 namespace Text;
 
-/// <summary>A part of a paragraph whose characters decide together which way numbers, signs and blanks among them run: the later rules of UAX 9.</summary>
+/// <summary>
+/// A part of a paragraph whose characters decide together which way numbers, signs and blanks among them run: the later rules of UAX 9.
+/// </summary>
 static class BidiSequence
 {
     const int MOST_BRACKETS = 63;

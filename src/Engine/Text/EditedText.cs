@@ -91,7 +91,8 @@ sealed class EditedText
 
     int Beside(int place, bool forward, bool word)
     {
-        if (!word) return forward ? Math.Min(place + StringInfo.GetNextTextElementLength(_text.AsSpan(place)), _text.Length) : Allowed(place - 1);
+        if (!word)
+            return forward ? Math.Min(place + StringInfo.GetNextTextElementLength(_text.AsSpan(place)), _text.Length) : Allowed(place - 1);
         if (forward)
         {
             while (place < _text.Length && IsWord(_text[place])) place++;

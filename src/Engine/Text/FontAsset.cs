@@ -22,7 +22,9 @@ public sealed partial class FontAsset : Object
     /// <summary>Of the standard font: stand in for all fonts, after their own.</summary>
     [Stored] List<FontAsset> _lastFallbacks = [];
 
-    /// <summary>This font and all that stand in for it, in order, and for each character of the first plane the number of its font there plus 1.</summary>
+    /// <summary>
+    /// This font and all that stand in for it, in order, and for each character of the first plane the number of its font there plus 1.
+    /// </summary>
     readonly List<FontAsset> _chain = [];
     readonly byte[] _choices = new byte[0x10000];
     int _chainVersion = -1;

@@ -4,7 +4,9 @@ using Engine;
 
 namespace Text;
 
-/// <summary>Where a glyph stands in the atlas, and where around its place on the line; both are left, bottom, right and top in pixels.</summary>
+/// <summary>
+/// Where a glyph stands in the atlas, and where around its place on the line; both are left, bottom, right and top in pixels.
+/// </summary>
 readonly record struct GlyphSlot(Vector4 part, Vector4 edges);
 
 /// <summary>
@@ -123,7 +125,8 @@ sealed class GlyphAtlas : Texture
             _isFull = true;
             return default;
         }
-        for (int row = 0; row < picture.height; row++) picture.pixels.Slice(row * picture.width, picture.width).CopyTo(_pixels.AsSpan((y + row) * WIDTH + x));
+        for (int row = 0; row < picture.height; row++)
+            picture.pixels.Slice(row * picture.width, picture.width).CopyTo(_pixels.AsSpan((y + row) * WIDTH + x));
         (_staleFrom, _staleTo) = (Math.Min(_staleFrom, y), Math.Max(_staleTo, y + picture.height));
         var edges = new Vector4(picture.left, picture.bottom, picture.left + picture.width, picture.bottom + picture.height);
         return _slots[key] = new GlyphSlot(new Vector4(x, y, x + picture.width, y + picture.height), edges);

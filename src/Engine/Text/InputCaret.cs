@@ -21,7 +21,8 @@ public sealed partial class InputCaret : Graphic
         for (int i = selectionStart; i < selectionEnd; i++)
             if (text.TryGetCharacterRect(i, out Rect rect)) Add(vertices, rect, selectionColor);
         for (int i = composedStart; i < composedEnd; i++)
-            if (text.TryGetCharacterRect(i, out Rect rect)) Add(vertices, new Rect(rect.x, rect.y + rect.height * 0.1f, rect.width, 1), color);
+            if (text.TryGetCharacterRect(i, out Rect rect))
+                Add(vertices, new Rect(rect.x, rect.y + rect.height * 0.1f, rect.width, 1), color);
         if (!isCaretSeen) return;
         Rect place = text.CaretAt(caret);
         Add(vertices, new Rect(place.x - 0.75f, place.y + place.height * 0.08f, 1.5f, place.height * 0.84f), color);

@@ -3,7 +3,9 @@ using static Text.BreakClass;
 
 namespace Text;
 
-/// <summary>Finds where a line of text may end, as Unicode's line breaking (UAX 14, version 15.0) says, with its rules for numbers from example 7.</summary>
+/// <summary>
+/// Finds where a line of text may end, as Unicode's line breaking (UAX 14, version 15.0) says, with its rules for numbers from example 7.
+/// </summary>
 static class LineBreaks
 {
     /// <param name="before">For each character whether a new line may begin with it.</param>
@@ -77,7 +79,8 @@ static class LineBreaks
             if (last is PR or PO && isLetter || wasLetter && next is PR or PO) return false;
             if (IsInNumber(next, rest)) return false;
             bool wasSyllable = last is JL or JV or JT or H2 or H3, isSyllable = next is JL or JV or JT or H2 or H3;
-            if (last == JL && next is JL or JV or H2 or H3 || last is JV or H2 && next is JV or JT || last is JT or H3 && next == JT) return false;
+            if (last == JL && next is JL or JV or H2 or H3 || last is JV or H2 && next is JV or JT || last is JT or H3 && next == JT)
+                return false;
             if (wasSyllable && next == PO || last == PR && isSyllable) return false;
             if (wasLetter && isLetter || last == IS && isLetter) return false;
             if ((wasLetter || last == NU) && next == OP && !UnicodeData.IsWide(codepoint)) return false;

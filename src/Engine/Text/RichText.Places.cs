@@ -116,7 +116,8 @@ public abstract partial class RichText
 
     int NextPlace(int character)
     {
-        for (character++; character < layout.length && layout.widths[character] == 0 && layout.markup.plain[character] != '\n';) character++;
+        for (character++; character < layout.length && layout.widths[character] == 0 && layout.markup.plain[character] != '\n';)
+            character++;
         return character;
     }
 

@@ -135,7 +135,8 @@ public sealed partial class RichTextUI
         {
             vertices.Clear();
             ReadOnlySpan<Vector3> positions = mesh.GetVertices();
-            for (int i = 0; i < positions.Length; i++) vertices.Add(new CanvasVertex(positions[i], new Color32(255, 255, 255, 255), default));
+            for (int i = 0; i < positions.Length; i++)
+                vertices.Add(new CanvasVertex(positions[i], new Color32(255, 255, 255, 255), default));
             ReadOnlySpan<int> indices = mesh.GetIndices();
             for (int i = 0; i + 2 < indices.Length; i += 3) vertices.AddTriangle(indices[i], indices[i + 1], indices[i + 2]);
             Take(mesh, vertices, ALL);
@@ -148,7 +149,8 @@ public sealed partial class RichTextUI
     /// <param name="flags">1 positions, 2 to 8 texture coordinates, 16 colours.</param>
     public void UpdateVertexData(int flags)
     {
-        if (_mesh is { isDestroyed: false } changed && changed.vertexCount == base.mesh.vertexCount) Replace(vertices => Take(changed, vertices, flags));
+        if (_mesh is { isDestroyed: false } changed && changed.vertexCount == base.mesh.vertexCount)
+            Replace(vertices => Take(changed, vertices, flags));
     }
 
     public override void SetClip(in ClipArea area)
@@ -194,7 +196,8 @@ public sealed partial class RichTextUI
     {
         int count = vertices.vertexCount;
         (Vector3[] positions, Vector4[] coordinates, Color32[] colors) = (new Vector3[count], new Vector4[count], new Color32[count]);
-        for (int i = 0; i < count; i++) (positions[i], coordinates[i], colors[i]) = (vertices[i].position, vertices[i].uv0, vertices[i].color);
+        for (int i = 0; i < count; i++)
+            (positions[i], coordinates[i], colors[i]) = (vertices[i].position, vertices[i].uv0, vertices[i].color);
         mesh.Clear();
         mesh.SetVertices(positions);
         mesh.SetCoordinates(0, coordinates);

@@ -37,7 +37,10 @@ sealed partial class TextLayout
         MeasureLines(spacing);
     }
 
-    /// <summary>The last place for a new line up to a character that is too much for the old one. A word that is longer than a line is cut anywhere.</summary>
+    /// <summary>
+    /// The last place for a new line up to a character that is too much for the old one.
+    /// A word that is longer than a line is cut anywhere.
+    /// </summary>
     int LastBreak(int start, int end)
     {
         if (!_knowsBreaks) LineBreaks.Find(markup.plain, _breaks.AsSpan(0, length)); // most texts fit on their lines
@@ -113,7 +116,8 @@ sealed partial class TextLayout
             if (end <= start) continue;
             if (start < shown) _pieces.Add(new TextPiece { run = r, start = start, end = Math.Min(end, shown), level = run.level });
             // The blanks at a line's end run on as the paragraph does.
-            if (end > shown) _pieces.Add(new TextPiece { run = r, start = Math.Max(start, shown), end = end, level = line.level, isBlank = true });
+            if (end > shown)
+                _pieces.Add(new TextPiece { run = r, start = Math.Max(start, shown), end = end, level = line.level, isBlank = true });
             highest = Math.Max(highest, run.level);
             if ((run.level & 1) != 0) lowestOdd = Math.Min(lowestOdd, run.level);
         }

@@ -68,7 +68,8 @@ sealed partial class TextLayout
     static bool LooksLike(in TextStyle a, in TextStyle b) => a.look == b.look && a.size == b.size && a.sprite == b.sprite;
 
     /// <summary>Blanks and marks stay with what stands before them, if its font has them.</summary>
-    static bool GoesWith(FontAsset font, char c) => c < 0x80 ? c == ' ' && font.hasBlank || char.IsControl(c) : IsMark(c) && font.file.GlyphOf(c) != 0;
+    static bool GoesWith(FontAsset font, char c) =>
+        c < 0x80 ? c == ' ' && font.hasBlank || char.IsControl(c) : IsMark(c) && font.file.GlyphOf(c) != 0;
 
     /// <summary>Characters that belong to the one before: accents, joiners, selectors of variants.</summary>
     static bool IsMark(char c) =>
@@ -116,7 +117,8 @@ sealed partial class TextLayout
         foreach (ref ShapedGlyph glyph in glyphs)
         {
             // Fonts have no glyphs for tabs and the like, and a box is none.
-            if (glyph.glyph == 0 && char.IsControl(text[glyph.character])) (glyph.glyph, glyph.advance) = (NOTHING, text[glyph.character] == '\t' ? TAB : 0);
+            if (glyph.glyph == 0 && char.IsControl(text[glyph.character]))
+                (glyph.glyph, glyph.advance) = (NOTHING, text[glyph.character] == '\t' ? TAB : 0);
             _widths[glyph.character] += glyph.advance * run.size;
         }
         if (glyphs.Length >= run.end - run.start) return;

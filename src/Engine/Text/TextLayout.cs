@@ -17,7 +17,10 @@ struct TextRun
     public float size;
 }
 
-/// <summary>A line from its first character to behind its last one. Lengths are parts of the text's size; y goes down from the top of the text.</summary>
+/// <summary>
+/// A line from its first character to behind its last one.
+/// Lengths are parts of the text's size; y goes down from the top of the text.
+/// </summary>
 struct TextLine
 {
     public int start, end, firstRun;
@@ -31,7 +34,9 @@ struct TextLine
     public float left;
 }
 
-/// <summary>The part of a run that stands in one line, in its place: x from the left edge, y down from the top to the line that letters stand on.</summary>
+/// <summary>
+/// The part of a run that stands in one line, in its place: x from the left edge, y down from the top to the line that letters stand on.
+/// </summary>
 struct TextPiece
 {
     public int run, start, end;
@@ -56,7 +61,9 @@ sealed partial class TextLayout
     readonly List<TextLine> _lines = [];
     /// <summary>In the order in which they are seen, from the first line on.</summary>
     readonly List<TextPiece> _pieces = [];
-    /// <summary>A place for each character: how wide it is, where it stands in its line, how deep it lies in text of the other direction.</summary>
+    /// <summary>
+    /// A place for each character: how wide it is, where it stands in its line, how deep it lies in text of the other direction.
+    /// </summary>
     float[] _widths = [], _lefts = [];
     byte[] _levels = [];
     /// <summary>Whether a line may begin there.</summary>

@@ -95,8 +95,10 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels)
                 if ((style.font & TextStyle.LINES) == 0 || high <= low) continue;
                 float thickness = font.underlineWidth * style.size * _size;
                 if (pixels > 0) thickness = Math.Max(MathF.Round(thickness * pixels), 1) / pixels;
-                if ((style.font & FontStyle.Underline) != 0) AddLine(low, high, line.baseline - font.underlineOffset * style.size, thickness, style);
-                if ((style.font & FontStyle.Strikethrough) != 0) AddLine(low, high, line.baseline - font.ascent * 0.28f * style.size, thickness, style);
+                if ((style.font & FontStyle.Underline) != 0)
+                    AddLine(low, high, line.baseline - font.underlineOffset * style.size, thickness, style);
+                if ((style.font & FontStyle.Strikethrough) != 0)
+                    AddLine(low, high, line.baseline - font.ascent * 0.28f * style.size, thickness, style);
             }
     }
 

@@ -3,7 +3,10 @@ using Engine.Playables;
 
 namespace Engine.Timeline;
 
-/// <summary>Plays animation clips on an object, which may be given by any of its components. Where two overlap, one becomes the other.</summary>
+/// <summary>
+/// Plays animation clips on an object, which may be given by any of its components.
+/// Where two overlap, one becomes the other.
+/// </summary>
 [Stored]
 public sealed partial class AnimationTrack : TimelineTrack;
 

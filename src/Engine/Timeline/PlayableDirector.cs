@@ -12,7 +12,10 @@ public enum DirectorUpdateMode { Sound, Game, UnscaledGame, Manual }
 
 public enum PlayState { Paused, Playing, Delayed }
 
-/// <summary>Plays a timeline on the objects that are bound to its tracks. Directors share timelines; what moves belongs to each alone.</summary>
+/// <summary>
+/// Plays a timeline on the objects that are bound to its tracks.
+/// Directors share timelines; what moves belongs to each alone.
+/// </summary>
 [Stored]
 public sealed partial class PlayableDirector : Player<PlayableDirector>
 {
@@ -156,7 +159,8 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
         _graph?.Rebind();
     }
 
-    public Object? GetReferenceValue(PropertyName id) => _references.Find(value => value.Is(id)).value is { isDestroyed: false } found ? found : null;
+    public Object? GetReferenceValue(PropertyName id) =>
+        _references.Find(value => value.Is(id)).value is { isDestroyed: false } found ? found : null;
 
     public void SetReferenceValue(PropertyName id, Object? value)
     {

@@ -18,7 +18,8 @@ sealed class Tint
     }
 
     public void Write(Transform to, Color color, bool withChildren) => Write(to, color, isWhole: true, withChildren);
-    public void WriteAlpha(Transform to, float alpha, bool withChildren) => Write(to, new Color(0, 0, 0, alpha), isWhole: false, withChildren);
+    public void WriteAlpha(Transform to, float alpha, bool withChildren) =>
+        Write(to, new Color(0, 0, 0, alpha), isWhole: false, withChildren);
 
     void Write(Transform to, Color color, bool isWhole, bool withChildren)
     {

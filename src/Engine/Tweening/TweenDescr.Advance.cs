@@ -155,7 +155,8 @@ public sealed partial class TweenDescr
     void Complete(bool isLast)
     {
         TweenOptional optional = _optional!;
-        if (type == TweenChange.DELAYED_SOUND && (AudioClip?)optional.onCompleteParam is { isDestroyed: false } clip) AudioSource.PlayAt(clip, to, from.x);
+        if (type == TweenChange.DELAYED_SOUND && (AudioClip?)optional.onCompleteParam is { isDestroyed: false } clip)
+            AudioSource.PlayAt(clip, to, from.x);
         if (type == TweenChange.GUI_ROTATE && optional.rect != null) optional.rect.rotateFinished = true;
         Action? callback = optional.onComplete;
         Action<object?>? withParameter = callback == null ? optional.onCompleteObject : null;

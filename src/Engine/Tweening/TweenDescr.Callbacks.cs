@@ -6,7 +6,8 @@ public sealed partial class TweenDescr
     public TweenDescr setOnStart(Action? onStart) => Set(ref _optional!.onStart, onStart);
     public TweenDescr setOnComplete(Action? onComplete) => Set(ref _optional!.onComplete, onComplete).Completes();
     public TweenDescr setOnComplete(Action<object?>? onComplete) => Set(ref _optional!.onCompleteObject, onComplete).Completes();
-    public TweenDescr setOnComplete(Action<object?>? onComplete, object? onCompleteParam) => setOnComplete(onComplete).setOnCompleteParam(onCompleteParam);
+    public TweenDescr setOnComplete(Action<object?>? onComplete, object? onCompleteParam) =>
+        setOnComplete(onComplete).setOnCompleteParam(onCompleteParam);
     public TweenDescr setOnCompleteParam(object? onCompleteParam) => Set(ref _optional!.onCompleteParam, onCompleteParam);
     public TweenDescr setOnCompleteOnRepeat(bool isOn) => Set(ref onCompleteOnRepeat, isOn);
     public TweenDescr setOnCompleteOnStart(bool isOn) => Set(ref onCompleteOnStart, isOn);
@@ -19,8 +20,10 @@ public sealed partial class TweenDescr
     public TweenDescr setOnUpdate(Action<Vector3, object?>? onUpdate, object? onUpdateParam = null) =>
         Set(ref _optional!.onUpdateVector3Object, onUpdate).Updates().setOnUpdateParam(onUpdateParam);
 
-    public TweenDescr setOnUpdate(Action<Vector2>? onUpdate, object? onUpdateParam = null) => setOnUpdateVector2(onUpdate).setOnUpdateParam(onUpdateParam);
-    public TweenDescr setOnUpdate(Action<Vector3>? onUpdate, object? onUpdateParam = null) => setOnUpdateVector3(onUpdate).setOnUpdateParam(onUpdateParam);
+    public TweenDescr setOnUpdate(Action<Vector2>? onUpdate, object? onUpdateParam = null) =>
+        setOnUpdateVector2(onUpdate).setOnUpdateParam(onUpdateParam);
+    public TweenDescr setOnUpdate(Action<Vector3>? onUpdate, object? onUpdateParam = null) =>
+        setOnUpdateVector3(onUpdate).setOnUpdateParam(onUpdateParam);
     public TweenDescr setOnUpdateColor(Action<Color>? onUpdate) => Set(ref _optional!.onUpdateColor, onUpdate).Updates();
     public TweenDescr setOnUpdateColor(Action<Color, object?>? onUpdate) => Set(ref _optional!.onUpdateColorObject, onUpdate).Updates();
     public TweenDescr setOnUpdateObject(Action<float, object?>? onUpdate) => Set(ref _optional!.onUpdateFloatObject, onUpdate).Updates();

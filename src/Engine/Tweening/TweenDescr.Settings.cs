@@ -77,7 +77,8 @@ public sealed partial class TweenDescr
     }
 
     public TweenDescr setIgnoreTimeScale(bool useUnScaledTime) => setUseEstimatedTime(useUnScaledTime);
-    public TweenDescr setUseEstimatedTime(bool useEstimatedTime) => Set(ref this.useEstimatedTime, useEstimatedTime).Set(ref usesNormalDt, false);
+    public TweenDescr setUseEstimatedTime(bool useEstimatedTime) =>
+        Set(ref this.useEstimatedTime, useEstimatedTime).Set(ref usesNormalDt, false);
     public TweenDescr setUseFrames(bool useFrames) => Set(ref this.useFrames, useFrames).Set(ref usesNormalDt, false);
     public TweenDescr setUseManualTime(bool useManualTime) => Set(ref this.useManualTime, useManualTime).Set(ref usesNormalDt, false);
 
@@ -147,7 +148,8 @@ public sealed partial class TweenDescr
         return this;
     }
 
-    TweenPath OwnPath => type is TweenChange.MOVE_CURVED or TweenChange.MOVE_CURVED_LOCAL ? _optional!.path ??= new TweenBezierPath([]) : _optional!.spline!;
+    TweenPath OwnPath =>
+        type is TweenChange.MOVE_CURVED or TweenChange.MOVE_CURVED_LOCAL ? _optional!.path ??= new TweenBezierPath([]) : _optional!.spline!;
 
     public TweenDescr setRecursive(bool useRecursion) => Set(ref this.useRecursion, useRecursion);
     public TweenDescr setDestroyOnComplete(bool doesDestroy) => Set(ref destroyOnComplete, doesDestroy);

@@ -13,7 +13,8 @@ static class TweenEases
     /// <summary>Numbers that name no ease are linear.</summary>
     public static TweenEase Of(TweenType ease) => ease is > TweenType.linear and <= TweenType.easeSpring ? s_named[(int)ease] : linear;
 
-    public static Vector3 OnCurve(TweenDescr tween, float ratio) => tween.from + tween.diff * tween._optional!.animationCurve!.Evaluate(ratio);
+    public static Vector3 OnCurve(TweenDescr tween, float ratio) =>
+        tween.from + tween.diff * tween._optional!.animationCurve!.Evaluate(ratio);
 
     static TweenEase[] MakeNamed()
     {

@@ -38,7 +38,8 @@ public abstract class TweenPath
 /// </summary>
 public sealed class TweenBezierPath(Vector3[] points) : TweenPath(points, MakeKnots(points))
 {
-    internal override TweenPath Reversed() => new TweenBezierPath(ReversedPoints()) { orientToPath = orientToPath, orientToPath2d = orientToPath2d };
+    internal override TweenPath Reversed() =>
+        new TweenBezierPath(ReversedPoints()) { orientToPath = orientToPath, orientToPath2d = orientToPath2d };
 
     static BezierKnot[] MakeKnots(Vector3[] points)
     {
@@ -58,7 +59,8 @@ public sealed class TweenBezierPath(Vector3[] points) : TweenPath(points, MakeKn
 /// <summary>A smooth way through all its points.</summary>
 public sealed class TweenSpline(Vector3[] points) : TweenPath(points, MakeKnots(points))
 {
-    internal override TweenPath Reversed() => new TweenSpline(ReversedPoints()) { orientToPath = orientToPath, orientToPath2d = orientToPath2d };
+    internal override TweenPath Reversed() =>
+        new TweenSpline(ReversedPoints()) { orientToPath = orientToPath, orientToPath2d = orientToPath2d };
 
     static BezierKnot[] MakeKnots(Vector3[] points)
     {

@@ -44,7 +44,8 @@ static class TweenSteps
             return default;
         }, static (t, v) =>
         {
-            if (t.uiImage != null && t.sprites is { Length: > 0 } sprites) t.uiImage.sprite = sprites[Math.Clamp((int)v.x, 0, sprites.Length - 1)];
+            if (t.uiImage != null && t.sprites is { Length: > 0 } sprites)
+                t.uiImage.sprite = sprites[Math.Clamp((int)v.x, 0, sprites.Length - 1)];
         });
     }
 

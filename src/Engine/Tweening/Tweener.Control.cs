@@ -116,11 +116,13 @@ public sealed partial class Tweener
     }
 
     public static void addListener(int eventId, Action<TweenEvent>? callback) => TweenEvents.Add(Holder, eventId, callback);
-    public static void addListener(SceneObject? caller, int eventId, Action<TweenEvent>? callback) => TweenEvents.Add(caller, eventId, callback);
+    public static void addListener(SceneObject? caller, int eventId, Action<TweenEvent>? callback) =>
+        TweenEvents.Add(caller, eventId, callback);
     /// <summary>Removes the newest.</summary>
     public static bool removeListener(int eventId) => TweenEvents.RemoveNewest(eventId);
     public static bool removeListener(int eventId, Action<TweenEvent>? callback) => TweenEvents.Remove(Holder, eventId, callback);
-    public static bool removeListener(SceneObject? caller, int eventId, Action<TweenEvent>? callback) => TweenEvents.Remove(caller, eventId, callback);
+    public static bool removeListener(SceneObject? caller, int eventId, Action<TweenEvent>? callback) =>
+        TweenEvents.Remove(caller, eventId, callback);
     public static void dispatchEvent(int eventId, object? data = null) => TweenEvents.Dispatch(eventId, data);
 
     /// <summary>Shows a curve in debug lines, with arrows of a size that a transform helps to place.</summary>

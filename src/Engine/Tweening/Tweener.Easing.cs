@@ -32,9 +32,12 @@ public sealed partial class Tweener
     public static float easeOutBounce(float start, float end, float val) => Ease(TweenType.easeOutBounce, start, end, val);
     public static float easeInOutBounce(float start, float end, float val) => Ease(TweenType.easeInOutBounce, start, end, val);
 
-    public static float easeInBack(float start, float end, float val, float overshoot = 1) => Ease(TweenType.easeInBack, start, end, val, overshoot);
-    public static float easeOutBack(float start, float end, float val, float overshoot = 1) => Ease(TweenType.easeOutBack, start, end, val, overshoot);
-    public static float easeInOutBack(float start, float end, float val, float overshoot = 1) => Ease(TweenType.easeInOutBack, start, end, val, overshoot);
+    public static float easeInBack(float start, float end, float val, float overshoot = 1) =>
+        Ease(TweenType.easeInBack, start, end, val, overshoot);
+    public static float easeOutBack(float start, float end, float val, float overshoot = 1) =>
+        Ease(TweenType.easeOutBack, start, end, val, overshoot);
+    public static float easeInOutBack(float start, float end, float val, float overshoot = 1) =>
+        Ease(TweenType.easeInOutBack, start, end, val, overshoot);
     public static float easeInElastic(float start, float end, float val, float overshoot = 1, float period = 0.3f) =>
         Ease(TweenType.easeInElastic, start, end, val, overshoot, period);
     public static float easeOutElastic(float start, float end, float val, float overshoot = 1, float period = 0.3f) =>
@@ -42,9 +45,12 @@ public sealed partial class Tweener
     public static float easeInOutElastic(float start, float end, float val, float overshoot = 1, float period = 0.3f) =>
         Ease(TweenType.easeInOutElastic, start, end, val, overshoot, period);
 
-    public static float easeInQuadOpt(float start, float diff, float ratioPassed) => start + diff * EaseCurves.At(TweenType.easeInQuad, ratioPassed);
-    public static float easeOutQuadOpt(float start, float diff, float ratioPassed) => start + diff * EaseCurves.At(TweenType.easeOutQuad, ratioPassed);
-    public static float easeInOutQuadOpt(float start, float diff, float ratioPassed) => start + diff * EaseCurves.At(TweenType.easeInOutQuad, ratioPassed);
+    public static float easeInQuadOpt(float start, float diff, float ratioPassed) =>
+        start + diff * EaseCurves.At(TweenType.easeInQuad, ratioPassed);
+    public static float easeOutQuadOpt(float start, float diff, float ratioPassed) =>
+        start + diff * EaseCurves.At(TweenType.easeOutQuad, ratioPassed);
+    public static float easeInOutQuadOpt(float start, float diff, float ratioPassed) =>
+        start + diff * EaseCurves.At(TweenType.easeInOutQuad, ratioPassed);
     public static Vector3 easeInOutQuadOpt(Vector3 start, Vector3 diff, float ratioPassed) =>
         start + diff * EaseCurves.At(TweenType.easeInOutQuad, ratioPassed);
 

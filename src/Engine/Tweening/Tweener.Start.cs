@@ -10,8 +10,10 @@ public sealed partial class Tweener
     public static TweenDescr? alpha(SceneObject? target, float to, float time) => Start(target, to, time)?.setAlpha();
     public static TweenDescr? alpha(TweenRect? rect, float to, float time) => Start(rect, to, time)?.setGUIAlpha();
     public static TweenDescr? alpha(RectTransform rectTrans, float to, float time) => Start(rectTrans, to, time)?.setCanvasAlpha();
-    public static TweenDescr? alphaCanvas(CanvasGroup canvasGroup, float to, float time) => Start(canvasGroup.sceneObject, to, time)?.setCanvasGroupAlpha();
-    public static TweenDescr? alphaText(RectTransform rectTransform, float to, float time) => Start(rectTransform, to, time)?.setTextAlpha();
+    public static TweenDescr? alphaCanvas(CanvasGroup canvasGroup, float to, float time) =>
+        Start(canvasGroup.sceneObject, to, time)?.setCanvasGroupAlpha();
+    public static TweenDescr? alphaText(RectTransform rectTransform, float to, float time) =>
+        Start(rectTransform, to, time)?.setTextAlpha();
     public static TweenDescr? textAlpha(RectTransform rectTransform, float to, float time) => alphaText(rectTransform, to, time);
     public static TweenDescr? alphaVertex(SceneObject? target, float to, float time) => Start(target, to, time)?.setAlphaVertex();
 
@@ -34,14 +36,18 @@ public sealed partial class Tweener
     public static TweenDescr? delayedSound(SceneObject? target, AudioClip? audio, Vector3 pos, float volume) =>
         StartValue(target, new Vector3(volume, 0, 0), pos, 0)?.setDelayedSound().setAudio(audio);
 
-    public static TweenDescr? destroyAfter(TweenRect? rect, float delayTime) => Start(rect, 0, delayTime)?.setCallback().setDestroyOnComplete(true);
+    public static TweenDescr? destroyAfter(TweenRect? rect, float delayTime) =>
+        Start(rect, 0, delayTime)?.setCallback().setDestroyOnComplete(true);
 
     public static TweenDescr? move(SceneObject? target, Vector3 to, float time) => Start(target, to, time)?.setMove();
     public static TweenDescr? move(SceneObject? target, Vector2 to, float time) => move(target, to.xy(target!.transform.position.z), time);
-    public static TweenDescr? move(SceneObject? target, Vector3[]? to, float time) => target == null ? null : move(target, new TweenBezierPath(to!), time);
-    public static TweenDescr? move(SceneObject? target, TweenBezierPath? to, float time) => Start(target, 1, time)?.setMoveCurved().setPath(to);
+    public static TweenDescr? move(SceneObject? target, Vector3[]? to, float time) =>
+        target == null ? null : move(target, new TweenBezierPath(to!), time);
+    public static TweenDescr? move(SceneObject? target, TweenBezierPath? to, float time) =>
+        Start(target, 1, time)?.setMoveCurved().setPath(to);
     public static TweenDescr? move(SceneObject? target, TweenSpline? to, float time) => StartSpline(target, to, time)?.setMoveSpline();
-    public static TweenDescr? move(SceneObject? target, Transform? to, float time) => Start(target, 0, time)?.setMoveToTransform().setTo(to);
+    public static TweenDescr? move(SceneObject? target, Transform? to, float time) =>
+        Start(target, 0, time)?.setMoveToTransform().setTo(to);
     public static TweenDescr? move(TweenRect? rect, Vector2 to, float time) => Start(rect, to.xy(), time)?.setGUIMove();
     public static TweenDescr? move(RectTransform rectTrans, Vector3 to, float time) => Start(rectTrans, to, time)?.setCanvasMove();
     public static TweenDescr? moveMargin(TweenRect? rect, Vector2 to, float time) => Start(rect, to.xy(), time)?.setGUIMoveMargin();
@@ -56,12 +62,15 @@ public sealed partial class Tweener
     public static TweenDescr? moveLocal(SceneObject? target, Vector3 to, float time) => Start(target, to, time)?.setMoveLocal();
     public static TweenDescr? moveLocal(SceneObject? target, Vector3[]? to, float time) =>
         target == null ? null : moveLocal(target, new TweenBezierPath(to!), time);
-    public static TweenDescr? moveLocal(SceneObject? target, TweenBezierPath? to, float time) => Start(target, 1, time)?.setMoveCurvedLocal().setPath(to);
-    public static TweenDescr? moveLocal(SceneObject? target, TweenSpline? to, float time) => StartSpline(target, to, time)?.setMoveSplineLocal();
+    public static TweenDescr? moveLocal(SceneObject? target, TweenBezierPath? to, float time) =>
+        Start(target, 1, time)?.setMoveCurvedLocal().setPath(to);
+    public static TweenDescr? moveLocal(SceneObject? target, TweenSpline? to, float time) =>
+        StartSpline(target, to, time)?.setMoveSplineLocal();
     public static TweenDescr? moveLocalX(SceneObject? target, float to, float time) => Start(target, to, time)?.setMoveLocalX();
     public static TweenDescr? moveLocalY(SceneObject? target, float to, float time) => Start(target, to, time)?.setMoveLocalY();
     public static TweenDescr? moveLocalZ(SceneObject? target, float to, float time) => Start(target, to, time)?.setMoveLocalZ();
-    public static TweenDescr? moveSpline(SceneObject? target, Vector3[]? to, float time) => target == null ? null : move(target, new TweenSpline(to!), time);
+    public static TweenDescr? moveSpline(SceneObject? target, Vector3[]? to, float time) =>
+        target == null ? null : move(target, new TweenSpline(to!), time);
     public static TweenDescr? moveSpline(SceneObject? target, TweenSpline? to, float time) => move(target, to, time);
     public static TweenDescr? moveSplineLocal(SceneObject? target, Vector3[]? to, float time) =>
         target == null ? null : moveLocal(target, new TweenSpline(to!), time);
@@ -95,13 +104,16 @@ public sealed partial class Tweener
     public static TweenDescr? scaleX(SceneObject? target, float to, float time) => Start(target, to, time)?.setScaleX();
     public static TweenDescr? scaleY(SceneObject? target, float to, float time) => Start(target, to, time)?.setScaleY();
     public static TweenDescr? scaleZ(SceneObject? target, float to, float time) => Start(target, to, time)?.setScaleZ();
-    public static TweenDescr? size(RectTransform rectTrans, Vector2 to, float time) => Start(rectTrans, to.xy(), time)?.setCanvasSizeDelta();
+    public static TweenDescr? size(RectTransform rectTrans, Vector2 to, float time) =>
+        Start(rectTrans, to.xy(), time)?.setCanvasSizeDelta();
 
     public static TweenDescr? value(float from, float to, float time) => value(Holder, from, to, time);
     public static TweenDescr? value(SceneObject? target, float from, float to, float time) =>
         StartValue(target, new Vector3(from, 0, 0), new Vector3(to, 0, 0), time)?.setCallback();
-    public static TweenDescr? value(SceneObject? target, Vector2 from, Vector2 to, float time) => StartValue(target, from.xy(), to.xy(), time)?.setValue3();
-    public static TweenDescr? value(SceneObject? target, Vector3 from, Vector3 to, float time) => StartValue(target, from, to, time)?.setValue3();
+    public static TweenDescr? value(SceneObject? target, Vector2 from, Vector2 to, float time) =>
+        StartValue(target, from.xy(), to.xy(), time)?.setValue3();
+    public static TweenDescr? value(SceneObject? target, Vector3 from, Vector3 to, float time) =>
+        StartValue(target, from, to, time)?.setValue3();
     public static TweenDescr? value(SceneObject? target, Color from, Color to, float time) =>
         StartColor(target, to, time)?.setCallbackColor().setFromColor(from);
     public static TweenDescr? value(SceneObject? target, Action<float>? callOnUpdate, float from, float to, float time) =>

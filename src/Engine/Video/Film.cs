@@ -74,7 +74,8 @@ sealed class Film : IDisposable
     }
 
     /// <summary>A stream for a sound track of the file.</summary>
-    public AudioStream MakeStream(int track) => new(_sounds[track].rate, Math.Max(SOUND_AHEAD, 3.0 * FilmSound.LONGEST / _sounds[track].rate));
+    public AudioStream MakeStream(int track) =>
+        new(_sounds[track].rate, Math.Max(SOUND_AHEAD, 3.0 * FilmSound.LONGEST / _sounds[track].rate));
 
     /// <summary>Goes on from another time of the film.</summary>
     /// <param name="streams">Where each sound track goes, from that time on; null for those that nobody hears.</param>
@@ -202,13 +203,18 @@ sealed class Film : IDisposable
         return true;
     }
 
-    /// <summary>A sound track on its way into a stream. It is as long as the pictures in every round, so that both begin anew together.</summary>
+    /// <summary>
+    /// A sound track on its way into a stream.
+    /// It is as long as the pictures in every round, so that both begin anew together.
+    /// </summary>
     sealed class Sound(FilmSound source)
     {
         readonly float[] _samples = new float[FilmSound.LONGEST * source.channels], _silence = new float[FilmSound.LONGEST * source.channels];
         public AudioStream? stream, wanted;
         public int rate => source.rate;
-        /// <summary>In samples of a channel: where it is since the film's beginning, and how many of the source's next ones nobody hears.</summary>
+        /// <summary>
+        /// In samples of a channel: where it is since the film's beginning, and how many of the source's next ones nobody hears.
+        /// </summary>
         long _at;
         int _early, _round;
 

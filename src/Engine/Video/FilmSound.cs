@@ -20,7 +20,9 @@ abstract class FilmSound(WebmFile file, WebmFile.Track track)
 
     public int channels { get; } = track.channels;
     public abstract int rate { get; }
-    /// <summary>Seconds that it needs to find into the sound, and those by which packets are heard before the time that they name.</summary>
+    /// <summary>
+    /// Seconds that it needs to find into the sound, and those by which packets are heard before the time that they name.
+    /// </summary>
     protected virtual double runUp => 0;
     protected virtual double delay => 0;
 
@@ -35,7 +37,10 @@ abstract class FilmSound(WebmFile file, WebmFile.Track track)
         };
     }
 
-    /// <summary>Goes to the last packet from which the time can be heard. How many samples come before it; below 0 where the sound begins later.</summary>
+    /// <summary>
+    /// Goes to the last packet from which the time can be heard.
+    /// How many samples come before it; below 0 where the sound begins later.
+    /// </summary>
     public int Start(double time)
     {
         next = 0;
@@ -72,7 +77,8 @@ abstract class FilmSound(WebmFile file, WebmFile.Track track)
             return blocks[next].Time;
         }
 
-        public override int Read(float[] samples) => next == blocks.Count ? 0 : _decoder.Decode(BytesOf(next++), samples, samples.Length / channels, false);
+        public override int Read(float[] samples) =>
+            next == blocks.Count ? 0 : _decoder.Decode(BytesOf(next++), samples, samples.Length / channels, false);
     }
 
     /// <summary>Its decoder asks for packets by itself. Three heads come first.</summary>
@@ -97,7 +103,8 @@ abstract class FilmSound(WebmFile file, WebmFile.Track track)
             return time;
         }
 
-        public override int Read(float[] samples) => blocks.Count == 0 ? 0 : _decoder!.Read(samples, 0, samples.Length / channels * channels) / channels;
+        public override int Read(float[] samples) =>
+            blocks.Count == 0 ? 0 : _decoder!.Read(samples, 0, samples.Length / channels * channels) / channels;
 
         public bool CanSeek => false;
         public int StreamSerial => 1;
@@ -117,7 +124,10 @@ abstract class FilmSound(WebmFile file, WebmFile.Track track)
         public long GetGranuleCount() => 0;
         public long SeekTo(long granulePos, int preRoll, GetPacketGranuleCount getPacketGranuleCount) => throw new NotSupportedException();
 
-        /// <summary>2 | size of the first | size of the second | all three. A size is a sum of bytes that ends with the first below 255.</summary>
+        /// <summary>
+        /// 2 | size of the first | size of the second | all three.
+        /// A size is a sum of bytes that ends with the first below 255.
+        /// </summary>
         static byte[][] Split(byte[] head)
         {
             int at = 1, first = Size(), second = Size();

@@ -54,7 +54,8 @@ public sealed partial class VideoPlayer
     public bool IsAudioTrackEnabled(ushort trackIndex) => !OutputOf(trackIndex).isOff;
     public ushort GetAudioChannelCount(ushort trackIndex) => (ushort)(TrackOf(trackIndex)?.channels ?? 0);
     public uint GetAudioSampleRate(ushort trackIndex) => (uint)(TrackOf(trackIndex)?.rate ?? 0);
-    public string? GetAudioLanguageCode(ushort trackIndex) => TrackOf(trackIndex)?.language is { Length: > 0 } language and not "und" ? language : null;
+    public string? GetAudioLanguageCode(ushort trackIndex) =>
+        TrackOf(trackIndex)?.language is { Length: > 0 } language and not "und" ? language : null;
 
     public void SetDirectAudioMute(ushort trackIndex, bool mute) => OutputOf(trackIndex).isMute = mute;
     public bool GetDirectAudioMute(ushort trackIndex) => OutputOf(trackIndex).isMute;
@@ -67,7 +68,8 @@ public sealed partial class VideoPlayer
         RestartSound();
     }
 
-    public AudioSource? GetTargetAudioSource(ushort trackIndex) => OutputOf(trackIndex).source is { isDestroyed: false } source ? source : null;
+    public AudioSource? GetTargetAudioSource(ushort trackIndex) =>
+        OutputOf(trackIndex).source is { isDestroyed: false } source ? source : null;
 
     /// <summary>How far the sound is that is heard; null while there is none, or no more.</summary>
     double? soundTime
@@ -84,7 +86,8 @@ public sealed partial class VideoPlayer
 
     TrackOutput OutputOf(ushort index)
     {
-        if (index >= MAX_TRACKS) throw new ArgumentOutOfRangeException(nameof(index), index, $"A film has at most {MAX_TRACKS} sound tracks");
+        if (index >= MAX_TRACKS)
+            throw new ArgumentOutOfRangeException(nameof(index), index, $"A film has at most {MAX_TRACKS} sound tracks");
         while (_tracks.Count <= index) _tracks.Add(new TrackOutput());
         return _tracks[index];
     }

@@ -6,7 +6,9 @@ namespace Engine.Video;
 
 public enum VideoSource { Clip, Address }
 
-/// <summary>What says how far a film should be: it runs freely, by the game's clock, or by <see cref="VideoPlayer.externalReferenceTime"/>.</summary>
+/// <summary>
+/// What says how far a film should be: it runs freely, by the game's clock, or by <see cref="VideoPlayer.externalReferenceTime"/>.
+/// </summary>
 public enum VideoTimeReference { Free, Internal, External }
 
 /// <summary>What moves a film on. Without sound that is heard, the first is the second of the others.</summary>

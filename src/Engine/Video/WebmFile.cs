@@ -134,7 +134,8 @@ sealed class WebmFile
     {
         List<Block> blocks = picture.blocks;
         double last = blocks[^1].Time;
-        if (!(picture.frameTime > 0)) picture.frameTime = blocks.Count > 1 && last > blocks[0].Time ? (last - blocks[0].Time) / (blocks.Count - 1) : 1 / 25.0;
+        if (!(picture.frameTime > 0))
+            picture.frameTime = blocks.Count > 1 && last > blocks[0].Time ? (last - blocks[0].Time) / (blocks.Count - 1) : 1 / 25.0;
         picture.frameTime = Math.Clamp(picture.frameTime, 0.001, 3600);
         double said = _duration * _scale / 1e9, least = last + picture.frameTime;
         return said >= last && said < least + 3600 ? Math.Max(said, last + picture.frameTime / 2) : least; // sound may last longer

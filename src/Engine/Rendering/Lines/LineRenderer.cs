@@ -21,7 +21,8 @@ public sealed partial class LineRenderer : RibbonRenderer
         get => _positions.Count;
         set
         {
-            if (value is < 0 or > MAX_POINTS) throw new ArgumentOutOfRangeException(nameof(value), value, $"A line has 0 to {MAX_POINTS} points");
+            if (value is < 0 or > MAX_POINTS)
+                throw new ArgumentOutOfRangeException(nameof(value), value, $"A line has 0 to {MAX_POINTS} points");
             int old = _positions.Count;
             CollectionsMarshal.SetCount(_positions, value);
             if (value > old) CollectionsMarshal.AsSpan(_positions)[old..].Clear();

@@ -7,7 +7,9 @@ namespace Engine;
 /// <summary>How a texture lies along a ribbon: once over its whole length, or once for each unit of length.</summary>
 public enum LineTextureMode { Stretch, Tile }
 
-/// <summary>A ribbon through points that turns its flat side to each camera, with a width and a colour that change along its length.</summary>
+/// <summary>
+/// A ribbon through points that turns its flat side to each camera, with a width and a colour that change along its length.
+/// </summary>
 [Stored]
 public abstract partial class RibbonRenderer : Renderer
 {
@@ -135,7 +137,8 @@ public abstract partial class RibbonRenderer : Renderer
         float length = 0, passed = 0;
         for (int start = 0; start < points.Length; start = FindEnd(start)) length += LengthOf(points[start..FindEnd(start)]);
         if (length == 0) return;
-        for (int start = 0; start < points.Length; start = FindEnd(start)) passed = BuildPiece(points[start..FindEnd(start)], camera, length, passed);
+        for (int start = 0; start < points.Length; start = FindEnd(start))
+            passed = BuildPiece(points[start..FindEnd(start)], camera, length, passed);
     }
 
     /// <param name="length">Of all pieces.</param>

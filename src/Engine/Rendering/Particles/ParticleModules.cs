@@ -21,7 +21,10 @@ public sealed partial class ParticleEmission
 
 public enum ParticleShapeType { Sphere, Cone, ConeVolume }
 
-/// <summary>Where particles start and which way they go. Cones open along the object's z axis. Without a shape they all start at the object.</summary>
+/// <summary>
+/// Where particles start and which way they go.
+/// Cones open along the object's z axis. Without a shape they all start at the object.
+/// </summary>
 [Stored]
 public sealed partial class ParticleShape
 {

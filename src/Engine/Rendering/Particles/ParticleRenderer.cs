@@ -76,7 +76,8 @@ public sealed partial class ParticleRenderer : Renderer
     float GetSize(in Particle particle, in ParticleSystem.Placement placement) =>
         particle.size * placement.size * (system!.sizeOverLifetime?.Evaluate(particle.age / particle.lifetime) ?? 1);
 
-    Vector3 GetVelocity(in Particle particle, in ParticleSystem.Placement placement) => placement.PlaceVector(particle.velocity + system!.commonVelocity);
+    Vector3 GetVelocity(in Particle particle, in ParticleSystem.Placement placement) =>
+        placement.PlaceVector(particle.velocity + system!.commonVelocity);
 
     /// <summary>From the particle to its other end. One that stands still trails along its object's axis.</summary>
     Vector3 GetTail(float size, Vector3 velocity)

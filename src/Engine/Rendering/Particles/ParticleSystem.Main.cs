@@ -4,7 +4,9 @@ public enum ParticleSystemStopAction { None, Disable, Destroy, Callback }
 
 public enum ParticleSystemStopBehavior { StopEmittingAndClear, StopEmitting }
 
-/// <summary>Which scale particles follow: that of the whole hierarchy, that of their own object, or only the place where they start.</summary>
+/// <summary>
+/// Which scale particles follow: that of the whole hierarchy, that of their own object, or only the place where they start.
+/// </summary>
 public enum ParticleSystemScalingMode { Hierarchy, Local, Shape }
 
 public enum ParticleSpace { Local, World }
@@ -42,7 +44,10 @@ public sealed partial class ParticleSystem
         public ParticleSystemScalingMode scalingMode { get => _system._scalingMode; set => _system._scalingMode = value; }
         /// <summary>Whether particles move with the object or stay in the world.</summary>
         public ParticleSpace space { get => _system._space; set => _system._space = value; }
-        /// <summary>What happens to the object when the system has stopped and its last particle is gone. Callback calls OnStopped by name.</summary>
+        /// <summary>
+        /// What happens to the object when the system has stopped and its last particle is gone.
+        /// Callback calls OnStopped by name.
+        /// </summary>
         public ParticleSystemStopAction stopAction { get => _system._stopAction; set => _system._stopAction = value; }
     }
 }

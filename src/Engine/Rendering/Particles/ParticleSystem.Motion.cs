@@ -25,7 +25,8 @@ public sealed partial class ParticleSystem
     internal Placement placement => _space == ParticleSpace.World ? new(default, Quaternion.identity, Vector3.one) : ownPlacement;
 
     /// <summary>What a particle moves by in a second, in its space.</summary>
-    internal Vector3 commonVelocity => _space == ParticleSpace.World ? ownPlacement.PlaceVector(velocityOverLifetime.current) : velocityOverLifetime.current;
+    internal Vector3 commonVelocity =>
+        _space == ParticleSpace.World ? ownPlacement.PlaceVector(velocityOverLifetime.current) : velocityOverLifetime.current;
 
     void Advance(float seconds)
     {

@@ -57,7 +57,8 @@ public static class Graphics
     public static void SetTargets(RenderTexture first, RenderTexture second) => GraphicsDevice.SetTarget(first.TargetWith(second));
 
     /// <summary>Fills the current target; depth stays unless asked for.</summary>
-    public static void Clear(Color color, bool depth = false) => GraphicsDevice.Clear(LinearLight.From(color), depth ? 1 : null, depth ? 0 : null);
+    public static void Clear(Color color, bool depth = false) =>
+        GraphicsDevice.Clear(LinearLight.From(color), depth ? 1 : null, depth ? 0 : null);
 
     /// <summary>Copies a picture, stretched to the target's size. Null is the screen.</summary>
     public static void Blit(Texture source, RenderTexture? target) => Blit(source, target, StandardMaterials.copy, 0);
@@ -89,7 +90,8 @@ public static class Graphics
 
     static InstanceData FillInstances(Material material, ReadOnlySpan<Matrix4x4> places, PropertyBlock? properties)
     {
-        if (places.Length > MAX_INSTANCES) throw new ArgumentException($"One draw has at most {MAX_INSTANCES} instances, not {places.Length}");
+        if (places.Length > MAX_INSTANCES)
+            throw new ArgumentException($"One draw has at most {MAX_INSTANCES} instances, not {places.Length}");
         InstanceData instances = InstanceData.Rent();
         instances.Fill(material.shader ?? throw new ArgumentException($"Material '{material.name}' has no shader"), places, properties?.values, material);
         return instances;

@@ -4,7 +4,9 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>What each instance of one draw has for itself, as the graphics card reads it: three rows of its matrix, then what its shader lists.</summary>
+/// <summary>
+/// What each instance of one draw has for itself, as the graphics card reads it: three rows of its matrix, then what its shader lists.
+/// </summary>
 sealed class InstanceData
 {
     const int STREAM = 1 << 20;

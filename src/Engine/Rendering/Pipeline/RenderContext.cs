@@ -3,7 +3,10 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>One camera while it draws: what it sees, the picture it makes and the passes on the way. Passes draw with <see cref="Graphics"/>.</summary>
+/// <summary>
+/// One camera while it draws: what it sees, the picture it makes and the passes on the way.
+/// Passes draw with <see cref="Graphics"/>.
+/// </summary>
 public sealed class RenderContext
 {
     readonly List<RenderPass> _passes = [];

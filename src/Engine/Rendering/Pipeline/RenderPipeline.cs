@@ -19,7 +19,10 @@ public static class RenderPipeline
     /// <summary>How well it draws.</summary>
     public static PipelineAsset asset { get; set; } = new();
 
-    /// <summary>What the program offers for slow, middling and fast machines. Whoever wants to change one while the game runs copies it.</summary>
+    /// <summary>
+    /// What the program offers for slow, middling and fast machines.
+    /// Whoever wants to change one while the game runs copies it.
+    /// </summary>
     public static PipelineAsset?[] qualityLevels { get; } =
     [
         new() { name = "Low", msaaSampleCount = 2, shadowDistance = 150, shadowResolution = 1024 },
@@ -122,9 +125,12 @@ public static class RenderPipeline
         }
     }
 
-    internal static bool IsOverlay(Camera camera) => camera != null && camera.isActiveAndEnabled && camera.data.renderType == CameraRenderType.Overlay;
+    internal static bool IsOverlay(Camera camera) =>
+        camera != null && camera.isActiveAndEnabled && camera.data.renderType == CameraRenderType.Overlay;
 
-    /// <summary>Post-processing happens once a picture, after the last camera that wants it: what follows is drawn on top as it is.</summary>
+    /// <summary>
+    /// Post-processing happens once a picture, after the last camera that wants it: what follows is drawn on top as it is.
+    /// </summary>
     static void FindEnd(Camera camera, out Camera last, out Camera? post)
     {
         last = camera;
