@@ -7,8 +7,9 @@ namespace Engine;
 public enum CurveShape { Smooth, Linear, Step }
 
 /// <summary>
-/// What a clip does with one field. The path leads from the animated object down to the one that has it, through names. A field is any stored one that
-/// consists of numbers, "localEulerAngles" of a transform, "active" of a SceneObject, or "material._Name" of a renderer.
+/// What a clip does with one field. The path leads from the animated object down to the one that has it, through names.
+/// A field is any stored one that consists of numbers, "localEulerAngles" of a transform, "active" of a SceneObject,
+/// or "material._Name" of a renderer.
 /// </summary>
 [Stored]
 public partial struct FieldCurve
@@ -94,7 +95,8 @@ public sealed partial class AnimationClip : Object, IStoredHooks
     internal AnimationClip Cut(int firstFrame, int lastFrame, bool addLoopFrame)
     {
         if (lastFrame < firstFrame || firstFrame < 0) throw new ArgumentException($"{name} has no frames from {firstFrame} to {lastFrame}");
-        float from = MathF.Min(firstFrame / frameRate, length), to = MathF.Min(lastFrame / frameRate, length), loop = addLoopFrame ? 1 / frameRate : 0;
+        float from = MathF.Min(firstFrame / frameRate, length), to = MathF.Min(lastFrame / frameRate, length);
+        float loop = addLoopFrame ? 1 / frameRate : 0;
         var part = new AnimationClip { name = name, curves = curves, loops = loops, frameRate = frameRate, _length = to - from + loop };
         part.events = Array.ConvertAll(Array.FindAll(events, e => e.time >= from && e.time <= to), e => e with { time = e.time - from });
         part._pieces = new ClipPieces(pieces, from, to, loop);

@@ -3,8 +3,8 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// One clip takes over from another. Fields that both have go straight from one value to the other. Those that only the new clip has start from where
-/// they are; those that only the old one has stay with it.
+/// One clip takes over from another. Fields that both have go straight from one value to the other.
+/// Those that only the new clip has start from where they are; those that only the old one has stay with it.
 /// </summary>
 sealed class ClipMix
 {

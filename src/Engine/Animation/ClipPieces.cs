@@ -89,7 +89,8 @@ sealed class ClipPieces
         for (nuint i = 0; i < (nuint)width; i += 4)
         {
             Vector128<float> a = Vector128.LoadUnsafe(ref row, i), b = Vector128.LoadUnsafe(ref row, i + (nuint)width);
-            Vector128<float> c = Vector128.LoadUnsafe(ref row, i + (nuint)width * 2), d = Vector128.LoadUnsafe(ref row, i + (nuint)width * 3);
+            Vector128<float> c = Vector128.LoadUnsafe(ref row, i + (nuint)width * 2);
+            Vector128<float> d = Vector128.LoadUnsafe(ref row, i + (nuint)width * 3);
             (((d * t + c) * t + b) * t + a).StoreUnsafe(ref value, i);
         }
     }

@@ -28,7 +28,8 @@ readonly struct ClipTarget(ClipTargetKind kind, Component component, int place, 
 
     /// <summary>Whether both write the same value.</summary>
     public bool IsSameAs(in ClipTarget other) =>
-        ReferenceEquals(component, other.component) && kind == other.kind && ReferenceEquals(field, other.field) && property == other.property;
+        ReferenceEquals(component, other.component) && kind == other.kind
+        && ReferenceEquals(field, other.field) && property == other.property;
 
     /// <summary>Takes the value a part of the way from another one.</summary>
     public void Mix(ReadOnlySpan<float> from, Span<float> values, float share)
@@ -63,7 +64,8 @@ readonly struct ClipTarget(ClipTargetKind kind, Component component, int place, 
                 ((Renderer)component).SetProperty(property, values[place]);
                 return false;
             case ClipTargetKind.MaterialVector:
-                ((Renderer)component).SetProperty(property, new Vector4(values[place], values[place + 1], values[place + 2], values[place + 3]));
+                ((Renderer)component).SetProperty(property,
+                    new Vector4(values[place], values[place + 1], values[place + 2], values[place + 3]));
                 return false;
             default:
                 return field!.SetNumbers(component, values.Slice(place, count));

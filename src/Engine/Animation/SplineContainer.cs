@@ -12,7 +12,9 @@ public sealed partial class SplineContainer : Component
     {
         // Below a turned parent the scales differ by rounding.
         Vector3 scale = transform.lossyScale;
-        return scale == Vector3.one * scale.x ? Splines[index].Length * MathF.Abs(scale.x) : Splines[index].LengthIn(transform.localToWorldMatrix);
+        return scale == Vector3.one * scale.x
+            ? Splines[index].Length * MathF.Abs(scale.x)
+            : Splines[index].LengthIn(transform.localToWorldMatrix);
     }
 
     public Vector3 EvaluatePosition(float t, int index = 0) => transform.TransformPoint(Splines[index].EvaluatePosition(t));

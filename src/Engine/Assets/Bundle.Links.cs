@@ -4,7 +4,8 @@ using System.Diagnostics;
 
 namespace Engine;
 
-// Bundles point into each other, and may arrive in any order. So a bundle is built alone, on any thread, and linked with the others on the main thread:
+// Bundles point into each other, and may arrive in any order.
+// So a bundle is built alone, on any thread, and linked with the others on the main thread:
 // a few milliseconds a frame once those are there that it points to, and at the latest when its first asset is taken.
 public sealed partial class Bundle
 {

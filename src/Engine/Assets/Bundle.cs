@@ -6,7 +6,8 @@ using System.Linq;
 namespace Engine;
 
 /// <summary>
-/// A file of assets, templates and scenes, and the objects made from it. Whoever asks for one twice gets the same one, until the bundle is unloaded.
+/// A file of assets, templates and scenes, and the objects made from it.
+/// Whoever asks for one twice gets the same one, until the bundle is unloaded.
 /// </summary>
 public sealed partial class Bundle
 {

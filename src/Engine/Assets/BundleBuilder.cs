@@ -150,7 +150,9 @@ sealed class BundleBuilder(BundleFile file) : StoredReader
         if (numbers[0] == 0)
         {
             if (!_byId.TryGetValue(id, out object? found)) throw new FormatException($"there is no object {id}");
-            return type.IsInstanceOfType(found) ? found : throw new FormatException($"a {type.Name} is expected, not a {found.GetType().Name}");
+            return type.IsInstanceOfType(found)
+                ? found
+                : throw new FormatException($"a {type.Name} is expected, not a {found.GetType().Name}");
         }
         if (numbers[0] < 0 || numbers[0] > file.refs.Count) throw new FormatException($"there is no bundle {numbers[0]}");
         _sawOtherBundle = true;

@@ -15,7 +15,8 @@ namespace Engine;
 /// zeros up to a multiple of 16
 /// area                                  JSON texts of the objects, arrays of plain values; offsets count from here
 /// </code>
-/// Hashes are those of the bundles' content names. An object with a name can be asked for by it; one that begins with # only says what the object is called.
+/// Hashes are those of the bundles' content names.
+/// An object with a name can be asked for by it; one that begins with # only says what the object is called.
 /// </summary>
 sealed class BundleFile
 {

@@ -5,8 +5,8 @@ using System.IO;
 namespace Engine;
 
 /// <summary>
-/// Stores objects in bundles that may point into each other. Add all assets first, then write each bundle. What isn't added itself goes with the first
-/// that refers to it.
+/// Stores objects in bundles that may point into each other. Add all assets first, then write each bundle.
+/// What isn't added itself goes with the first that refers to it.
 /// </summary>
 public sealed class BundleSet
 {

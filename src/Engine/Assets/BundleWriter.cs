@@ -46,7 +46,8 @@ sealed class BundleWriter(ulong name, BundleSet set) : StoredWriter
             _inner = 0;
             Store(asset);
         }
-        return new StoredBundle(name, BundleFile.Write(name, _refs, _entries, _area.GetBuffer().AsSpan(0, (int)_area.Length)), _refs, _decodedSize);
+        byte[] file = BundleFile.Write(name, _refs, _entries, _area.GetBuffer().AsSpan(0, (int)_area.Length));
+        return new StoredBundle(name, file, _refs, _decodedSize);
     }
 
     public override void WriteReference(object? target)

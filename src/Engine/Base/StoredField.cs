@@ -45,7 +45,8 @@ public abstract class StoredField<TOwner>(string name, Type type, string[] forme
 /// <summary>Reaches a field of an object or of a struct where it stands.</summary>
 public delegate ref TField FieldAccess<TOwner, TField>(ref TOwner owner);
 
-public sealed class StoredField<TOwner, TField>(string name, FieldAccess<TOwner, TField> access, StoredForm<TField> form, params string[] formerNames)
+public sealed class StoredField<TOwner, TField>(string name, FieldAccess<TOwner, TField> access,
+    StoredForm<TField> form, params string[] formerNames)
     : StoredField<TOwner>(name, typeof(TField), formerNames)
 {
     public override void Read(ref TOwner owner, ref Utf8JsonReader json, StoredReader reader) =>

@@ -81,7 +81,8 @@ sealed class StructForm<T>(Func<StoredType>? entry) : StoredForm<T> where T : st
     }
 }
 
-sealed class ConvertedForm<T, TStored>(StoredForm<TStored> form, Func<T, TStored> store, Func<TStored, T> load) : StoredForm<T> where T : class
+sealed class ConvertedForm<T, TStored>(StoredForm<TStored> form, Func<T, TStored> store, Func<TStored, T> load)
+    : StoredForm<T> where T : class
 {
     public override T Read(ref Utf8JsonReader json, StoredReader reader) =>
         json.TokenType == JsonTokenType.Null ? null! : load(form.Read(ref json, reader));

@@ -65,7 +65,10 @@ public static class AudioCodec
             {
                 Check(channels, rate);
                 // Programs that write without knowing the end say the largest number.
-                return new AudioSamples(ToSamples(content, kind, bits), channels, rate) { isWhole = size == content.Length || size == uint.MaxValue };
+                return new AudioSamples(ToSamples(content, kind, bits), channels, rate)
+                {
+                    isWhole = size == content.Length || size == uint.MaxValue,
+                };
             }
             at += 8L + size + (size & 1);
         }
@@ -104,7 +107,10 @@ public static class AudioCodec
         long count = reader.TotalSamples * reader.Channels;
         if (count < 0 || count > file.Length * 2048L || count > Array.MaxLength)
             throw new InvalidDataException($"The Ogg Vorbis file is damaged: {count} samples in {file.Length} bytes");
-        return new AudioSamples((int)count, reader.Channels, reader.SampleRate, (samples, stop) => Fill(samples, reader, stop)) { isWhole = HasEnd(file) };
+        return new AudioSamples((int)count, reader.Channels, reader.SampleRate, (samples, stop) => Fill(samples, reader, stop))
+        {
+            isWhole = HasEnd(file),
+        };
     }
 
     /// <summary>Pages of "OggS", a version, flags with 4 for the last, 20 more bytes, a count, so many lengths, and the content.</summary>

@@ -8,8 +8,9 @@ using static SDL.SDL3;
 namespace Engine;
 
 /// <summary>
-/// Mixes all sound into stereo, always into memory. Where there is a sound card a thread hands it the mix a little ahead of time, so that no slow frame is
-/// heard; without one each frame mixes as much as its time asks for, so that sounds still end.
+/// Mixes all sound into stereo, always into memory.
+/// Where there is a sound card a thread hands it the mix a little ahead of time, so that no slow frame is heard;
+/// without one each frame mixes as much as its time asks for, so that sounds still end.
 /// </summary>
 public static unsafe class AudioDevice
 {
@@ -46,7 +47,8 @@ public static unsafe class AudioDevice
         s_device = OpenAL.alcLoopbackOpenDeviceSOFT(null);
         int* attributes = stackalloc int[]
         {
-            OpenAL.FORMAT_CHANNELS, OpenAL.STEREO, OpenAL.FORMAT_TYPE, OpenAL.FLOAT, OpenAL.FREQUENCY, RATE, OpenAL.HRTF, 0, OpenAL.OUTPUT_LIMITER, 1, 0,
+            OpenAL.FORMAT_CHANNELS, OpenAL.STEREO, OpenAL.FORMAT_TYPE, OpenAL.FLOAT, OpenAL.FREQUENCY, RATE,
+            OpenAL.HRTF, 0, OpenAL.OUTPUT_LIMITER, 1, 0,
         };
         s_context = s_device == 0 ? 0 : OpenAL.alcCreateContext(s_device, attributes);
         if (s_context == 0 || OpenAL.alcMakeContextCurrent(s_context) == 0)

@@ -87,7 +87,8 @@ public unsafe class AudioVoice
         {
             Release();
             (_samples, _next, _isDoubled) = (samples, first, samples.channels == 1 && !_isPlaced);
-            OpenAL.alBufferCallbackSOFT(_buffer, samples.channels == 1 && _isPlaced ? OpenAL.MONO16 : OpenAL.STEREO16, samples.rate, &Fill, _number);
+            int format = samples.channels == 1 && _isPlaced ? OpenAL.MONO16 : OpenAL.STEREO16;
+            OpenAL.alBufferCallbackSOFT(_buffer, format, samples.rate, &Fill, _number);
             OpenAL.alSourcei(_source, OpenAL.BUFFER, (int)_buffer);
             OpenAL.alSourcePlay(_source);
         }

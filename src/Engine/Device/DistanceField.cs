@@ -23,7 +23,12 @@ static class DistanceField
         {
             // The edge runs through a partly covered pixel, about where its cover says.
             float past = 0.5f - pixels[i] / 255f;
-            (s_outside[i], s_inside[i]) = pixels[i] switch { 255 => (0, FAR), 0 => (FAR, 0), _ => (past > 0 ? past * past : 0, past < 0 ? past * past : 0) };
+            (s_outside[i], s_inside[i]) = pixels[i] switch
+            {
+                255 => (0, FAR),
+                0 => (FAR, 0),
+                _ => (past > 0 ? past * past : 0, past < 0 ? past * past : 0),
+            };
         }
         Spread(s_outside, width, height);
         Spread(s_inside, width, height);

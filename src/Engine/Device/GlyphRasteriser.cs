@@ -53,7 +53,8 @@ public static unsafe class GlyphRasteriser
         pixels.Clear();
         fixed (byte* target = pixels)
         {
-            using SKSurface surface = SKSurface.Create(new SKImageInfo(width, height, SKColorType.Alpha8, SKAlphaType.Premul), (nint)target, width);
+            var info = new SKImageInfo(width, height, SKColorType.Alpha8, SKAlphaType.Premul);
+            using SKSurface surface = SKSurface.Create(info, (nint)target, width);
             using var paint = new SKPaint { IsAntialias = true, Color = SKColors.White };
             // Turned over: textures begin at the bottom.
             surface.Canvas.Scale(1, -1);

@@ -13,7 +13,8 @@ public sealed class ShaderException : Exception
 }
 
 /// <summary>
-/// Source text of both stages, and the programs made from it, which live as long as it does: one for each set of its keywords, kept by whoever asks for it.
+/// Source text of both stages, and the programs made from it, which live as long as it does: one for each set of its keywords,
+/// kept by whoever asks for it.
 /// The text has no #version; VERTEX or FRAGMENT is defined for its stage, and so is each keyword of the set.
 /// </summary>
 public sealed partial class GpuShader : IDisposable
@@ -70,7 +71,8 @@ public sealed partial class GpuShader : IDisposable
             gl.AttachShader(program, fragment);
             gl.LinkProgram(program);
             if (gl.GetProgram(program, ProgramPropertyARB.LinkStatus) == 0)
-                throw new ShaderException($"{file} with {NamesOf(set)}: the stages don't fit together: {gl.GetProgramInfoLog(program).Trim()}");
+                throw new ShaderException(
+                    $"{file} with {NamesOf(set)}: the stages don't fit together: {gl.GetProgramInfoLog(program).Trim()}");
             return new GpuProgram(file, program);
         }
         catch

@@ -22,8 +22,10 @@ public record struct GpuBlend(GpuBlendFactor source, GpuBlendFactor target, GpuB
         GpuBlendFactor.SourceAlpha, GpuBlendFactor.OneMinusSourceAlpha, GpuBlendFactor.One, GpuBlendFactor.OneMinusSourceAlpha);
     public static readonly GpuBlend PREMULTIPLIED = new(
         GpuBlendFactor.One, GpuBlendFactor.OneMinusSourceAlpha, GpuBlendFactor.One, GpuBlendFactor.OneMinusSourceAlpha);
-    public static readonly GpuBlend ADD = new(GpuBlendFactor.SourceAlpha, GpuBlendFactor.One, GpuBlendFactor.SourceAlpha, GpuBlendFactor.One);
-    public static readonly GpuBlend MULTIPLY = new(GpuBlendFactor.TargetColor, GpuBlendFactor.Zero, GpuBlendFactor.TargetAlpha, GpuBlendFactor.Zero);
+    public static readonly GpuBlend ADD = new(
+        GpuBlendFactor.SourceAlpha, GpuBlendFactor.One, GpuBlendFactor.SourceAlpha, GpuBlendFactor.One);
+    public static readonly GpuBlend MULTIPLY = new(
+        GpuBlendFactor.TargetColor, GpuBlendFactor.Zero, GpuBlendFactor.TargetAlpha, GpuBlendFactor.Zero);
 }
 
 /// <summary>The test against the stencil's number at each pixel, and what happens to that number; the default does nothing.</summary>

@@ -33,7 +33,8 @@ public sealed unsafe class GpuTexture : GpuResource
     public GpuTexture(string name, GpuFormat format, int width, int height, int layers = 0, int levels = 1, int samples = 1) : base(name)
     {
         if (width < 1 || height < 1 || width > GraphicsDevice.maxTextureSize || height > GraphicsDevice.maxTextureSize)
-            throw new ArgumentException($"Texture '{name}' can't be {width} x {height}: sides go from 1 to {GraphicsDevice.maxTextureSize}");
+            throw new ArgumentException(
+                $"Texture '{name}' can't be {width} x {height}: sides go from 1 to {GraphicsDevice.maxTextureSize}");
         this.format = format;
         this.width = width;
         this.height = height;
@@ -78,7 +79,8 @@ public sealed unsafe class GpuTexture : GpuResource
             _sampling = value;
             GraphicsDevice.WorkOn(this);
             Set(TextureParameterName.TextureMinFilter, (int)(levels == 1 ? Smaller(value.filter) : SmallerByLevels(value.filter)));
-            Set(TextureParameterName.TextureMagFilter, (int)(value.filter == GpuFilter.Point ? TextureMagFilter.Nearest : TextureMagFilter.Linear));
+            TextureMagFilter enlarged = value.filter == GpuFilter.Point ? TextureMagFilter.Nearest : TextureMagFilter.Linear;
+            Set(TextureParameterName.TextureMagFilter, (int)enlarged);
             Set(TextureParameterName.TextureWrapS, (int)Mode(value.wrapU));
             Set(TextureParameterName.TextureWrapT, (int)Mode(value.wrapV));
             Set(TextureParameterName.TextureCompareMode, (int)(value.comparesDepth ? GLEnum.CompareRefToTexture : GLEnum.None));

@@ -34,7 +34,8 @@ public static unsafe partial class GraphicsDevice
         gl = GL.GetApi(load);
         int major = gl.GetInteger(GetPName.MajorVersion), minor = gl.GetInteger(GetPName.MinorVersion);
         if (major * 10 + minor < 41)
-            throw new DeviceException($"This machine's OpenGL is {major}.{minor}, and 4.1 is the oldest that works: please update the graphics driver.");
+            throw new DeviceException(
+                $"This machine's OpenGL is {major}.{minor}, and 4.1 is the oldest that works: please update the graphics driver.");
         rendererName = gl.GetStringS(StringName.Renderer);
         isSoftware = Array.Exists(s_softwareNames, name => rendererName.Contains(name, StringComparison.OrdinalIgnoreCase));
         vendorName = gl.GetStringS(StringName.Vendor);
@@ -42,7 +43,9 @@ public static unsafe partial class GraphicsDevice
         maxTextureSize = gl.GetInteger(GetPName.MaxTextureSize);
         maxSamples = gl.GetInteger(GLEnum.MaxSamples);
         // Where a surface meets the camera's own plane, a software driver's filter takes samples without end.
-        maxAnisotropy = !isSoftware && gl.IsExtensionPresent("GL_EXT_texture_filter_anisotropic") ? gl.GetFloat(GLEnum.MaxTextureMaxAnisotropy) : 1;
+        maxAnisotropy = !isSoftware && gl.IsExtensionPresent("GL_EXT_texture_filter_anisotropic")
+            ? gl.GetFloat(GLEnum.MaxTextureMaxAnisotropy)
+            : 1;
         // The extension has no name in the library: dedicated video memory, in kilobytes.
         memoryMegabytes = gl.IsExtensionPresent("GL_NVX_gpu_memory_info") ? gl.GetInteger((GetPName)0x9047) / 1024 : 0;
         blockAlignment = gl.GetInteger(GetPName.UniformBufferOffsetAlignment);
@@ -90,7 +93,8 @@ public static unsafe partial class GraphicsDevice
         SetState(default);
         gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, screen.id);
         gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, 0);
-        gl.BlitFramebuffer(0, 0, screen.width, screen.height, 0, 0, screen.width, screen.height, ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
+        gl.BlitFramebuffer(0, 0, screen.width, screen.height, 0, 0, screen.width, screen.height,
+            ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
         RebindTarget();
     }
 

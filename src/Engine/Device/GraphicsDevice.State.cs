@@ -23,7 +23,8 @@ public static unsafe partial class GraphicsDevice
             if (state.cull != GpuCull.None) gl.CullFace(state.cull == GpuCull.Back ? TriangleFace.Back : TriangleFace.Front);
         }
         if (state.lockedChannels != old.lockedChannels)
-            gl.ColorMask((state.lockedChannels & 1) == 0, (state.lockedChannels & 2) == 0, (state.lockedChannels & 4) == 0, (state.lockedChannels & 8) == 0);
+            gl.ColorMask((state.lockedChannels & 1) == 0, (state.lockedChannels & 2) == 0,
+                (state.lockedChannels & 4) == 0, (state.lockedChannels & 8) == 0);
         if (state.skipsPixels != old.skipsPixels) Switch(EnableCap.RasterizerDiscard, state.skipsPixels);
         if (state.depthBias != old.depthBias || state.slopeBias != old.slopeBias)
         {

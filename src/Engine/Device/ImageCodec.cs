@@ -24,7 +24,8 @@ public static unsafe class ImageCodec
                 throw new InvalidDataException($"A picture of {codec.Info.Width} x {codec.Info.Height} is too large");
             var info = new SKImageInfo(width = codec.Info.Width, height = codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
             if (Math.Max(width, height) > GraphicsDevice.maxTextureSize && Window.isOpen)
-                throw new InvalidDataException($"The picture is {width} x {height}, and the graphics card takes no more than {GraphicsDevice.maxTextureSize}");
+                throw new InvalidDataException(
+                    $"The picture is {width} x {height}, and the graphics card takes no more than {GraphicsDevice.maxTextureSize}");
             var pixels = new byte[info.BytesSize];
             fixed (byte* target = pixels)
                 if (codec.GetPixels(info, (nint)target) is not SKCodecResult.Success and var result)

@@ -54,7 +54,8 @@ public static partial class Input
     internal static bool HasRoomFor(in SDL_Event e) => e.Type switch
     {
         SDL_EventType.SDL_EVENT_MOUSE_MOTION => !s_hasClicked,
-        SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN => !GetMouseButtonDown(ButtonOf(e.button.Button)) && !GetMouseButtonUp(ButtonOf(e.button.Button)),
+        SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN =>
+            !GetMouseButtonDown(ButtonOf(e.button.Button)) && !GetMouseButtonUp(ButtonOf(e.button.Button)),
         SDL_EventType.SDL_EVENT_FINGER_MOTION => FindFinger(e.tfinger.fingerID) is var index && (index < 0 || !s_fingers[index].isNew),
         _ => true,
     };
@@ -95,7 +96,11 @@ public static partial class Input
     }
 
     static int ButtonOf(SDLButton hardware) =>
-        hardware switch { SDLButton.SDL_BUTTON_LEFT => 0, SDLButton.SDL_BUTTON_RIGHT => 1, SDLButton.SDL_BUTTON_MIDDLE => 2, _ => (int)hardware - 1 };
+        hardware switch
+        {
+            SDLButton.SDL_BUTTON_LEFT => 0, SDLButton.SDL_BUTTON_RIGHT => 1, SDLButton.SDL_BUTTON_MIDDLE => 2,
+            _ => (int)hardware - 1,
+        };
 
     internal static void OnFinger(SDL_FingerID hardware, Vector2 position, SDL_EventType type)
     {
@@ -148,7 +153,8 @@ public static partial class Input
             s_pointers.Add(new Pointer
             {
                 id = touch.fingerId, position = touch.position, delta = touch.deltaPosition,
-                wentDown = touch.phase == TouchPhase.Began, isDown = !ended, wentUp = ended, wasCancelled = touch.phase == TouchPhase.Canceled,
+                wentDown = touch.phase == TouchPhase.Began, isDown = !ended, wentUp = ended,
+                wasCancelled = touch.phase == TouchPhase.Canceled,
             });
         }
     }

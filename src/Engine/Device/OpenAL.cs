@@ -8,7 +8,8 @@ static unsafe class OpenAL
     const string LIBRARY = "openal";
 
     // Of the device and its context.
-    public const int FORMAT_CHANNELS = 0x1990, FORMAT_TYPE = 0x1991, FREQUENCY = 0x1007, MONO_SOURCES = 0x1010, HRTF = 0x1992, OUTPUT_LIMITER = 0x199A;
+    public const int FORMAT_CHANNELS = 0x1990, FORMAT_TYPE = 0x1991, FREQUENCY = 0x1007, MONO_SOURCES = 0x1010,
+        HRTF = 0x1992, OUTPUT_LIMITER = 0x199A;
     public const int STEREO = 0x1501, FLOAT = 0x1406;
 
     // Of sources.

@@ -20,9 +20,12 @@ public static class SystemInfo
     /// <summary>Always the same for a player on a machine, and nothing can be learned from it.</summary>
     public static string deviceUniqueIdentifier { get; } = MakeIdentifier();
 
-    public static string processorType { get; } = Processor("model name") ?? Environment.GetEnvironmentVariable("PROCESSOR_IDENTIFIER") ?? "unknown";
+    public static string processorType { get; } = Processor("model name")
+        ?? Environment.GetEnvironmentVariable("PROCESSOR_IDENTIFIER") ?? "unknown";
     /// <summary>In MHz; 0 where the system doesn't tell.</summary>
-    public static int processorFrequency { get; } = Processor("cpu MHz") is { } mhz ? Numbers.ToInt32(float.Parse(mhz, CultureInfo.InvariantCulture)) : 0;
+    public static int processorFrequency { get; } = Processor("cpu MHz") is { } mhz
+        ? Numbers.ToInt32(float.Parse(mhz, CultureInfo.InvariantCulture))
+        : 0;
     public static int processorCount => Environment.ProcessorCount;
     /// <summary>In MB.</summary>
     public static int systemMemorySize => SDL3.SDL_GetSystemRAM();

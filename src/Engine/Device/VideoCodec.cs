@@ -81,7 +81,8 @@ public sealed unsafe class VideoCodec : IDisposable
     /// </summary>
     static void ToColors(byte* y, byte* u, byte* v, uint* to, int width, bool isNew)
     {
-        short red = (short)(isNew ? 115 : 102), greenU = (short)(isNew ? 14 : 25), greenV = (short)(isNew ? 34 : 52), blue = (short)(isNew ? 135 : 129);
+        short red = (short)(isNew ? 115 : 102), blue = (short)(isNew ? 135 : 129);
+        short greenU = (short)(isNew ? 14 : 25), greenV = (short)(isNew ? 34 : 52);
         Vector128<byte> twice = Vector128.Create((byte)0, 255, 0, 255, 1, 255, 1, 255, 2, 255, 2, 255, 3, 255, 3, 255);
         Vector128<short> most = Vector128.Create((short)255), dark = Vector128.Create((short)16);
         Vector128<short> grey = Vector128.Create((short)128), half = Vector128.Create((short)32);

@@ -38,7 +38,8 @@ public static unsafe partial class Window
     /// Anything but a web address is refused: the system would open or run it as well.
     /// </summary>
     public static bool OpenPage(string address) =>
-        Uri.TryCreate(address, UriKind.Absolute, out Uri? uri) && uri.Scheme is "http" or "https" && !isOffscreen && SDL_OpenURL(uri.AbsoluteUri);
+        Uri.TryCreate(address, UriKind.Absolute, out Uri? uri) && uri.Scheme is "http" or "https"
+        && !isOffscreen && SDL_OpenURL(uri.AbsoluteUri);
 
     /// <summary>Keeps the screen on although nobody touches anything.</summary>
     public static bool staysAwake

@@ -107,7 +107,8 @@ public static unsafe partial class Window
             int limit = GraphicsDevice.maxTextureSize;
             SDL_Rect screen;
             if (isOffscreen || !SDL_GetDisplayBounds(SDL_GetDisplayForWindow(s_window), &screen)) return new Vector2Int(limit, limit);
-            return new Vector2Int(Math.Min(Numbers.ToInt32(screen.w * pixelDensity), limit), Math.Min(Numbers.ToInt32(screen.h * pixelDensity), limit));
+            return new Vector2Int(Math.Min(Numbers.ToInt32(screen.w * pixelDensity), limit),
+                Math.Min(Numbers.ToInt32(screen.h * pixelDensity), limit));
         }
     }
 

@@ -30,7 +30,8 @@ unsafe struct BufferHead
     [MethodImpl(MethodImplOptions.NoInlining)]
     static void Move(BufferHead* head, int needed, int elementSize)
     {
-        int capacity = (int)Math.Max(needed, Math.Min(Math.Max(Math.Max(FIRST_ITEMS, FIRST_BYTES / elementSize), head->capacity * 2L), Array.MaxLength));
+        long least = Math.Max(FIRST_ITEMS, FIRST_BYTES / elementSize);
+        int capacity = (int)Math.Max(needed, Math.Min(Math.Max(least, head->capacity * 2L), Array.MaxLength));
         head->items = NativeMemory.Realloc(head->items, (nuint)capacity * (nuint)elementSize);
         head->capacity = capacity;
     }

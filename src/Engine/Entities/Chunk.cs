@@ -6,8 +6,9 @@ using System.Runtime.CompilerServices;
 namespace Engine.Entities;
 
 /// <summary>
-/// Up to 128 entities of a query that lie side by side. Spans over the columns, and <c>foreach (int i in chunk)</c> for the rows that match:
-/// there is no count of all rows, so that nobody forgets those switched off.
+/// Up to 128 entities of a query that lie side by side.
+/// Spans over the columns, and <c>foreach (int i in chunk)</c> for the rows that match: there is no count of all rows,
+/// so that nobody forgets those switched off.
 /// </summary>
 public readonly unsafe ref struct Chunk
 {
@@ -105,7 +106,8 @@ public readonly unsafe ref struct Chunk
     public Rows GetEnumerator() => new(this);
 
     /// <summary>
-    /// The same rows for the hottest loops: a plain <c>for</c> within each run spares the bounds checks, which is up to a quarter of a short body.
+    /// The same rows for the hottest loops: a plain <c>for</c> within each run spares the bounds checks,
+    /// which is up to a quarter of a short body.
     /// </summary>
     public RowRuns Runs
     {

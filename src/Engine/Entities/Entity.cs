@@ -3,8 +3,8 @@ using System;
 namespace Engine.Entities;
 
 /// <summary>
-/// A reference to an entity: its place in the world's table and how often that place was taken, so that a stale one never finds the next owner.
-/// Scripts see it as a table of two numbers.
+/// A reference to an entity: its place in the world's table and how often that place was taken,
+/// so that a stale one never finds the next owner. Scripts see it as a table of two numbers.
 /// </summary>
 public struct Entity(int index, int version) : IEquatable<Entity>, IComparable<Entity>
 {

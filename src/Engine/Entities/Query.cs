@@ -5,8 +5,8 @@ using System.Runtime.CompilerServices;
 namespace Engine.Entities;
 
 /// <summary>
-/// The entities that fit its terms, always up to date. Their order stays the same until entities are made, changed in their components or destroyed.
-/// Jobs may ask <see cref="Matches"/>.
+/// The entities that fit its terms, always up to date.
+/// Their order stays the same until entities are made, changed in their components or destroyed. Jobs may ask <see cref="Matches"/>.
 /// </summary>
 public sealed unsafe class Query
 {
@@ -156,8 +156,8 @@ public sealed unsafe class Query
     }
 
     /// <summary>
-    /// Those that match now, one after the other, as long as they still do when their turn comes. For loops that switch scene objects on or off:
-    /// what wakes there may make entities, change them and destroy them.
+    /// Those that match now, one after the other, as long as they still do when their turn comes.
+    /// For loops that switch scene objects on or off: what wakes there may make entities, change them and destroy them.
     /// </summary>
     public Walk OneByOne() => new(this);
 

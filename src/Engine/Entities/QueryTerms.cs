@@ -47,5 +47,6 @@ sealed class QueryTerms
     public bool IsSame(QueryTerms other) =>
         includesSystems == other.includesSystems
         && all.AsSpan().SequenceEqual(other.all) && any.AsSpan().SequenceEqual(other.any) && none.AsSpan().SequenceEqual(other.none)
-        && disabled.AsSpan().SequenceEqual(other.disabled) && present.AsSpan().SequenceEqual(other.present) && absent.AsSpan().SequenceEqual(other.absent);
+        && disabled.AsSpan().SequenceEqual(other.disabled) && present.AsSpan().SequenceEqual(other.present)
+        && absent.AsSpan().SequenceEqual(other.absent);
 }

@@ -98,7 +98,8 @@ sealed unsafe class CanvasBuffers : IDisposable
     public void Upload()
     {
         if (indexCount == 0) return;
-        if (_vertexBuffer is null || _vertexBuffer.size < _vertices.Length * sizeof(CanvasVertex) || _indexBuffer!.size < indexCount * sizeof(int))
+        if (_vertexBuffer is null || _vertexBuffer.size < _vertices.Length * sizeof(CanvasVertex)
+            || _indexBuffer!.size < indexCount * sizeof(int))
         {
             Dispose();
             _vertexBuffer = new GpuBuffer("canvas", _vertices.Length * sizeof(CanvasVertex));

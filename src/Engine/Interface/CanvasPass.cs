@@ -103,10 +103,12 @@ sealed class CanvasPass : RenderPass
     static ViewBlock ViewOf(GpuTarget screen)
     {
         float depth = Math.Max(screen.width, screen.height) * 4;
-        Matrix4x4 view = Matrix4x4.Scale(new Vector3(1, 1, -1)), viewProjection = Matrix4x4.Ortho(0, screen.width, 0, screen.height, -depth, depth) * view;
+        Matrix4x4 view = Matrix4x4.Scale(new Vector3(1, 1, -1));
+        Matrix4x4 viewProjection = Matrix4x4.Ortho(0, screen.width, 0, screen.height, -depth, depth) * view;
         return new ViewBlock(screen.width, screen.height)
         {
-            viewProjection = viewProjection, inverseViewProjection = viewProjection.inverse, worldToCamera = view, cameraForward = new Vector4(0, 0, 1, depth),
+            viewProjection = viewProjection, inverseViewProjection = viewProjection.inverse,
+            worldToCamera = view, cameraForward = new Vector4(0, 0, 1, depth),
             sunDirection = new Vector4(0, 0, -1, 0), sunColor = Vector4.one,
         };
     }

@@ -4,7 +4,8 @@ using System.Collections.Generic;
 namespace Engine.UI;
 
 /// <summary>
-/// Something drawn on a canvas. It fills its own corners and triangles when it has changed; the canvas then draws those of many graphics together.
+/// Something drawn on a canvas.
+/// It fills its own corners and triangles when it has changed; the canvas then draws those of many graphics together.
 /// </summary>
 [Stored]
 public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimated

@@ -82,7 +82,8 @@ public partial class GridLayoutGroup : LayoutGroup
     /// <summary>How many cells find room along an axis; at least one.</summary>
     int Fitting(int axis)
     {
-        float step = _cellSize.At(axis) + _spacing.At(axis), room = rectTransform.rect.size.At(axis) - GetPadding(axis) + _spacing.At(axis) + 0.001f;
+        float step = _cellSize.At(axis) + _spacing.At(axis);
+        float room = rectTransform.rect.size.At(axis) - GetPadding(axis) + _spacing.At(axis) + 0.001f;
         return step <= 0 ? Math.Max(layoutChildren.Count, 1) : Math.Max(1, Numbers.ToInt32(room / step));
     }
 

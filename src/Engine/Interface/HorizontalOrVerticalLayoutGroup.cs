@@ -10,7 +10,8 @@ namespace Engine.UI;
 public abstract partial class HorizontalOrVerticalLayoutGroup : LayoutGroup
 {
     [Stored] float _spacing;
-    [Stored] bool _childControlWidth = true, _childControlHeight = true, _childScaleWidth, _childScaleHeight, _spreadsWidth = true, _spreadsHeight = true;
+    [Stored] bool _childControlWidth = true, _childControlHeight = true, _childScaleWidth, _childScaleHeight;
+    [Stored] bool _spreadsWidth = true, _spreadsHeight = true;
     [Stored] bool _isReversed;
 
     /// <summary>0 for a row, 1 for a column.</summary>
@@ -68,7 +69,8 @@ public abstract partial class HorizontalOrVerticalLayoutGroup : LayoutGroup
         {
             RectTransform child = layoutChildren[i];
             (float least, float wanted, float share, float scale) = WishesOf(child, axis);
-            float needed = Math.Max(least, Math.Min(inner / scale, share > 0 ? float.MaxValue : wanted)), start = GetStartOffset(axis, needed * scale);
+            float needed = Math.Max(least, Math.Min(inner / scale, share > 0 ? float.MaxValue : wanted));
+            float start = GetStartOffset(axis, needed * scale);
             if (controls) SetChildAlongAxis(child, axis, start, needed, scale);
             else SetChildAlongAxis(child, axis, GetStartOffset(axis, child.sizeDelta.At(axis) * scale), scale);
         }
@@ -105,7 +107,8 @@ public abstract partial class HorizontalOrVerticalLayoutGroup : LayoutGroup
         float size = child.sizeDelta.At(axis), scale = 1;
         if (axis == 0 ? _childScaleWidth : _childScaleHeight)
             scale = Math.Max(Math.Abs(axis == 0 ? child.localScale.x : child.localScale.y), 1e-5f);
-        float minimum = controls ? LayoutUtility.GetMinSize(child, axis) : size, preferred = controls ? LayoutUtility.GetPreferredSize(child, axis) : size;
+        float minimum = controls ? LayoutUtility.GetMinSize(child, axis) : size;
+        float preferred = controls ? LayoutUtility.GetPreferredSize(child, axis) : size;
         float flexible = controls ? LayoutUtility.GetFlexibleSize(child, axis) : 0;
         return (minimum, preferred, spreads ? Math.Max(flexible, 1) : flexible, scale);
     }

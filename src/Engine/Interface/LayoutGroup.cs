@@ -91,7 +91,8 @@ public abstract partial class LayoutGroup : InterfaceBehaviour, ILayoutElement, 
         child.anchorMin = child.anchorMax = Vector2.up;
         child.sizeDelta = child.sizeDelta.With(axis, size);
         float pivot = child.pivot.At(axis);
-        child.anchoredPosition = child.anchoredPosition.With(axis, axis == 0 ? position + size * pivot * scale : -position - size * (1 - pivot) * scale);
+        float place = axis == 0 ? position + size * pivot * scale : -position - size * (1 - pivot) * scale;
+        child.anchoredPosition = child.anchoredPosition.With(axis, place);
     }
 
     /// <summary>Marks a child as decided over by this group, until the next layout.</summary>

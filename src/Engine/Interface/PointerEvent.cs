@@ -33,7 +33,8 @@ public static class PointerEvents
     public static readonly PointerEvent<IPointerDownHandler> down = new(static (handler, data) => handler.OnPointerDown(data));
     public static readonly PointerEvent<IPointerUpHandler> up = new(static (handler, data) => handler.OnPointerUp(data));
     public static readonly PointerEvent<IPointerClickHandler> click = new(static (handler, data) => handler.OnPointerClick(data));
-    public static readonly PointerEvent<IInitializePotentialDragHandler> potentialDrag = new(static (handler, data) => handler.OnInitializePotentialDrag(data));
+    public static readonly PointerEvent<IInitializePotentialDragHandler> potentialDrag =
+        new(static (handler, data) => handler.OnInitializePotentialDrag(data));
     public static readonly PointerEvent<IBeginDragHandler> beginDrag = new(static (handler, data) => handler.OnBeginDrag(data));
     public static readonly PointerEvent<IDragHandler> drag = new(static (handler, data) => handler.OnDrag(data));
     public static readonly PointerEvent<IEndDragHandler> endDrag = new(static (handler, data) => handler.OnEndDrag(data));

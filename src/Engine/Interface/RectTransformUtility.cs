@@ -41,7 +41,8 @@ public static class RectTransformUtility
     {
         if (!ScreenPointToLocalPointInRectangle(rect, screenPoint, cam, out Vector2 point)) return false;
         Rect area = rect!.rect;
-        return point.x >= area.x + offset.x && point.x < area.xMax - offset.z && point.y >= area.y + offset.y && point.y < area.yMax - offset.w;
+        return point.x >= area.x + offset.x && point.x < area.xMax - offset.z
+            && point.y >= area.y + offset.y && point.y < area.yMax - offset.w;
     }
 
     /// <summary>The point moved to the nearest corner between pixels, in the element's space.</summary>

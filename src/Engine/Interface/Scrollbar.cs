@@ -56,7 +56,8 @@ public partial class Scrollbar : Selectable, IInitializePotentialDragHandler, ID
     void IAnimated.OnAnimated() => Show();
 
     bool TryFind(PointerEventData eventData, out float place) =>
-        SlideAxis.TryFind(handleRect?.parentOrNull as RectTransform ?? rectTransform, _direction, eventData.position, eventData.pressHit.camera, out place);
+        SlideAxis.TryFind(handleRect?.parentOrNull as RectTransform ?? rectTransform, _direction,
+            eventData.position, eventData.pressHit.camera, out place);
 
     void Follow(float place)
     {

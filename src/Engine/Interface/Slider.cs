@@ -31,7 +31,11 @@ public partial class Slider : Selectable, IInitializePotentialDragHandler, IDrag
     public void SetValueWithoutNotify(float value) => Set(value, notifies: false);
 
     /// <summary>0 to 1 from the lowest to the highest value.</summary>
-    public float share { get => Maths.InverseLerp(_minValue, _maxValue, _value); set => this.value = Maths.Lerp(_minValue, _maxValue, value); }
+    public float share
+    {
+        get => Maths.InverseLerp(_minValue, _maxValue, _value);
+        set => this.value = Maths.Lerp(_minValue, _maxValue, value);
+    }
 
     public bool roundsValue
     {

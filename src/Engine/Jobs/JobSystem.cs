@@ -265,7 +265,8 @@ static class JobSystem
             }
             done++;
         }
-        // While this one isn't counted the job can't end, so more of it needs no gate. The main thread first looks whether what it waits for is done.
+        // While this one isn't counted the job can't end, so more of it needs no gate.
+        // The main thread first looks whether what it waits for is done.
         while (Worker.Index != 0 && node.TryTake(out batch));
         if (Interlocked.Add(ref node.left, -done) > 0) return true;
         int ready;

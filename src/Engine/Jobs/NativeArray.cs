@@ -13,7 +13,8 @@ public unsafe struct NativeArray<T> : IDisposable where T : unmanaged
     int _length;
     Allocator _allocator;
 
-    public NativeArray(int length, Allocator allocator, bool clear = true, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
+    public NativeArray(int length, Allocator allocator, bool clear = true,
+        [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
     {
         _items = (T*)NativeHeap.Allocate((long)length * sizeof(T), ref allocator, clear, file, line);
         _length = length;

@@ -16,7 +16,8 @@ public unsafe struct NativeList<T> : IDisposable where T : unmanaged
 
     Head* _head;
 
-    public NativeList(Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0) : this(0, allocator, file, line) { }
+    public NativeList(Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
+        : this(0, allocator, file, line) { }
 
     public NativeList(int capacity, Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
     {

@@ -38,7 +38,9 @@ public struct Bounds : IEquatable<Bounds>
     public readonly bool Intersects(Bounds bounds)
     {
         Vector3 low = min, high = max, otherLow = bounds.min, otherHigh = bounds.max;
-        return low.x <= otherHigh.x && high.x >= otherLow.x && low.y <= otherHigh.y && high.y >= otherLow.y && low.z <= otherHigh.z && high.z >= otherLow.z;
+        return low.x <= otherHigh.x && high.x >= otherLow.x
+            && low.y <= otherHigh.y && high.y >= otherLow.y
+            && low.z <= otherHigh.z && high.z >= otherLow.z;
     }
 
     public void Encapsulate(Vector3 point) => SetMinMax(Vector3.Min(min, point), Vector3.Max(max, point));

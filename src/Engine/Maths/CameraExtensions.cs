@@ -3,8 +3,8 @@ namespace Engine;
 public static partial class CameraExtensions
 {
     /// <summary>
-    /// The rectangle (x, z) around what rays through the four corners of a view (lower left, upper left, upper right, lower right) hit at height h.
-    /// False and empty when the horizon is in view.
+    /// The rectangle (x, z) around what rays through the four corners of a view (lower left, upper left, upper right,
+    /// lower right) hit at height h. False and empty when the horizon is in view.
     /// </summary>
     public static bool TryGetVisibleRect(Ray blr, Ray ulr, Ray urr, Ray brr, float h, out Rect rect)
     {

@@ -3,7 +3,8 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Up vectors along a curve that turn as little as they can (double reflection, 16 frames), with what is missing to the end knot's up spread over the way.
+/// Up vectors along a curve that turn as little as they can (double reflection, 16 frames),
+/// with what is missing to the end knot's up spread over the way.
 /// </summary>
 static class CurveFrames
 {

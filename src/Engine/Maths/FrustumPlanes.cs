@@ -4,7 +4,8 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// The volume that a camera sees, as six planes: (x, y, z) is a unit normal that points inward, and a point q is inside when dot(normal, q) + w >= 0.
+/// The volume that a camera sees, as six planes: (x, y, z) is a unit normal that points inward,
+/// and a point q is inside when dot(normal, q) + w >= 0.
 /// A box outside near an edge, which no single plane cuts off, counts as seen; so does one with a coordinate that is no number.
 /// </summary>
 public partial struct FrustumPlanes : IEquatable<FrustumPlanes>
@@ -56,13 +57,15 @@ public partial struct FrustumPlanes : IEquatable<FrustumPlanes>
     public static bool IsOutside(in FrustumPlanes frustum, in Bounds aabb)
     {
         Vector3 center = aabb.center, extents = aabb.extents;
-        return IsAABBOutside(frustum.l, center, extents) || IsAABBOutside(frustum.r, center, extents) || IsAABBOutside(frustum.b, center, extents)
-            || IsAABBOutside(frustum.t, center, extents) || IsAABBOutside(frustum.n, center, extents) || IsAABBOutside(frustum.f, center, extents);
+        return IsAABBOutside(frustum.l, center, extents) || IsAABBOutside(frustum.r, center, extents)
+            || IsAABBOutside(frustum.b, center, extents) || IsAABBOutside(frustum.t, center, extents)
+            || IsAABBOutside(frustum.n, center, extents) || IsAABBOutside(frustum.f, center, extents);
     }
 
     public static bool IsOutside(in FrustumPlanes frustum, in Vector3 center, float radius) =>
-        IsSphereOutside(frustum.l, center, radius) || IsSphereOutside(frustum.r, center, radius) || IsSphereOutside(frustum.b, center, radius)
-        || IsSphereOutside(frustum.t, center, radius) || IsSphereOutside(frustum.n, center, radius) || IsSphereOutside(frustum.f, center, radius);
+        IsSphereOutside(frustum.l, center, radius) || IsSphereOutside(frustum.r, center, radius)
+        || IsSphereOutside(frustum.b, center, radius) || IsSphereOutside(frustum.t, center, radius)
+        || IsSphereOutside(frustum.n, center, radius) || IsSphereOutside(frustum.f, center, radius);
 
     /// <summary>A box whose centre stands in the world and whose extents run along its own turned axes.</summary>
     public readonly bool IsOutside(Bounds bounds, Quaternion orientation)

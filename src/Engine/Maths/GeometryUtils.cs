@@ -66,7 +66,8 @@ public static partial class GeometryUtils
         Vector3 x = localToWorld.MultiplyVector(new Vector3(e.x, 0, 0));
         Vector3 y = localToWorld.MultiplyVector(new Vector3(0, e.y, 0));
         Vector3 z = localToWorld.MultiplyVector(new Vector3(0, 0, e.z));
-        return new Bounds { center = localToWorld.MultiplyPoint3x4(local.center), extents = Vector3.Abs(x) + Vector3.Abs(y) + Vector3.Abs(z) };
+        Vector3 extents = Vector3.Abs(x) + Vector3.Abs(y) + Vector3.Abs(z);
+        return new Bounds { center = localToWorld.MultiplyPoint3x4(local.center), extents = extents };
     }
 
     /// <summary>The box itself, with its extents along its own turned axes, as a frustum takes it.</summary>
@@ -74,7 +75,11 @@ public static partial class GeometryUtils
     {
         orientation = trs.rotation;
         Vector3 scale = new(Column(trs, 0).magnitude, Column(trs, 1).magnitude, Column(trs, 2).magnitude);
-        world = new Bounds { center = trs.GetPosition() + orientation * Vector3.Scale(scale, local.center), extents = Vector3.Scale(local.extents, scale) };
+        world = new Bounds
+        {
+            center = trs.GetPosition() + orientation * Vector3.Scale(scale, local.center),
+            extents = Vector3.Scale(local.extents, scale),
+        };
     }
 
     /// <summary>The corners of a box turned about its centre: 0 is the lower end of an axis, 1 the upper.</summary>

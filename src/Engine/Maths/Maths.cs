@@ -34,10 +34,12 @@ public static class Maths
         MathF.Abs(target - current) <= maxDelta ? target : current + MathF.CopySign(1, target - current) * maxDelta;
 
     /// <summary>A critically damped spring: reaches the target in about smoothTime seconds and never passes it.</summary>
-    public static float SmoothDamp(float current, float target, ref float currentVelocity, float smoothTime, float maxSpeed, float deltaTime)
+    public static float SmoothDamp(float current, float target, ref float currentVelocity,
+        float smoothTime, float maxSpeed, float deltaTime)
     {
         var velocity = new Vector3(currentVelocity, 0, 0);
-        float result = Vector3.SmoothDamp(new Vector3(current, 0, 0), new Vector3(target, 0, 0), ref velocity, smoothTime, maxSpeed, deltaTime).x;
+        float result = Vector3.SmoothDamp(new Vector3(current, 0, 0), new Vector3(target, 0, 0),
+            ref velocity, smoothTime, maxSpeed, deltaTime).x;
         currentVelocity = velocity.x;
         return result;
     }

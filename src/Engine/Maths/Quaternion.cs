@@ -104,7 +104,8 @@ public struct Quaternion : IEquatable<Quaternion>
         bool isAhead = (level + z) * cosX > level * length;
         float larger = isAhead ? level + z : level - z;
         (float cosY, float sinY) = isAhead ? (larger, x) : (x, larger);
-        return new Quaternion(new Native(cosY * sinX, sinY * cosX, sinY * y, cosY * cosX) * (0.5f / (MathF.Sqrt(length * cosX) * MathF.Sqrt(level * larger))));
+        return new Quaternion(new Native(cosY * sinX, sinY * cosX, sinY * y, cosY * cosX)
+            * (0.5f / (MathF.Sqrt(length * cosX) * MathF.Sqrt(level * larger))));
     }
 
     /// <summary>Apart, because the usual way is faster without it.</summary>
@@ -142,7 +143,8 @@ public struct Quaternion : IEquatable<Quaternion>
     /// <summary>Two cross products take two thirds of the time of two quaternion products.</summary>
     public static Vector3 operator *(Quaternion rotation, Vector3 point)
     {
-        System.Numerics.Vector3 axis = rotation.native.AsVector128().AsVector3(), across = System.Numerics.Vector3.Cross(axis, point.native) * 2;
+        System.Numerics.Vector3 axis = rotation.native.AsVector128().AsVector3();
+        System.Numerics.Vector3 across = System.Numerics.Vector3.Cross(axis, point.native) * 2;
         return new Vector3(point.native + across * rotation.native.W + System.Numerics.Vector3.Cross(axis, across));
     }
 
@@ -161,7 +163,9 @@ public struct Quaternion : IEquatable<Quaternion>
         float cosX = MathF.Sqrt(m10 * m10 + m11 * m11);
         if (cosX < STRAIGHT)
             return new(MathF.CopySign(MathF.PI / 2, sinX), MathF.Atan2(2 * (q.w * q.y - q.x * q.z), 1 - 2 * (q.y * q.y + q.z * q.z)), 0);
-        return new(MathF.Atan2(sinX, cosX), MathF.Atan2(2 * (q.x * q.z + q.w * q.y), 1 - 2 * (q.x * q.x + q.y * q.y)), MathF.Atan2(m10, m11));
+        return new(MathF.Atan2(sinX, cosX),
+            MathF.Atan2(2 * (q.x * q.z + q.w * q.y), 1 - 2 * (q.x * q.x + q.y * q.y)),
+            MathF.Atan2(m10, m11));
     }
 
     /// <summary>Degrees from 0 to 360, where a rounding error below 0 stays there instead of reading as almost 360.</summary>

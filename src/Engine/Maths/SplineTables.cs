@@ -17,7 +17,8 @@ public readonly ref struct SplineTables
     public readonly bool Closed;
     public readonly float Length;
 
-    public SplineTables(ReadOnlySpan<BezierCurve> curves, ReadOnlySpan<CurveLength> lengths, ReadOnlySpan<Vector3> ups, bool closed, float length)
+    public SplineTables(ReadOnlySpan<BezierCurve> curves, ReadOnlySpan<CurveLength> lengths,
+        ReadOnlySpan<Vector3> ups, bool closed, float length)
     {
         Curves = curves;
         Lengths = lengths;
@@ -27,7 +28,8 @@ public readonly ref struct SplineTables
     }
 
     /// <summary>Fills the tables from the knots and returns the spline's length.</summary>
-    public static float Measure(ReadOnlySpan<BezierKnot> knots, bool closed, Span<BezierCurve> curves, Span<CurveLength> lengths, Span<Vector3> ups)
+    public static float Measure(ReadOnlySpan<BezierKnot> knots, bool closed,
+        Span<BezierCurve> curves, Span<CurveLength> lengths, Span<Vector3> ups)
     {
         float length = 0;
         for (int i = 0; i < knots.Length; i++)

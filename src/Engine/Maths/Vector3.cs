@@ -133,7 +133,8 @@ public struct Vector3 : IEquatable<Vector3>
         SmoothDamp(current, target, ref currentVelocity, smoothTime, maxSpeed, Maths.frameDelta);
 
     /// <summary>A critically damped spring: reaches the target in about smoothTime seconds and never passes it.</summary>
-    public static Vector3 SmoothDamp(Vector3 current, Vector3 target, ref Vector3 currentVelocity, float smoothTime, float maxSpeed, float deltaTime)
+    public static Vector3 SmoothDamp(Vector3 current, Vector3 target, ref Vector3 currentVelocity,
+        float smoothTime, float maxSpeed, float deltaTime)
     {
         smoothTime = MathF.Max(0.0001f, smoothTime);
         float omega = 2 / smoothTime, decay = Maths.SpringDecay(omega * deltaTime);

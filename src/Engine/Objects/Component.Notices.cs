@@ -2,7 +2,8 @@ using System;
 
 namespace Engine;
 
-// What a component hears of its life, in this order: created, enabled, start, then update and late update in every frame, disabled, destroyed.
+// What a component hears of its life, in this order: created, enabled, start,
+// then update and late update in every frame, disabled, destroyed.
 // Where many hear the same at once, all are created before the first is enabled.
 public abstract partial class Component
 {

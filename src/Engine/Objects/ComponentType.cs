@@ -39,7 +39,8 @@ sealed class ComponentType
         starts = Overrides("OnStart");
         updates = Overrides("OnUpdate");
         updatesLate = Overrides("OnLateUpdate");
-        hearsNotices = starts || updates || updatesLate || Overrides("OnCreate") || Overrides("OnEnable") || Overrides("OnDisable") || Overrides("OnDestroy")
+        hearsNotices = starts || updates || updatesLate
+            || Overrides("OnCreate") || Overrides("OnEnable") || Overrides("OnDisable") || Overrides("OnDestroy")
             || Overrides("OnQuit") || Overrides("OnPause", typeof(bool)) || typeof(IHeld).IsAssignableFrom(type);
         updatesFirst = type.IsDefined(typeof(UpdatesFirstAttribute), inherit: true);
         Type? known = type;
@@ -78,7 +79,8 @@ sealed class ComponentType
     {
         List<FieldInfo> found = [];
         for (Type? t = type; t != typeof(Object); t = t!.BaseType)
-            foreach (FieldInfo field in t!.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
+            foreach (FieldInfo field in t!.GetFields(
+                BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
                 if (typeof(EngineEventBase).IsAssignableFrom(field.FieldType)
                     || typeof(Delegate).IsAssignableFrom(field.FieldType) && !field.IsInitOnly && !field.IsAssembly) found.Add(field);
         return [.. found];

@@ -3,7 +3,8 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// A place in the world, as jobs know it. They read and write arrays of these, which the main thread takes from the transforms and hands back.
+/// A place in the world, as jobs know it.
+/// They read and write arrays of these, which the main thread takes from the transforms and hands back.
 /// </summary>
 public struct Pose
 {

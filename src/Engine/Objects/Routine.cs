@@ -5,8 +5,9 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// A sequence that goes on a step a frame. What it hands out says when: a <see cref="Wait"/>, an <see cref="Operation"/> or another routine when
-/// that is over, a sequence when that has run to its end, anything else in the next frame.
+/// A sequence that goes on a step a frame.
+/// What it hands out says when: a <see cref="Wait"/>, an <see cref="Operation"/> or another routine when that is over,
+/// a sequence when that has run to its end, anything else in the next frame.
 /// </summary>
 public sealed class Routine
 {

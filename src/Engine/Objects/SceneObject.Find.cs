@@ -30,7 +30,8 @@ public sealed partial class SceneObject
     public static Scene GetScene(int instanceId) => FindById(instanceId)?.scene ?? default;
 
     /// <summary>Copies an object as often as there are places for the ids of the copies and of their transforms.</summary>
-    public static void InstantiateSceneObjects(int sourceId, int count, NativeArray<int> copyIds, NativeArray<int> transformIds, Scene scene = default)
+    public static void InstantiateSceneObjects(int sourceId, int count,
+        NativeArray<int> copyIds, NativeArray<int> transformIds, Scene scene = default)
     {
         SceneObject source = FindById(sourceId) ?? throw new ArgumentException($"No scene object has the id {sourceId}");
         if (count < 0 || copyIds.Length < count || transformIds.Length < count)

@@ -54,7 +54,8 @@ public sealed partial class SceneObject
     /// <summary>Collects the components that a change concerns, in the order of the hierarchy.</summary>
     internal void SpreadActivity(List<Component> met)
     {
-        bool isNowActive = !_isSwitchedOff && !isEnding && (place.parentOrNull is { } parent ? parent.owner.isActive : place.sceneData is not null);
+        bool isNowActive = !_isSwitchedOff && !isEnding
+            && (place.parentOrNull is { } parent ? parent.owner.isActive : place.sceneData is not null);
         if (isNowActive == isActive) return;
         isActive = isNowActive;
         foreach (Component component in Components)

@@ -61,7 +61,9 @@ public sealed partial class SceneObject : Object
         set
         {
             CheckAlive();
-            _layer = (uint)value < Layers.COUNT ? value : throw new ArgumentOutOfRangeException(nameof(value), value, "A layer is a number from 0 to 31");
+            _layer = (uint)value < Layers.COUNT
+                ? value
+                : throw new ArgumentOutOfRangeException(nameof(value), value, "A layer is a number from 0 to 31");
         }
     }
 

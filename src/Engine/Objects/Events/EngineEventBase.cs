@@ -4,8 +4,8 @@ using System.Collections.Generic;
 namespace Engine.Events;
 
 /// <summary>
-/// Something that others can listen to: first the listeners that were authored with the object, then those added while the program runs, in order.
-/// An error in a listener reaches whoever raised the event.
+/// Something that others can listen to: first the listeners that were authored with the object,
+/// then those added while the program runs, in order. An error in a listener reaches whoever raised the event.
 /// </summary>
 [Stored]
 public abstract partial class EngineEventBase
