@@ -3,8 +3,8 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Things by the boxes around them, in a balanced tree, so that a ray or a box meets only what is near it. The tree keeps each box a little larger than
-/// asked, and a thing that moves within that costs nothing.
+/// Things by the boxes around them, in a balanced tree, so that a ray or a box meets only what is near it.
+/// The tree keeps each box a little larger than asked, and a thing that moves within that costs nothing.
 /// </summary>
 sealed class BoundsTree<T>(float margin)
 {
@@ -102,7 +102,8 @@ sealed class BoundsTree<T>(float margin)
     static float Enter(in Node node, Vector3 origin, Vector3 inverse)
     {
         // A ray within a side's plane makes numbers that are none here; the smaller and larger of two pass over those.
-        Vector3 a = Vector3.Scale(node.min - origin, inverse), b = Vector3.Scale(node.max - origin, inverse), near = Vector3.Min(a, b), far = Vector3.Max(a, b);
+        Vector3 a = Vector3.Scale(node.min - origin, inverse), b = Vector3.Scale(node.max - origin, inverse);
+        Vector3 near = Vector3.Min(a, b), far = Vector3.Max(a, b);
         float enter = MathF.Max(MathF.Max(near.x, near.y), MathF.Max(near.z, 0)), leave = MathF.Min(far.x, MathF.Min(far.y, far.z));
         return enter <= leave ? enter : float.PositiveInfinity;
     }
@@ -117,7 +118,9 @@ sealed class BoundsTree<T>(float margin)
         while (count > 0)
         {
             ref Node node = ref _nodes[open[--count]];
-            if (node.min.x > max.x || node.max.x < min.x || node.min.y > max.y || node.max.y < min.y || node.min.z > max.z || node.max.z < min.z) continue;
+            if (node.min.x > max.x || node.max.x < min.x
+                || node.min.y > max.y || node.max.y < min.y
+                || node.min.z > max.z || node.max.z < min.z) continue;
             if (node.height == 0) visitor.Visit(node.item, 0);
             else
             {
@@ -163,7 +166,8 @@ sealed class BoundsTree<T>(float margin)
         if (leaves.Length == 1) return leaves[0];
         Vector3 min = _nodes[leaves[0]].min, max = _nodes[leaves[0]].max;
         foreach (int leaf in leaves) (min, max) = (Vector3.Min(min, _nodes[leaf].min), Vector3.Max(max, _nodes[leaf].max));
-        Vector3 size = max - min, axis = size.x >= size.y && size.x >= size.z ? Vector3.right : size.y >= size.z ? Vector3.up : Vector3.forward;
+        Vector3 size = max - min;
+        Vector3 axis = size.x >= size.y && size.x >= size.z ? Vector3.right : size.y >= size.z ? Vector3.up : Vector3.forward;
         for (int i = 0; i < leaves.Length; i++) keys[i] = Vector3.Dot(_nodes[leaves[i]].min + _nodes[leaves[i]].max, axis);
         int half = leaves.Length / 2, branch = Take();
         Split(keys, leaves, half);

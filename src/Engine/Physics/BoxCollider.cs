@@ -39,7 +39,8 @@ public sealed partial class BoxCollider : Collider
     internal override bool Meet(in Ray ray, float maxDistance, ref RaycastHit hit)
     {
         // A direction that keeps the world's length in it keeps the world's distances.
-        Vector3 origin = toLocal.MultiplyPoint3x4(ray.origin) - _center, direction = toLocal.MultiplyVector(ray.direction), extents = Extents;
+        Vector3 origin = toLocal.MultiplyPoint3x4(ray.origin) - _center, direction = toLocal.MultiplyVector(ray.direction);
+        Vector3 extents = Extents;
         float near = float.NegativeInfinity, far = float.PositiveInfinity;
         Vector3 side = default;
         if (!Cut(origin.x, direction.x, extents.x, Vector3.right, ref near, ref far, ref side)
@@ -59,7 +60,8 @@ public sealed partial class BoxCollider : Collider
 
     internal override Vector3 FindClosest(Vector3 position)
     {
-        Vector3 local = toLocal.MultiplyPoint3x4(position) - _center, extents = Extents, nearest = Vector3.Max(-extents, Vector3.Min(local, extents));
+        Vector3 local = toLocal.MultiplyPoint3x4(position) - _center, extents = Extents;
+        Vector3 nearest = Vector3.Max(-extents, Vector3.Min(local, extents));
         return nearest.Equals(local) && toLocal != default ? position : toWorld.MultiplyPoint3x4(nearest + _center);
     }
 

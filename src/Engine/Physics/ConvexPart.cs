@@ -13,7 +13,12 @@ readonly struct ConvexPart
     readonly Vector3 _middle, _x, _y, _z;
     readonly bool _isTriangle;
 
-    ConvexPart(Vector3 middle, Vector3 x, Vector3 y, Vector3 z, bool isTriangle) => (_middle, _x, _y, _z, _isTriangle) = (middle, x, y, z, isTriangle);
+    ConvexPart(Vector3 middle, Vector3 x, Vector3 y, Vector3 z, bool isTriangle)
+    {
+        _middle = middle;
+        (_x, _y, _z) = (x, y, z);
+        _isTriangle = isTriangle;
+    }
 
     public static ConvexPart Box(Vector3 middle, Vector3 x, Vector3 y, Vector3 z) => new(middle, x, y, z, false);
     public static ConvexPart Triangle(Vector3 a, Vector3 b, Vector3 c) => new(a, b - a, c - a, c - b, true);
@@ -37,7 +42,8 @@ readonly struct ConvexPart
     }
 
     static bool HasGapAlongFaces(in ConvexPart a, in ConvexPart b) =>
-        HasGap(Vector3.Cross(a._x, a._y), a, b) || !a._isTriangle && (HasGap(Vector3.Cross(a._y, a._z), a, b) || HasGap(Vector3.Cross(a._z, a._x), a, b));
+        HasGap(Vector3.Cross(a._x, a._y), a, b)
+        || !a._isTriangle && (HasGap(Vector3.Cross(a._y, a._z), a, b) || HasGap(Vector3.Cross(a._z, a._x), a, b));
 
     static bool HasGap(Vector3 axis, in ConvexPart a, in ConvexPart b)
     {

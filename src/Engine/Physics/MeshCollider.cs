@@ -55,7 +55,8 @@ public sealed partial class MeshCollider : Collider
     internal Vector2 GetTextureCoord(int triangle, Vector3 weights, int channel)
     {
         BringUpToDate();
-        if (_shape == null || (uint)triangle >= (uint)_shape.triangleCount || _sharedMesh!.GetCoordinates(channel) is not { Length: > 0 } uv)
+        if (_shape == null || (uint)triangle >= (uint)_shape.triangleCount
+            || _sharedMesh!.GetCoordinates(channel) is not { Length: > 0 } uv)
             return default;
         Vector4 result = default;
         for (int corner = 0; corner < 3; corner++)

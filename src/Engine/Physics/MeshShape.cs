@@ -93,7 +93,8 @@ sealed class MeshShape
             Vector3 normal = Vector3.Cross(ab, ac), toOrigin = origin - a, turned = Vector3.Cross(toOrigin, direction);
             float facing = -Vector3.Dot(direction, normal);
             if (!(facing > 0)) return limit;
-            float u = Vector3.Dot(ac, turned) / facing, v = -Vector3.Dot(ab, turned) / facing, along = Vector3.Dot(toOrigin, normal) / facing;
+            float u = Vector3.Dot(ac, turned) / facing, v = -Vector3.Dot(ab, turned) / facing;
+            float along = Vector3.Dot(toOrigin, normal) / facing;
             if (u < 0 || v < 0 || u + v > 1 || along < 0 || along > limit) return limit;
             (triangle, distance, weights) = (item, along, new Vector2(u, v));
             return along;

@@ -46,7 +46,8 @@ public sealed partial class SphereCollider : Collider
     {
         Vector3 toCenter = worldBounds.center - ray.origin;
         float r = worldRadius, along = Vector3.Dot(toCenter, ray.direction), outside = toCenter.sqrMagnitude - r * r;
-        // The distance from the centre to the ray, taken as a vector: the difference of two large squares would lose small spheres far away.
+        // The distance from the centre to the ray, taken as a vector:
+        // the difference of two large squares would lose small spheres far away.
         float aside = r * r - (toCenter - ray.direction * along).sqrMagnitude;
         if (outside < 0 || along < 0 || aside < 0) return false;
         float distance = MathF.Max(along - MathF.Sqrt(aside), 0);

@@ -4,7 +4,8 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// For components beside a collider, or beside the body that it belongs to: another one came into contact with it or left. One of the two is a trigger.
+/// For components beside a collider, or beside the body that it belongs to: another one came into contact with it or left.
+/// One of the two is a trigger.
 /// A collider that is switched off or destroyed leaves, so it may be gone when the notice comes; its object is told apart.
 /// </summary>
 public interface ITriggerListener
@@ -126,7 +127,8 @@ static class TriggerContacts
     {
         if (collider.owner.isDestroyed) return;
         TellComponents(collider.owner, other, isEntering);
-        if (!collider.owner.isDestroyed && collider.owner.GetComponentInParent<Rigidbody>(true) is { } body && !ReferenceEquals(body.owner, collider.owner))
+        if (!collider.owner.isDestroyed && collider.owner.GetComponentInParent<Rigidbody>(true) is { } body
+            && !ReferenceEquals(body.owner, collider.owner))
             TellComponents(body.owner, other, isEntering);
     }
 

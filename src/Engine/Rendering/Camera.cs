@@ -110,7 +110,8 @@ public sealed partial class Camera : Behaviour
 
     public Matrix4x4 worldToCameraMatrix
     {
-        get => _givenView ?? Matrix4x4.Scale(new Vector3(1, 1, -1)) * Matrix4x4.TRS(transform.position, transform.rotation, Vector3.one).inverse;
+        get => _givenView
+            ?? Matrix4x4.Scale(new Vector3(1, 1, -1)) * Matrix4x4.TRS(transform.position, transform.rotation, Vector3.one).inverse;
         set => _givenView = value;
     }
 

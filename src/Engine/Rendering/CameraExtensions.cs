@@ -10,7 +10,10 @@ public static partial class CameraExtensions
     public static Vector3 Pick(this Camera camera, Vector3 position, float h)
     {
         if (camera.targetTexture is { } texture)
-            position = new Vector3(position.x * ((float)texture.width / Window.width), position.y * ((float)texture.height / Window.height), position.z);
+        {
+            float scaleX = (float)texture.width / Window.width, scaleY = (float)texture.height / Window.height;
+            position = new Vector3(position.x * scaleX, position.y * scaleY, position.z);
+        }
         Vector3 hit = GeometryUtils.IntersectXZPlane(camera.ScreenPointToRay(position), h);
         return new Vector3(hit.x, h, hit.z);
     }
@@ -44,7 +47,8 @@ public struct WorldToScreen
         Transform place = camera.transform;
         return new WorldToScreen
         {
-            ProjectionMatrix = camera.projectionMatrix, Position = place.position, Up = place.up, Right = place.right, Forward = place.forward,
+            ProjectionMatrix = camera.projectionMatrix, Position = place.position,
+            Up = place.up, Right = place.right, Forward = place.forward,
             PixelWidth = camera.pixelWidth, PixelHeight = camera.pixelHeight, ScaleFactor = scaleFactor,
         };
     }

@@ -16,10 +16,12 @@ public sealed partial class CustomRenderTexture : RenderTexture
 
     public CustomRenderTexture() { }
     public CustomRenderTexture(int width, int height) : this(width, height, RenderTextureFormat.Default) { }
-    public CustomRenderTexture(int width, int height, RenderTextureFormat format) : this(width, height, format, RenderTextureReadWrite.Default) { }
+    public CustomRenderTexture(int width, int height, RenderTextureFormat format)
+        : this(width, height, format, RenderTextureReadWrite.Default) { }
     public CustomRenderTexture(int width, int height, RenderTextureFormat format, RenderTextureReadWrite readWrite)
         : base(width, height, 0, format, readWrite) { }
-    public CustomRenderTexture(int width, int height, DefaultFormat format) : this(width, height, RenderFormats.NumberOf(RenderFormats.Of(format))) { }
+    public CustomRenderTexture(int width, int height, DefaultFormat format)
+        : this(width, height, RenderFormats.NumberOf(RenderFormats.Of(format))) { }
     public CustomRenderTexture(int width, int height, GraphicsFormat format) : base(width, height, 0, format) { }
 
     public Color initializationColor

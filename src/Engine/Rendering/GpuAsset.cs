@@ -4,9 +4,10 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// An asset that takes memory on the graphics card from its first use until it is destroyed, or until nobody refers to it any more and somebody asks for
-/// what is unused. It may be made on any thread and is used on the main one. When the engine is reset all give that memory back; those that are still in
-/// use take it anew.
+/// An asset that takes memory on the graphics card from its first use until it is destroyed,
+/// or until nobody refers to it any more and somebody asks for what is unused.
+/// It may be made on any thread and is used on the main one.
+/// When the engine is reset all give that memory back; those that are still in use take it anew.
 /// </summary>
 [Stored]
 public abstract partial class GpuAsset : Object

@@ -3,7 +3,8 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-// Every value is reached by name or by the number that Shader.PropertyToID gives for it. What nobody set has the shader's default, or else zero.
+// Every value is reached by name or by the number that Shader.PropertyToID gives for it.
+// What nobody set has the shader's default, or else zero.
 public sealed partial class Material
 {
     static int Id(string name) => ShaderProperties.IdOf(name);

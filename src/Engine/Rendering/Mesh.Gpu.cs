@@ -13,7 +13,8 @@ public sealed partial class Mesh
         Layout(4, GpuAttributeType.Float4, 16), Layout(5, GpuAttributeType.Float4, 16),
         Layout(6, GpuAttributeType.Float4, 16), Layout(7, GpuAttributeType.Float4, 16),
     ];
-    static readonly GpuLayout s_bones = new(20, false, new GpuAttribute(6, GpuAttributeType.UInt8x4, 0), new GpuAttribute(7, GpuAttributeType.Float4, 4));
+    static readonly GpuLayout s_bones = new(20, false,
+        new GpuAttribute(6, GpuAttributeType.UInt8x4, 0), new GpuAttribute(7, GpuAttributeType.Float4, 4));
 
     static ushort[] s_shortIndices = new ushort[1024];
 
@@ -49,7 +50,8 @@ public sealed partial class Mesh
         CheckAlive();
         int vertexBytes = Math.Max(SizeOfChannels(), 4), indexBytes = Math.Max(_indexCount, 1) * (_vertexCount > ushort.MaxValue ? 4 : 2);
         // A mesh that grows takes more than it needs; one that shrinks keeps what it has.
-        if (_vertexBuffer != null && (_vertexBuffer.size < vertexBytes || _indexBuffer!.size < indexBytes || _hasWideIndices != _vertexCount > ushort.MaxValue))
+        if (_vertexBuffer != null
+            && (_vertexBuffer.size < vertexBytes || _indexBuffer!.size < indexBytes || _hasWideIndices != _vertexCount > ushort.MaxValue))
         {
             LetGo();
             vertexBytes += vertexBytes / 2;

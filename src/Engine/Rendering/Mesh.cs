@@ -22,8 +22,9 @@ public partial struct BoneWeight
 }
 
 /// <summary>
-/// Corners and the triangles, lines or points between them. Faces show their corners clockwise. Whoever changes it each frame calls the methods that take
-/// spans: they reuse their memory. Channels other than the vertices are empty or as long as these.
+/// Corners and the triangles, lines or points between them. Faces show their corners clockwise.
+/// Whoever changes it each frame calls the methods that take spans: they reuse their memory.
+/// Channels other than the vertices are empty or as long as these.
 /// </summary>
 [Stored]
 public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
@@ -85,7 +86,11 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
     public Vector4[] tangents { get => Taken(_tangents).ToArray(); set => SetTangents(value); }
     public Color32[] colors32 { get => Taken(_colors).ToArray(); set => SetColors(value); }
     public BoneWeight[] boneWeights { get => Taken(_boneWeights).ToArray(); set => SetBoneWeights(value); }
-    public Vector2[] uv { get => Array.ConvertAll(Taken(_uv0).ToArray(), static v => new Vector2(v.x, v.y)); set => SetCoordinates(0, value); }
+    public Vector2[] uv
+    {
+        get => Array.ConvertAll(Taken(_uv0).ToArray(), static v => new Vector2(v.x, v.y));
+        set => SetCoordinates(0, value);
+    }
     public int[] triangles { get => GetIndices(0).ToArray(); set => SetIndices(value); }
 
     public ReadOnlySpan<Vector3> GetVertices() => _vertices.AsSpan(0, _vertexCount);

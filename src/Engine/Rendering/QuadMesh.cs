@@ -3,7 +3,8 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Quads that are made anew whenever they change, many of them for each camera. The mesh keeps its memory, and only what is in use goes to the graphics card.
+/// Quads that are made anew whenever they change, many of them for each camera.
+/// The mesh keeps its memory, and only what is in use goes to the graphics card.
 /// </summary>
 /// <param name="facesUp">For what lies flat, is lit, and stands for itself: it gets normals and its own bounds.</param>
 public sealed class QuadMesh(string name, bool facesUp = false)

@@ -22,14 +22,16 @@ public partial class RenderTexture : Texture
 
     public RenderTexture() => wrap = GpuWrap.Clamp;
 
-    public RenderTexture(RenderTextureDescriptor desc) : this(desc.width, desc.height, desc.depthBufferBits, RenderFormats.Of(desc.graphicsFormat))
+    public RenderTexture(RenderTextureDescriptor desc)
+        : this(desc.width, desc.height, desc.depthBufferBits, RenderFormats.Of(desc.graphicsFormat))
     {
         _samples = Math.Max(desc.msaaSamples, 1);
         (_hasLevels, _levels) = (desc.useMipMap, desc.mipCount);
     }
 
     /// <summary>Another one with the same settings.</summary>
-    public RenderTexture(RenderTexture? textureToCopy) : this((textureToCopy ?? throw new ArgumentNullException(nameof(textureToCopy))).descriptor)
+    public RenderTexture(RenderTexture? textureToCopy)
+        : this((textureToCopy ?? throw new ArgumentNullException(nameof(textureToCopy))).descriptor)
     {
         (filter, wrap, anisotropy) = (textureToCopy.filter, textureToCopy.wrap, textureToCopy.anisotropy);
     }
@@ -208,7 +210,8 @@ public partial class RenderTexture : Texture
     }
 
     static int CheckSize(int value, string side) => value > 0 && (value <= GraphicsDevice.maxTextureSize || !Window.isOpen)
-        ? value : throw new ArgumentOutOfRangeException(side, value, $"A render texture's sides have 1 to {GraphicsDevice.maxTextureSize} pixels");
+        ? value
+        : throw new ArgumentOutOfRangeException(side, value, $"A render texture's sides have 1 to {GraphicsDevice.maxTextureSize} pixels");
 
     /// <summary>The depth with one sample a pixel.</summary>
     GpuTexture PlainDepth()

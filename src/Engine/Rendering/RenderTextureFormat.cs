@@ -53,9 +53,11 @@ static class RenderFormats
         RenderTextureFormat.Depth => GpuFormat.Depth24Stencil8,
         RenderTextureFormat.Shadowmap => GpuFormat.Depth32F,
         RenderTextureFormat.RGB565 => GpuFormat.RGB565,
-        RenderTextureFormat.ARGBHalf or RenderTextureFormat.DefaultHDR or RenderTextureFormat.ARGB64 or RenderTextureFormat.RGBAUShort
-            or RenderTextureFormat.ARGB2101010 or RenderTextureFormat.BGRA10101010_XR or RenderTextureFormat.BGR101010_XR => GpuFormat.RGBA16F,
-        RenderTextureFormat.ARGBFloat or RenderTextureFormat.ARGBInt or RenderTextureFormat.RGFloat or RenderTextureFormat.RGInt => GpuFormat.RGBA32F,
+        RenderTextureFormat.ARGBHalf or RenderTextureFormat.DefaultHDR or RenderTextureFormat.ARGB64
+            or RenderTextureFormat.RGBAUShort or RenderTextureFormat.ARGB2101010
+            or RenderTextureFormat.BGRA10101010_XR or RenderTextureFormat.BGR101010_XR => GpuFormat.RGBA16F,
+        RenderTextureFormat.ARGBFloat or RenderTextureFormat.ARGBInt
+            or RenderTextureFormat.RGFloat or RenderTextureFormat.RGInt => GpuFormat.RGBA32F,
         RenderTextureFormat.RGHalf or RenderTextureFormat.RG32 => GpuFormat.RG16F,
         RenderTextureFormat.RFloat or RenderTextureFormat.RInt => GpuFormat.R32F,
         RenderTextureFormat.RHalf or RenderTextureFormat.R16 => GpuFormat.R16F,

@@ -5,8 +5,9 @@ namespace Engine;
 public enum ShadowCastingMode { Off, On, TwoSided, OnlyShadow }
 
 /// <summary>
-/// A component that is drawn. A kind of its own says where it is (<see cref="GetLocalBounds"/>) and hands over a mesh (<see cref="GetMesh"/>); materials,
-/// culling, shadows and order are the same for all. Kinds that override OnEnable or OnDisable call the base.
+/// A component that is drawn.
+/// A kind of its own says where it is (<see cref="GetLocalBounds"/>) and hands over a mesh (<see cref="GetMesh"/>); materials, culling,
+/// shadows and order are the same for all. Kinds that override OnEnable or OnDisable call the base.
 /// </summary>
 [Stored]
 public abstract partial class Renderer : Component, IStoredHooks

@@ -106,7 +106,8 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
         if (_gpu == null)
         {
             string[] words = [.. source.passes.ConvertAll(pass => pass.name), .. PipelineKeywords.NAMES, .. source.keywords];
-            _gpu = Hold(new GpuShader(_file, source.code, words) { includes = [.. source.includes.ConvertAll(include => include + ".glsl")] });
+            string[] includes = [.. source.includes.ConvertAll(include => include + ".glsl")];
+            _gpu = Hold(new GpuShader(_file, source.code, words) { includes = includes });
         }
         try
         {

@@ -51,7 +51,8 @@ public sealed class ShaderPass
                     "off" => GpuBlend.OFF, "alpha" => GpuBlend.ALPHA, "premultiplied" => GpuBlend.PREMULTIPLIED,
                     "add" => GpuBlend.ADD, "multiply" => GpuBlend.MULTIPLY,
                     "subtract" => GpuBlend.ADD with { source = GpuBlendFactor.One, operation = GpuBlendOperation.ReverseSubtract },
-                    "inverse" => new GpuBlend(GpuBlendFactor.Zero, GpuBlendFactor.OneMinusSourceColor, GpuBlendFactor.Zero, GpuBlendFactor.One),
+                    "inverse" => new GpuBlend(
+                        GpuBlendFactor.Zero, GpuBlendFactor.OneMinusSourceColor, GpuBlendFactor.Zero, GpuBlendFactor.One),
                     "max" => new GpuBlend(GpuBlendFactor.One, GpuBlendFactor.One, GpuBlendFactor.One, GpuBlendFactor.One,
                         GpuBlendOperation.Max, GpuBlendOperation.Max),
                     _ => null,
@@ -86,7 +87,10 @@ public sealed class ShaderPass
             case "target": state.blend = Completed(state.blend) with { target = Factor(value) }; break;
             case "stencil": state.stencil = state.stencil with { test = Compare(value) }; break;
             case "reference": state.stencil = state.stencil with { reference = (byte)value }; break;
-            case "pass": state.stencil = state.stencil with { pass = (GpuStencilOperation)Math.Clamp(value, 0, (int)GpuStencilOperation.Invert) }; break;
+            case "pass":
+                var operation = (GpuStencilOperation)Math.Clamp(value, 0, (int)GpuStencilOperation.Invert);
+                state.stencil = state.stencil with { pass = operation };
+                break;
         }
     }
 

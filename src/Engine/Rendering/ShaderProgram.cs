@@ -83,7 +83,8 @@ sealed class ShaderProgram
     }
 
     static bool Find(in Input input, int id, Material material, ShaderProperties? own, out PropertyValue value) =>
-        own != null && own.TryGet(id, out value) || material.values.TryGet(id, out value) || !input.isOfMaterial && Shader.s_globals.TryGet(id, out value);
+        own != null && own.TryGet(id, out value) || material.values.TryGet(id, out value)
+        || !input.isOfMaterial && Shader.s_globals.TryGet(id, out value);
 
     static void Send(in Input input, Material material, ShaderProperties? own)
     {
@@ -114,9 +115,15 @@ sealed class ShaderProgram
     {
         switch (array)
         {
-            case Matrix4x4[] matrices when input.kind == GpuUniformKind.Matrix: GraphicsDevice.SetUniforms(input.location, matrices.AsSpan(0, count)); break;
-            case Vector4[] vectors when input.kind == GpuUniformKind.Vector4: GraphicsDevice.SetUniforms(input.location, vectors.AsSpan(0, count)); break;
-            case float[] floats when input.kind == GpuUniformKind.Float: GraphicsDevice.SetUniforms(input.location, floats.AsSpan(0, count)); break;
+            case Matrix4x4[] matrices when input.kind == GpuUniformKind.Matrix:
+                GraphicsDevice.SetUniforms(input.location, matrices.AsSpan(0, count));
+                break;
+            case Vector4[] vectors when input.kind == GpuUniformKind.Vector4:
+                GraphicsDevice.SetUniforms(input.location, vectors.AsSpan(0, count));
+                break;
+            case float[] floats when input.kind == GpuUniformKind.Float:
+                GraphicsDevice.SetUniforms(input.location, floats.AsSpan(0, count));
+                break;
             case Color[] colors when input.kind == GpuUniformKind.Vector4:
                 if (s_colors.Length < count) s_colors = new Vector4[count];
                 for (int i = 0; i < count; i++) s_colors[i] = LinearLight.From(colors[i]);
@@ -139,7 +146,10 @@ sealed class ShaderProgram
     static Input Describe(GpuUniform uniform, ShaderSource source)
     {
         string name = uniform.name;
-        var input = new Input { kind = uniform.kind, location = uniform.location, unit = uniform.unit, length = uniform.length, texture = "white" };
+        var input = new Input
+        {
+            kind = uniform.kind, location = uniform.location, unit = uniform.unit, length = uniform.length, texture = "white",
+        };
         if (name.EndsWith("_Texels")) (input.role, name) = (Role.TextureSize, name[..^7]);
         else if (name.EndsWith("_ST")) (input.role, input.standard) = (Role.TexturePlacement, s_placement);
         input.id = ShaderProperties.IdOf(name);

@@ -153,7 +153,8 @@ sealed class ShaderProperties
     void Set(int id, PropertyKind kind, Vector4 value, int whole)
     {
         ref PropertyValue place = ref Place(id, kind);
-        place = new PropertyValue { kind = kind, value = value, sent = kind == PropertyKind.Color ? LinearLight.From(value) : value, whole = whole };
+        Vector4 sent = kind == PropertyKind.Color ? LinearLight.From(value) : value;
+        place = new PropertyValue { kind = kind, value = value, sent = sent, whole = whole };
     }
 
     ref PropertyValue Place(int id, PropertyKind kind)

@@ -61,10 +61,13 @@ sealed class ShaderSource
         foreach (ReadOnlySpan<char> line in text.AsSpan().EnumerateLines())
         {
             number++;
-            string[] words = line.StartsWith("#") ? line.ToString().Split(' ', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries) : [];
+            string[] words = line.StartsWith("#")
+                ? line.ToString().Split(' ', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries)
+                : [];
             if (words.Length > 1 && words[0] == "#include")
             {
-                string include = _findInclude(words[1]) ?? throw new ShaderException($"{from} line {number}: there is no file '{words[1]}' to include");
+                string include = _findInclude(words[1])
+                    ?? throw new ShaderException($"{from} line {number}: there is no file '{words[1]}' to include");
                 if (includes.Contains(words[1])) continue;
                 includes.Add(words[1]);
                 body.Append("#line 1 ").Append(includes.Count).Append('\n');
@@ -123,10 +126,16 @@ sealed class ShaderSource
 
     void AddInstanced(string type, string property)
     {
-        int size = type switch { "float" or "vec4" => 1, "mat4" => 3, _ => throw new InvalidDataException("an instance has float, vec4 or mat4") };
+        int size = type switch
+        {
+            "float" or "vec4" => 1,
+            "mat4" => 3,
+            _ => throw new InvalidDataException("an instance has float, vec4 or mat4"),
+        };
         if (_takenLocations + size > s_instanceLocations.Length)
             throw new InvalidDataException($"an instance has room for {s_instanceLocations.Length} vec4, and a mat4 takes three");
-        instanced.Add(new Instanced(property, ShaderProperties.IdOf(property), type, s_instanceLocations[_takenLocations..(_takenLocations + size)]));
+        int[] locations = s_instanceLocations[_takenLocations..(_takenLocations + size)];
+        instanced.Add(new Instanced(property, ShaderProperties.IdOf(property), type, locations));
         _takenLocations += size;
     }
 

@@ -33,7 +33,9 @@ public sealed partial class SkinnedMeshRenderer : Renderer
     protected override Bounds GetLocalBounds()
     {
         Bounds bounds = localBounds.extents == Vector3.zero ? sharedMesh?.bounds ?? default : localBounds;
-        return rootBone == null ? bounds : GeometryUtils.TransformBounds(transform.worldToLocalMatrix * rootBone.localToWorldMatrix, bounds);
+        return rootBone == null
+            ? bounds
+            : GeometryUtils.TransformBounds(transform.worldToLocalMatrix * rootBone.localToWorldMatrix, bounds);
     }
 
     protected internal override Mesh? GetMesh(Camera camera) => sharedMesh;

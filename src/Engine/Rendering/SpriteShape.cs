@@ -46,7 +46,9 @@ static class SpriteShape
                 Vector2 low = new(x[column], y[row]), high = new(x[column + 1], y[row + 1]), size = high - low;
                 Vector2 from = new(u[column], v[row]), to = new(u[column + 1], v[row + 1]);
                 if (size.x <= 1e-6f || size.y <= 1e-6f) continue;
-                Vector2 tile = isTiled ? new Vector2(column == 1 ? (to.x - from.x) * unit : size.x, row == 1 ? (to.y - from.y) * unit : size.y) : size;
+                Vector2 tile = isTiled
+                    ? new Vector2(column == 1 ? (to.x - from.x) * unit : size.x, row == 1 ? (to.y - from.y) * unit : size.y)
+                    : size;
                 AddTiles(low, high, from * texel, to * texel, tile);
             }
         return CollectionsMarshal.AsSpan(s_quads);

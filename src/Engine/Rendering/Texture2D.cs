@@ -5,8 +5,8 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// A picture whose pixels the program writes: in place, from any thread, until <see cref="Upload"/> shows them. Rows run from the bottom up.
-/// Formats with S hold colours as files do; the others hold data.
+/// A picture whose pixels the program writes: in place, from any thread, until <see cref="Upload"/> shows them.
+/// Rows run from the bottom up. Formats with S hold colours as files do; the others hold data.
 /// </summary>
 [Stored]
 public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
@@ -122,7 +122,8 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
     void IStoredHooks.Prepare()
     {
         if (Decoded._width < 1 || _height < 1 || _pixels.Length != (long)_width * _height * GpuPixel.Of(_format).bytes)
-            throw new InvalidDataException($"The texture is damaged: {_width} x {_height} pixels of {_format} aren't {_pixels.Length} bytes");
+            throw new InvalidDataException(
+                $"The texture is damaged: {_width} x {_height} pixels of {_format} aren't {_pixels.Length} bytes");
     }
 
     private protected override void OnFreed() => _gpu = null;
@@ -165,7 +166,12 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
     byte[] AsColors()
     {
         if (_format is GpuFormat.RGBA8 or GpuFormat.SRGBA8) return Decoded._pixels;
-        int channels = _format switch { GpuFormat.R8 => 1, GpuFormat.RG8 => 2, _ => throw new NotSupportedException($"A picture file can't hold {_format}") };
+        int channels = _format switch
+        {
+            GpuFormat.R8 => 1,
+            GpuFormat.RG8 => 2,
+            _ => throw new NotSupportedException($"A picture file can't hold {_format}"),
+        };
         var colors = new byte[_width * _height * 4];
         for (int i = 0; i < _width * _height; i++)
         {

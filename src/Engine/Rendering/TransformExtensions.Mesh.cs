@@ -20,7 +20,8 @@ public static partial class TransformExtensions
             ReadOnlySpan<int> indices = mesh.GetIndices(subMesh);
             for (int i = 0; i + 2 < indices.Length; i += 3)
             {
-                Vector3 a = vertices[indices[i]], normal = Vector3.Cross(vertices[indices[i + 1]] - a, vertices[indices[i + 2]] - a).normalized;
+                Vector3 a = vertices[indices[i]];
+                Vector3 normal = Vector3.Cross(vertices[indices[i + 1]] - a, vertices[indices[i + 2]] - a).normalized;
                 if (Vector3.Dot(local - a, normal) > 0) return false;
             }
         }

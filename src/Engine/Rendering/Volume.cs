@@ -21,7 +21,8 @@ public partial struct PostSettings
 
     public static PostSettings Lerp(in PostSettings a, in PostSettings b, float t) => new()
     {
-        exposure = Maths.Lerp(a.exposure, b.exposure, t), tint = Color.Lerp(a.tint, b.tint, t), contrast = Maths.Lerp(a.contrast, b.contrast, t),
+        exposure = Maths.Lerp(a.exposure, b.exposure, t), tint = Color.Lerp(a.tint, b.tint, t),
+        contrast = Maths.Lerp(a.contrast, b.contrast, t),
         saturation = Maths.Lerp(a.saturation, b.saturation, t), vignette = Maths.Lerp(a.vignette, b.vignette, t),
     };
 

@@ -3,8 +3,9 @@ using Engine;
 namespace Rig;
 
 /// <summary>
-/// A virtual camera's view while it is made. Body and aim set position and orientation; what comes after them changes the corrections, so that the next frame
-/// starts from what the camera itself wants.
+/// A virtual camera's view while it is made.
+/// Body and aim set position and orientation; what comes after them changes the corrections,
+/// so that the next frame starts from what the camera itself wants.
 /// </summary>
 public struct CameraState
 {

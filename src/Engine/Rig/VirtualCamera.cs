@@ -18,7 +18,8 @@ public sealed partial class VirtualCamera : VirtualCameraBase
 
     protected override CameraState Begin(float seconds) => new()
     {
-        lens = lens, position = transform.position, orientation = transform.rotation, orientationCorrection = Quaternion.identity, up = Vector3.up,
+        lens = lens, position = transform.position,
+        orientation = transform.rotation, orientationCorrection = Quaternion.identity, up = Vector3.up,
         hasLookAt = lookAt != null, lookAt = lookAt != null ? lookAt!.position : Vector3.zero,
     };
 
@@ -43,6 +44,7 @@ public sealed partial class VirtualCamera : VirtualCameraBase
     {
         Vector3 way = state.lookAt - state.correctedPosition;
         if (way.sqrMagnitude < 1e-8f) return;
-        transform.rotation = state.orientation = Quaternion.Slerp(Quaternion.LookRotation(way, state.up), state.orientation, Left(lookDamping, seconds));
+        Quaternion wanted = Quaternion.LookRotation(way, state.up);
+        transform.rotation = state.orientation = Quaternion.Slerp(wanted, state.orientation, Left(lookDamping, seconds));
     }
 }

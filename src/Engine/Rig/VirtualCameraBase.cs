@@ -58,7 +58,8 @@ public abstract partial class VirtualCameraBase : Behaviour
     {
         VirtualCameraBase? first = null;
         foreach (VirtualCameraBase camera in s_all)
-            if (first is null || camera.m_Priority > first.m_Priority || camera.m_Priority == first.m_Priority && camera._turn > first._turn)
+            if (first is null || camera.m_Priority > first.m_Priority
+                || camera.m_Priority == first.m_Priority && camera._turn > first._turn)
                 first = camera;
         return first;
     }

@@ -41,7 +41,8 @@ static class Spectrum
             SpectrumWindow.Hamming => 0.54f - 0.46f * MathF.Cos(turn),
             SpectrumWindow.Hanning => 0.5f - 0.5f * MathF.Cos(turn),
             SpectrumWindow.Blackman => 0.42f - 0.5f * MathF.Cos(turn) + 0.08f * MathF.Cos(2 * turn),
-            SpectrumWindow.BlackmanHarris => 0.35875f - 0.48829f * MathF.Cos(turn) + 0.14128f * MathF.Cos(2 * turn) - 0.01168f * MathF.Cos(3 * turn),
+            SpectrumWindow.BlackmanHarris =>
+                0.35875f - 0.48829f * MathF.Cos(turn) + 0.14128f * MathF.Cos(2 * turn) - 0.01168f * MathF.Cos(3 * turn),
             _ => 1,
         };
     }

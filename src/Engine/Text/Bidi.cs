@@ -193,7 +193,8 @@ static class Bidi
         for (int i = 0; i < text.Length; i++)
             if (s_original[i] != BN) s_sequence.Add(i);
         if (s_sequence.Count > 0)
-            BidiSequence.Resolve(text, s_classes, s_original, CollectionsMarshal.AsSpan(s_sequence), levels, Side(paragraph), Side(paragraph));
+            BidiSequence.Resolve(text, s_classes, s_original, CollectionsMarshal.AsSpan(s_sequence),
+                levels, Side(paragraph), Side(paragraph));
     }
 
     static int Neighbour(int i, int step, int count)

@@ -15,7 +15,8 @@ static class EditKeys
 
     public static void Hold(KeyCode key)
     {
-        if (key is KeyCode.Backspace or KeyCode.Delete or KeyCode.Home or KeyCode.End or KeyCode.V or >= KeyCode.UpArrow and <= KeyCode.LeftArrow)
+        if (key is KeyCode.Backspace or KeyCode.Delete or KeyCode.Home or KeyCode.End
+            or KeyCode.V or >= KeyCode.UpArrow and <= KeyCode.LeftArrow)
             (s_held, s_nextRepeat) = (key, Time.unscaledTime + FIRST_REPEAT_SECONDS);
     }
 

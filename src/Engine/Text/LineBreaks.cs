@@ -18,7 +18,8 @@ static class LineBreaks
             size = char.IsHighSurrogate(text[i]) && i + 1 < text.Length && char.IsLowSurrogate(text[i + 1]) ? 2 : 1;
             int codepoint = size == 2 ? char.ConvertToUtf32(text[i], text[i + 1]) : text[i];
             BreakClass real = UnicodeData.BreakOf(codepoint);
-            if (real == passed.last && real is AL or NU && !passed.isJoiner) continue; // letters and digits are most of a text and never part
+            // Letters and digits are most of a text and never part.
+            if (real == passed.last && real is AL or NU && !passed.isJoiner) continue;
             // Marks belong to what stands before them; on their own they are letters.
             bool isMark = real is CM or ZWJ, joins = isMark && i > 0 && !(passed.last is BK or CR or LF or NL or SP or ZW);
             BreakClass next = isMark && !joins ? AL : real;
@@ -94,7 +95,8 @@ static class LineBreaks
         {
             if (last is PR or PO && (next == NU || next is OP or HY && rest.Length > 0 && UnicodeData.BreakOf(rest[0]) == NU)) return true;
             if (last is OP or HY && next == NU) return true;
-            return _number == Number.Digits && next is NU or SY or IS or CL or CP or PO or PR || _number == Number.Closed && next is PO or PR;
+            return _number == Number.Digits && next is NU or SY or IS or CL or CP or PO or PR
+                || _number == Number.Closed && next is PO or PR;
         }
     }
 }

@@ -23,7 +23,8 @@ sealed class Markup
     [
         ("black", new(0, 0, 0, 255)), ("white", new(255, 255, 255, 255)),
         ("red", new(255, 0, 0, 255)), ("green", new(0, 128, 0, 255)), ("blue", new(0, 0, 255, 255)),
-        ("yellow", new(255, 235, 4, 255)), ("orange", new(255, 128, 0, 255)), ("purple", new(160, 32, 240, 255)), ("grey", new(128, 128, 128, 255)),
+        ("yellow", new(255, 235, 4, 255)), ("orange", new(255, 128, 0, 255)),
+        ("purple", new(160, 32, 240, 255)), ("grey", new(128, 128, 128, 255)),
     ];
 
     readonly List<(Tag tag, TextStyle before)> _open = [];
@@ -112,7 +113,9 @@ sealed class Markup
         {
             case Tag.Bold or Tag.Italic or Tag.Underline or Tag.Strikethrough: style.font |= FontStyleOf(kind); break;
             case Tag.Color when TryReadColor(value, out Color32 color): (style.hasColor, style.color) = (true, color); break;
-            case Tag.Alpha when value is ['#', _, _] && byte.TryParse(value[1..], NumberStyles.HexNumber, null, out byte alpha): style.color.a = alpha; break;
+            case Tag.Alpha when value is ['#', _, _] && byte.TryParse(value[1..], NumberStyles.HexNumber, null, out byte alpha):
+                style.color.a = alpha;
+                break;
             case Tag.Size when TryReadSize(value, fontSize, out float size): style.size = size; break;
             case Tag.Link:
                 style.link = (short)Math.Min(links.Count, short.MaxValue);

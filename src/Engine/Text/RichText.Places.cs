@@ -31,7 +31,8 @@ public abstract partial class RichText
         {
             Rect space = area;
             float height = layout.height * fontSize;
-            return new Vector2(space.x, ((int)alignment / 3) switch { 0 => space.yMax, 1 => space.center.y + height / 2, _ => space.y + height }) + _offset;
+            float top = ((int)alignment / 3) switch { 0 => space.yMax, 1 => space.center.y + height / 2, _ => space.y + height };
+            return new Vector2(space.x, top) + _offset;
         }
     }
 
@@ -43,7 +44,8 @@ public abstract partial class RichText
         TextLine line = layout.lines[layout.LineOf(character)];
         Vector2 corner = origin;
         float size = fontSize, bottom = corner.y - (line.baseline + line.descent) * size;
-        rect = new Rect(corner.x + layout.lefts[character] * size, bottom, layout.widths[character] * size, (line.ascent + line.descent) * size);
+        rect = new Rect(corner.x + layout.lefts[character] * size, bottom,
+            layout.widths[character] * size, (line.ascent + line.descent) * size);
         return true;
     }
 
@@ -133,6 +135,7 @@ public abstract partial class RichText
     Rect CaretIn(in TextLine line, float left)
     {
         Vector2 corner = origin;
-        return new Rect(corner.x + left * fontSize, corner.y - (line.baseline + line.descent) * fontSize, 0, (line.ascent + line.descent) * fontSize);
+        return new Rect(corner.x + left * fontSize, corner.y - (line.baseline + line.descent) * fontSize,
+            0, (line.ascent + line.descent) * fontSize);
     }
 }

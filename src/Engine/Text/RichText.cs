@@ -6,8 +6,8 @@ using Engine.UI;
 namespace Text;
 
 /// <summary>
-/// A text with tags for colours, sizes, links and pictures (see <see cref="Markup"/>), in any script. It lays itself out when it or its rectangle has changed;
-/// one that stands still costs nothing.
+/// A text with tags for colours, sizes, links and pictures (see <see cref="Markup"/>), in any script.
+/// It lays itself out when it or its rectangle has changed; one that stands still costs nothing.
 /// </summary>
 [Stored]
 public abstract partial class RichText : Graphic

@@ -103,7 +103,11 @@ public sealed partial class RichTextUI
         {
             this.text = text;
             LayOut();
-            return new TextInfo { characterCount = layout.length, lineCount = layout.lines.Length, linkCount = layout.markup.links.Count, size = contentSize };
+            return new TextInfo
+            {
+                characterCount = layout.length, lineCount = layout.lines.Length, linkCount = layout.markup.links.Count,
+                size = contentSize,
+            };
         }
         finally
         {

@@ -56,7 +56,8 @@ sealed partial class TextLayout
     {
         int shown = end;
         while (shown > start && IsBlank(markup.characters[shown - 1])) shown--;
-        _lines.Add(new TextLine { start = start, end = end, shown = shown, width = shown > start ? _lefts[shown - 1] + _widths[shown - 1] : 0 });
+        float width = shown > start ? _lefts[shown - 1] + _widths[shown - 1] : 0;
+        _lines.Add(new TextLine { start = start, end = end, shown = shown, width = width });
     }
 
     void MeasureLines(float spacing)

@@ -52,7 +52,8 @@ sealed partial class TextLayout
             int newScript = FontFile.ScriptOf(codepoint);
             FontAsset wanted = newScript == 0 && current is not null && GoesWith(current, c) ? current : font.FontOf(codepoint);
             bool isCut = !ReferenceEquals(wanted, current) || newScript != 0 && script != 0 && newScript != script;
-            if (i > runStart && (isCut || _levels[i] != _levels[i - 1] || styles[i] != styles[i - 1] && !LooksLike(StyleOf(i - 1), StyleOf(i))))
+            if (i > runStart && (isCut || _levels[i] != _levels[i - 1]
+                || styles[i] != styles[i - 1] && !LooksLike(StyleOf(i - 1), StyleOf(i))))
             {
                 AddRun(runStart, i, current!);
                 runStart = i;

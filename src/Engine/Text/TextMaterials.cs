@@ -14,5 +14,6 @@ static class TextMaterials
 
     /// <summary>Whether it changes the edges of letters, which takes distance fields.</summary>
     public static bool NeedsFields(Material? material) =>
-        material is not null && !ReferenceEquals(material, s_standard) && (material.GetFloat(s_outline) != 0 || material.GetFloat(s_weight) != 0);
+        material is not null && !ReferenceEquals(material, s_standard)
+        && (material.GetFloat(s_outline) != 0 || material.GetFloat(s_weight) != 0);
 }

@@ -16,8 +16,9 @@ public abstract partial class PlayableAsset : DataAsset
 }
 
 /// <summary>
-/// Works while its clip plays, or as the mixer of a track. In every step of a director those that leave hear of it first, then those that begin;
-/// then all prepare, all process, and the mixers come last.
+/// Works while its clip plays, or as the mixer of a track.
+/// In every step of a director those that leave hear of it first, then those that begin; then all prepare, all process,
+/// and the mixers come last.
 /// </summary>
 public abstract class ClipBehaviour
 {
@@ -37,7 +38,8 @@ public abstract class ClipBehaviour
 
     /// <summary>Those that don't override it need no call.</summary>
     internal bool prepares => s_prepares.GetOrAdd(GetType(), static type =>
-        type.GetMethod(nameof(Prepare), BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic)!.DeclaringType != typeof(ClipBehaviour));
+        type.GetMethod(nameof(Prepare), BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic)!
+            .DeclaringType != typeof(ClipBehaviour));
 
     static readonly ConcurrentDictionary<Type, bool> s_prepares = new();
 

@@ -210,7 +210,9 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
     void Build() => _graph = new TimelineGraph(this, playableAsset as TimelineAsset);
 
     int FindBinding(Object? key) =>
-        _bindings.FindIndex(binding => binding.key == null ? key is TimelineTrack track && track.title == binding.track : ReferenceEquals(binding.key, key));
+        _bindings.FindIndex(binding => binding.key == null
+            ? key is TimelineTrack track && track.title == binding.track
+            : ReferenceEquals(binding.key, key));
 
     /// <summary>Authored ones name the track, others hold it.</summary>
     [Stored]

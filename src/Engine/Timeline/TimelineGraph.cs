@@ -4,7 +4,8 @@ using Engine.Timeline;
 namespace Engine.Playables;
 
 /// <summary>
-/// One playing of a timeline: its tracks with what they are bound to, its clips with what they do. The next one begins again with what the assets say.
+/// One playing of a timeline: its tracks with what they are bound to, its clips with what they do.
+/// The next one begins again with what the assets say.
 /// Whoever is called may end it, so nothing is done any more once that has happened.
 /// </summary>
 sealed class TimelineGraph

@@ -3,7 +3,8 @@ using System.Runtime.CompilerServices;
 using Engine;
 
 /// <summary>
-/// The ease curves, from 0 at 0 to 1 at 1. Each family has one formula, for starting slowly; the others are that one turned round, and both halves together.
+/// The ease curves, from 0 at 0 to 1 at 1.
+/// Each family has one formula, for starting slowly; the others are that one turned round, and both halves together.
 /// The quadratic ones, which most tweens use, have their own.
 /// </summary>
 static class EaseCurves
@@ -32,7 +33,9 @@ static class EaseCurves
     {
         if (ease == TweenType.easeSpring) return Spring(t);
         int number = ease - TweenType.easeInCubic;
-        return ease is < TweenType.easeInCubic or > TweenType.easeInOutElastic ? t : At((Family)(number / 3), (Side)(number % 3), t, overshoot, period);
+        return ease is < TweenType.easeInCubic or > TweenType.easeInOutElastic
+            ? t
+            : At((Family)(number / 3), (Side)(number % 3), t, overshoot, period);
     }
 
     /// <summary>Goes beyond the end and settles there.</summary>

@@ -5,7 +5,8 @@ public sealed partial class TweenDescr
 {
     static readonly Action<TweenDescr> s_start = static tween => tween._optional!.onStart?.Invoke();
     static readonly Action<TweenDescr> s_update = static tween => tween.CallOnUpdate();
-    static readonly Action<TweenDescr> s_complete = static tween => tween.Complete(isLast: false), s_end = static tween => tween.Complete(isLast: true);
+    static readonly Action<TweenDescr> s_complete = static tween => tween.Complete(isLast: false);
+    static readonly Action<TweenDescr> s_end = static tween => tween.Complete(isLast: true);
 
     /// <summary>One step; true when the tween has ended.</summary>
     public bool updateInternal() => Advance(isGuarded: false);
@@ -19,7 +20,11 @@ public sealed partial class TweenDescr
     /// <param name="isGuarded">Whether what game code throws is only reported, as nobody else is there to hear it.</param>
     internal bool Advance(bool isGuarded)
     {
-        float step = usesNormalDt ? Tweener.dtActual : useEstimatedTime ? Tweener.dtEstimated : useFrames ? 1 : useManualTime ? Tweener.dtManual : 0;
+        float step = usesNormalDt ? Tweener.dtActual
+            : useEstimatedTime ? Tweener.dtEstimated
+            : useFrames ? 1
+            : useManualTime ? Tweener.dtManual
+            : 0;
         dt = step;
         if (delay > 0)
         {

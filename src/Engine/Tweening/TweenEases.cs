@@ -3,7 +3,8 @@ using Engine;
 /// <summary>The eases as tweens hold them. One serves all tweens: it works on the one that is being advanced.</summary>
 static class TweenEases
 {
-    public static readonly TweenEase linear = static () => TweenDescr.current.from + TweenDescr.current.diff * TweenDescr.current.ratioPassed;
+    public static readonly TweenEase linear = static () =>
+        TweenDescr.current.from + TweenDescr.current.diff * TweenDescr.current.ratioPassed;
 
     /// <summary>Along the tween's own curve.</summary>
     public static readonly TweenEase onCurve = static () => OnCurve(TweenDescr.current, TweenDescr.current.ratioPassed);

@@ -31,7 +31,8 @@ static class TweenEvents
             }
             if (slot.caller == caller && slot.listener == listener) return;
         }
-        Log.Error("Tweener", $"Event {id} has {s_slots.GetLength(1)} listeners already; more need a higher LISTENERS_MAX before the first one");
+        Log.Error("Tweener",
+            $"Event {id} has {s_slots.GetLength(1)} listeners already; more need a higher LISTENERS_MAX before the first one");
     }
 
     public static bool Remove(SceneObject? caller, int id, Action<TweenEvent>? listener)

@@ -10,7 +10,8 @@ static class TweenSteps
 {
     delegate Vector3 Reader(TweenDescr tween);
 
-    static readonly (TweenStep? start, TweenStep? step, TweenWriter? write)[] s_all = new (TweenStep?, TweenStep?, TweenWriter?)[(int)TweenChange.FOLLOW + 1];
+    static readonly (TweenStep? start, TweenStep? step, TweenWriter? write)[] s_all =
+        new (TweenStep?, TweenStep?, TweenWriter?)[(int)TweenChange.FOLLOW + 1];
 
     /// <summary>Follows another transform as its options say.</summary>
     public static readonly TweenStep follow = static () =>
@@ -22,13 +23,17 @@ static class TweenSteps
     static TweenSteps()
     {
         AddVector(TweenChange.MOVE, TweenChange.MOVE_X, static t => t.trans!.position, static (t, v) => t.trans!.position = v);
-        AddVector(TweenChange.MOVE_LOCAL, TweenChange.MOVE_LOCAL_X, static t => t.trans!.localPosition, static (t, v) => t.trans!.localPosition = v);
+        AddVector(TweenChange.MOVE_LOCAL, TweenChange.MOVE_LOCAL_X,
+            static t => t.trans!.localPosition,
+            static (t, v) => t.trans!.localPosition = v);
         AddVector(TweenChange.SCALE, TweenChange.SCALE_X, static t => t.trans!.localScale, static (t, v) => t.trans!.localScale = v);
         AddVector(TweenChange.CANVAS_MOVE, TweenChange.CANVAS_MOVE_X,
             static t => t.rectTransform!.anchoredPosition3D,
             static (t, v) => t.rectTransform!.anchoredPosition3D = v);
         Add(TweenChange.CANVAS_SCALE, static t => t.rectTransform!.localScale, static (t, v) => t.rectTransform!.localScale = v);
-        Add(TweenChange.CANVAS_SIZEDELTA, static t => t.rectTransform!.sizeDelta.xy(), static (t, v) => t.rectTransform!.sizeDelta = v.xy());
+        Add(TweenChange.CANVAS_SIZEDELTA,
+            static t => t.rectTransform!.sizeDelta.xy(),
+            static (t, v) => t.rectTransform!.sizeDelta = v.xy());
         AddRotations();
         AddPaths();
         AddColors();
@@ -72,7 +77,9 @@ static class TweenSteps
     static void AddRotations()
     {
         Add(TweenChange.ROTATE, static t => Start(t, t.trans!.eulerAngles), static (t, v) => t.trans!.rotation = Quaternion.Euler(v));
-        Add(TweenChange.ROTATE_LOCAL, static t => Start(t, t.trans!.localEulerAngles), static (t, v) => t.trans!.localRotation = Quaternion.Euler(v));
+        Add(TweenChange.ROTATE_LOCAL,
+            static t => Start(t, t.trans!.localEulerAngles),
+            static (t, v) => t.trans!.localRotation = Quaternion.Euler(v));
         for (int i = 0; i < 3; i++)
         {
             int axis = i;
@@ -91,7 +98,8 @@ static class TweenSteps
 
         static Vector3 Start(TweenDescr t, Vector3 angles)
         {
-            t.to = new Vector3(Tweener.closestRot(angles.x, t.to.x), Tweener.closestRot(angles.y, t.to.y), Tweener.closestRot(angles.z, t.to.z));
+            t.to = new Vector3(Tweener.closestRot(angles.x, t.to.x), Tweener.closestRot(angles.y, t.to.y),
+                Tweener.closestRot(angles.z, t.to.z));
             return angles;
         }
     }
@@ -105,7 +113,8 @@ static class TweenSteps
     {
         Transform place = find(t);
         TweenOptional options = t._optional!;
-        place.RotateAround(place.TransformPoint(options.point), isLocal ? place.TransformDirection(options.axis) : options.axis, v.x - t.lastVal);
+        Vector3 axis = isLocal ? place.TransformDirection(options.axis) : options.axis;
+        place.RotateAround(place.TransformPoint(options.point), axis, v.x - t.lastVal);
         t.lastVal = v.x;
     });
 

@@ -6,8 +6,9 @@ using System.Threading;
 namespace Engine.Video;
 
 /// <summary>
-/// A film while it is played. A thread of the pool decodes a few pictures and half a second of sound ahead, into the same memory again and again; the main
-/// thread takes the picture that is due, and never waits. Times go on from round to round where the film begins anew.
+/// A film while it is played.
+/// A thread of the pool decodes a few pictures and half a second of sound ahead, into the same memory again and again;
+/// the main thread takes the picture that is due, and never waits. Times go on from round to round where the film begins anew.
 /// </summary>
 sealed class Film : IDisposable
 {
@@ -209,7 +210,8 @@ sealed class Film : IDisposable
     /// </summary>
     sealed class Sound(FilmSound source)
     {
-        readonly float[] _samples = new float[FilmSound.LONGEST * source.channels], _silence = new float[FilmSound.LONGEST * source.channels];
+        readonly float[] _samples = new float[FilmSound.LONGEST * source.channels];
+        readonly float[] _silence = new float[FilmSound.LONGEST * source.channels];
         public AudioStream? stream, wanted;
         public int rate => source.rate;
         /// <summary>

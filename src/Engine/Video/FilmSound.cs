@@ -69,7 +69,9 @@ abstract class FilmSound(WebmFile file, WebmFile.Track track)
 
         public override int rate => 48000;
         protected override double runUp => 0.08;
-        protected override double delay { get; } = track.head.Length >= 12 ? BinaryPrimitives.ReadUInt16LittleEndian(track.head.AsSpan(10)) / 48000.0 : 0;
+        protected override double delay { get; } = track.head.Length >= 12
+            ? BinaryPrimitives.ReadUInt16LittleEndian(track.head.AsSpan(10)) / 48000.0
+            : 0;
 
         protected override double Begin()
         {

@@ -100,7 +100,9 @@ public sealed partial class VideoPlayer
         for (int i = 0; i < Math.Min(_streams.Length, controlledAudioTrackCount); i++)
         {
             TrackOutput output = OutputOf((ushort)i);
-            AudioSource? source = audioOutputMode == VideoSoundOutput.Source && output.source is { isDestroyed: false } there ? there : null;
+            AudioSource? source = audioOutputMode == VideoSoundOutput.Source && output.source is { isDestroyed: false } there
+                ? there
+                : null;
             if (output.isOff || audioOutputMode != VideoSoundOutput.Direct && source is null) continue;
             AudioStream stream = film.MakeStream(i);
             stream.isPaused = true;

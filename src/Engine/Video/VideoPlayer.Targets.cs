@@ -16,7 +16,8 @@ public enum VideoLayout3D { None, SideBySide, OverUnder }
 
 public sealed partial class VideoPlayer
 {
-    static readonly int s_area = ShaderProperties.IdOf("_Area"), s_alpha = ShaderProperties.IdOf("_Alpha"), s_mainTexture = ShaderProperties.IdOf("_MainTex");
+    static readonly int s_area = ShaderProperties.IdOf("_Area"), s_alpha = ShaderProperties.IdOf("_Alpha"),
+        s_mainTexture = ShaderProperties.IdOf("_MainTex");
     static readonly PlaneFeature s_feature = new();
     static Material? s_material;
 
@@ -37,7 +38,11 @@ public sealed partial class VideoPlayer
 
     public Camera? targetCamera { get => _targetCamera == null ? null : _targetCamera; set => _targetCamera = value; }
     public RenderTexture? targetTexture { get => _targetTexture == null ? null : _targetTexture; set => _targetTexture = value; }
-    public Renderer? targetMaterialRenderer { get => _targetMaterialRenderer == null ? null : _targetMaterialRenderer; set => _targetMaterialRenderer = value; }
+    public Renderer? targetMaterialRenderer
+    {
+        get => _targetMaterialRenderer == null ? null : _targetMaterialRenderer;
+        set => _targetMaterialRenderer = value;
+    }
 
     /// <summary>Holds the present picture.</summary>
     public Texture? texture => !_isShown ? null : _isWritten ? targetTexture : _texture;
@@ -66,7 +71,10 @@ public sealed partial class VideoPlayer
             Draw(target, target.width, target.height, 1);
         }
         else if (renderMode == VideoTarget.Surface && targetMaterialRenderer is { } renderer)
-            renderer.SetProperty(string.IsNullOrEmpty(targetMaterialProperty) ? s_mainTexture : ShaderProperties.IdOf(targetMaterialProperty), _texture);
+        {
+            int property = string.IsNullOrEmpty(targetMaterialProperty) ? s_mainTexture : ShaderProperties.IdOf(targetMaterialProperty);
+            renderer.SetProperty(property, _texture);
+        }
         else if (renderMode <= VideoTarget.NearPlane) JoinPlanes();
     }
 
@@ -111,7 +119,9 @@ public sealed partial class VideoPlayer
             foreach (VideoPlayer player in s_onPlanes)
             {
                 if (player.renderMode > VideoTarget.NearPlane || !ReferenceEquals(player._targetCamera, context.camera)) continue;
-                player._plane.renderPassEvent = player.renderMode == VideoTarget.FarPlane ? RenderEvents.BEFORE_OPAQUES : RenderEvents.AFTER_TRANSPARENTS;
+                player._plane.renderPassEvent = player.renderMode == VideoTarget.FarPlane
+                    ? RenderEvents.BEFORE_OPAQUES
+                    : RenderEvents.AFTER_TRANSPARENTS;
                 context.AddPass(player._plane);
             }
         }

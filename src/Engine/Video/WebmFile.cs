@@ -11,8 +11,8 @@ namespace Engine.Video;
 /// EBML head | Segment { Info { scale, duration } Tracks { TrackEntry { number, codec, Video { size } Audio { rate } } ... }
 ///                       Cluster { time, block, block ... } ... }
 /// </code>
-/// What encloses others is stepped into, all else is read or passed over, so that every step goes on and none goes deeper. One that can't be read is an error
-/// that says why.
+/// What encloses others is stepped into, all else is read or passed over, so that every step goes on and none goes deeper.
+/// One that can't be read is an error that says why.
 /// </summary>
 sealed class WebmFile
 {

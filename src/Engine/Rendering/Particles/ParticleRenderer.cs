@@ -38,7 +38,8 @@ public sealed partial class ParticleRenderer : Renderer
             min = Vector3.Min(min, position);
             max = Vector3.Max(max, position);
             float size = GetSize(particle, placement);
-            reach = MathF.Max(reach, look == ParticleLook.Stretch ? size + GetTail(size, GetVelocity(particle, placement)).magnitude : size);
+            float length = look == ParticleLook.Stretch ? size + GetTail(size, GetVelocity(particle, placement)).magnitude : size;
+            reach = MathF.Max(reach, length);
         }
         result.SetMinMax(min - new Vector3(reach, reach, reach), max + new Vector3(reach, reach, reach));
         return result;
@@ -66,7 +67,8 @@ public sealed partial class ParticleRenderer : Renderer
             }
             Vector3 tail = GetTail(size, GetVelocity(particle, placement));
             Vector3 side = Vector3.Cross(tail, camera.orthographic ? forward : position - from).normalized * (size * 0.5f);
-            _mesh.AddQuad(position + tail - side, position + tail + side, position + side, position - side, Vector2.zero, Vector2.one, color);
+            _mesh.AddQuad(position + tail - side, position + tail + side, position + side, position - side,
+                Vector2.zero, Vector2.one, color);
         }
         return _mesh.End();
     }

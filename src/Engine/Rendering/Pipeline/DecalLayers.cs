@@ -3,8 +3,9 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Which rendering layers the decals in view ask for. Solid surfaces note in the stencil whose decals they receive; it has eight bits, so each stands
-/// for all decals that ask for the same layers.
+/// Which rendering layers the decals in view ask for.
+/// Solid surfaces note in the stencil whose decals they receive; it has eight bits,
+/// so each stands for all decals that ask for the same layers.
 /// </summary>
 sealed class DecalLayers
 {

@@ -4,8 +4,9 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// Things to draw, sorted by the queue of their material, then by the renderer's order. Opaque ones stand together by material and go from near to far,
-/// so that little changes between draws and hidden pixels cost nothing; transparent ones go from far to near, and those equally far by age.
+/// Things to draw, sorted by the queue of their material, then by the renderer's order.
+/// Opaque ones stand together by material and go from near to far, so that little changes between draws and hidden pixels cost nothing;
+/// transparent ones go from far to near, and those equally far by age.
 /// </summary>
 sealed class DrawQueue
 {
@@ -40,7 +41,8 @@ sealed class DrawQueue
         }
         int queue = material.renderQueue;
         uint depth = BitConverter.SingleToUInt32Bits(Math.Max(distance, 0));
-        ulong key = (ulong)Math.Min(queue, 8191) << 51 | (ulong)(ushort)(Math.Clamp(sortingOrder, short.MinValue, short.MaxValue) - short.MinValue) << 35;
+        ulong key = (ulong)Math.Min(queue, 8191) << 51
+            | (ulong)(ushort)(Math.Clamp(sortingOrder, short.MinValue, short.MaxValue) - short.MinValue) << 35;
         _keys[count] = key | (queue > Queues.LAST_OPAQUE ? (ulong)~depth << 3 : (ulong)(material.number & 0x7FFFF) << 16 | depth >> 15);
         _order[count] = count;
         ref DrawItem item = ref _items[count++];
@@ -107,12 +109,14 @@ sealed class DrawQueue
         {
             ref DrawItem item = ref _items[_order[i]];
             if ((layerMask >> item.layer & 1) == 0) continue;
-            if (program == null || item.keywords != keywords || !ReferenceEquals(item.own, own) || item.layers != layers && (received != null || holdsDecals))
+            if (program == null || item.keywords != keywords || !ReferenceEquals(item.own, own)
+                || item.layers != layers && (received != null || holdsDecals))
             {
                 (keywords, own, layers) = (item.keywords, item.own, item.layers);
                 program = material.Program(pass, keywords);
                 if (program == null) continue;
-                if (received != null) state.stencil = new GpuStencil(GpuCompare.Always, received.BitsOf(layers), pass: GpuStencilOperation.Replace);
+                if (received != null)
+                    state.stencil = new GpuStencil(GpuCompare.Always, received.BitsOf(layers), pass: GpuStencilOperation.Replace);
                 else if (holdsDecals) state.stencil = new GpuStencil(GpuCompare.NotEqual, 0, readMask: (byte)layers);
                 program.Apply(material, own);
                 GraphicsDevice.SetState(state);

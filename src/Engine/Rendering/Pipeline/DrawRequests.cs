@@ -19,8 +19,8 @@ static class DrawRequests
     static Request[] s_requests = new Request[64];
     static int s_count, s_takenProperties;
 
-    public static void Add(Mesh mesh, int subMesh, Material material, in Matrix4x4 place, InstanceData? instances, Bounds bounds, PropertyBlock? block,
-        int layer, Camera? camera, ShadowCastingMode shadows, bool receivesShadows)
+    public static void Add(Mesh mesh, int subMesh, Material material, in Matrix4x4 place, InstanceData? instances, Bounds bounds,
+        PropertyBlock? block, int layer, Camera? camera, ShadowCastingMode shadows, bool receivesShadows)
     {
         if ((uint)layer >= Layers.COUNT) throw new ArgumentOutOfRangeException(nameof(layer), layer, "A layer is a number from 0 to 31");
         if ((uint)subMesh >= (uint)mesh.subMeshCount)
@@ -30,7 +30,8 @@ static class DrawRequests
         request = new Request { camera = camera, bounds = bounds, layer = layer, shadows = shadows };
         request.item = new DrawItem
         {
-            mesh = mesh, subMesh = subMesh, material = material, place = place, instances = instances, own = Keep(block), layer = (byte)layer, layers = 1,
+            mesh = mesh, subMesh = subMesh, material = material, place = place,
+            instances = instances, own = Keep(block), layer = (byte)layer, layers = 1,
             keywords = (instances == null ? 0 : PipelineKeyword.Instanced) | (receivesShadows ? 0 : PipelineKeyword.Unshadowed),
         };
     }

@@ -3,7 +3,8 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Drawing without scene objects. DrawMesh and DrawMeshes ask the cameras of this frame to draw something among the rest; everything else happens at once,
+/// Drawing without scene objects.
+/// DrawMesh and DrawMeshes ask the cameras of this frame to draw something among the rest; everything else happens at once,
 /// for passes and for notices of the pipeline.
 /// </summary>
 public static class Graphics
@@ -22,14 +23,16 @@ public static class Graphics
     /// One draw for up to 1,023 places.
     /// Arrays among the properties give each instance its own value where the shader lists it as "#instance".
     /// </summary>
-    public static void DrawMeshes(Mesh mesh, int subMesh, Material material, ReadOnlySpan<Matrix4x4> places, PropertyBlock? properties = null,
-        ShadowCastingMode shadows = ShadowCastingMode.On, bool receiveShadows = true, int layer = 0, Camera? camera = null)
+    public static void DrawMeshes(Mesh mesh, int subMesh, Material material, ReadOnlySpan<Matrix4x4> places,
+        PropertyBlock? properties = null, ShadowCastingMode shadows = ShadowCastingMode.On, bool receiveShadows = true,
+        int layer = 0, Camera? camera = null)
     {
         if (places.Length == 0) return;
         InstanceData instances = FillInstances(material, places, properties);
         Bounds bounds = GeometryUtils.TransformBounds(places[0], mesh.bounds);
         for (int i = 1; i < places.Length; i++) bounds.Encapsulate(GeometryUtils.TransformBounds(places[i], mesh.bounds));
-        DrawRequests.Add(mesh, subMesh, material, Matrix4x4.identity, instances, bounds, properties, layer, camera, shadows, receiveShadows);
+        DrawRequests.Add(mesh, subMesh, material, Matrix4x4.identity, instances, bounds,
+            properties, layer, camera, shadows, receiveShadows);
     }
 
     /// <summary>
@@ -42,11 +45,13 @@ public static class Graphics
     /// The shader gets those that it lists, and others from the material.
     /// </param>
     public static void DrawMeshes(Mesh mesh, int subMesh, Material material, ReadOnlySpan<Vector4> records, in Bounds bounds,
-        ShadowCastingMode shadows = ShadowCastingMode.On, bool receiveShadows = true, int layer = 0, Camera? camera = null, ReadOnlySpan<int> values = default)
+        ShadowCastingMode shadows = ShadowCastingMode.On, bool receiveShadows = true,
+        int layer = 0, Camera? camera = null, ReadOnlySpan<int> values = default)
     {
         if (records.Length == 0) return;
         InstanceData instances = InstanceData.Rent();
-        instances.Fill(material.shader ?? throw new ArgumentException($"Material '{material.name}' has no shader"), records, values, material);
+        instances.Fill(material.shader ?? throw new ArgumentException($"Material '{material.name}' has no shader"),
+            records, values, material);
         DrawRequests.Add(mesh, subMesh, material, Matrix4x4.identity, instances, bounds, null, layer, camera, shadows, receiveShadows);
     }
 
@@ -74,7 +79,8 @@ public static class Graphics
     }
 
     /// <summary>Into the current target, seen as the current camera sees it.</summary>
-    public static void DrawMeshesNow(Mesh mesh, int subMesh, Material material, int pass, ReadOnlySpan<Matrix4x4> places, PropertyBlock? properties = null)
+    public static void DrawMeshesNow(Mesh mesh, int subMesh, Material material, int pass, ReadOnlySpan<Matrix4x4> places,
+        PropertyBlock? properties = null)
     {
         if (places.Length == 0) return;
         DrawItem item = new()
@@ -93,7 +99,8 @@ public static class Graphics
         if (places.Length > MAX_INSTANCES)
             throw new ArgumentException($"One draw has at most {MAX_INSTANCES} instances, not {places.Length}");
         InstanceData instances = InstanceData.Rent();
-        instances.Fill(material.shader ?? throw new ArgumentException($"Material '{material.name}' has no shader"), places, properties?.values, material);
+        instances.Fill(material.shader ?? throw new ArgumentException($"Material '{material.name}' has no shader"),
+            places, properties?.values, material);
         return instances;
     }
 }

@@ -20,7 +20,8 @@ static class Finish
     /// <param name="isCurved">Applies the volumes' settings.</param>
     /// <param name="isEncoded">The target takes numbers for a screen, not light.</param>
     /// <param name="isSmoothed">Softens the steps of edges, for pictures with one sample a pixel.</param>
-    public static void Draw(RenderTexture picture, RenderTexture? target, bool isCurved, bool isEncoded, bool isOnTop = false, bool isSmoothed = false)
+    public static void Draw(RenderTexture picture, RenderTexture? target, bool isCurved, bool isEncoded,
+        bool isOnTop = false, bool isSmoothed = false)
     {
         Material material = StandardMaterials.finish;
         material.SetKeyword("_CURVE_ON", isCurved);

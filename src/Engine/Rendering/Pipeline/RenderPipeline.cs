@@ -11,7 +11,8 @@ public static class RenderPipeline
     static readonly List<RenderContext> s_contexts = [];
     static int s_depth;
 
-    static readonly RenderPass s_opaques = new OpaquePass(), s_sky = new SkyPass(), s_transparents = new TransparentPass(), s_post = new PostPass();
+    static readonly RenderPass s_opaques = new OpaquePass(), s_sky = new SkyPass(),
+        s_transparents = new TransparentPass(), s_post = new PostPass();
     static readonly RenderPass s_depthCopy = new CopyPass(RenderEvents.AFTER_OPAQUES - 2, "_SceneDepth", isDepth: true);
     static readonly RenderPass s_colorCopy = new CopyPass(RenderEvents.AFTER_SKY + 1, "_ScenePicture", isDepth: false);
     static readonly List<Camera> s_drawn = [];
@@ -156,11 +157,16 @@ public static class RenderPipeline
             context.Begin(camera, picture);
             context.Cull();
             AddPasses(context, isFirst);
-            bool isPost = ReferenceEquals(camera, post), isLeft = isPost && ReferenceEquals(camera, last) && !context.HasPassAfter(s_post.renderPassEvent);
+            bool isPost = ReferenceEquals(camera, post);
+            bool isLeft = isPost && ReferenceEquals(camera, last) && !context.HasPassAfter(s_post.renderPassEvent);
             if (isPost && !isLeft) context.AddPass(s_post);
 
             context.SetPicture();
-            if (isFirst) GraphicsDevice.Clear(camera.clearFlags == CameraClearFlags.SolidColor ? LinearLight.From(camera.backgroundColor) : Color.clear, 1, 0);
+            if (isFirst)
+            {
+                bool isFilled = camera.clearFlags == CameraClearFlags.SolidColor;
+                GraphicsDevice.Clear(isFilled ? LinearLight.From(camera.backgroundColor) : Color.clear, 1, 0);
+            }
             else if (camera.data.clearDepth) GraphicsDevice.Clear(null, 1, 0);
             context.view.Bind();
             context.Run();

@@ -54,7 +54,8 @@ sealed class ShadowPass : RenderPass
         foreach (Renderer renderer in RenderList.all)
             try
             {
-                if (renderer.shadowCastingMode != ShadowCastingMode.Off && (camera.cullingMask >> renderer.layer & 1) != 0 && volume.Reaches(renderer.bounds))
+                if (renderer.shadowCastingMode != ShadowCastingMode.Off && (camera.cullingMask >> renderer.layer & 1) != 0
+                    && volume.Reaches(renderer.bounds))
                     renderer.AddTo(_casters, camera, 0);
             }
             catch (Exception error)

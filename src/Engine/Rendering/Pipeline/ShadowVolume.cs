@@ -3,8 +3,8 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// The box along the sun's light that the shadow map covers: what a camera sees up to the shadow distance, no larger than what stands there.
-/// It grows by steps and moves by whole texels, so that shadows don't shimmer while the camera moves.
+/// The box along the sun's light that the shadow map covers: what a camera sees up to the shadow distance,
+/// no larger than what stands there. It grows by steps and moves by whole texels, so that shadows don't shimmer while the camera moves.
 /// </summary>
 struct ShadowVolume
 {

@@ -15,7 +15,8 @@ sealed class OpaquePass : RenderPass
 /// <summary>What is seen where nothing stands. It comes after the solid things, so that hidden pixels cost nothing.</summary>
 sealed class SkyPass : RenderPass
 {
-    static readonly int s_top = ShaderProperties.IdOf("_Top"), s_horizon = ShaderProperties.IdOf("_Horizon"), s_bottom = ShaderProperties.IdOf("_Bottom");
+    static readonly int s_top = ShaderProperties.IdOf("_Top"), s_horizon = ShaderProperties.IdOf("_Horizon"),
+        s_bottom = ShaderProperties.IdOf("_Bottom");
 
     public SkyPass() => renderPassEvent = RenderEvents.AFTER_SKY - 1;
 

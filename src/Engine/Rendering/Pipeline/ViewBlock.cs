@@ -12,7 +12,8 @@ struct ViewBlock
     static GpuBuffer? s_stream;
 
     public Matrix4x4 viewProjection, inverseViewProjection, worldToCamera, worldToShadow;
-    public Vector4 cameraPosition, cameraForward, screenSize, time, sunDirection, sunColor, skyColor, groundColor, fogColor, fogRange, shadowFade, cookie;
+    public Vector4 cameraPosition, cameraForward, screenSize, time, sunDirection, sunColor,
+        skyColor, groundColor, fogColor, fogRange, shadowFade, cookie;
 
     /// <summary>What doesn't depend on where it is seen from.</summary>
     public ViewBlock(int width, int height)
@@ -30,9 +31,12 @@ struct ViewBlock
         var block = new ViewBlock(width, height)
         {
             viewProjection = viewProjection, inverseViewProjection = viewProjection.inverse, worldToCamera = view,
-            cameraPosition = position.xyzw(camera.orthographic ? 1 : 0), cameraForward = (-new Vector3(back.m02, back.m12, back.m22)).xyzw(camera.farClipPlane),
-            skyColor = LinearLight.From(sky.skyLight), groundColor = LinearLight.From(sky.groundLight), fogColor = LinearLight.From(sky.fog),
-            fogRange = new Vector4(sky.fogStart, 1 / Math.Max(sky.fogEnd - sky.fogStart, 1e-3f), 0, 0), sunDirection = new Vector4(0, 1, 0, 0),
+            cameraPosition = position.xyzw(camera.orthographic ? 1 : 0),
+            cameraForward = (-new Vector3(back.m02, back.m12, back.m22)).xyzw(camera.farClipPlane),
+            skyColor = LinearLight.From(sky.skyLight), groundColor = LinearLight.From(sky.groundLight),
+            fogColor = LinearLight.From(sky.fog),
+            fogRange = new Vector4(sky.fogStart, 1 / Math.Max(sky.fogEnd - sky.fogStart, 1e-3f), 0, 0),
+            sunDirection = new Vector4(0, 1, 0, 0),
         };
         if (Light.sun is not { } sun) return block;
         block.sunDirection = (-sun.transform.forward).xyzw(sun.shadowStrength);

@@ -26,7 +26,8 @@ void main() {
     effect = vertexEffect;
     kind = vertexUV.z;
     gl_Position = _ViewProjection * (objectToWorld() * vec4(position, 1));
-    // Corners that must stand on whole pixels. A little more than half rounds down, so that no two corners of a shape in the middle part ways.
+    // Corners that must stand on whole pixels.
+    // A little more than half rounds down, so that no two corners of a shape in the middle part ways.
     if (vertexUV.w > 0.5) gl_Position.xy = floor((gl_Position.xy * 0.5 + 0.5) * _ScreenSize.xy + 0.48) / _ScreenSize.xy * 2.0 - 1.0;
 }
 #else

@@ -34,7 +34,8 @@ vec4 smoothed(vec4 middle) {
     float low = min(m, min(min(a, b), min(c, d))), high = max(m, max(max(a, b), max(c, d)));
     vec2 way = vec2(c + d - a - b, a + c - b - d);
     way = clamp(way / (min(abs(way.x), abs(way.y)) + max((a + b + c + d) * 0.03, 0.008)), -8.0, 8.0);
-    // A loop, because software drawing runs both sides of an if for every pixel: where none of those beside it has an edge, it looks once, not four times.
+    // A loop, because software drawing runs both sides of an if for every pixel: where none of those beside it has an edge,
+    // it looks once, not four times.
     int looks = high - low > max(0.04, high * 0.1) ? 4 : 1, i = 0;
     vec4 near = vec4(0), far = vec4(0);
     do {
