@@ -3,7 +3,10 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>One layer of an animator: the state that runs and, while that gives way, the next one. Whom it tells may call <see cref="Play"/>: that counts when the step is done.</summary>
+/// <summary>
+/// One layer of an animator: the state that runs and, while that gives way, the next one.
+/// Whom it tells may call <see cref="Play"/>: that counts when the step is done.
+/// </summary>
 sealed class AnimatorLayerPlayer
 {
     readonly Animator _animator;
@@ -23,7 +26,8 @@ sealed class AnimatorLayerPlayer
     {
         (_animator, _layer, _index) = (animator, layer, index);
         _bindings = new ClipBinding?[layer.states.Length];
-        _behaviours = Array.ConvertAll(layer.states, state => Array.ConvertAll(Array.FindAll(state.behaviours, b => b != null), b => Object.Instantiate(b)!));
+        _behaviours = Array.ConvertAll(layer.states, state =>
+            Array.ConvertAll(Array.FindAll(state.behaviours, b => b != null), b => Object.Instantiate(b)!));
     }
 
     public AnimatorStateInfo info => _layer.states.Length == 0 ? default : Info(_now);

@@ -123,7 +123,8 @@ public sealed class StoredType<T> : StoredType
             {
                 field.Read(ref target, ref json, reader);
             }
-            catch (Exception exception) when (exception is InvalidOperationException or FormatException or OverflowException or ArgumentException)
+            catch (Exception exception) when (exception
+                is InvalidOperationException or FormatException or OverflowException or ArgumentException)
             {
                 throw new InvalidDataException($"{FullName}.{field.Name}: {exception.Message}", exception);
             }

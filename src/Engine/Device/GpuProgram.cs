@@ -84,6 +84,7 @@ public sealed class GpuProgram : GpuResource
         _ => IsTexture(type) ? GpuUniformKind.Texture : GpuUniformKind.Other,
     };
 
-    static bool IsTexture(UniformType type) => type is UniformType.Sampler2D or UniformType.Sampler2DArray or UniformType.Sampler2DMultisample
+    static bool IsTexture(UniformType type) => type
+        is UniformType.Sampler2D or UniformType.Sampler2DArray or UniformType.Sampler2DMultisample
         or UniformType.Sampler2DShadow or UniformType.Sampler2DArrayShadow;
 }

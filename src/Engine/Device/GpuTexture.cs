@@ -99,8 +99,9 @@ public sealed unsafe class GpuTexture : GpuResource
         GraphicsDevice.WorkOn(this);
         fixed (T* source = pixels)
         {
-            if (layers > 0) gl.TexSubImage3D(target, level, part.x, part.y, layer, (uint)part.width, (uint)part.height, 1, pixel.channels, pixel.type, source);
-            else gl.TexSubImage2D(target, level, part.x, part.y, (uint)part.width, (uint)part.height, pixel.channels, pixel.type, source);
+            (uint w, uint h) = ((uint)part.width, (uint)part.height);
+            if (layers > 0) gl.TexSubImage3D(target, level, part.x, part.y, layer, w, h, 1, pixel.channels, pixel.type, source);
+            else gl.TexSubImage2D(target, level, part.x, part.y, w, h, pixel.channels, pixel.type, source);
         }
     }
 

@@ -48,9 +48,16 @@ public sealed partial class Canvas : Behaviour
     /// <summary>Pixels a unit.</summary>
     public float scaleFactor { get => _scaleFactor; set => _scaleFactor = value; }
     public Vector2 referenceSize { get => _referenceSize; set => _referenceSize = value; }
-    public AdditionalCanvasShaderChannels additionalShaderChannels { get => _additionalShaderChannels; set => _additionalShaderChannels = value; }
+    public AdditionalCanvasShaderChannels additionalShaderChannels
+    {
+        get => _additionalShaderChannels;
+        set => _additionalShaderChannels = value;
+    }
 
-    /// <summary>Canvases with a higher one lie on top. Of one order, a nested canvas lies above the one it is in, and the others lie as they were made.</summary>
+    /// <summary>
+    /// Canvases with a higher one lie on top.
+    /// Of one order, a nested canvas lies above the one it is in, and the others lie as they were made.
+    /// </summary>
     public int sortingOrder
     {
         get => _sortingOrder;
@@ -199,7 +206,9 @@ public sealed partial class Canvas : Behaviour
     /// <summary>How many canvases are around it.</summary>
     int depth => above is { } around ? around.depth + 1 : 0;
 
-    /// <summary>Everything that follows from the frame's changes, before it is drawn: places, sizes, cut edges, then corners and triangles.</summary>
+    /// <summary>
+    /// Everything that follows from the frame's changes, before it is drawn: places, sizes, cut edges, then corners and triangles.
+    /// </summary>
     internal static void PrepareAll()
     {
         TintFade.AdvanceAll();
@@ -233,7 +242,9 @@ public sealed partial class Canvas : Behaviour
         Quaternion rotation = Quaternion.identity;
         if (camera is not null)
         {
-            float height = camera.orthographic ? camera.orthographicSize * 2 : 2 * _cameraDistance * MathF.Tan(camera.fieldOfView * 0.5f * Maths.DEG_TO_RAD);
+            float height = camera.orthographic
+                ? camera.orthographicSize * 2
+                : 2 * _cameraDistance * MathF.Tan(camera.fieldOfView * 0.5f * Maths.DEG_TO_RAD);
             unit = height / pixels.y * scale;
             rotation = camera.transform.rotation;
             position = camera.transform.position + rotation * new Vector3(0, 0, _cameraDistance);

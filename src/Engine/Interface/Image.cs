@@ -107,7 +107,8 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
         }
         if (_drawMode is ImageDrawMode.Sliced or ImageDrawMode.Tiled)
         {
-            foreach (SpriteQuad piece in SpriteShape.Slice(shown, texture, area, unit / _pixelDensity, _drawMode == ImageDrawMode.Tiled, _fillCenter))
+            bool isTiled = _drawMode == ImageDrawMode.Tiled;
+            foreach (SpriteQuad piece in SpriteShape.Slice(shown, texture, area, unit / _pixelDensity, isTiled, _fillCenter))
                 vertices.AddQuad(piece.low, piece.high, piece.uvLow, piece.uvHigh, tone);
             return;
         }

@@ -5,8 +5,9 @@ using Engine.UI;
 namespace Engine.EventSystems;
 
 /// <summary>
-/// Turns each pointer's movements into events of the objects under it. A press goes to the nearest object upward that handles presses or clicks, a drag to the
-/// nearest that handles drags. A handler may switch all this off, which releases every pointer: so whoever is told is off the list before.
+/// Turns each pointer's movements into events of the objects under it.
+/// A press goes to the nearest object upward that handles presses or clicks, a drag to the nearest that handles drags.
+/// A handler may switch all this off, which releases every pointer: so whoever is told is off the list before.
 /// </summary>
 [Stored]
 public partial class PointerInput : Behaviour
@@ -62,7 +63,8 @@ public partial class PointerInput : Behaviour
 
         data.pressed = FindPressed(target);
         PointerEvents.up.List(data.pressed, data.upHearers);
-        bool isQuick = data.pressed != null && data.pressed == data.lastClicked && Time.unscaledTime - data.lastClickTime < QUICK_CLICK_SECONDS;
+        bool isQuick = data.pressed != null && data.pressed == data.lastClicked
+            && Time.unscaledTime - data.lastClickTime < QUICK_CLICK_SECONDS;
         data.clickCount = isQuick ? data.clickCount + 1 : 1;
         (data.lastClicked, data.lastClickTime) = (data.pressed, Time.unscaledTime);
         PointerEvents.down.Send(data.pressed, data);
@@ -72,7 +74,8 @@ public partial class PointerInput : Behaviour
         PointerEvents.potentialDrag.Send(data.dragged, data);
     }
 
-    static SceneObject? FindPressed(SceneObject? target) => PointerEvents.down.FindHandler(target) ?? PointerEvents.click.FindHandler(target);
+    static SceneObject? FindPressed(SceneObject? target) =>
+        PointerEvents.down.FindHandler(target) ?? PointerEvents.click.FindHandler(target);
 
     static void Move(EventSystem system, PointerEventData data)
     {
@@ -139,7 +142,10 @@ public partial class PointerInput : Behaviour
         }
     }
 
-    /// <summary>Whoever takes no more events hears the end of what began, and nothing of it when back under the pointer. Others on the same object go on.</summary>
+    /// <summary>
+    /// Whoever takes no more events hears the end of what began, and nothing of it when back under the pointer.
+    /// Others on the same object go on.
+    /// </summary>
     internal void LetGo(Component handler)
     {
         SceneObject target = handler.owner;

@@ -17,7 +17,8 @@ public enum ScrollMovement
 
 /// <summary>A window onto larger content, which a drag, the wheel and scroll bars move.</summary>
 [Stored]
-public partial class ScrollRect : InterfaceBehaviour, ILayoutElement, IInitializePotentialDragHandler, IBeginDragHandler, IDragHandler, IEndDragHandler, IWheelHandler
+public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
+    IInitializePotentialDragHandler, IBeginDragHandler, IDragHandler, IEndDragHandler, IWheelHandler
 {
     [Stored] RectTransform? _content, _viewport;
     [Stored] bool _horizontal = true, _vertical = true, _inertia = true;
@@ -196,7 +197,8 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement, IInitializ
 
     RectTransform window => viewport ?? rectTransform;
 
-    bool TryFind(PointerEventData eventData, out Vector2 point) => RectTransformUtility.ScreenPointToLocalPointInRectangle(window, eventData.position, eventData.pressHit.camera, out point);
+    bool TryFind(PointerEventData eventData, out Vector2 point) =>
+        RectTransformUtility.ScreenPointToLocalPointInRectangle(window, eventData.position, eventData.pressHit.camera, out point);
 
     void MoveContent(Vector2 position)
     {
@@ -206,14 +208,19 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement, IInitializ
         Measure();
     }
 
-    /// <summary>Finds the view and the content, both in the view's space. Content that is smaller counts as large as the view, on the side of its pivot.</summary>
+    /// <summary>
+    /// Finds the view and the content, both in the view's space.
+    /// Content that is smaller counts as large as the view, on the side of its pivot.
+    /// </summary>
     void Measure()
     {
         _view = window.rect;
         _area = default;
         if (content is not { } moved) return;
         bool isInside = moved.IsBelow(window);
-        _area = CanvasContent.BoundsOf(moved.rect, isInside ? CanvasContent.ToCanvas(moved, window) : window.worldToLocalMatrix * moved.localToWorldMatrix);
+        _area = CanvasContent.BoundsOf(moved.rect, isInside
+            ? CanvasContent.ToCanvas(moved, window)
+            : window.worldToLocalMatrix * moved.localToWorldMatrix);
         for (int axis = 0; axis < 2; axis++)
         {
             float missing = (_view.size - _area.size).At(axis);
@@ -227,13 +234,19 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement, IInitializ
     Vector2 Overshoot(Vector2 way)
     {
         if (_movement == ScrollMovement.Unrestricted) return default;
-        return new Vector2(_horizontal ? Over(_view.x, _view.xMax, _area.x + way.x, _area.xMax + way.x) : 0, _vertical ? Over(_view.y, _view.yMax, _area.y + way.y, _area.yMax + way.y) : 0);
+        return new Vector2(
+            _horizontal ? Over(_view.x, _view.xMax, _area.x + way.x, _area.xMax + way.x) : 0,
+            _vertical ? Over(_view.y, _view.yMax, _area.y + way.y, _area.yMax + way.y) : 0);
 
-        static float Over(float viewLow, float viewHigh, float low, float high) => viewHigh - high > 0.001f ? viewHigh - high : viewLow - low < -0.001f ? viewLow - low : 0;
+        static float Over(float viewLow, float viewHigh, float low, float high) =>
+            viewHigh - high > 0.001f ? viewHigh - high
+            : viewLow - low < -0.001f ? viewLow - low
+            : 0;
     }
 
     /// <summary>The further it is pulled, the less it gives.</summary>
-    static float Stretched(float over, float size) => size <= 0 ? 0 : (1 - 1 / (Math.Abs(over) * 0.55f / size + 1)) * size * Math.Sign(over);
+    static float Stretched(float over, float size) =>
+        size <= 0 ? 0 : (1 - 1 / (Math.Abs(over) * 0.55f / size + 1)) * size * Math.Sign(over);
 
     float GetNormalized(int axis)
     {

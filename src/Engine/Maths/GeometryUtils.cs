@@ -83,7 +83,8 @@ public static partial class GeometryUtils
     }
 
     /// <summary>The corners of a box turned about its centre: 0 is the lower end of an axis, 1 the upper.</summary>
-    public static void TransformBounds(Quaternion rotation, Bounds bounds, out Vector3 x0y0z0, out Vector3 x1y0z0, out Vector3 x0y1z0, out Vector3 x0y0z1,
+    public static void TransformBounds(Quaternion rotation, Bounds bounds,
+        out Vector3 x0y0z0, out Vector3 x1y0z0, out Vector3 x0y1z0, out Vector3 x0y0z1,
         out Vector3 x1y1z0, out Vector3 x1y0z1, out Vector3 x0y1z1, out Vector3 x1y1z1)
     {
         Vector3 c = bounds.center, e = bounds.extents;

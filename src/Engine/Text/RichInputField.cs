@@ -13,7 +13,10 @@ public sealed partial class InputSubmitEvent : EngineEvent<string?>;
 [Stored]
 public sealed partial class InputSelectionEvent : EngineEvent<string?>;
 
-/// <summary>A text that the player types. It takes the keyboard while it is selected, by a press or by <see cref="ActivateInputField"/>.</summary>
+/// <summary>
+/// A text that the player types.
+/// It takes the keyboard while it is selected, by a press or by <see cref="ActivateInputField"/>.
+/// </summary>
 [Stored]
 public sealed partial class RichInputField : Selectable, ILayoutElement, IInitializePotentialDragHandler, IDragHandler
 {
@@ -60,8 +63,17 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
 
     // Places count characters as readers do; string places count as the string does.
     public int caretPosition { get => selectionFocusPosition; set => selectionAnchorPosition = selectionFocusPosition = value; }
-    public int selectionAnchorPosition { get => CountTo(_edited.anchor); set => selectionStringAnchorPosition = EditedText.PlaceOf(value, _edited.text); }
-    public int selectionFocusPosition { get => CountTo(_edited.caret); set => selectionStringFocusPosition = EditedText.PlaceOf(value, _edited.text); }
+    public int selectionAnchorPosition
+    {
+        get => CountTo(_edited.anchor);
+        set => selectionStringAnchorPosition = EditedText.PlaceOf(value, _edited.text);
+    }
+
+    public int selectionFocusPosition
+    {
+        get => CountTo(_edited.caret);
+        set => selectionStringFocusPosition = EditedText.PlaceOf(value, _edited.text);
+    }
 
     public int selectionStringAnchorPosition
     {
@@ -228,7 +240,9 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
     {
         if (textComponent is not { } shown) return _text.Length;
         Camera? camera = eventData.pressHit.camera;
-        return RectTransformUtility.ScreenPointToLocalPointInRectangle(shown.rectTransform, eventData.position, camera, out Vector2 point) ? shown.CaretNear(point) : _text.Length;
+        return RectTransformUtility.ScreenPointToLocalPointInRectangle(shown.rectTransform, eventData.position, camera, out Vector2 point)
+            ? shown.CaretNear(point)
+            : _text.Length;
     }
 
     void Show<T>(ref T setting, T value)
