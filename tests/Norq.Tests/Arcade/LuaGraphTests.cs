@@ -127,8 +127,9 @@ public class LuaGraphTests
     });
 
     [Fact]
-    public void Labels_are_one_slot_that_scripts_may_take() => TestEngine.Run(() => Assert.Equal("userdata | true | 4 | nil | false | false", ScriptLines.Values("local N, F = Norq, Norq.Arcade.FireEventAction", """
-        (function()
+    public void Labels_are_one_slot_that_scripts_may_take() => TestEngine.Run(() =>
+    {
+        string? values = ScriptLines.Values("local N, F = Norq, Norq.Arcade.FireEventAction", """
             local f, old = function() end, F.OnFire
             F.OnFire = f
             local d = F.OnFire
@@ -137,7 +138,9 @@ public class LuaGraphTests
             F.OnFire = nil
             local none = F.OnFire
             F.OnFire = old
-            return type(d), same, N.ArcadeBattleEventType.BUFF_ADD_SPEED, none, (pcall(function() F.OnFire = 5 end)), (pcall(function() F.OnFire = {} end))
-        end)()
-        """)));
+            return type(d), same, N.ArcadeBattleEventType.BUFF_ADD_SPEED, none,
+                (pcall(function() F.OnFire = 5 end)), (pcall(function() F.OnFire = {} end))
+            """);
+        Assert.Equal("userdata | true | 4 | nil | false | false", values);
+    });
 }

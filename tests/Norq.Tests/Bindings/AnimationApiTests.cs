@@ -19,25 +19,72 @@ public class AnimationApiTests
         """;
 
     [Theory]
-    [InlineData("(function() local a = SO('A', {Engine.Animator}):GetComponent(Engine.Animator); return E(a.SetTrigger, a, 'x', 1), E(a.Play, a, true) end)()",
-        "failed to match arguments of method Animator::SetTrigger | bad argument #1 to 'Animator::Play' (String or Int32 expected, got true)")]
-    [InlineData("(function() local a = C(Engine.Animation); return a:Play(4), a:Play('x'), a:Play('x', 0), E(a.Play, a, true), E(a.RemoveClip, a, 5), E(a.AddClip, a, nil, 'x'):match('clip') end)()",
-        "false | false | false | bad argument #1 to 'Animation::Play' (PlayMode or String expected, got true) | bad argument #1 to 'Animation::RemoveClip' (AnimationClip or String expected, got 5) | clip")]
-    [InlineData("(function() local a = C(Engine.Animator); local i, j = a:GetCurrentAnimatorStateInfo(0), a:GetCurrentAnimatorStateInfo(0); return rawequal(i, j), i:IsName('x'), i.length, i.shortNameHash, Engine.Animator.StringToHash('idle') == Engine.Animator.StringToHash('idle') end)()",
-        "false | false | 0.0 | 0 | true")]
-    [InlineData("(function() local a = C(Engine.Animation); local e = a:GetEnumerator(); return e:MoveNext(), a.clip, C(Engine.Animator).runtimeAnimatorController end)()", "false | nil | nil")]
-    [InlineData("(function() local d = C(Engine.Playables.PlayableDirector); return rawequal(d.paused, d.paused), E(d.GetReferenceValue, d, 1):match('PropertyName expected, got NUMBER%.') end)()", "false | PropertyName expected, got NUMBER.")]
-    [InlineData("(function() local d = C(Engine.Playables.PlayableDirector); return E(d.Play, d, nil):match('asset'), E(d.Play, d, nil, 1, 2), d.playableGraph:IsValid(), d.state, d.timeUpdateMode, d.duration, d.playableAsset, E(d.SetGenericBinding, d) ~= false end)()",
+    [InlineData("""
+        local a = SO('A', {Engine.Animator}):GetComponent(Engine.Animator)
+        return E(a.SetTrigger, a, 'x', 1), E(a.Play, a, true)
+        """,
+        "failed to match arguments of method Animator::SetTrigger | "
+        + "bad argument #1 to 'Animator::Play' (String or Int32 expected, got true)")]
+    [InlineData("""
+        local a = C(Engine.Animation)
+        return a:Play(4), a:Play('x'), a:Play('x', 0), E(a.Play, a, true),
+            E(a.RemoveClip, a, 5), E(a.AddClip, a, nil, 'x'):match('clip')
+        """,
+        "false | false | false | bad argument #1 to 'Animation::Play' (PlayMode or String expected, got true) | "
+        + "bad argument #1 to 'Animation::RemoveClip' (AnimationClip or String expected, got 5) | clip")]
+    [InlineData("""
+        local a = C(Engine.Animator)
+        local i, j = a:GetCurrentAnimatorStateInfo(0), a:GetCurrentAnimatorStateInfo(0)
+        return rawequal(i, j), i:IsName('x'), i.length, i.shortNameHash,
+            Engine.Animator.StringToHash('idle') == Engine.Animator.StringToHash('idle')
+        """, "false | false | 0.0 | 0 | true")]
+    [InlineData("""
+        local a = C(Engine.Animation)
+        local e = a:GetEnumerator()
+        return e:MoveNext(), a.clip, C(Engine.Animator).runtimeAnimatorController
+        """, "false | nil | nil")]
+    [InlineData("""
+        local d = C(Engine.Playables.PlayableDirector)
+        return rawequal(d.paused, d.paused), E(d.GetReferenceValue, d, 1):match('PropertyName expected, got NUMBER%.')
+        """, "false | PropertyName expected, got NUMBER.")]
+    [InlineData("""
+        local d = C(Engine.Playables.PlayableDirector)
+        return E(d.Play, d, nil):match('asset'), E(d.Play, d, nil, 1, 2), d.playableGraph:IsValid(),
+            d.state, d.timeUpdateMode, d.duration, d.playableAsset, E(d.SetGenericBinding, d) ~= false
+        """,
         "asset | failed to match arguments of method PlayableDirector::Play | false | 0 | 1 | 0.0 | nil | true")]
-    [InlineData("(function() local A, B, f = N.BindEntityTrack, N.EventTrack, function() end; local a, b = A.GetEntityCreatedByEventTrack, B.GetEntityCreatedByEventTrack; A.GetEntityCreatedByEventTrack = f; B.GetEntityCreatedByEventTrack = f; local same = rawequal(A.GetEntityCreatedByEventTrack, B.GetEntityCreatedByEventTrack); A.GetEntityCreatedByEventTrack = a; B.GetEntityCreatedByEventTrack = b; return same, N.CutsceneData.StaticPoint == N.CutsceneData_StaticPoint end)()",
-        "true | true")]
-    [InlineData("(function() local l = C(N.TimelineList); return l:Use(1.9), l:Use('1'), E(l.Use, l, {}):match('Int32 or String'), E(l.Enqueue, l, true), E(l.Use, l, 1, 2, 3, 4), E(l.Rewind, l), l:IsDone(), l:GetRunningTimelineName() end)()",
-        "-1.0 | -1.0 | Int32 or String | bad argument #1 to 'TimelineList::Enqueue' (String or Int32 expected, got true) | failed to match arguments of method TimelineList::Use | failed to match arguments of method TimelineList::Rewind | true | nil")]
-    [InlineData("(function() local v, c = C(Rig.VirtualCamera), C(Rig.Confiner); v.Priority = 12.9; c.m_ConfineScreenEdges = 0; c.m_ConfineMode = 7; c.m_BoundingVolume = nil; v:AddExtension(c); v:AddExtension(nil); return v.m_Priority, c.m_ConfineScreenEdges, c.m_ConfineMode, c.m_BoundingVolume, c.IsValid, c:CameraWasDisplaced(v), c:GetMaxDampTime(), E(v.AddExtension, v) ~= false, Rig.Confiner.Mode == Rig.Confiner_Mode, Rig.Confiner.Mode.Confine3D, C(Rig.SmoothPath).enabled end)()",
-        "12 | true | 7 | nil | false | false | 0.0 | true | true | 1 | true")]
+    [InlineData("""
+        local A, B, f = N.BindEntityTrack, N.EventTrack, function() end
+        local a, b = A.GetEntityCreatedByEventTrack, B.GetEntityCreatedByEventTrack
+        A.GetEntityCreatedByEventTrack = f
+        B.GetEntityCreatedByEventTrack = f
+        local same = rawequal(A.GetEntityCreatedByEventTrack, B.GetEntityCreatedByEventTrack)
+        A.GetEntityCreatedByEventTrack = a
+        B.GetEntityCreatedByEventTrack = b
+        return same, N.CutsceneData.StaticPoint == N.CutsceneData_StaticPoint
+        """, "true | true")]
+    [InlineData("""
+        local l = C(N.TimelineList)
+        return l:Use(1.9), l:Use('1'), E(l.Use, l, {}):match('Int32 or String'), E(l.Enqueue, l, true),
+            E(l.Use, l, 1, 2, 3, 4), E(l.Rewind, l), l:IsDone(), l:GetRunningTimelineName()
+        """,
+        "-1.0 | -1.0 | Int32 or String | bad argument #1 to 'TimelineList::Enqueue' (String or Int32 expected, got true) | "
+        + "failed to match arguments of method TimelineList::Use | failed to match arguments of method TimelineList::Rewind | true | nil")]
+    [InlineData("""
+        local v, c = C(Rig.VirtualCamera), C(Rig.Confiner)
+        v.Priority = 12.9
+        c.m_ConfineScreenEdges = 0
+        c.m_ConfineMode = 7
+        c.m_BoundingVolume = nil
+        v:AddExtension(c)
+        v:AddExtension(nil)
+        return v.m_Priority, c.m_ConfineScreenEdges, c.m_ConfineMode, c.m_BoundingVolume, c.IsValid,
+            c:CameraWasDisplaced(v), c:GetMaxDampTime(), E(v.AddExtension, v) ~= false,
+            Rig.Confiner.Mode == Rig.Confiner_Mode, Rig.Confiner.Mode.Confine3D, C(Rig.SmoothPath).enabled
+        """, "12 | true | 7 | nil | false | false | 0.0 | true | true | 1 | true")]
     [InlineData("(function() local b = C(Rig.Brain); return b.ActiveVirtualCamera, b.IsBlending end)()", "nil | false")]
-    public void Lines_of_script_hold(string expressions, string results) => TestEngine.Run(() =>
-        Assert.Equal(results, ScriptLines.Values(HELPERS, expressions)));
+    public void Lines_of_script_hold(string script, string results) => TestEngine.Run(() =>
+        Assert.Equal(results, ScriptLines.Values(HELPERS, script)));
 
     /// <summary>A function is heard as often as it was added, through whichever handle, and no more when its state has gone.</summary>
     [Fact]
@@ -79,7 +126,12 @@ public class AnimationApiTests
                 ScriptApi.Bind(test.Context);
                 CodeGenStack.PushUserdata(test.L, new Entity(7, 1));
                 test.SetGlobal("ship");
-                test.Eval("Norq.EventTrack.GetEntityCreatedByEventTrack = function(id) if id == ship.Index then return ship end end return ''");
+                test.Eval("""
+                    function Norq.EventTrack.GetEntityCreatedByEventTrack(id)
+                        if id == ship.Index then return ship end
+                    end
+                    return ''
+                    """);
                 Assert.Equal(new Entity(7, 1), EventTrack.GetEntityCreatedByEventTrack!(7));
                 Assert.ThrowsAny<Exception>(() => EventTrack.GetEntityCreatedByEventTrack(0));
             }
@@ -95,7 +147,8 @@ public class AnimationApiTests
     [Fact]
     public void Scripts_hear_of_the_events_of_a_timeline() => TestEngine.Run(() =>
     {
-        var bell = new EventTrack { title = "Bell", clips = [new TimelineClip { start = 0, duration = 2, asset = new EventTrackClip { label = "ring", data = "twice" } }] };
+        var ring = new EventTrackClip { label = "ring", data = "twice" };
+        var bell = new EventTrack { title = "Bell", clips = [new TimelineClip { start = 0, duration = 2, asset = ring }] };
         var director = new SceneObject("D").AddComponent<PlayableDirector>();
         director.playableAsset = new TimelineAsset { tracks = [bell] };
         director.SetGenericBinding(bell, new SceneObject("Tower").transform);
@@ -111,11 +164,17 @@ public class AnimationApiTests
             director:Evaluate()
             return heard
             """);
-        Assert.Equal("Church ring twice 2.0", Play("function(place, label, data, time) heard = place.name .. ' ' .. label .. ' ' .. data .. ' ' .. time end"));
+        Assert.Equal("Church ring twice 2.0", Play("""
+            function(place, label, data, time) heard = table.concat({ place.name, label, data, time }, ' ') end
+            """));
         Assert.Equal("", Play("nil"));
         using LogLines log = new();
-        test.Eval("Norq.LuaExtensions.SetBinding(Engine.SceneObject.Find('D'):GetComponent('PlayableDirector'), 0, Engine.SceneObject('x')) return ''");
-        test.Eval("Norq.LuaExtensions.SetBinding(Engine.SceneObject.Find('D'):GetComponent('PlayableDirector'), 1, Engine.SceneObject('x')) return ''");
+        test.Eval("""
+            local director, x = Engine.SceneObject.Find('D'):GetComponent('PlayableDirector'), Engine.SceneObject('x')
+            Norq.LuaExtensions.SetBinding(director, 0, x)
+            Norq.LuaExtensions.SetBinding(director, 1, x)
+            return ''
+            """);
         Assert.Equal(2, log.Count());
     });
 }

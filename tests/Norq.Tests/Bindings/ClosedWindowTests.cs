@@ -82,7 +82,8 @@ public class ClosedWindowTests
     static WeakReference[] OpenAndClose(TestContext test, Transform canvas)
     {
         test.Eval("return open()");
-        WeakReference[] parts = Array.ConvertAll(canvas.GetChild(0).GetComponentsInChildren<Component>(true), static part => new WeakReference(part));
+        Component[] components = canvas.GetChild(0).GetComponentsInChildren<Component>(true);
+        WeakReference[] parts = Array.ConvertAll(components, static part => new WeakReference(part));
         TestEngine.Frame();
         TestInput.Click(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2); // on the button
         Assert.Equal(0, canvas.childCount);

@@ -18,13 +18,31 @@ public class ExtensionsApiTests
 
     [Theory]
     [InlineData("X.GetLayer('no such layer'), E(X.SetCullingMask, nil, true), E(X.SetCullingMask, nil)",
-        "-1 | bad argument #2 to 'LuaExtensions::SetCullingMask' (String or Int32 expected, got true) | failed to match arguments of method LuaExtensions::SetCullingMask")]
-    [InlineData("(function() X.SetCullingMask(thing.transform, 'Terrain'); local named = thing.layer; X.SetCullingMask(thing.transform, 5); X.SetRenderingLayer(thing.transform, 33); "
-        + "return named, thing.layer, thing.transform:GetChild(0):GetComponent(Engine.Camera).cullingMask, renderer.renderingLayerMask, E(X.SetCullingMask, thing.transform, 'nowhere') ~= false end)()", "8 | 5 | 32 | 2 | true")]
-    [InlineData("X.Raycast(V3(0, 9, 0), V3(1, 0, 0)).point.y, X.Raycast(V3(0, 9, 0), V3(1, 0, 0)).collider ~= nil, X.Raycast(V3(90, 9, 0), V3(0, -1, 0)).collider", "0.5 | true | nil")]
-    [InlineData("(function() X.InsertAtFirstToLineRender(line, V3(7, 0, 0)); return line.positionCount, line:GetPosition(0).x, line:GetPosition(1).x, line:GetPosition(3).x end)()", "4 | 7.0 | 1.0 | 3.0")]
-    [InlineData("(function() X.ModifySharedMaterials(renderer, line.sharedMaterial, true); local more = renderer.sharedMaterials.Count; X.ModifySharedMaterials(renderer, line.sharedMaterial, false); return more, renderer.sharedMaterials.Count end)()", "2 | 1")]
-    public void Lines_of_script_hold(string expressions, string results) => TestEngine.Run(() =>
+        "-1 | bad argument #2 to 'LuaExtensions::SetCullingMask' (String or Int32 expected, got true) | "
+        + "failed to match arguments of method LuaExtensions::SetCullingMask")]
+    [InlineData("""
+        X.SetCullingMask(thing.transform, 'Terrain')
+        local named = thing.layer
+        X.SetCullingMask(thing.transform, 5)
+        X.SetRenderingLayer(thing.transform, 33)
+        return named, thing.layer, thing.transform:GetChild(0):GetComponent(Engine.Camera).cullingMask,
+            renderer.renderingLayerMask, E(X.SetCullingMask, thing.transform, 'nowhere') ~= false
+        """, "8 | 5 | 32 | 2 | true")]
+    [InlineData("""
+        return X.Raycast(V3(0, 9, 0), V3(1, 0, 0)).point.y,
+            X.Raycast(V3(0, 9, 0), V3(1, 0, 0)).collider ~= nil, X.Raycast(V3(90, 9, 0), V3(0, -1, 0)).collider
+        """, "0.5 | true | nil")]
+    [InlineData("""
+        X.InsertAtFirstToLineRender(line, V3(7, 0, 0))
+        return line.positionCount, line:GetPosition(0).x, line:GetPosition(1).x, line:GetPosition(3).x
+        """, "4 | 7.0 | 1.0 | 3.0")]
+    [InlineData("""
+        X.ModifySharedMaterials(renderer, line.sharedMaterial, true)
+        local more = renderer.sharedMaterials.Count
+        X.ModifySharedMaterials(renderer, line.sharedMaterial, false)
+        return more, renderer.sharedMaterials.Count
+        """, "2 | 1")]
+    public void Lines_of_script_hold(string script, string results) => TestEngine.Run(() =>
     {
         var thing = new SceneObject("thing", typeof(MeshFilter), typeof(MeshRenderer), typeof(BoxCollider));
         thing.GetComponent<MeshRenderer>()!.sharedMaterial = new Material();
@@ -33,7 +51,7 @@ public class ExtensionsApiTests
         line.sharedMaterial = new Material();
         line.positionCount = 3;
         line.SetPositions([new Vector3(1, 0, 0), new Vector3(2, 0, 0), new Vector3(3, 0, 0)]);
-        Assert.Equal(results, ScriptLines.Values(LOCALS, expressions));
+        Assert.Equal(results, ScriptLines.Values(LOCALS, script));
     });
 
     [Fact]
@@ -41,7 +59,8 @@ public class ExtensionsApiTests
     {
         MeshFilter filter = new SceneObject("cells").AddComponent<MeshFilter>();
         LuaExtensions.SetRectangleMesh(filter, 1);
-        Assert.Equal((24, 0.32f), (filter.mesh!.vertexCount, filter.mesh.bounds.size.x), static (a, b) => a.Item1 == b.Item1 && MathF.Abs(a.Item2 - b.Item2) < 1e-4f);
+        Assert.Equal(24, filter.mesh!.vertexCount);
+        Assert.Equal(0.32f, filter.mesh.bounds.size.x, 1e-4f);
         Assert.True(filter.mesh.colors32[0].a < 60 && filter.mesh.colors32[2].a > 180);
         LuaExtensions.SetRectangleMesh(Object.Instantiate(filter)!, 2);
         Assert.Equal(24, filter.mesh.vertexCount);
@@ -80,6 +99,7 @@ public class ExtensionsApiTests
         Assert.Equal((6, 4), LuaExtensions.ReadWebTextureFromLocal(address) is { } kept ? (kept.width, kept.height) : default);
         File.WriteAllText(ArchiveManifest.GetExternPathFromHashValue(ArchiveManifest.GetHashValue("text")), "no picture");
         Assert.Null(LuaExtensions.ReadWebTextureFromLocal("text"));
-        Assert.Throws<ArgumentException>(() => LuaExtensions.WriteWebTextureToLocal(ArchiveManifest.ARCHIVE_MANIFEST_NAME, new Texture2D(1, 1)));
+        var picture = new Texture2D(1, 1);
+        Assert.Throws<ArgumentException>(() => LuaExtensions.WriteWebTextureToLocal(ArchiveManifest.ARCHIVE_MANIFEST_NAME, picture));
     });
 }

@@ -16,17 +16,48 @@ public class FormationApiTests
         """;
 
     [Theory]
-    [InlineData("wedge == all:GetConfig('wedge'), all:GetConfig('Wedge'), all:GetConfig('line').positions.Count", "true | nil | 2")] // of two lines the later
-    [InlineData("(function() wedge.positions = {}; local n = wedge.positions.Count; wedge.positions = many(1000); return n, wedge.positions.Count end)()", "0 | 1000")]
-    [InlineData("E(set, wedge, 'positions', { V3(1, 0, 0), V3(2, 0, 0), 3 }) ~= false, E(set, wedge, 'positions', V3(1, 2, 3)) ~= false, E(set, wedge, 'positions', { V3(1, 0, 0), nil, V3(2, 0, 0) }) ~= false, wedge.positions.Count", "true | true | true | 1")]
-    [InlineData("(function() local old = wedge.positions; local same = old == wedge.positions; wedge.positions = many(1); local other = old ~= wedge.positions; wedge.positions = nil; return same, other, wedge.positions end)()", "true | true | nil")]
-    [InlineData("(function() wedge.key = 'hook'; return wedge.key, all:GetConfig('wedge') == wedge, all:GetConfig('hook') end)()", "hook | true | nil")]
+    [InlineData("wedge == all:GetConfig('wedge'), all:GetConfig('Wedge'), all:GetConfig('line').positions.Count",
+        "true | nil | 2")] // of two lines the later
+    [InlineData("""
+        wedge.positions = {}
+        local n = wedge.positions.Count
+        wedge.positions = many(1000)
+        return n, wedge.positions.Count
+        """, "0 | 1000")]
+    [InlineData("""
+        return E(set, wedge, 'positions', { V3(1, 0, 0), V3(2, 0, 0), 3 }) ~= false,
+            E(set, wedge, 'positions', V3(1, 2, 3)) ~= false,
+            E(set, wedge, 'positions', { V3(1, 0, 0), nil, V3(2, 0, 0) }) ~= false, wedge.positions.Count
+        """, "true | true | true | 1")]
+    [InlineData("""
+        local old = wedge.positions
+        local same = old == wedge.positions
+        wedge.positions = many(1)
+        local other = old ~= wedge.positions
+        wedge.positions = nil
+        return same, other, wedge.positions
+        """, "true | true | nil")]
+    [InlineData("""
+        wedge.key = 'hook'
+        return wedge.key, all:GetConfig('wedge') == wedge, all:GetConfig('hook')
+        """, "hook | true | nil")]
     [InlineData("(function() wedge.key = 7; local number = wedge.key; wedge.key = true; return number, wedge.key end)()", "7 | nil")]
     [InlineData("N.RenderQueue.TERRAIN_SURFACE, N.RenderQueue.DEFAULT, N.RenderQueue.CHARACTER", "1900 | 2000 | 2550")]
-    [InlineData("marks.offset.y > 0.024, marks.indicator, marks.root, marks.init, E(set, marks, 'height', 1):match('undefined field height')", "true | nil | nil | nil | undefined field height")]
-    [InlineData("(function() local f = function() end; marks.init = f; others.init = f; local same = marks.init == others.init; marks.init = nil; return same, marks.init end)()", "true | nil")]
-    [InlineData("E(marks.Track, marks, 5, true) ~= false, E(set, marks, 'init', {}) ~= false, E(set, marks, 'indicator', 3) ~= false", "true | true | true")]
-    public void Lines_of_script_hold(string expressions, string results) => TestEngine.Run(() =>
+    [InlineData("""
+        return marks.offset.y > 0.024, marks.indicator, marks.root, marks.init,
+            E(set, marks, 'height', 1):match('undefined field height')
+        """, "true | nil | nil | nil | undefined field height")]
+    [InlineData("""
+        local f = function() end
+        marks.init = f
+        others.init = f
+        local same = marks.init == others.init
+        marks.init = nil
+        return same, marks.init
+        """, "true | nil")]
+    [InlineData("E(marks.Track, marks, 5, true) ~= false, E(set, marks, 'init', {}) ~= false, E(set, marks, 'indicator', 3) ~= false",
+        "true | true | true")]
+    public void Lines_of_script_hold(string script, string results) => TestEngine.Run(() =>
     {
         using TestContext test = new();
         ScriptApi.Bind(test.Context);
@@ -35,11 +66,12 @@ public class FormationApiTests
             Stack.PushObject(test.L, value);
             test.SetGlobal(name);
         }
-        var all = new TroopPlacementConfigs { configs = [new() { key = "wedge", positions = new Vector3[1] }, new() { key = "line", positions = new Vector3[1] }, new() { key = "" }, null, new() { key = "line", positions = new Vector3[2] }] };
+        TroopPlacementConfig Config(string key, int places) => new() { key = key, positions = new Vector3[places] };
+        var all = new TroopPlacementConfigs { configs = [Config("wedge", 1), Config("line", 1), new() { key = "" }, null, Config("line", 2)] };
         ((IStoredHooks)all).AfterLoad();
         Give("all", all);
         Give("marks", new SceneObject("marks").AddComponent<UnitCustomRenderer>()!);
         Give("others", new SceneObject("others").AddComponent<UnitCustomRenderer>()!);
-        Assert.Equal(results, test.Eval($"{HELPERS}return text({expressions})"));
+        Assert.Equal(results, test.Eval($"{HELPERS}{ScriptLines.ReturnTexts(script)}"));
     });
 }

@@ -81,5 +81,6 @@ public class Gadget : INamed
 
 public static class GadgetExtensions
 {
-    public static string Describe(this Gadget? gadget, int times = 1) => gadget == null ? "none" : string.Concat(Enumerable.Repeat(gadget.Name, times));
+    public static string Describe(this Gadget? gadget, int times = 1) =>
+        gadget == null ? "none" : string.Concat(Enumerable.Repeat(gadget.Name, times));
 }

@@ -22,9 +22,14 @@ public class SceneApiTests
         [
             ("return tostring(Engine.SceneObject('A', nil).name)", "A"),
             ("local none = Engine.SceneObject(nil) none.name = nil none:SetTag(nil, true) return none.name", ""),
-            ("a = Engine.SceneObject('a') b = Engine.SceneObject('b') b.transform:SetParent(a.transform) return b.transform:GetPath()", "a/b"),
+            ("""
+                a, b = Engine.SceneObject('a'), Engine.SceneObject('b')
+                b.transform:SetParent(a.transform)
+                return b.transform:GetPath()
+                """, "a/b"),
             ("return b.transform:GetPath(b.transform) .. Engine.Transform.GetPath(nil)", ""),
-            ("return select(2, pcall(a.transform.Find, a.transform)):match('Null.-path')", "NullException: Value cannot be null. (Parameter 'path"),
+            ("return select(2, pcall(a.transform.Find, a.transform)):match('Null.-path')",
+                "NullException: Value cannot be null. (Parameter 'path"),
             ("return tostring(a.transform:Find('b') == b.transform) .. tostring(a.transform.parent)", "truenil"),
             ("return tostring(b:GetComponent(Engine.Transform) == b:GetComponent('Transform'))", "true"),
             ("return tostring(b:GetComponents(Engine.Transform).Count)", "1"),
@@ -37,14 +42,26 @@ public class SceneApiTests
             ("t:Rotate(Engine.Vector3(0, 1, 0), 90, Engine.Space.Self) return ('%.2f'):format(t.eulerAngles.y)", "91.00"),
             ("t:Translate(Engine.Vector3(), 'x')", "bad argument #2 to 'Transform::Translate' (Space or Transform expected, got x"),
             ("return tostring(pcall(function() t.childCount = 3 end))", "false"),
-            ("local copy = Engine.Object.Instantiate(a, nil) copy.name = 'copy' return copy.transform:Find('b').name .. copy.transform.childCount", "b1"),
+            ("""
+                local copy = Engine.Object.Instantiate(a, nil)
+                copy.name = 'copy'
+                return copy.transform:Find('b').name .. copy.transform.childCount
+                """, "b1"),
             ("return Engine.Object.Instantiate(a, 5)", "bad argument #2 to 'Object::Instantiate' (Scene or Transform expected, got 5"),
             ("a:SetLayer(5) local own = b.layer a:SetLayer(5, true) return own .. ' ' .. b.layer", "0 5"),
             ("b:SetActive(false) return tostring(b.activeSelf) .. tostring(Engine.SceneObject.Find('a').activeInHierarchy)", "falsetrue"),
-            ("local names = '' local e = a.transform:GetEnumerator() while e:MoveNext() do names = names .. e.Current.name end return names", "b"),
+            ("""
+                local names, e = '', a.transform:GetEnumerator()
+                while e:MoveNext() do names = names .. e.Current.name end
+                return names
+                """, "b"),
             ("t.parent = nil return tostring(t.parent) .. tostring(t:IsChildOf(a.transform))", "nilfalse"),
             ("return tostring(Engine.SceneObject('box'):CalculateBounds())", "Center: (0.00, 0.00, 0.00), Extents: (0.00, 0.00, 0.00)"),
-            ("local copy = Engine.Object.Instantiate(b) Engine.Object.Destroy(b) return tostring(copy ~= b) .. tostring(b == nil) .. tostring(b.Destroy)", "truefalsenil"),
+            ("""
+                local copy = Engine.Object.Instantiate(b)
+                Engine.Object.Destroy(b)
+                return tostring(copy ~= b) .. tostring(b == nil) .. tostring(b.Destroy)
+                """, "truefalsenil"),
             ("t:LookAt({1, 2, 3})", "TABLE at index 2 has not been bound as UserData"),
             ("Engine.Transform.Destroy(a) return a.name", "a"),
         ];
@@ -67,7 +84,8 @@ public class SceneApiTests
         var clicked = new EngineEvent();
         var counted = new EngineEvent<int>();
         var written = new EngineEvent<string?>();
-        foreach ((string name, EngineEventBase value) in new (string, EngineEventBase)[] { ("clicked", clicked), ("counted", counted), ("written", written) })
+        (string, EngineEventBase)[] events = [("clicked", clicked), ("counted", counted), ("written", written)];
+        foreach ((string name, EngineEventBase value) in events)
         {
             Stack.PushUserdata(test.L, value);
             test.SetGlobal(name);
@@ -83,7 +101,13 @@ public class SceneApiTests
         clicked.Invoke();
         counted.Invoke(3);
         Assert.Equal("click click 3 ", test.Eval("return heard"));
-        test.Eval("heard = '' clicked:RemoveListener(click) counted:RemoveAllListeners() written:AddListener(function(text) any(text) end) return ''");
+        test.Eval("""
+            heard = ''
+            clicked:RemoveListener(click)
+            counted:RemoveAllListeners()
+            written:AddListener(function(text) any(text) end)
+            return ''
+            """);
         clicked.Invoke();
         counted.Invoke(4);
         written.Invoke(null);

@@ -77,7 +77,10 @@ public class ScriptComponentTests
         Assert.Equal("[broken] [string \"test\"]:3: oh (10 times)", log[2]);
     });
 
-    /// <summary>What went wrong in which line of the script stands first, also when the system failed or a listener's error comes back to who caused it.</summary>
+    /// <summary>
+    /// What went wrong in which line of the script stands first, also when the system failed
+    /// or a listener's error comes back to who caused it.
+    /// </summary>
     [Theory]
     [InlineData("Engine.SceneObject(1, 2, 3)", "failed to match arguments of constructor SceneObject")]
     [InlineData("object.colour = 1", "object (Engine.SceneObject): undefined field colour")]
@@ -89,7 +92,8 @@ public class ScriptComponentTests
     [InlineData("toggle.isOn = true", "[string \"listeners\"]:1: C stack overflow")]
     public void An_error_begins_with_the_scripts_line(string line, string text) => Run((test, sceneObject) =>
     {
-        using (LuaFunction listen = test.Context.Load("toggle = object:AddComponent(Engine.UI.Toggle) toggle.onValueChanged:AddListener(function() toggle.isOn = not toggle.isOn end)", "listeners"))
+        const string listener = "toggle.onValueChanged:AddListener(function() toggle.isOn = not toggle.isOn end)";
+        using (LuaFunction listen = test.Context.Load("toggle = object:AddComponent(Engine.UI.Toggle) " + listener, "listeners"))
             listen.Call(test.L, 0, 0);
         string message = Assert.Throws<LuaException>(() => test.Eval("\n" + line)).Message;
         Assert.StartsWith(text.StartsWith('[') ? text : "[string \"test\"]:2: " + text, message);
@@ -112,7 +116,9 @@ public class ScriptComponentTests
         sceneObject.transform.SetParent(scroll.transform);
         test.Eval("""
             phases = ''
-            local note = function(kind) return function(self, touch) phases = phases .. kind .. tostring(touch.phase) .. touch.fingerId .. ' ' end end
+            local function note(kind)
+                return function(self, touch) phases = phases .. kind .. tostring(touch.phase) .. touch.fingerId .. ' ' end
+            end
             object:AddComponent(Norq.Lua.DragHandler):Attach({ OnDrag = note('drag') })
             object:AddComponent(Norq.Lua.PointerHandler):Attach({ OnTouch = note('touch') })
             return ''

@@ -9,7 +9,10 @@ static class ScriptLines
 {
     /// <summary>E gives the first line of a call's error, text the text forms of all values.</summary>
     public const string HELPERS = """
-        local function E(f, ...) local ok, m = pcall(f, ...); return not ok and m:match('[^\n]*') end
+        local function E(f, ...)
+            local ok, m = pcall(f, ...)
+            return not ok and m:match('[^\n]*')
+        end
         local function text(...)
             local r = table.pack(...)
             for i = 1, r.n do r[i] = tostring(r[i]) end
@@ -18,9 +21,13 @@ static class ScriptLines
 
         """;
 
-    /// <summary>The text forms of expressions on the program's own types.</summary>
-    /// <param name="locals">Lines in front of them.</param>
-    public static string? Values(string locals, string expressions) => Eval(ScriptApi.Bind, $"{locals}\nreturn text({expressions})");
+    /// <summary>The text forms of a script's values on the program's own types.</summary>
+    /// <param name="locals">Lines in front of it.</param>
+    public static string? Values(string locals, string script) => Eval(ScriptApi.Bind, $"{locals}\n{ReturnTexts(script)}");
+
+    /// <summary>A line that returns the text forms of expressions, if they stand in one line, or of what several lines return.</summary>
+    public static string ReturnTexts(string script) =>
+        script.Contains('\n') ? $"return text((function()\n{script}\nend)())" : $"return text({script})";
 
     public static string? Eval(Action<Context> bind, string code)
     {

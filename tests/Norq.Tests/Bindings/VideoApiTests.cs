@@ -12,14 +12,29 @@ namespace Norq.Tests.Bindings;
 public class VideoApiTests
 {
     [Theory]
-    [InlineData("(function() p.frame = 10; p.renderMode = 2; p.clip = nil; p.targetTexture = nil; p.targetCamera = nil; p:SetTargetAudioSource(0, nil); return E(function() p.frame = 10.5 end) ~= false, p.renderMode, p.clip, p.texture, p.time end)()",
-        "true | 2 | nil | nil | 0.0")]
-    [InlineData("(function() p:EnableAudioTrack(65536, false); p:SetDirectAudioVolume(1.9, 0.5); return p:IsAudioTrackEnabled(0), p:IsAudioTrackEnabled(1), p:GetDirectAudioVolume(1), p:GetAudioLanguageCode(0) end)()", "false | true | 0.5 | nil")]
-    [InlineData("(function() p:Play(1, 2, 3); return p.isPlaying, p.isPrepared, p.frame, p.frameCount, p.length, Engine.Video.VideoPlayer.controlledAudioTrackMaxCount > 0, E(function() Engine.Video.VideoPlayer.controlledAudioTrackMaxCount = 1 end) ~= false end)()",
-        "false | false | -1 | 0 | 0.0 | true | true")]
+    [InlineData("""
+        p.frame = 10
+        p.renderMode = 2
+        p.clip = nil
+        p.targetTexture = nil
+        p.targetCamera = nil
+        p:SetTargetAudioSource(0, nil)
+        return E(function() p.frame = 10.5 end) ~= false, p.renderMode, p.clip, p.texture, p.time
+        """, "true | 2 | nil | nil | 0.0")]
+    [InlineData("""
+        p:EnableAudioTrack(65536, false)
+        p:SetDirectAudioVolume(1.9, 0.5)
+        return p:IsAudioTrackEnabled(0), p:IsAudioTrackEnabled(1), p:GetDirectAudioVolume(1), p:GetAudioLanguageCode(0)
+        """, "false | true | 0.5 | nil")]
+    [InlineData("""
+        p:Play(1, 2, 3)
+        return p.isPlaying, p.isPrepared, p.frame, p.frameCount, p.length,
+            Engine.Video.VideoPlayer.controlledAudioTrackMaxCount > 0,
+            E(function() Engine.Video.VideoPlayer.controlledAudioTrackMaxCount = 1 end) ~= false
+        """, "false | false | -1 | 0 | 0.0 | true | true")]
     [InlineData("(function() return E(function() p.targetCamera = p end):match('Camera expected, got') end)()", "Camera expected, got")]
-    public void Lines_of_script_hold(string expressions, string results) => TestEngine.Run(() =>
-        Assert.Equal(results, ScriptLines.Values("local p = Engine.SceneObject('x'):AddComponent(Engine.Video.VideoPlayer)", expressions)));
+    public void Lines_of_script_hold(string script, string results) => TestEngine.Run(() =>
+        Assert.Equal(results, ScriptLines.Values("local p = Engine.SceneObject('x'):AddComponent(Engine.Video.VideoPlayer)", script)));
 
     /// <summary>The component beside the player passes on what that says, until its object goes.</summary>
     [Fact]

@@ -130,18 +130,51 @@ public class AudioSystemTests
     });
 
     [Theory]
-    [InlineData("(function() local h = A:Create(nil); return A:Play(h, clip, false), A:Play(h, nil, false), E(A.Play, A, h, 5, false), E(A.Play, A, h, clip) end)()",
-        "2.0 | 0.0 | bad argument #2 to 'AudioSystem::Play' (AudioClip or String expected, got 5) | failed to match arguments of method AudioSystem::Play")]
-    [InlineData("(function() local h = A:Create(music); A:Remove(h, 0); return A:Play(h, clip, true, 1, 0.5), A:Play(h, '12', true) end)()", "0.0 | 0.0")]
-    [InlineData("(function() return A:PlayOneShot(music, clip), select('#', A:PlayOneShot(music, '7', 1)), E(A.PlayOneShot, A, music, 7), E(A.PlayOneShot, A, music), E(A.PlayOneShot, A, nil, clip) ~= false end)()",
-        "true | 0 | bad argument #2 to 'AudioSystem::PlayOneShot' (String or AudioClip expected, got 7) | failed to match arguments of method AudioSystem::PlayOneShot | true")]
-    [InlineData("(function() A:SetFloatParam('MusicVolume', -80); A:TransitionToSnapshot('Calm', 0); A:StopSfx(music); return A:GetAudioMixerGroup('Drums'), E(A.TransitionToSnapshot, A, 'Storm', 0):match('no snapshot \"Storm\"'), E(A.StopSfx, A, nil) ~= false end)()",
-        "nil | no snapshot \"Storm\" | true")]
-    [InlineData("(function() A:Initialize(nil); return E(A.SetFloatParam, A, 'MusicVolume', 0):match('no audio mixer'), E(A.Initialize, A, true), E(A.Initialize, A) end)()",
-        "no audio mixer | bad argument #1 to 'AudioSystem::Initialize' (AudioMixer or String expected, got true) | failed to match arguments of method AudioSystem::Initialize")]
-    [InlineData("(function() local r = Engine.SceneObject('x'):AddComponent(Norq.AudioReference); r.value = clip; r.volume = 0.5; local same = r.value == clip; r.value = nil; return same, r.value, r.volume end)()", "true | nil | 0.5")]
-    [InlineData("(function() local v = Engine.SceneObject('x'):AddComponent(Norq.VolumeController); v:Fade(0.5); v:Fade(1, 2); return E(v.Fade, v) end)()", "failed to match arguments of method VolumeController::Fade")]
-    public void Lines_of_script_hold(string expressions, string results) => Run((audio, music) =>
+    [InlineData("""
+        local h = A:Create(nil)
+        return A:Play(h, clip, false), A:Play(h, nil, false), E(A.Play, A, h, 5, false), E(A.Play, A, h, clip)
+        """,
+        "2.0 | 0.0 | bad argument #2 to 'AudioSystem::Play' (AudioClip or String expected, got 5) | "
+        + "failed to match arguments of method AudioSystem::Play")]
+    [InlineData("""
+        local h = A:Create(music)
+        A:Remove(h, 0)
+        return A:Play(h, clip, true, 1, 0.5), A:Play(h, '12', true)
+        """, "0.0 | 0.0")]
+    [InlineData("""
+        return A:PlayOneShot(music, clip), select('#', A:PlayOneShot(music, '7', 1)),
+            E(A.PlayOneShot, A, music, 7), E(A.PlayOneShot, A, music), E(A.PlayOneShot, A, nil, clip) ~= false
+        """,
+        "true | 0 | bad argument #2 to 'AudioSystem::PlayOneShot' (String or AudioClip expected, got 7) | "
+        + "failed to match arguments of method AudioSystem::PlayOneShot | true")]
+    [InlineData("""
+        A:SetFloatParam('MusicVolume', -80)
+        A:TransitionToSnapshot('Calm', 0)
+        A:StopSfx(music)
+        return A:GetAudioMixerGroup('Drums'),
+            E(A.TransitionToSnapshot, A, 'Storm', 0):match('no snapshot "Storm"'), E(A.StopSfx, A, nil) ~= false
+        """, "nil | no snapshot \"Storm\" | true")]
+    [InlineData("""
+        A:Initialize(nil)
+        return E(A.SetFloatParam, A, 'MusicVolume', 0):match('no audio mixer'), E(A.Initialize, A, true), E(A.Initialize, A)
+        """,
+        "no audio mixer | bad argument #1 to 'AudioSystem::Initialize' (AudioMixer or String expected, got true) | "
+        + "failed to match arguments of method AudioSystem::Initialize")]
+    [InlineData("""
+        local r = Engine.SceneObject('x'):AddComponent(Norq.AudioReference)
+        r.value = clip
+        r.volume = 0.5
+        local same = r.value == clip
+        r.value = nil
+        return same, r.value, r.volume
+        """, "true | nil | 0.5")]
+    [InlineData("""
+        local v = Engine.SceneObject('x'):AddComponent(Norq.VolumeController)
+        v:Fade(0.5)
+        v:Fade(1, 2)
+        return E(v.Fade, v)
+        """, "failed to match arguments of method VolumeController::Fade")]
+    public void Lines_of_script_hold(string script, string results) => Run((audio, music) =>
     {
         audio.Initialize(new AudioMixer { groups = [music], snapshots = [new() { name = "Calm" }] });
         AudioReference clip = new SceneObject("clip").AddComponent<AudioReference>();
@@ -149,7 +182,7 @@ public class AudioSystemTests
         Assert.Equal(results, ScriptLines.Eval(ScriptApi.Bind, $"""
             local A = Engine.Object.FindAnyObjectByType(Norq.AudioSystem)
             local clip, music = Engine.SceneObject.Find('clip'):GetComponent(Norq.AudioReference).value, A:GetAudioMixerGroup('Music')
-            return text({expressions})
+            {ScriptLines.ReturnTexts(script)}
             """));
     });
 

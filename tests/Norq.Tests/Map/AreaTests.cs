@@ -147,18 +147,38 @@ public class AreaTests
 
     [Theory]
     [InlineData("#Areas.Search(aoi, view, nil), Areas.Search(aoi, view, nil)[1].id, Areas.Search(aoi, view, nil)[1].x", "1 | 3.0 | 2.5")]
-    [InlineData("E(Areas.Search, aoi, view), E(Areas.Search, nil, view, nil) ~= false", "failed to match arguments of method 'AreaOfInterestExtensions::Search' | true")]
-    [InlineData("(function() local k = N.AOIKey(1.9, -2.7); local b = N.InterestObjectQueryBuilder(); b:Add(7, V2(0,0), V2(1,1)); b:Add(8, V2(10,10), V2(1,1)); local r = b:Build(1):Search(Engine.Rect(0,0,2,2)); "
-        + "return k.id == 1 and k.type == -2, k == N.AOIKey(1, -2), #r, r[1], E(N.AOIKey, 5) end)()", "true | false | 1 | 7 | failed to match arguments of constructor AOIKey")]
-    [InlineData("(function() local b = N.InterestObjectQueryBuilder(); local none = #b:Build(0):Search(Engine.Rect(0,0,9,9)); for i, p in ipairs{V2(0,0), V2(4,0), V2(8,0), V2(0,6), V2(8,6)} do b:Add(9 + i, p, V2(1,1)) end; "
-        + "local r = b:Build(1):Search(Engine.Rect(0,0,4,1)); return none, table.concat(r, ' '), #b:Build(-3):Search(Engine.Rect(0,0,4,1)), #b:Build(9):Search(Engine.Rect(0,0,1,1)), E(b:Build(1).Search, b) end)()",
-        "0 | 10 11 | 2 | 5 | failed to match arguments of method 'InterestObjectQuery::Search'")]
-    [InlineData("(function() local found, key = aoi:TryGetMapObject(V2(10, 20)); local all, n = aoi:GetChildren(key, false):GetEnumerator(), 0; while all:MoveNext() do n = n * 10 + all.Current.id end; return found, key.id, n, aoi.Size.x, E(aoi.HasRestriction, aoi, V2(3, 99)):match('%w+Exception') end)()",
-        "true | 1.0 | 243.0 | 32 | IndexOutOfRangeException")]
+    [InlineData("E(Areas.Search, aoi, view), E(Areas.Search, nil, view, nil) ~= false",
+        "failed to match arguments of method 'AreaOfInterestExtensions::Search' | true")]
+    [InlineData("""
+        local k = N.AOIKey(1.9, -2.7)
+        local b = N.InterestObjectQueryBuilder()
+        b:Add(7, V2(0,0), V2(1,1))
+        b:Add(8, V2(10,10), V2(1,1))
+        local r = b:Build(1):Search(Engine.Rect(0,0,2,2))
+        return k.id == 1 and k.type == -2, k == N.AOIKey(1, -2), #r, r[1], E(N.AOIKey, 5)
+        """, "true | false | 1 | 7 | failed to match arguments of constructor AOIKey")]
+    [InlineData("""
+        local b = N.InterestObjectQueryBuilder()
+        local none = #b:Build(0):Search(Engine.Rect(0,0,9,9))
+        for i, p in ipairs{V2(0,0), V2(4,0), V2(8,0), V2(0,6), V2(8,6)} do b:Add(9 + i, p, V2(1,1)) end
+        local r = b:Build(1):Search(Engine.Rect(0,0,4,1))
+        return none, table.concat(r, ' '), #b:Build(-3):Search(Engine.Rect(0,0,4,1)),
+            #b:Build(9):Search(Engine.Rect(0,0,1,1)), E(b:Build(1).Search, b)
+        """, "0 | 10 11 | 2 | 5 | failed to match arguments of method 'InterestObjectQuery::Search'")]
+    [InlineData("""
+        local found, key = aoi:TryGetMapObject(V2(10, 20))
+        local all, n = aoi:GetChildren(key, false):GetEnumerator(), 0
+        while all:MoveNext() do n = n * 10 + all.Current.id end
+        return found, key.id, n, aoi.Size.x, E(aoi.HasRestriction, aoi, V2(3, 99)):match('%w+Exception')
+        """, "true | 1.0 | 243.0 | 32 | IndexOutOfRangeException")]
     [InlineData("E(aoi.Init, aoi, nil) ~= false, aoi:GetArea(V2(3, 3))", "true | -1")] // the old map is gone all the same
-    [InlineData("(function() aoi:Clear(); local found, key = aoi:TryGetNearestMapObject(V2(1, 1), -1, -1); return found, key.id, aoi:GetCountry(V2(1, 1)), aoi:GetParent(key).id, E(aoi.GetMapObjectCountry, aoi, N.AOIKey(1, 7)) ~= false, E(aoi.Init, aoi, nil) ~= false end)()",
-        "false | 0.0 | 0 | -1.0 | true | true")]
-    public void Lines_of_script_hold(string expressions, string results) => TestEngine.Run(() =>
+    [InlineData("""
+        aoi:Clear()
+        local found, key = aoi:TryGetNearestMapObject(V2(1, 1), -1, -1)
+        return found, key.id, aoi:GetCountry(V2(1, 1)), aoi:GetParent(key).id,
+            E(aoi.GetMapObjectCountry, aoi, N.AOIKey(1, 7)) ~= false, E(aoi.Init, aoi, nil) ~= false
+        """, "false | 0.0 | 0 | -1.0 | true | true")]
+    public void Lines_of_script_hold(string script, string results) => TestEngine.Run(() =>
     {
         Framework.InitializeEntities();
         var quality = new AdaptiveQualitySystem();
@@ -169,7 +189,7 @@ public class AreaTests
         Framework.Camera.Camera = eye;
         Framework.DefaultWorld.Update(0.1f);
         Assert.Equal(results, ScriptLines.Values(
-            "local N, V2, Areas, aoi, view = Norq, Engine.Vector2, Norq.AreaOfInterestExtensions, Norq.Framework.AreaOfInterest, Norq.Framework.Camera", expressions));
+            "local N, V2, Areas, aoi, view = Norq, Engine.Vector2, Norq.AreaOfInterestExtensions, Norq.Framework.AreaOfInterest, Norq.Framework.Camera", script));
     });
 
     sealed class Near : System.Collections.Generic.IEqualityComparer<Vector3>

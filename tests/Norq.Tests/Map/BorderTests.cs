@@ -225,10 +225,14 @@ public class BorderTests
     });
 
     [Fact]
-    public void Lines_of_script_hold() => TestEngine.Run(static () => Assert.Equal(
-        "true | false | true | false | true | failed to match arguments of method TerritoryRenderer::Add | 1",
-        ScriptLines.Values("local N = Norq; local function C(T) return Engine.SceneObject('x'):AddComponent(T) end", """
-            (function() local t = C(N.Orvane.TerritoryRenderer); local c = Engine.Color(1,0,0,1); local h = t:Add(c, 0); return t:AddArea(h, 1, 2), t:AddArea(h, 1, 2), t:Remove(h), t:AddArea(h, 3, 3),
-            rawequal(t:SetLineWidth(2), t), E(t.Add, t, c, 0, 1), N.Orvane.TerritoryRenderer.ETerritoryStyle.BrokenLine end)()
-            """)));
+    public void Lines_of_script_hold() => TestEngine.Run(static () =>
+    {
+        string? values = ScriptLines.Values("local N = Norq", """
+            local t, c = Engine.SceneObject('x'):AddComponent(N.Orvane.TerritoryRenderer), Engine.Color(1, 0, 0, 1)
+            local h = t:Add(c, 0)
+            return t:AddArea(h, 1, 2), t:AddArea(h, 1, 2), t:Remove(h), t:AddArea(h, 3, 3), rawequal(t:SetLineWidth(2), t),
+                E(t.Add, t, c, 0, 1), N.Orvane.TerritoryRenderer.ETerritoryStyle.BrokenLine
+            """);
+        Assert.Equal("true | false | true | false | true | failed to match arguments of method TerritoryRenderer::Add | 1", values);
+    });
 }
