@@ -90,7 +90,8 @@ public class Aircraft
 
     readonly float[] _at = new float[COUNT];
     readonly Vector3[] _places = new Vector3[COUNT * 2];
-    readonly Spline _way = new([new BezierKnot(default), new BezierKnot(new Vector3(30, 0, 10)), new BezierKnot(new Vector3(60, 5, 90)), new BezierKnot(new Vector3(10, 5, 120))]);
+    readonly Spline _way = new([new BezierKnot(default), new BezierKnot(new Vector3(30, 0, 10)),
+        new BezierKnot(new Vector3(60, 5, 90)), new BezierKnot(new Vector3(10, 5, 120))]);
     Blob<NativeSplineBlob> _spline;
 
     [GlobalSetup]

@@ -4,7 +4,10 @@ using Engine.Entities;
 
 namespace Norq.Bench;
 
-/// <summary>A frame of 20 groups of 20 who fight each other: plain groups, and those of authored battles, which find their foes by themselves and know their health. Target: at most 1.3 times, nothing allocated.</summary>
+/// <summary>
+/// A frame of 20 groups of 20 who fight each other: plain groups, and those of authored battles,
+/// which find their foes by themselves and know their health. Target: at most 1.3 times, nothing allocated.
+/// </summary>
 [InvocationCount(40), IterationCount(100), WarmupCount(40)]
 public class ArcadeFights
 {
@@ -38,7 +41,11 @@ public class ArcadeFights
     public void Create()
     {
         Start();
-        var troop = new ArcadePveTroopData { data = new() { health = 1e9f, speed = 4, attackRadius = 1, attackInterval = 0.5f, attackMax = 1 }, searchDistance = 10, chaseDistance = 10 };
+        var troop = new ArcadePveTroopData
+        {
+            data = new() { health = 1e9f, speed = 4, attackRadius = 1, attackInterval = 0.5f, attackMax = 1 },
+            searchDistance = 10, chaseDistance = 10,
+        };
         for (int i = 0; i < GROUPS; i++)
         {
             ArcadeUnitGroup group = new SceneObject("group").AddComponent<ArcadeUnitGroup>();

@@ -4,7 +4,10 @@ using Engine.Entities;
 
 namespace Norq.Bench;
 
-/// <summary>5,000 agents who walk through each other. Targets: one worker takes at most 0.25 times comparing each with each once, all workers at most 0.4 times one.</summary>
+/// <summary>
+/// 5,000 agents who walk through each other. Targets: one worker takes at most 0.25 times comparing each with each once,
+/// all workers at most 0.4 times one.
+/// </summary>
 [InvocationCount(16), IterationCount(20), WarmupCount(60)]
 public class Avoidance
 {
@@ -29,7 +32,11 @@ public class Avoidance
             _world.Set(made, new LocalTransform(new Vector3(_places[i].x, 0, _places[i].y), Quaternion.identity));
             _world.Set(made, new SteeringAgent { radius = 0.5f, speed = 3, turnspeed = 360 });
             _world.Set(made, new SteeringReciprocalCollisionAvoidance { neighborDistance = 2, timeHorizon = 0.25f });
-            _world.Set(made, new SteeringBehaviour { desire = new Vector3(i % 2 == 0 ? 3 : -3, 0, 0.1f), desirePriorities = 1, lastPosition = new Vector3(_places[i].x, 0, _places[i].y) });
+            _world.Set(made, new SteeringBehaviour
+            {
+                desire = new Vector3(i % 2 == 0 ? 3 : -3, 0, 0.1f), desirePriorities = 1,
+                lastPosition = new Vector3(_places[i].x, 0, _places[i].y),
+            });
         }
         _agents = _world.Query().All<SteeringVel>().Build();
     }

@@ -22,7 +22,9 @@ public class BattleFrames
         Loop.Start("bench", 64, 64, offscreen: true);
         var quality = new AdaptiveQualitySystem();
         quality.OnInitialize();
-        quality.Attach(0, new AdaptiveQuality { lods = [new() { maxUnitMeshes = COMPANIES * MEN, maxUnitAttackEffects = COMPANIES * MEN, maxUnitPersistentEffects = COMPANIES * MEN }] });
+        const int ALL = COMPANIES * MEN;
+        var details = new AdaptiveQuality { lods = [new() { maxUnitMeshes = ALL, maxUnitAttackEffects = ALL, maxUnitPersistentEffects = ALL }] };
+        quality.Attach(0, details);
         quality.SetLevel(0);
 
         _world = new World("bench");
@@ -32,7 +34,8 @@ public class BattleFrames
         [
             typeof(UnitGroup.AttackRelationSystem), typeof(UnitGroup.MarchSystem), typeof(UnitGroup.StateMachineSystem), typeof(UnitGroup.HealthRatioSystem),
             typeof(UnitGroup.UpdatePlacementImmediateSystem), typeof(UnitGroup.UpdatePlacementSystem), typeof(UnitGroup.SyncMemberSystem),
-            typeof(Unit.FallbackSystem), typeof(SoldierUnit.BehaviourSystem), typeof(Unit.StateMachineSystem), typeof(Unit.CollisionAvodianceSystem), typeof(Unit.MovementSystem),
+            typeof(Unit.FallbackSystem), typeof(SoldierUnit.BehaviourSystem), typeof(Unit.StateMachineSystem),
+            typeof(Unit.CollisionAvodianceSystem), typeof(Unit.MovementSystem),
             typeof(Unit.AnimatorSystem), typeof(Unit.UpdateHitPoint), typeof(Unit.UnderAttackSystem), typeof(Unit.PersistentEffectsSystem),
             typeof(SteeringBehaviourSystem), typeof(TransformGroup), typeof(AttackEventSystem), typeof(GPUAnimationSystem),
         ]) typeof(World).GetMethod(nameof(World.System))!.MakeGenericMethod(system).Invoke(_world, null);
@@ -40,7 +43,15 @@ public class BattleFrames
 
         var groups = _world.System<UnitGroupSystem>();
         GPUAnimationData.ClipInfo Clip(string name, int from, int length) => new() { name = name, from = from, len = length, events = [] };
-        var data = new UnitData { animation = new GPUAnimationData { clips = [Clip("Idle", 1, 30), Clip("Attack", 31, 18), Clip("Run", 49, 18)], bounds = new Vector4(0, 1, 0, 0.5f) }, maxTurnSpeed = 540 };
+        var data = new UnitData
+        {
+            animation = new GPUAnimationData
+            {
+                clips = [Clip("Idle", 1, 30), Clip("Attack", 31, 18), Clip("Run", 49, 18)],
+                bounds = new Vector4(0, 1, 0, 0.5f),
+            },
+            maxTurnSpeed = 540,
+        };
         UnitBuilder soldier = new UnitBuilder(_world, ArchetypeContext.Get<SoldierUnit.Archetype>(_world), data, 1)
             .InitializeSteeringBehaviour(collisionAvoidance: true).InitializeRenderer(Color.white, drawBehind: true).InitializePriority(15);
         Entity last = Entity.Null;

@@ -12,7 +12,10 @@ public sealed partial class Shape : Component
     public Vector4 colour;
 }
 
-/// <summary>1,000 objects play clips of 10 curves with 8 points, beside a loop that evaluates the same curves into an array. Target: at most 0.5 times for transforms, 0.75 for other fields.</summary>
+/// <summary>
+/// 1,000 objects play clips of 10 curves with 8 points, beside a loop that evaluates the same curves into an array.
+/// Target: at most 0.5 times for transforms, 0.75 for other fields.
+/// </summary>
 public class ClipAdvances
 {
     const int OBJECTS = 1000, CURVES = 10, POINTS = 8;

@@ -5,7 +5,10 @@ using Engine.UI;
 
 namespace Norq.Bench;
 
-/// <summary>4,000 changes, each of one thing among 400 and among 4,000. Target: at most twice as slow among many, for nobody looks through the others.</summary>
+/// <summary>
+/// 4,000 changes, each of one thing among 400 and among 4,000. Target: at most twice as slow among many,
+/// for nobody looks through the others.
+/// </summary>
 public class Crowds
 {
     const int CHANGES = 4000;

@@ -5,7 +5,10 @@ using Norq.Pack;
 
 namespace Norq.Bench;
 
-/// <summary>10,000 trees and rocks from the map's records to what the graphics card reads, on one worker. Target: at most 7 times making their matrices alone.</summary>
+/// <summary>
+/// 10,000 trees and rocks from the map's records to what the graphics card reads, on one worker.
+/// Target: at most 7 times making their matrices alone.
+/// </summary>
 [InvocationCount(8), IterationCount(200), WarmupCount(100)]
 public class Drawables
 {
@@ -49,7 +52,9 @@ public class Drawables
     [Benchmark(Baseline = true)]
     public void Matrices()
     {
-        for (int i = 0; i < COUNT; i++) _places[i] = Matrix4x4.TRS(_things[i].at, Quaternion.Euler(0, _things[i].turn, 0), new Vector3(_things[i].scale, _things[i].scale, _things[i].scale));
+        for (int i = 0; i < COUNT; i++)
+            _places[i] = Matrix4x4.TRS(_things[i].at, Quaternion.Euler(0, _things[i].turn, 0),
+                new Vector3(_things[i].scale, _things[i].scale, _things[i].scale));
     }
 
     /// <summary>As if the view had changed.</summary>

@@ -5,7 +5,10 @@ using Silk.NET.OpenGL;
 
 namespace Norq.Bench;
 
-/// <summary>2,000 draws of one triangle each, with rasterising off: what the device layer adds to the same calls written straight. Target: at most 1.3 times, nothing allocated.</summary>
+/// <summary>
+/// 2,000 draws of one triangle each, with rasterising off: what the device layer adds to the same calls written straight.
+/// Target: at most 1.3 times, nothing allocated.
+/// </summary>
 public unsafe class Draws
 {
     const int COUNT = 2000;

@@ -71,7 +71,10 @@ public abstract class EntityBenchmark
     }
 }
 
-/// <summary>Moving 100,000 entities beside the same in two arrays. Targets: one thread at most 1.25 times, all workers at most 0.3 times one; nothing allocated.</summary>
+/// <summary>
+/// Moving 100,000 entities beside the same in two arrays.
+/// Targets: one thread at most 1.25 times, all workers at most 0.3 times one; nothing allocated.
+/// </summary>
 public class EntityMoves : EntityBenchmark
 {
     const int COUNT = 100_000;

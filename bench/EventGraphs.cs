@@ -4,7 +4,10 @@ using Norq.Arcade;
 
 namespace Norq.Bench;
 
-/// <summary>100 graphs of 10 actions each are started, stepped and ended, beside a loop that calls the same actions from a list. Target: at most 3.5 times, without garbage.</summary>
+/// <summary>
+/// 100 graphs of 10 actions each are started, stepped and ended, beside a loop that calls the same actions from a list.
+/// Target: at most 3.5 times, without garbage.
+/// </summary>
 public class EventGraphs
 {
     const int GRAPHS = 100, ACTIONS = 10;
@@ -23,11 +26,17 @@ public class EventGraphs
             var sequence = new ActionData[ACTIONS];
             for (int a = 0; a < ACTIONS; a++)
             {
-                sequence[a] = a % 2 == 0 ? new TranslateData { variable = moved, translation = step } : new SamplePointData { variable = moved, saveToVector = spot };
+                sequence[a] = a % 2 == 0
+                    ? new TranslateData { variable = moved, translation = step }
+                    : new SamplePointData { variable = moved, saveToVector = spot };
                 _list[g * ACTIONS + a] = (sequence[a].CreateAction()!, sequence[a]);
             }
             var graph = new SceneObject("graph");
-            graph.AddComponent<ArcadeData>().events = [new ArcadeEventData { condition = new LuaConditionData { name = "go" }, action = new SequenceData { sequence = sequence } }];
+            var go = new ArcadeEventData
+            {
+                condition = new LuaConditionData { name = "go" }, action = new SequenceData { sequence = sequence },
+            };
+            graph.AddComponent<ArcadeData>().events = [go];
             _directors[g] = graph.AddComponent<Director>();
         }
     }

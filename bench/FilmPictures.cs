@@ -7,7 +7,10 @@ using Norq.Pack;
 
 namespace Norq.Bench;
 
-/// <summary>A picture of 1280 x 720 comes out of a playing film, beside the upload of a texture of that size. Both have been written by another thread. Target: at most 1.5 times, nothing allocated on the game's thread.</summary>
+/// <summary>
+/// A picture of 1280 x 720 comes out of a playing film, beside the upload of a texture of that size.
+/// Both have been written by another thread. Target: at most 1.5 times, nothing allocated on the game's thread.
+/// </summary>
 [InvocationCount(PICTURES, PICTURES)]
 public class FilmPictures
 {

@@ -4,7 +4,10 @@ using Engine;
 
 namespace Norq.Bench;
 
-/// <summary>A mask of 1,024 x 1,024 texels under 200 revealers, each of which opens 10 units and moves on. Target: at most 40 times copying the mask once.</summary>
+/// <summary>
+/// A mask of 1,024 x 1,024 texels under 200 revealers, each of which opens 10 units and moves on.
+/// Target: at most 40 times copying the mask once.
+/// </summary>
 public class FogMasks
 {
     const int SIDE = 1024, COUNT = 200;

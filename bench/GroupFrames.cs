@@ -4,7 +4,10 @@ using Engine.Entities;
 
 namespace Norq.Bench;
 
-/// <summary>All that 100 groups of 100 need in a frame, half of them at war, the others on the march. Target: at most 4 times summing the places of their members.</summary>
+/// <summary>
+/// All that 100 groups of 100 need in a frame, half of them at war, the others on the march.
+/// Target: at most 4 times summing the places of their members.
+/// </summary>
 [InvocationCount(16), IterationCount(400), WarmupCount(600)]
 public class GroupFrames
 {
@@ -205,7 +208,8 @@ public class TeamSearches
         _world = new World("bench");
         _system = _world.System<PveBattleUnit.BehaviourSystem>();
         var groups = _world.System<UnitGroupSystem>();
-        UnitBuilder fighter = new UnitBuilder(_world, ArchetypeContext.Get<PveBattleUnit.Archetype>(_world), null, 1).InitializeSteeringBehaviour(collisionAvoidance: true);
+        UnitBuilder fighter = new UnitBuilder(_world, ArchetypeContext.Get<PveBattleUnit.Archetype>(_world), null, 1)
+            .InitializeSteeringBehaviour(collisionAvoidance: true);
         Entity leader = default;
         for (int i = 0; i < COUNT; i++)
         {

@@ -7,8 +7,8 @@ using Text;
 namespace Norq.Bench;
 
 /// <summary>
-/// A canvas with 100 short texts before a picture: all new, all standing, and beside that 100 texts shaped alone. New ones take 2.0 times the shaping; target: at
-/// most 2.1. Nothing is allocated, and standing ones cost next to nothing.
+/// A canvas with 100 short texts before a picture: all new, all standing, and beside that 100 texts shaped alone.
+/// New ones take 2.0 times the shaping; target: at most 2.1. Nothing is allocated, and standing ones cost next to nothing.
 /// </summary>
 public class Labels
 {

@@ -6,7 +6,10 @@ using Norq.Pack;
 
 namespace Norq.Bench;
 
-/// <summary>10,000 light things on hilly ground learn their heights and whether a camera sees them. Target: at most 1.5 times their heights alone, on as many workers.</summary>
+/// <summary>
+/// 10,000 light things on hilly ground learn their heights and whether a camera sees them.
+/// Target: at most 1.5 times their heights alone, on as many workers.
+/// </summary>
 public class LightThings
 {
     const int COUNT = 10_000, SIZE = 512;
@@ -28,7 +31,11 @@ public class LightThings
         TerrainRuntimeData map = Maps.Make("Hills", SIZE, static (x, z) => 3 + 2 * MathF.Sin(x * 0.1f) * MathF.Sin(z * 0.07f), static (_, _) => true);
         _world.System<TerrainAltitudeSystem>().Init(map.size, map.navs);
         _system = _world.System<TerrainObjectSystem>();
-        _heights = new Heights { ground = _world.Singleton<TerrainAltitude>(), places = new(COUNT, Allocator.Persistent), heights = new(COUNT, Allocator.Persistent) };
+        _heights = new Heights
+        {
+            ground = _world.Singleton<TerrainAltitude>(),
+            places = new(COUNT, Allocator.Persistent), heights = new(COUNT, Allocator.Persistent),
+        };
         var random = new Random(7);
         for (int i = 0; i < COUNT; i++)
         {

@@ -47,12 +47,28 @@ public unsafe abstract class LuaBenchmark
 
     protected abstract void Prepare();
 
-    static int NoOp(nint L) { Unit.NoOp(); return 0; }
-    static int SetPos(nint L) { Stack.CheckReferenceUserdata<Unit>(L, 1).SetPos(Stack.CheckFloat(L, 2), Stack.CheckFloat(L, 3), Stack.CheckFloat(L, 4)); return 0; }
-    static int GetPos(nint L) { CodeGenStack.PushUserdata(L, Stack.CheckReferenceUserdata<Unit>(L, 1).GetPos()); return 1; }
+    static int NoOp(nint L)
+    {
+        Unit.NoOp();
+        return 0;
+    }
 
-    protected LuaFunction Loop(string body) => Ours.Load($"local u, NoOp, set, get = u, NoOp, u.SetPos, u.GetPos for i = 1, {CALLS} do {body} end", "loop");
-    protected NLua.LuaFunction TheirLoop(string body) => (NLua.LuaFunction)Theirs.DoString($"return function() local u, NoOp = u, NoOp for i = 1, {CALLS} do {body} end end")[0];
+    static int SetPos(nint L)
+    {
+        Stack.CheckReferenceUserdata<Unit>(L, 1).SetPos(Stack.CheckFloat(L, 2), Stack.CheckFloat(L, 3), Stack.CheckFloat(L, 4));
+        return 0;
+    }
+
+    static int GetPos(nint L)
+    {
+        CodeGenStack.PushUserdata(L, Stack.CheckReferenceUserdata<Unit>(L, 1).GetPos());
+        return 1;
+    }
+
+    protected LuaFunction Loop(string body) =>
+        Ours.Load($"local u, NoOp, set, get = u, NoOp, u.SetPos, u.GetPos for i = 1, {CALLS} do {body} end", "loop");
+    protected NLua.LuaFunction TheirLoop(string body) =>
+        (NLua.LuaFunction)Theirs.DoString($"return function() local u, NoOp = u, NoOp for i = 1, {CALLS} do {body} end end")[0];
 }
 
 /// <summary>Lua calls a C# function without arguments.</summary>
@@ -73,7 +89,12 @@ public class LuaMethod : LuaBenchmark
     LuaFunction _fetched = null!, _looked = null!;
     NLua.LuaFunction _theirs = null!;
 
-    protected override void Prepare() => (_fetched, _looked, _theirs) = (Loop("set(u, 1.5, i, 3)"), Loop("u:SetPos(1.5, i, 3)"), TheirLoop("u:SetPos(1.5, i, 3)"));
+    protected override void Prepare()
+    {
+        _fetched = Loop("set(u, 1.5, i, 3)");
+        _looked = Loop("u:SetPos(1.5, i, 3)");
+        _theirs = TheirLoop("u:SetPos(1.5, i, 3)");
+    }
 
     [Benchmark(Baseline = true, OperationsPerInvoke = CALLS)] public void NLua() => _theirs.Call();
     [Benchmark(OperationsPerInvoke = CALLS)] public void FunctionFetchedBefore() => _fetched.Call(Ours.L, 0, 0);

@@ -22,7 +22,8 @@ public class Ribbons
     public void SetUp()
     {
         Loop.Start("bench", 64, 64, offscreen: true);
-        Vector3[] ring = [.. Enumerable.Range(0, 100).Select(static i => i * MathF.Tau / 100).Select(static angle => new Vector3(MathF.Sin(angle), 0, MathF.Cos(angle)) * (20 + MathF.Sin(angle * 7)))];
+        static Vector3 Corner(float angle) => new Vector3(MathF.Sin(angle), 0, MathF.Cos(angle)) * (20 + MathF.Sin(angle * 7));
+        Vector3[] ring = [.. Enumerable.Range(0, 100).Select(static i => Corner(i * MathF.Tau / 100))];
         for (int i = 0; i < COUNT; i++)
         {
             _lines[i] = new SceneObject("line").AddComponent<TerrainLineRenderer>();

@@ -7,7 +7,8 @@ using static Norq.TerrainRuntimeData;
 namespace Norq.Bench;
 
 /// <summary>
-/// 200 searches for ways that are too long for one search, over a map of 2048 x 2048 cells with 6,000 rocks. The yardstick is the same search with its records in an array over the whole map.
+/// 200 searches for ways that are too long for one search, over a map of 2048 x 2048 cells with 6,000 rocks.
+/// The yardstick is the same search with its records in an array over the whole map.
 /// Targets: one worker at most 1.1 times that, all workers at most 0.6 times one.
 /// </summary>
 [InvocationCount(4), IterationCount(60), WarmupCount(60)]
@@ -172,7 +173,10 @@ public class MapThings
         var random = new Random(4);
         var maker = new Pack.AreasMaker();
         for (int i = 0; i < 10_000; i++)
-            maker.Things.Add(new TerrainAreaOfInterests.MapObject { id = i, area = new RectInt(random.Next(2040), random.Next(2040), random.Next(1, 6), random.Next(1, 6)) });
+        {
+            var area = new RectInt(random.Next(2040), random.Next(2040), random.Next(1, 6), random.Next(1, 6));
+            maker.Things.Add(new TerrainAreaOfInterests.MapObject { id = i, area = area });
+        }
         _data = maker.Make("Things", 1, static (_, _) => 0, static (_, _) => 0, static (_, _) => true, static (_, _) => true);
         _system = new World("bench").System<AreaOfInterestSystem>();
         _system.Init(_data);
@@ -192,7 +196,10 @@ public class MapThings
     {
         var seen = new NativeList<MapObjectInfo>(Allocator.Temporary);
         foreach (ref readonly TerrainAreaOfInterests.MapObject thing in _data.mapObjects.AsSpan())
-            if (!FrustumPlanes.IsOutside(_view, new Bounds(thing.center, thing.max - thing.min))) seen.Add(new MapObjectInfo { id = thing.id, type = thing.type, x = thing.position.x, z = thing.position.z });
+            {
+                if (FrustumPlanes.IsOutside(_view, new Bounds(thing.center, thing.max - thing.min))) continue;
+                seen.Add(new MapObjectInfo { id = thing.id, type = thing.type, x = thing.position.x, z = thing.position.z });
+            }
         int count = seen.Length;
         JobSystem.EndFrame();
         return count;

@@ -24,7 +24,8 @@ public class MapBoxes
     public void SetUp()
     {
         var random = new Random(4);
-        for (int i = 0; i < 100_000; i++) _boxes.Add(new Box(new Bounds(new Vector3(random.NextSingle() * 2048, 0.5f, random.NextSingle() * 2048), Vector3.one)));
+        for (int i = 0; i < 100_000; i++)
+            _boxes.Add(new Box(new Bounds(new Vector3(random.NextSingle() * 2048, 0.5f, random.NextSingle() * 2048), Vector3.one)));
         KdTree.Build(_boxes, 16, out KdTreeNode[] nodes, out KdTreeNodeData[] data);
         _tree = new LinearKdTree<KdTreeNodeData> { nodes = nodes, userdata = data };
         _view = FrustumPlanes.FromWorldToViewMatrix(Matrix4x4.Perspective(33, 1.78f, 1, 500) * Matrix4x4.Scale(new Vector3(1, 1, -1))
@@ -82,7 +83,11 @@ public class MapHeights
     {
         bool isPlain = side == 1 || x + side <= SIZE / 2 || z + side <= SIZE / 2;
         nodes[node] = new QuadTreeNode { children = isPlain ? -1 : nodes.Count, parent = nodes[node].parent, maxh = 12 };
-        values[node] = new TerrainRuntimeData.NavAltitude { bl = Height(x, z), ul = Height(x, z + side), ur = Height(x + side, z + side), br = Height(x + side, z) };
+        values[node] = new TerrainRuntimeData.NavAltitude
+        {
+            bl = Height(x, z), br = Height(x + side, z),
+            ul = Height(x, z + side), ur = Height(x + side, z + side),
+        };
         if (isPlain) return;
         int first = nodes.Count;
         for (int i = 0; i < 4; i++)
@@ -100,7 +105,9 @@ public class MapHeights
         foreach (Vector2 place in _places)
         {
             int x = (int)place.x, z = (int)place.y, at = x + z * (SIZE + 1);
-            float tx = place.x - x, a = _grid[at] + (_grid[at + 1] - _grid[at]) * tx, b = _grid[at + SIZE + 1] + (_grid[at + SIZE + 2] - _grid[at + SIZE + 1]) * tx;
+            float tx = place.x - x;
+            float a = _grid[at] + (_grid[at + 1] - _grid[at]) * tx;
+            float b = _grid[at + SIZE + 1] + (_grid[at + SIZE + 2] - _grid[at + SIZE + 1]) * tx;
             sum += TerrainRuntimeData.DecodeAltitude(a + (b - a) * (place.y - z));
         }
         return sum;

@@ -6,8 +6,9 @@ using SDL;
 namespace Norq.Bench;
 
 /// <summary>
-/// 2,000 renderers with meshes of their own, 50 materials and one triangle each, with rasterising off: a frame that culls, sorts and draws them, beside one that
-/// makes the same calls of the graphics library straight, in the best order. Target: at most 1.1 times; nothing allocated.
+/// 2,000 renderers with meshes of their own, 50 materials and one triangle each, with rasterising off:
+/// a frame that culls, sorts and draws them, beside one that makes the same calls of the graphics library straight,
+/// in the best order. Target: at most 1.1 times; nothing allocated.
 /// </summary>
 public unsafe class SceneDraws
 {

@@ -37,15 +37,26 @@ public class Shots
         Entity template = _world.Create(_world.Archetype(typeof(Template), typeof(LocalTransform), typeof(LocalToWorld)));
         var seen = new UnitEffectTemplateBlob { template = template, duration = 0.02f, nodes = new UnitEffectNodeBlob[PARTS] };
         foreach (ref UnitEffectNodeBlob node in seen.nodes.AsSpan()) (node.boneIndex, node.localToParent) = (-1, Matrix4x4.identity);
-        var attack = new UnitAtkEffectBlob { init = true, source = seen, trajectory = seen, trajectoryType = BulletType.Projectile, projectilePhysics = new ProjectilePhysics { velocity = 1000 } };
+        var attack = new UnitAtkEffectBlob
+        {
+            init = true, source = seen,
+            trajectory = seen, trajectoryType = BulletType.Projectile, projectilePhysics = new ProjectilePhysics { velocity = 1000 },
+        };
         var blob = new UnitEffectBlob();
-        (blob.animationFxs[(int)UnitData.Animation.ATTACK].init, blob.animationFxs[(int)UnitData.Animation.ATTACK].atks) = (true, [attack]);
+        ref var shooting = ref blob.animationFxs[(int)UnitData.Animation.ATTACK];
+        (shooting.init, shooting.atks) = (true, [attack]);
         _effects = new Blob<UnitEffectBlob>(blob);
 
         _target = _world.Create(_world.Archetype(typeof(LocalTransform)));
         _world.Set(_target, new LocalTransform(new Vector3(0, 0, 10), Quaternion.identity));
         Archetype emitter = _world.Archetype(typeof(LocalTransform), typeof(EffectContainer));
-        for (int i = 0; i < COUNT; i++) _attacks[i] = new UnitEffectBlobReference { emitter = _world.Create(emitter), effectBlob = _effects, animation = UnitData.Animation.ATTACK };
+        for (int i = 0; i < COUNT; i++)
+        {
+            _attacks[i] = new UnitEffectBlobReference
+            {
+                emitter = _world.Create(emitter), effectBlob = _effects, animation = UnitData.Animation.ATTACK,
+            };
+        }
 
         for (int i = 0; i < 20; i++) Fight();
         Entity[] before = _world.Everything.ToEntities(Allocator.Temporary).AsSpan().ToArray();

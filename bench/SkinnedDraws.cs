@@ -3,7 +3,10 @@ using Engine;
 
 namespace Norq.Bench;
 
-/// <summary>1,000 meshes of one triangle that follow bones, and their shadows, beside as many that don't. Target: at most twice the time with one bone, nothing allocated.</summary>
+/// <summary>
+/// 1,000 meshes of one triangle that follow bones, and their shadows, beside as many that don't.
+/// Target: at most twice the time with one bone, nothing allocated.
+/// </summary>
 public class SkinnedDraws
 {
     const int COUNT = 1000, PLAIN = 1, SKINNED = 2;

@@ -27,7 +27,8 @@ public class TextLayouts
     {
         FontAsset Open(string path, params ReadOnlySpan<FontAsset> others) => FontAsset.FromFile(File.ReadAllBytes(FONTS + path), null, others);
         _font = FontAsset.standard = Open("noto/NotoSans-Regular.ttf", Open("wqy/wqy-microhei.ttc"), Open("noto/NotoSansArabic-Regular.ttf"));
-        const string PART = "The harbour wakes before the sun does, 12,500 gulls argue. 世界地图和军团在这里等待着您的命令，请尽快出发。 مرحبا بالعالم، هذا نص طويل. ";
+        const string PART = "The harbour wakes before the sun does, 12,500 gulls argue. "
+            + "世界地图和军团在这里等待着您的命令，请尽快出发。 مرحبا بالعالم، هذا نص طويل. ";
         _text = string.Concat(Enumerable.Repeat(PART, 10))[..1000];
         Layout();
         _runs = _layout.runs.ToArray();

@@ -31,7 +31,11 @@ public class TimelineAdvances
         for (int t = 0; t < TRACKS; t++)
         {
             timeline.tracks[t] = new TransformTrack { clips = new TimelineClip[CLIPS] };
-            for (int c = 0; c < CLIPS; c++) timeline.tracks[t].clips[c] = new TimelineClip { start = c, duration = 1, asset = new TransformTrackClip { Start = s_start, End = s_end } };
+            for (int c = 0; c < CLIPS; c++)
+            {
+                var asset = new TransformTrackClip { Start = s_start, End = s_end };
+                timeline.tracks[t].clips[c] = new TimelineClip { start = c, duration = 1, asset = asset };
+            }
         }
         for (int i = 0; i < TIMELINES; i++)
         {

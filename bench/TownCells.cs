@@ -6,7 +6,10 @@ using static Norq.TerrainConstructableBlockData;
 
 namespace Norq.Bench;
 
-/// <summary>A picture of 128 x 128 cells of a town, half of them free, with 100 blocks of 8 x 8. Target: at most 1.5 times asking for each cell whether it is free.</summary>
+/// <summary>
+/// A picture of 128 x 128 cells of a town, half of them free, with 100 blocks of 8 x 8.
+/// Target: at most 1.5 times asking for each cell whether it is free.
+/// </summary>
 public class TownCells
 {
     const int SIDE = MAX_DIMENSIONS;

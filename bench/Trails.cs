@@ -4,7 +4,10 @@ using Engine;
 
 namespace Norq.Bench;
 
-/// <summary>100 ribbons of 64 points behind what flies, made for one camera. Target: at most 1.2 times the engine's line renderers with the same points.</summary>
+/// <summary>
+/// 100 ribbons of 64 points behind what flies, made for one camera.
+/// Target: at most 1.2 times the engine's line renderers with the same points.
+/// </summary>
 [InvocationCount(16), IterationCount(100), WarmupCount(100)]
 public class Trails
 {

@@ -31,7 +31,8 @@ public class UnitRecordWrites
         _world = new World("bench");
         for (int kind = 0; kind < FIGURES; kind++)
         {
-            UnitBuilder builder = new UnitBuilder(_world, ArchetypeContext.Get<SoldierUnit.Archetype>(_world), new UnitData(), 1).InitializeRenderer(Color.white, drawBehind: true);
+            UnitBuilder builder = new UnitBuilder(_world, ArchetypeContext.Get<SoldierUnit.Archetype>(_world), new UnitData(), 1)
+                .InitializeRenderer(Color.white, drawBehind: true);
             for (int i = kind; i < COUNT; i += FIGURES)
                 _world.Get<Visibility>(builder.Build(new LocalTransform(new Vector3(i % 100, 0, i / 100), Quaternion.identity))).value = true;
         }
@@ -59,13 +60,19 @@ public class UnitRecordWrites
         _records.Update(_all, default, default);
         foreach (ref readonly UnitRecords.Draw draw in _records.Draws)
             for (int i = 0; i < draw.count; i += GPUAnimationSystem.MAX_BATCH_SIZE)
-                Graphics.DrawMeshes(StandardMeshes.cube, 0, _material, _records.Of(draw, i, Math.Min(GPUAnimationSystem.MAX_BATCH_SIZE, draw.count - i)), _records.Bounds);
+            {
+                int count = Math.Min(GPUAnimationSystem.MAX_BATCH_SIZE, draw.count - i);
+                Graphics.DrawMeshes(StandardMeshes.cube, 0, _material, _records.Of(draw, i, count), _records.Bounds);
+            }
         DrawRequests.Clear();
         JobSystem.EndFrame();
     }
 }
 
-/// <summary>300 soldiers drawn on the screen while they run, fight and change from one to the other, beside the same soldiers in rest pose. Target: at most 1.3 times.</summary>
+/// <summary>
+/// 300 soldiers drawn on the screen while they run, fight and change from one to the other, beside the same soldiers in rest pose.
+/// Target: at most 1.3 times.
+/// </summary>
 public class UnitParade
 {
     const int COUNT = 300;
@@ -85,7 +92,8 @@ public class UnitParade
         _world = new World("bench");
         _drawing = _world.System<GPUAnimationSystem>();
         UnitData soldier = Figures.Swordsman();
-        UnitBuilder builder = new UnitBuilder(_world, ArchetypeContext.Get<SoldierUnit.Archetype>(_world), soldier, 1).InitializeRenderer(Color.white, drawBehind: true);
+        UnitBuilder builder = new UnitBuilder(_world, ArchetypeContext.Get<SoldierUnit.Archetype>(_world), soldier, 1)
+            .InitializeRenderer(Color.white, drawBehind: true);
         for (int i = 0; i < COUNT; i++)
             _world.Get<Visibility>(builder.Build(new LocalTransform(new Vector3(i % 20 - 10, 0, i / 20 - 8), Quaternion.identity))).value = true;
         _all = _world.Query().All<Unit, GPUAnimationController, GPUAnimationTransition>().Build();
@@ -117,7 +125,11 @@ public class UnitParade
                 UnitData.Animation animation = next % 3 == 0 ? UnitData.Animation.ATTACK : UnitData.Animation.RUN;
                 controllers[i] = moves ? new() { clip = units[i].animation.Value.ClipOf(animation), times = next * 0.01f } : default;
                 // One in six is on its way from one clip to the next.
-                transitions[i] = new GPUAnimationTransition { clip = (ushort)controllers[i].clip.From, lastFrame = 9, value = moves && next % 6 == 0 ? 0.5f : 1 };
+                transitions[i] = new GPUAnimationTransition
+                {
+                    clip = (ushort)controllers[i].clip.From, lastFrame = 9,
+                    value = moves && next % 6 == 0 ? 0.5f : 1,
+                };
                 next++;
             }
         }
@@ -136,5 +148,9 @@ static class Figures
     public static Shader Shader(string name) => new(name, File.ReadAllText(Path.Combine(s_folder, name + ".glsl")), include =>
         Path.Combine(s_folder, include + ".glsl") is var path && File.Exists(path) ? File.ReadAllText(path) : null);
 
-    public static UnitData Swordsman() => (UnitData)Pack.Tin.Army.Make(Shader("Unit"), Shader("UnitPlain"), Shader("UnitOutline")).First(static made => made.name == "Swordsman").asset;
+    public static UnitData Swordsman()
+    {
+        var army = Pack.Tin.Army.Make(Shader("Unit"), Shader("UnitPlain"), Shader("UnitOutline"));
+        return (UnitData)army.First(static made => made.name == "Swordsman").asset;
+    }
 }

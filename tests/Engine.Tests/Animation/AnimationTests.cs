@@ -7,8 +7,11 @@ namespace Engine.Tests.Animation;
 /// <summary>Named clips and who plays beside whom.</summary>
 public class AnimationTests
 {
-    static AnimationClip Move(string field, params float[] way) =>
-        new() { name = field, curves = [Curve("", "Engine.Transform", field, [.. Enumerable.Range(0, way.Length).Select(i => (float)i)], [.. way.SelectMany(x => new[] { x, 0, 0 })])] };
+    static AnimationClip Move(string field, params float[] way)
+    {
+        float[] times = [.. Enumerable.Range(0, way.Length).Select(i => (float)i)], points = [.. way.SelectMany(x => new[] { x, 0, 0 })];
+        return new() { name = field, curves = [Curve("", "Engine.Transform", field, times, points)] };
+    }
 
     [Fact]
     public void Clips_of_a_layer_end_each_other_and_higher_layers_are_seen() => TestEngine.Run(() =>

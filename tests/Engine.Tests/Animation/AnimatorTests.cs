@@ -29,8 +29,13 @@ public class AnimatorTests
     static AnimationClip Slide(float from, float to, bool loops = false, string field = "localPosition") =>
         new() { name = $"{from} to {to}", loops = loops, curves = [Curve("", "Engine.Transform", field, [0, 1], [from, 0, 0, to, 0, 0])] };
 
-    static AnimatorTransition To(string state, string parameter = "", AnimatorComparison comparison = AnimatorComparison.IsSet, float value = 0, float duration = 0, float exitTime = -1) =>
-        new() { to = state, duration = duration, exitTime = exitTime, conditions = parameter == "" ? [] : [new() { parameter = parameter, comparison = comparison, value = value }] };
+    static AnimatorTransition To(
+        string state, string parameter = "", AnimatorComparison comparison = AnimatorComparison.IsSet, float value = 0,
+        float duration = 0, float exitTime = -1) => new()
+    {
+        to = state, duration = duration, exitTime = exitTime,
+        conditions = parameter == "" ? [] : [new() { parameter = parameter, comparison = comparison, value = value }],
+    };
 
     static RuntimeAnimatorController Door(float duration = 0) => new()
     {
@@ -100,7 +105,12 @@ public class AnimatorTests
         machine.layers[0].states[0].clip = Slide(4, 4, loops: true);
         machine.layers[0].states[1].clip = new AnimationClip
         {
-            curves = [Curve("", "Engine.Transform", "localPosition", [0, 2], [8, 0, 0, 8, 0, 0]), Curve("", "Engine.Transform", "localScale", [0, 2], [3, 3, 3, 3, 3, 3]), Curve("", "Engine.Transform", "localEulerAngles", [0], [0, 350, 0])],
+            curves =
+            [
+                Curve("", "Engine.Transform", "localPosition", [0, 2], [8, 0, 0, 8, 0, 0]),
+                Curve("", "Engine.Transform", "localScale", [0, 2], [3, 3, 3, 3, 3, 3]),
+                Curve("", "Engine.Transform", "localEulerAngles", [0], [0, 350, 0]),
+            ],
         };
         Animator door = Make(machine);
         door.transform.localEulerAngles = new Vector3(0, 10, 0);

@@ -44,7 +44,14 @@ public class ClipTests
     public void A_curve_goes_from_point_to_point_in_its_shape(CurveShape shape, float time, float height) => TestEngine.Run(() =>
     {
         // The other curve has points elsewhere, which the first one mustn't show.
-        AnimationClip clip = new() { curves = [Curve("", "Engine.Transform", "localPosition", [0, 1, 2], [0, 0, 0, 0, 10, 0, 0, 0, 0], shape), Curve("", "Engine.Transform", "localScale", [0.1f, 0.3f, 1.7f], [1, 1, 1, 2, 2, 2, 3, 3, 3])] };
+        AnimationClip clip = new()
+        {
+            curves =
+            [
+                Curve("", "Engine.Transform", "localPosition", [0, 1, 2], [0, 0, 0, 0, 10, 0, 0, 0, 0], shape),
+                Curve("", "Engine.Transform", "localScale", [0.1f, 0.3f, 1.7f], [1, 1, 1, 2, 2, 2, 3, 3, 3]),
+            ],
+        };
         Engine.Animation player = Play(clip);
         TestEngine.Frame(0);
         TestEngine.Frame(time);
@@ -127,7 +134,11 @@ public class ClipTests
         var clip = new AnimationClip
         {
             loops = true, length = 1,
-            events = [new() { time = 0, method = "Hear", text = "start" }, new() { time = 0.3f, method = "Break" }, new() { time = 0.5f, method = "Ring" }, new() { time = 0.9f, method = "Nobody" }],
+            events =
+            [
+                new() { time = 0, method = "Hear", text = "start" }, new() { time = 0.3f, method = "Break" },
+                new() { time = 0.5f, method = "Ring" }, new() { time = 0.9f, method = "Nobody" },
+            ],
         };
         using LogLines messages = new();
         Engine.Animation player = Play(clip);

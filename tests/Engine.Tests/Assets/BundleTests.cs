@@ -19,7 +19,11 @@ public class BundleTests
         gate.SetActive(false);
         gate.transform.SetParent(street.transform, false);
         gate.transform.localPosition = new Vector3(1, 2, 3);
-        Lamp lamp = new() { label = "\"gate\"\n", kind = LampKind.Gas, intensity = float.NaN, offset = new Vector3(0.1f, -0f, 1e-30f), steps = [1, float.PositiveInfinity] };
+        Lamp lamp = new()
+        {
+            label = "\"gate\"\n", kind = LampKind.Gas, intensity = float.NaN, offset = new Vector3(0.1f, -0f, 1e-30f),
+            steps = [1, float.PositiveInfinity],
+        };
         lamp.outline.Add(new Vector2(4, 5));
         lamp.dots = [new Dot { x = 1.5f, size = 2 }, new Dot { size = 255 }];
         lamp.fade = AnimationCurve.Linear(0, 1, 2, 3);
@@ -69,7 +73,11 @@ public class BundleTests
     [Fact]
     public void References_into_other_bundles_are_found_wherever_they_stand() => TestEngine.Run(() =>
     {
-        Lamp far = new(), near = new() { next = far, wire = new Wire { end = far }, sockets = [new Socket { serial = 1 }, new Socket { plug = far }], height = 8 };
+        Lamp far = new();
+        Lamp near = new()
+        {
+            next = far, wire = new Wire { end = far }, sockets = [new Socket { serial = 1 }, new Socket { plug = far }], height = 8,
+        };
         near.neighbours.AddRange([near, far]);
         near.signal = new BlinkSignal { lamp = far };
         BundleSet set = new();
@@ -90,7 +98,8 @@ public class BundleTests
     {
         using TempFolder folder = new();
         const string FIELDS = """{"power":5,"glow":1,"glow":{"a":[]},"steps":[1,2]}""";
-        File.WriteAllBytes(folder["old"], BundleFile.Write(7, [], [new BundleFile.Entry(1, "Engine.Tests.Lamp", "lamp", 0, FIELDS.Length)], Encoding.ASCII.GetBytes(FIELDS)));
+        var entry = new BundleFile.Entry(1, "Engine.Tests.Lamp", "lamp", 0, FIELDS.Length);
+        File.WriteAllBytes(folder["old"], BundleFile.Write(7, [], [entry], Encoding.ASCII.GetBytes(FIELDS)));
         using LogLines log = [];
         Lamp lamp = Bundle.Load(folder["old"]).LoadAsset<Lamp>("lamp")!;
         Assert.Equal((5f, 3), (lamp.intensity, lamp.height));

@@ -19,7 +19,8 @@ public class DamagedBundleTests
     [InlineData("Engine.Tests.Lamp.offset: 3 numbers are expected, not 2", LAMP + " {\"offset\":[1,2]}")]
     [InlineData("there is no object 5", LAMP + " {\"next\":{\"$ref\":[0,5]}}")]
     [InlineData("there is no bundle 1", LAMP + " {\"next\":{\"$ref\":[1,5]}}")]
-    [InlineData("a Fixture is expected, not a Transform", LAMP + " {\"next\":{\"$ref\":[0,1]}}", PLACE + " {}", OBJECT + " {\"components\":[{\"$ref\":[0,1]}]}")]
+    [InlineData("a Fixture is expected, not a Transform",
+        LAMP + " {\"next\":{\"$ref\":[0,1]}}", PLACE + " {}", OBJECT + " {\"components\":[{\"$ref\":[0,1]}]}")]
     [InlineData("there are no 2000000000 bytes at 0", LAMP + " {\"steps\":{\"$blob\":[0,2000000000,4]}}")]
     [InlineData("there are no 4 bytes at -4", LAMP + " {\"steps\":{\"$blob\":[-4,4,4]}}")]
     [InlineData("there are no 9223372036854775804 bytes at 8", LAMP + " {\"steps\":{\"$blob\":[8,9223372036854775804,4]}}")]
@@ -28,10 +29,14 @@ public class DamagedBundleTests
     [InlineData("Engine.Tests.Album 0: a black picture", "Engine.Tests.Album {\"pixels\":[0]}")]
     [InlineData("a Transform belongs to no scene object", PLACE + " {}")]
     [InlineData("Pier has no transform", OBJECT + " {\"name\":\"Pier\"}")]
-    [InlineData("Pier has a Transform too many", PLACE + " {}", OBJECT + " {\"components\":[{\"$ref\":[0,0]}]}", OBJECT + " {\"name\":\"Pier\",\"components\":[{\"$ref\":[0,0]}]}")]
+    [InlineData("Pier has a Transform too many", PLACE + " {}",
+        OBJECT + " {\"components\":[{\"$ref\":[0,0]}]}", OBJECT + " {\"name\":\"Pier\",\"components\":[{\"$ref\":[0,0]}]}")]
     [InlineData("is its own ancestor", PLACE + " {}", PLACE + " {}",
-        OBJECT + " {\"components\":[{\"$ref\":[0,0]}],\"children\":[{\"$ref\":[0,1]}]}", OBJECT + " {\"components\":[{\"$ref\":[0,1]}],\"children\":[{\"$ref\":[0,0]}]}")]
-    [InlineData("has another parent", PLACE + " {}", PLACE + " {}", OBJECT + " {\"components\":[{\"$ref\":[0,0]}],\"children\":[{\"$ref\":[0,1]},{\"$ref\":[0,1]}]}", OBJECT + " {\"components\":[{\"$ref\":[0,1]}]}")]
+            OBJECT + " {\"components\":[{\"$ref\":[0,0]}],\"children\":[{\"$ref\":[0,1]}]}",
+            OBJECT + " {\"components\":[{\"$ref\":[0,1]}],\"children\":[{\"$ref\":[0,0]}]}")]
+        [InlineData("has another parent", PLACE + " {}", PLACE + " {}",
+            OBJECT + " {\"components\":[{\"$ref\":[0,0]}],\"children\":[{\"$ref\":[0,1]},{\"$ref\":[0,1]}]}",
+            OBJECT + " {\"components\":[{\"$ref\":[0,1]}]}")]
     public void A_fault_is_named(string fault, params string[] objects)
     {
         List<BundleFile.Entry> entries = [];

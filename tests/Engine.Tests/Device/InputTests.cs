@@ -102,5 +102,6 @@ public class InputTests
         Assert.Equal("复制 copy é", Window.clipboard);
     });
 
-    static (bool held, bool down, bool up) Button(int button) => (Input.GetMouseButton(button), Input.GetMouseButtonDown(button), Input.GetMouseButtonUp(button));
+    static (bool held, bool down, bool up) Button(int button) =>
+        (Input.GetMouseButton(button), Input.GetMouseButtonDown(button), Input.GetMouseButtonUp(button));
 }

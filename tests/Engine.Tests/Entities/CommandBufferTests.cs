@@ -30,7 +30,9 @@ public class CommandBufferTests
         Assert.Equal(effect, world.Buffer<Member>(owner)[0].entity);
     });
 
-    static readonly EntityKind s_runner = new(typeof(Position), typeof(Height)), s_soldier = s_runner.With(typeof(Speed), typeof(Height)), s_sleeper = new EntityKind(typeof(Position)).WithOff(typeof(Height));
+    static readonly EntityKind s_runner = new(typeof(Position), typeof(Height));
+    static readonly EntityKind s_soldier = s_runner.With(typeof(Speed), typeof(Height));
+    static readonly EntityKind s_sleeper = new EntityKind(typeof(Position)).WithOff(typeof(Height));
 
     [Fact]
     public void Entities_of_a_kind_have_its_parts_in_every_world() => TestEngine.Run(() =>
@@ -46,7 +48,9 @@ public class CommandBufferTests
             Entity sleeper = commands.Create(s_sleeper);
             commands.Playback();
             Assert.Equal((true, false), (world.Has<Position>(sleeper), world.IsEnabled<Height>(sleeper)));
-            Assert.Equal((true, true, true, false, "runner"), (world.Has<Position>(runner), world.IsEnabled<Height>(runner), world.Has<Selected>(runner), world.Has<Speed>(runner), world.NameOf(runner)));
+            Assert.Equal("runner", world.NameOf(runner));
+            Assert.True(world.Has<Position>(runner) && world.IsEnabled<Height>(runner) && world.Has<Selected>(runner));
+            Assert.False(world.Has<Speed>(runner));
             Assert.Equal((2f, true), (world.Get<Speed>(soldier).value, world.Has<Position>(soldier)));
         }
     });
@@ -121,7 +125,8 @@ public class CommandBufferTests
         commands.Set(copy, new SceneLink { text = "new" });
         commands.Playback();
         Assert.Equal(("new", 5, true), (world.Get<SceneLink>(copy).text, world.Buffer<Member>(copy)[0].slot, world.IsEnabled<Height>(copy)));
-        Assert.Equal((false, false, 2f, false), (world.Has<Member>(plain), world.Has<SceneLink>(plain), world.Get<Speed>(plain).value, world.IsEnabled<Height>(plain)));
+        Assert.Equal((false, false), (world.Has<Member>(plain), world.Has<SceneLink>(plain)));
+        Assert.Equal((2f, false), (world.Get<Speed>(plain).value, world.IsEnabled<Height>(plain)));
         Assert.Equal(("old", true), (world.Get<SceneLink>(template).text, world.IsEnabled<Height>(template)));
     });
 

@@ -57,6 +57,7 @@ public class OthersTests
         NativeArray<Speed> seen = followers.ToComponents<Speed>(Allocator.Temporary);
         for (int i = 0; i < COUNT - 2; i++) Assert.Equal((i + 1, 2), ((int)seen[i].value, world.Buffer<Member>(leaders[i]).Length));
         Assert.Equal((-2, -1), (seen[COUNT - 2].value, seen[COUNT - 1].value));
-        Assert.Contains($"{leaders[^1]} doesn't exist or has no Height", Assert.Throws<ArgumentException>(() => world.Entities[leaders[^1]].Get<Height>()).Message);
+        string message = Assert.Throws<ArgumentException>(() => world.Entities[leaders[^1]].Get<Height>()).Message;
+        Assert.Contains($"{leaders[^1]} doesn't exist or has no Height", message);
     });
 }

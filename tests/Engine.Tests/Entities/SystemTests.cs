@@ -299,7 +299,8 @@ public class SystemTests
     public void Matrices_follow_the_poses_of_all_above() => InWorld(world =>
     {
         world.AddSystems();
-        Archetype root = world.Archetype(typeof(LocalTransform), typeof(LocalToWorld)), child = world.Archetype(typeof(LocalTransform), typeof(LocalToWorld), typeof(Parent));
+        Archetype root = world.Archetype(typeof(LocalTransform), typeof(LocalToWorld));
+        Archetype child = world.Archetype(typeof(LocalTransform), typeof(LocalToWorld), typeof(Parent));
         Entity top = world.Create(root), middle = world.Create(child), low = world.Create(child), orphan = world.Create(child);
         world.Get<LocalTransform>(top) = new LocalTransform(new Vector3(10, 0, 0), Quaternion.Euler(0, 90, 0), 2);
         world.Get<LocalTransform>(middle) = new LocalTransform(new Vector3(0, 0, 1), Quaternion.identity);

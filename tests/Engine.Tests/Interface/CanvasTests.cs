@@ -63,9 +63,12 @@ public class CanvasTests
     public void A_canvas_that_is_off_hides_those_below_and_they_come_back_as_they_were() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
-        Canvas part = Screen.Add<Canvas>(canvas, 10, 10, 40, 40), own = Screen.Add<Canvas>(canvas, 60, 10, 40, 40), inner = Screen.Add<Canvas>(own, 0, 0, 20, 20);
+        Canvas part = Screen.Add<Canvas>(canvas, 10, 10, 40, 40), own = Screen.Add<Canvas>(canvas, 60, 10, 40, 40);
+        Canvas inner = Screen.Add<Canvas>(own, 0, 0, 20, 20);
         own.overrideSorting = inner.overrideSorting = true;
-        foreach ((Canvas below, Color32 color) in ((Canvas, Color32)[])[(part, RED), (own, GREEN), (inner, BLUE)]) Screen.Add<Image>(below, 0, 0, 20, 20, Of(color));
+        Screen.Add<Image>(part, 0, 0, 20, 20, Of(RED));
+        Screen.Add<Image>(own, 0, 0, 20, 20, Of(GREEN));
+        Screen.Add<Image>(inner, 0, 0, 20, 20, Of(BLUE));
         foreach (bool isOn in (bool[])[true, false, true])
         {
             canvas.enabled = isOn;
@@ -218,9 +221,11 @@ public class CanvasTests
         {
             TestEngine.Frame();
             AssertNear(color, At(0, 0));
-            Assert.Same(canvas.sceneObject, GraphicRaycaster.Find(new Vector2(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2)).sceneObject!.transform.parent!.sceneObject);
+            RaycastResult hit = GraphicRaycaster.Find(new Vector2(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2));
+            Assert.Same(canvas.sceneObject, hit.sceneObject!.transform.parent!.sceneObject);
         }
-        Canvas near = Add(RED, CanvasPlacement.World, null, 5), far = Add(GREEN, CanvasPlacement.World, null, 8), flat = Add(BLUE, CanvasPlacement.Camera, camera, 6);
+        Canvas near = Add(RED, CanvasPlacement.World, null, 5), far = Add(GREEN, CanvasPlacement.World, null, 8);
+        Canvas flat = Add(BLUE, CanvasPlacement.Camera, camera, 6);
         Shows(RED, near);
         near.transform.position = new Vector3(0, 0, 5);
         Shows(BLUE, flat);
@@ -240,7 +245,8 @@ public class CanvasTests
     [InlineData(EffectMode.None, 0, ColorMode.Fill, 1, 0, 51, 255)]
     [InlineData(EffectMode.None, 0, ColorMode.Add, 1, 255, 179, 255)]
     [InlineData(EffectMode.None, 0, ColorMode.Subtract, 0.5f, 255, 102, 0)]
-    public void Effects_change_tone_and_colour(EffectMode tone, float toneFactor, ColorMode mode, float colorFactor, byte r, byte g, byte b) => TestEngine.Run(() =>
+    public void Effects_change_tone_and_colour(
+        EffectMode tone, float toneFactor, ColorMode mode, float colorFactor, byte r, byte g, byte b) => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
         RawImage image = Screen.Add<RawImage>(canvas, 10, 10, 50, 50, new Color(0, 0.2f, 1));
@@ -248,7 +254,8 @@ public class CanvasTests
         picture.GetPixels<Color32>().Fill(new Color32(255, 128, 0, 255));
         image.texture = picture;
         InterfaceEffect effect = image.sceneObject.AddComponent<InterfaceEffect>();
-        (effect.effectMode, effect.effectFactor, effect.colorMode, effect.colorFactor) = (tone, toneFactor, mode, colorFactor);
+        (effect.effectMode, effect.effectFactor) = (tone, toneFactor);
+        (effect.colorMode, effect.colorFactor) = (mode, colorFactor);
         TestEngine.Frame();
         Shows(new Color32(r, g, b, 255), 30, 30);
         Object.DestroyNow(picture);

@@ -21,7 +21,8 @@ public class ImageTests
     public void A_fill_grows_from_its_start(ImageFill method, int start, bool clockwise, float amount, string quarters) => TestEngine.Run(() =>
     {
         Image image = Screen.Add<Image>(Screen.Open(), 10, 10, 40, 80);
-        (image.drawMode, image.fillMethod, image.fillStart, image.fillsClockwise, image.fillAmount) = (ImageDrawMode.Filled, method, start, clockwise, amount);
+        (image.drawMode, image.fillMethod, image.fillAmount) = (ImageDrawMode.Filled, method, amount);
+        (image.fillStart, image.fillsClockwise) = (start, clockwise);
         TestEngine.Frame();
         char At(int x, int y) => TestEngine.Pixel(x, y).r == 255 ? '#' : '-';
         Assert.Equal(quarters, new string([At(20, 70), At(40, 70), At(20, 30), At(40, 30)]));
@@ -32,7 +33,9 @@ public class ImageTests
     {
         // Columns of pixels: a blue border of 2, then red, green, red, green, and the border again.
         var page = new Texture2D(8, 8) { filter = GpuFilter.Point };
-        for (int i = 0; i < 64; i++) page.GetPixels<Color32>()[i] = i % 8 is < 2 or > 5 ? new Color32(0, 0, 255, 255) : i % 2 == 0 ? new Color32(255, 0, 0, 255) : new Color32(0, 255, 0, 255);
+        Color32 red = new(255, 0, 0, 255), green = new(0, 255, 0, 255), blue = new(0, 0, 255, 255);
+        for (int i = 0; i < 64; i++)
+            page.GetPixels<Color32>()[i] = i % 8 is < 2 or > 5 ? blue : i % 2 == 0 ? red : green;
         Image image = Screen.Add<Image>(Screen.Open(), 10, 10, 44, 20);
         image.sprite = Sprite.Create(page, new Rect(0, 0, 8, 8), default, 50, new Vector4(2, 2, 2, 2)); // a pixel is 2 units
         string Row()

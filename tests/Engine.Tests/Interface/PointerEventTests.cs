@@ -161,14 +161,16 @@ public class PointerEventTests
         TestEngine.Frame();
         thing.transform.SetParent(panels[1].transform); // and stays where it is
         TestEngine.Frame();
-        Assert.Equal(["over | over away | over"], [string.Join(" | ", new[] { thing, panels[0], panels[1] }.Select(listener => string.Join(' ', listener.heard)))]);
+        string heard = string.Join(" | ", new[] { thing, panels[0], panels[1] }.Select(listener => string.Join(' ', listener.heard)));
+        Assert.Equal("over | over away | over", heard);
     });
 
     [Fact]
     public void Only_what_can_be_hit_is_hit() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
-        Image below = Screen.Add<Image>(canvas, 0, 0, 100, 100), above = Screen.Add<Image>(canvas, 50, 0, 100, 100), clipped = Screen.Add<Image>(below, 0, 0, 300, 20);
+        Image below = Screen.Add<Image>(canvas, 0, 0, 100, 100), above = Screen.Add<Image>(canvas, 50, 0, 100, 100);
+        Image clipped = Screen.Add<Image>(below, 0, 0, 300, 20);
         below.sceneObject.AddComponent<RectMask2D>();
         CanvasGroup group = above.sceneObject.AddComponent<CanvasGroup>();
         void Hits(Graphic? expected, float x, float y)
@@ -206,7 +208,8 @@ public class PointerEventTests
         slider.handleRect!.pivot = new Vector2(0.5f, 0.5f);
         slider.handleRect.anchoredPosition = default;
         (slider.maxValue, slider.roundsValue) = (10, true);
-        Toggle first = Screen.Add<Image>(canvas, 0, 80, 20, 20).sceneObject.AddComponent<Toggle>(), second = Screen.Add<Image>(canvas, 40, 80, 20, 20).sceneObject.AddComponent<Toggle>();
+        Toggle first = Screen.Add<Image>(canvas, 0, 80, 20, 20).sceneObject.AddComponent<Toggle>();
+        Toggle second = Screen.Add<Image>(canvas, 40, 80, 20, 20).sceneObject.AddComponent<Toggle>();
         first.group = second.group = canvas.sceneObject.AddComponent<ToggleGroup>();
         TestEngine.Frame();
 
@@ -380,7 +383,8 @@ public class PointerEventTests
     public void Fingers_press_for_themselves_and_a_failing_handler_stops_nobody() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
-        Listener left = Screen.Add<Image>(canvas, 0, 0, 50, 50).sceneObject.AddComponent<Listener>(), right = Screen.Add<Image>(canvas, 100, 0, 50, 50).sceneObject.AddComponent<Listener>();
+        Listener left = Screen.Add<Image>(canvas, 0, 0, 50, 50).sceneObject.AddComponent<Listener>();
+        Listener right = Screen.Add<Image>(canvas, 100, 0, 50, 50).sceneObject.AddComponent<Listener>();
         Button button = right.sceneObject.AddComponent<Button>();
         button.onClick!.AddListener(() => throw new InvalidOperationException("on purpose"));
         TestEngine.Frame();

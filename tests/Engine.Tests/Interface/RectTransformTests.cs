@@ -19,7 +19,9 @@ public class RectTransformTests
     [InlineData(1, 1, 1, 1, 1, 1, 70, 40, 100, 50)]
     [InlineData(0, 0, 1, 1, 0.5f, 0.5f, -115, -55, 115, 55)]
     [InlineData(0, 1, 1, 1, 0, 1, -100, 40, 130, 50)]
-    public void Corners_hang_on_the_anchors(float minX, float minY, float maxX, float maxY, float pivotX, float pivotY, float left, float bottom, float right, float top) => TestEngine.Run(() =>
+    public void Corners_hang_on_the_anchors(
+        float minX, float minY, float maxX, float maxY, float pivotX, float pivotY,
+        float left, float bottom, float right, float top) => TestEngine.Run(() =>
     {
         RectTransform parent = Add(null, new Vector2(200, 100)), child = Add(parent, new Vector2(30, 10));
         (child.anchorMin, child.anchorMax, child.pivot) = (new Vector2(minX, minY), new Vector2(maxX, maxY), new Vector2(pivotX, pivotY));

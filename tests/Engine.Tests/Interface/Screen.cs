@@ -30,7 +30,8 @@ static class Screen
 }
 
 /// <summary>Notes what it hears.</summary>
-sealed class Listener : Behaviour, IPointerOverHandler, IPointerAwayHandler, IPointerDownHandler, IPointerUpHandler, IPointerClickHandler, IBeginDragHandler, IDragHandler, IEndDragHandler
+sealed class Listener : Behaviour, IPointerOverHandler, IPointerAwayHandler, IPointerDownHandler, IPointerUpHandler,
+    IPointerClickHandler, IBeginDragHandler, IDragHandler, IEndDragHandler
 {
     public readonly List<string> heard = [];
 

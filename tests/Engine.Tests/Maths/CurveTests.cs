@@ -79,7 +79,8 @@ public class CurveTests
     [Fact]
     public void Moved_knots_make_the_moved_curve()
     {
-        BezierKnot a = new(Vector3.zero, default, new Vector3(1, 2, 0), Quaternion.Euler(0, 30, 0)), b = new(new Vector3(5, 0, 5), new Vector3(0, 1, -2), default, Quaternion.identity);
+        BezierKnot a = new(Vector3.zero, default, new Vector3(1, 2, 0), Quaternion.Euler(0, 30, 0));
+        BezierKnot b = new(new Vector3(5, 0, 5), new Vector3(0, 1, -2), default, Quaternion.identity);
         Matrix4x4 pose = Matrix4x4.TRS(new Vector3(1, 2, 3), Quaternion.Euler(10, 20, 30), new Vector3(2, 2, 2));
         Vector3 expected = pose.MultiplyPoint3x4(new BezierCurve(a, b).EvaluatePosition(0.4f));
         Assert.True(Vector3.Distance(expected, new BezierCurve(a.Transform(pose), b.Transform(pose)).EvaluatePosition(0.4f)) < 1e-4f);

@@ -66,7 +66,12 @@ public class GeometryTests
     }
 
     [Theory]
-    [InlineData(0, 0, 10, 10, 5), InlineData(0, 5, -3, 10, 5), InlineData(0.1f, 0.2f, 0.3f, 0.4f, 0.25f), InlineData(0, 1, 2, 3, 1.2f), InlineData(10, 4, 3, 1, 2), InlineData(0, 0, 1, 3, 1)]
+    [InlineData(0, 0, 10, 10, 5)]
+    [InlineData(0, 5, -3, 10, 5)]
+    [InlineData(0.1f, 0.2f, 0.3f, 0.4f, 0.25f)]
+    [InlineData(0, 1, 2, 3, 1.2f)]
+    [InlineData(10, 4, 3, 1, 2)]
+    [InlineData(0, 0, 1, 3, 1)]
     public void A_bezier_path_is_found_again_by_height(float start, float startTangent, float endTangent, float end, float z)
     {
         Vector3 At(float v) => new(0, 0, v);

@@ -109,7 +109,8 @@ public class ShapeTests
     [InlineData(10, 20, 5, 90, 60, 1, true, -1.547f, -6.547f, 23.094f, 23.094f)]
     [InlineData(0, 20, 0, 45, 40, 16 / 9f, true, -28.775f, 9.326f, 57.549f, 33.564f)]
     [InlineData(0, 20, 0, 15, 40, 16 / 9f, false, 0, 0, 0, 0)]
-    public void The_ground_that_a_camera_sees(float x, float y, float z, float pitch, float fov, float aspect, bool seen, float left, float bottom, float width, float height)
+    public void The_ground_that_a_camera_sees(
+        float x, float y, float z, float pitch, float fov, float aspect, bool seen, float left, float bottom, float width, float height)
     {
         Matrix4x4 pose = Matrix4x4.TRS(new Vector3(x, y, z), Quaternion.Euler(pitch, 0, 0), new Vector3(1, 1, -1));
         Matrix4x4 clipToWorld = (Matrix4x4.Perspective(fov, aspect, 0.3f, 1000) * pose.inverse).inverse;
@@ -129,11 +130,17 @@ public class ShapeTests
         (camera.fieldOfView, camera.nearClipPlane, camera.farClipPlane) = (90, 1, 100);
         camera.transform.SetPositionAndRotation(new Vector3(5, 0, 0), Quaternion.Euler(0, 90, 0)); // along x
         FrustumPlanes planes = FrustumPlanes.FromCamera(camera);
-        foreach ((float x, float y, bool isSeen) in new[] { (15f, 9.9f, true), (15, 10.1f, false), (15, -10.1f, false), (5.9f, 0, false), (104.9f, 0, true), (105.1f, 0, false), (-15, 0, false) })
+        (float x, float y, bool isSeen)[] points =
+        [
+            (15, 9.9f, true), (15, 10.1f, false), (15, -10.1f, false), (5.9f, 0, false),
+            (104.9f, 0, true), (105.1f, 0, false), (-15, 0, false),
+        ];
+        foreach ((float x, float y, bool isSeen) in points)
             Assert.Equal((x, y, isSeen), (x, y, !planes.IsOutside(new Vector3(x, y, 0), 0)));
 
         WorldToScreen screen = WorldToScreen.Create(camera, 2);
         Assert.True(screen.Forward == Vector3.right && screen.Right == Vector3.back && screen.Up == Vector3.up && screen.Position == camera.transform.position);
-        Assert.Equal((TestEngine.WIDTH, TestEngine.HEIGHT, 2, camera.projectionMatrix), (screen.PixelWidth, screen.PixelHeight, screen.ScaleFactor, screen.ProjectionMatrix));
+        Assert.Equal((TestEngine.WIDTH, TestEngine.HEIGHT, 2), (screen.PixelWidth, screen.PixelHeight, screen.ScaleFactor));
+        Assert.Equal(camera.projectionMatrix, screen.ProjectionMatrix);
     });
 }

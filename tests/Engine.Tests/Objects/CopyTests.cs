@@ -39,7 +39,9 @@ public partial class CopyTests
         var a = template.AddComponent<Links>();
         var b = gun.AddComponent<Links>();
         var note = new Note { text = "one" };
-        (a.other, a.outside, a.places, a.numbers, a.first, a.second, a.enabled) = (b, outside, [gun.transform, outside.transform], [1, 2], note, note, false);
+        (a.other, a.outside, a.places) = (b, outside, [gun.transform, outside.transform]);
+        (a.first, a.second) = (note, note);
+        (a.numbers, a.enabled) = ([1, 2], false);
         b.other = a;
         Assert.Equal("", a.heard);
 

@@ -81,7 +81,8 @@ public class SceneTests
     public void Copies_are_made_over_several_frames_until_cancelled() => TestEngine.Run(() =>
     {
         SceneObject template = SceneObject.CreateTemplate("unit"), parent = new("parent");
-        InstantiateOperation<SceneObject> three = Object.InstantiateAsync(template, 3, parent.transform), none = Object.InstantiateAsync(template, 2, parent.transform);
+        InstantiateOperation<SceneObject> three = Object.InstantiateAsync(template, 3, parent.transform);
+        InstantiateOperation<SceneObject> none = Object.InstantiateAsync(template, 2, parent.transform);
         Assert.Empty(three.result);
         none.Cancel();
         for (int i = 0; i < 100 && !(three.isDone && none.isDone); i++) TestEngine.Frame();

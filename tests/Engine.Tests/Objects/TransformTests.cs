@@ -174,7 +174,8 @@ public class TransformTests
     [Fact]
     public void Children_are_found_and_ordered() => TestEngine.Run(() =>
     {
-        Transform root = Make("root"), a = Make("a", root), b = Make("b", root), emptyMid = Make("mid", root), mid = Make("mid", root), text = Make("text", mid);
+        Transform root = Make("root"), a = Make("a", root), b = Make("b", root);
+        Transform emptyMid = Make("mid", root), mid = Make("mid", root), text = Make("text", mid);
         text.sceneObject.SetActive(false);
         Assert.Same(text, root.Find("mid/text"));
         Assert.Same(text, root.FindHierarchy("text"));

@@ -146,7 +146,10 @@ public class RayTests
     {
         var random = new RandomState(7);
         var all = new Collider[3000];
-        for (int i = 0; i < all.Length; i++) all[i] = i % 2 == 0 ? Add<BoxCollider>(Place(), random.NextFloat(0.5f, 3)) : Add<SphereCollider>(Place(), random.NextFloat(0.5f, 3));
+        for (int i = 0; i < all.Length; i++)
+            all[i] = i % 2 == 0
+                ? Add<BoxCollider>(Place(), random.NextFloat(0.5f, 3))
+                : Add<SphereCollider>(Place(), random.NextFloat(0.5f, 3));
         var hits = new RaycastHit[8];
         long garbage = 0;
         int met = 0;

@@ -132,7 +132,8 @@ public class LineTests
         system.emission.bursts = [new ParticleBurst { count = 1 }];
         system.shape.enabled = false;
         ParticleSystem.MainModule main = system.main;
-        (main.startSpeed, main.startSize, main.startLifetime, main.startColor, main.loop) = (speed, 0.2f, 1, (Color)RED, false);
+        (main.startSpeed, main.startSize, main.startColor) = (speed, 0.2f, (Color)RED);
+        (main.startLifetime, main.loop) = (1, false);
         ParticleRenderer renderer = owner.GetComponent<ParticleRenderer>()!;
         renderer.sharedMaterial = StandardMaterials.tinted;
         renderer.look = look;

@@ -94,8 +94,10 @@ public class MaterialTests
         TestEngine.Frame();
         Assert.Contains("choice.glsl line 14 with Forward _BROKEN_ON", Assert.Single(log));
         Assert.Same(material.shader, Shader.Find(material.shader!.name));
-        Assert.Contains("x.glsl line 2: '#property _A colour'", Assert.Throws<ShaderException>(() => new Shader("x.glsl", "#shader X\n#property _A colour")).Message);
-        Assert.Contains("line 1: there is no file 'Nowhere'", Assert.Throws<ShaderException>(() => new Shader("x.glsl", "#include Nowhere")).Message);
+        void Fails(string source, string message) =>
+            Assert.Contains(message, Assert.Throws<ShaderException>(() => new Shader("x.glsl", source)).Message);
+        Fails("#shader X\n#property _A colour", "x.glsl line 2: '#property _A colour'");
+        Fails("#include Nowhere", "line 1: there is no file 'Nowhere'");
     });
 
     [Fact]
@@ -141,7 +143,8 @@ public class MaterialTests
         material.SetShaderPassEnabled("Shadow", false);
         foreach (Material copy in (ReadOnlySpan<Material>)[new Material(material), Object.Instantiate(material)!])
         {
-            Assert.Equal((2001, texture, new Vector2(3, 4), true), (copy.renderQueue, copy.mainTexture, copy.mainTextureScale, copy.IsKeywordEnabled("_SHARED_ON")));
+            Assert.Equal((2001, true), (copy.renderQueue, copy.IsKeywordEnabled("_SHARED_ON")));
+            Assert.Equal((texture, new Vector2(3, 4)), (copy.mainTexture, copy.mainTextureScale));
             Assert.Equal((2, false), (copy.GetFloatArray("_Steps")!.Length, copy.GetShaderPassEnabled("Shadow")));
             copy.mainTexture = null;
             copy.DisableKeyword("_SHARED_ON");

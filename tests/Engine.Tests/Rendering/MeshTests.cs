@@ -98,5 +98,6 @@ public class MeshTests
         Assert.Contains("an index", Assert.ThrowsAny<Exception>(() => Store("bad", bad)).ToString());
     });
 
-    static bool Same((Vector3[], int[], Bounds) a, (Vector3[], int[], Bounds) b) => a.Item1.AsSpan().SequenceEqual(b.Item1) && a.Item2.AsSpan().SequenceEqual(b.Item2) && a.Item3 == b.Item3;
+    static bool Same((Vector3[] vertices, int[] indices, Bounds bounds) a, (Vector3[] vertices, int[] indices, Bounds bounds) b) =>
+        a.vertices.AsSpan().SequenceEqual(b.vertices) && a.indices.AsSpan().SequenceEqual(b.indices) && a.bounds == b.bounds;
 }

@@ -34,7 +34,8 @@ static class Picture
     public static Material Unlit(Color color) => new(Shader.Find("Engine/Unlit")) { color = color };
 
     /// <summary>The colour at a place of the scene, as the camera of <see cref="AddCamera"/> shows it.</summary>
-    public static Color32 At(float x, float y) => TestEngine.Pixel((int)(TestEngine.WIDTH / 2 + x * TestEngine.HEIGHT / 2), (int)((y + 1) * TestEngine.HEIGHT / 2));
+    public static Color32 At(float x, float y) =>
+        TestEngine.Pixel((int)(TestEngine.WIDTH / 2 + x * TestEngine.HEIGHT / 2), (int)((y + 1) * TestEngine.HEIGHT / 2));
 
     public static void AssertNear(Color32 expected, Color32 found, int tolerance = 2)
     {

@@ -44,7 +44,11 @@ public class PictureTests
         camera.data.renderPostProcessing = true;
         new SceneObject("sun", typeof(Light)).transform.forward = new Vector3(1, -1, 1);
         var lit = new Material(Shader.Find("Engine/Lit"));
-        for (int i = 0; i < 10; i++) AddCube(new Vector3(i * 0.1f, 0, 0), lit, 0.2f).shadowCastingMode = i % 2 == 0 ? ShadowCastingMode.On : ShadowCastingMode.Off;
+        for (int i = 0; i < 10; i++)
+        {
+            MeshRenderer cube = AddCube(new Vector3(i * 0.1f, 0, 0), lit, 0.2f);
+            cube.shadowCastingMode = i % 2 == 0 ? ShadowCastingMode.On : ShadowCastingMode.Off;
+        }
         var decal = (DecalProjector)new SceneObject("decal").AddComponent(typeof(DecalProjector))!;
         decal.material = new Material(Shader.Find("Engine/Decal"));
         var block = new PropertyBlock();
@@ -66,7 +70,9 @@ public class PictureTests
     public void Queue_order_and_depth_decide_what_is_in_front() => TestEngine.Run(() =>
     {
         AddCamera();
-        Material red = Unlit(RED), glass = new(Shader.Find("Engine/UnlitTransparent")) { color = new Color(0, 0, 1, 0.5f) }, late = new(Shader.Find("Engine/UnlitTransparent")) { color = GREEN };
+        Material red = Unlit(RED);
+        Material glass = new(Shader.Find("Engine/UnlitTransparent")) { color = new Color(0, 0, 1, 0.5f) };
+        Material late = new(Shader.Find("Engine/UnlitTransparent")) { color = GREEN };
         AddCube(new Vector3(0, 0, 2), red);
         AddCube(new Vector3(0.25f, 0, 0), Unlit(GREEN), 0.5f);
         AddCube(new Vector3(-0.4f, 0, -2), glass, 0.2f).GetComponent<MeshFilter>()!.mesh = StandardMeshes.quad;
@@ -77,7 +83,8 @@ public class PictureTests
         // Half of the light, not half of the numbers.
         AssertNear(LinearLight.ToScreen((LinearLight.From(RED) + Color.blue) * 0.5f), At(-0.45f, 0));
 
-        MeshRenderer below = AddCube(new Vector3(0.7f, 0.7f, 0), new Material(late) { color = RED }, 0.2f), above = AddCube(new Vector3(0.7f, 0.7f, 1), late, 0.2f);
+        MeshRenderer below = AddCube(new Vector3(0.7f, 0.7f, 0), new Material(late) { color = RED }, 0.2f);
+        MeshRenderer above = AddCube(new Vector3(0.7f, 0.7f, 1), late, 0.2f);
         TestEngine.Frame();
         AssertNear(RED, At(0.7f, 0.7f));
         above.sortingOrder = below.sortingOrder + 1;
@@ -149,7 +156,8 @@ public class PictureTests
     {
         var texture = new RenderTexture(32, 32, 24) { antiAliasing = 4 };
         Camera camera = AddCamera(), inner = AddCamera("inner");
-        (inner.targetTexture, inner.depth, inner.backgroundColor, inner.cullingMask) = (texture, -1, GREEN, 0);
+        (inner.targetTexture, inner.backgroundColor) = (texture, GREEN);
+        (inner.depth, inner.cullingMask) = (-1, 0);
         AddCube(Vector3.zero, new Material(Shader.Find("Engine/Unlit")) { mainTexture = texture });
         TestEngine.Frame();
         AssertNear(GREEN, At(0, 0));
@@ -318,6 +326,7 @@ public class PictureTests
         mesh.SetBoneWeights([new() { weight0 = 1 }, new() { bone0 = 1, weight0 = 1 }, new() { bone0 = 1, weight0 = 1 }, new() { weight0 = 1 }]);
         mesh.toBones = [Matrix4x4.identity, Matrix4x4.Translate(new Vector3(0, -0.1f, 0))];
         SkinnedMeshRenderer skin = new SceneObject("skin").AddComponent<SkinnedMeshRenderer>()!;
-        (skin.sharedMesh, skin.bones, skin.sharedMaterial, skin.localBounds) = (mesh, bones, Unlit(color), new Bounds(Vector3.zero, Vector3.one * 9));
+        (skin.sharedMesh, skin.bones, skin.sharedMaterial) = (mesh, bones, Unlit(color));
+        skin.localBounds = new Bounds(Vector3.zero, Vector3.one * 9);
     }
 }

@@ -38,8 +38,12 @@ public class PipelineTests
         RenderPipeline.cameraBeginning.Add(camera => notes.Add($"{camera.name} begins"));
         RenderPipeline.features.Add(new NotingFeature(notes));
         TestEngine.Frame();
-        Assert.Equal(["frame", "first begins", "first of first asks", "first early", "first late", "overlay begins", "overlay of first asks", "overlay early", "overlay late",
-            "second begins", "second of second asks", "second early", "second late", "second also late"], notes);
+        Assert.Equal(
+            ["frame",
+                "first begins", "first of first asks", "first early", "first late",
+                "overlay begins", "overlay of first asks", "overlay early", "overlay late",
+                "second begins", "second of second asks", "second early", "second late", "second also late"],
+            notes);
     });
 
     [Fact]
@@ -187,7 +191,10 @@ public class PipelineTests
         var records = new Vector4[COUNT * STRIDE];
         // A matrix's rows, _Place and _CrossFade: half of them left and lit, the others right and dark.
         for (int i = 0; i < COUNT; i++)
-            new Vector4[] { new(1, 0, 0, 0), new(0, 1, 0, 0), new(0, 0, 1, 0), new(i % 2 - 0.5f, 0, 0, 0), new(1 - i % 2, 0, 0, 0) }.CopyTo(records, i * STRIDE);
+        {
+            Vector4[] record = [new(1, 0, 0, 0), new(0, 1, 0, 0), new(0, 0, 1, 0), new(i % 2 - 0.5f, 0, 0, 0), new(1 - i % 2, 0, 0, 0)];
+            record.CopyTo(records, i * STRIDE);
+        }
         Graphics.DrawMeshes(StandardMeshes.cube, 0, material, records, new Bounds(Vector3.zero, Vector3.one));
         TestEngine.Frame();
         AssertNear(RED, At(-0.5f, 0));
@@ -297,7 +304,8 @@ public class PipelineTests
             """;
         var source = new Texture2D(2, 2, GpuFormat.RGBA8) { filter = GpuFilter.Point };
         source.SetPixels<Color32>([RED, GREEN, RED, GREEN]);
-        RenderTexture first = new(4, 4, 0, RenderTextureFormat.ARGB32, RenderTextureReadWrite.Linear), second = new(4, 4, 0, RenderTextureFormat.ARGB32, RenderTextureReadWrite.Linear);
+        RenderTexture first = new(4, 4, 0, RenderTextureFormat.ARGB32, RenderTextureReadWrite.Linear);
+        RenderTexture second = new(4, 4, 0, RenderTextureFormat.ARGB32, RenderTextureReadWrite.Linear);
         var material = new Material(new Shader("split.glsl", SPLIT)) { mainTexture = source };
         Graphics.SetTargets(first, second);
         Assert.True(material.SetPass(0));

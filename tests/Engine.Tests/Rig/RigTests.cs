@@ -103,7 +103,8 @@ public class RigTests
         (Camera camera, _) = MakeCamera();
         VirtualCamera view = MakeView("view", 0);
         Transform ship = new SceneObject("ship").transform;
-        (view.follow, view.lookAt, view.followOffset, view.followDamping, view.lookDamping) = (ship, ship, new Vector3(0, 10, -10), 1, 0);
+        (view.follow, view.followOffset, view.followDamping) = (ship, new Vector3(0, 10, -10), 1);
+        (view.lookAt, view.lookDamping) = (ship, 0);
         ship.position = new Vector3(5, 0, 0);
         TestEngine.Frame();
         Assert.Equal(new Vector3(5, 10, -10), camera.transform.position); // at once, when there is nothing to come from
@@ -152,7 +153,8 @@ public class RigTests
         (confiner.m_ConfineMode, confiner.m_BoundingVolume) = (Confiner.Mode.Confine3D, volume);
         TestEngine.Frame();
         Assert.Equal(x + way, camera.transform.position.x, 0.001f);
-        Assert.Equal((way != 0, System.MathF.Abs(way)), (confiner.CameraWasDisplaced(view), System.MathF.Round(confiner.GetCameraDisplacementDistance(view), 3)));
+        Assert.Equal(way != 0, confiner.CameraWasDisplaced(view));
+        Assert.Equal(System.MathF.Abs(way), confiner.GetCameraDisplacementDistance(view), 0.001f);
         Assert.Equal(x, view.transform.position.x);
         view.RemoveExtension(confiner);
         Assert.False(confiner.CameraWasDisplaced(view), "of a camera that left it knows nothing");

@@ -59,7 +59,9 @@ public class InputFieldTests
         field.interactable = false;
         Type("lost");
         TestInput.Click(300, 170);
-        Assert.Equal(["selected ", "changed He", "changed Hey世", "changed Hey", "changed Heay", "ended Heay", "submitted Heay", "ended Heay", "deselected Heay"], heard);
+        Assert.Equal(
+            ["selected ", "changed He", "changed Hey世", "changed Hey", "changed Heay", "ended Heay",
+                "submitted Heay", "ended Heay", "deselected Heay"], heard);
     });
 
     [Fact]

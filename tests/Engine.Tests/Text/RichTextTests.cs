@@ -19,7 +19,8 @@ public class RichTextTests
         {
             if (pixels[i].r < 100) continue;
             int x = i % TestEngine.WIDTH, y = i / TestEngine.WIDTH;
-            (left, right, bottom, top) = (Math.Min(left, x), Math.Max(right, x + 1), Math.Min(bottom, y), Math.Max(top, y + 1));
+            (left, right) = (Math.Min(left, x), Math.Max(right, x + 1));
+            (bottom, top) = (Math.Min(bottom, y), Math.Max(top, y + 1));
         }
         return new RectInt(left, bottom, right - left, top - bottom);
     }
@@ -48,7 +49,12 @@ public class RichTextTests
         TestFonts.Use();
         RichTextUI text = Screen.Add<RichTextUI>(Screen.Open(), 0, 0, 100, 100);
         text.fontSize = 20;
-        foreach ((string words, int lines) in new[] { ("one two", 1), ("one two three", 2), ("one\ntwo", 2), ("世界地图和", 1), ("世界地图和军团", 2), ("Donaudampfschifffahrt", 3), (" MMMMMMMMMMM", 4) })
+        (string words, int lines)[] cases =
+        [
+            ("one two", 1), ("one two three", 2), ("one\ntwo", 2), ("世界地图和", 1), ("世界地图和军团", 2),
+            ("Donaudampfschifffahrt", 3), (" MMMMMMMMMMM", 4),
+        ];
+        foreach ((string words, int lines) in cases)
         {
             text.text = words;
             Assert.Equal(MathF.Round(27.24f * lines), MathF.Round(text.preferredHeight));
@@ -122,7 +128,8 @@ public class RichTextTests
     {
         TestFonts.Use();
         RichTextUI text = Screen.Add<RichTextUI>(Screen.Open(), 0, 0, 320, 50);
-        (text.autoSize, text.minSize, text.maxSize, text.text) = (true, 8, 60, "Hej");
+        (text.autoSize, text.minSize, text.maxSize) = (true, 8, 60);
+        text.text = "Hej";
         TestEngine.Frame();
         Assert.InRange(text.fontSize, 36, 36.8f); // 50 / 1.362
         text.text = "The harbour wakes before the sun does. Ropes creak, gulls argue, and one lamp still burns on the pier.";
@@ -140,10 +147,12 @@ public class RichTextTests
         RichTextUI text = Screen.Add<RichTextUI>(Screen.Open(), 100, 100, 100, 60, new Color(1, 0, 0, 1));
         (text.text, text.fontSize, text.material) = ("I", 40, outlined);
         Camera camera = new SceneObject("camera", typeof(Camera)).GetComponent<Camera>()!;
-        (camera.orthographic, camera.orthographicSize, camera.backgroundColor, camera.clearFlags) = (true, 90, Color.black, CameraClearFlags.SolidColor);
+        (camera.orthographic, camera.orthographicSize) = (true, 90);
+        (camera.backgroundColor, camera.clearFlags) = (Color.black, CameraClearFlags.SolidColor);
         camera.transform.position = new Vector3(0, 0, -10);
         var label = new SceneObject("label", typeof(RectTransform)).AddComponent<RichTextWorld>();
-        (label.text, label.fontSize, label.alignment, label.color) = ("I", 40, TextAnchor.MiddleCenter, new Color(0, 0, 1, 1));
+        (label.text, label.fontSize) = ("I", 40);
+        (label.alignment, label.color) = (TextAnchor.MiddleCenter, new Color(0, 0, 1, 1));
         label.material = new Material(Shader.Find("Engine/TextWorldOutlined"));
         label.material.CopyPropertiesFromMaterial(outlined);
         TestEngine.Frame();
@@ -165,7 +174,8 @@ public class RichTextTests
     public void Texts_follow_their_material(string content) => TestEngine.Run(() =>
     {
         TestFonts.Use();
-        SpriteAsset.standard.AddFallback(new SpriteAsset { sprites = [Sprite.Create(new Texture2D(8, 8) { name = "coin" }, new Rect(0, 0, 8, 8), Vector2.zero)] });
+        Sprite coin = Sprite.Create(new Texture2D(8, 8) { name = "coin" }, new Rect(0, 0, 8, 8), Vector2.zero);
+        SpriteAsset.standard.AddFallback(new SpriteAsset { sprites = [coin] });
         RichTextUI text = Screen.Add<RichTextUI>(Screen.Open(), 100, 100, 100, 60, Color.red);
         Camera camera = AddCamera();
         (camera.orthographicSize, camera.backgroundColor) = (90, Color.black);
@@ -276,7 +286,9 @@ public class RichTextTests
     {
         TestFonts.Use();
         Canvas canvas = Screen.Open();
-        RichTextUI broken = Screen.Add<RichTextUI>(canvas, 0, 0, 100, 40), turned = Screen.Add<RichTextUI>(canvas, 0, 0, 100, 40), tiny = Screen.Add<RichTextUI>(canvas, 0, 0, 100, 40);
+        RichTextUI broken = Screen.Add<RichTextUI>(canvas, 0, 0, 100, 40);
+        RichTextUI turned = Screen.Add<RichTextUI>(canvas, 0, 0, 100, 40);
+        RichTextUI tiny = Screen.Add<RichTextUI>(canvas, 0, 0, 100, 40);
         RichTextUI text = Screen.Add<RichTextUI>(canvas, 20, 20, 280, 140);
         (broken.font, broken.text) = (FontAsset.FromFile([1, 2, 3]), "HHH");
         (turned.fontSize, turned.text) = (-20, "HHH");

@@ -8,10 +8,13 @@ static class TestFonts
 {
     const string FOLDER = "/usr/share/fonts/truetype/";
 
-    static readonly FontAsset s_bold = Open("noto/NotoSans-Bold.ttf"), s_chinese = Open("wqy/wqy-microhei.ttc"), s_arabic = Open("noto/NotoSansArabic-Regular.ttf");
+    static readonly FontAsset s_bold = Open("noto/NotoSans-Bold.ttf");
+    static readonly FontAsset s_chinese = Open("wqy/wqy-microhei.ttc");
+    static readonly FontAsset s_arabic = Open("noto/NotoSansArabic-Regular.ttf");
 
     /// <summary>The fonts of all texts, until the engine is reset.</summary>
-    public static FontAsset Use() => FontAsset.standard = FontAsset.FromFile(File.ReadAllBytes(FOLDER + "noto/NotoSans-Regular.ttf"), s_bold, s_chinese, s_arabic);
+    public static FontAsset Use() => FontAsset.standard =
+        FontAsset.FromFile(File.ReadAllBytes(FOLDER + "noto/NotoSans-Regular.ttf"), s_bold, s_chinese, s_arabic);
 
     static FontAsset Open(string path) => FontAsset.FromFile(File.ReadAllBytes(FOLDER + path));
 }

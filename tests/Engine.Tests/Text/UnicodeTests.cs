@@ -3,7 +3,6 @@ using System.Collections.Generic;
 using System.Globalization;
 using System.IO;
 using System.Linq;
-using System.Text;
 using Text;
 using Xunit;
 
@@ -14,7 +13,8 @@ public class UnicodeTests
 {
     const string FOLDER = "/usr/share/unicode/";
 
-    static string Decode(IEnumerable<string> codes) => codes.Aggregate(new StringBuilder(), static (text, code) => text.Append(char.ConvertFromUtf32(int.Parse(code, NumberStyles.HexNumber)))).ToString();
+    static string Decode(IEnumerable<string> codes) =>
+        string.Concat(codes.Select(static code => char.ConvertFromUtf32(int.Parse(code, NumberStyles.HexNumber))));
 
     [Fact]
     public void Lines_break_where_the_standard_says()
@@ -57,7 +57,8 @@ public class UnicodeTests
             byte paragraph = Bidi.Resolve(text, levels.AsSpan(0, text.Length), cells[1] == "2" ? -1 : int.Parse(cells[1]));
             string[] expected = cells[3].Split(' ');
             bool isRight = paragraph == int.Parse(cells[2]);
-            for (int i = 0, n = 0; i < text.Length; i += char.IsHighSurrogate(text[i]) ? 2 : 1, n++) isRight &= expected[n] == "x" || byte.Parse(expected[n]) == levels[i];
+            for (int i = 0, n = 0; i < text.Length; i += char.IsHighSurrogate(text[i]) ? 2 : 1, n++)
+                isRight &= expected[n] == "x" || byte.Parse(expected[n]) == levels[i];
             if (!isRight) failures.Add($"{paragraph}: {string.Join(' ', levels.Take(text.Length))} {line}");
         }
         Assert.True(count > 90000);

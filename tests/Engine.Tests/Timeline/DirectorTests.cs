@@ -278,11 +278,23 @@ public class DirectorTests
     {
         static AnimationTrackClip Move(float from, float to) => new()
         {
-            clip = new AnimationClip { curves = [ClipTests.Curve("", "Engine.Transform", "localPosition", [0, 2], [from, 0, 0, to, 0, 0])], events = [new() { time = 1, method = "Ring" }] },
+            clip = new AnimationClip
+            {
+                curves = [ClipTests.Curve("", "Engine.Transform", "localPosition", [0, 2], [from, 0, 0, to, 0, 0])],
+                events = [new() { time = 1, method = "Ring" }],
+            },
         };
         var timeline = new TimelineAsset
         {
-            tracks = [new AnimationTrack { title = "Ship", clips = [new() { duration = 2, asset = Move(0, 8) }, new() { start = 1, duration = 2, asset = Move(20, 20) }] }, new AnimationTrack { clips = [new() { duration = 1, asset = Move(0, 1) }] }],
+            tracks =
+            [
+                new AnimationTrack
+                {
+                    title = "Ship",
+                    clips = [new() { duration = 2, asset = Move(0, 8) }, new() { start = 1, duration = 2, asset = Move(20, 20) }],
+                },
+                new AnimationTrack { clips = [new() { duration = 1, asset = Move(0, 1) }] },
+            ],
         };
         PlayableDirector one = Make(timeline), two = Make(timeline);
         var ship = new SceneObject("Ship").AddComponent<Bellman>();

@@ -70,23 +70,38 @@ public class TweenTests
         Assert.Equal(0, Tweener.tweensRunning);
     });
 
+    static Vector3 Place(SceneObject o) => o.transform.position;
+    static Vector3 Forward(SceneObject o) => o.transform.forward;
+
     /// <summary>After half of its time, and at its end.</summary>
     static readonly (string name, Func<SceneObject, TweenDescr?> start, Func<SceneObject, Vector3> read, Vector3 half, Vector3 end)[] s_actions =
     [
-        ("move to a place of the plane", o => Tweener.move(o, new Vector2(4, 5), 1), o => o.transform.position, new(2, 2.5f, 3), new(4, 5, 3)),
+        ("move to a place of the plane", o => Tweener.move(o, new Vector2(4, 5), 1), Place, new(2, 2.5f, 3), new(4, 5, 3)),
         ("move Z", o => Tweener.moveLocalZ(o, 5, 1), o => o.transform.localPosition, new(0, 0, 4), new(0, 0, 5)),
-        ("along a curve", o => Tweener.move(o, [new(0, 0, 0), new(0, 1, 0), new(3, 1, 0), new(3, 0, 0)], 1), o => o.transform.position, new(1.5f, 0.75f, 0), new(3, 0, 0)),
-        ("along a spline", o => Tweener.moveSplineLocal(o, [new(0, 0, 0), new(1, 2, 0), new(2, 0, 0)], 1)!.setOrientToPath(true), o => o.transform.position, new(1, 2, 0), new(2, 0, 0)),
-        ("along a spline whose start is given twice", o => Tweener.moveSpline(o, [new(0, 0, 0), new(0, 0, 0), new(4, 0, 0)], 1), o => o.transform.position, new(2, 0, 0), new(4, 0, 0)),
-        ("looking ahead to the very end", o => Tweener.move(o, [new(0, 0, 0), new(0, 0, 0), new(4, 0, 0), new(4, 0, 0)], 1)!.setOrientToPath(true), o => o.transform.forward, new(1, 0, 0), new(1, 0, 0)),
-        ("the short way round", o => { o.transform.eulerAngles = new(0, 350, 0); return Tweener.rotateY(o, 10, 1); }, o => o.transform.forward, new(0, 0, 1), new(MathF.Sin(MathF.PI / 18), 0, MathF.Cos(MathF.PI / 18))),
-        ("about an axis", o => Tweener.rotateAround(o, Vector3.up, 180, 1), o => o.transform.forward, new(1, 0, 0), new(0, 0, -1)),
-        ("about a point of its own", o => Tweener.rotateAround(o, Vector3.up, 180, 1)!.setPoint(new Vector3(0, 0, 1)), o => o.transform.position, new(-1, 0, 4), new(0, 0, 5)),
+        ("along a curve", o => Tweener.move(o, [new(0, 0, 0), new(0, 1, 0), new(3, 1, 0), new(3, 0, 0)], 1),
+            Place, new(1.5f, 0.75f, 0), new(3, 0, 0)),
+        ("along a spline", o => Tweener.moveSplineLocal(o, [new(0, 0, 0), new(1, 2, 0), new(2, 0, 0)], 1)!.setOrientToPath(true),
+            Place, new(1, 2, 0), new(2, 0, 0)),
+        ("along a spline whose start is given twice", o => Tweener.moveSpline(o, [new(0, 0, 0), new(0, 0, 0), new(4, 0, 0)], 1),
+            Place, new(2, 0, 0), new(4, 0, 0)),
+        ("looking ahead to the very end",
+            o => Tweener.move(o, [new(0, 0, 0), new(0, 0, 0), new(4, 0, 0), new(4, 0, 0)], 1)!.setOrientToPath(true),
+            Forward, new(1, 0, 0), new(1, 0, 0)),
+        ("the short way round", o =>
+        {
+            o.transform.eulerAngles = new(0, 350, 0);
+            return Tweener.rotateY(o, 10, 1);
+        }, Forward, new(0, 0, 1), new(MathF.Sin(MathF.PI / 18), 0, MathF.Cos(MathF.PI / 18))),
+        ("about an axis", o => Tweener.rotateAround(o, Vector3.up, 180, 1), Forward, new(1, 0, 0), new(0, 0, -1)),
+        ("about a point of its own", o => Tweener.rotateAround(o, Vector3.up, 180, 1)!.setPoint(new Vector3(0, 0, 1)),
+            Place, new(-1, 0, 4), new(0, 0, 5)),
         ("scale", o => Tweener.scale(o, new Vector3(3, 1, 1), 1), o => o.transform.localScale, new(2, 1, 1), new(3, 1, 1)),
-        ("from another start", o => Tweener.moveX(o, 4, 1)!.setFrom(2), o => o.transform.position, new(3, 0, 3), new(4, 0, 3)),
-        ("by a curve of its own", o => Tweener.moveX(o, 4, 1)!.setEase(new AnimationCurve(new Keyframe(0, 0), new Keyframe(0.5f, 2), new Keyframe(1, 1))), o => o.transform.position, new(8, 0, 3), new(4, 0, 3)),
-        ("by frames", o => Tweener.moveX(o, 4, 4)!.setUseFrames(true), o => o.transform.position, new(2, 0, 3), new(4, 0, 3)),
-        ("by speed", o => Tweener.moveX(o, 4, 99)!.setSpeed(4), o => o.transform.position, new(2, 0, 3), new(4, 0, 3)),
+        ("from another start", o => Tweener.moveX(o, 4, 1)!.setFrom(2), Place, new(3, 0, 3), new(4, 0, 3)),
+        ("by a curve of its own",
+            o => Tweener.moveX(o, 4, 1)!.setEase(new AnimationCurve(new Keyframe(0, 0), new Keyframe(0.5f, 2), new Keyframe(1, 1))),
+            Place, new(8, 0, 3), new(4, 0, 3)),
+        ("by frames", o => Tweener.moveX(o, 4, 4)!.setUseFrames(true), Place, new(2, 0, 3), new(4, 0, 3)),
+        ("by speed", o => Tweener.moveX(o, 4, 99)!.setSpeed(4), Place, new(2, 0, 3), new(4, 0, 3)),
     ];
 
     [Fact]
@@ -107,7 +122,8 @@ public class TweenTests
     [Fact]
     public void Colours_change_in_renderers_and_in_the_interface() => TestEngine.Run(() =>
     {
-        SceneObject sprite = new("sprite", typeof(SpriteRenderer)), child = new("child", typeof(MeshRenderer)), panel = new("panel", typeof(RectTransform), typeof(Image), typeof(CanvasGroup));
+        SceneObject sprite = new("sprite", typeof(SpriteRenderer)), child = new("child", typeof(MeshRenderer));
+        SceneObject panel = new("panel", typeof(RectTransform), typeof(Image), typeof(CanvasGroup));
         child.transform.SetParent(sprite.transform);
         child.GetComponent<MeshRenderer>()!.sharedMaterial = new Material(Shader.Find("Engine/Unlit"));
         var rect = (RectTransform)panel.transform;
@@ -207,7 +223,8 @@ public class TweenTests
     {
         using var log = new LogLines();
         SceneObject obj = Add();
-        Tweener.value(obj, (float _) => throw new InvalidOperationException("broken"), 0, 1, 0.5f)!.setOnComplete(() => throw new InvalidOperationException("broken too"));
+        Tweener.value(obj, (float _) => throw new InvalidOperationException("broken"), 0, 1, 0.5f)!
+            .setOnComplete(() => throw new InvalidOperationException("broken too"));
         Tweener.moveX(obj, 4, 1);
         Run(4);
         AssertNear(new Vector3(4, 0, 0), obj.transform.position);

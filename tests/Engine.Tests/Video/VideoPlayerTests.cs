@@ -277,8 +277,9 @@ public class VideoPlayerTests
 
     public static TheoryData<string, string> Broken => new()
     {
-        { "missing", "can't be played" }, { "foreign", "no WebM file" }, { "empty", "no WebM file" }, { "cut", "ends in the middle" }, { "0", "0 x 48" }, { "9000", "9000 x 48" },
-        { "size", "instead of" }, { "scheme", "no way to a film" }, { "head", "it is damaged" }, { "pipe", "no WebM file" },
+        { "missing", "can't be played" }, { "foreign", "no WebM file" }, { "empty", "no WebM file" }, { "cut", "ends in the middle" },
+        { "0", "0 x 48" }, { "9000", "9000 x 48" }, { "size", "instead of" }, { "scheme", "no way to a film" },
+        { "head", "it is damaged" }, { "pipe", "no WebM file" },
     };
 
     [Theory]
