@@ -121,7 +121,8 @@ sealed class Device : IDisposable
     {
         for (long start = Stopwatch.GetTimestamp(); !happened();)
         {
-            if (Stopwatch.GetElapsedTime(start).TotalSeconds > 60) throw new TimeoutException("The start screen says: " + TextAt("content/text") + " / " + Alert);
+            bool isLate = Stopwatch.GetElapsedTime(start).TotalSeconds > 60;
+            if (isLate) throw new TimeoutException("The start screen says: " + TextAt("content/text") + " / " + Alert);
             TestEngine.Frame(seconds);
             Thread.Sleep(1);
         }

@@ -20,14 +20,19 @@ public class ProgramTests
     public void The_demonstration_is_played_from_an_empty_folder_to_the_end()
     {
         using var folder = new TempFolder();
-        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new Dictionary<string, string> { ["package"] = Demonstration.Package, ["demo.script"] = "Tour", ["demo.step"] = "0.05", ["pictures"] = folder["pictures"] }));
-        (int code, string errors) = Start("--settings", settings, "--data", folder["data"], "--offscreen", "--size", "192x108", "--screenshot", folder["last.png"]);
+        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new Dictionary<string, string>
+        {
+            ["package"] = Demonstration.Package, ["demo.script"] = "Tour", ["demo.step"] = "0.05", ["pictures"] = folder["pictures"],
+        }));
+        (int code, string errors) = Start(
+            "--settings", settings, "--data", folder["data"], "--offscreen", "--size", "192x108", "--screenshot", folder["last.png"]);
         Assert.Equal((0, ""), (code, errors));
         byte[] pixels = ImageCodec.Decode(File.ReadAllBytes(folder["last.png"]), out int width, out int height);
         Assert.Equal((192, 108), (width, height));
         // The felt of the island, in the middle.
         int middle = (height / 2 * width + width / 2) * 4;
-        Assert.True(pixels[middle + 1] > pixels[middle] && pixels[middle] > pixels[middle + 2], $"{pixels[middle]} {pixels[middle + 1]} {pixels[middle + 2]} is no green");
+        (byte red, byte green, byte blue) = (pixels[middle], pixels[middle + 1], pixels[middle + 2]);
+        Assert.True(green > red && red > blue, $"{red} {green} {blue} is no green");
         Assert.Contains("\"toured\": 0", File.ReadAllText(folder["data/preferences.json"]));
     }
 
@@ -36,7 +41,8 @@ public class ProgramTests
     {
         using var folder = new TempFolder();
         string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = Demonstration.Package, production = false }));
-        using Process program = Process.Start(new ProcessStartInfo(PROGRAM, ["--settings", settings, "--data", folder["data"], "--offscreen", "--frames", "120", "--size", "96x54"])
+        using Process program = Process.Start(new ProcessStartInfo(PROGRAM,
+            ["--settings", settings, "--data", folder["data"], "--offscreen", "--frames", "120", "--size", "96x54"])
             { RedirectStandardInput = true, RedirectStandardOutput = true })!;
         var states = 0;
         string last = "";
@@ -59,12 +65,17 @@ public class ProgramTests
         void Pack(string release)
         {
             folder.Write("content/package/config", "{}");
-            folder.Write("content/scripts/Setup.lua", $"print('{release} release') return function(root, screen) screen:Finish(Norq.PreludeContextStatus.SUCCESS) end");
+            folder.Write("content/scripts/Setup.lua", $"""
+                print('{release} release')
+                return function(root, screen) screen:Finish(Norq.PreludeContextStatus.SUCCESS) end
+                """);
             Packer.Pack(folder["content"], folder.Path, update: true);
         }
         Pack("first");
-        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = Demonstration.Package, remote = folder[Packer.REMOTE], production = false }));
-        using Process program = Process.Start(new ProcessStartInfo(PROGRAM, ["--settings", settings, "--data", folder["data"], "--offscreen", "--frames", "5000", "--size", "96x54"])
+        string settings = folder.Write("settings.json", JsonSerializer.Serialize(
+            new { package = Demonstration.Package, remote = folder[Packer.REMOTE], production = false }));
+        using Process program = Process.Start(new ProcessStartInfo(PROGRAM,
+            ["--settings", settings, "--data", folder["data"], "--offscreen", "--frames", "5000", "--size", "96x54"])
             { RedirectStandardInput = true, RedirectStandardOutput = true })!;
         List<string> releases = [];
         while (releases.Count < 2 && program.StandardOutput.ReadLine() is { } line)
@@ -85,7 +96,8 @@ public class ProgramTests
     {
         using var folder = new TempFolder();
         string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = Demonstration.Package }));
-        folder.Write("data/preferences.json", """{"integers": {"Screen fullscreen mode": 3, "Screen resolution width": 700, "Screen resolution height": 400}}""");
+        folder.Write("data/preferences.json",
+            """{"integers": {"Screen fullscreen mode": 3, "Screen resolution width": 700, "Screen resolution height": 400}}""");
         Assert.Equal((0, ""), Start([.. options.Split(' ', StringSplitOptions.RemoveEmptyEntries),
             "--settings", settings, "--data", folder["data"], "--offscreen", "--frames", "3", "--screenshot", folder["last.png"]]));
         ImageCodec.Decode(File.ReadAllBytes(folder["last.png"]), out int width, out int height);
@@ -103,7 +115,8 @@ public class ProgramTests
         using var folder = new TempFolder();
         string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = Demonstration.Package }));
         // Whatever a script starts in the background ignores Ctrl+C, and hands that on.
-        using Process program = Process.Start(new ProcessStartInfo("env", ["--default-signal=INT", PROGRAM, "--settings", settings, "--data", folder["data"], "--offscreen", "--size", "96x54"])
+        using Process program = Process.Start(new ProcessStartInfo("env",
+            ["--default-signal=INT", PROGRAM, "--settings", settings, "--data", folder["data"], "--offscreen", "--size", "96x54"])
             { RedirectStandardOutput = true, RedirectStandardError = true })!;
         using var patience = new Timer(_ => program.Kill(), null, 60_000, Timeout.Infinite);
         string last = "";

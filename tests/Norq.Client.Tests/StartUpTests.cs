@@ -27,9 +27,11 @@ public class StartUpTests
             Assert.Equal(3, Device.Running);
             Device.Until(() => device.Events.Contains("040_extract_end"));
             Assert.Equal(
-                ["010_launch_game", "015_check_memory_start", "015_check_memory_end", "020_consent_start", "020_consent_end", "030_privacy_start", "030_privacy_end", "040_extract_start",
-                    "050_check_manifest_start", "050_check_manifest_end", "060_check_file_start", "060_check_file_end", "070_update_manifest_start", "070_update_manifest_end",
-                    "080_detect_broken_start", "080_detect_broken_end", "090_wifi_confirm_start", "090_wifi_confirm_end", "100_update_file_start", "100_update_file_end"],
+                ["010_launch_game", "015_check_memory_start", "015_check_memory_end",
+                    "020_consent_start", "020_consent_end", "030_privacy_start", "030_privacy_end", "040_extract_start",
+                    "050_check_manifest_start", "050_check_manifest_end", "060_check_file_start", "060_check_file_end",
+                    "070_update_manifest_start", "070_update_manifest_end", "080_detect_broken_start", "080_detect_broken_end",
+                    "090_wifi_confirm_start", "090_wifi_confirm_end", "100_update_file_start", "100_update_file_end"],
                 device.Events.Where(step => step != "040_extract_end" && !step.StartsWith("c_extract")));
             Assert.Equal((1u, 2), (device.Balance.LastClient.MinorVersion, log.Count(line => line == "InitUserdata finished...")));
             Assert.False(Window.staysAwake);
@@ -149,7 +151,8 @@ public class StartUpTests
         ArchiveManifest manifest = ArchiveManifest.Load(device[Packer.REMOTE])!;
         int setup = Array.FindIndex(manifest.items, item => item.name == "Scripts/Setup");
         manifest.items[setup].size = size;
-        ArchiveUtils.Save(manifest, Path.Combine(device[Packer.REMOTE], ArchiveManifest.GetFileName("ArchiveManifest")), ArchiveManifest.GetPassword("ArchiveManifest"));
+        string published = Path.Combine(device[Packer.REMOTE], ArchiveManifest.GetFileName("ArchiveManifest"));
+        ArchiveUtils.Save(manifest, published, ArchiveManifest.GetPassword("ArchiveManifest"));
         Settings.Set("mobileNetwork", isMobile ? "true" : null);
         device.Run(() =>
         {
@@ -319,7 +322,9 @@ public class StartUpTests
         device.Run(() =>
         {
             Device.Until(() => Preferences.GetString("said").Length > 0);
-            Assert.Equal("true1nil0, nil, PlayBGM works, StopBGM works, UpdateMinorProgress works, UpdateText: The start screen is gone.", Preferences.GetString("said"));
+            Assert.Equal(
+                "true1nil0, nil, PlayBGM works, StopBGM works, UpdateMinorProgress works, UpdateText: The start screen is gone.",
+                Preferences.GetString("said"));
             Assert.DoesNotContain(Scene.Find("Setup").GetRootObjects(), root => root.activeSelf);
         });
     }

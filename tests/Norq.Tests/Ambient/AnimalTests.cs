@@ -96,7 +96,8 @@ public class AnimalTests
     {
         TerrainAnimal animal = Living(Spawner(0)).Single();
         Transform part = new SceneObject("part").transform;
-        var track = new TransformTrack { clips = [new TimelineClip { duration = 1, asset = new TransformTrackClip { End = new() { localPosition = new Vector3(1, height, 2) } } }] };
+        var asset = new TransformTrackClip { End = new() { localPosition = new Vector3(1, height, 2) } };
+        var track = new TransformTrack { clips = [new TimelineClip { duration = 1, asset = asset }] };
         animal.Director.SetGenericBinding(track, part);
         animal.Director.Play(new TimelineAsset { tracks = [track] }, DirectorWrapMode.Hold);
         (animal.cantFall, animal.adaptiveAltitudeObjects) = (mayFly, [new() { adaptiver = part.sceneObject, sampler = part.sceneObject }, new()]);

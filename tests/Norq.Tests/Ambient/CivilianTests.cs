@@ -31,7 +31,11 @@ public class CivilianTests
         {
             Transform at = new SceneObject("place").transform;
             at.SetPositionAndRotation(place, Quaternion.Euler(0, turn, 0));
-            var data = new UnitData { animation = Figures.Moving(("Idle", 9), ("Attack", 30)), scale = 0.25f, maxSpeed = 5, maxTurnSpeed = 720, terrainClearance = 0 };
+            var data = new UnitData
+            {
+                animation = Figures.Moving(("Idle", 9), ("Attack", 30)), scale = 0.25f,
+                maxSpeed = 5, maxTurnSpeed = 720, terrainClearance = 0,
+            };
             return people.Create(at, data, Color.white, 3);
         }
 
@@ -143,7 +147,9 @@ public class CivilianTests
         town.map.Step(2, 0.5f);
         Assert.Equal(255, town.map.world.Get<GPUAnimationColor>(unit).value.a);
         Assert.True((town.map.world.Get<LocalTransform>(unit).Rotation * Vector3.forward).x < -0.99f);
-        Assert.Equal((1f, -1f, -1f), (town.people.PlayAnimation(unit, UnitData.Animation.ATTACK), town.people.PlayAnimation(unit, UnitData.Animation.DIE), town.people.PlayAnimation(Entity.Null, 0)));
+        Assert.Equal(1, town.people.PlayAnimation(unit, UnitData.Animation.ATTACK));
+        Assert.Equal(-1, town.people.PlayAnimation(unit, UnitData.Animation.DIE));
+        Assert.Equal(-1, town.people.PlayAnimation(Entity.Null, 0));
     });
 
     [Fact]
@@ -151,15 +157,24 @@ public class CivilianTests
     {
         using var world = new World("test");
         Entity handler = world.Create(world.Archetype(typeof(CivilianUnit.FlyCorner)));
-        var path = new CivilianUnit.FlyPath { destination = new Vector3(30, 4, 40), sourceRotation = Quaternion.identity, desRotation = Quaternion.Euler(0, 90, 0), speed = 5 };
+        var path = new CivilianUnit.FlyPath
+        {
+            destination = new Vector3(30, 4, 40), speed = 5,
+            sourceRotation = Quaternion.identity, desRotation = Quaternion.Euler(0, 90, 0),
+        };
         FlyCurve.Generate(path, world.Buffer<CivilianUnit.FlyCorner>(handler));
         CivilianUnit.FlyCorner[] corners = world.Buffer<CivilianUnit.FlyCorner>(handler).AsSpan().ToArray();
         Assert.Equal(23, corners.Length);
         Assert.Equal(corners[0].position, corners[1].position);
-        Assert.Equal((10.032f, "4.66 2.25 27.84", "25 4 40", "30 4 40"), (MathF.Round(corners[22].t, 3), Text(corners[11]), Text(corners[21]), Text(corners[22])));
+        Assert.Equal(10.032f, corners[22].t, 0.001f);
+        Assert.Equal(["4.66 2.25 27.84", "25 4 40", "30 4 40"], new[] { corners[11], corners[21], corners[22] }.Select(Text));
         Assert.Equal([6, -15, 10, 0, 0, 0], FlyCurve.ComputeCoefficients(0, 0, 0, 1, 0, 0, 1).Select(value => Math.Round(value, 9) + 0.0));
         Assert.Equal([0, 0, 0, 0, 7, 2], FlyCurve.ComputeCoefficients(2, 7, 0, 9, 9, 9, 0.001));
 
-        static string Text(CivilianUnit.FlyCorner corner) => FormattableString.Invariant($"{MathF.Round(corner.position.x, 2)} {MathF.Round(corner.position.y, 2)} {MathF.Round(corner.position.z, 2)}");
+        static string Text(CivilianUnit.FlyCorner corner)
+        {
+            Vector3 at = corner.position;
+            return FormattableString.Invariant($"{MathF.Round(at.x, 2)} {MathF.Round(at.y, 2)} {MathF.Round(at.z, 2)}");
+        }
     }
 }

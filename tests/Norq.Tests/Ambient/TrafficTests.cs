@@ -24,7 +24,8 @@ public class TrafficTests
     {
         SplineContainer way = new SceneObject("way").AddComponent<SplineContainer>();
         var third = new Vector3(0, 0, 10 / 3f);
-        way.Splines = [new Spline([new BezierKnot(default, -third, third, Quaternion.identity), new BezierKnot(new Vector3(0, 0, 10), -third, third, Quaternion.identity)])];
+        var end = new BezierKnot(new Vector3(0, 0, 10), -third, third, Quaternion.identity);
+        way.Splines = [new Spline([new BezierKnot(default, -third, third, Quaternion.identity), end])];
         return way;
     }
 
@@ -34,7 +35,14 @@ public class TrafficTests
         way.sceneObject.SetActive(false);
         SplineTemplateMover mover = way.sceneObject.AddComponent<SplineTemplateMover>();
         (mover.moveMode, mover.roadRadius, mover.spawnFromStart) = (mode, 0, true);
-        mover.templateItems = [new() { template = new SceneObject("cart"), speed = new Vector2(2, 2), count = new Vector2Int(copies, copies), spawnCD = new Vector2(1, 1), offset = new Vector3(5, 0.5f, 5) }];
+        mover.templateItems =
+        [
+            new()
+            {
+                template = new SceneObject("cart"), count = new Vector2Int(copies, copies),
+                speed = new Vector2(2, 2), spawnCD = new Vector2(1, 1), offset = new Vector3(5, 0.5f, 5),
+            },
+        ];
         set?.Invoke(mover);
         way.sceneObject.SetActive(true);
         return mover;
@@ -103,14 +111,23 @@ public class TrafficTests
     [InlineData(0, 2, 0)]
     [InlineData(2, 1, 1)]
     public void What_would_not_move_is_not_made(float speed, int count, int made) => TestEngine.Run(() =>
-        Assert.Equal(made, Mover(SplineMoveMode.Loop, count, mover => (mover.templateItems[0].speed, mover.spawnFromStart) = (new Vector2(speed, speed), false)).transform.childCount));
+    {
+        SplineTemplateMover mover = Mover(SplineMoveMode.Loop, count, mover =>
+        {
+            mover.templateItems[0].speed = new Vector2(speed, speed);
+            mover.spawnFromStart = false;
+        });
+        Assert.Equal(made, mover.transform.childCount);
+    });
 
     [Fact]
     public void Splines_are_measured_for_jobs() => TestEngine.Run(() =>
     {
         BezierKnot[] knots =
         [
-            new BezierKnot(default, default, new Vector3(0, 0, 1), Quaternion.identity), new BezierKnot(new Vector3(0, 0, 3), new Vector3(0, 0, -1), new Vector3(0, 0, 1), Quaternion.identity), new BezierKnot(new Vector3(3, 0, 6), new Vector3(-1, 0, 0), default, Quaternion.identity),
+            new BezierKnot(default, default, new Vector3(0, 0, 1), Quaternion.identity),
+            new BezierKnot(new Vector3(0, 0, 3), new Vector3(0, 0, -1), new Vector3(0, 0, 1), Quaternion.identity),
+            new BezierKnot(new Vector3(3, 0, 6), new Vector3(-1, 0, 0), default, Quaternion.identity),
         ];
         foreach ((bool closed, float length, Vector3 end) in new[] { (false, 7.458f, new Vector3(3, 0, 6)), (true, 14.166f, default) })
         {
@@ -133,8 +150,10 @@ public class TrafficTests
         {
             for (int i = 0; i < frames; i++) world.Update(seconds);
         }
-        using Blob<NativeSplineBlob> way = NativeSplineBlob.CreateNativeSplineBlobAssetRef([new BezierKnot(default), new BezierKnot(new Vector3(0, 0, 10))], false, Matrix4x4.identity);
-        Entity plane = TerrainAircraftUnit.CreateWithSpline(TerrainAircraftUnit.MoveMode.PingPong, null, 1, 0, new Vector2(0.5f, 0.2f), Matrix4x4.Translate(new Vector3(100, 0, 0)), way);
+        BezierKnot[] knots = [new(default), new(new Vector3(0, 0, 10))];
+        using Blob<NativeSplineBlob> way = NativeSplineBlob.CreateNativeSplineBlobAssetRef(knots, false, Matrix4x4.identity);
+        Entity plane = TerrainAircraftUnit.CreateWithSpline(
+            TerrainAircraftUnit.MoveMode.PingPong, null, 1, 0, new Vector2(0.5f, 0.2f), Matrix4x4.Translate(new Vector3(100, 0, 0)), way);
         ref TerrainAircraftUnit.AircraftInfo info = ref world.Get<TerrainAircraftUnit.AircraftInfo>(plane);
         info.elapsedTime = 40_000_000; // a million rounds
         List<string> places = [];
@@ -142,7 +161,8 @@ public class TrafficTests
         {
             Step(1, seconds);
             world.SetEnabled<TerrainAircraftUnit.Cooldown>(plane, false); // a rest would take a frame
-            places.Add(FormattableString.Invariant($"{world.Get<TerrainAircraftUnit.AircraftInfo>(plane).t} {MathF.Round(world.Get<LocalTransform>(plane).Position.x, 3)}"));
+            float t = world.Get<TerrainAircraftUnit.AircraftInfo>(plane).t, x = world.Get<LocalTransform>(plane).Position.x;
+            places.Add(FormattableString.Invariant($"{t} {MathF.Round(x, 3)}"));
         }
         Assert.Equal(["0.125 100.5", "0.5 100.5", "0.875 100.5", "0.875 99.5", "0.5 99.5"], places);
 
@@ -150,7 +170,8 @@ public class TrafficTests
         byte Alpha() => world.Get<GPUAnimationColor>(still).value.a;
         Step(52, 0.01f);
         Assert.Equal(255, Alpha());
-        Entity field = TerrainAircraftUnit.CreateBattleField(new Vector3(0, 45, 0), 5), larger = TerrainAircraftUnit.CreateBattleField(new Vector3(0, 45, 0), 5.1f);
+        Entity field = TerrainAircraftUnit.CreateBattleField(new Vector3(0, 45, 0), 5);
+        Entity larger = TerrainAircraftUnit.CreateBattleField(new Vector3(0, 45, 0), 5.1f);
         Step(10, 0.01f);
         Assert.Equal(205, Alpha());
         TerrainAircraftUnit.RemoveBattleField(larger); // at its very edge one is outside
@@ -164,7 +185,8 @@ public class TrafficTests
     {
         Framework.InitializeEntities();
         World world = Framework.DefaultWorld;
-        using Blob<NativeSplineBlob> way = NativeSplineBlob.CreateNativeSplineBlobAssetRef([new BezierKnot(default), new BezierKnot(new Vector3(0, 0, 10))], false, Matrix4x4.identity);
+        BezierKnot[] knots = [new(default), new(new Vector3(0, 0, 10))];
+        using Blob<NativeSplineBlob> way = NativeSplineBlob.CreateNativeSplineBlobAssetRef(knots, false, Matrix4x4.identity);
         Entity plane = TerrainAircraftUnit.CreateWithSpline(TerrainAircraftUnit.MoveMode.Once, null, 1, 3, default, Matrix4x4.identity, way);
         world.Get<TerrainAircraftUnit.AircraftInfo>(plane).elapsedTime = 16;
         world.System<TerrainAircraftUnit.BehaviourSystem>();
@@ -194,7 +216,11 @@ public class TrafficTests
         way.sceneObject.SetActive(false);
         TerrainAircraftGroup group = way.sceneObject.AddComponent<TerrainAircraftGroup>();
         (group.moveMode, group.roadRadius) = (TerrainAircraftUnit.MoveMode.Loop, 0);
-        group.aircrafts = [new() { speed = new Vector2(1, 1), count = new Vector2Int(2, 3) }, new() { count = new Vector2Int(4, 4) }]; // the others have no speed
+        group.aircrafts =
+        [
+            new() { speed = new Vector2(1, 1), count = new Vector2Int(2, 3) },
+            new() { count = new Vector2Int(4, 4) }, // these have no speed
+        ];
         way.sceneObject.SetActive(true);
         Assert.Equal(2, Places().Length);
 

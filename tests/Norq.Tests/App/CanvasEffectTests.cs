@@ -16,7 +16,9 @@ public class CanvasEffectTests
         hidden.sceneObject.SetActive(false);
 
         LuaExtensions.SetCanvasEffect(panel, (int)EffectMode.Grayscale, 0, (int)ColorMode.Fill, 0.5f);
-        Assert.Equal((true, EffectMode.Grayscale, 0, ColorMode.Fill, 0.5f), (hidden.enabled, hidden.effectMode, hidden.effectFactor, hidden.colorMode, hidden.colorFactor));
+        Assert.True(hidden.enabled);
+        Assert.Equal((EffectMode.Grayscale, 0, ColorMode.Fill, 0.5f),
+            (hidden.effectMode, hidden.effectFactor, hidden.colorMode, hidden.colorFactor));
         LuaExtensions.SetCanvasEffect(panel, 0, 0, 0, 1);
         Assert.Equal((false, EffectMode.Grayscale, 0.5f), (hidden.enabled, hidden.effectMode, hidden.colorFactor));
         Assert.False(panel.GetComponent<InterfaceEffect>()!.enabled);

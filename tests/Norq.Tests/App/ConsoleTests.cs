@@ -29,7 +29,9 @@ public class ConsoleTests
         {
             DebugConsole.Run(line);
             string now = Framework.GetBalanceServer();
-            Assert.Equal((line, balance, game, files), (line, now == standard ? "default" : now, Framework.GetOverrideGameServer(), Framework.GetOverrideFileServer(out string server) ? server : "no"));
+            string fileServer = Framework.GetOverrideFileServer(out string server) ? server : "no";
+            Assert.Equal((line, balance, game, files),
+                (line, now == standard ? "default" : now, Framework.GetOverrideGameServer(), fileServer));
         }
         Assert.True(Framework.Instance!.isRestarting);
         Assert.Equal(["", "kept"], new[] { 1, 2 }.Select(slot => Preferences.GetString("!SETTINGS_GS_IP_" + slot)));

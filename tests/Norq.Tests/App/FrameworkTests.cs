@@ -19,7 +19,10 @@ namespace Norq.Tests.App;
 public class FrameworkTests
 {
     static readonly Type[] s_systems =
-        [typeof(ArchiveSystem), typeof(Platform), typeof(SceneObjectPool), typeof(LocalizationSystem), typeof(AdaptiveQualitySystem), typeof(AudioSystem), typeof(Gameplay)];
+    [
+        typeof(ArchiveSystem), typeof(Platform), typeof(SceneObjectPool), typeof(LocalizationSystem),
+        typeof(AdaptiveQualitySystem), typeof(AudioSystem), typeof(Gameplay),
+    ];
 
     [Fact]
     public void Global_systems_start_in_order_and_end_in_reverse() => TestEngine.Run(() =>

@@ -67,10 +67,13 @@ public class ActorTests
     public void Sides_know_their_enemies() => TestEngine.Run(() =>
     {
         ArcadeTeam[] all = [ArcadeTeam.PLAYER, ArcadeTeam.ENEMY, ArcadeTeam.ALLY, ArcadeTeam.NEUTRAL];
-        Assert.Equal(["PLAYER-ENEMY", "ENEMY-PLAYER", "ENEMY-ALLY", "ALLY-ENEMY"], from team in all from other in all where ArcadeActor.IsEnemy(team, other) select $"{team}-{other}");
+        IEnumerable<string> enemies =
+            from team in all from other in all where ArcadeActor.IsEnemy(team, other) select $"{team}-{other}";
+        Assert.Equal(["PLAYER-ENEMY", "ENEMY-PLAYER", "ENEMY-ALLY", "ALLY-ENEMY"], enemies);
         Assert.Equal(ArcadeActor.GetTeamColor(ArcadeTeam.NEUTRAL), ArcadeActor.GetTeamColor((ArcadeTeam)7));
         Assert.Equal(all.Select(team => ArcadeActor.FilterToID(team)), s_teams.Select(ArcadeActor.FilterToID));
-        Assert.Equal((ArcadeActor.FilterToID("NEUTRAL"), 4), (ArcadeActor.FilterToID((ArcadeTeam)7), s_teams.Select(ArcadeActor.FilterToID).Distinct().Count()));
+        Assert.Equal(ArcadeActor.FilterToID("NEUTRAL"), ArcadeActor.FilterToID((ArcadeTeam)7));
+        Assert.Equal(4, s_teams.Select(ArcadeActor.FilterToID).Distinct().Count());
     });
 
     [Fact]

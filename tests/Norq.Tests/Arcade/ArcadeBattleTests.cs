@@ -18,7 +18,12 @@ public class ArcadeBattleTests
 
     static ArcadePveTroopData Troop(float health = 100, float search = 10) => new()
     {
-        data = new ArcadeUnitData { health = health, speed = 4, attackMin = 10, attackMax = 10, attackRadius = 1, attackInterval = 0.5f, autonomousMoveDistance = 3 }, searchDistance = search, chaseDistance = search,
+        data = new ArcadeUnitData
+        {
+            health = health, speed = 4, attackMin = 10, attackMax = 10, attackRadius = 1, attackInterval = 0.5f,
+            autonomousMoveDistance = 3,
+        },
+        searchDistance = search, chaseDistance = search,
     };
 
     static ArcadeUnitGroup Group(ArcadeTeam team, Vector3 place, int units = 1, ArcadePveTroopData? troop = null)
@@ -45,7 +50,8 @@ public class ArcadeBattleTests
         ArcadeUnitGroup group = Group(ArcadeTeam.PLAYER, new Vector3(10, 0, 10), 3);
         Entity[] units = [.. world.Buffer<UnitGroup.Placement>(group.handle).AsSpan().ToArray().Select(static slot => slot.member)];
         Of(units[0]).health = 40;
-        Assert.Equal((240f, 0.8f, 40f, 0.4f), (ArcadeUnit.GetHealth(group.handle), ArcadeUnit.GetHealthRatio(group.handle), ArcadeUnit.GetMemberHealth(units[0]), ArcadeUnit.GetMemberHealthRatio(units[0])));
+        Assert.Equal((240f, 0.8f), (ArcadeUnit.GetHealth(group.handle), ArcadeUnit.GetHealthRatio(group.handle)));
+        Assert.Equal((40f, 0.4f), (ArcadeUnit.GetMemberHealth(units[0]), ArcadeUnit.GetMemberHealthRatio(units[0])));
         foreach ((float ratio, float health) in new[] { (2, 100), (-1, 0), (float.NaN, 100), (0.5f, 50) })
         {
             ArcadeUnit.SetMemberHealthRatio(units[0], ratio);
@@ -55,7 +61,8 @@ public class ArcadeBattleTests
         ArcadeUnit.SetEnergy(units[0], 7);
         ArcadeUnit.Kill(nobody);
         ArcadeUnit.Merge(nobody, group.handle);
-        Assert.Equal((7, 0, 0f, 0f), (ArcadeUnit.GetEnergy(units[0]), ArcadeUnit.GetEnergy(nobody), ArcadeUnit.GetHealthRatio(nobody), ArcadeUnit.GetMemberHealth(nobody)));
+        Assert.Equal((7, 0), (ArcadeUnit.GetEnergy(units[0]), ArcadeUnit.GetEnergy(nobody)));
+        Assert.Equal((0f, 0f), (ArcadeUnit.GetHealthRatio(nobody), ArcadeUnit.GetMemberHealth(nobody)));
 
         // A share is added to what everybody has anyway.
         foreach ((float custom, float buff, float speed) in new[] { (0, 0.5f, 6.5f), (5, -0.2f, 4.625f), (-3, 0, 4.5f), (0, -9, 0) })
@@ -81,12 +88,16 @@ public class ArcadeBattleTests
     public void Events_meet_a_team_at_a_place_once() => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
-        Entity[] units = [.. new[] { (ArcadeTeam.ENEMY, 12), (ArcadeTeam.ENEMY, 15), (ArcadeTeam.PLAYER, 12) }.Select(one => Group(one.Item1, new Vector3(one.Item2, 0, 10)).GetLeader())];
+        (ArcadeTeam team, float x)[] places = [(ArcadeTeam.ENEMY, 12), (ArcadeTeam.ENEMY, 15), (ArcadeTeam.PLAYER, 12)];
+        Entity[] units = [.. places.Select(static place => Group(place.team, new Vector3(place.x, 0, 10)).GetLeader())];
         foreach ((Entity unit, float x) in units.Zip([12f, 15f, 12f])) world.Get<LocalTransform>(unit).Position = new Vector3(x, 0, 10);
-        foreach (GameSystem system in (GameSystem[])[world.System<UnitGroupSystemGroup>(), world.System<Unit.StateMachineSystem>(), world.System<SteeringBehaviourSystemGroup>()]) system.Enabled = false;
+        world.System<UnitGroupSystemGroup>().Enabled = false;
+        world.System<Unit.StateMachineSystem>().Enabled = false;
+        world.System<SteeringBehaviourSystemGroup>().Enabled = false;
         var middle = new Vector3(10, 5, 10); // height doesn't matter
 
-        void Happen(ArcadeBattleEventType type, float value, float duration = 1) => ArcadeBattleField.CreateBattleEvent(Entity.Null, type, ArcadeTeam.ENEMY, middle, 2, duration, value);
+        void Happen(ArcadeBattleEventType type, float value, float duration = 1) =>
+            ArcadeBattleField.CreateBattleEvent(Entity.Null, type, ArcadeTeam.ENEMY, middle, 2, duration, value);
         Happen(ArcadeBattleEventType.ADD_EN, 2.9f);
         Frames(1);
         Happen(ArcadeBattleEventType.ADD_EN, -1.5f);
@@ -129,7 +140,11 @@ public class ArcadeBattleTests
         var authoring = new SceneObject("platoons").AddComponent<ArcadeUnitGroupAuthoring>();
         ArcadePveTroopData fast = Troop();
         fast.speedMinMax = new Vector2(2, 2);
-        authoring.platoons = [new() { count = 1, data = s_data, troop = fast }, new() { count = 1 }, new() { count = 2, data = s_data, troop = Troop(search: 12) }];
+        authoring.platoons =
+        [
+            new() { count = 1, data = s_data, troop = fast }, new() { count = 1 },
+            new() { count = 2, data = s_data, troop = Troop(search: 12) },
+        ];
         ArcadeUnitGroup group = ArcadeUnitGroup.Bake(authoring, (int)ArcadeTeam.ENEMY);
         Entity[] units = [.. world.Buffer<UnitGroup.Placement>(group.handle).AsSpan().ToArray().Select(static slot => slot.member)];
         Assert.Equal([0, 254, 254], units.Select(unit => (int)world.Get<Unit.Priority>(unit).value));
@@ -140,7 +155,8 @@ public class ArcadeBattleTests
         (building.troop, building.data) = (Troop(), s_data);
         var aura = new SceneObject("drum").AddComponent<ArcadeAreaBuff>();
         aura.transform.SetParent(building.transform, false);
-        (aura.team, aura.type, aura.value, aura.radius) = (ArcadeTeam.ENEMY, ArcadeUnit.Buff.Type.ATTACK, 0.5f, 100);
+        (aura.team, aura.radius) = (ArcadeTeam.ENEMY, 100);
+        (aura.type, aura.value) = (ArcadeUnit.Buff.Type.ATTACK, 0.5f);
         ArcadeUnitGroup tower = ArcadeUnitGroup.Bake(building, (int)ArcadeTeam.PLAYER);
 
         // At once, then every fifth of a second, as long as the building stands.
@@ -162,7 +178,9 @@ public class ArcadeBattleTests
     public void Groups_fight_until_one_has_fallen() => TestEngine.Run(() =>
     {
         TeamTests.Begin();
-        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 6, Troop(health: 200)), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 28), 4, Troop(search: 0)), far = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 50), 4);
+        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 6, Troop(health: 200));
+        ArcadeUnitGroup foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 28), 4, Troop(search: 0));
+        ArcadeUnitGroup far = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 50), 4);
         foe.Hold();
         far.Hold();
         Frames(2);
@@ -201,7 +219,8 @@ public class ArcadeBattleTests
         var authoring = new SceneObject("gate").AddComponent<ArcadeBuildingAuthoring>();
         authoring.transform.position = new Vector3(20, 0, 20);
         (authoring.troop, authoring.data) = (Troop(), s_data);
-        ArcadeUnitGroup gate = ArcadeUnitGroup.Bake(authoring, (int)ArcadeTeam.ENEMY), own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 30), 3, Troop(search: 0));
+        ArcadeUnitGroup gate = ArcadeUnitGroup.Bake(authoring, (int)ArcadeTeam.ENEMY);
+        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 30), 3, Troop(search: 0));
         Frames(1);
         ArcadeUnitGroup.OnHitEvent(new HitEvent { emitter = own.handle, receiver = gate.handle });
         Assert.Equal(State.ATTACK, gate.state);

@@ -22,12 +22,15 @@ public class CityTests
         CityBuildingData locked = Add<CityBuildingData>(false), free = Add<CityBuildingData>(false), below = Add<CityBuildingData>(true, free.transform);
         locked.sceneObject.AddComponent<UnlockConditionBehaviour>();
         below.sceneObject.AddComponent<UnlockConditionBehaviour>();
-        (locked.BuildingType, free.BuildingType, below.BuildingType, below.Order) = (4, 4, 4, 2);
+        locked.BuildingType = free.BuildingType = below.BuildingType = 4;
+        below.Order = 2;
         Assert.Equal([free, below, null], new[] { 0, 2, 3 }.Select(order => CityBuildingData.GetBuildingData(root, 4, order)));
 
         CityInteractData hidden = Add<CityInteractData>(false), seen = Add<CityInteractData>(true);
         (hidden.Config.ID, seen.Config.ID) = (9, 9);
-        Assert.Equal((seen.transform, hidden.transform, null), (CityInteractData.GetInteractor(root, 9), CityInteractData.GetInteractor(root, 9, true), CityInteractData.GetInteractor(root, 8, true)));
+        Assert.Same(seen.transform, CityInteractData.GetInteractor(root, 9));
+        Assert.Same(hidden.transform, CityInteractData.GetInteractor(root, 9, true));
+        Assert.Null(CityInteractData.GetInteractor(root, 8, true));
 
         CityEnemyData enemy = Add<CityEnemyData>(false);
         Assert.Equal([enemy], CityEnemyData.GetAllEnemyData(root));
@@ -41,7 +44,10 @@ public class CityTests
         {
             var house = new SceneObject(name, typeof(MeshRenderer));
             house.transform.position = new Vector3(x, 5, 10);
-            house.GetComponent<MeshRenderer>()!.sharedMaterials = [new Material(shader != null ? shader : Shader.Find("Engine/Lit")) { color = Color.red, mainTextureScale = new Vector2(2, 3) }];
+            house.GetComponent<MeshRenderer>()!.sharedMaterials =
+            [
+                new Material(shader != null ? shader : Shader.Find("Engine/Lit")) { color = Color.red, mainTextureScale = new Vector2(2, 3) },
+            ];
             return house;
         }
         SceneObject[] old = [House("near", 3), House("far", 4)];
@@ -50,7 +56,8 @@ public class CityTests
         var site = new SceneObject("site");
         site.SetActive(false);
         RenovateCity city = site.AddComponent<RenovateCity>();
-        (city.Target, city.InOutRadius, city.OutInRadius, city.VisibleMaterial) = (new Vector2(0, 10), 4, 6, reveal);
+        (city.Target, city.InOutRadius, city.OutInRadius) = (new Vector2(0, 10), 4, 6);
+        city.VisibleMaterial = reveal;
         city.HideRoots.AddRange(old);
         city.ShowRoots.AddRange([fresh, plain]);
         site.SetActive(true);
@@ -70,7 +77,9 @@ public class CityTests
         foreach (SceneObject shown in new[] { fresh, plain })
         {
             shown.GetComponent<MeshRenderer>()!.GetPropertyBlock(block);
-            Assert.Equal((3, 6, new Vector4(0, 10, 0, 0)), (block.GetFloat(Shader.PropertyToID("_InOutRadius")), block.GetFloat(Shader.PropertyToID("_OutInRadius")), block.GetVector(Shader.PropertyToID("_TargetCenter"))));
+            Assert.Equal(3, block.GetFloat(Shader.PropertyToID("_InOutRadius")));
+            Assert.Equal(6, block.GetFloat(Shader.PropertyToID("_OutInRadius")));
+            Assert.Equal(new Vector4(0, 10, 0, 0), block.GetVector(Shader.PropertyToID("_TargetCenter")));
         }
         Object.DestroyNow(old[0]);
         Object.DestroyNow(fresh);

@@ -70,8 +70,10 @@ public class DirectorTests
     public void A_happening_inside_another_one_leaves_that_whole() => TestEngine.Run(() =>
     {
         ArcadeParamSceneObject a = new() { value = new SceneObject("A") }, b = new() { value = new SceneObject("B") };
-        Make(On(new OnReceiveEventConditionData { label = a }, new FireEventData { label = b }), On(new OnReceiveEventConditionData { label = a }, Does("onA", RUNNING)),
-            On(new OnReceiveEventConditionData { label = b }, Does("onB", RUNNING)), On(new OnReceiveEventConditionData { label = new() }, Does("onNothing")));
+        static OnReceiveEventConditionData Told(ArcadeParamSceneObject label) => new() { label = label };
+        Make(
+            On(Told(a), new FireEventData { label = b }), On(Told(a), Does("onA", RUNNING)),
+            On(Told(b), Does("onB", RUNNING)), On(Told(new()), Does("onNothing")));
         FireEventAction.OnFire!(a.value);
         TestEngine.Frame();
         Assert.Equal("onB+ onA+ onB onB- onA onA-", Notes);
@@ -89,7 +91,8 @@ public class DirectorTests
         ring.sequence = [ring];
         var knot = new ParallelData();
         knot.actions = [knot];
-        Director director = Make(bad, new SetPositionData(), new DreamData(), ring, new ParallelData { actions = [bad, new DreamData(), Does("good", RUNNING)] }, knot, Does("last"));
+        var parallel = new ParallelData { actions = [bad, new DreamData(), Does("good", RUNNING)] };
+        Director director = Make(bad, new SetPositionData(), new DreamData(), ring, parallel, knot, Does("last"));
         using LogLines log = new();
         director.Fire("go");
         TestEngine.Frame();
@@ -109,7 +112,8 @@ public class DirectorTests
     {
         ActionData wait = new WaitForSecondsData { duration = Number(0f) }, set = new SetBooleanData { variable = Is(true), boolean = true };
         ActionData again = new RepeatData { repeats = Number(2), condition = Is(true), child = set };
-        Director director = Make(new SequenceData { sequence = [set, wait, new ParallelData { actions = [wait, again, new BranchData { condition = Is(true), btrue = wait }] }] }, set);
+        var parallel = new ParallelData { actions = [wait, again, new BranchData { condition = Is(true), btrue = wait }] };
+        Director director = Make(new SequenceData { sequence = [set, wait, parallel] }, set);
         Assert.Equal(0, Memory.Garbage(() =>
         {
             for (int i = 0; i < 20; i++)
@@ -138,7 +142,8 @@ public class DirectorTests
         Camera camera = new SceneObject("camera").AddComponent<Camera>();
         camera.transform.position = new Vector3(0, 0, -10);
         Gameplay.Camera!.Camera = camera;
-        ArcadeParamCollider box = new() { value = new SceneObject("box").AddComponent<BoxCollider>() }, far = new() { value = new SceneObject("far").AddComponent<BoxCollider>() };
+        ArcadeParamCollider box = new() { value = new SceneObject("box").AddComponent<BoxCollider>() };
+        ArcadeParamCollider far = new() { value = new SceneObject("far").AddComponent<BoxCollider>() };
         far.value!.transform.position = new Vector3(50, 0, 0);
         var actor = new SceneObject("actor").AddComponent<ArcadeActor>();
         var found = new ArcadeParamActor();
@@ -147,10 +152,13 @@ public class DirectorTests
         off.value!.SetActive(false);
         ConditionData[] conditions =
         [
-            new OnClickConditionData { collider = box }, new OnClickConditionData { collider = box }, new OnClickConditionData { collider = far }, new OnClickConditionData { collider = new() },
+            new OnClickConditionData { collider = box }, new OnClickConditionData { collider = box },
+            new OnClickConditionData { collider = far }, new OnClickConditionData { collider = new() },
             new OnCollisionConditionData { collider = box, actor = new() { value = actor } }, new OnCollisionConditionData { collider = box },
-            new OnCollisionConditionData { collider = far, actor = new() { value = actor } }, new OnCollisionConditionData { collider = box, actor = new() { value = actor }, active = off },
-            new OnCollisionWithFiltersConditionData { collider = box, actors = list, saveToVariable = found, once = true }, new OnCollisionWithFiltersConditionData { collider = box },
+            new OnCollisionConditionData { collider = far, actor = new() { value = actor } },
+            new OnCollisionConditionData { collider = box, actor = new() { value = actor }, active = off },
+            new OnCollisionWithFiltersConditionData { collider = box, actors = list, saveToVariable = found, once = true },
+            new OnCollisionWithFiltersConditionData { collider = box },
         ];
         Make([.. conditions.Select((condition, i) => On(condition, Does(i.ToString(), RUNNING)))]);
         TestInput.Click(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2);

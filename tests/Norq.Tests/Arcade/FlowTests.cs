@@ -19,7 +19,8 @@ public class FlowTests
     ActionData Slow => Does("slow", RUNNING, RUNNING, SUCCESS);
     ActionData Breaks => Does("breaks", RUNNING, FAILURE);
 
-    static ActionData Repeat(int repeats, ActionData? child, bool condition = true) => new RepeatData { repeats = Number(repeats), condition = Is(condition), child = child };
+    static ActionData Repeat(int repeats, ActionData? child, bool condition = true) =>
+        new RepeatData { repeats = Number(repeats), condition = Is(condition), child = child };
     static ActionData Sequence(params ActionData?[] actions) => new SequenceData { sequence = actions };
     static ActionData Parallel(params ActionData?[] actions) => new ParallelData { actions = actions };
 
@@ -75,10 +76,11 @@ public class FlowTests
     public void Variables_decide_while_it_runs()
     {
         ArcadeParamBool isOpen = Is(true), isDone = Is(false);
-        ActionData close = new SetBooleanData { variable = isOpen, boolean = false }, branch = new BranchData { condition = isDone, btrue = close, bfalse = Slow };
+        static ActionData Set(ArcadeParamBool variable, bool value) => new SetBooleanData { variable = variable, boolean = value };
+        ActionData branch = new BranchData { condition = isDone, btrue = Set(isOpen, false), bfalse = Slow };
         // The first round waits, the second one closes.
-        ActionData rounds = new RepeatData { repeats = Number(-1), condition = isOpen, child = Sequence(branch, new SetBooleanData { variable = isDone, boolean = true }) };
-        ActionData open = Sequence(new SetBooleanData { variable = isOpen, boolean = true }, new SetBooleanData { variable = isDone, boolean = false });
+        ActionData rounds = new RepeatData { repeats = Number(-1), condition = isOpen, child = Sequence(branch, Set(isDone, true)) };
+        ActionData open = Sequence(Set(isOpen, true), Set(isDone, false));
         Check("SUCCESS 3", "slow+ slow slow slow-", Sequence(open, rounds));
         Check("SUCCESS 0", "", new BranchData { condition = isDone, bfalse = Done });
     }

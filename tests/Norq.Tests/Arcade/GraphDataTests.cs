@@ -17,12 +17,15 @@ public class GraphDataTests
     public void A_variable_stays_one_on_its_way() => TestEngine.Run(() =>
     {
         SceneObject scene = StoredGraph.Load("""
-            { "Norq.Arcade.ArcadeData": { "events": [{ "name": "zone", "condition": { "$type": "Norq.Arcade.OnClickConditionData", "collider": { "$type": "Norq.ArcadeParamCollider", "value": "#Mark:Engine.BoxCollider" } },
+            { "Norq.Arcade.ArcadeData": { "events": [{ "name": "zone",
+                "condition": { "$type": "Norq.Arcade.OnClickConditionData",
+                  "collider": { "$type": "Norq.ArcadeParamCollider", "value": "#Mark:Engine.BoxCollider" } },
                 "action": { "$type": "Norq.Arcade.SequenceData", "sequence": [
                   { "$type": "Norq.Arcade.SamplePointData", "variable": { "$type": "Norq.ArcadeParamTransform", "value": "#Mark:Engine.Transform" },
                     "appendTo": { "$type": "Norq.ArcadeParamVector3", "$id": "spot", "name": "spot", "blackboard": true } },
                   { "$type": "Norq.Arcade.SetPositionData", "translation": "$spot" } ] } }] },
-              "children": [{ "name": "Mark", "active": false, "Engine.BoxCollider": {}, "Norq.ArcadeActor": {}, "Engine.Camera": {}, "Engine.Playables.PlayableDirector": {} }] }
+                "children": [{ "name": "Mark", "active": false,
+                  "Engine.BoxCollider": {}, "Norq.ArcadeActor": {}, "Engine.Camera": {}, "Engine.Playables.PlayableDirector": {} }] }
             """);
         Transform mark = scene.transform.Find("Mark")!;
         ArcadeEventData zone = scene.GetComponent<ArcadeData>()!.events![0];
@@ -37,7 +40,9 @@ public class GraphDataTests
         var filters = scene.GetComponent<ArcadeData>()!.filters = new ArcadeFilterConfig();
         scene.AddComponent<Director>();
         Assert.Same(filters, ArcadeData.Filters);
-        Assert.Equal((false, false, false), (mark.GetComponent<Collider>()!.enabled, mark.GetComponent<Camera>()!.enabled, mark.GetComponent<PlayableDirector>()!.playOnAwake));
+        Assert.False(mark.GetComponent<Collider>()!.enabled);
+        Assert.False(mark.GetComponent<Camera>()!.enabled);
+        Assert.False(mark.GetComponent<PlayableDirector>()!.playOnAwake);
         new SceneObject("other").AddComponent<ArcadeData>().Bind();
         Assert.Null(ArcadeData.Filters);
     });
@@ -51,7 +56,9 @@ public class GraphDataTests
         Assert.Equal("将 <color=#E7AA5EFF>null</color> 旋转 rotaion", new RotateData { rotation = new() }.GetDescription(false));
         var scripted = new LuaActionData { name = "walk", parameters = [new ArcadeParamFloat { name = "speed", value = 2.5f }, Number(3)] };
         Assert.Equal(("walk", "walk", "speed: 2.5\n: 3"), (scripted.GetName(), scripted.GetDescription(true), scripted.GetParams()));
-        Assert.Equal(("RigSetFollow", "OnClick", "go"), (new RigSetFollowData().GetName(), new OnClickConditionData().GetName(), new LuaConditionData { name = "go" }.GetName()));
+        Assert.Equal("RigSetFollow", new RigSetFollowData().GetName());
+        Assert.Equal("OnClick", new OnClickConditionData().GetName());
+        Assert.Equal("go", new LuaConditionData { name = "go" }.GetName());
     }
 
     /// <summary>Each has somebody who does it, and a text that names only fields it has.</summary>
@@ -89,7 +96,9 @@ public class GraphDataTests
             (new ArcadeParamLocalizationParam { value = new() { value = "Hello" } }, "Hello", "Hello"),
         ];
         Assert.All(cases, given => Assert.Equal((given.text, given.desc), (given.Item1.ToString(), given.Item1.Desc)));
-        Assert.Equal((true, false, false), (new ArcadeParamInt { uuid = "7" }.IsBlackboard, new ArcadeParamInt { uuid = "7", isref = true }.IsBlackboard, new ArcadeParamInt().IsBlackboard));
+        Assert.False(new ArcadeParamInt().IsBlackboard);
+        Assert.True(new ArcadeParamInt { uuid = "7" }.IsBlackboard);
+        Assert.False(new ArcadeParamInt { uuid = "7", isref = true }.IsBlackboard);
         Assert.Equal("Dictionary<String, List<Transform>>", ArcadeParam.GetTypeName(typeof(Dictionary<string, List<Transform>>)));
 
         ArcadeParam number = Number(1);

@@ -12,20 +12,26 @@ public class LuaGraphTests
 {
     const string SCENE = """
         { "Norq.Arcade.Director": {}, "Norq.Arcade.ArcadeData": {
-            "lua": { "rules": [{ "name": "walk", "overridables": [false, true] }, { "name": "walk" }, { "name": "rest" }, { "name": "five" }, { "name": "late" }] },
+            "lua": { "rules": [
+              { "name": "walk", "overridables": [false, true] }, { "name": "walk" }, { "name": "rest" }, { "name": "five" }, { "name": "late" }] },
             "events": [
               { "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "judge", "parameters": [
-                  { "$type": "Norq.ArcadeParamInt", "value": 7 }, { "$type": "Norq.ArcadeParamBool", "value": true }, { "$type": "Norq.ArcadeParamFloat", "value": 0.5 },
-                  { "$type": "Norq.ArcadeParamString", "value": "text" }, { "$type": "Norq.ArcadeParamVector3", "value": [1, 2, 3] }, { "$type": "Norq.ArcadeParamTransform" } ] },
+                    { "$type": "Norq.ArcadeParamInt", "value": 7 }, { "$type": "Norq.ArcadeParamBool", "value": true },
+                    { "$type": "Norq.ArcadeParamFloat", "value": 0.5 }, { "$type": "Norq.ArcadeParamString", "value": "text" },
+                    { "$type": "Norq.ArcadeParamVector3", "value": [1, 2, 3] }, { "$type": "Norq.ArcadeParamTransform" } ] },
                 "action": { "$type": "Norq.Arcade.LuaActionData", "name": "walk", "parameters": [
-                  { "$type": "Norq.ArcadeParamInt", "value": 3 }, { "$type": "Norq.ArcadeParamBool", "$id": "open" }, null, { "$type": "Norq.ArcadeParamSceneObject", "value": "#Spot" },
+                    { "$type": "Norq.ArcadeParamInt", "value": 3 }, { "$type": "Norq.ArcadeParamBool", "$id": "open" }, null,
+                    { "$type": "Norq.ArcadeParamSceneObject", "value": "#Spot" },
                   { "$type": "Norq.ArcadeParamAddEnergyMissionConfig", "value": { "energy": 2 } } ] } },
-              { "name": "textless", "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "judge", "parameters": [{ "$type": "Norq.ArcadeParamString", "value": null }] },
+              { "name": "textless", "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "judge",
+                  "parameters": [{ "$type": "Norq.ArcadeParamString", "value": null }] },
                 "action": { "$type": "Norq.Arcade.LuaActionData", "name": "rest" } },
               { "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "free" }, "action": { "$type": "Norq.Arcade.LuaActionData", "name": "rest" } },
-              { "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "free" }, "action": { "$type": "Norq.Arcade.LuaActionData", "name": "ruleless" } },
+              { "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "free" },
+                "action": { "$type": "Norq.Arcade.LuaActionData", "name": "ruleless" } },
               { "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "free" }, "action": { "$type": "Norq.Arcade.LuaActionData", "name": "late" } },
-              { "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "five" }, "action": { "$type": "Norq.Arcade.LuaActionData", "name": "five" } } ] },
+              { "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "five" },
+                "action": { "$type": "Norq.Arcade.LuaActionData", "name": "five" } } ] },
           "children": [{ "name": "Spot" }] }
         """;
 
@@ -102,7 +108,9 @@ public class LuaGraphTests
         using LogLines log = new();
         test.Eval("""
             for _, name in ipairs { 'rest', 'ruleless' } do
-                director:RegisterActionHandler(name, function() return { OnEnter = function() note(name) return true end, OnExit = function() note('exit') end } end)
+                director:RegisterActionHandler(name, function()
+                    return { OnEnter = function() note(name) return true end, OnExit = function() note('exit') end }
+                end)
             end
             director:RegisterActionHandler('five', function() return 5 end)
             director:Fire('free')

@@ -23,7 +23,8 @@ public class SceneActionTests
     {
         Transform led = new SceneObject("led").transform;
         var end = new TransformTrackBehaviour.TransformData { localPosition = new Vector3(1, 0, 0), localScale = Vector3.one, rotation = Quaternion.identity };
-        var track = new TransformTrack { clips = [new TimelineClip { duration = 1, asset = new TransformTrackClip { Start = end with { localPosition = Vector3.zero }, End = end } }] };
+        var move = new TransformTrackClip { Start = end with { localPosition = Vector3.zero }, End = end };
+        var track = new TransformTrack { clips = [new TimelineClip { duration = 1, asset = move }] };
         var player = new SceneObject("film").AddComponent<PlayableDirector>();
         player.playableAsset = new TimelineAsset { tracks = [track] };
         player.SetGenericBinding(track, led);
@@ -109,7 +110,8 @@ public class SceneActionTests
         spot.value!.localScale = new Vector3(2, 2, 2);
         Assert.Equal("SUCCESS 0", Run(director, new InstantiateData { template = template, destination = spot, saveToVariable = made }));
         SceneObject lantern = made.value!;
-        Assert.Equal((director.transform, spot.value.position, spot.value.localScale), (lantern.transform.parent, lantern.transform.position, lantern.transform.localScale));
+        Assert.Same(director.transform, lantern.transform.parent);
+        Assert.Equal((spot.value.position, spot.value.localScale), (lantern.transform.position, lantern.transform.localScale));
         Assert.Equal("SUCCESS 0", Run(director, new SetActiveData { target = made }));
         Assert.False(lantern.activeSelf);
 
@@ -142,14 +144,16 @@ public class SceneActionTests
         target.value.rotation = Quaternion.Euler(0, 30, 0);
         target.value.position = Vector3.one;
         Do(new SetPositionWithTransformData { variable = moved, target = target });
-        Assert.Equal((Vector3.one, 90), (moved.value.position, moved.value.eulerAngles.y), (a, b) => a.Item1 == b.Item1 && System.MathF.Abs(a.Item2 - b.Item2) < 0.01f);
+        Assert.Equal(Vector3.one, moved.value.position);
+        Assert.Equal(90, moved.value.eulerAngles.y, 0.01f);
         Do(new SetTransformData { variable = moved, target = target });
         Assert.Equal(30, moved.value.eulerAngles.y, 0.01f);
         Fail(new SetTransformData { variable = moved, target = none });
         Fail(new TranslateData { variable = none, translation = spot });
 
         var sphere = new SceneObject("sphere").AddComponent<SphereCollider>();
-        (sphere.radius, sphere.center, sphere.transform.position, sphere.transform.localScale) = (2, new Vector3(9, 9, 9), new Vector3(5, 1, 5), new Vector3(3, 3, 3));
+        (sphere.radius, sphere.center) = (2, new Vector3(9, 9, 9));
+        (sphere.transform.position, sphere.transform.localScale) = (new Vector3(5, 1, 5), new Vector3(3, 3, 3));
         var samples = new List<Vector3>();
         for (int i = 0; i < 200; i++)
         {

@@ -53,9 +53,11 @@ static class TestGraph
     }
 
     /// <summary>Events that start when a script says "go".</summary>
-    public static Director Make(params ActionData[] actions) => Make([.. actions.Select((action, i) => On(new LuaConditionData { name = "go" }, action, $"event{i}"))]);
+    public static Director Make(params ActionData[] actions) =>
+        Make([.. actions.Select((action, i) => On(new LuaConditionData { name = "go" }, action, $"event{i}"))]);
 
-    public static ArcadeEventData On(ConditionData condition, ActionData action, string name = "") => new() { name = name, condition = condition, action = action };
+    public static ArcadeEventData On(ConditionData condition, ActionData action, string name = "") =>
+        new() { name = name, condition = condition, action = action };
 
     public static ArcadeParamBool Is(bool value) => new() { value = value };
     public static ArcadeParamInt Number(int value) => new() { value = value };

@@ -92,9 +92,11 @@ public class ApplicationUpdateTests
         using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
         ArchiveManifestItem same = Add(folders, "same", [1]), changed = Add(folders, "data\\changed", [2, 3]), here = Add(folders, "here", [4, 5, 6]);
         ArchiveManifestItem updater = Add(folders, "updater.zip", zip.ToArray());
-        ArchiveManifestItem signature = Add(folders, "updater.zip.sig", key.SignData(zip.ToArray(), HashAlgorithmName.SHA256, DSASignatureFormat.Rfc3279DerSequence));
+        byte[] signed = key.SignData(zip.ToArray(), HashAlgorithmName.SHA256, DSASignatureFormat.Rfc3279DerSequence);
+        ArchiveManifestItem signature = Add(folders, "updater.zip.sig", signed);
         Publish(folders, same, changed, here, updater, signature);
-        ArchiveUtils.Save(new ArchiveManifest { items = [same, changed with { checksum = 9 }, updater, signature], minorVersion = 6 }, folders["AppManifest"], ArchiveManifest.GetPassword("AppManifest"));
+        ArchiveManifest old = new() { items = [same, changed with { checksum = 9 }, updater, signature], minorVersion = 6 };
+        ArchiveUtils.Save(old, folders["AppManifest"], ArchiveManifest.GetPassword("AppManifest"));
         Files.WriteWhole(Path.Combine(appUpdatePath, "here"), [4, 5, 6]);
 
         var prelude = new ArchivePrelude();

@@ -24,7 +24,9 @@ public class ArchivePreludeTests
     /// <summary>Content of a few KB in the remote folder, of a length and with bytes that follow from its name.</summary>
     static ArchiveManifest Publish(ContentFolders folders, string names, int minorVersion = 1)
     {
-        ArchiveManifestItem[] items = [.. names.Select(letter => ContentFolders.Write(folders.Remote, letter.ToString(), Encoding.UTF8.GetBytes(new string(letter, 40 * letter))))];
+        ArchiveManifestItem Write(char letter) =>
+            ContentFolders.Write(folders.Remote, letter.ToString(), Encoding.UTF8.GetBytes(new string(letter, 40 * letter)));
+        ArchiveManifestItem[] items = [.. names.Select(Write)];
         return ContentFolders.WriteManifest(folders.Remote, items, minorVersion);
     }
 
@@ -88,7 +90,8 @@ public class ArchivePreludeTests
         next = Publish(folders, "cdefgh", minorVersion: 3);
         LuaExtensions.WriteWebTextureToLocal("https://example.org/face.jpg", new Texture2D(8, 8));
         Assert.Empty(Finish(prelude.GetBrokenFiles(next, null, needRepair: true)).files);
-        Assert.Equal([.. next.items.Select(item => item.name).Append("ArchiveManifest").Append("https://example.org/face.jpg").Select(Downloaded).Order()], Directory.GetFiles(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH).Order());
+        IEnumerable<string> kept = next.items.Select(item => item.name).Append("ArchiveManifest").Append("https://example.org/face.jpg");
+        Assert.Equal([.. kept.Select(Downloaded).Order()], Directory.GetFiles(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH).Order());
     });
 
     [Fact]
@@ -132,7 +135,8 @@ public class ArchivePreludeTests
     {
         using var folders = new ContentFolders();
         string downloads = ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH, package = ApplicationPackage.Folder;
-        ArchiveManifestItem later = ContentFolders.Write(downloads, "later", "same"u8.ToArray()), old = ContentFolders.Write(downloads, "rules", "old"u8.ToArray());
+        ArchiveManifestItem later = ContentFolders.Write(downloads, "later", "same"u8.ToArray());
+        ArchiveManifestItem old = ContentFolders.Write(downloads, "rules", "old"u8.ToArray());
         ContentFolders.WriteManifest(downloads, [later, old], minorVersion: 1);
         Assert.True(Finish(new ArchivePrelude().CheckFiles(ArchiveManifest.Load(downloads)!, needRepair: true)).completeness);
         ArchiveManifestItem rules = ContentFolders.Write(package, "rules", "new"u8.ToArray());
@@ -151,7 +155,8 @@ public class ArchivePreludeTests
     [InlineData(FileFault.Breaks, UpdateFilesStatus.TIMEOUT, 5, "Failed to consume web request")]
     [InlineData(FileFault.Stalls, UpdateFilesStatus.TIMEOUT, 1, "TIMEOUT")]
     [InlineData(FileFault.Damaged, UpdateFilesStatus.MISMATCH, 1, "[ArchivePrelude] Failed to update file d[")]
-    public void A_file_that_does_not_arrive_ends_the_update_and_loses_nothing(FileFault fault, UpdateFilesStatus status, int attempts, string warning) => TestEngine.Run(() =>
+    public void A_file_that_does_not_arrive_ends_the_update_and_loses_nothing(
+        FileFault fault, UpdateFilesStatus status, int attempts, string warning) => TestEngine.Run(() =>
     {
         using var folders = new ContentFolders();
         ArchiveManifest manifest = Publish(folders, "abcd");

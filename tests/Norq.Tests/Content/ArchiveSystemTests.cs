@@ -37,7 +37,10 @@ public class ArchiveSystemTests
 
         SortedDictionary<ulong, StoredBundle> bundles = set.Write();
         ArchiveManifestItem[] items = [.. names.Select(letter => letter.ToString()).Select(name =>
-            ContentFolders.Write(folder, name, bundles[ContentFolders.HashOf(name)].Bytes) with { estimateRuntimeMemSize = SIZE, dependenciesLen = name == "a" ? 2 : 0 })];
+            ContentFolders.Write(folder, name, bundles[ContentFolders.HashOf(name)].Bytes) with
+            {
+                estimateRuntimeMemSize = SIZE, dependenciesLen = name == "a" ? 2 : 0,
+            })];
         return ContentFolders.OpenArchive(addressables, items, dependencies: [1, 2]);
     }
 
@@ -64,7 +67,8 @@ public class ArchiveSystemTests
         using var log = new LogLines();
         archive.PrintStats();
         string[] parts = Regex.Split(Assert.Single(log), "Active:|Lru Reserved:");
-        string used = string.Join(" ", Regex.Matches(parts[1], @"(\w) {32}1\.00 KBs (?:(\d) Owners )?(\d) References").Select(line => $"{line.Groups[1]}{line.Groups[2]}/{line.Groups[3]}"));
+        string used = string.Join(" ", Regex.Matches(parts[1], @"(\w) {32}1\.00 KBs (?:(\d) Owners )?(\d) References")
+            .Select(line => $"{line.Groups[1]}{line.Groups[2]}/{line.Groups[3]}"));
         return used + ", " + string.Concat(Regex.Matches(parts[2], @"\d{3} (\w) {32}1\.00 KBs").Select(line => line.Groups[1].Value));
     }
 
@@ -250,15 +254,30 @@ public class ArchiveSystemTests
     });
 
     [Theory]
-    [InlineData("local w = A:LoadAsync('nope') return text(w:MoveNext(), w.Error, w.Handle, E(w.Get, w, Norq.UnitData) ~= false, E(A.Unload, A, 'x'))",
-        "false | [ArchiveSystem] The owner of this ContentBundle does NOT alive anymore. | Handle<Norq.Archive.Addressable> (0, 0) | true | bad argument #1 to 'ArchiveSystem::Unload' (WaitForLoad or Handle`1 expected, got x)")]
+    [InlineData("""
+        local w = A:LoadAsync('nope')
+        return text(w:MoveNext(), w.Error, w.Handle, E(w.Get, w, Norq.UnitData) ~= false, E(A.Unload, A, 'x'))
+        """,
+        "false | [ArchiveSystem] The owner of this ContentBundle does NOT alive anymore. | "
+        + "Handle<Norq.Archive.Addressable> (0, 0) | true | "
+        + "bad argument #1 to 'ArchiveSystem::Unload' (WaitForLoad or Handle`1 expected, got x)")]
     [InlineData("return text(E(A.Unload, A), E(A.Unload, A, 1, 2), E(A.Unload, A, nil))",
-        "failed to match arguments of method ArchiveSystem::Unload | failed to match arguments of method ArchiveSystem::Unload | bad argument #1 to 'ArchiveSystem::Unload' (WaitForLoad or Handle`1 expected, got nil)")]
-    [InlineData("local w = A:AliaseLoadAsync('the template of a') w:Unload() return text(w:MoveNext(), w.Error, w:GetEnumerator().Error, A:Unload(w.Handle))",
-        "false | The owner of this ContentBundle does NOT alive anymore. | nil")]
-    [InlineData("local h = A:Load('b.template') return text(A:Get(h, Engine.SceneObject).name, A:Get(h, Engine.Transform).name, A:Get(h, Engine.Material), A:Contains('b.recipe'), A:GetArchivesStartsWith('b').Count)",
-        "b | b | nil | true | 1")]
-    [InlineData("local s = A:LoadSceneAsync(A:Load('b.Room b'), true) return text(s:MoveNext(), s.Current, A:GetSceneRoots({0, 0} and A:Load('nope')), (pcall(A.FetchToStr, A, 'nope')))", "true | 0.0 | nil | false")]
+        "failed to match arguments of method ArchiveSystem::Unload | failed to match arguments of method ArchiveSystem::Unload | "
+        + "bad argument #1 to 'ArchiveSystem::Unload' (WaitForLoad or Handle`1 expected, got nil)")]
+    [InlineData("""
+        local w = A:AliaseLoadAsync('the template of a')
+        w:Unload()
+        return text(w:MoveNext(), w.Error, w:GetEnumerator().Error, A:Unload(w.Handle))
+        """, "false | The owner of this ContentBundle does NOT alive anymore. | nil")]
+    [InlineData("""
+        local h = A:Load('b.template')
+        return text(A:Get(h, Engine.SceneObject).name, A:Get(h, Engine.Transform).name, A:Get(h, Engine.Material),
+            A:Contains('b.recipe'), A:GetArchivesStartsWith('b').Count)
+        """, "b | b | nil | true | 1")]
+    [InlineData("""
+        local s = A:LoadSceneAsync(A:Load('b.Room b'), true)
+        return text(s:MoveNext(), s.Current, A:GetSceneRoots({0, 0} and A:Load('nope')), (pcall(A.FetchToStr, A, 'nope')))
+        """, "true | 0.0 | nil | false")]
     public void Scripts_load_content(string code, string result) => TestEngine.Run(() =>
     {
         using var folders = new ContentFolders();

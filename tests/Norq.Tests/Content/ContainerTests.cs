@@ -17,7 +17,8 @@ public sealed class ContainerTests : IDisposable
     {
         items = [.. Enumerable.Range(0, count).Select(n => new ArchiveManifestItem
         {
-            uuid = (ulong)n * 0x9E3779B97F4A7C15, name = "中" + new string('a', n % 300), checksum = -n, dependencies = n, dependenciesLen = 1, size = n * 1000, estimateRuntimeMemSize = 1 << n % 31,
+            uuid = (ulong)n * 0x9E3779B97F4A7C15, name = "中" + new string('a', n % 300), checksum = -n,
+            dependencies = n, dependenciesLen = 1, size = n * 1000, estimateRuntimeMemSize = 1 << n % 31,
         })],
         dependencies = [.. Enumerable.Range(0, count)],
         version = -1,
@@ -127,8 +128,12 @@ public sealed class ContainerTests : IDisposable
     {
         var manifest = new ArchiveAddressableManifest
         {
-            items = [new() { archive = ArchiveManifest.GetHashValue("ui.box"), address = "Assets/Box", addressable = "Box", aliase = "" },
-                     new() { archive = 1, address = "a", addressable = "b", aliase = "c" }, new() { archive = 2, address = "d", addressable = "b", aliase = "" }],
+            items =
+            [
+                new() { archive = ArchiveManifest.GetHashValue("ui.box"), address = "Assets/Box", addressable = "Box", aliase = "" },
+                new() { archive = 1, address = "a", addressable = "b", aliase = "c" },
+                new() { archive = 2, address = "d", addressable = "b", aliase = "" },
+            ],
         };
         Assert.True(ArchiveUtils.Save(manifest, _folder["file"], null));
         Assert.StartsWith("03" + "30978ADFD84CEB86" + "0A4173736574732F426F78" + "03426F78" + "00", Convert.ToHexString(File.ReadAllBytes(_folder["file"])));

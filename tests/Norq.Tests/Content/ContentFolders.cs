@@ -37,7 +37,9 @@ sealed class ContentFolders : IDisposable
 
     static void Use((string root, string downloaded, string copied, string package) folders)
     {
-        (ArchiveManifest.PERSISTENT_DATA_PATH, ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH, ArchiveManifest.ARCHIVE_DATA_PATH) = (folders.root, folders.downloaded, folders.copied);
+        ArchiveManifest.PERSISTENT_DATA_PATH = folders.root;
+        ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH = folders.downloaded;
+        ArchiveManifest.ARCHIVE_DATA_PATH = folders.copied;
         ApplicationPackage.Open(folders.package);
     }
 
@@ -61,7 +63,8 @@ sealed class ContentFolders : IDisposable
     }
 
     /// <summary>An archive with these files, as if they had been downloaded.</summary>
-    public static ArchiveSystem OpenArchive(IEnumerable<ArchiveAddressableManifestItem> addressables, IEnumerable<ArchiveManifestItem> items, int[]? dependencies = null)
+    public static ArchiveSystem OpenArchive(
+        IEnumerable<ArchiveAddressableManifestItem> addressables, IEnumerable<ArchiveManifestItem> items, int[]? dependencies = null)
     {
         new SceneObject("pool").AddComponent<SceneObjectPool>().OnInitialize();
         var archive = new ArchiveSystem();

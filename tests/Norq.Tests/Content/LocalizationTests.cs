@@ -44,7 +44,8 @@ public class LocalizationTests
         FontAsset font = FontAsset.FromFile(file), own = FontAsset.FromFile(file), fallback = FontAsset.FromFile(file);
         (font.name, own.name, fallback.name) = ("font", "own", "fallback");
         Material material = new(Shader.Find("Engine/Text")), ownMaterial = new(material);
-        var data = new LocalizationData { locales = ["en"], fonts = [new() { font = font, fallback = fallback, materials = [material], localizations = ["English"] }] };
+        var localized = new LocalizationData.Font { font = font, fallback = fallback, materials = [material], localizations = ["English"] };
+        var data = new LocalizationData { locales = ["en"], fonts = [localized] };
         var sprites = new SpriteAsset { sprites = [Sprite.Create(new Texture2D(4, 4), new Rect(0, 0, 4, 4), Vector2.zero)] };
 
         BundleSet set = new();
@@ -52,7 +53,8 @@ public class LocalizationTests
         ulong bundle = ContentFolders.HashOf("texts");
         foreach ((string name, string alias, Engine.Object asset) in new (string, string, Engine.Object)[]
         {
-            ("Localizations/Index", "", data), ("Atlas.asset", "", sprites), ("en", "English", new LocalizationFontData { font = own, materials = [ownMaterial] }),
+            ("Localizations/Index", "", data), ("Atlas.asset", "", sprites),
+            ("en", "English", new LocalizationFontData { font = own, materials = [ownMaterial] }),
             ("font", "", font), ("own", "", own), ("fallback", "", fallback), ("material", "", material), ("ownMaterial", "", ownMaterial),
         })
         {
@@ -61,13 +63,15 @@ public class LocalizationTests
         }
         ArchiveManifestItem[] items =
         [
-            ContentFolders.Write(folder, "texts", set.Write()[bundle].Bytes), ContentFolders.Write(folder, "common_text.nqi.bytes", Table(" GREET ", "GREET", "COUNT", "TROOP_7")),
+            ContentFolders.Write(folder, "texts", set.Write()[bundle].Bytes),
+            ContentFolders.Write(folder, "common_text.nqi.bytes", Table(" GREET ", "GREET", "COUNT", "TROOP_7")),
             ContentFolders.Write(folder, "common_text.en.nqt.bytes", Table(" Hello ", "twice", "%d of %s", "Archers")),
         ];
         ArchiveSystem archive = ContentFolders.OpenArchive(addressables, items);
         var system = new LocalizationSystem();
         system.OnInitialize();
-        return (system, archive.Get<FontAsset>(archive.Load("font"))!, archive.Get<FontAsset>(archive.Load("own"))!, archive.Get<FontAsset>(archive.Load("fallback"))!, archive.Get<Material>(archive.Load("material"))!);
+        FontAsset Font(string name) => archive.Get<FontAsset>(archive.Load(name))!;
+        return (system, Font("font"), Font("own"), Font("fallback"), archive.Get<Material>(archive.Load("material"))!);
     }
 
     [Fact]
@@ -100,7 +104,8 @@ public class LocalizationTests
         Assert.Equal("[Localization] There is no text \"LC_GREAT\" in \"en\".", Assert.Single(log));
 
         ContentFolders.Write(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH, "common_text.en.nqt.bytes", Table("Hello")[..5]);
-        Assert.Equal("common_text.en.nqt.bytes is damaged: only 0 texts can be read.", Assert.Throws<InvalidDataException>(() => system.SetLocale("en")).Message);
+        string message = Assert.Throws<InvalidDataException>(() => system.SetLocale("en")).Message;
+        Assert.Equal("common_text.en.nqt.bytes is damaged: only 0 texts can be read.", message);
     });
 
     [Fact]
