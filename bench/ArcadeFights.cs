@@ -14,7 +14,10 @@ public class ArcadeFights
     const int GROUPS = 20, UNITS = 20;
     const float STEP = 0.05f;
 
-    static readonly UnitData s_data = new() { animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, 0.5f) }, maxSpeed = 4, maxTurnSpeed = 720 };
+    static readonly UnitData s_data = new()
+    {
+        animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, 0.5f) }, maxSpeed = 4, maxTurnSpeed = 720,
+    };
 
     [GlobalSetup(Target = nameof(PlainGroups))]
     public void Lead()
@@ -71,7 +74,8 @@ public class ArcadeFights
         World world = Framework.DefaultWorld;
         world.Add<FrameworkStarted>(Framework.DefaultEntity);
         world.Add(world.Create(), new TerrainAltitude());
-        world.System<NavigationSystem>().Init(new Vector2(128, 128), new TerrainRuntimeData.TerrainNavs { cell = 1, nodes = new(new Vector2Int(128, 128), 1) });
+        world.System<NavigationSystem>().Init(new Vector2(128, 128),
+            new TerrainRuntimeData.TerrainNavs { cell = 1, nodes = new(new Vector2Int(128, 128), 1) });
     }
 
     static void Settle()

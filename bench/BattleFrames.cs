@@ -5,8 +5,8 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// 8,000 soldiers who fight in pairs of companies, all in view: what a frame takes beside the avoidance, from whom they aim at to the records of those drawn.
-/// Target: at most as long as the avoidance, and nothing allocated.
+/// 8,000 soldiers who fight in pairs of companies, all in view: what a frame takes beside the avoidance,
+/// from whom they aim at to the records of those drawn. Target: at most as long as the avoidance, and nothing allocated.
 /// </summary>
 [InvocationCount(16), IterationCount(40), WarmupCount(60)]
 public class BattleFrames
@@ -32,7 +32,8 @@ public class BattleFrames
         _world.Add(_world.Create(), new TerrainAltitude());
         foreach (System.Type system in (System.ReadOnlySpan<System.Type>)
         [
-            typeof(UnitGroup.AttackRelationSystem), typeof(UnitGroup.MarchSystem), typeof(UnitGroup.StateMachineSystem), typeof(UnitGroup.HealthRatioSystem),
+            typeof(UnitGroup.AttackRelationSystem), typeof(UnitGroup.MarchSystem),
+            typeof(UnitGroup.StateMachineSystem), typeof(UnitGroup.HealthRatioSystem),
             typeof(UnitGroup.UpdatePlacementImmediateSystem), typeof(UnitGroup.UpdatePlacementSystem), typeof(UnitGroup.SyncMemberSystem),
             typeof(Unit.FallbackSystem), typeof(SoldierUnit.BehaviourSystem), typeof(Unit.StateMachineSystem),
             typeof(Unit.CollisionAvodianceSystem), typeof(Unit.MovementSystem),
@@ -79,7 +80,8 @@ public class BattleFrames
         _world.System<SteeringBehaviourSystem>().Enabled = false; // so that these wishes stay
         Update();
         _world.System<UnitGroupSystemGroup>().Enabled = _world.System<UnitSystemGroup>().Enabled = false;
-        _world.System<TransformGroup>().Enabled = _world.System<EffectSystemGroup>().Enabled = _world.System<GPUAnimationSystem>().Enabled = false;
+        _world.System<TransformGroup>().Enabled = _world.System<EffectSystemGroup>().Enabled = false;
+        _world.System<GPUAnimationSystem>().Enabled = false;
     }
 
     /// <summary>They fight on where they stand.</summary>

@@ -7,7 +7,9 @@ using Norq.Networking;
 
 namespace Norq.Bench;
 
-/// <summary>100 MB in blocks of 1 KiB to a server on this machine and back. The yardstick sends the same blocks without cipher or frames.</summary>
+/// <summary>
+/// 100 MB in blocks of 1 KiB to a server on this machine and back. The yardstick sends the same blocks without cipher or frames.
+/// </summary>
 public class Connections
 {
     const int COUNT = 100_000, SIZE = 1024;

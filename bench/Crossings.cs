@@ -5,8 +5,8 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// Velocities for 5,000 agents, half of whom walk through the other half, beside comparing all pairs of them once. Targets: at most 0.25 times with one worker,
-/// all workers at most 0.4 times as long as one; nothing allocated.
+/// Velocities for 5,000 agents, half of whom walk through the other half, beside comparing all pairs of them once.
+/// Targets: at most 0.25 times with one worker, all workers at most 0.4 times as long as one; nothing allocated.
 /// </summary>
 [InvocationCount(1), IterationCount(100), WarmupCount(60)]
 public class Crossings
@@ -31,7 +31,8 @@ public class Crossings
         for (int i = 0; i < COUNT; i++)
         {
             Entity made = _world.Create(agent);
-            _world.Set(made, new LocalTransform(new Vector3((i % 2 == 0 ? -1 : 1) * (2 + i / 2 % DEEP * GAP), 0, i / 2 / DEEP * GAP), Quaternion.identity));
+            var place = new Vector3((i % 2 == 0 ? -1 : 1) * (2 + i / 2 % DEEP * GAP), 0, i / 2 / DEEP * GAP);
+            _world.Set(made, new LocalTransform(place, Quaternion.identity));
             _world.Set(made, new SteeringAgent { radius = 0.25f, speed = 2, turnspeed = 360 });
             _world.Set(made, new SteeringReciprocalCollisionAvoidance { neighborDistance = 2, timeHorizon = 0.25f });
         }

@@ -90,7 +90,9 @@ public class EntityMoves : EntityBenchmark
     [Benchmark] public void AllWorkers() => _movers.ScheduleParallel(new Move { time = 0.016f }).Complete();
 }
 
-/// <summary>30 jobs, one after the other, over 1,000 entities, beside 30 loops over arrays. Target: at most 1.2 times; nothing allocated.</summary>
+/// <summary>
+/// 30 jobs, one after the other, over 1,000 entities, beside 30 loops over arrays. Target: at most 1.2 times; nothing allocated.
+/// </summary>
 public class SmallJobs : EntityBenchmark
 {
     const int COUNT = 1000, JOBS = 30;
@@ -115,7 +117,9 @@ public class SmallJobs : EntityBenchmark
     }
 }
 
-/// <summary>Switching a component of 10,000 entities off and on beside taking it away and adding it. Target: at least 10 times as fast.</summary>
+/// <summary>
+/// Switching a component of 10,000 entities off and on beside taking it away and adding it. Target: at least 10 times as fast.
+/// </summary>
 public class EntitySwitches : EntityBenchmark
 {
     const int COUNT = 10_000;
@@ -139,7 +143,9 @@ public class EntitySwitches : EntityBenchmark
     }
 }
 
-/// <summary>20,000 commands of a job on all workers, recorded and played back, beside those of one worker. Target: at most 0.9 times.</summary>
+/// <summary>
+/// 20,000 commands of a job on all workers, recorded and played back, beside those of one worker. Target: at most 0.9 times.
+/// </summary>
 public class RecordedCommands : EntityBenchmark
 {
     struct Push : IParallelJob

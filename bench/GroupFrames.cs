@@ -113,7 +113,9 @@ public class SlotMatches
     public void Matching() => _assignment.Match();
 }
 
-/// <summary>Two sides out of sight of each other who look for foes in every frame, beside the frame in which nobody decides anything.</summary>
+/// <summary>
+/// Two sides out of sight of each other who look for foes in every frame, beside the frame in which nobody decides anything.
+/// </summary>
 [InvocationCount(16), IterationCount(40), WarmupCount(10)]
 public abstract class FoeLooks
 {
@@ -123,7 +125,10 @@ public abstract class FoeLooks
     public void SetUp()
     {
         ArcadeFights.Start();
-        Muster(new UnitData { animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, 0.5f) }, scale = 0.25f, maxSpeed = 2, maxTurnSpeed = 720 });
+        Muster(new UnitData
+        {
+            animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, 0.5f) }, scale = 0.25f, maxSpeed = 2, maxTurnSpeed = 720,
+        });
         for (int i = 0; i < 200; i++) Loop.Frame(STEP);
     }
 

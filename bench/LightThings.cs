@@ -28,7 +28,8 @@ public class LightThings
         camera.Camera = new SceneObject("eye").AddComponent<Camera>();
         camera.Camera.transform.SetPositionAndRotation(new Vector3(SIZE / 2, 60, SIZE / 2), Quaternion.Euler(48, 0, 0));
         camera.UpdateData();
-        TerrainRuntimeData map = Maps.Make("Hills", SIZE, static (x, z) => 3 + 2 * MathF.Sin(x * 0.1f) * MathF.Sin(z * 0.07f), static (_, _) => true);
+        TerrainRuntimeData map = Maps.Make("Hills", SIZE,
+            static (x, z) => 3 + 2 * MathF.Sin(x * 0.1f) * MathF.Sin(z * 0.07f), static (_, _) => true);
         _world.System<TerrainAltitudeSystem>().Init(map.size, map.navs);
         _system = _world.System<TerrainObjectSystem>();
         _heights = new Heights

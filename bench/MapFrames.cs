@@ -82,7 +82,8 @@ public class Sights
         _system.Camera = new SceneObject("eye").AddComponent<Camera>();
         for (int i = 0; i < COUNT; i++)
         {
-            Entity entity = _world.Create(_world.Archetype(typeof(LocalTransform), typeof(LocalToWorld), typeof(Visibility), typeof(VisibilityBounds)));
+            Entity entity = _world.Create(_world.Archetype(
+                typeof(LocalTransform), typeof(LocalToWorld), typeof(Visibility), typeof(VisibilityBounds)));
             _world.Set(entity, new LocalToWorld { Value = Matrix4x4.Translate(new Vector3(i % 100 - 50, 0, i / 100)) });
             _world.Set(entity, new VisibilityBounds(new Vector4(0, 0, 0, 1)));
         }

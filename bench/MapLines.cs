@@ -6,7 +6,9 @@ using Engine;
 
 namespace Norq.Bench;
 
-/// <summary>100 ribbons through 100 points each are made and sent to the graphics card. Target: at most 2.5 times sending ready ones.</summary>
+/// <summary>
+/// 100 ribbons through 100 points each are made and sent to the graphics card. Target: at most 2.5 times sending ready ones.
+/// </summary>
 [InvocationCount(16), IterationCount(100), WarmupCount(100)]
 public class Ribbons
 {

@@ -70,7 +70,8 @@ public class MapHeights
         List<QuadTreeNode> nodes = [default];
         List<TerrainRuntimeData.NavAltitude> values = [default];
         Divide(nodes, values, 0, 0, 0, SIZE);
-        _tree = new NativeQuadTree<TerrainRuntimeData.NavAltitude>(Vector2.zero, new Vector2(SIZE, SIZE), [.. nodes], [.. values], Allocator.Persistent);
+        _tree = new NativeQuadTree<TerrainRuntimeData.NavAltitude>(
+            Vector2.zero, new Vector2(SIZE, SIZE), [.. nodes], [.. values], Allocator.Persistent);
     }
 
     [GlobalCleanup]

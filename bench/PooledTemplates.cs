@@ -3,7 +3,9 @@ using Engine;
 
 namespace Norq.Bench;
 
-/// <summary>Taking a template of 50 objects from the pool and giving it back, beside making and destroying it. Nothing may be allocated.</summary>
+/// <summary>
+/// Taking a template of 50 objects from the pool and giving it back, beside making and destroying it. Nothing may be allocated.
+/// </summary>
 public class PooledTemplates
 {
     SceneObject _template = null!;

@@ -7,8 +7,8 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// In each frame 1,000 shots leave with a flash at the muzzle, as many fly, and as many hit and end; each has three parts. Target: at most 3.5 times the same
-/// entities made and destroyed directly.
+/// In each frame 1,000 shots leave with a flash at the muzzle, as many fly, and as many hit and end; each has three parts.
+/// Target: at most 3.5 times the same entities made and destroyed directly.
 /// </summary>
 [InvocationCount(4), IterationCount(100), WarmupCount(50)]
 public class Shots

@@ -5,7 +5,10 @@ using Norq.Archive;
 
 namespace Norq.Bench;
 
-/// <summary>One frame's share of a long content step, beside a loop that looks at the clock for as long. Target: no more than an inner step longer.</summary>
+/// <summary>
+/// One frame's share of a long content step, beside a loop that looks at the clock for as long.
+/// Target: no more than an inner step longer.
+/// </summary>
 [WarmupCount(1), IterationCount(10)]
 public class StepAdvances
 {

@@ -9,8 +9,8 @@ using Text;
 namespace Norq.Bench;
 
 /// <summary>
-/// Laying out 1,000 characters of mixed script, from tags to the places of glyphs, beside shaping the same runs alone. Target: at most twice the time.
-/// Fonts are those that the packages fonts-noto-core and fonts-wqy-microhei install.
+/// Laying out 1,000 characters of mixed script, from tags to the places of glyphs, beside shaping the same runs alone.
+/// Target: at most twice the time. Fonts are those that the packages fonts-noto-core and fonts-wqy-microhei install.
 /// </summary>
 public class TextLayouts
 {
@@ -41,7 +41,8 @@ public class TextLayouts
     public void Shaping()
     {
         _glyphs.Clear();
-        foreach (ref readonly TextRun run in _runs.AsSpan()) run.font!.Shape(_text, run.start, run.end - run.start, (run.level & 1) != 0, _glyphs);
+        foreach (ref readonly TextRun run in _runs.AsSpan())
+            run.font!.Shape(_text, run.start, run.end - run.start, (run.level & 1) != 0, _glyphs);
     }
 
     [Benchmark]

@@ -5,7 +5,9 @@ using Engine.Timeline;
 
 namespace Norq.Bench;
 
-/// <summary>100 timelines of 6 tracks with 5 clips each move 600 objects, beside a loop that moves them the same way. Target: at most 1.6 times.</summary>
+/// <summary>
+/// 100 timelines of 6 tracks with 5 clips each move 600 objects, beside a loop that moves them the same way. Target: at most 1.6 times.
+/// </summary>
 public class TimelineAdvances
 {
     const int TIMELINES = 100, TRACKS = 6, CLIPS = 5;

@@ -27,10 +27,12 @@ public class TownCells
         for (int i = 0; i < SIDE * SIDE; i++)
             if (random.Next(2) == 0) cells.Add(new Vector2Int(i % SIDE, i / SIDE));
         _town = new SceneObject("town").AddComponent<TerrainConstructableBlocks>();
-        _town.Initialize(new TerrainConstructableBlockData { size = new Vector2Int(SIDE, SIDE), blocks = [new Block { items = [.. cells] }] }, 0);
+        Block[] blocks = [new Block { items = [.. cells] }];
+        _town.Initialize(new TerrainConstructableBlockData { size = new Vector2Int(SIDE, SIDE), blocks = blocks }, 0);
         _renderer = new SceneObject("paint").AddComponent<TerrainConstructableBlockRenderer>();
         _town.ProvideBlockRenderer(_renderer);
-        for (int i = 0; i < 100; i++) _renderer.CreateBlock(new Vector2Int(random.Next(SIDE - 8), random.Next(SIDE - 8)), new Vector2Int(8, 8), i % 2 == 0);
+        for (int i = 0; i < 100; i++)
+            _renderer.CreateBlock(new Vector2Int(random.Next(SIDE - 8), random.Next(SIDE - 8)), new Vector2Int(8, 8), i % 2 == 0);
     }
 
     [GlobalCleanup]

@@ -3,7 +3,10 @@ using Engine;
 
 namespace Norq.Bench;
 
-/// <summary>10,000 transforms under 1,000 parents move and tell their world matrices, beside arrays that hold nothing else. Target: at most 4 times.</summary>
+/// <summary>
+/// 10,000 transforms under 1,000 parents move and tell their world matrices, beside arrays that hold nothing else.
+/// Target: at most 4 times.
+/// </summary>
 public class Transforms
 {
     const int PARENTS = 1000, CHILDREN = 10;

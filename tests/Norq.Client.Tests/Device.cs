@@ -20,7 +20,9 @@ namespace Norq.Client.Tests;
 /// <summary>A device with a small game of its own and the servers that it asks. The game is steered as a player does it, by pointer.</summary>
 sealed class Device : IDisposable
 {
-    /// <summary>Has all that an entry script may do: a module, a table, the start screen, a behaviour, and the hand-over in two frames.</summary>
+    /// <summary>
+    /// Has all that an entry script may do: a module, a table, the start screen, a behaviour, and the hand-over in two frames.
+    /// </summary>
     public const string GAME = """
         local rows, say = loadblt("Rows"), require("Say")
         return function(root, screen)
@@ -90,7 +92,8 @@ sealed class Device : IDisposable
     /// <summary>The package has all that the server has.</summary>
     public void PackageNewest()
     {
-        foreach (string file in Directory.GetFiles(_folder[Packer.REMOTE])) File.Copy(file, Path.Combine(_package, Path.GetFileName(file)), overwrite: true);
+        foreach (string file in Directory.GetFiles(_folder[Packer.REMOTE]))
+            File.Copy(file, Path.Combine(_package, Path.GetFileName(file)), overwrite: true);
     }
 
     public string this[string name] => _folder[name];
@@ -116,7 +119,10 @@ sealed class Device : IDisposable
         body();
     });
 
-    /// <summary>Frames until something has happened, of which some take real time: the servers must answer before the game has waited for too long.</summary>
+    /// <summary>
+    /// Frames until something has happened, of which some take real time:
+    /// the servers must answer before the game has waited for too long.
+    /// </summary>
     public static void Until(Func<bool> happened, float seconds = 1 / 100f)
     {
         for (long start = Stopwatch.GetTimestamp(); !happened();)

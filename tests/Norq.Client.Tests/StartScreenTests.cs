@@ -69,7 +69,8 @@ public class StartScreenTests
     {
         using var device = new Device();
         File.WriteAllText(device["package/config"], """{ "FlavorVersion": "alipay" }""");
-        File.WriteAllText(device["package/check.bin"], int.TryParse(age, out int seconds) ? $"{DateTimeOffset.UtcNow.ToUnixTimeSeconds() - seconds}\n" : age);
+        string check = int.TryParse(age, out int seconds) ? $"{DateTimeOffset.UtcNow.ToUnixTimeSeconds() - seconds}\n" : age;
+        File.WriteAllText(device["package/check.bin"], check);
         device.Run(() =>
         {
             Device.Until(() => Device.Shows("top/agreement"));

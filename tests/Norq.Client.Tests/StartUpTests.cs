@@ -97,7 +97,8 @@ public class StartUpTests
         (device.Balance.Misbehaviour, device.Files.Fault) = (balance, files);
         device.Run(() =>
         {
-            Device.Until(() => Device.Alert != null, seconds: balance is Misbehaviour.SendNoSeed or Misbehaviour.NeverAnswer ? 1 / 8f : 1 / 100f);
+            bool isSilent = balance is Misbehaviour.SendNoSeed or Misbehaviour.NeverAnswer;
+            Device.Until(() => Device.Alert != null, seconds: isSilent ? 1 / 8f : 1 / 100f);
             Assert.StartsWith(alert, Device.Alert);
             (device.Balance.Misbehaviour, device.Files.Fault) = (Misbehaviour.None, FileFault.None);
             Device.PressAlert();

@@ -6,7 +6,10 @@ using Norq.Archive;
 
 namespace Norq.Tests;
 
-/// <summary>The tests started as a program of their own: an update of the content, for somebody who kills it, or restarts, for somebody who measures its memory.</summary>
+/// <summary>
+/// The tests started as a program of their own: an update of the content, for somebody who kills it,
+/// or restarts, for somebody who measures its memory.
+/// </summary>
 static class Program
 {
     public const string RESTARTS = "restarts";

@@ -1,6 +1,9 @@
 using System;
 
-/// <summary>What repeated work leaves behind. The cheapest of a few rounds counts: the runtime's own work, such as compiling hot code anew, and pools that still grow fall into some of them.</summary>
+/// <summary>
+/// What repeated work leaves behind. The cheapest of a few rounds counts: the runtime's own work,
+/// such as compiling hot code anew, and pools that still grow fall into some of them.
+/// </summary>
 public static class Memory
 {
     /// <summary>Bytes that this thread allocates for a round.</summary>
@@ -16,7 +19,10 @@ public static class Memory
         return least;
     }
 
-    /// <summary>Bytes by which a round makes the whole process grow, native memory included. Rounds end with the first that stays within the limit.</summary>
+    /// <summary>
+    /// Bytes by which a round makes the whole process grow, native memory included.
+    /// Rounds end with the first that stays within the limit.
+    /// </summary>
     public static long Growth(Action round, long limit)
     {
         long least = long.MaxValue, before = Used();

@@ -13,5 +13,7 @@ public static class Repository
         return File.Exists(path) ? File.ReadAllText(path) : null;
     }
 
-    static string Find(string folder) => File.Exists(Path.Combine(folder, "Norq.slnx")) ? folder : Find(Path.GetDirectoryName(folder) ?? throw new DirectoryNotFoundException("Norq.slnx"));
+    static string Find(string folder) => File.Exists(Path.Combine(folder, "Norq.slnx"))
+        ? folder
+        : Find(Path.GetDirectoryName(folder) ?? throw new DirectoryNotFoundException("Norq.slnx"));
 }

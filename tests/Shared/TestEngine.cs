@@ -4,7 +4,10 @@ using System.Runtime.ExceptionServices;
 using System.Threading;
 using Engine;
 
-/// <summary>The engine that all tests of a project share. It draws off-screen on a thread of its own, where one test at a time steps its time by hand.</summary>
+/// <summary>
+/// The engine that all tests of a project share. It draws off-screen on a thread of its own,
+/// where one test at a time steps its time by hand.
+/// </summary>
 public static class TestEngine
 {
     public const int WIDTH = 320, HEIGHT = 180;
@@ -14,7 +17,10 @@ public static class TestEngine
     /// <summary>What the loop went on from.</summary>
     static string? s_fault;
 
-    /// <summary>Runs a test's body and passes on what it throws, and what a step of the loop did unless the test reads the log itself. The next one finds the engine as new.</summary>
+    /// <summary>
+    /// Runs a test's body and passes on what it throws, and what a step of the loop did unless the test reads the log itself.
+    /// The next one finds the engine as new.
+    /// </summary>
     public static void Run(Action body)
     {
         if (Thread.CurrentThread == s_thread) throw new InvalidOperationException("This is the engine's thread already");
@@ -70,7 +76,8 @@ public static class TestEngine
         {
             Log.Written += static (level, line) =>
             {
-                if (level == LogLevel.Exception && line.StartsWith("[Loop]") && Thread.CurrentThread == s_thread && !LogLines.areOpen) s_fault ??= line;
+                if (level == LogLevel.Exception && line.StartsWith("[Loop]") && Thread.CurrentThread == s_thread && !LogLines.areOpen)
+                    s_fault ??= line;
             };
             foreach (Action body in s_bodies.GetConsumingEnumerable()) body();
         }) { IsBackground = true, Name = "engine" };

@@ -2,10 +2,16 @@ using System.Runtime.InteropServices;
 using Engine;
 using SDL;
 
-/// <summary>A player's hand, for tests: what it does arrives through the window's own events in the next frame. Positions are pixels from the lower left corner.</summary>
+/// <summary>
+/// A player's hand, for tests: what it does arrives through the window's own events in the next frame.
+/// Positions are pixels from the lower left corner.
+/// </summary>
 public static unsafe class TestInput
 {
-    public static void MoveMouse(float x, float y) => Push(new SDL_Event { motion = new SDL_MouseMotionEvent { type = SDL_EventType.SDL_EVENT_MOUSE_MOTION, x = Left(x), y = Top(y) } });
+    public static void MoveMouse(float x, float y) => Push(new SDL_Event
+    {
+        motion = new SDL_MouseMotionEvent { type = SDL_EventType.SDL_EVENT_MOUSE_MOTION, x = Left(x), y = Top(y) },
+    });
 
     /// <param name="button">0 left, 1 right, 2 middle.</param>
     public static void Mouse(bool down, float x, float y, int button = 0) => Push(new SDL_Event
@@ -38,7 +44,10 @@ public static unsafe class TestInput
         Drag((x, y));
     }
 
-    public static void Scroll(float x, float y) => Push(new SDL_Event { wheel = new SDL_MouseWheelEvent { type = SDL_EventType.SDL_EVENT_MOUSE_WHEEL, x = x, y = y } });
+    public static void Scroll(float x, float y) => Push(new SDL_Event
+    {
+        wheel = new SDL_MouseWheelEvent { type = SDL_EventType.SDL_EVENT_MOUSE_WHEEL, x = x, y = y },
+    });
 
     public static void Finger(int finger, TouchPhase phase, float x, float y) => Push(new SDL_Event
     {
@@ -57,21 +66,35 @@ public static unsafe class TestInput
 
     public static void Key(bool down, SDL_Scancode place, SDL_Keycode key) => Push(new SDL_Event
     {
-        key = new SDL_KeyboardEvent { type = down ? SDL_EventType.SDL_EVENT_KEY_DOWN : SDL_EventType.SDL_EVENT_KEY_UP, scancode = place, key = key, down = down },
+        key = new SDL_KeyboardEvent
+        {
+            type = down ? SDL_EventType.SDL_EVENT_KEY_DOWN : SDL_EventType.SDL_EVENT_KEY_UP,
+            scancode = place, key = key, down = down,
+        },
     });
 
     /// <summary>Text as it comes from a keyboard or an input method.</summary>
     public static void Type(string text)
     {
         // The window library keeps the pointer until the event is read, so these few bytes stay.
-        Push(new SDL_Event { text = new SDL_TextInputEvent { type = SDL_EventType.SDL_EVENT_TEXT_INPUT, text = (byte*)Marshal.StringToCoTaskMemUTF8(text) } });
+        byte* bytes = (byte*)Marshal.StringToCoTaskMemUTF8(text);
+        Push(new SDL_Event { text = new SDL_TextInputEvent { type = SDL_EventType.SDL_EVENT_TEXT_INPUT, text = bytes } });
     }
 
     /// <summary>What an input method composes until it types it.</summary>
-    public static void Compose(string text) => Push(new SDL_Event { edit = new SDL_TextEditingEvent { type = SDL_EventType.SDL_EVENT_TEXT_EDITING, text = (byte*)Marshal.StringToCoTaskMemUTF8(text) } });
+    public static void Compose(string text)
+    {
+        byte* bytes = (byte*)Marshal.StringToCoTaskMemUTF8(text);
+        Push(new SDL_Event { edit = new SDL_TextEditingEvent { type = SDL_EventType.SDL_EVENT_TEXT_EDITING, text = bytes } });
+    }
 
-    public static void Minimize(bool isMinimized) =>
-        Push(new SDL_Event { window = new SDL_WindowEvent { type = isMinimized ? SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED : SDL_EventType.SDL_EVENT_WINDOW_RESTORED } });
+    public static void Minimize(bool isMinimized) => Push(new SDL_Event
+    {
+        window = new SDL_WindowEvent
+        {
+            type = isMinimized ? SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED : SDL_EventType.SDL_EVENT_WINDOW_RESTORED,
+        },
+    });
 
     static float Left(float x) => x / Window.pixelDensity;
     static float Top(float y) => (Window.height - y) / Window.pixelDensity;

@@ -14,7 +14,8 @@ public sealed partial class Diary : AnimatorStateBehaviour
     public string word = "";
 
     protected internal override void OnEnter(Animator animator, AnimatorStateInfo info, int layer) => s_lines.Add($"+{word}{layer}");
-    protected internal override void OnUpdate(Animator animator, AnimatorStateInfo info, int layer) => s_lines.Add($"{word}{info.normalizedTime}");
+    protected internal override void OnUpdate(Animator animator, AnimatorStateInfo info, int layer) =>
+        s_lines.Add($"{word}{info.normalizedTime}");
 
     protected internal override void OnExit(Animator animator, AnimatorStateInfo info, int layer)
     {

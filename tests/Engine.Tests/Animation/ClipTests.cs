@@ -21,7 +21,9 @@ public sealed partial class Bellman : Component
 /// <summary>Clips on their own: the values, where they go, what they call.</summary>
 public class ClipTests
 {
-    internal static FieldCurve Curve(string path, string type, string field, float[] times, float[] values, CurveShape shape = CurveShape.Linear) =>
+    internal static FieldCurve Curve(
+        string path, string type, string field,
+        float[] times, float[] values, CurveShape shape = CurveShape.Linear) =>
         new() { path = path, type = type, field = field, times = times, values = values, shape = shape };
 
     internal static Engine.Animation Play(AnimationClip clip, params string[] children)

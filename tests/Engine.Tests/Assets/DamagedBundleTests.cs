@@ -47,7 +47,8 @@ public class DamagedBundleTests
             entries.Add(new BundleFile.Entry((ulong)i, parts[0], "", area.Length, parts[1].Length));
             area += parts[1];
         }
-        InvalidDataException error = Assert.Throws<InvalidDataException>(() => Build(BundleFile.Write(7, [], entries, Encoding.ASCII.GetBytes(area))));
+        byte[] bundle = BundleFile.Write(7, [], entries, Encoding.ASCII.GetBytes(area));
+        InvalidDataException error = Assert.Throws<InvalidDataException>(() => Build(bundle));
         Assert.StartsWith("town.bundle: ", error.Message);
         Assert.Contains(fault, error.Message);
     }

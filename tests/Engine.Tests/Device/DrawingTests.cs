@@ -55,7 +55,8 @@ public class DrawingTests
     sealed class Quads : IDisposable
     {
         static readonly GpuLayout s_corner = new(8, false, new GpuAttribute(0, GpuAttributeType.Float2, 0));
-        static readonly GpuLayout s_quad = new(20, true, new GpuAttribute(1, GpuAttributeType.Float4, 0), new GpuAttribute(2, GpuAttributeType.UNorm8x4, 16));
+        static readonly GpuLayout s_quad = new(20, true,
+            new GpuAttribute(1, GpuAttributeType.Float4, 0), new GpuAttribute(2, GpuAttributeType.UNorm8x4, 16));
 
         readonly GpuBuffer _corners = GpuBuffer.Of<Vector2>("corners", [new(-1, -1), new(-1, 1), new(1, 1), new(1, -1)]);
         readonly GpuBuffer _indices = GpuBuffer.Of<ushort>("indices", [0, 1, 2, 0, 2, 3]), _stream = new("quads", 64, streamed: true);
@@ -81,7 +82,9 @@ public class DrawingTests
         }
     }
 
-    /// <summary>Each case draws a red square that fills the left half and a green one over the middle, and says what the overlap shows.</summary>
+    /// <summary>
+    /// Each case draws a red square that fills the left half and a green one over the middle, and says what the overlap shows.
+    /// </summary>
     [Fact]
     public void State_decides_what_a_pixel_becomes() => TestEngine.Run(() =>
     {
@@ -154,7 +157,8 @@ public class DrawingTests
         GraphicsDevice.SetTexture(program.TextureUnit("pages"), pages);
         GraphicsDevice.SetUniform(program.Location("page"), 2f);
         lights.Append<float>([9]);
-        GraphicsDevice.SetBlock(GpuProgram.BlockSlot("Light"), lights, lights.Append<Vector4>([new(0, 0.2f, 1, 1)], GraphicsDevice.blockAlignment), 16);
+        int end = lights.Append<Vector4>([new(0, 0.2f, 1, 1)], GraphicsDevice.blockAlignment);
+        GraphicsDevice.SetBlock(GpuProgram.BlockSlot("Light"), lights, end, 16);
         GraphicsDevice.DrawScreen();
         Assert.Equal(new Color32(102, 51, 0, 255), TestEngine.Pixel(10, 10));
         Assert.Equal(new Color32(102, 0, 255, 255), TestEngine.Pixel(TestEngine.WIDTH - 10, TestEngine.HEIGHT - 10));
@@ -191,7 +195,8 @@ public class DrawingTests
         using var texture = new GpuTexture("map", GpuFormat.RG8, 4, 4);
         using var buffer = new GpuBuffer("bones", 8);
         Assert.Contains("'map'", Assert.Throws<ArgumentException>(() => texture.Write<byte>(new byte[31])).Message);
-        Assert.Contains("'map'", Assert.Throws<ArgumentException>(() => texture.Write<byte>(new byte[2], area: new RectInt(4, 0, 1, 1))).Message);
+        var wrong = Assert.Throws<ArgumentException>(() => texture.Write<byte>(new byte[2], area: new RectInt(4, 0, 1, 1)));
+        Assert.Contains("'map'", wrong.Message);
         Assert.Contains("'bones'", Assert.Throws<ArgumentException>(() => buffer.Write<int>([1, 2], offset: 4)).Message);
         Assert.Contains("'huge'", Assert.Throws<ArgumentException>(() => new GpuTexture("huge", GpuFormat.R8, 1 << 20, 1)).Message);
     });

@@ -212,7 +212,8 @@ public class SystemTests
 
     [After<EndSimulation>] sealed class Watch : GameSystem
     {
-        protected override void OnUpdate() => s_log.Add($"{World.Query().All<Speed>().Build().Count} {World.Query().All<Selected>().Build().Count}");
+        protected override void OnUpdate() =>
+            s_log.Add($"{World.Query().All<Speed>().Build().Count} {World.Query().All<Selected>().Build().Count}");
     }
 
     sealed class Spawn : GameSystem

@@ -265,7 +265,8 @@ public class CanvasTests
     {
         public void ModifyMesh(VertexList vertices)
         {
-            foreach (ref CanvasChannels corner in vertices.channels) (corner.uv1, corner.uv3) = (new Vector4(0, 0, 1, 0), new Vector4(0, 1, 0, 0));
+            foreach (ref CanvasChannels corner in vertices.channels)
+                (corner.uv1, corner.uv3) = (new Vector4(0, 0, 1, 0), new Vector4(0, 1, 0, 0));
         }
     }
 

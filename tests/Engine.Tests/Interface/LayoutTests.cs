@@ -41,7 +41,8 @@ public class LayoutTests
     [InlineData(90, 30, 40, 5)]
     [InlineData(70, 20, 30, 5)]
     [InlineData(50, 10, 20, 5)]
-    public void Space_goes_to_minimum_then_preferred_then_flexible_sizes(float width, float first, float second, float start) => TestEngine.Run(() =>
+    public void Space_goes_to_minimum_then_preferred_then_flexible_sizes(
+        float width, float first, float second, float start) => TestEngine.Run(() =>
     {
         HorizontalLayoutGroup row = Group<HorizontalLayoutGroup>(width, 30);
         (row.spacing, row.padding, row.spreadsWidth) = (10, new RectOffset(5, 5, 0, 0), false);
@@ -83,12 +84,14 @@ public class LayoutTests
         (list.childControlHeight, list.spreadsHeight) = (false, false);
         list.sceneObject.AddComponent<ContentSizeFitter>().verticalFit = ContentSizeFitter.FitMode.PreferredSize;
         Paragraph[] entries = [.. Enumerable.Range(0, 2).Select(_ => Screen.Add<Paragraph>(list, 0, 0, 0, 0))];
-        foreach (Paragraph entry in entries) entry.sceneObject.AddComponent<ContentSizeFitter>().verticalFit = ContentSizeFitter.FitMode.PreferredSize;
+        foreach (Paragraph entry in entries)
+            entry.sceneObject.AddComponent<ContentSizeFitter>().verticalFit = ContentSizeFitter.FitMode.PreferredSize;
         TestEngine.Frame();
         entries[0].area = 4000;
         entries[0].MarkLayoutDirty();
         TestEngine.Frame();
-        Assert.Equal((-80, -80, 100), (entries[0].rectTransform.offsetMin.y, entries[1].rectTransform.offsetMax.y, list.rectTransform.rect.height));
+        Assert.Equal((-80, -80, 100),
+            (entries[0].rectTransform.offsetMin.y, entries[1].rectTransform.offsetMax.y, list.rectTransform.rect.height));
     });
 
     [Fact]

@@ -49,7 +49,8 @@ public class PointerEventTests
     public void Clicks_in_one_slow_frame_all_count_where_they_were_made() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
-        Listener[] buttons = [.. Enumerable.Range(0, 2).Select(i => Screen.Add<Image>(canvas, i * 100, 0, 50, 50).sceneObject.AddComponent<Listener>())];
+        Listener[] buttons =
+            [.. Enumerable.Range(0, 2).Select(i => Screen.Add<Image>(canvas, i * 100, 0, 50, 50).sceneObject.AddComponent<Listener>())];
         TestEngine.Frame();
         foreach (float x in (float[])[20, 20, 120])
         {
@@ -154,7 +155,8 @@ public class PointerEventTests
     public void A_thing_that_changes_panels_under_the_pointer_takes_the_pointer_along() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
-        Listener[] panels = [.. Enumerable.Range(0, 2).Select(i => Screen.Add<Image>(canvas, i * 200, 0, 50, 50).sceneObject.AddComponent<Listener>())];
+        Listener[] panels =
+            [.. Enumerable.Range(0, 2).Select(i => Screen.Add<Image>(canvas, i * 200, 0, 50, 50).sceneObject.AddComponent<Listener>())];
         Listener thing = Screen.Add<Image>(panels[0], 0, 0, 20, 20).sceneObject.AddComponent<Listener>();
         TestEngine.Frame();
         TestInput.MoveMouse(10, 10);

@@ -35,7 +35,8 @@ public class RectTransformTests
         (child.anchorMin, child.anchorMax) = (Vector2.zero, Vector2.one);
         child.offsetMin = new Vector2(10, 20);
         child.offsetMax = new Vector2(-30, -5);
-        Assert.Equal((new Vector2(-40, -25), new Vector2(-10, 7.5f), new Vector2(160, 75)), (child.sizeDelta, child.anchoredPosition, child.rect.size));
+        Assert.Equal((new Vector2(-40, -25), new Vector2(-10, 7.5f), new Vector2(160, 75)),
+            (child.sizeDelta, child.anchoredPosition, child.rect.size));
         Assert.Equal(new Vector3(-10, 7.5f, 0), child.localPosition);
 
         child.localPosition = new Vector3(0, 0, 3);
@@ -53,7 +54,8 @@ public class RectTransformTests
     [Fact]
     public void Places_survive_other_parents_and_copies() => TestEngine.Run(() =>
     {
-        RectTransform small = Add(null, new Vector2(100, 100)), large = Add(null, new Vector2(500, 500)), child = Add(small, new Vector2(10, 10));
+        RectTransform small = Add(null, new Vector2(100, 100)), large = Add(null, new Vector2(500, 500));
+        RectTransform child = Add(small, new Vector2(10, 10));
         child.anchorMin = child.anchorMax = Vector2.one;
         child.anchoredPosition = new Vector2(-20, -20);
         child.SetParent(large, false);

@@ -76,7 +76,8 @@ public class JobTests
         using var place = new Barrier(2);
         for (int round = 1; round <= 2; round++)
         {
-            JobHandle all = JobHandle.Combine([new Meet().Schedule(), new Meet { place = place }.Schedule(), new Meet { place = place }.Schedule()]);
+            JobHandle all = JobHandle.Combine(
+                [new Meet().Schedule(), new Meet { place = place }.Schedule(), new Meet { place = place }.Schedule()]);
             if (round == 1) all.Complete();
             else TestEngine.Frame(); // nobody waits but the frame
             Assert.Equal(round, place.CurrentPhaseNumber);

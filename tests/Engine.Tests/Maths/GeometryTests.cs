@@ -25,7 +25,9 @@ public class GeometryTests
     [Fact]
     public void Rays_against_spheres_and_planes()
     {
-        Assert.True(GeometryUtils.RaySphereIntersect(Vector3.zero, new Vector3(0, 0, 3), new Vector3(0, 0, 10), 2, out Vector3 near, out Vector3 far));
+        bool isHit = GeometryUtils.RaySphereIntersect(
+            Vector3.zero, new Vector3(0, 0, 3), new Vector3(0, 0, 10), 2, out Vector3 near, out Vector3 far);
+        Assert.True(isHit);
         Assert.Equal((new Vector3(0, 0, 8), new Vector3(0, 0, 12)), (near, far));
         Assert.False(GeometryUtils.RaySphereIntersect(Vector3.zero, Vector3.back, new Vector3(0, 0, 10), 2, out near, out far));
         Assert.Equal((Vector3.zero, Vector3.zero), (near, far));
@@ -85,7 +87,8 @@ public class GeometryTests
     {
         var random = new RandomState(7);
         var points = new Vector3[200];
-        for (int i = 0; i < points.Length; i++) points[i] = new Vector3(random.NextFloat(-9, 5), random.NextFloat(0, 3), random.NextFloat(-1, 1));
+        for (int i = 0; i < points.Length; i++)
+            points[i] = new Vector3(random.NextFloat(-9, 5), random.NextFloat(0, 3), random.NextFloat(-1, 1));
         BoundingSphere sphere = BoundingSphere.Calculate(points);
         foreach (Vector3 p in points) Assert.InRange(Vector3.Distance(p, sphere.center), 0, sphere.radius + 1e-4f);
         Assert.InRange(sphere.radius, 7, 8.5f);

@@ -139,7 +139,8 @@ public class ShapeTests
             Assert.Equal((x, y, isSeen), (x, y, !planes.IsOutside(new Vector3(x, y, 0), 0)));
 
         WorldToScreen screen = WorldToScreen.Create(camera, 2);
-        Assert.True(screen.Forward == Vector3.right && screen.Right == Vector3.back && screen.Up == Vector3.up && screen.Position == camera.transform.position);
+        Assert.True(screen.Forward == Vector3.right && screen.Right == Vector3.back
+            && screen.Up == Vector3.up && screen.Position == camera.transform.position);
         Assert.Equal((TestEngine.WIDTH, TestEngine.HEIGHT, 2), (screen.PixelWidth, screen.PixelHeight, screen.ScaleFactor));
         Assert.Equal(camera.projectionMatrix, screen.ProjectionMatrix);
     });

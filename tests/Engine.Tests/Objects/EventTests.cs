@@ -29,7 +29,8 @@ public partial class EventTests
         foreach (AuthoredListener listener in new AuthoredListener[]
         {
             new() { target = template, method = "HearValue" }, new() { target = template, method = "HearNothing" },
-            new() { target = template, method = "Hear", kind = ArgumentKind.Text, text = "written" }, new() { target = template, method = "Nowhere" }, new(),
+            new() { target = template, method = "Hear", kind = ArgumentKind.Text, text = "written" },
+                new() { target = template, method = "Nowhere" }, new(),
         }) template.onChange.AddAuthored(listener);
 
         Slider copy = Object.Instantiate(template)!;

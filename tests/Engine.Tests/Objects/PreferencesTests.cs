@@ -21,8 +21,10 @@ public class PreferencesTests
         Preferences.SetInt("!n", 1); // never saved
 
         Preferences.Open(path);
-        Assert.Equal((0, float.PositiveInfinity, int.MinValue), (Preferences.GetInt("key"), Preferences.GetFloat("key"), Preferences.GetInt("!n")));
-        Assert.Equal(("line\n\"ü\"", "none", ""), (Preferences.GetString("text"), Preferences.GetString("gone", "none"), Preferences.GetString("key")));
+        Assert.Equal((0, int.MinValue), (Preferences.GetInt("key"), Preferences.GetInt("!n")));
+        Assert.Equal(float.PositiveInfinity, Preferences.GetFloat("key"));
+        Assert.Equal(("line\n\"ü\"", ""), (Preferences.GetString("text"), Preferences.GetString("key")));
+        Assert.Equal("none", Preferences.GetString("gone", "none"));
 
         File.WriteAllText(path, "{\"texts\": {\"text\": null}}");
         Preferences.Open(path);

@@ -3,7 +3,9 @@ using Xunit;
 
 namespace Engine.Tests;
 
-/// <summary>Objects are made, moved, switched, copied and destroyed at random, also from within notices. Each component must hear a sound life.</summary>
+/// <summary>
+/// Objects are made, moved, switched, copied and destroyed at random, also from within notices. Each component must hear a sound life.
+/// </summary>
 public partial class RandomLifeTests
 {
     static readonly List<Living> s_all = [];

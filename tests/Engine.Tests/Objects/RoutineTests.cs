@@ -53,7 +53,8 @@ public class RoutineTests
         Time.timeScale = 0.5f;
         Routine routine = host.StartRoutine(Waits(host, new Countdown()));
         host.enabled = false; // goes on all the same
-        string[] frames = ["a", "ab1", "ab12c", "ab12c", "ab12c", "ab12c", "ab12cd", "ab12cd", "ab12cdef1", "ab12cdef12", "ab12cdef12g", "ab12cdef12gh"];
+        string[] frames =
+            ["a", "ab1", "ab12c", "ab12c", "ab12c", "ab12c", "ab12cd", "ab12cd", "ab12cdef1", "ab12cdef12", "ab12cdef12g", "ab12cdef12gh"];
         Assert.Equal(frames[0], _log);
         for (int i = 1; i < frames.Length; i++)
         {

@@ -75,7 +75,8 @@ public class TransformTests
             ("another's axes", () => t.Translate(new Vector3(1, 0, 0), other), new(0, 0, -1), Vector3.right),
             ("about an own axis", () => t.Rotate(Vector3.right, 90, Space.Self), default, Vector3.down),
             ("about a world axis", () => t.Rotate(Vector3.right, 90, Space.World), default, Vector3.right),
-            ("90 as the space: angles of (0, 1, 0)", () => t.Rotate(new Vector3(0, 1, 0), (Space)90), default, Quaternion.Euler(0, 91, 0) * Vector3.forward),
+            ("90 as the space: angles of (0, 1, 0)", () => t.Rotate(new Vector3(0, 1, 0), (Space)90),
+                default, Quaternion.Euler(0, 91, 0) * Vector3.forward),
             ("round a point", () => t.RotateAround(new Vector3(0, 0, 2), Vector3.up, 180), new(0, 0, 4), Vector3.left),
             ("look at", () => t.LookAt(new Vector3(0, 3, 0), Vector3.forward), default, Vector3.up),
         ];
@@ -83,7 +84,8 @@ public class TransformTests
         {
             t.SetPositionAndRotation(default, Quaternion.Euler(0, 90, 0));
             act();
-            Assert.True(Vector3.Distance(position, t.position) < 1e-4f && Vector3.Distance(forward, t.forward) < 1e-4f, $"{name}: {t.position}, {t.forward}");
+            Assert.True(Vector3.Distance(position, t.position) < 1e-4f && Vector3.Distance(forward, t.forward) < 1e-4f,
+                $"{name}: {t.position}, {t.forward}");
         }
     });
 
@@ -109,7 +111,8 @@ public class TransformTests
         Object.DestroyNow(copies[1]);
         watcher.heard = "";
         SceneObject.SetSceneObjectsActive(objects, false);
-        Assert.Equal(("1 ", false, false, true), (watcher.heard, copies[0].activeSelf, copies[2].activeInHierarchy, watcher.sceneObject.activeSelf));
+        Assert.Equal(("1 ", true), (watcher.heard, watcher.sceneObject.activeSelf));
+        Assert.False(copies[0].activeSelf || copies[2].activeInHierarchy);
         Assert.Throws<ArgumentException>(() => SceneObject.InstantiateSceneObjects(objects[1], 1, objects, places));
     });
 
@@ -181,7 +184,8 @@ public class TransformTests
         Assert.Same(text, root.FindHierarchy("text"));
         Assert.Same(root, root.FindHierarchy("root"));
         Assert.Null(root.Find("text"));
-        Assert.Equal(("root/mid/text", "mid/text", "", ""), (text.GetPath(), text.GetPath(root), text.GetPath(text), TransformExtensions.GetPath(null)));
+        Assert.Equal(("root/mid/text", "mid/text"), (text.GetPath(), text.GetPath(root)));
+        Assert.Equal(("", ""), (text.GetPath(text), TransformExtensions.GetPath(null)));
         Assert.Equal(6, text.hierarchyCount);
 
         b.SetAsFirstSibling();

@@ -11,7 +11,8 @@ public class TriggerTests
     sealed class Listener : Component, ITriggerListener
     {
         public void OnEntered(Collider other, SceneObject otherObject) => s_heard.Add($"{name}+{otherObject.name}");
-        public void OnLeft(Collider other, SceneObject otherObject) => s_heard.Add($"{name}-{(otherObject.isDestroyed ? "destroyed" : otherObject.name)}");
+        public void OnLeft(Collider other, SceneObject otherObject) =>
+            s_heard.Add($"{name}-{(otherObject.isDestroyed ? "destroyed" : otherObject.name)}");
     }
 
     static T Add<T>(string name, Vector3 position) where T : Collider

@@ -184,7 +184,8 @@ public class LineTests
     [Fact]
     public void Stopping_clears_or_lets_particles_live_on() => TestEngine.Run(() =>
     {
-        ParticleSystem parent = new SceneObject("parent").AddComponent<ParticleSystem>(), child = new SceneObject("child").AddComponent<ParticleSystem>();
+        ParticleSystem parent = new SceneObject("parent").AddComponent<ParticleSystem>();
+        ParticleSystem child = new SceneObject("child").AddComponent<ParticleSystem>();
         child.transform.SetParent(parent.transform);
         for (int i = 0; i < 4; i++) TestEngine.Frame(0.25f);
         Assert.InRange(parent.particleCount, 9, 10);

@@ -137,7 +137,8 @@ public class MaterialTests
     public void Copies_keep_values_and_keywords_and_then_part() => TestEngine.Run(() =>
     {
         var texture = new Texture2D(2, 2);
-        var material = new Material(new Shader("choice.glsl", CHOICE)) { renderQueue = 2001, mainTexture = texture, mainTextureScale = new Vector2(3, 4) };
+        var material = new Material(new Shader("choice.glsl", CHOICE))
+            { renderQueue = 2001, mainTexture = texture, mainTextureScale = new Vector2(3, 4) };
         material.EnableKeyword("_SHARED_ON");
         material.SetFloatArray("_Steps", new float[] { 1, 2 });
         material.SetShaderPassEnabled("Shadow", false);

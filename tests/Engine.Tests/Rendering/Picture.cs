@@ -6,7 +6,8 @@ namespace Engine.Tests;
 /// <summary>Scenes whose colours are known.</summary>
 static class Picture
 {
-    public static readonly Color32 RED = new(200, 40, 30, 255), GREEN = new(20, 180, 60, 255), BLUE = new(30, 60, 220, 255), SKY = new(50, 60, 70, 255);
+    public static readonly Color32 RED = new(200, 40, 30, 255), GREEN = new(20, 180, 60, 255);
+    public static readonly Color32 BLUE = new(30, 60, 220, 255), SKY = new(50, 60, 70, 255);
 
     /// <summary>Two units high, seen along z from -10; the middle of the picture is the origin.</summary>
     public static Camera AddCamera(string name = "camera")
@@ -39,7 +40,9 @@ static class Picture
 
     public static void AssertNear(Color32 expected, Color32 found, int tolerance = 2)
     {
-        bool isNear = Math.Abs(expected.r - found.r) <= tolerance && Math.Abs(expected.g - found.g) <= tolerance && Math.Abs(expected.b - found.b) <= tolerance;
+        bool isNear = Math.Abs(expected.r - found.r) <= tolerance
+            && Math.Abs(expected.g - found.g) <= tolerance
+            && Math.Abs(expected.b - found.b) <= tolerance;
         Assert.True(isNear, $"{found} instead of {expected}");
     }
 }

@@ -229,7 +229,8 @@ public class PipelineTests
         foreach (float x in (float[])[-0.5f, 0.5f])
         {
             var records = new Vector4[COUNT * STRIDE];
-            new Vector4[] { new(1, 0, 0, 0), new(0, 1, 0, 0), new(0, 0, 1, 0), new(x, 0, 0, 0), Vector4.one }.CopyTo(records, records.Length - STRIDE);
+            Vector4[] record = [new(1, 0, 0, 0), new(0, 1, 0, 0), new(0, 0, 1, 0), new(x, 0, 0, 0), Vector4.one];
+            record.CopyTo(records, records.Length - STRIDE);
             Graphics.DrawMeshes(point, 0, material, records, new Bounds(Vector3.zero, Vector3.one));
         }
         TestEngine.Frame();

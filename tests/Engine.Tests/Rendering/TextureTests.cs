@@ -56,7 +56,8 @@ public class TextureTests
     public void A_small_file_that_claims_a_huge_picture_is_refused()
     {
         byte[] file = ImageCodec.EncodeJpeg(new byte[8 * 8 * 4], 8, 8);
-        int frame = file.AsSpan().IndexOf((ReadOnlySpan<byte>)[0xFF, 0xC0]); // then two bytes of length, one of depth, two each of height and width
+        // Then follow two bytes of length, one of depth, two each of height and width.
+        int frame = file.AsSpan().IndexOf((ReadOnlySpan<byte>)[0xFF, 0xC0]);
         byte[] side = [20000 >> 8, 20000 & 0xFF];
         side.CopyTo(file, frame + 5);
         side.CopyTo(file, frame + 7);
@@ -111,7 +112,8 @@ public class TextureTests
     [Fact]
     public void A_custom_render_texture_starts_from_its_colour_and_draws_itself() => TestEngine.Run(() =>
     {
-        var texture = new CustomRenderTexture(2, 2, RenderTextureFormat.ARGB32, RenderTextureReadWrite.Linear) { initializationColor = Color.black };
+        var texture = new CustomRenderTexture(2, 2, RenderTextureFormat.ARGB32, RenderTextureReadWrite.Linear)
+            { initializationColor = Color.black };
         var pixels = new Color32[4];
         texture.Read<Color32>(pixels);
         Assert.Equal((Color32)Color.black, pixels[0]);

@@ -54,10 +54,12 @@ public sealed partial class DiaryClip : PlayableAsset
 
 public class DirectorTests
 {
-    static TimelineClip Clip(string word, double start, double duration) => new() { start = start, duration = duration, asset = new DiaryClip { word = word } };
+    static TimelineClip Clip(string word, double start, double duration) =>
+        new() { start = start, duration = duration, asset = new DiaryClip { word = word } };
 
     /// <summary>A from 0 to 1, b from 1 to 3.</summary>
-    static TimelineAsset Two() => new() { name = "Two", tracks = [new DiaryTrack { title = "Words", clips = [Clip("a", 0, 1), Clip("b", 1, 2)] }] };
+    static TimelineAsset Two() =>
+        new() { name = "Two", tracks = [new DiaryTrack { title = "Words", clips = [Clip("a", 0, 1), Clip("b", 1, 2)] }] };
 
     static PlayableDirector Make(TimelineAsset? timeline, DirectorWrapMode mode = DirectorWrapMode.None)
     {
@@ -231,7 +233,8 @@ public class DirectorTests
     [Fact]
     public void A_mixer_sees_how_clips_hand_over() => TestEngine.Run(() =>
     {
-        var timeline = new TimelineAsset { tracks = [new DiaryTrack { hasMixer = true, clips = [new() { duration = 2 }, new() { start = 1, duration = 2 }] }] };
+        TimelineClip[] clips = [new() { duration = 2 }, new() { start = 1, duration = 2 }];
+        var timeline = new TimelineAsset { tracks = [new DiaryTrack { hasMixer = true, clips = clips }] };
         PlayableDirector director = Make(timeline);
         director.time = 1.25;
         director.Evaluate();
@@ -318,7 +321,8 @@ public class DirectorTests
     public void What_repeats_in_a_timeline_that_repeats_begins_once_a_round() => TestEngine.Run(() =>
     {
         var flag = new AnimationClip { loops = true, length = 1, events = [new() { time = 0, method = "Ring" }] };
-        var timeline = new TimelineAsset { tracks = [new AnimationTrack { clips = [new() { duration = 2, asset = new AnimationTrackClip { clip = flag } }] }] };
+        var clip = new TimelineClip { duration = 2, asset = new AnimationTrackClip { clip = flag } };
+        var timeline = new TimelineAsset { tracks = [new AnimationTrack { clips = [clip] }] };
         PlayableDirector director = Make(timeline, DirectorWrapMode.Loop);
         var bellman = new SceneObject("Flag").AddComponent<Bellman>();
         director.SetGenericBinding(timeline.tracks[0], bellman);

@@ -19,7 +19,8 @@ public class TweenTests
         for (int i = 0; i < frames; i++) TestEngine.Frame(seconds);
     }
 
-    static void AssertNear(Vector3 expected, Vector3 found) => Assert.True((expected - found).magnitude < 1e-3f, $"{found} instead of {expected}");
+    static void
+        AssertNear(Vector3 expected, Vector3 found) => Assert.True((expected - found).magnitude < 1e-3f, $"{found} instead of {expected}");
 
     [Fact]
     public void A_tween_waits_eases_and_completes_once() => TestEngine.Run(() =>
@@ -211,7 +212,12 @@ public class TweenTests
             Tweener.delayedCall(0, () => calls++);
         }
         TweenDescr tween = Tweener.moveX(old, 4, 0.25f)!.setDeactiveOnComplete(true);
-        _ = moment switch { "start" => tween.setOnStart(Replace), "update" => tween.setOnUpdate((float _) => Replace()), _ => tween.setOnComplete(Replace) };
+        _ = moment switch
+        {
+            "start" => tween.setOnStart(Replace),
+            "update" => tween.setOnUpdate((float _) => Replace()),
+            _ => tween.setOnComplete(Replace),
+        };
         Run(1);
         Assert.Equal((0f, 0, true), (next.transform.position.x, calls, next.activeSelf));
         Run(2);

@@ -13,8 +13,8 @@ using Xunit;
 namespace Engine.Tests;
 
 /// <summary>
-/// Plays small films of 3 s with 10 pictures a second: a green lower half under a grey that grows by 8 with each picture. Their tone is twice as high from the
-/// first second on.
+/// Plays small films of 3 s with 10 pictures a second: a green lower half under a grey that grows by 8 with each picture.
+/// Their tone is twice as high from the first second on.
 /// </summary>
 public class VideoPlayerTests
 {

@@ -100,7 +100,8 @@ public class AnimalTests
         var track = new TransformTrack { clips = [new TimelineClip { duration = 1, asset = asset }] };
         animal.Director.SetGenericBinding(track, part);
         animal.Director.Play(new TimelineAsset { tracks = [track] }, DirectorWrapMode.Hold);
-        (animal.cantFall, animal.adaptiveAltitudeObjects) = (mayFly, [new() { adaptiver = part.sceneObject, sampler = part.sceneObject }, new()]);
+        (animal.cantFall, animal.adaptiveAltitudeObjects) =
+            (mayFly, [new() { adaptiver = part.sceneObject, sampler = part.sceneObject }, new()]);
         for (int i = 0; i < 3; i++) TestEngine.Frame(1);
         Assert.Equal(new Vector3(1, kept, 2), part.position);
     });

@@ -52,7 +52,8 @@ public class TrafficTests
     public void Carts_start_one_after_the_other_and_rest_unseen() => TestEngine.Run(() =>
     {
         SplineTemplateMover mover = Mover(SplineMoveMode.Once, 3);
-        string Seen() => string.Join(' ', mover.transform.Cast<Transform>().Select(cart => cart.sceneObject.activeSelf ? $"{cart.position.z:0.00}" : "-"));
+        string Seen() =>
+            string.Join(' ', mover.transform.Cast<Transform>().Select(cart => cart.sceneObject.activeSelf ? $"{cart.position.z:0.00}" : "-"));
         TestEngine.Frame(0.25f);
         Assert.Equal("0.01 - -", Seen());
         TestEngine.Frame(0.25f);
@@ -137,7 +138,8 @@ public class TrafficTests
             if (!closed) Assert.True((spline.Value.EvaluatePosition(0.5f) - new Vector3(0.213f, 0, 3.690f)).magnitude < 0.002f);
         }
         using Blob<NativeSplineBlob> empty = NativeSplineBlob.CreateNativeSplineBlobAssetRef([], false, Matrix4x4.identity);
-        Assert.Equal((0f, float.PositiveInfinity, default), (empty.Value.length, empty.Value.EvaluatePosition(0).x, empty.Value.EvaluateUpVector(0)));
+        Assert.Equal((0f, float.PositiveInfinity, default),
+            (empty.Value.length, empty.Value.EvaluatePosition(0).x, empty.Value.EvaluateUpVector(0)));
     });
 
     [Fact]

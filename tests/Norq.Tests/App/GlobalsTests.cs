@@ -58,7 +58,8 @@ public class GlobalsTests
         Globals.Revoke();
         Assert.False(Globals.Active);
         Assert.Equal(["first", "first reset"], s_told);
-        string first = $"{typeof(First).FullName} as {typeof(IMap).FullName}", failing = typeof(Failing).FullName!, second = typeof(Second).FullName!;
+        string first = $"{typeof(First).FullName} as {typeof(IMap).FullName}";
+        string failing = typeof(Failing).FullName!, second = typeof(Second).FullName!;
         Assert.Equal(
             ["Initialize " + first, "Initialize " + failing, "Revoke " + second, "Revoke " + failing, "Revoke " + first],
             log.ConvertAll(line => line["[Globals] ".Length..]));

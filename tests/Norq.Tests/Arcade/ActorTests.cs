@@ -55,7 +55,8 @@ public class ActorTests
             Assert.Equal((team, !isGrouped), (actor.GetTeam(), actor.Contains("PLAYER")));
             Assert.Equal(tags, string.Join(", ", new[] { "ENEMY", "HERO", "PLAYER" }.Where(actor.Contains)));
             // What the author wrote stays to be seen.
-            Assert.Equal((2, "PLAYER, HERO", "PLAYER, HERO"), (actor.filters.Count, actor.filters.ToString(), string.Join(", ", actor.filters.AsEnumerable())));
+            Assert.Equal((2, "PLAYER, HERO", "PLAYER, HERO"),
+                (actor.filters.Count, actor.filters.ToString(), string.Join(", ", actor.filters.AsEnumerable())));
         }
         finally
         {
@@ -99,7 +100,8 @@ public class ActorTests
         SceneObject on = new("on"), off = new("off");
         (lamp.on, lamp.off) = (on, off);
         lamp.transform.position = new Vector3(100, 0, 0);
-        Collider[] visitors = [new SceneObject("first").AddComponent<SphereCollider>(), new SceneObject("second").AddComponent<SphereCollider>()];
+        Collider[] visitors =
+            [new SceneObject("first").AddComponent<SphereCollider>(), new SceneObject("second").AddComponent<SphereCollider>()];
         foreach (Collider visitor in visitors) visitor.transform.position = new Vector3(50, 0, 0);
         Assert.True(zone.GetComponent<BoxCollider>()!.isTrigger && zone.GetComponent<Rigidbody>()!.isKinematic);
 

@@ -148,7 +148,8 @@ public class ArcadeBattleTests
         ArcadeUnitGroup group = ArcadeUnitGroup.Bake(authoring, (int)ArcadeTeam.ENEMY);
         Entity[] units = [.. world.Buffer<UnitGroup.Placement>(group.handle).AsSpan().ToArray().Select(static slot => slot.member)];
         Assert.Equal([0, 254, 254], units.Select(unit => (int)world.Get<Unit.Priority>(unit).value));
-        Assert.Equal((2f, 4f, ArcadeTeam.ENEMY, 12f), (Of(units[0]).data.speed, Of(units[1]).data.speed, Of(units[0]).data.team, group.data.searchDistance));
+        Assert.Equal((2f, ArcadeTeam.ENEMY), (Of(units[0]).data.speed, Of(units[0]).data.team));
+        Assert.Equal((4f, 12f), (Of(units[1]).data.speed, group.data.searchDistance));
         Assert.Equal(1, log.Count(static line => line.EndsWith("ArcadeUnitGroup: platoons has a platoon with no data assigned.")));
 
         var building = new SceneObject("tower").AddComponent<ArcadeBuildingAuthoring>();

@@ -19,7 +19,8 @@ public class CityTests
             place.SetActive(isOn);
             return place.AddComponent<T>();
         }
-        CityBuildingData locked = Add<CityBuildingData>(false), free = Add<CityBuildingData>(false), below = Add<CityBuildingData>(true, free.transform);
+        CityBuildingData locked = Add<CityBuildingData>(false), free = Add<CityBuildingData>(false);
+        CityBuildingData below = Add<CityBuildingData>(true, free.transform);
         locked.sceneObject.AddComponent<UnlockConditionBehaviour>();
         below.sceneObject.AddComponent<UnlockConditionBehaviour>();
         locked.BuildingType = free.BuildingType = below.BuildingType = 4;
@@ -51,7 +52,8 @@ public class CityTests
             return house;
         }
         SceneObject[] old = [House("near", 3), House("far", 4)];
-        SceneObject fresh = House("new", 0), plain = House("plain", 0, new Shader("Test/Plain", "#shader Test/Plain\n#pass Forward\nvoid main() {}"));
+        SceneObject fresh = House("new", 0);
+        SceneObject plain = House("plain", 0, new Shader("Test/Plain", "#shader Test/Plain\n#pass Forward\nvoid main() {}"));
         Material reveal = new(Shader.Find("Engine/Unlit")) { renderQueue = 2100 };
         var site = new SceneObject("site");
         site.SetActive(false);

@@ -97,7 +97,8 @@ public class DirectorTests
         director.Fire("go");
         TestEngine.Frame();
         Assert.Equal("bad+ bad+ good+ last+ good good-", Notes);
-        Assert.Equal(["event0", "event1", "event4", "event5", "event3"], log.Where(line => line.Contains("Event: ")).Select(line => line.Split("Event: ")[1]));
+        Assert.Equal(["event0", "event1", "event4", "event5", "event3"],
+            log.Where(line => line.Contains("Event: ")).Select(line => line.Split("Event: ")[1]));
         Assert.StartsWith("[graph] oh\n", log[0]);
         Assert.Equal(2, log.Count(line => line == $"[graph] Failed to alloc action for {typeof(DreamData)}"));
         Assert.Equal(7, log.Count);

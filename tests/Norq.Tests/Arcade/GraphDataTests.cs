@@ -21,11 +21,12 @@ public class GraphDataTests
                 "condition": { "$type": "Norq.Arcade.OnClickConditionData",
                   "collider": { "$type": "Norq.ArcadeParamCollider", "value": "#Mark:Engine.BoxCollider" } },
                 "action": { "$type": "Norq.Arcade.SequenceData", "sequence": [
-                  { "$type": "Norq.Arcade.SamplePointData", "variable": { "$type": "Norq.ArcadeParamTransform", "value": "#Mark:Engine.Transform" },
+                  { "$type": "Norq.Arcade.SamplePointData",
+                    "variable": { "$type": "Norq.ArcadeParamTransform", "value": "#Mark:Engine.Transform" },
                     "appendTo": { "$type": "Norq.ArcadeParamVector3", "$id": "spot", "name": "spot", "blackboard": true } },
                   { "$type": "Norq.Arcade.SetPositionData", "translation": "$spot" } ] } }] },
-                "children": [{ "name": "Mark", "active": false,
-                  "Engine.BoxCollider": {}, "Norq.ArcadeActor": {}, "Engine.Camera": {}, "Engine.Playables.PlayableDirector": {} }] }
+              "children": [{ "name": "Mark", "active": false,
+                "Engine.BoxCollider": {}, "Norq.ArcadeActor": {}, "Engine.Camera": {}, "Engine.Playables.PlayableDirector": {} }] }
             """);
         Transform mark = scene.transform.Find("Mark")!;
         ArcadeEventData zone = scene.GetComponent<ArcadeData>()!.events![0];
@@ -65,7 +66,8 @@ public class GraphDataTests
     [Fact]
     public void Every_action_can_be_done()
     {
-        Type[] kinds = [.. typeof(ActionData).Assembly.GetTypes().Where(type => type.IsSubclassOf(typeof(ActionData)) && type != typeof(LuaActionData))];
+        Type[] kinds = [.. typeof(ActionData).Assembly.GetTypes()
+            .Where(type => type.IsSubclassOf(typeof(ActionData)) && type != typeof(LuaActionData))];
         Assert.Equal(29, kinds.Length);
         foreach (Type kind in kinds)
         {

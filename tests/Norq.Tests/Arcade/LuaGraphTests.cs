@@ -13,23 +13,27 @@ public class LuaGraphTests
     const string SCENE = """
         { "Norq.Arcade.Director": {}, "Norq.Arcade.ArcadeData": {
             "lua": { "rules": [
-              { "name": "walk", "overridables": [false, true] }, { "name": "walk" }, { "name": "rest" }, { "name": "five" }, { "name": "late" }] },
+              { "name": "walk", "overridables": [false, true] }, { "name": "walk" },
+              { "name": "rest" }, { "name": "five" }, { "name": "late" }] },
             "events": [
               { "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "judge", "parameters": [
-                    { "$type": "Norq.ArcadeParamInt", "value": 7 }, { "$type": "Norq.ArcadeParamBool", "value": true },
-                    { "$type": "Norq.ArcadeParamFloat", "value": 0.5 }, { "$type": "Norq.ArcadeParamString", "value": "text" },
-                    { "$type": "Norq.ArcadeParamVector3", "value": [1, 2, 3] }, { "$type": "Norq.ArcadeParamTransform" } ] },
+                  { "$type": "Norq.ArcadeParamInt", "value": 7 }, { "$type": "Norq.ArcadeParamBool", "value": true },
+                  { "$type": "Norq.ArcadeParamFloat", "value": 0.5 }, { "$type": "Norq.ArcadeParamString", "value": "text" },
+                  { "$type": "Norq.ArcadeParamVector3", "value": [1, 2, 3] }, { "$type": "Norq.ArcadeParamTransform" } ] },
                 "action": { "$type": "Norq.Arcade.LuaActionData", "name": "walk", "parameters": [
-                    { "$type": "Norq.ArcadeParamInt", "value": 3 }, { "$type": "Norq.ArcadeParamBool", "$id": "open" }, null,
-                    { "$type": "Norq.ArcadeParamSceneObject", "value": "#Spot" },
+                  { "$type": "Norq.ArcadeParamInt", "value": 3 }, { "$type": "Norq.ArcadeParamBool", "$id": "open" }, null,
+                  { "$type": "Norq.ArcadeParamSceneObject", "value": "#Spot" },
                   { "$type": "Norq.ArcadeParamAddEnergyMissionConfig", "value": { "energy": 2 } } ] } },
-              { "name": "textless", "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "judge",
+              { "name": "textless",
+                "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "judge",
                   "parameters": [{ "$type": "Norq.ArcadeParamString", "value": null }] },
                 "action": { "$type": "Norq.Arcade.LuaActionData", "name": "rest" } },
-              { "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "free" }, "action": { "$type": "Norq.Arcade.LuaActionData", "name": "rest" } },
+              { "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "free" },
+                "action": { "$type": "Norq.Arcade.LuaActionData", "name": "rest" } },
               { "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "free" },
                 "action": { "$type": "Norq.Arcade.LuaActionData", "name": "ruleless" } },
-              { "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "free" }, "action": { "$type": "Norq.Arcade.LuaActionData", "name": "late" } },
+              { "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "free" },
+                "action": { "$type": "Norq.Arcade.LuaActionData", "name": "late" } },
               { "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "five" },
                 "action": { "$type": "Norq.Arcade.LuaActionData", "name": "five" } } ] },
           "children": [{ "name": "Spot" }] }
@@ -59,12 +63,14 @@ public class LuaGraphTests
             return ''
             """);
         using LogLines log = new();
-        Assert.Equal("7 true 0.5 text (1.00, 2.00, 3.00) nil; starts", test.Eval("function answer() return 0 end director:Fire('judge') return told()"));
+        Assert.Equal("7 true 0.5 text (1.00, 2.00, 3.00) nil; starts",
+            test.Eval("function answer() return 0 end director:Fire('judge') return told()"));
         Assert.Contains("Event: textless", Assert.Single(log));
         Assert.Equal("7 true 0.5 text (1.00, 2.00, 3.00) nil", test.Eval("function answer() end director:Fire('judge') return told()"));
         Assert.Equal("", test.Eval("director:Fire('Judge') return told()"));
         log.Clear();
-        Assert.Equal("7 true 0.5 text (1.00, 2.00, 3.00) nil", test.Eval("function answer() error('oh') end director:Fire('judge') return told()"));
+        Assert.Equal("7 true 0.5 text (1.00, 2.00, 3.00) nil",
+            test.Eval("function answer() error('oh') end director:Fire('judge') return told()"));
         Assert.StartsWith("[Graph] [string \"test\"]:1: oh\n", log[0]);
         Assert.Equal("false true false", test.Eval("""
             local function try(name) return tostring((pcall(director.RegisterConditionHandler, director, name, print))) end
@@ -96,7 +102,8 @@ public class LuaGraphTests
         Assert.Equal("made; enter true nil Spot true 3.0; 2", test.Eval("return told()"));
         TestEngine.Frame();
         TestEngine.Frame();
-        Assert.Equal("1; exit; enter false nil Spot true 3.0", test.Eval("local first = told() director:Fire('judge') return first .. '; ' .. told()"));
+        Assert.Equal("1; exit; enter false nil Spot true 3.0",
+            test.Eval("local first = told() director:Fire('judge') return first .. '; ' .. told()"));
         test.Eval("Engine.Object.Destroy(director.sceneObject) return ''");
         TestEngine.Frame();
         Assert.Equal("2; exit", test.Eval("return told()"));
@@ -123,7 +130,12 @@ public class LuaGraphTests
 
         // A field that is no function says so once, and those before it work.
         log.Clear();
-        test.Eval("director:RegisterActionHandler('late', function() return { OnEnter = function() note('late') end, OnExecute = 5 } end) return ''");
+        test.Eval("""
+            director:RegisterActionHandler('late', function()
+                return { OnEnter = function() note('late') end, OnExecute = 5 }
+            end)
+            return ''
+            """);
         Assert.Equal("rest; late", test.Eval("director:Fire('free') return told()"));
         Assert.Contains("function expected, got number", Assert.Single(log));
         Assert.Equal("late", test.Eval("director:Fire('free') return told()"));

@@ -15,14 +15,18 @@ namespace Norq.Tests.Arcade;
 /// <summary>What actions do to a scene.</summary>
 public class SceneActionTests
 {
-    static ArcadeParamTransform Place(Vector3 position) => new() { value = new SceneObject("place") { transform = { position = position } }.transform };
+    static ArcadeParamTransform Place(Vector3 position) =>
+        new() { value = new SceneObject("place") { transform = { position = position } }.transform };
     static ArcadeParamVector3 Vector(float x, float y, float z) => new() { value = new Vector3(x, y, z) };
 
     /// <summary>A timeline of a second leads an object from 0 to 1.</summary>
     static (PlayableDirector player, Transform led) Film()
     {
         Transform led = new SceneObject("led").transform;
-        var end = new TransformTrackBehaviour.TransformData { localPosition = new Vector3(1, 0, 0), localScale = Vector3.one, rotation = Quaternion.identity };
+        var end = new TransformTrackBehaviour.TransformData
+        {
+            localPosition = new Vector3(1, 0, 0), localScale = Vector3.one, rotation = Quaternion.identity,
+        };
         var move = new TransformTrackClip { Start = end with { localPosition = Vector3.zero }, End = end };
         var track = new TransformTrack { clips = [new TimelineClip { duration = 1, asset = move }] };
         var player = new SceneObject("film").AddComponent<PlayableDirector>();
@@ -55,7 +59,8 @@ public class SceneActionTests
         var list = player.sceneObject.AddComponent<TimelineList>();
         list.rename = true;
         list.list.Add(new TimelineList.Pair { name = "rise", asset = (TimelineAsset)player.playableAsset! });
-        string Play(string name, float duration) => Run(director, new TimelineListData { timelines = list, name = name, duration = Number(duration) }, 0.25f);
+        string Play(string name, float duration) =>
+            Run(director, new TimelineListData { timelines = list, name = name, duration = Number(duration) }, 0.25f);
         Assert.Equal(["SUCCESS 5", "SUCCESS 9", "SUCCESS 1"], [Play("rise", 0), Play("rise", 2), Play("fall", 0)]);
 
         player.playableAsset = null;

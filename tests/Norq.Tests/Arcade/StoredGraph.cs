@@ -14,6 +14,7 @@ static class StoredGraph
         folder.Write("content/package/config", "{}");
         folder.Write("content/assets/stage/Graph.json", source);
         Packer.Pack(folder["content"], folder["output"]);
-        return Engine.Object.Instantiate(Bundle.Load(ContentFolders.PathIn(folder["output/remote"], "Assets/stage")).LoadAsset<SceneObject>("stage/Graph"))!;
+        Bundle stage = Bundle.Load(ContentFolders.PathIn(folder["output/remote"], "Assets/stage"));
+        return Engine.Object.Instantiate(stage.LoadAsset<SceneObject>("stage/Graph"))!;
     }
 }

@@ -50,7 +50,8 @@ public class ApplicationUpdateTests
         Services.WaitFor(() => !step.MoveNext());
         Assert.Equal(("extract_success", 1, 1L), (step.Ctx.status, step.Ctx.extractComplete, step.Ctx.extractTotal));
         Assert.Equal("1", File.ReadAllText(folders["copy/one"]));
-        Assert.Equal(["requestPlayAssetPack", "restartDownloadPlayAssetPack", "releasePlayAssetListener"], store.Select(call => call.Split('[')[0]));
+        Assert.Equal(["requestPlayAssetPack", "restartDownloadPlayAssetPack", "releasePlayAssetListener"],
+            store.Select(call => call.Split('[')[0]));
         Assert.Equal(["c_aab_check_start", "c_aab_transferring_restart_4", "c_aab_completed", "c_aab_success_got_pack"], Names(events));
     });
 
@@ -80,7 +81,8 @@ public class ApplicationUpdateTests
     }
 
     static void Publish(ContentFolders folders, params ArchiveManifestItem[] items) =>
-        ArchiveUtils.Save(new ArchiveManifest { items = items, minorVersion = 7 }, folders["remote/AppManifest"], ArchiveManifest.GetPassword("AppManifest"));
+        ArchiveUtils.Save(new ArchiveManifest { items = items, minorVersion = 7 },
+            folders["remote/AppManifest"], ArchiveManifest.GetPassword("AppManifest"));
 
     [Fact]
     public void What_changed_of_the_application_is_collected_beside_it() => TestEngine.Run(() =>
@@ -90,7 +92,8 @@ public class ApplicationUpdateTests
         var zip = new MemoryStream();
         using (var archive = new ZipArchive(zip, ZipArchiveMode.Create)) archive.CreateEntry("updater.exe").Open().Dispose();
         using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
-        ArchiveManifestItem same = Add(folders, "same", [1]), changed = Add(folders, "data\\changed", [2, 3]), here = Add(folders, "here", [4, 5, 6]);
+        ArchiveManifestItem same = Add(folders, "same", [1]),
+            changed = Add(folders, "data\\changed", [2, 3]), here = Add(folders, "here", [4, 5, 6]);
         ArchiveManifestItem updater = Add(folders, "updater.zip", zip.ToArray());
         byte[] signed = key.SignData(zip.ToArray(), HashAlgorithmName.SHA256, DSASignatureFormat.Rfc3279DerSequence);
         ArchiveManifestItem signature = Add(folders, "updater.zip.sig", signed);

@@ -13,7 +13,8 @@ public class ArchiveDatabaseTests
 {
     static ArchiveManifestItem Item(string name, string content) => new()
     {
-        uuid = ArchiveManifest.GetHashValue(name), name = name, size = content.Length, checksum = Alder32.Calculate(Encoding.UTF8.GetBytes(content)),
+        uuid = ArchiveManifest.GetHashValue(name), name = name, size = content.Length,
+        checksum = Alder32.Calculate(Encoding.UTF8.GetBytes(content)),
     };
 
     static FileInfo WriteDownloaded(in ArchiveManifestItem item, string content)

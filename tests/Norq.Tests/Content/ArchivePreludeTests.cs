@@ -62,7 +62,8 @@ public class ArchivePreludeTests
         List<Status> reports = [];
         Assert.Equal(UpdateFilesStatus.SUCCESS, Finish(prelude.UpdateFiles(server.Address, manifest, broken.files), reports).status);
         Assert.Equal((5, 8), (server.MostOpen, server.Requests));
-        Assert.True(reports.Zip(reports.Skip(1)).All(pair => pair.First.progress <= pair.Second.progress) && reports[^1].progress is > 0.8f and <= 1);
+        Assert.True(reports.Zip(reports.Skip(1)).All(pair => pair.First.progress <= pair.Second.progress)
+            && reports[^1].progress is > 0.8f and <= 1);
         foreach (ArchiveManifestItem item in manifest.items)
             Assert.Equal(File.ReadAllBytes(ContentFolders.PathIn(folders.Remote, item.name)), File.ReadAllBytes(Downloaded(item.name)));
 
@@ -224,7 +225,8 @@ public class ArchivePreludeTests
         using var folders = new ContentFolders();
         ArchiveManifest manifest = Publish(folders, "b");
         using var server = new FileServer(folders.Remote);
-        if (Directory.Exists(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH)) Directory.Delete(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH, recursive: true);
+        if (Directory.Exists(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH))
+            Directory.Delete(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH, recursive: true);
         File.WriteAllText(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH, "in the way");
         using var log = new LogLines();
         UpdateFilesCtx result = Update(new ArchivePrelude(), server.Address, manifest);
@@ -260,7 +262,8 @@ public class ArchivePreludeTests
         using var server = new FileServer(folders.Remote);
         using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
         string path = ContentFolders.PathIn(folders.Remote, "ArchiveManifest");
-        File.WriteAllBytes(path + ".sig", key.SignData(File.ReadAllBytes(path), HashAlgorithmName.SHA256, DSASignatureFormat.Rfc3279DerSequence));
+        File.WriteAllBytes(path + ".sig",
+            key.SignData(File.ReadAllBytes(path), HashAlgorithmName.SHA256, DSASignatureFormat.Rfc3279DerSequence));
         Settings.Set("contentKey", Convert.ToBase64String(key.ExportSubjectPublicKeyInfo()));
         try
         {

@@ -31,7 +31,8 @@ public class ArchiveSystemTests
             set.Add(bundle, name + "/template", SceneObject.CreateTemplate(name));
             set.Add(bundle, name + "/Room " + name, new StoredScene { roots = [SceneObject.CreateTemplate("table " + name)] });
             foreach (string asset in (string[])["recipe", "template", "Room " + name])
-                addressables.Add(new() { archive = bundle, address = $"{name}/{asset}", addressable = $"{name}.{asset}", aliase = $"the {asset} of {name}" });
+                addressables.Add(new()
+                    { archive = bundle, address = $"{name}/{asset}", addressable = $"{name}.{asset}", aliase = $"the {asset} of {name}" });
         }
         addressables.Add(new() { archive = 1, address = "", addressable = "lost", aliase = "" });
 

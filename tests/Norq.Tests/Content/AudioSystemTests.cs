@@ -85,7 +85,11 @@ public class AudioSystemTests
         {
             Assert.Equal(0, audio.Play(entry, "nothing", loop: true));
             Assert.Equal(0, audio.Play(entry, "mixer", loop: true));
-            Assert.Equal(["[ArchiveSystem] Invalid address nothing.", "Failed to find load audio clip from nothing!", "Failed to find load audio clip from mixer!"], log);
+            Assert.Equal(
+                [
+                    "[ArchiveSystem] Invalid address nothing.",
+                    "Failed to find load audio clip from nothing!", "Failed to find load audio clip from mixer!",
+                ], log);
         }
         Assert.Equal("song1", Loaded(archive));
         Assert.Equal(0.5f, PeakAfterStep(), 0.01f);
@@ -241,8 +245,12 @@ public class AudioSystemTests
         foreach ((string name, Engine.Object asset) in assets) set.Add(ContentFolders.HashOf(name), name, asset);
         SortedDictionary<ulong, StoredBundle> bundles = set.Write();
 
-        ArchiveAddressableManifestItem[] names = [.. assets.Select(static item => new ArchiveAddressableManifestItem { archive = ContentFolders.HashOf(item.name), address = item.name, addressable = item.name, aliase = "" })];
-        ArchiveManifestItem[] files = [.. assets.Select(item => ContentFolders.Write(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH, item.name, bundles[ContentFolders.HashOf(item.name)].Bytes))];
+        ArchiveAddressableManifestItem[] names = [.. assets.Select(static item => new ArchiveAddressableManifestItem
+        {
+            archive = ContentFolders.HashOf(item.name), address = item.name, addressable = item.name, aliase = "",
+        })];
+        ArchiveManifestItem[] files = [.. assets.Select(item => ContentFolders.Write(
+            ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH, item.name, bundles[ContentFolders.HashOf(item.name)].Bytes))];
         return ContentFolders.OpenArchive(names, files);
     }
 
@@ -251,6 +259,7 @@ public class AudioSystemTests
     {
         using var log = new LogLines();
         archive.PrintStats();
-        return string.Join(" ", Regex.Matches(Assert.Single(log), @"(\w+) +[\d.]+ KBs (\d) Owners").Select(static line => line.Groups[1].Value + line.Groups[2].Value).Order());
+        return string.Join(" ", Regex.Matches(Assert.Single(log), @"(\w+) +[\d.]+ KBs (\d) Owners")
+            .Select(static line => line.Groups[1].Value + line.Groups[2].Value).Order());
     }
 }

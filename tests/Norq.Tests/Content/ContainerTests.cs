@@ -136,9 +136,11 @@ public sealed class ContainerTests : IDisposable
             ],
         };
         Assert.True(ArchiveUtils.Save(manifest, _folder["file"], null));
-        Assert.StartsWith("03" + "30978ADFD84CEB86" + "0A4173736574732F426F78" + "03426F78" + "00", Convert.ToHexString(File.ReadAllBytes(_folder["file"])));
+        Assert.StartsWith("03" + "30978ADFD84CEB86" + "0A4173736574732F426F78" + "03426F78" + "00",
+            Convert.ToHexString(File.ReadAllBytes(_folder["file"])));
         manifest = ArchiveUtils.Load<ArchiveAddressableManifest>(_folder["file"], null)!;
-        Assert.True(manifest.TryGetName("c", out string? name) && manifest.TryGetItem(name, out ArchiveAddressableManifestItem item) && item.address == "d");
+        Assert.True(manifest.TryGetName("c", out string? name)
+            && manifest.TryGetItem(name, out ArchiveAddressableManifestItem item) && item.address == "d");
         Assert.False(manifest.TryGetName("", out _) || manifest.TryGetItem("x", out _));
     }
 

@@ -14,7 +14,8 @@ sealed class ContentFolders : IDisposable
 {
     readonly TempFolder _folder = new();
     readonly (string root, string downloaded, string copied, string package) _before =
-        (ArchiveManifest.PERSISTENT_DATA_PATH, ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH, ArchiveManifest.ARCHIVE_DATA_PATH, ApplicationPackage.Folder);
+        (ArchiveManifest.PERSISTENT_DATA_PATH, ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH,
+            ArchiveManifest.ARCHIVE_DATA_PATH, ApplicationPackage.Folder);
 
     public ContentFolders()
     {
@@ -54,7 +55,8 @@ sealed class ContentFolders : IDisposable
     }
 
     /// <summary>Writes the list of content files where the program looks for it, and gives what the program reads.</summary>
-    public static ArchiveManifest WriteManifest(string folder, IEnumerable<ArchiveManifestItem> items, int minorVersion = 1, int[]? dependencies = null)
+    public static ArchiveManifest WriteManifest(
+        string folder, IEnumerable<ArchiveManifestItem> items, int minorVersion = 1, int[]? dependencies = null)
     {
         string name = ArchiveManifest.ARCHIVE_MANIFEST_NAME;
         var manifest = new ArchiveManifest { items = items.ToArray(), minorVersion = minorVersion, dependencies = dependencies ?? [] };

@@ -81,8 +81,10 @@ public class StoredContainerTests
         prices.CopyTo(places, 1);
         Assert.Equal([null, "bread", "lamp"], places.Select(pair => pair.Key));
         Assert.Equal("The array cannot be null.", Assert.Throws<ArgumentException>(() => prices.CopyTo(null!, 0)).Message);
-        Assert.Equal("The starting array index cannot be negative.", Assert.Throws<ArgumentOutOfRangeException>(() => prices.CopyTo(places, -1)).Message);
-        Assert.Equal("The destination array has fewer elements than the collection.", Assert.Throws<ArgumentException>(() => prices.CopyTo(places, 2)).Message);
+        Exception early = Assert.Throws<ArgumentOutOfRangeException>(() => prices.CopyTo(places, -1));
+        Assert.Equal("The starting array index cannot be negative.", early.Message);
+        Exception late = Assert.Throws<ArgumentException>(() => prices.CopyTo(places, 2));
+        Assert.Equal("The destination array has fewer elements than the collection.", late.Message);
         Assert.False(prices.Remove(new KeyValuePair<string, int>("bread", 9)));
         Assert.True(prices.Remove(new KeyValuePair<string, int>("bread", 2)) && prices.Count == 1);
     }

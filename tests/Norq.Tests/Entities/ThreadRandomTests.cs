@@ -13,10 +13,12 @@ public class ThreadRandomTests
     [InlineData(0u, 1, 0x89D4C097u)]
     [InlineData(0u, 2, 0x14230C79u)]
     [InlineData(0u, 3, 0x371AAF49u)]
-    public void States_follow_from_the_seed(uint seed, int work, uint state) => Assert.Equal(state, ThreadRandom.FirstState(seed, work, 8).state);
+    public void States_follow_from_the_seed(uint seed, int work, uint state) =>
+        Assert.Equal(state, ThreadRandom.FirstState(seed, work, 8).state);
 
     [Fact]
-    public void The_highest_seeds_are_one() => Assert.Equal(ThreadRandom.FirstState(uint.MaxValue - 9, 5, 8), ThreadRandom.FirstState(uint.MaxValue, 5, 8));
+    public void The_highest_seeds_are_one() =>
+        Assert.Equal(ThreadRandom.FirstState(uint.MaxValue - 9, 5, 8), ThreadRandom.FirstState(uint.MaxValue, 5, 8));
 
     struct Draw : IParallelJob
     {

@@ -96,7 +96,9 @@ public class TreeTests
 
         FrustumPlanes Around(float size) => FrustumPlanes.FromWorldToViewMatrix(Matrix4x4.Scale(Vector3.one / size));
         Assert.Equal(193, native.Search(Around(1000)).Count());
-        Assert.Equal(tree.Search(new Rect(-9, -9, 18, 18)).Select(leaf => leaf.userdata).Where(value => value <= 9), native.Search(Around(9)).Select(leaf => leaf.userdata));
+        Assert.Equal(
+            tree.Search(new Rect(-9, -9, 18, 18)).Select(leaf => leaf.userdata).Where(value => value <= 9),
+            native.Search(Around(9)).Select(leaf => leaf.userdata));
         Assert.Empty(default(QuadTree<int>).Search(new Rect(0, 0, 9, 9)));
         Assert.Equal(0, default(NativeQuadTree<int>).Search(Vector2.one));
     }

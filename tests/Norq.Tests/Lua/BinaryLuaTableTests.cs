@@ -9,7 +9,8 @@ public class BinaryLuaTableTests
 {
     static byte[] Rows()
     {
-        BinaryLuaTableWriter writer = new(("id", BinaryLuaTable.Token.INT), ("name", BinaryLuaTable.Token.STR), ("speed", BinaryLuaTable.Token.FLOAT));
+        BinaryLuaTableWriter writer = new(
+            ("id", BinaryLuaTable.Token.INT), ("name", BinaryLuaTable.Token.STR), ("speed", BinaryLuaTable.Token.FLOAT));
         for (int i = 1; i <= 200; i++)
         {
             writer.AddInt(i);
@@ -45,7 +46,8 @@ public class BinaryLuaTableTests
     public void Damaged_files_leave_the_state_usable()
     {
         using TestContext test = new();
-        byte[] rows = Rows(), script = Encoding.UTF8.GetBytes("local t = {} for i = 1, 3 do t[i] = string.format('%d', i) end return {n = 1, t = t}");
+        const string SCRIPT = "local t = {} for i = 1, 3 do t[i] = string.format('%d', i) end return {n = 1, t = t}";
+        byte[] rows = Rows(), script = Encoding.UTF8.GetBytes(SCRIPT);
         Random random = new(1);
         int loaded = 0;
         for (int i = 0; i < 3000; i++)

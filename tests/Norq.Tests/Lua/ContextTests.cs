@@ -8,21 +8,29 @@ namespace Norq.Tests.Lua;
 
 public class ContextTests
 {
-    static readonly byte[] s_rows = [.. "nqblt"u8, 3, 0, 2, (byte)'i', (byte)'d', 1, 1, (byte)'n', 2, 1, (byte)'f', 2, 1, (byte)'a', 0xAC, 2, 0xDC, 0x0B, 1, (byte)'b', 7, 0];
+    static readonly byte[] s_rows =
+    [
+        .. "nqblt"u8, 3, 0, 2, (byte)'i', (byte)'d', 1, 1, (byte)'n', 2, 1, (byte)'f', 2, 1, (byte)'a', 0xAC, 2, 0xDC, 0x0B,
+        1, (byte)'b', 7, 0,
+    ];
 
     [Theory]
     [InlineData("return tostring(dofile) .. tostring(loadfile) .. tostring(package.loadlib) .. #package.searchers", "nilnilnil1")]
     [InlineData("return require('ui.main') .. require('ui.main.lua') .. require('ui/main')", "mainmainmain")]
     [InlineData("return select(2, pcall(require, 'no.such')):match('Failed to load file no/such\\n')", "Failed to load file no/such\n")]
-    [InlineData("return select(2, pcall(require, 'broken')):match('.string \"broken\".:1: [^\\n]*')", "[string \"broken\"]:1: unexpected symbol near '?'")]
+    [InlineData("return select(2, pcall(require, 'broken')):match('.string \"broken\".:1: [^\\n]*')",
+        "[string \"broken\"]:1: unexpected symbol near '?'")]
     [InlineData("return select(2, pcall(require, 'compiled')):match('attempt to load a binary chunk')", "attempt to load a binary chunk")]
     [InlineData("local t = loadblt('rows.blt') return t.a.id .. t.a.n .. t.a.f .. t.b.n .. t.b.f", "a3001.570.0")]
-    [InlineData("return select(2, pcall(loadblt, 'ui.main')):match('Failed to load binary lua table [^\\n]*')", "Failed to load binary lua table ui/main")]
-    [InlineData("return select(2, pcall(loadblt, 'no.such.blt')):match('Failed to load binary lua table [^\\n]*')", "Failed to load binary lua table no/such")]
+    [InlineData("return select(2, pcall(loadblt, 'ui.main')):match('Failed to load binary lua table [^\\n]*')",
+        "Failed to load binary lua table ui/main")]
+    [InlineData("return select(2, pcall(loadblt, 'no.such.blt')):match('Failed to load binary lua table [^\\n]*')",
+        "Failed to load binary lua table no/such")]
     [InlineData("return tostring(loadblt)", "LoadBLT(cfunc)")]
     [InlineData("local f = load('local a = ... return a .. b', 'chunk', 'bt', {b = 2}) return f(1)", "12")]
     [InlineData("return select(2, load(string.dump(function() end), 'chunk', 'b'))", "attempt to load a binary chunk (mode is 't')")]
-    [InlineData("return select(2, pcall(function() load(nil) end)):match('^[^\\n]*')", "[string \"test\"]:1: bad argument #1 to 'load' (function expected, got nil)")]
+    [InlineData("return select(2, pcall(function() load(nil) end)):match('^[^\\n]*')",
+        "[string \"test\"]:1: bad argument #1 to 'load' (function expected, got nil)")]
     public void Scripts_load_files(string code, string result)
     {
         using TestContext test = new(("ui/main", "return 'main'"), ("broken", "?"));

@@ -4,7 +4,9 @@ using Xunit;
 
 namespace Norq.Tests.Lua;
 
-/// <summary>Errors between scripts and managed code, in both directions. A jump over a managed frame would end the process at the next collection.</summary>
+/// <summary>
+/// Errors between scripts and managed code, in both directions. A jump over a managed frame would end the process at the next collection.
+/// </summary>
 public unsafe class ErrorTests
 {
     static int s_finished;
@@ -63,16 +65,47 @@ public unsafe class ErrorTests
     [InlineData("return select(2, pcall(throw, 7))", "System.InvalidOperationException: boom 7")]
     [InlineData("local function f()\n throw(7) end return select(2, pcall(f)):match('[^\\n]+$')", "   at [string \"test\"]:2")]
     [InlineData("return select(2, pcall(raise))", "as it is")]
-    [InlineData("local co = coroutine.create(function() throw(8) end) local _, e = coroutine.resume(co) return coroutine.status(co) .. e", "deadSystem.InvalidOperationException: boom 8")]
-    [InlineData("local co = coroutine.wrap(function() local _, e = pcall(throw, 8) coroutine.yield(e) return 'x' end) return co():sub(1, 6) .. co()", "Systemx")]
+    [InlineData("""
+        local co = coroutine.create(function() throw(8) end)
+        local _, e = coroutine.resume(co)
+        return coroutine.status(co) .. e
+        """, "deadSystem.InvalidOperationException: boom 8")]
+    [InlineData("""
+        local co = coroutine.wrap(function()
+            local _, e = pcall(throw, 8)
+            coroutine.yield(e)
+            return 'x'
+        end)
+        return co():sub(1, 6) .. co()
+        """, "Systemx")]
     [InlineData("local t = setmetatable({}, {__add = throw}) return select(2, pcall(function() return 3 + t end))", "boom 3")]
     [InlineData("return select(2, pcall(table.sort, {3, 1, 2}, function() throw(5) end))", "boom 5")]
-    [InlineData("local seen pcall(function() local c <close> = setmetatable({}, {__close = function(_, e) seen = e end}) throw(3) end) return seen", "boom 3")]
+    [InlineData("""
+        local seen
+        pcall(function()
+            local c <close> = setmetatable({}, {__close = function(_, e) seen = e end})
+            throw(3)
+        end)
+        return seen
+        """, "boom 3")]
     [InlineData("return select(2, pcall(integer, 2.5))", "bad argument #1 to '?' (number has no integer representation)")]
     [InlineData("return select(2, pcall(take, 1))", "(function expected, got number)")]
     [InlineData("return select(2, pcall(take, setmetatable({}, {__name = 'Some.Type'})))", "(function expected, got Some.Type)")]
-    [InlineData("return select(2, pcall(coroutine.wrap(function() nest(function() coroutine.yield(1) end, 1) end)))", "attempt to yield across a C-call boundary")]
-    [InlineData("local n = 0 local co = coroutine.wrap(function() for i = 1, 3 do fire(function() n = n + 1 end) coroutine.yield() end end) co() fire(co) co() return n", "3")]
+    [InlineData("return select(2, pcall(coroutine.wrap(function() nest(function() coroutine.yield(1) end, 1) end)))",
+        "attempt to yield across a C-call boundary")]
+    [InlineData("""
+        local n = 0
+        local co = coroutine.wrap(function()
+            for i = 1, 3 do
+                fire(function() n = n + 1 end)
+                coroutine.yield()
+            end
+        end)
+        co()
+        fire(co)
+        co()
+        return n
+        """, "3")]
     [InlineData("return select(2, pcall(coroutine.wrap(function() fire(function() error('inside') end) end)))", "inside")]
     [InlineData("local function again() coroutine.wrap(function() fire(again) end)() end return select(2, pcall(again))", "C stack overflow")]
     [InlineData("return select(2, pcall(close))", "can't be closed from a script")]
@@ -116,7 +149,13 @@ public unsafe class ErrorTests
         using TestContext test = Open();
         s_finished = 0;
         Assert.Equal("done", test.Eval("local function f(g, n) if n <= 0 then return 'done' end return nest(g, n) end return nest(f, 50)"));
-        string error = test.Eval("local function f(g, n) if n <= 0 then error('deep') end return nest(g, n) end return select(2, pcall(nest, f, 50))")!;
+        string error = test.Eval("""
+            local function f(g, n)
+                if n <= 0 then error('deep') end
+                return nest(g, n)
+            end
+            return select(2, pcall(nest, f, 50))
+            """)!;
         Assert.Contains("deep", error);
         Assert.Equal(100, s_finished);
         Assert.Contains("C stack overflow", test.Eval("local function f(g, n) return nest(g, n) end return select(2, pcall(nest, f, 1e9))"));

@@ -20,7 +20,16 @@ public unsafe class MemoryTests
     [Theory]
     [InlineData("for i = 1, n do if pcall(throw, i) then error('no error') end end")]
     [InlineData("for i = 1, n do if coroutine.resume(coroutine.create(throw), i) then error('no error') end end")]
-    [InlineData("local co = coroutine.wrap(function() for i = 1, n do pcall(throw, i) if i % 100 == 0 then coroutine.yield() end end return true end) while not co() do end")]
+    [InlineData("""
+        local co = coroutine.wrap(function()
+            for i = 1, n do
+                pcall(throw, i)
+                if i % 100 == 0 then coroutine.yield() end
+            end
+            return true
+        end)
+        while not co() do end
+        """)]
     public void Errors_leave_nothing_behind(string loop)
     {
         using TestContext test = new();

@@ -17,13 +17,19 @@ public class NativeUtilsTests
     [InlineData("return U.IntArrToTable(ints, 1)", "failed to argument #1 to 'NativeUtils::IntArrToTable' (number[] required)")]
     [InlineData("return table.concat(U.UnmanagedElemListToTable(truths), ',')", "1,0")]
     [InlineData("return table.concat(U.UnmanagedElemListToTable(longs), ',')", "1.0,1.844674407371e+19")]
-    [InlineData("return #U.UnmanagedElemListToTable(texts)", "failed to argument #1 to 'NativeUtils::UnmanagedElemListToTable' (number[] required)")]
+    [InlineData("return #U.UnmanagedElemListToTable(texts)",
+        "failed to argument #1 to 'NativeUtils::UnmanagedElemListToTable' (number[] required)")]
     [InlineData("return U.ToString(ints, thing)", "Engine.Object")]
     [InlineData("return U.ToString()", "Object expected, got NONE.")]
     public void Scripts_ask_about_objects(string code, string result)
     {
         using TestContext test = new();
-        foreach ((string name, object value) in new (string, object)[] { ("thing", new Object()), ("ints", new[] { 1, 2, 3 }), ("truths", new List<bool> { true, false }), ("longs", new List<ulong> { 1, ulong.MaxValue }), ("texts", new List<string> { "a" }) })
+        (string name, object value)[] globals =
+        [
+            ("thing", new Object()), ("ints", new[] { 1, 2, 3 }), ("truths", new List<bool> { true, false }),
+            ("longs", new List<ulong> { 1, ulong.MaxValue }), ("texts", new List<string> { "a" }),
+        ];
+        foreach ((string name, object value) in globals)
         {
             Stack.PushUserdata(test.L, value);
             test.SetGlobal(name);
@@ -36,7 +42,13 @@ public class NativeUtilsTests
     {
         using TestContext test = new();
         using LogLines log = new();
-        test.Eval("local U = Norq.Lua.NativeUtils U.Print(1, nil, 'text', setmetatable({}, {__tostring = function() return 'itself' end})) U.Warning() U.Error('bad') return 1");
+        test.Eval("""
+            local U = Norq.Lua.NativeUtils
+            U.Print(1, nil, 'text', setmetatable({}, {__tostring = function() return 'itself' end}))
+            U.Warning()
+            U.Error('bad')
+            return 1
+            """);
         Assert.Equal(["1    nil    text    itself", "", "bad"], log);
     }
 
@@ -45,14 +57,18 @@ public class NativeUtilsTests
     {
         using TestContext test = new();
         SceneObject plain = new("plain"), panel = new("panel", typeof(RectTransform), typeof(ComponentReferenceTable));
-        panel.GetComponent<ComponentReferenceTable>()!.references = [new() { name = "other", value = plain.transform }, new() { name = "none" }, new() { name = null! }];
+        panel.GetComponent<ComponentReferenceTable>()!.references =
+            [new() { name = "other", value = plain.transform }, new() { name = "none" }, new() { name = null! }];
         foreach (SceneObject thing in new[] { plain, panel })
         {
             Stack.PushUserdata(test.L, thing.transform);
             test.SetGlobal(thing.name);
         }
         const string GET = "local get, IsNull = Norq.Lua.NativeUtils.GetReferenceTable, Norq.Lua.NativeUtils.IsNull ";
-        Assert.Equal("truetruenil", test.Eval(GET + "local t = get(panel) return tostring(t.transform == panel) .. tostring(t.other == plain) .. tostring(t.none)"));
+        Assert.Equal("truetruenil", test.Eval(GET + """
+            local t = get(panel)
+            return tostring(t.transform == panel) .. tostring(t.other == plain) .. tostring(t.none)
+            """));
         Assert.Equal("nil", test.Eval(GET + "return get(plain)"));
         Assert.Contains("(Engine.Component required)", test.Eval(GET + "return select(2, pcall(get, 1))"));
         Assert.Contains("TABLE at index 1 has not been bound as UserData", test.Eval(GET + "return select(2, pcall(get, {}))"));

@@ -22,14 +22,19 @@ public class StackTests
         }
 
         Assert.Equal((2, -2, 4294967295u), (Read("2.7", Stack.CheckInt32), Read("-2.7", Stack.CheckInt32), Read("-1", Stack.CheckUInt32)));
-        Assert.Equal((int.MaxValue, int.MinValue, 0), (Read("1e300", Stack.CheckInt32), Read("1/0", Stack.CheckInt32), Read("0/0", Stack.CheckInt32)));
+        Assert.Equal((int.MaxValue, int.MinValue, 0),
+            (Read("1e300", Stack.CheckInt32), Read("1/0", Stack.CheckInt32), Read("0/0", Stack.CheckInt32)));
         Assert.Equal((-25536, 65535, -56), (Read("40000", Stack.CheckInt16), Read("-1", Stack.CheckUInt16), Read("200", Stack.CheckSByte)));
         Assert.Equal((44, 255, 0), (Read("300", Stack.CheckByte), Read("-1", Stack.CheckByte), Read("256", Stack.CheckByte)));
-        Assert.Equal((ulong.MaxValue, 3L, 12.5), (Read("-1", Stack.CheckUInt64), Read("3.0", Stack.CheckInt64), Read("'12.5'", Stack.CheckDouble)));
-        Assert.Equal((true, false, "5", "2.0"), (Read("0", Stack.CheckBoolean), Read("5", Stack.IsStr), Read("5", Stack.CheckStr), Read("2.0", Stack.CheckStr)));
-        Assert.Equal((true, null, "nil"), (Read("2.5", Stack.IsInt32), Read("{}", Stack.CheckStr), Read("nil", (L, i) => Stack.TryGetStr(L, i, out string? text) ? text : null)));
+        Assert.Equal((ulong.MaxValue, 3L, 12.5),
+            (Read("-1", Stack.CheckUInt64), Read("3.0", Stack.CheckInt64), Read("'12.5'", Stack.CheckDouble)));
+        Assert.Equal((true, false), (Read("0", Stack.CheckBoolean), Read("5", Stack.IsStr)));
+        Assert.Equal(("5", "2.0"), (Read("5", Stack.CheckStr), Read("2.0", Stack.CheckStr)));
+        Assert.Equal((true, null), (Read("2.5", Stack.IsInt32), Read("{}", Stack.CheckStr)));
+        Assert.Equal("nil", Read("nil", (L, i) => Stack.TryGetStr(L, i, out string? text) ? text : null));
         Assert.Equal([1, 0, 255], Read("'\\1\\0\\255'", Stack.CheckBuffer));
-        Assert.Equal("TABLE at index -1 has not been bound as UserData", Assert.Throws<LuaException>(() => Read("{}", Stack.IsUserdata<object>)).Message);
+        string message = Assert.Throws<LuaException>(() => Read("{}", Stack.IsUserdata<object>)).Message;
+        Assert.Equal("TABLE at index -1 has not been bound as UserData", message);
         Assert.False(Stack.IsNil(L, 3));
 
         Stack.PushUInt64(L, 1UL << 63);

@@ -50,7 +50,9 @@ public unsafe class UserDataCacheTests
         Assert.Equal("truefalse", test.Eval("return tostring(rawequal(a, b)) .. tostring(rawequal(av, bv))"));
     }
 
-    /// <summary>A finalizer of the script gets hold of a userdata whose object has a new one meanwhile, or pushes objects while others are pushed.</summary>
+    /// <summary>
+    /// A finalizer of the script gets hold of a userdata whose object has a new one meanwhile, or pushes objects while others are pushed.
+    /// </summary>
     [Fact]
     public void Finalizers_may_push_and_release_at_any_time()
     {

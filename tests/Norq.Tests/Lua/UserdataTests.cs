@@ -30,10 +30,15 @@ public class UserdataTests
             context.Userdata.Bind(builder.Build(), binder).NonStatic<T>();
         }
 
-        Type<Animal>("Animal", b => b.Ctor(&New).Method("Say", &Say).Property("name", &GetName, &SetName).Property("legs", &GetLegs, null).StaticProperty("count", &GetLegs, null).Enumeration("Four", 4));
+        Type<Animal>("Animal", b => b
+            .Ctor(&New).Method("Say", &Say)
+            .Property("name", &GetName, &SetName).Property("legs", &GetLegs, null)
+            .StaticProperty("count", &GetLegs, null).Enumeration("Four", 4));
         Type<ISwimmer>("ISwimmer", b => b.Method("Say", &Swim));
         Type<Pair>("Pair", b => b.Property("a", &GetA, &SetA));
-        Type<Vector3>("Vector3", b => b.Ctor(&NewVector).SerializedProperty("x", 1, null, null).SerializedProperty("y", 2, null, null).SerializedProperty("z", 3, null, null)
+        Type<Vector3>("Vector3", b => b
+            .Ctor(&NewVector)
+            .SerializedProperty("x", 1, null, null).SerializedProperty("y", 2, null, null).SerializedProperty("z", 3, null, null)
             .MetaMethod(UserData.MetaMethod.Addition, &Add).Property("magnitude", &Magnitude, null));
         context.Userdata.Serializable(CodeGenStack.SerializerOf<Vector3>());
     }
@@ -52,7 +57,11 @@ public class UserdataTests
         Stack.SetUserdata(L, 1, pair);
         return 0;
     }
-    static int NewVector(nint L) { CodeGenStack.PushUserdata(L, new Vector3(Stack.CheckFloat(L, 1), Stack.CheckFloat(L, 2), Stack.CheckFloat(L, 3))); return 1; }
+    static int NewVector(nint L)
+    {
+        CodeGenStack.PushUserdata(L, new Vector3(Stack.CheckFloat(L, 1), Stack.CheckFloat(L, 2), Stack.CheckFloat(L, 3)));
+        return 1;
+    }
     static int Add(nint L)
     {
         CodeGenStack.CheckUserdata(L, 1, out Vector3 a);
@@ -60,7 +69,12 @@ public class UserdataTests
         CodeGenStack.PushUserdata(L, a + b);
         return 1;
     }
-    static int Magnitude(nint L) { CodeGenStack.CheckUserdata(L, 1, out Vector3 v); Stack.PushFloat(L, v.magnitude); return 1; }
+    static int Magnitude(nint L)
+    {
+        CodeGenStack.CheckUserdata(L, 1, out Vector3 v);
+        Stack.PushFloat(L, v.magnitude);
+        return 1;
+    }
 
     const string T = "local T = Norq.Tests.Lua ";
 
@@ -81,7 +95,12 @@ public class UserdataTests
     [InlineData("return duck:Say()", "splash")]
     [InlineData("return duck.name", "duck")]
     [InlineData("pair.a = pair.a + 4 return tostring(pair) .. pair.a", "5/25")]
-    [InlineData("local v = Engine.Vector3(1, 2, 3) local w = v + v w.x = w.x + 1 return w.x .. w[2] .. w.z .. w.magnitude .. tostring(w.q)", "3.04.06.07.8102498054504nil")]
+    [InlineData("""
+        local v = Engine.Vector3(1, 2, 3)
+        local w = v + v
+        w.x = w.x + 1
+        return w.x .. w[2] .. w.z .. w.magnitude .. tostring(w.q)
+        """, "3.04.06.07.8102498054504nil")]
     [InlineData("Engine.Vector3(1, 2, 3).q = 1", "undefined field q")]
     [InlineData("return Engine.Vector3(1, 2, 3) + {1, 2, 3}", "Vector3 expected, got TABLE.")]
     [InlineData("return Engine.Vector3(1, 2, 'x')", "bad argument #3 to 'Engine.Vector3' (number expected, got string)")]
@@ -117,7 +136,10 @@ public class UserdataTests
         test.SetGlobal("pair");
         Assert.Equal("still here", test.Eval("""
             local T, V = Norq.Tests.Lua, Engine.Vector3
-            local values = {false, 0, -1, 2^53, 0/0, "", "12", "twelve bytes", {}, {1, 2, 3}, T, V, T.Animal, duck, pair, V(1, 2, 3), loadblt, io.stdout, print, coroutine.create(print)}
+            local values = {
+                false, 0, -1, 2^53, 0/0, "", "12", "twelve bytes", {}, {1, 2, 3}, T, V, T.Animal, duck, pair, V(1, 2, 3),
+                loadblt, io.stdout, print, coroutine.create(print)
+            }
             local functions = {loadblt, package.searchers[1]}
             for _, value in ipairs {T, V, V(1, 2, 3), T.Animal, T.Pair, duck, pair, loadblt} do
                 for _, member in pairs(getmetatable(value)) do

@@ -19,20 +19,28 @@ public class AreaTests
         var maker = new AreasMaker();
         MapObject Thing(int id, int type, int country, RectInt area, int parent = 0, params int[] children) => new()
         {
-            id = id, type = type, country = country, area = area, parent = parent, children = children.Length > 0 ? children : null, chunk = id == 1 ? 0 : -1,
-            position = new Vector3(area.x + area.width / 2f, 3, area.y + area.height / 2f), rotate = id % 4, customOrder = id * 10,
+            id = id, type = type, country = country, parent = parent, children = children.Length > 0 ? children : null,
+            chunk = id == 1 ? 0 : -1, area = area, position = new Vector3(area.x + area.width / 2f, 3, area.y + area.height / 2f),
+            rotate = id % 4, customOrder = id * 10,
         };
         maker.Things.AddRange([
-            Thing(1, 7, 1, new RectInt(10, 20, 3, 2), 0, 2, 3), Thing(2, 7, 1, new RectInt(12, 21, 2, 2), 1, 4), Thing(3, 8, 1, new RectInt(2, 2, 1, 1), 1),
-            Thing(4, 8, 2, new RectInt(20, 4, 2, 2), 2), Thing(5, 8, 2, new RectInt(26, 4, 2, 2)), Thing(6, 9, 2, new RectInt(25, 25, 0, 3)),
+            Thing(1, 7, 1, new RectInt(10, 20, 3, 2), 0, 2, 3),
+            Thing(2, 7, 1, new RectInt(12, 21, 2, 2), 1, 4),
+            Thing(3, 8, 1, new RectInt(2, 2, 1, 1), 1),
+            Thing(4, 8, 2, new RectInt(20, 4, 2, 2), 2),
+            Thing(5, 8, 2, new RectInt(26, 4, 2, 2)),
+            Thing(6, 9, 2, new RectInt(25, 25, 0, 3)),
         ]);
         maker.Chunks.Add(new TerrainAreaOfInterests.Chunk { name = "harbour" });
         maker.Regions.Add(new WonderChunk { id = 5, type = 2, towerClass = 4, bounds = new Rect(0, 0, 32, 16), neighbors = [6, 6] });
         maker.Regions.Add(new WonderChunk { id = 6, type = 3, neighbors = [5, 9] });
-        InterestPoint Point(string key, float x, int first = 0, int count = 0) => new() { key = key, position = new Vector3(x, 0, 0), childIndex = first, childCount = count };
-        maker.Points.AddRange([Point("", 0, 1, 3), Point("pier", 5, 4, 2), Point("pier", 25), Point("mill", 9), Point("crane", 6), Point("boat", 7)]);
+        InterestPoint Point(string key, float x, int first = 0, int count = 0) =>
+            new() { key = key, position = new Vector3(x, 0, 0), childIndex = first, childCount = count };
+        maker.Points.AddRange(
+            [Point("", 0, 1, 3), Point("pier", 5, 4, 2), Point("pier", 25), Point("mill", 9), Point("crane", 6), Point("boat", 7)]);
         change?.Invoke(maker);
-        return maker.Make("Areas", 32, static (x, _) => (byte)(x < 16 ? 1 : 2), static (_, z) => z < 16 ? 5 : 6, static (x, _) => x > 1, static (x, _) => x is < 5 or > 6);
+        return maker.Make("Areas", 32, static (x, _) => (byte)(x < 16 ? 1 : 2), static (_, z) => z < 16 ? 5 : 6,
+            static (x, _) => x > 1, static (x, _) => x is < 5 or > 6);
     }
 
     static void With(Action<AreaOfInterestSystem> test) => TestEngine.Run(() =>
@@ -47,12 +55,18 @@ public class AreaTests
     {
         areas.Init(Make());
         string At(float x, float z) => areas.TryGetMapObject(new Vector2(x, z), out AOIKey key) ? $"{key.id}" : "-";
-        Assert.Equal("- 1 1 1 2 - - -", string.Join(' ', At(9.9f, 20), At(10, 20), At(12.9f, 20.5f), At(12.5f, 21.5f), At(13.5f, 21.5f), At(10, 22), At(25, 26), At(-0.5f, 2)));
+        Assert.Equal("- 1 1 1 2 - - -", string.Join(' ',
+            At(9.9f, 20), At(10, 20), At(12.9f, 20.5f), At(12.5f, 21.5f), At(13.5f, 21.5f), At(10, 22), At(25, 26), At(-0.5f, 2)));
         AOIKey harbour = new(1, 7), boat = new(4, 8), none = new(4, 7);
-        Assert.Equal((new RectInt(10, 20, 3, 2), new Vector2Int(3, 2), new Vector2(11.5f, 21), 1, 10), (areas.GetMapObjectArea(harbour), areas.GetMapObjectSize(harbour), areas.GetMapObjectCoords(harbour), areas.GetMapObjectCountry(harbour), areas.GetMapObjectCustomOrder(harbour)));
+        Assert.Equal(new RectInt(10, 20, 3, 2), areas.GetMapObjectArea(harbour));
+        Assert.Equal(new Vector2Int(3, 2), areas.GetMapObjectSize(harbour));
+        Assert.Equal(new Vector2(11.5f, 21), areas.GetMapObjectCoords(harbour));
+        Assert.Equal((1, 10), (areas.GetMapObjectCountry(harbour), areas.GetMapObjectCustomOrder(harbour)));
         Assert.Equal(Vector3.right, areas.GetMapObjectRotation(harbour) * Vector3.forward, new Near());
-        Assert.Equal((-1, default, default), (areas.GetMapObjectCountry(none), areas.GetMapObjectRotation(none), areas.GetMapObjectPosition(none)));
-        Assert.Equal((true, "harbour", false, null), (areas.TryGetMapObjectChunkKey(harbour, out string? chunk), chunk, areas.TryGetMapObjectChunkKey(boat, out string? other), other));
+        Assert.Equal((-1, default, default),
+            (areas.GetMapObjectCountry(none), areas.GetMapObjectRotation(none), areas.GetMapObjectPosition(none)));
+        Assert.Equal((true, "harbour"), (areas.TryGetMapObjectChunkKey(harbour, out string? chunk), chunk));
+        Assert.Equal((false, null), (areas.TryGetMapObjectChunkKey(boat, out string? other), other));
         Assert.Equal([1, 2, 4, 3], areas.GetChildren(harbour, true).Select(static key => key.id));
         Assert.Equal((new AOIKey(2, 7), new AOIKey(-1, 0)), (areas.GetParent(boat), areas.GetParent(harbour)));
         Assert.Equal(6, areas.GetMapObjectAOIKeys().Length);
@@ -62,11 +76,19 @@ public class AreaTests
     public void The_nearest_thing_and_point_are_found() => With(static areas =>
     {
         areas.Init(Make());
-        string Nearest(float x, float z, int country = -1, int type = -1) => areas.TryGetNearestMapObject(new Vector2(x, z), country, type, out AOIKey key) ? $"{key.id}" : "-";
+        string Nearest(float x, float z, int country = -1, int type = -1) =>
+            areas.TryGetNearestMapObject(new Vector2(x, z), country, type, out AOIKey key) ? $"{key.id}" : "-";
         // Things 4 and 5 are equally far from 24, 5.
-        Assert.Equal("5 2 1 3 -", string.Join(' ', Nearest(24, 5), Nearest(14, 22), Nearest(20, 20, 1, 7) == "2" ? "1" : "?", Nearest(24, 5, 1, 8), Nearest(24, 5, 3)));
-        string Point(string uri, float x) => FormattableString.Invariant($"{areas.TryGetNearestInterestPoint(uri, new Vector3(x, 0, 0), out Vector3 at)} {at.x}");
-        Assert.Equal(["True 5", "True 25", "True 7", "True 7", "False 5", "False 0", "True 5"], new[] { Point("pier", 15), Point("pier", 16), Point("pier.boat", 0), Point("pier//boat", 0), Point("pier/mill", 0), Point("boat", 0), Point("pier/", 0) });
+        Assert.Equal("5 2 2 3 -", string.Join(' ',
+            Nearest(24, 5), Nearest(14, 22), Nearest(20, 20, 1, 7), Nearest(24, 5, 1, 8), Nearest(24, 5, 3)));
+        string Point(string uri, float x)
+        {
+            bool isFound = areas.TryGetNearestInterestPoint(uri, new Vector3(x, 0, 0), out Vector3 at);
+            return FormattableString.Invariant($"{isFound} {at.x}");
+        }
+        Assert.Equal(["True 5", "True 25"], new[] { Point("pier", 15), Point("pier", 16) });
+        Assert.Equal(["True 7", "True 7"], new[] { Point("pier.boat", 0), Point("pier//boat", 0) });
+        Assert.Equal(["False 5", "False 0", "True 5"], new[] { Point("pier/mill", 0), Point("boat", 0), Point("pier/", 0) });
     });
 
     [Fact]
@@ -74,14 +96,18 @@ public class AreaTests
     {
         Assert.Equal((0, -1, default), (areas.GetCountry(default), areas.GetArea(default), areas.FindWonderAOIKey(default)));
         areas.Init(Make());
-        Assert.Equal((1, 2, 5, new AOIKey(6, 3)), (areas.GetCountry(new(15, 3)), areas.GetCountry(new(16, 3)), areas.GetArea(new(3, 15)), areas.FindWonderAOIKey(new(3, 16))));
+        Assert.Equal((1, 2), (areas.GetCountry(new(15, 3)), areas.GetCountry(new(16, 3))));
+        Assert.Equal((5, new AOIKey(6, 3)), (areas.GetArea(new(3, 15)), areas.FindWonderAOIKey(new(3, 16))));
         Assert.Equal([new AOIKey(6, 3)], areas.GetWonderNeghborAOIKeys(new AOIKey(5, 0)));
         Assert.ThrowsAny<Exception>(() => areas.GetWonderNeghborAOIKeys(new AOIKey(6, 0))); // names a region that isn't there
-        Assert.Equal((4, -1, 16), (areas.GetWonderTowerClass(new(5, 0)), areas.GetWonderTowerClass(new(7, 0)), areas.GetWonderBounds(new(5, 0)).height));
-        Assert.Equal((true, false, true, true, true), (areas.HasRestriction(new(0.5f, 1)), areas.HasRestriction(new(5.5f, 1)), areas.IsRestrictionOrObstacle(new(5.5f, 1)), areas.HasRestriction(new(32.5f, 1)), areas.HasRestriction(new(-0.5f, 3))));
+        Assert.Equal((4, -1, 16),
+            (areas.GetWonderTowerClass(new(5, 0)), areas.GetWonderTowerClass(new(7, 0)), areas.GetWonderBounds(new(5, 0)).height));
+        Assert.True(areas.HasRestriction(new(0.5f, 1)) && areas.HasRestriction(new(32.5f, 1)) && areas.HasRestriction(new(-0.5f, 3)));
+        Assert.Equal((false, true), (areas.HasRestriction(new(5.5f, 1)), areas.IsRestrictionOrObstacle(new(5.5f, 1))));
         Assert.Throws<IndexOutOfRangeException>(() => areas.HasRestriction(new(3, 1e9f)));
         AreaOfInterestData data = areas.World.Singleton<AreaOfInterestData>();
-        Assert.Equal((true, false, true), (data.IsRestrictionOrObstacle(new(5.5f, 1)), data.IsRestrictionOrObstacle(new(8, 31.9f)), data.IsRestrictionOrObstacle(new(8, 32))));
+        Assert.True(data.IsRestrictionOrObstacle(new(5.5f, 1)) && data.IsRestrictionOrObstacle(new(8, 32)));
+        Assert.False(data.IsRestrictionOrObstacle(new(8, 31.9f)));
         areas.SetAreaMark(5, 2);
         Assert.True(areas.TryGetAreaMark(5, out int mark) && mark == 2);
         areas.Init(Make());
@@ -100,7 +126,11 @@ public class AreaTests
             if (fault.StartsWith("two things")) maker.Things.Add(new MapObject { id = 3, type = 8 });
             else if (fault.StartsWith("two regions")) maker.Regions.Add(new WonderChunk { id = 5 });
             else if (fault.StartsWith("thing")) maker.Things.Add(new MapObject { id = 1, type = 9, children = [3] });
-            else maker.Things.AddRange([new MapObject { id = 20, parent = 21, children = [21] }, new MapObject { id = 21, parent = 20, children = [20] }]);
+            else
+            {
+                maker.Things.Add(new MapObject { id = 20, parent = 21, children = [21] });
+                maker.Things.Add(new MapObject { id = 21, parent = 20, children = [20] });
+            }
         });
         areas.Init(Make());
         Assert.Contains(fault, Assert.ThrowsAny<Exception>(() => areas.Init(data)).Message);
@@ -188,8 +218,10 @@ public class AreaTests
         eye.transform.SetPositionAndRotation(new Vector3(4, 8, 4), Quaternion.Euler(90, 0, 0));
         Framework.Camera.Camera = eye;
         Framework.DefaultWorld.Update(0.1f);
-        Assert.Equal(results, ScriptLines.Values(
-            "local N, V2, Areas, aoi, view = Norq, Engine.Vector2, Norq.AreaOfInterestExtensions, Norq.Framework.AreaOfInterest, Norq.Framework.Camera", script));
+        Assert.Equal(results, ScriptLines.Values("""
+            local N, V2, Areas = Norq, Engine.Vector2, Norq.AreaOfInterestExtensions
+            local aoi, view = N.Framework.AreaOfInterest, N.Framework.Camera
+            """, script));
     });
 
     sealed class Near : System.Collections.Generic.IEqualityComparer<Vector3>

@@ -24,7 +24,10 @@ public class BorderTests
     [InlineData("", "")]
     public void Cells_have_lines_around_them(string rows, string corners)
     {
-        HashSet<Vector2Int> cells = [.. rows.Split('/').SelectMany(static (row, z) => row.Select((cell, x) => (cell, x, z))).Where(static at => at.cell == '#').Select(static at => new Vector2Int(at.x, -at.z))];
+        HashSet<Vector2Int> cells = [.. rows.Split('/')
+            .SelectMany(static (row, z) => row.Select((cell, x) => (cell, x, z)))
+            .Where(static at => at.cell == '#')
+            .Select(static at => new Vector2Int(at.x, -at.z))];
         var outline = new TerritoryOutline();
         outline.Trace([new Vector2Int(70, 70)]);
         outline.Trace(cells);
@@ -44,17 +47,22 @@ public class BorderTests
     {
         new SceneObject("pool").AddComponent<SceneObjectPool>().OnInitialize();
         var thing = new SceneObject("territories");
-        thing.AddComponent<TemplateList>().items = [.. new[] { "full", "broken" }.Select(static name => new TemplateList.Pair { template = new SceneObject(name, typeof(LineRenderer)) })];
+        TemplateList.Pair Kind(string name) => new() { template = new SceneObject(name, typeof(LineRenderer)) };
+        thing.AddComponent<TemplateList>().items = [Kind("full"), Kind("broken")];
         TerritoryRenderer territories = thing.AddComponent<TerritoryRenderer>();
         LineRenderer[] Lines()
         {
             TestEngine.Frame();
             return thing.GetComponentsInChildren<LineRenderer>();
         }
-        Handle<TerritoryRenderer.Territory> land = territories.SetLineWidth(0.5f).Add(Color.red, TerritoryRenderer.ETerritoryStyle.BrokenLine, 2, 1), empty = territories.Add(Color.green, 0);
+        Handle<TerritoryRenderer.Territory> land =
+            territories.SetLineWidth(0.5f).Add(Color.red, TerritoryRenderer.ETerritoryStyle.BrokenLine, 2, 1);
+        Handle<TerritoryRenderer.Territory> empty = territories.Add(Color.green, 0);
         LineRenderer line = Assert.Single(Lines());
         Assert.Equal((4, 0.5f, Color.red), (line.positionCount, line.startWidth, line.colorGradient.Evaluate(0.3f)));
-        Assert.Equal([new(6, 0.001f, 3), new(6, 0.001f, 6), new(9, 0.001f, 3), new(9, 0.001f, 6)], Enumerable.Range(0, 4).Select(line.GetPosition).OrderBy(static at => (at.x, at.z)));
+        Assert.Equal(
+            [new(6, 0.001f, 3), new(6, 0.001f, 6), new(9, 0.001f, 3), new(9, 0.001f, 6)],
+            Enumerable.Range(0, 4).Select(line.GetPosition).OrderBy(static at => (at.x, at.z)));
         Assert.StartsWith("broken", line.name);
         Assert.True(territories.AddArea(land, 5, 5) && !territories.AddArea(land, 5, 5));
         territories.SetSizePerArea(1, 2).SetLineWidth(2);
@@ -64,18 +72,28 @@ public class BorderTests
         Assert.True(territories.RemoveArea(land, 2, 1) && !territories.RemoveArea(land, 2, 1) && Lines().Length == 1);
         // The next owner of its place has lines of its own kind.
         Assert.True(territories.Remove(land) && !territories.Remove(land));
-        Assert.Equal((land.Index, true), (territories.Add(Color.red, TerritoryRenderer.ETerritoryStyle.FullLine, 0, 0) is var next ? next.Index : -1, Assert.Single(Lines()).name.StartsWith("full")));
+        Handle<TerritoryRenderer.Territory> next = territories.Add(Color.red, TerritoryRenderer.ETerritoryStyle.FullLine, 0, 0);
+        Assert.Equal(land.Index, next.Index);
+        Assert.StartsWith("full", Assert.Single(Lines()).name);
         Assert.False(territories.AddArea(land, 1, 1) || territories.ChangeColor(land, Color.red) || territories.RemoveArea(land, 0, 0));
         territories.Dispose();
         Assert.Empty(Lines());
         Assert.False(territories.AddArea(empty, 1, 1));
     });
 
-    /// <summary>A letter a region; a and b are 1 and 2. Each border between two has a point in its middle, so lines inside come in halves.</summary>
+    /// <summary>
+    /// A letter a region; a and b are 1 and 2. Each border between two has a point in its middle, so lines inside come in halves.
+    /// </summary>
     static WonderChunk[] Regions(string rows)
     {
         string[] map = rows.Split('/');
-        return RegionMaker.Make(64, (x, z) => (int)z / 8 < map.Length && (int)x / 8 < map[0].Length && map[^((int)z / 8 + 1)][(int)x / 8] is var letter && letter != '.' ? letter - 'a' + 1 : 0, static (_, _) => 0);
+        return RegionMaker.Make(64, (x, z) =>
+        {
+            int row = (int)z / 8, column = (int)x / 8;
+            if (row >= map.Length || column >= map[0].Length) return 0;
+            char letter = map[^(row + 1)][column];
+            return letter == '.' ? 0 : letter - 'a' + 1;
+        }, static (_, _) => 0);
     }
 
     [Theory]
@@ -95,12 +113,17 @@ public class BorderTests
             foreach (string id in group.Split('+')) contours.SetMark(int.Parse(id), mark, true);
         }
         Settle(contours);
-        Assert.Equal(lines, string.Join("; ", contours.Contours.Select(static contour => $"{contour.Outlines.Count} outline, {contour.Inners.Count} inner")));
+        Assert.Equal(lines, string.Join("; ",
+            contours.Contours.Select(static contour => $"{contour.Outlines.Count} outline, {contour.Inners.Count} inner")));
         // Each group's outlines enclose the same ground as its members.
         foreach (WonderContours.Contour contour in contours.Contours)
-            Assert.Equal(contour.Members.Sum(id => Size(Regions(map).First(region => region.id == id).vertices)), contour.Outlines.Sum(Size), 1f);
+            {
+                float area = contour.Members.Sum(id => Size(Regions(map).First(region => region.id == id).vertices));
+                Assert.Equal(area, contour.Outlines.Sum(Size), 1f);
+            }
 
-        static float Size(Vector3[] ring) => Enumerable.Range(0, ring.Length).Sum(i => Vector2.Cross(ring[i].xz(), ring[(i + 1) % ring.Length].xz())) / 2;
+        static float Size(Vector3[] ring) =>
+            Enumerable.Range(0, ring.Length).Sum(i => Vector2.Cross(ring[i].xz(), ring[(i + 1) % ring.Length].xz())) / 2;
     }
 
     static int Settle(WonderContours contours, int focus = -1)
@@ -140,9 +163,14 @@ public class BorderTests
     {
         static WonderChunk Square(int id, int other, float x, int low, int high, int outer) => new()
         {
-            id = id, neighbors = [other], vertices = [new(x, 0, 0), new(x + 1, 0, 0), new(x + 1, 0, 1), new(x, 0, 1)], bounds = new Rect(x, 0, 1, 1),
-            crossPoints = [.. new[] { new CrossPoint { id = 7, verticesIndex = low, neighborIds = [other] }, new CrossPoint { id = 8, verticesIndex = high, neighborIds = [other] },
-                new CrossPoint { id = 10 + id, verticesIndex = outer } }.OrderBy(static point => point.verticesIndex)],
+            id = id, neighbors = [other], bounds = new Rect(x, 0, 1, 1),
+            vertices = [new(x, 0, 0), new(x + 1, 0, 0), new(x + 1, 0, 1), new(x, 0, 1)],
+            crossPoints = [.. new CrossPoint[]
+            {
+                new() { id = 7, verticesIndex = low, neighborIds = [other] },
+                new() { id = 8, verticesIndex = high, neighborIds = [other] },
+                new() { id = 10 + id, verticesIndex = outer },
+            }.OrderBy(static point => point.verticesIndex)],
         };
         var contours = new WonderContours([Square(1, 2, 0, 1, 2, 0), Square(2, 1, 1, 0, 3, 1)]);
         contours.SetMark(1, 1, true);
@@ -165,7 +193,11 @@ public class BorderTests
         map.Look(new Vector3(32, 90, 32), 90);
         var system = map.world.System<WonderChunkContourSystem>();
         Material Paint(string name) => new() { name = name };
-        var style = new WonderChunkContour { width = 1, materials = [Paint("red"), Paint("blue")], inactiveMaterials = [Paint("grey")], defaultMaterial = Paint("white"), areas = [Paint("wash")] };
+        var style = new WonderChunkContour
+        {
+            width = 1, defaultMaterial = Paint("white"), areas = [Paint("wash")],
+            materials = [Paint("red"), Paint("blue")], inactiveMaterials = [Paint("grey")],
+        };
         system.Init(new TerrainAreaOfInterests { wonders = Regions("abc/def") }, style);
         system.OverrideWonderChunkContourMode = WonderChunkContourMode.MARK;
         for (int id = 1; id <= 6; id++) system.SetMark(id, 1);

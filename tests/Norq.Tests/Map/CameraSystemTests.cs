@@ -30,7 +30,8 @@ public class CameraSystemTests
     [InlineData(1000, 0, 4, 1, 4, 512)]
     [InlineData(3500, 0, 4, 1, 5, 512)]
     [InlineData(0.5f, 0, 0, 0.01f, 0, 64)]
-    public void Levels_know_where_the_camera_is_between_them(float height, float plane, int level, float ratio, int unlimited, float far) => TestEngine.Run(() =>
+    public void Levels_know_where_the_camera_is_between_them(
+        float height, float plane, int level, float ratio, int unlimited, float far) => TestEngine.Run(() =>
     {
         using var map = new TestMap();
         map.view.Plane = plane;
@@ -50,7 +51,8 @@ public class CameraSystemTests
         map.Step(60);
         int version = map.view.View.Version;
         map.Step(5);
-        Assert.Equal((DetailsLevel.ULTRA, DetailsLevel.ULTRA, 1f, version), (map.view.Lod, map.view.LastLod, map.view.CrossFade, map.view.View.Version));
+        Assert.Equal((DetailsLevel.ULTRA, DetailsLevel.ULTRA, 1f, version),
+            (map.view.Lod, map.view.LastLod, map.view.CrossFade, map.view.View.Version));
         map.Look(new Vector3(128, 150, 128), 90);
         map.Step();
         Assert.Equal((DetailsLevel.LOW, DetailsLevel.MEDIUM), (map.view.Lod, map.view.LastLod));
@@ -60,7 +62,8 @@ public class CameraSystemTests
         map.Step();
         Assert.InRange(map.view.CrossFade, half + 0.01f, half + 0.1f);
         map.Step(9);
-        Assert.Equal((DetailsLevel.LOW, 1f), (map.view.LastLod, map.view.CrossFade), (a, b) => a.Item1 == b.Item1 && System.MathF.Abs(a.Item2 - b.Item2) < 1e-4f);
+        Assert.Equal(DetailsLevel.LOW, map.view.LastLod);
+        Assert.Equal(1, map.view.CrossFade, 1e-4f);
         map.Step(2);
         Assert.Equal(DetailsLevel.CANVAS, map.view.LastLod);
 
@@ -70,7 +73,9 @@ public class CameraSystemTests
         map.view.LockLod = true;
         map.Step(30);
         Assert.Equal((DetailsLevel.CANVAS, last, fade), (last, map.view.LastLod, map.view.CrossFade));
-        Assert.Equal((DetailsLevel.ULTRA, DetailsLevel.ULTRA, 1f), (map.view.View.Lod, map.view.View.LastLod, map.view.View.CrossFade)); // what is drawn ends its fade
+        // What is drawn ends its fade.
+        Assert.Equal((DetailsLevel.ULTRA, DetailsLevel.ULTRA), (map.view.View.Lod, map.view.View.LastLod));
+        Assert.Equal(1, map.view.View.CrossFade);
     });
 
     [Fact]
@@ -88,7 +93,8 @@ public class CameraSystemTests
         (version, float width) = (map.view.View.Version, map.view.VisibleRect.width);
         map.view.Plane = 10;
         map.Step(2);
-        Assert.Equal((version + 1, width / 2), (map.view.View.Version, map.view.VisibleRect.width), (a, b) => a.Item1 == b.Item1 && System.MathF.Abs(a.Item2 - b.Item2) < 0.01f);
+        Assert.Equal(version + 1, map.view.View.Version);
+        Assert.Equal(width / 2, map.view.VisibleRect.width, 0.01f);
 
         Object.DestroyNow(map.camera.sceneObject);
         map.Step();
@@ -101,7 +107,9 @@ public class CameraSystemTests
         using var map = new TestMap(Maps.Make("Slope", 256, static (x, _) => x / 32, static (_, _) => true));
         Entity Stand(float x, float z)
         {
-            Entity entity = map.world.Create(map.world.Archetype(typeof(Visibility), typeof(VisibilityBounds), typeof(LocalTransform), typeof(LocalToWorld), typeof(Altitude)));
+            Archetype thing = map.world.Archetype(
+                typeof(Visibility), typeof(VisibilityBounds), typeof(LocalTransform), typeof(LocalToWorld), typeof(Altitude));
+            Entity entity = map.world.Create(thing);
             map.world.Set(entity, new VisibilityBounds(new Vector4(0, 0, 0, 1)));
             map.world.Set(entity, new LocalTransform(new Vector3(x, 7, z), Quaternion.identity));
             map.world.Set(entity, new Altitude { offset = 1 });
@@ -127,7 +135,8 @@ public class CameraSystemTests
     public void The_nearest_hill_is_picked_not_the_first_in_the_tree() => TestEngine.Run(() =>
     {
         // Two walls across the view: in the tree the far one comes first when the camera looks back.
-        using var map = new TestMap(Maps.Make("Walls", 256, static (_, z) => z is > 60 and < 66 or > 100 and < 106 ? 10 : 0, static (_, _) => true));
+        using var map = new TestMap(Maps.Make("Walls", 256,
+            static (_, z) => z is > 60 and < 66 or > 100 and < 106 ? 10 : 0, static (_, _) => true));
         map.camera.transform.SetPositionAndRotation(new Vector3(128, 6, 140), Quaternion.Euler(1, 180, 0));
         Vector3 hit = map.world.System<TerrainSystem>().Pick(map.camera, new Vector3(TestEngine.WIDTH / 2f, TestEngine.HEIGHT / 2f, 0));
         Assert.InRange(hit.z, 100, 107);
@@ -136,7 +145,8 @@ public class CameraSystemTests
     [Fact]
     public void Clicks_on_the_border_of_two_pieces_find_the_ground() => TestEngine.Run(() =>
     {
-        using var map = new TestMap(Maps.Make("Hills", 256, static (x, z) => 3 + 2 * System.MathF.Sin(x * 0.3f) * System.MathF.Cos(z * 0.23f), static (_, _) => true));
+        static float Height(float x, float z) => 3 + 2 * System.MathF.Sin(x * 0.3f) * System.MathF.Cos(z * 0.23f);
+        using var map = new TestMap(Maps.Make("Hills", 256, Height, static (_, _) => true));
         var ground = map.world.System<TerrainAltitudeSystem>();
         foreach (float lean in (float[])[90, 60, 45])
             for (int i = 0; i < 900; i++)
@@ -146,7 +156,9 @@ public class CameraSystemTests
                 at.y = ground.SampleAltitude(at.xz());
                 Quaternion turn = Quaternion.Euler(lean, 0, 0);
                 map.camera.transform.SetPositionAndRotation(at - turn * Vector3.forward * 20, turn);
-                Assert.True(ground.TryPick(map.camera, new Vector3(TestEngine.WIDTH / 2f, TestEngine.HEIGHT / 2f, 0), out Vector3 hit) && (hit - at).magnitude < 0.3f, $"{at} leaning {lean}: {hit}");
+                var middle = new Vector3(TestEngine.WIDTH / 2f, TestEngine.HEIGHT / 2f, 0);
+                bool isHit = ground.TryPick(map.camera, middle, out Vector3 hit) && (hit - at).magnitude < 0.3f;
+                Assert.True(isHit, $"{at} leaning {lean}: {hit}");
             }
     });
 
@@ -159,9 +171,12 @@ public class CameraSystemTests
         RenderPipeline.asset.supportsCameraDepthTexture = true; // another quality
         Assert.True(data.requiresDepthTexture);
         Handle<CameraSystem.LayerCamera> above = map.view.CreateLayerCamera(1, [5]), below = map.view.CreateLayerCamera(-1, [8, 9]);
-        Assert.Equal(["Layer Camera [Terrain | TerrainMask0]", "Layer Camera [Main]", "Layer Camera [UI]"], data.cameraStack!.ConvertAll(static camera => camera.sceneObject.name));
+        Assert.Equal(
+            ["Layer Camera [Terrain | TerrainMask0]", "Layer Camera [Main]", "Layer Camera [UI]"],
+            data.cameraStack!.ConvertAll(static camera => camera.sceneObject.name));
         Assert.Equal([false, false, true], data.cameraStack.ConvertAll(static camera => camera.data.renderPostProcessing));
-        Assert.Equal((3 << 8, 1 << 5, 0), (data.cameraStack[0].cullingMask, data.cameraStack[2].cullingMask, data.cameraStack[1].cullingMask & (3 << 8 | 1 << 5)));
+        Assert.Equal((3 << 8, 1 << 5), (data.cameraStack[0].cullingMask, data.cameraStack[2].cullingMask));
+        Assert.Equal(0, data.cameraStack[1].cullingMask & (3 << 8 | 1 << 5));
         Assert.Equal(map.camera.transform.position, data.cameraStack[0].transform.position);
         map.view.RemoveLayerCamera(above);
         map.view.RemoveLayerCamera(above);
@@ -187,10 +202,18 @@ public class CameraSystemTests
     {
         var quality = new AdaptiveQualitySystem();
         quality.OnInitialize();
-        var fine = new AdaptiveQuality { lods = [new() { maxUnitMeshes = 1 }, new() { maxUnitMeshes = 2 }], shaders = [new() { shader = Shader.Find("Engine/TextOutlined"), lod = 150 }, default] };
+        var fine = new AdaptiveQuality
+        {
+            lods = [new() { maxUnitMeshes = 1 }, new() { maxUnitMeshes = 2 }],
+            shaders = [new() { shader = Shader.Find("Engine/TextOutlined"), lod = 150 }, default],
+        };
         quality.Attach(2, fine);
         PipelineAsset first = RenderPipeline.asset, source = RenderPipeline.qualityLevels[2]!;
-        int Meshes(int lod) => quality.TryGetDetailsLevelSettings((DetailsLevel)lod, out AdaptiveQuality.DetailsLevelSettings settings) ? settings.maxUnitMeshes : -settings.maxUnitMeshes;
+        int Meshes(int lod)
+        {
+            bool isFound = quality.TryGetDetailsLevelSettings((DetailsLevel)lod, out AdaptiveQuality.DetailsLevelSettings settings);
+            return isFound ? settings.maxUnitMeshes : -settings.maxUnitMeshes;
+        }
         Assert.Equal(-128, Meshes(0));
 
         using var log = new LogLines();

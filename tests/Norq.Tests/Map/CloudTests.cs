@@ -23,7 +23,8 @@ public class CloudTests
     [InlineData(15, 0.5f)]
     [InlineData(10, 0)]
     [InlineData(90, 1)]
-    public void Shadows_fade_towards_evening(float sun, float opacity) => Assert.Equal(opacity, new CloudShadowMask().GetOpacity(1, sun, 10, 10));
+    public void Shadows_fade_towards_evening(float sun, float opacity) =>
+        Assert.Equal(opacity, new CloudShadowMask().GetOpacity(1, sun, 10, 10));
 
     [Fact]
     public void The_sun_shines_through_the_clouds_until_they_are_gone() => TestEngine.Run(() =>

@@ -28,7 +28,10 @@ public class DrawablesTests
         var red = new Material(new Shader("paint.glsl", PAINT)) { color = Color.red };
         var maker = new DrawablesMaker();
         foreach (Material material in new[] { new Material((Shader?)null), red, red, red })
-            maker.Place(maker.AddTemplate(maker.AddMesh(StandardMeshes.cube, material, castsShadows: false)), new Vector3(128, 0, 128), scale: 8);
+        {
+            int cube = maker.AddTemplate(maker.AddMesh(StandardMeshes.cube, material, castsShadows: false));
+            maker.Place(cube, new Vector3(128, 0, 128), scale: 8);
+        }
         TerrainRuntimeData map = Maps.Flat(TestMap.SIZE);
         map.drawables = maker.Make(1);
         (map.drawables.meshes[1].mesh, map.drawables.meshes[2].material) = (null, null);
@@ -60,7 +63,9 @@ public class DrawablesTests
     public void Shaders_get_what_they_read_of_each_thing() => TestEngine.Run(() =>
     {
         var maker = new DrawablesMaker();
-        maker.Place(maker.AddTemplate(maker.AddMesh(StandardMeshes.cube, new Material(Shader.Find("Engine/Unlit")) { color = Color.red }, castsShadows: false)), new Vector3(128, 0, 128), scale: 8);
+        var red = new Material(Shader.Find("Engine/Unlit")) { color = Color.red };
+        int cube = maker.AddTemplate(maker.AddMesh(StandardMeshes.cube, red, castsShadows: false));
+        maker.Place(cube, new Vector3(128, 0, 128), scale: 8);
         TerrainRuntimeData map = Maps.Flat(TestMap.SIZE);
         map.drawables = maker.Make(1);
         Assert.True(IsRed(map)); // it reads nothing but the place

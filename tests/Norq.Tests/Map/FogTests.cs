@@ -41,7 +41,8 @@ public class FogTests
         const int side = 256;
         var random = new Random(5);
         var mask = new TerrainWarMask(side, 1);
-        Vector4 Somewhere() => new(random.Next(-20, side + 20), random.Next(-20, side + 20), random.Next(30) + random.NextSingle(), random.Next(3) == 0 ? random.Next(30) : -1);
+        Vector4 Somewhere() => new(random.Next(-20, side + 20), random.Next(-20, side + 20),
+            random.Next(30) + random.NextSingle(), random.Next(3) == 0 ? random.Next(30) : -1);
         List<Vector4> revealers = [.. Enumerable.Range(0, 60).Select(_ => Somewhere())];
         mask.revealed.AddRange(revealers);
         mask.Paint();
@@ -161,8 +162,14 @@ public class FogTests
         AreaOfInterestSystem areas = Framework.AreaOfInterest;
         var maker = new AreasMaker();
         foreach ((int id, int x) in (ReadOnlySpan<(int, int)>)[(3, 1), (1, 6), (2, 20)])
-            maker.Things.Add(new TerrainAreaOfInterests.MapObject { id = id, type = 7, chunk = -1, area = new RectInt(x, 2, 4, 4), position = new Vector3(x + 2, 0, 4) });
-        areas.Init(maker.Make("Areas", 64, static (x, _) => (byte)(x < 32 ? 1 : 2), static (_, _) => 0, static (_, _) => true, static (_, _) => true));
+            {
+                maker.Things.Add(new TerrainAreaOfInterests.MapObject
+                {
+                    id = id, type = 7, chunk = -1, area = new RectInt(x, 2, 4, 4), position = new Vector3(x + 2, 0, 4),
+                });
+            }
+        areas.Init(maker.Make("Areas", 64,
+            static (x, _) => (byte)(x < 32 ? 1 : 2), static (_, _) => 0, static (_, _) => true, static (_, _) => true));
         var bits = new TerrainWarMaskBits([0, 0, 0, 0, 0, 0, 0, 0, 1], new Vector2Int(64, 64), 8);
 
         Assert.Equal([27, 26, 25, 19, 18, 17, 11, 10, 9], bits.UnlockMaskArea(new Vector2(12, 20), 24, 1, 1, out int count));

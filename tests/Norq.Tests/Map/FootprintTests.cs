@@ -14,7 +14,10 @@ public class FootprintTests
     {
         var area = new TerrainPolygon { name = "area", offsetX = 2 };
         area.Resize(6, 4);
-        (area.terrainMask[5, 0], area.notWalkableArea[5, 0], area.flyableArea[5, 0], area.altitudeMap[6, 0]) = (1, triangle_1, false, 3);
+        area.terrainMask[5, 0] = 1;
+        area.notWalkableArea[5, 0] = triangle_1;
+        area.flyableArea[5, 0] = false;
+        area.altitudeMap[6, 0] = 3;
         return area;
     }
 
@@ -57,12 +60,19 @@ public class FootprintTests
     [Fact]
     public void Triangles_make_squares()
     {
-        Assert.Equal([triangle_2, triangle_3, triangle_0, triangle_1, triangle_none, triangle_full, triangle_none], Enumerable.Range(0, 7).Select(static shape => TerraceShapeDescribe.InvertShape((ShapeDescribe)shape)));
-        foreach (ShapeDescribe shape in Enum.GetValues<ShapeDescribe>()) Assert.Equal(shape, TerraceShapeDescribe.FromData(TerraceShapeDescribe.ToData(shape)));
-        Assert.Equal((triangle_full, triangle_0), (TerraceShapeDescribe.MergeShape(triangle_0, 2), TerraceShapeDescribe.MergeShape(triangle_none, 0)));
-        Assert.Equal((triangle_2, triangle_none, triangle_3), (TerraceShapeDescribe.SubShape(triangle_full, 0), TerraceShapeDescribe.SubShape(triangle_1, 0), TerraceShapeDescribe.SubShape(triangle_3, 1)));
+        Assert.Equal(
+            [triangle_2, triangle_3, triangle_0, triangle_1, triangle_none, triangle_full, triangle_none],
+            Enumerable.Range(0, 7).Select(static shape => TerraceShapeDescribe.InvertShape((ShapeDescribe)shape)));
+        foreach (ShapeDescribe shape in Enum.GetValues<ShapeDescribe>())
+            Assert.Equal(shape, TerraceShapeDescribe.FromData(TerraceShapeDescribe.ToData(shape)));
+        Assert.Equal((triangle_full, triangle_0),
+            (TerraceShapeDescribe.MergeShape(triangle_0, 2), TerraceShapeDescribe.MergeShape(triangle_none, 0)));
+        Assert.Equal(triangle_2, TerraceShapeDescribe.SubShape(triangle_full, 0));
+        Assert.Equal(triangle_none, TerraceShapeDescribe.SubShape(triangle_1, 0));
+        Assert.Equal(triangle_3, TerraceShapeDescribe.SubShape(triangle_3, 1));
         // Each triangle is its corner between that corner's neighbours.
-        for (int i = 0; i < 4; i++) Assert.Equal([new Vector3Int((i + 3) % 4, i, (i + 1) % 4)], TerraceShapeDescribe.GetTriangles((ShapeDescribe)i));
+        for (int i = 0; i < 4; i++)
+            Assert.Equal([new Vector3Int((i + 3) % 4, i, (i + 1) % 4)], TerraceShapeDescribe.GetTriangles((ShapeDescribe)i));
         Assert.Equal([new Vector3Int(0, 1, 2), new Vector3Int(2, 3, 0)], new TerraceShapeDescribe { mode = triangle_full }.GetTriangles());
     }
 
@@ -75,21 +85,26 @@ public class FootprintTests
         copy.Rotate(90);
         Assert.True((copy.paths[1].vertices[0] - new Vector3(0, 5, 2)).magnitude < 1e-5f);
         Assert.True(copy.paths[1].isRestricted && outline.paths[1].vertices[0] == new Vector3(2, 5, 0));
-        Assert.Equal([[new(9, 19), new(11, 19), new(11, 21), new(9, 21)], [new(12, 20)]], StoredCopy.Of(outline).GetOuterLine(new Vector3(10, 3, 20)));
-        Assert.Equal([new Vector2(14, 20)], outline.paths[1].GetLine(Matrix4x4.TRS(new Vector3(10, 3, 20), Quaternion.identity, Vector3.one * 2)));
+        Assert.Equal([[new(9, 19), new(11, 19), new(11, 21), new(9, 21)], [new(12, 20)]],
+            StoredCopy.Of(outline).GetOuterLine(new Vector3(10, 3, 20)));
+        Assert.Equal([new Vector2(14, 20)],
+            outline.paths[1].GetLine(Matrix4x4.TRS(new Vector3(10, 3, 20), Quaternion.identity, Vector3.one * 2)));
     });
 
     [Fact]
     public void Grids_have_numbers_for_points_and_edges()
     {
-        Assert.Equal((new Vector2Int(9, 5), new Vector2Int(2, 4)), (TerrainEditorUtils.CenterToMinCoords(new Vector2(10.5f, 7.2f), new Vector2Int(3, 4)), TerrainEditorUtils.CenterToMinCoords(new Vector2(3.5f, 4.5f), new Vector2Int(2, 2))));
+        Assert.Equal(new Vector2Int(9, 5), TerrainEditorUtils.CenterToMinCoords(new Vector2(10.5f, 7.2f), new Vector2Int(3, 4)));
+        Assert.Equal(new Vector2Int(2, 4), TerrainEditorUtils.CenterToMinCoords(new Vector2(3.5f, 4.5f), new Vector2Int(2, 2)));
         Assert.Equal(new Vector2Int(4, 6), TerrainEditorUtils.MinToCenterCoords(new Vector2Int(3, 5), new Vector2Int(3, 2)));
         uint edge = TileGridUtil.GetEdgeIndex(new Vector2Int(4, 2), new Vector2Int(4, 1), 5);
         Assert.Equal((edge, (9, 14)), (TileGridUtil.GetEdgeIndex(9, 14), TileGridUtil.GetEdgePointIndex(edge)));
         Assert.Equal((new Vector2Int(4, 1), new Vector2Int(4, 2)), TileGridUtil.GetEdgePoints(edge, 5));
         Assert.Equal(40000, TileGridUtil.GetEdgePointIndex(TileGridUtil.GetEdgeIndex(40000, 3)).max);
-        bool IsInside(int ax, int ay, int bx, int by) => TileGridUtil.IsInsideEdge(new Vector2Int(ax, ay), new Vector2Int(bx, by), new Vector2Int(5, 5));
-        Assert.Equal((false, true, false, false, false), (IsInside(0, 2, 0, 3), IsInside(1, 2, 1, 3), IsInside(2, 0, 3, 0), IsInside(4, 1, 4, 2), IsInside(1, 4, 2, 4)));
+        bool IsInside(int ax, int ay, int bx, int by) =>
+            TileGridUtil.IsInsideEdge(new Vector2Int(ax, ay), new Vector2Int(bx, by), new Vector2Int(5, 5));
+        Assert.True(IsInside(1, 2, 1, 3));
+        Assert.False(IsInside(0, 2, 0, 3) || IsInside(2, 0, 3, 0) || IsInside(4, 1, 4, 2) || IsInside(1, 4, 2, 4));
     }
 
     [Fact]

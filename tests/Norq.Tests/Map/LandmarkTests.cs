@@ -47,13 +47,15 @@ public class LandmarkTests
     }
 
     /// <summary>Under the two holders, which take turns.</summary>
-    static TerrainTower[] Shown => [.. Enumerable.Range(0, 2).SelectMany(static _ => Framework.DefaultTransform!.GetComponentsInChildren<TerrainTower>())];
+    static TerrainTower[] Shown =>
+        [.. Enumerable.Range(0, 2).SelectMany(static _ => Framework.DefaultTransform!.GetComponentsInChildren<TerrainTower>())];
 
     [Fact]
     public void Things_come_and_go_with_the_view_and_stay_while_a_script_holds_them() => TestEngine.Run(() =>
     {
         // The second one reaches into four chunks and is still one.
-        using TestMap map = MapWith(Template(typeof(TerrainTower), typeof(TerrainSceneObject)), (s_middle + new Vector3(4, 0, 8), 90, 2), (s_middle, 0, 1));
+        using TestMap map = MapWith(
+            Template(typeof(TerrainTower), typeof(TerrainSceneObject)), (s_middle + new Vector3(4, 0, 8), 90, 2), (s_middle, 0, 1));
         TerrainSystem terrain = map.world.System<TerrainSystem>();
         Frames(map);
         Assert.Equal(2, Shown.Length);
@@ -90,7 +92,8 @@ public class LandmarkTests
         SceneObject template = Template(typeof(TerrainTower), typeof(TerrainSceneObject));
         using TestMap map = MapWith(template, (s_middle, 0, 1));
         AreaOfInterestSystem areas = map.world.System<AreaOfInterestSystem>();
-        areas.Init(new AreasMaker().Make("Areas", TestMap.SIZE, static (_, _) => 0, static (_, _) => 7, static (_, _) => true, static (_, _) => true));
+        areas.Init(new AreasMaker().Make("Areas", TestMap.SIZE,
+            static (_, _) => 0, static (_, _) => 7, static (_, _) => true, static (_, _) => true));
         map.Look(new Vector3(128, 300, 128), 90);
         Frames(map);
         TerrainTower tower = Assert.Single(Shown);
@@ -138,7 +141,8 @@ public class LandmarkTests
         Framework.MakeHolders(1);
         Archive.ArchiveSystem archive = ArchiveSystemTests.Open("d");
         var maker = new SceneObjectsMaker();
-        int known = maker.AddTemplate("the template of d", s_box, levels: 4), lost = maker.AddTemplate("nobody's", s_box, levels: 4), none = maker.AddTemplate("", s_box, levels: 4);
+        int known = maker.AddTemplate("the template of d", s_box, levels: 4);
+        int lost = maker.AddTemplate("nobody's", s_box, levels: 4), none = maker.AddTemplate("", s_box, levels: 4);
         foreach (int template in (int[])[known, known, lost, none]) maker.Place(template, s_middle);
         TerrainRuntimeData data = Maps.Flat(TestMap.SIZE);
         data.sceneObjects = maker.Make(4);
@@ -146,7 +150,9 @@ public class LandmarkTests
         using var map = new TestMap(data);
         void Reaches(string usage, params string[] names)
         {
-            static string[] Names() => [.. Enumerable.Range(0, 2).SelectMany(static _ => Framework.DefaultTransform!.Cast<Transform>()).Select(static thing => thing.sceneObject.name)];
+            static string[] Names() => [.. Enumerable.Range(0, 2)
+                .SelectMany(static _ => Framework.DefaultTransform!.Cast<Transform>())
+                .Select(static thing => thing.sceneObject.name)];
             // Loading and copying go on in the background.
             for (int i = 0; i < 1000 && (ArchiveSystemTests.Usage(archive) != usage || Names().Length != names.Length); i++) Step();
             for (int i = 0; i < 4; i++) Step();

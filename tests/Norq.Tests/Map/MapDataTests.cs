@@ -23,7 +23,11 @@ public class MapDataTests
         map.specialSurface.nodes = QuadTreeMaker.Make<byte>(1, 64, static (_, _, _) => 0, static _ => (0, 0));
         map.sceneObjects.templates = [new() { uuid = "table/Sign" }];
         map.sceneObjects.extras = [new() { aabb = new Bounds(Vector3.zero, Vector3.one), Lod = 3 }];
-        Placed Sign(float at, int levels) => new(new InstancePointer { translation = new Vector3(at, 1, at), scale = 1 }, new Bounds(new Vector3(at, 1, at), Vector3.one), levels);
+        Placed Sign(float at, int levels)
+        {
+            var place = new Vector3(at, 1, at);
+            return new(new InstancePointer { translation = place, scale = 1 }, new Bounds(place, Vector3.one), levels);
+        }
         (map.sceneObjects.data, map.sceneObjects.trees) = ChunkMaker.Make([Sign(5, 1), Sign(16, 3)], 3, s_node);
         return map;
     }
@@ -41,24 +45,37 @@ public class MapDataTests
         int end = 0;
         InstancePointer read = InstancePointer.Deserialize(bytes, ref end);
         Assert.Equal((bytes.Length, bytes[1] << 8 | bytes[2]), (end, read.index));
-        Assert.Equal([x, y, z, degrees, scale], new[] { read.translation.x, read.translation.y, read.translation.z, read.rotation * Maths.RAD_TO_DEG, read.scale }, (a, b) => Math.Abs(a - b) < 0.02f);
+        Vector3 at = read.translation;
+        Assert.Equal(
+            [x, y, z, degrees, scale], new[] { at.x, at.y, at.z, read.rotation * Maths.RAD_TO_DEG, read.scale },
+            (a, b) => Math.Abs(a - b) < 0.02f);
         if (y is -3.99222f or 8) return; // what lies on the edge of a step may fall to the next one
         List<byte> written = [.. new byte[12]];
-        Assert.Equal(end, InstancePointer.Serialize(new InstancePointer { index = read.index, translation = new Vector3(x, y, z), rotation = degrees * Maths.DEG_TO_RAD, scale = scale }, written, 0));
+        var pointer = new InstancePointer
+        {
+            index = read.index, translation = new Vector3(x, y, z), rotation = degrees * Maths.DEG_TO_RAD, scale = scale,
+        };
+        Assert.Equal(end, InstancePointer.Serialize(pointer, written, 0));
         Assert.Equal(bytes, written[..end]);
     }
 
     [Fact]
     public void Heights_have_three_codes()
     {
-        Assert.Equal([-1.9764707f, 12.023529f, 5.02353f, 0], new[] { DecodeAltitude((byte)0), DecodeAltitude((byte)255), DecodeAltitude(127.5f), DecodeAltitude(EncodeAltitude(0)) }, (a, b) => Math.Abs(a - b) < 1e-5f);
+        Assert.Equal(-1.9764707f, DecodeAltitude((byte)0), 1e-5f);
+        Assert.Equal(12.023529f, DecodeAltitude((byte)255), 1e-5f);
+        Assert.Equal(5.02353f, DecodeAltitude(127.5f), 1e-5f);
+        Assert.Equal(0, DecodeAltitude(EncodeAltitude(0)), 1e-5f);
         Assert.Equal((36, 255, 255), (EncodeAltitude(0), EncodeAltitude(float.NaN), EncodeAltitude(99)));
         Assert.Equal((0f, -0.5f, -15.875f), (DecodeSurfaceAltitude(127), DecodeSurfaceAltitude(123), DecodeSurfaceAltitude(0)));
-        Assert.Equal((-3.96875f, 4f, 255, 0), (DecodeSpecialSurfaceAltitude(0), DecodeSpecialSurfaceAltitude(255), EncodeSpecialSurfaceAltitude(4.5f), EncodeSpecialSurfaceAltitude(-5)));
-        Assert.Equal((1, 8, 8, 0, 1024), (GetNextNearestPower2(1), GetNextNearestPower2(5), GetNextNearestPower2(8), GetNextNearestPower2(-3), GetNextNearestSize(new Vector2(1000.2f, 900))));
+        Assert.Equal((-3.96875f, 4f), (DecodeSpecialSurfaceAltitude(0), DecodeSpecialSurfaceAltitude(255)));
+        Assert.Equal((255, 0), (EncodeSpecialSurfaceAltitude(4.5f), EncodeSpecialSurfaceAltitude(-5)));
+        Assert.Equal([1, 8, 8, 0], new[] { 1, 5, 8, -3 }.Select(GetNextNearestPower2));
+        Assert.Equal(1024, GetNextNearestSize(new Vector2(1000.2f, 900)));
 
         var corners = new NavAltitude { bl = 10, ul = 50, ur = 90, br = 30 };
-        using var tree = new NativeQuadTree<NavAltitude>(Vector2.zero, new Vector2(4, 2), [new QuadTreeNode { children = -1 }], [corners], Allocator.Persistent);
+        using var tree = new NativeQuadTree<NavAltitude>(
+            Vector2.zero, new Vector2(4, 2), [new QuadTreeNode { children = -1 }], [corners], Allocator.Persistent);
         Assert.Equal(0.7f, SampleAltitude(tree, new Vector2(1, 1.5f)), 3);
     }
 
@@ -68,7 +85,8 @@ public class MapDataTests
     [InlineData(0, 0, 90, 10, false)]
     public void A_piece_of_ground_is_one_plane_or_two(byte bl, byte ul, byte ur, byte br, bool isFlat)
     {
-        Assert.Equal(isFlat, NavAltitude.TryGetNormal(new NavAltitude { bl = bl, ul = ul, ur = ur, br = br }, new Rect(0, 0, 2, 2), out Vector3 first, out _));
+        var corners = new NavAltitude { bl = bl, ul = ul, ur = ur, br = br };
+        Assert.Equal(isFlat, NavAltitude.TryGetNormal(corners, new Rect(0, 0, 2, 2), out Vector3 first, out _));
         if (bl == ur) Assert.Equal(Vector3.up, first);
     }
 
@@ -93,18 +111,28 @@ public class MapDataTests
                 identities.Add(InstancePointer.TryGetReference(map.sceneObjects.data, at, out int place) ? place : at);
                 Assert.Equal(16, InstancePointer.Deserialize(map.sceneObjects.data, ref at).translation.x);
             }
-        Assert.Equal((4, 1, 2), (tree.userdata!.Count(static chunk => chunk.len > 0), identities.Count, map.sceneObjects.GetTree(0).userdata![0].len + 2));
+        Assert.Equal((4, 1, 2),
+            (tree.userdata!.Count(static chunk => chunk.len > 0), identities.Count, map.sceneObjects.GetTree(0).userdata![0].len + 2));
     });
 
     public static TheoryData<string, string, Action<TerrainRuntimeData>> Faults => new()
     {
         { "size", "4096", static map => map.size = new Vector2(4096, 9) },
-        { "children outside", "node 0 of 1 has its children at 5", static map => map.surface.nodes = new QuadTree<byte>(default, default, [new() { children = 5 }], [0]) },
-        { "a foreign parent", "node 1 is below 0 and names 2", static map => map.surface.nodes = new QuadTree<byte>(default, default, [new() { children = 1 }, new() { children = -1, parent = 2 }, default, default, default], new byte[5]) },
-        { "too few values", "1 nodes and 0 values", static map => map.surface.nodes = new QuadTree<byte>(default, default, [new() { children = -1 }], []) },
+        { "children outside", "node 0 of 1 has its children at 5",
+            static map => map.surface.nodes = new QuadTree<byte>(default, default, [new() { children = 5 }], [0]) },
+        { "a foreign parent", "node 1 is below 0 and names 2", static map =>
+        {
+            QuadTreeNode[] nodes = [new() { children = 1 }, new() { children = -1, parent = 2 }, default, default, default];
+            map.surface.nodes = new QuadTree<byte>(default, default, nodes, new byte[5]);
+        } },
+        { "too few values", "1 nodes and 0 values",
+            static map => map.surface.nodes = new QuadTree<byte>(default, default, [new() { children = -1 }], []) },
         { "records past the end", "runs past the end", static map => map.sceneObjects.trees[0].userdata![^1].len = 400 },
         { "a circle of references", "leads to 0", static map =>
-            (map.sceneObjects.data, map.sceneObjects.trees) = ([InstancePointer.MASK_REFERENCE, 0, 0, 0, 0], [new() { nodes = [new() { children = -1 }], userdata = [new() { len = 1 }] }]) },
+        {
+            map.sceneObjects.data = [InstancePointer.MASK_REFERENCE, 0, 0, 0, 0];
+            map.sceneObjects.trees = [new() { nodes = [new() { children = -1 }], userdata = [new() { len = 1 }] }];
+        } },
         { "an unknown template", "names template 0 of 0", static map => (map.sceneObjects.templates, map.sceneObjects.extras) = ([], []) },
         { "a short grid", "64 x 64 cells", static map => map.navs.nodes.data = new byte[3] },
         { "a template in itself", "template 0 contains itself", static map => map.drawables = Nested(1) },
@@ -129,14 +157,17 @@ public class MapDataTests
     static TerrainDrawables Nested(int depth) => new()
     {
         data = [],
-        templates = [.. Enumerable.Range(0, depth).Select(i => new DrawableTemplate { ptr = i * 10, len = 10, IsNested = depth == 1 || i < depth - 1 })],
-        templateItems = [.. Enumerable.Range(0, depth * 10).Select(i => new DrawableTemplateItem { Ptr = Math.Min(i / 10 + 1, depth - 1) % depth })],
+        templates = [.. Enumerable.Range(0, depth)
+            .Select(i => new DrawableTemplate { ptr = i * 10, len = 10, IsNested = depth == 1 || i < depth - 1 })],
+        templateItems = [.. Enumerable.Range(0, depth * 10)
+            .Select(i => new DrawableTemplateItem { Ptr = Math.Min(i / 10 + 1, depth - 1) % depth })],
         renderers = [.. Enumerable.Repeat(new DrawableRenderer(), depth)], meshes = [default], meshExtras = [default],
     };
 
     [Theory]
     [MemberData(nameof(Faults))]
-    public void A_map_that_leads_nowhere_is_refused_by_name(string what, string number, Action<TerrainRuntimeData> damage) => TestEngine.Run(() =>
+    public void A_map_that_leads_nowhere_is_refused_by_name(
+        string what, string number, Action<TerrainRuntimeData> damage) => TestEngine.Run(() =>
     {
         TerrainRuntimeData map = Slope();
         damage(map);
@@ -175,7 +206,8 @@ public class MapDataTests
                 {
                     LinearKdTree<SceneObjectNode> tree = map.sceneObjects.GetTree(level);
                     foreach (int leaf in tree.Search(new Bounds(Vector3.zero, Vector3.one * 1e9f)))
-                        for (int k = 0, at = tree.userdata![leaf].ptr; k < tree.userdata[leaf].len; k++) InstancePointer.Deserialize(map.sceneObjects.data, ref at);
+                        for (int k = 0, at = tree.userdata![leaf].ptr; k < tree.userdata[leaf].len; k++)
+                            InstancePointer.Deserialize(map.sceneObjects.data, ref at);
                 }
             }
             catch (InvalidDataException)

@@ -20,14 +20,16 @@ public class MapLineTests
         return (line, mesh);
     }
 
-    static Vector3[] Ring(string places) => Ring([.. places.Split(' ').Select(static place => float.Parse(place, System.Globalization.CultureInfo.InvariantCulture))]);
+    static Vector3[] Ring(string places) =>
+        Ring([.. places.Split(' ').Select(static place => float.Parse(place, System.Globalization.CultureInfo.InvariantCulture))]);
     static Vector3[] Ring(params float[] places) => [.. places.Chunk(2).Select(static place => new Vector3(place[0], 0, place[1]))];
 
     [Fact]
     public void A_ribbon_has_clean_corners_and_its_length() => TestEngine.Run(static () =>
     {
         Mesh mesh = Line(1, Ring(0, 0, 10, 0, 10, 10, 0, 10)).mesh;
-        Assert.Equal("-0.5,-0.5 0.5,0.5 10.5,-0.5 9.5,0.5 10.5,10.5 9.5,9.5 -0.5,10.5 0.5,9.5 -0.5,-0.5 0.5,0.5", string.Join(' ', mesh.vertices.Select(Show)));
+        Assert.Equal("-0.5,-0.5 0.5,0.5 10.5,-0.5 9.5,0.5 10.5,10.5 9.5,9.5 -0.5,10.5 0.5,9.5 -0.5,-0.5 0.5,0.5",
+            string.Join(' ', mesh.vertices.Select(Show)));
         Assert.Equal((40, 1, 0), (mesh.uv[^1].x, mesh.uv[0].y, mesh.uv[1].y));
         Assert.Equal([8, 9, 0, 9, 1, 0], mesh.triangles[^6..]);
         // Through a point on the way it goes straight on.
@@ -39,12 +41,15 @@ public class MapLineTests
     {
         Mesh mesh = Line(2, new(0, 0, 0), new(10, 0, 0), new(10, 1, 0), new(13, 4, 0), new(20, 4, 0), new(20, 0, 10), new(0, 0, 10)).mesh;
         // One place straight above another is left out.
-        Assert.Equal(["10,-1 10,1", "13,-1 13,1", "21,-1 19,1"], new[] { 2, 4, 6 }.Select(i => $"{Show(mesh.vertices[i])} {Show(mesh.vertices[i + 1])}"));
+        Assert.Equal(["10,-1 10,1", "13,-1 13,1", "21,-1 19,1"],
+            new[] { 2, 4, 6 }.Select(i => $"{Show(mesh.vertices[i])} {Show(mesh.vertices[i + 1])}"));
         Assert.Equal([0, 0, 4, 4, 4, 4], mesh.vertices[2..8].Select(static vertex => vertex.y));
         Assert.Equal((10, 15), (mesh.uv[2].x, mesh.uv[4].x));
     });
 
-    /// <summary>No stretch of it may cross its own middle: the first vertices stay on one side of the way, the second ones on the other.</summary>
+    /// <summary>
+    /// No stretch of it may cross its own middle: the first vertices stay on one side of the way, the second ones on the other.
+    /// </summary>
     [Theory]
     [InlineData("two places, one of them twice", "0 0 0 0.005 10 0")]
     [InlineData("a ring that names its first place again", "0 0 10 0 10 10 0 0")]
@@ -155,17 +160,23 @@ public class MapLineTests
     [InlineData("abc", true, true, 2, 1, 2.2f, 5, "-0.5,0.55 0.6,0.55 0.6,-0.55")]
     [InlineData("abc", false, true, 0, 0, 5, 2.2f, "-2,0.6 -2,-0.5 -0.9,0.6")]
     [InlineData("", true, true, 0, 0, 1, 1, "")]
-    public void Letters_are_laid_out_in_a_box(string text, bool isHorizontal, bool wraps, int horizontal, int vertical, float width, float height, string places) => TestEngine.Run(() =>
+    public void Letters_are_laid_out_in_a_box(
+        string text, bool isHorizontal, bool wraps, int horizontal, int vertical,
+        float width, float height, string places) => TestEngine.Run(() =>
     {
         TerrainDecalText letters = new SceneObject("text").AddComponent<TerrainDecalText>();
-        (letters.isHorizontal, letters.enableWrapping, letters.width, letters.height) = (isHorizontal, wraps, width, height);
-        (letters.horizontalAlignment, letters.verticalAlignment) = ((TerrainDecalText.HorizontalAlignment)horizontal, (TerrainDecalText.VerticalAlignment)vertical);
-        foreach (char letter in "abc") letters.characters.Add(new TerrainDecalText.CharacterInfo { character = letter, template = new SceneObject($"{letter}") });
+        (letters.isHorizontal, letters.enableWrapping) = (isHorizontal, wraps);
+        (letters.width, letters.height) = (width, height);
+        letters.horizontalAlignment = (TerrainDecalText.HorizontalAlignment)horizontal;
+        letters.verticalAlignment = (TerrainDecalText.VerticalAlignment)vertical;
+        foreach (char letter in "abc")
+            letters.characters.Add(new TerrainDecalText.CharacterInfo { character = letter, template = new SceneObject($"{letter}") });
         letters.SetText("cab");
         TestEngine.Frame();
         letters.SetText(text);
         TestEngine.Frame();
-        Assert.Equal(places, string.Join(' ', Enumerable.Range(0, letters.transform.childCount).Select(i => letters.transform.GetChild(i).localPosition).Select(static at => Show(at.x, at.y))));
+        Vector3[] shown = [.. letters.transform.Cast<Transform>().Select(static letter => letter.localPosition)];
+        Assert.Equal(places, string.Join(' ', shown.Select(static at => Show(at.x, at.y))));
         letters.enabled = false;
         TestEngine.Frame();
         Assert.Equal(0, letters.transform.childCount);
@@ -181,7 +192,8 @@ public class MapLineTests
     [InlineData(-3, -3, "", "0 0 5 0")]
     [InlineData(0, 0, "", "4 4 4 4")]
     [InlineData(0, 0, "", "4 4")]
-    public void Labels_stand_along_a_line_and_read_from_left_to_right(float head, float tail, string places, string points) => TestEngine.Run(() =>
+    public void Labels_stand_along_a_line_and_read_from_left_to_right(
+        float head, float tail, string places, string points) => TestEngine.Run(() =>
     {
         GuideLineText labels = new SceneObject("labels").AddComponent<GuideLineText>();
         labels.line = new SceneObject("line").AddComponent<LineRenderer>();
@@ -191,7 +203,8 @@ public class MapLineTests
         new SceneObject("text").AddComponent<RichTextWorld>().transform.SetParent(labels.template.transform);
         (labels.headPadding, labels.tailPadding, labels.localOffset) = (head, tail, Vector3.zero);
         labels.Refresh("before").Refresh("to the harbour");
-        SceneObject[] shown = [.. Enumerable.Range(0, labels.transform.childCount).Select(i => labels.transform.GetChild(i).sceneObject).Where(static label => label.activeSelf)];
+        SceneObject[] shown =
+            [.. labels.transform.Cast<Transform>().Select(static label => label.sceneObject).Where(static label => label.activeSelf)];
         Assert.Equal(places, string.Join(' ', shown.Select(static label => Show(label.transform.position))));
         Assert.All(shown, static label => Assert.Equal("to the harbour", label.GetComponentInChildren<RichTextWorld>()!.text));
         Assert.All(shown, static label => Assert.True(label.transform.forward.x > -1e-4f));

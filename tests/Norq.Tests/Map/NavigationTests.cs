@@ -41,8 +41,12 @@ public class NavigationTests
             return Answer(entity);
         }
 
-        public string Answer(Entity entity) =>
-            string.Join(' ', [world.Get<NavPath>(entity).status.ToString(), .. world.Buffer<NavPathCorner>(entity).AsSpan().ToArray().Select(static corner => FormattableString.Invariant($"{corner.value.x},{corner.value.y}"))]);
+        public string Answer(Entity entity)
+        {
+            string[] corners = [.. world.Buffer<NavPathCorner>(entity).AsSpan().ToArray()
+                .Select(static corner => FormattableString.Invariant($"{corner.value.x},{corner.value.y}"))];
+            return string.Join(' ', [world.Get<NavPath>(entity).status.ToString(), .. corners]);
+        }
 
         public void Dispose() => world.Dispose();
     }
@@ -84,14 +88,17 @@ public class NavigationTests
         }
         foreach (float far in new[] { -1e9f, 1e9f, 1e30f, float.PositiveInfinity, float.NaN })
         {
-            Assert.True(rock.nav.HasObstacle(new Vector2(far, 1)) && rock.nav.HasObstacle(new Vector2(far, 1), 3) && rock.nav.HasObstacle(new Vector2(1, far), Vector2.one) && !rock.nav.IsValid(new Vector2(far, 1)), $"{far}");
-            Assert.False(rock.nav.HasObstacle(new Vector2(far, 1), new Vector2(1, 0)) || rock.nav.HasObstacle(new Vector2(far, 1), new Vector2(-1, 1)), $"{far}");
+            var place = new Vector2(far, 1);
+            Assert.True(rock.nav.HasObstacle(place) && rock.nav.HasObstacle(place, 3), $"{far}");
+            Assert.True(rock.nav.HasObstacle(new Vector2(1, far), Vector2.one) && !rock.nav.IsValid(place), $"{far}");
+            Assert.False(rock.nav.HasObstacle(place, new Vector2(1, 0)) || rock.nav.HasObstacle(place, new Vector2(-1, 1)), $"{far}");
             rock.nav.RemoveObstacle(rock.nav.CreateObstacle(new Vector2(far, 1), new Vector2(2, 2)));
             rock.nav.RemoveObstacle(rock.nav.CreateObstacle(new Vector2(1, 1), new Vector2(far, far)));
         }
         using var meadow = new Ground([.. Enumerable.Repeat(new string('.', 60), 60)]);
         Assert.False(meadow.nav.HasObstacle(new Vector2(30, 30), new Vector2(59, 59)));
-        Assert.True(meadow.nav.HasObstacle(new Vector2(30, 30), new Vector2(float.PositiveInfinity, 1)) && meadow.nav.HasObstacle(new Vector2(30, 30), new Vector2(1, 1e30f)));
+        Assert.True(meadow.nav.HasObstacle(new Vector2(30, 30), new Vector2(float.PositiveInfinity, 1)));
+        Assert.True(meadow.nav.HasObstacle(new Vector2(30, 30), new Vector2(1, 1e30f)));
         rock.nav.Clear();
         Assert.True(rock.nav.HasObstacle(default) && rock.nav.HasObstacle(default, 1) && rock.nav.HasObstacle(default, Vector2.one));
         Assert.Equal(default, rock.nav.CreateObstacle(default, Vector2.one));
@@ -156,7 +163,9 @@ public class NavigationTests
         NavObstacleBehaviour early = Place(5), gone = Place(10);
         Engine.Object.DestroyNow(gone.sceneObject);
         var ground = new Ground(Framework.DefaultWorld, rows);
-        bool[] Clear() => [.. new[] { 5.5f, 10.5f, 15.5f }.Select(z => ground.Way(new(1.5f, z), new(18.5f, z)) == FormattableString.Invariant($"COMPLETE 1.5,{z} 18.5,{z}"))];
+        bool IsClear(float z) =>
+            ground.Way(new(1.5f, z), new(18.5f, z)) == FormattableString.Invariant($"COMPLETE 1.5,{z} 18.5,{z}");
+        bool[] Clear() => [IsClear(5.5f), IsClear(10.5f), IsClear(15.5f)];
         Assert.Equal([false, true, true], Clear());
         NavObstacleBehaviour late = Place(15);
         Assert.Equal([false, true, false], Clear());
@@ -177,13 +186,18 @@ public class NavigationTests
             Entity entity = ground.world.Create(ground.world.Archetype(typeof(NavFlowField), typeof(NavFlow)));
             ground.world.Set(entity, new NavFlowField { status = NavStatus.PENDING, center = center, dim = dim });
             ground.world.Update(0.1f);
-            return (ground.world.Get<NavFlowField>(entity).status, [.. ground.world.Buffer<NavFlow>(entity).AsSpan().ToArray().Select(static flow => flow.value)]);
+            NavFlow.Direction[] flows = [.. ground.world.Buffer<NavFlow>(entity).AsSpan().ToArray().Select(static flow => flow.value)];
+            return (ground.world.Get<NavFlowField>(entity).status, flows);
         }
         Assert.Equal([UR, U, UL, R, NONE, L, BR, B, BL], Field(new(1.5f, 1.5f), 3).Item2);
         Assert.Equal([UR, U, L, R, NONE, NONE, BR, B, L], Field(new(2.5f, 2.5f), 3).Item2); // the right one is blocked, nobody squeezes past it
         Assert.Equal([NONE, NONE, NONE, NONE, NONE, L, NONE, B, BL], Field(new(0.5f, 0.5f), 3).Item2);
         Assert.All(Field(new(3.5f, 2.5f), 3).Item2, static flow => Assert.Equal(NONE, flow));
-        foreach ((Vector2 center, int dim) in new[] { (new Vector2(9, 1), 3), (Vector2.one, 0), (Vector2.one, int.MaxValue) }) Assert.Equal((NavStatus.INVALID, 0), (Field(center, dim).Item1, Field(center, dim).Item2.Length));
+        foreach ((Vector2 center, int dim) in new[] { (new Vector2(9, 1), 3), (Vector2.one, 0), (Vector2.one, int.MaxValue) })
+        {
+            (NavStatus status, NavFlow.Direction[] flows) = Field(center, dim);
+            Assert.Equal((NavStatus.INVALID, 0), (status, flows.Length));
+        }
     });
 
     [Fact]
@@ -218,7 +232,8 @@ public class NavigationTests
         Assert.Same(overlay, overlay.SetCamera(eye));
         TestEngine.Frame();
         Mesh mesh = overlay.GetComponent<MeshFilter>()!.sharedMesh!;
-        Assert.Equal(quads, string.Join(", ", mesh.GetIndices().ToArray().Chunk(6).Select(quad => (low: mesh.GetVertices()[quad[0]], high: mesh.GetVertices()[quad[2]]))
+        Assert.Equal(quads, string.Join(", ", mesh.GetIndices().ToArray().Chunk(6)
+            .Select(quad => (low: mesh.GetVertices()[quad[0]], high: mesh.GetVertices()[quad[2]]))
             .Select(static quad => $"{quad.low.x},{quad.low.z} {quad.high.x - quad.low.x}x{quad.high.z - quad.low.z}")));
         overlay.SetCamera(null);
         TestEngine.Frame();

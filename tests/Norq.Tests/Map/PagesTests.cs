@@ -44,12 +44,17 @@ public class PagesTests
     {
         var holder = new SceneObject("pages");
         TerrainVirtualTextureRendererFeature.Init(holder);
-        holder.GetComponent<TerrainVirtualTextureRenderer>()!.SetParams(new TerrainVirtualTextureData { chunkSize = 124, maxMipmapLevel = levels });
+        holder.GetComponent<TerrainVirtualTextureRenderer>()!.SetParams(
+            new TerrainVirtualTextureData { chunkSize = 124, maxMipmapLevel = levels });
         TerrainRuntimeData map = Make();
         using var test = new TestMap(map);
         test.camera.backgroundColor = Color.black;
         test.world.System<TerrainSystem>().Init(map, null);
-        (Vector3 at, float lean)[] views = [(new(128, 20, 110), 60), (new(128, 20, 111), 60), (new(126, 90, 90), 60), (new(128, 20, 90), 12), (new(128, 300, 128), 90), (new(130, 8, 128), 70), (new(20, 40, 128), 89)];
+        (Vector3 at, float lean)[] views =
+        [
+            (new(128, 20, 110), 60), (new(128, 20, 111), 60), (new(126, 90, 90), 60), (new(128, 20, 90), 12),
+            (new(128, 300, 128), 90), (new(130, 8, 128), 70), (new(20, 40, 128), 89),
+        ];
         foreach ((Vector3 at, float lean) in views)
         {
             test.Look(at, lean);
@@ -59,7 +64,9 @@ public class PagesTests
                 for (int x = 5; x < TestEngine.WIDTH; x += 31)
                 {
                     Vector3 ground = test.camera.Pick(new Vector3(x + 0.5f, y + 0.5f, 0), 0);
-                    if (test.camera.ScreenPointToRay(new Vector3(x, y, 0)).direction.y > -0.05f || ground.x is < 1 or > 255 || ground.z is < 1 or > 255 || MathF.Abs(ground.x - 128) < 3) continue;
+                    bool isSky = test.camera.ScreenPointToRay(new Vector3(x, y, 0)).direction.y > -0.05f;
+                    bool isOutside = ground.x is < 1 or > 255 || ground.z is < 1 or > 255;
+                    if (isSky || isOutside || MathF.Abs(ground.x - 128) < 3) continue;
                     Color32 seen = TestEngine.Pixel(x, y);
                     Assert.True(ground.x < 128 ? seen.r > 200 && seen.g < 50 : seen.g > 200 && seen.r < 50, $"{seen} at {ground} from {at}");
                 }
@@ -75,7 +82,9 @@ public class PagesTests
         int most = 0, sum = 0;
         for (int frame = 0; frame < 300; frame++)
         {
-            eye.transform.SetPositionAndRotation(new Vector3(100 + frame * 0.15f, 40 + MathF.Sin(frame * 0.1f) * 0.4f, 60), Quaternion.Euler(55, 0, 0));
+            eye.transform.SetPositionAndRotation(
+                new Vector3(100 + frame * 0.15f, 40 + MathF.Sin(frame * 0.1f) * 0.4f, 60),
+                Quaternion.Euler(55, 0, 0));
             pages.Draw(eye, FrustumPlanes.FromCamera(eye), 0);
             if (frame == 0) Assert.InRange(pages.painted, 4, 49);
             else (most, sum) = (Math.Max(most, pages.painted), sum + pages.painted);

@@ -29,17 +29,22 @@ public class PlacedThingTests
     [Fact]
     public void A_gun_shoots_as_fast_as_it_is_told() => TestEngine.Run(() =>
     {
+        static AnimatorParameter Trigger(string name) => new() { name = name, kind = AnimatorParameterKind.Trigger };
         // "fast" is reached only by a shot at the double.
         var machine = new RuntimeAnimatorController
         {
-            parameters = [.. new[] { "Idle", "Die", "Attack" }.Select(static name => new AnimatorParameter { name = name, kind = AnimatorParameterKind.Trigger }), new() { name = "AttackSpeed", value = 1 }],
+            parameters = [Trigger("Idle"), Trigger("Die"), Trigger("Attack"), new() { name = "AttackSpeed", value = 1 }],
             layers =
             [
                 new()
                 {
                     states =
                     [
-                        new() { name = "wait", transitions = [new() { to = "fast", conditions = [new() { parameter = "Attack" }, new() { parameter = "AttackSpeed", comparison = AnimatorComparison.Equals, value = 2 }] }] },
+                        new() { name = "wait", transitions = [new() { to = "fast", conditions =
+                        [
+                            new() { parameter = "Attack" },
+                            new() { parameter = "AttackSpeed", comparison = AnimatorComparison.Equals, value = 2 },
+                        ] }] },
                         new() { name = "fast", clip = new AnimationClip { name = "GunAttack", length = 1.25f } },
                         new() { name = "dead" },
                     ],
@@ -66,7 +71,8 @@ public class PlacedThingTests
         Assert.True(gun.animator.GetCurrentAnimatorStateInfo(0).IsName("dead") && smoke.activeSelf);
         gun.Reset();
         gun.SetForward(Vector3.right);
-        Assert.Equal((false, 1f), (smoke.activeSelf, thing.transform.forward.x), (a, b) => a.Item1 == b.Item1 && System.MathF.Abs(a.Item2 - b.Item2) < 1e-5f);
+        Assert.False(smoke.activeSelf);
+        Assert.Equal(1, thing.transform.forward.x, 1e-5f);
     });
 
     [Theory]
@@ -76,7 +82,8 @@ public class PlacedThingTests
     {
         SceneObject thing = SceneObject.CreateTemplate("gun");
         var gun = thing.AddComponent<TerrainTowerGun>();
-        (gun.minRotationYInLocal, gun.maxRotationYInLocal, gun.minRotationXInLocal, gun.maxRotationXInLocal) = (minY, maxY, minX, maxX);
+        (gun.minRotationYInLocal, gun.maxRotationYInLocal) = (minY, maxY);
+        (gun.minRotationXInLocal, gun.maxRotationXInLocal) = (minX, maxX);
         gun = StoredCopy.Of(thing).GetComponent<TerrainTowerGun>()!;
         Assert.Equal(expected, $"{gun.minRotationYInLocal} {gun.maxRotationYInLocal} {gun.minRotationXInLocal} {gun.maxRotationXInLocal}");
     });

@@ -57,9 +57,11 @@ public class SceneObjectsPassTests
     public void Fog_finds_them_in_the_cameras_depth() => TestEngine.Run(() =>
     {
         Camera camera = new SceneObject("camera").AddComponent<Camera>();
-        (camera.clearFlags, camera.data.requiresDepthTexture, camera.transform.position) = (CameraClearFlags.SolidColor, true, new Vector3(0, 0, -2));
+        (camera.clearFlags, camera.data.requiresDepthTexture) = (CameraClearFlags.SolidColor, true);
+        camera.transform.position = new Vector3(0, 0, -2);
         int layer = Layers.Find("TerrainMask1");
-        DynamicRenderFeature.Add(new TerrainSceneObjectsPass(1 << layer, new Material(Shader.Find("Engine/Unlit"))) { renderPassEvent = RenderEvents.AFTER_TRANSPARENTS });
+        var plain = new Material(Shader.Find("Engine/Unlit"));
+        DynamicRenderFeature.Add(new TerrainSceneObjectsPass(1 << layer, plain) { renderPassEvent = RenderEvents.AFTER_TRANSPARENTS });
         DynamicRenderFeature.Add(new ShowDepth());
         Graphics.DrawMesh(StandardMeshes.cube, Matrix4x4.identity, new Material(Shader.Find("Engine/Unlit")), layer);
         TestEngine.Frame();

@@ -6,7 +6,9 @@ using Norq.Pack;
 
 namespace Norq.Tests.Terrain;
 
-/// <summary>A world with a map and a camera above it that looks straight down, levels of detail ending at 50, 100, 200, 400 and 800 units.</summary>
+/// <summary>
+/// A world with a map and a camera above it that looks straight down, levels of detail ending at 50, 100, 200, 400 and 800 units.
+/// </summary>
 sealed class TestMap : IDisposable
 {
     public const int SIZE = 256;
@@ -19,7 +21,8 @@ sealed class TestMap : IDisposable
     public TestMap(TerrainRuntimeData? map = null)
     {
         quality.OnInitialize();
-        quality.Attach(0, new AdaptiveQuality { lods = [.. new[] { 50, 100, 200, 400, 800 }.Select(static height => new AdaptiveQuality.DetailsLevelSettings { maxCameraDistance = height, maxShadowDistance = 20 })] });
+        static AdaptiveQuality.DetailsLevelSettings UpTo(int height) => new() { maxCameraDistance = height, maxShadowDistance = 20 };
+        quality.Attach(0, new AdaptiveQuality { lods = [UpTo(50), UpTo(100), UpTo(200), UpTo(400), UpTo(800)] });
         quality.SetLevel(0);
         world.AddSystems(typeof(Framework).Assembly);
         view = world.System<CameraSystem>();

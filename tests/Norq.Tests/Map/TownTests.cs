@@ -21,8 +21,18 @@ public class TownTests
             size = new Vector2Int(4, 3),
             blocks =
             [
-                new Block { plot = 1, blockAltitude = 2, translation = new Vector2Int(5, 6), items = [new(0, 0), new(1, 0), new(0, 1), new(1, 1)], altitudes = [new Plot { pos = new Vector2Int(1, 1), altitude = 3 }] },
-                new Block { plot = 2, blockAltitude = 4, items = [new(1, 1), new(2, 1), new(3, 1)], altitudes = [new Plot { pos = new Vector2Int(1, 1), altitude = 9 }] },
+                new Block
+                {
+                    plot = 1, blockAltitude = 2, translation = new Vector2Int(5, 6),
+                    items = [new(0, 0), new(1, 0), new(0, 1), new(1, 1)],
+                    altitudes = [new Plot { pos = new Vector2Int(1, 1), altitude = 3 }],
+                },
+                new Block
+                {
+                    plot = 2, blockAltitude = 4,
+                    items = [new(1, 1), new(2, 1), new(3, 1)],
+                    altitudes = [new Plot { pos = new Vector2Int(1, 1), altitude = 9 }],
+                },
                 new Block { plot = 7 },
             ],
         }, 0);
@@ -68,7 +78,8 @@ public class TownTests
         renderer.SetMaterial(material);
         town.ProvideBlockRenderer(renderer);
         town.SetBlockRendererPosition(renderer, new Vector3(0.6f, 2, 0.3f)); // the window begins at cell (0, 0)
-        Assert.Equal(("##..", "##..", "...."), (Row(renderer, material, 0, false), Row(renderer, material, 1, false), Row(renderer, material, 2, false)));
+        Assert.Equal(("##..", "##..", "...."),
+            (Row(renderer, material, 0, false), Row(renderer, material, 1, false), Row(renderer, material, 2, false)));
         town.UpdateBuildableArea(1);
         Assert.Equal(".###", Row(renderer, material, 1, false));
 
@@ -122,7 +133,8 @@ public class TownTests
         Assert.Null(material.mainTexture); // without a map nobody knows
 
         // Nobody builds west of 1, nor walks beyond 3 to the north.
-        void Load(float west) => Framework.AreaOfInterest.Init(new AreasMaker().Make("Areas", 4, static (_, _) => 0, static (_, _) => 0, (x, _) => x > west, static (_, z) => z < 3));
+        void Load(float west) => Framework.AreaOfInterest.Init(
+            new AreasMaker().Make("Areas", 4, static (_, _) => 0, static (_, _) => 0, (x, _) => x > west, static (_, z) => z < 3));
         Load(1);
         renderer.PushToBlockMesh(new Vector3(1, 0, 3.1f));
         Assert.Equal("....####", Row(renderer, material, 0, false));
@@ -178,7 +190,14 @@ public class TownTests
     {
         TerrainConstructableBlocks town = Town();
         Framework.Nav.Init(Maps.Flat(16));
-        var data = new TerrainConstructableBlockData { blocks = [new Block { items = [new(2, 0), new(2, 1), new(2, 2), new(2, 3)] }, new Block { items = [new(5, 0), new(5, 1)] }] };
+        var data = new TerrainConstructableBlockData
+        {
+            blocks =
+            [
+                new Block { items = [new(2, 0), new(2, 1), new(2, 2), new(2, 3)] },
+                new Block { items = [new(5, 0), new(5, 1)] },
+            ],
+        };
         Entity walker = Framework.DefaultWorld.Create(Framework.DefaultWorld.Archetype(typeof(NavPath), typeof(NavPathCorner)));
         int Reach() // how far north the way leads round them
         {

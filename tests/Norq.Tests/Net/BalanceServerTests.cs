@@ -12,7 +12,10 @@ namespace Norq.Tests;
 
 public sealed class BalanceServerTests : IDisposable
 {
-    readonly BalanceServer _server = new() { FileServer = "http://127.0.0.1:8080", CurAppVersion = (uint)Envs.BundleVersion, AppLink = "https://example.com/app" };
+    readonly BalanceServer _server = new()
+    {
+        FileServer = "http://127.0.0.1:8080", CurAppVersion = (uint)Envs.BundleVersion, AppLink = "https://example.com/app",
+    };
 
     public void Dispose() => _server.Dispose();
 
@@ -53,8 +56,11 @@ public sealed class BalanceServerTests : IDisposable
     }
 
     [Theory]
-    [InlineData(Misbehaviour.SendNoSeed, Result.TIMEOUT), InlineData(Misbehaviour.NeverAnswer, Result.TIMEOUT)]
-    [InlineData(Misbehaviour.CloseAtOnce, Result.NETWORK_ERROR), InlineData(Misbehaviour.CloseAfterSeed, Result.NETWORK_ERROR), InlineData(Misbehaviour.AnswerHalf, Result.NETWORK_ERROR)]
+    [InlineData(Misbehaviour.SendNoSeed, Result.TIMEOUT)]
+    [InlineData(Misbehaviour.NeverAnswer, Result.TIMEOUT)]
+    [InlineData(Misbehaviour.CloseAtOnce, Result.NETWORK_ERROR)]
+    [InlineData(Misbehaviour.CloseAfterSeed, Result.NETWORK_ERROR)]
+    [InlineData(Misbehaviour.AnswerHalf, Result.NETWORK_ERROR)]
     public void A_bad_server_never_holds_up_the_start(Misbehaviour misbehaviour, Result expected)
     {
         _server.Misbehaviour = misbehaviour;

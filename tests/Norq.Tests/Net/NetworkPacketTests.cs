@@ -29,7 +29,12 @@ public class NetworkPacketTests
     public void Fields_travel_big_endian_behind_their_length()
     {
         Assert.Equal("0000", Framed(_ => { }));
-        Assert.Equal("000D" + "00000004" + "0003C3A931" + "3FC00000", Framed(p => { p.writeUint32(4); p.writeString("é1"); p.writeFloat(1.5f); }));
+        Assert.Equal("000D" + "00000004" + "0003C3A931" + "3FC00000", Framed(p =>
+        {
+            p.writeUint32(4);
+            p.writeString("é1");
+            p.writeFloat(1.5f);
+        }));
         Assert.Equal("0004" + "01FFFE" + "FF", Framed(p => { p.writeBoolean(true); p.writeInt16(-2); p.writeInt8(-1); }));
     }
 
@@ -51,7 +56,8 @@ public class NetworkPacketTests
         sent.writeString("");
         sent.writeString(new StrSlice([0xFF, 0, 97], 0, 3));
         NetworkPacket p = Received(sent.Frame());
-        Assert.Equal((true, (byte)200, (sbyte)-56, ushort.MaxValue, (short)-2), (p.readBoolean(), p.readUint8(), p.readInt8(), p.readUint16(), p.readInt16()));
+        Assert.Equal((true, (byte)200, (sbyte)-56, ushort.MaxValue, (short)-2),
+            (p.readBoolean(), p.readUint8(), p.readInt8(), p.readUint16(), p.readInt16()));
         Assert.Equal((uint.MaxValue, int.MinValue, 1UL << 63, -5L), (p.readUint32(), p.readInt32(), p.readUint64(), p.readInt64()));
         Assert.Equal((0.1f, 0.1), (p.readFloat(), p.readDouble()));
         Assert.Equal(0, p.readString().len);
@@ -148,7 +154,8 @@ public class NetworkPacketTests
         byte[] bytes = packed.ToArray();
         NetworkPacket packet = NetworkPacket.FromGzipStream(bytes);
         Assert.Equal((20000, 2), (packet.Size, packet.readString().len));
-        foreach (byte[] broken in new[] { bytes[..^1], bytes[..(bytes.Length / 2)], bytes[..5], [], [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 20] })
+        byte[] noise = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 20];
+        foreach (byte[] broken in new[] { bytes[..^1], bytes[..(bytes.Length / 2)], bytes[..5], [], noise })
             Assert.Throws<InvalidDataException>(() => NetworkPacket.FromGzipStream(broken));
     }
 

@@ -26,7 +26,8 @@ public class WebTests
         public readonly Dictionary<string, (int code, byte[] body, string[] headers)> Pages = [];
         public readonly List<HttpQuery> Queries = [];
 
-        public void Add(string path, int code, string body, params string[] headers) => Pages.Add(path, (code, Encoding.UTF8.GetBytes(body), headers));
+        public void Add(string path, int code, string body, params string[] headers) =>
+            Pages.Add(path, (code, Encoding.UTF8.GetBytes(body), headers));
 
         protected override async Task Answer(HttpQuery query, NetworkStream client)
         {
@@ -40,7 +41,8 @@ public class WebTests
         {
             lock (Queries)
             {
-                string text = string.Join(", ", Queries.Select(query => $"{query.Method} {query.Path} {query.Headers.GetValueOrDefault(header, "-")}"));
+                string text = string.Join(", ",
+                    Queries.Select(query => $"{query.Method} {query.Path} {query.Headers.GetValueOrDefault(header, "-")}"));
                 Queries.Clear();
                 return text;
             }
@@ -67,7 +69,8 @@ public class WebTests
         Assert.Equal((200, "home"), Get(site.Address + "away"));
         Assert.Equal((200, "home"), Get(other + "home"));
         Get(site.Address + "home");
-        Assert.Equal("GET /login -, GET /away sid=abc; path=/;, GET /home -, GET /home home=1;, GET /home sid=def; path=/;", site.Take("cookie"));
+        Assert.Equal("GET /login -, GET /away sid=abc; path=/;, GET /home -, GET /home home=1;, GET /home sid=def; path=/;",
+            site.Take("cookie"));
     });
 
     [Theory]

@@ -59,10 +59,14 @@ public sealed class AssetTests : IDisposable
             }
             """);
         _folder.Write("content/assets/food/soup.txt", "soup");
-        _folder.Write("content/assets/food/bread.json", """{ "$type": "Norq.Tests.Pack.Recipe", "sides": [{ "$type": "Norq.Tests.Pack.Recipe", "name": "butter", "minutes": 0 }] }""");
+        _folder.Write("content/assets/food/bread.json", """
+            { "$type": "Norq.Tests.Pack.Recipe", "sides": [
+              { "$type": "Norq.Tests.Pack.Recipe", "name": "butter", "minutes": 0 }] }
+            """);
         _folder.Write("content/assets/rooms/Kitchen.json", """
             { "roots": [
-              { "name": "Chef", "at": [1, 2, 3], "Norq.Tests.Pack.Cook": { "recipe": "@food/soup", "oven": "#Room/Oven", "helper": "#Room/Oven/Boy:Norq.Tests.Pack.Cook" } },
+              { "name": "Chef", "at": [1, 2, 3],
+                "Norq.Tests.Pack.Cook": { "recipe": "@food/soup", "oven": "#Room/Oven", "helper": "#Room/Oven/Boy:Norq.Tests.Pack.Cook" } },
               { "name": "Room", "layer": 4, "children": [
                 { "name": "Oven", "angles": [0, 90, 0], "children": [ { "name": "Boy", "Norq.Tests.Pack.Cook": {} } ] } ] } ] }
             """);
@@ -85,7 +89,8 @@ public sealed class AssetTests : IDisposable
     {
         string release = Pack();
         Assert.Empty(Verifier.Verify(release));
-        Bundle food = Bundle.Load(ContentFolders.PathIn(release, "Assets/food")), rooms = Bundle.Load(ContentFolders.PathIn(release, "Assets/rooms"));
+        Bundle food = Bundle.Load(ContentFolders.PathIn(release, "Assets/food"));
+        Bundle rooms = Bundle.Load(ContentFolders.PathIn(release, "Assets/rooms"));
         Recipe soup = food.LoadAsset<Recipe>("food/soup")!;
         Assert.Equal((12.5f, "soup"), (soup.minutes, soup.name));
         Assert.Equal("soup"u8.ToArray(), soup.picture);
@@ -98,7 +103,8 @@ public sealed class AssetTests : IDisposable
         SceneLoad load = Scene.LoadAsync("Kitchen", additive: true);
         while (!load.isDone) TestEngine.Frame();
         TestEngine.Frame();
-        Assert.Equal(["Chef created, Boy helps", "Boy created, nobody helps", "Chef enabled", "Boy enabled", "Chef started", "Boy started"], Cook.s_told);
+        Assert.Equal(["Chef created, Boy helps", "Boy created, nobody helps", "Chef enabled", "Boy enabled", "Chef started", "Boy started"],
+            Cook.s_told);
 
         SceneObject[] roots = Scene.Find("Kitchen").GetRootObjects();
         Cook chef = roots[0].GetComponent<Cook>()!;
@@ -119,7 +125,15 @@ public sealed class AssetTests : IDisposable
     [Fact]
     public void Shaders_include_the_files_beside_them() => TestEngine.Run(() =>
     {
-        _folder.Write("content/assets/food/Crust.glsl", "#shader Food/Crust\n#include Screen\n#include Tones\n#ifdef FRAGMENT\nout vec4 color;\nvoid main() { color = baked(); }\n#endif\n");
+        _folder.Write("content/assets/food/Crust.glsl", """
+            #shader Food/Crust
+            #include Screen
+            #include Tones
+            #ifdef FRAGMENT
+            out vec4 color;
+            void main() { color = baked(); }
+            #endif
+            """);
         _folder.Write("content/assets/food/Tones.glsl", "vec4 baked() { return vec4(1, 0.5, 0, 1); }\n");
         Bundle food = Bundle.Load(ContentFolders.PathIn(Pack(), "Assets/food"));
         Assert.True(new Material(food.LoadAsset<Shader>("food/Crust")).SetPass(0));
@@ -149,7 +163,9 @@ public sealed class AssetTests : IDisposable
     [InlineData("gong.ogg")]
     public void A_sound_that_was_cut_off_is_named(string file)
     {
-        byte[] whole = file == "gong.wav" ? AudioCodec.EncodeWave(new short[3000], channels: 2, rate: 1000) : File.ReadAllBytes(Path.Combine(Repository.Folder, "tests/Engine.Tests/Sound/Tone.ogg"));
+        byte[] whole = file == "gong.wav"
+            ? AudioCodec.EncodeWave(new short[3000], channels: 2, rate: 1000)
+            : File.ReadAllBytes(Path.Combine(Repository.Folder, "tests/Engine.Tests/Sound/Tone.ogg"));
         File.WriteAllBytes(_folder["content/assets/food/" + file], whole);
         Pack();
         File.WriteAllBytes(_folder["content/assets/food/" + file], whole[..^100]);
@@ -162,23 +178,29 @@ public sealed class AssetTests : IDisposable
         _folder.Write("content/assets/food/gong.mp3", "");
         using var log = new LogLines();
         Pack();
-        Assert.Contains("food/gong.mp3 is left out", Assert.Single(log, static line => line.Contains("left out"))); // and not soup.txt, which the soup reads
+        // And not soup.txt, which the soup reads.
+        Assert.Contains("food/gong.mp3 is left out", Assert.Single(log, static line => line.Contains("left out")));
     });
 
     [Fact]
     public void A_template_may_begin_as_another_one() => TestEngine.Run(() =>
     {
-        _folder.Write("content/assets/staff/Cook.json", """{ "tag": "Staff", "Norq.Tests.Pack.Cook": { "recipe": "@food/soup", "oven": "#Hat" }, "children": [ { "name": "Hat" } ] }""");
+        _folder.Write("content/assets/staff/Cook.json", """
+            { "tag": "Staff", "Norq.Tests.Pack.Cook": { "recipe": "@food/soup", "oven": "#Hat" }, "children": [ { "name": "Hat" } ] }
+            """);
         _folder.Write("content/assets/staff/Team.json", """
             { "children": [ { "template": "@staff/Cook", "at": [1, 0, 0] },
-                            { "template": "@staff/Cook", "name": "Baker", "Norq.Tests.Pack.Cook": { "recipe": "@food/bread" }, "children": [ { "name": "Apron" }, { "name": "Hat", "active": false } ] } ] }
+                            { "template": "@staff/Cook", "name": "Baker", "Norq.Tests.Pack.Cook": { "recipe": "@food/bread" },
+                              "children": [ { "name": "Apron" }, { "name": "Hat", "active": false } ] } ] }
             """);
         string release = Pack();
         Bundle food = Bundle.Load(ContentFolders.PathIn(release, "Assets/food"));
         Transform team = Bundle.Load(ContentFolders.PathIn(release, "Assets/staff")).LoadAsset<SceneObject>("staff/Team")!.transform;
 
         Cook[] cooks = [.. team.Cast<Transform>().Select(place => place.GetComponent<Cook>()!)];
-        Assert.Equal(["Cook Staff soup 1", "Baker Staff bread 2"], cooks.Select(cook => $"{cook.name} {cook.tag} {cook.recipe!.name} {cook.transform.childCount}"));
+        Assert.Equal(
+            ["Cook Staff soup 1", "Baker Staff bread 2"],
+            cooks.Select(cook => $"{cook.name} {cook.tag} {cook.recipe!.name} {cook.transform.childCount}"));
         Assert.Equal([true, false], cooks.Select(cook => cook.transform.Find("Hat")!.sceneObject.activeSelf));
         Assert.All(cooks, cook => Assert.Same(cook.transform.Find("Hat"), cook.oven));
     });
@@ -189,7 +211,8 @@ public sealed class AssetTests : IDisposable
         Pack();
         Resources.Open(_folder["output/package/resources"]);
         Assert.Equal("words", Resources.Load<TextAsset>("notes.txt")!.text);
-        byte[] index = Resources.Load<TextAsset>("_Fonts/start_text.nqi")!.bytes, table = Resources.Load<TextAsset>("_Fonts/start_text.en.nqt")!.bytes;
+        byte[] index = Resources.Load<TextAsset>("_Fonts/start_text.nqi")!.bytes;
+        byte[] table = Resources.Load<TextAsset>("_Fonts/start_text.en.nqt")!.bytes;
         Assert.Equal("Yes", LocalizationUtil.GenerateLocalizationTable(index, table)["LC_YES"]);
         SceneObject mask = Object.Instantiate(Resources.Load<SceneObject>("_Mask"))!;
         Assert.Equal((true, false), (mask.activeInHierarchy, mask.transform.GetChild(0).sceneObject.activeSelf));

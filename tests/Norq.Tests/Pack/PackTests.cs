@@ -31,7 +31,8 @@ public sealed class PackTests : IDisposable
     ArchiveManifest Manifest() => ArchiveManifest.Load(Remote)!;
 
     static Dictionary<string, string> FilesOf(string folder) =>
-        Directory.GetFiles(folder, "*", SearchOption.AllDirectories).ToDictionary(path => Path.GetRelativePath(folder, path), path => Convert.ToHexString(File.ReadAllBytes(path)));
+        Directory.GetFiles(folder, "*", SearchOption.AllDirectories)
+            .ToDictionary(path => Path.GetRelativePath(folder, path), path => Convert.ToHexString(File.ReadAllBytes(path)));
 
     /// <summary>A state that gets its files as the program's own will.</summary>
     static Context Open(string folder) => new((string path, out string chunkName) =>
@@ -68,7 +69,10 @@ public sealed class PackTests : IDisposable
     {
         Packer.Pack(Content, Output);
         using Context context = Open(Remote);
-        Assert.Equal("2|a\tb\n|1.25|中|0.0", Eval(context, "local t = loadblt('Tables.Rows') return table.concat({require('ui.Box'), t[7].name, t[7].share, t[300].name, t[300].share}, '|')"));
+        Assert.Equal("2|a\tb\n|1.25|中|0.0", Eval(context, """
+            local t = loadblt('Tables.Rows')
+            return table.concat({require('ui.Box'), t[7].name, t[7].share, t[300].name, t[300].share}, '|')
+            """));
     }
 
     [Fact]
@@ -99,7 +103,8 @@ public sealed class PackTests : IDisposable
         Packer.Pack(Content, Output);
         ArchiveManifest manifest = Manifest();
         Assert.Equal(
-            ["ArchiveAddressableManifest", "Scripts/Main", "Scripts/Tables/Rows", "Scripts/ui/Box", "common_text.cn.nqt.bytes", "common_text.en.nqt.bytes", "common_text.nqi.bytes"],
+            ["ArchiveAddressableManifest", "Scripts/Main", "Scripts/Tables/Rows", "Scripts/ui/Box",
+                "common_text.cn.nqt.bytes", "common_text.en.nqt.bytes", "common_text.nqi.bytes"],
             manifest.items.Select(item => item.name));
         ArchiveManifestItem main = manifest.items[1];
         byte[] stored = File.ReadAllBytes(ContentFolders.PathIn(Remote, "Scripts/Main"));

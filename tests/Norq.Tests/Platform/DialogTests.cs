@@ -92,7 +92,9 @@ public class DialogTests
         Game.OpenResources();
         using var log = new LogLines();
         string? heard = null;
-        SceneObject.Find(AndroidUtils.SERVICES)!.GetComponent<UIService>()!.ShowLoginPromptDialog("t", "", "name", "password", null, (button, name, password) => heard = $"{button} {name} {password}");
+        UIService service = SceneObject.Find(AndroidUtils.SERVICES)!.GetComponent<UIService>()!;
+        service.ShowLoginPromptDialog("t", "", "name", "password", null,
+            (button, name, password) => heard = $"{button} {name} {password}");
         RichInputField[] fields = SceneObject.Find("Dialog")!.GetComponentsInChildren<RichInputField>();
         fields[0].text = "Ida";
         fields[1].ActivateInputField();

@@ -46,7 +46,8 @@ public class PhoneTests
         Dictionary<string, object?>? reply = null;
         AndroidUtils.ExtractAssetFiles(folder, force, values => reply = values);
         Services.WaitFor(() => reply != null);
-        return reply!.GetIfAvailable<Dictionary<string, object?>>("info") is { } info ? $"new:{info["num"]}:{info["size"]}" : reply!.GetIfAvailable<string>("error")!;
+        var info = reply!.GetIfAvailable<Dictionary<string, object?>>("info");
+        return info != null ? $"new:{info["num"]}:{info["size"]}" : reply!.GetIfAvailable<string>("error")!;
     }
 
     [Fact]
@@ -65,7 +66,8 @@ public class PhoneTests
         Assert.Equal(["downloading 5_5", "completed " + packs["first"]], heard[..2]);
         Assert.Equal("completed_no_pack", heard[^1]);
         heard.Clear();
-        AndroidUtils.CopyPlayAssetFiles(packs["first"], target.Path, true, (total, completed) => heard.Add($"{completed}/{total}"), error => heard.Add("end" + error));
+        AndroidUtils.CopyPlayAssetFiles(packs["first"], target.Path, true,
+            (total, completed) => heard.Add($"{completed}/{total}"), error => heard.Add("end" + error));
         Services.WaitFor(() => heard.Contains("end"));
         Assert.Equal(["1/2", "2/2", "end"], heard);
         Assert.Equal("1234", File.ReadAllText(target["x/a"]));
@@ -191,11 +193,25 @@ public class PhoneTests
     {
         (string Code, string Result)[] lines =
         [
-            ("(function() P.BlackboardSet('k', 'v'); local a, b = P.BlackboardGet('k'); P.BlackboardSet('k', nil); return a, b, P.BlackboardExist('k') end)()", "true | v | false"),
+            ("""
+                P.BlackboardSet('k', 'v')
+                local a, b = P.BlackboardGet('k')
+                P.BlackboardSet('k', nil)
+                return a, b, P.BlackboardExist('k')
+                """, "true | v | false"),
             ("P.DeviceLanToGameLan('ja'), P.GetFullLanguageName('xx'), P.SupportedLanguage.Count", "jp | english | 2"),
-            ("E(P.GetGameConfig), E(P.ShowWebViewFrom, 'u', 1, 2)", "failed to match arguments of method Platform::GetGameConfig | failed to match arguments of method Platform::ShowWebViewFrom"),
+            ("E(P.GetGameConfig), E(P.ShowWebViewFrom, 'u', 1, 2)",
+                "failed to match arguments of method Platform::GetGameConfig | "
+                + "failed to match arguments of method Platform::ShowWebViewFrom"),
             ("E(P.ScheduleLocalNotification, 'k', 'b', 1.5):match('no integer representation')", "no integer representation"),
-            ("(function() P.OnResolutionChange = print; local f = P.OnResolutionChange; P.OnResolutionChange = f; local g = P.OnResolutionChange; P.OnResolutionChange = nil; return type(f), type(g), P.OnResolutionChange end)()", "userdata | userdata | nil"),
+            ("""
+                P.OnResolutionChange = print
+                local f = P.OnResolutionChange
+                P.OnResolutionChange = f
+                local g = P.OnResolutionChange
+                P.OnResolutionChange = nil
+                return type(f), type(g), P.OnResolutionChange
+                """, "userdata | userdata | nil"),
             ("Norq.PlatformServices.SocialPlatform.WeChat, P.ExistNativeMethod('x')", "6 | false"),
         ];
         foreach ((string code, string result) in lines)

@@ -130,10 +130,12 @@ public class PlatformTests
         Preferences.SetString("accessToken", "from before");
         Assert.Equal("from before", TokenStore.Load("accessToken"));
         SocialWeChat.SaveData(Json.ReadObject("""{"access_token": "a", "refresh_token": "r", "expires_in": 7200, "openid": "me"}"""));
-        Assert.Equal(("a", "r", "", "me"), (TokenStore.Load("accessToken"), TokenStore.Load("refreshToken"), Preferences.GetString("accessToken"), Preferences.GetString("openid")));
+        Assert.Equal(("a", "r"), (TokenStore.Load("accessToken"), TokenStore.Load("refreshToken")));
+        Assert.Equal(("", "me"), (Preferences.GetString("accessToken"), Preferences.GetString("openid")));
         Assert.Equal(7200, Preferences.GetInt("accessTokenExpireTime") - Preferences.GetInt("updateRefreshTokenTime"));
         Services.Say("NotifyWechatLoginSucess", "code"); // no server is known
-        Assert.Equal(("", "", 0), (TokenStore.Load("accessToken"), Preferences.GetString("openid"), Preferences.GetInt("accessTokenExpireTime", 1)));
+        Assert.Equal(("", "", 0),
+            (TokenStore.Load("accessToken"), Preferences.GetString("openid"), Preferences.GetInt("accessTokenExpireTime", 1)));
     });
 
     [Theory]

@@ -46,7 +46,11 @@ public class ServiceTests
         Platform.SignOut(SocialPlatform.WeChat, heard.Add);
         Platform.SignOut(SocialPlatform.Google, heard.Add);
         Services.Say("SnsGameServiceDidFinishSignOut", "{'platform': 'Google'}");
-        Assert.Equal(["""{"PassportType":"Apple","Error":"[SNService] Apple has not been supported."}""", "[SNService] WeChat has not been supported.", null], heard);
+        Assert.Equal(
+            [
+                """{"PassportType":"Apple","Error":"[SNService] Apple has not been supported."}""",
+                "[SNService] WeChat has not been supported.", null,
+            ], heard);
         Assert.Equal(["signIn['Google','p']", "signIn['Google','p']", "isAuthenticated['Google']", "signOut['Google']"], phone);
         Assert.False(Platform.IsAvailable(SocialPlatform.Facebook));
     });
@@ -56,14 +60,16 @@ public class ServiceTests
     {
         var heard = new List<string>();
         void Hear(string? token, string? error) => heard.Add($"{token}/{error}");
-        void Receive(CrossPlatformNotification notification) => heard.Add($"{notification.AlertBody} {notification.FireDate:s} {notification.UserInfo!["data"]}");
+        void Receive(CrossPlatformNotification notification) =>
+            heard.Add($"{notification.AlertBody} {notification.FireDate:s} {notification.UserInfo!["data"]}");
         NotificationService.DidFinishRegisterForRemoteNotificationEvent += Hear;
         NotificationService.DidLaunchWithLocalNotificationEvent += Receive;
         try
         {
             NotificationService service = SceneObject.Find(AndroidUtils.SERVICES)!.GetComponent<NotificationService>()!;
             service.DidRegisterRemoteNotification("token");
-            service.DidReceiveLocalNotification("""{"content_text": "hi", "fire-date": 1000, "user_info": {"data": "k"}, "is-launch-notification": true}""");
+            service.DidReceiveLocalNotification(
+                """{"content_text": "hi", "fire-date": 1000, "user_info": {"data": "k"}, "is-launch-notification": true}""");
             Assert.Empty(heard);
             TestEngine.Frame();
             TestEngine.Frame();
@@ -84,7 +90,8 @@ public class ServiceTests
         string first = Platform.ScheduleLocalNotification("k", "b", 60), second = Platform.ScheduleLocalNotification("k", "b", 60);
         Assert.NotEqual(first, second);
         Assert.Contains(second, phone[1]);
-        var payload = Json.ReadObject(Json.ReadObject($"{{\"p\": {phone[0][(phone[0].IndexOf('[') + 1)..^1].Replace("\\'", "\\\"").Replace('\'', '"')}}}").GetIfAvailable<string>("p"));
+        string sent = phone[0][(phone[0].IndexOf('[') + 1)..^1].Replace("\\'", "\\\"").Replace('\'', '"');
+        var payload = Json.ReadObject(Json.ReadObject($"{{\"p\": {sent}}}").GetIfAvailable<string>("p"));
         Assert.Equal(first, payload.GetIfAvailable<Dictionary<string, object?>>("user_info")!["np-notification-identifier"]);
         Assert.InRange(payload.GetIfAvailable<long>("fire-date") - new DateTimeOffset(before).ToUnixTimeMilliseconds(), 59_999, 70_000);
     });

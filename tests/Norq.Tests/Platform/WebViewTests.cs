@@ -55,7 +55,8 @@ public class WebViewTests
     {
         var heard = new List<string?>();
         var place = (RectTransform)new SceneObject("place", typeof(RectTransform)).transform;
-        using var phone = new PhoneCalls("webview.WebViewHandler", "loadRequest", "showWebViewWithTag", "hideWebViewWithTag", "evaluateJavaScriptFromString");
+        using var phone = new PhoneCalls(
+            "webview.WebViewHandler", "loadRequest", "showWebViewWithTag", "hideWebViewWithTag", "evaluateJavaScriptFromString");
         int id = Platform.ShowAdvanceWebViewFrom("http://a", place, heard.Add, heard.Add, heard.Add, heard.Add);
         Services.Say("WebViewDidStartLoad", $"{id}");
         Services.Say("WebViewDidFinishLoad", $"{{'tag': '{id}', 'url': 'u'}}");

@@ -10,12 +10,14 @@ public class SceneHelperTests
     [Fact]
     public void An_identifier_is_found_while_it_is_on_or_a_register_keeps_it() => TestEngine.Run(() =>
     {
-        SceneObjectIdentifier on = new SceneObject("on").AddComponent<SceneObjectIdentifier>(), off = new SceneObject("off").AddComponent<SceneObjectIdentifier>();
+        SceneObjectIdentifier on = new SceneObject("on").AddComponent<SceneObjectIdentifier>();
+        SceneObjectIdentifier off = new SceneObject("off").AddComponent<SceneObjectIdentifier>();
         (on.value, off.value) = ("harbour", "hill");
         off.sceneObject.SetActive(false);
         Assert.Equal((on.sceneObject, null), (SceneObjectIdentifier.Get("harbour"), SceneObjectIdentifier.Get("hill")));
 
-        SceneObjectIdentifierRegister first = new SceneObject("first").AddComponent<SceneObjectIdentifierRegister>(), second = new SceneObject("second").AddComponent<SceneObjectIdentifierRegister>();
+        SceneObjectIdentifierRegister first = new SceneObject("first").AddComponent<SceneObjectIdentifierRegister>();
+        SceneObjectIdentifierRegister second = new SceneObject("second").AddComponent<SceneObjectIdentifierRegister>();
         first.enabled = second.enabled = false;
         first.identifiers = [on, null!, off];
         second.identifiers = [off];
@@ -23,7 +25,7 @@ public class SceneHelperTests
         first.enabled = true;
         second.enabled = true;
         second.enabled = false;
-        Assert.Equal(["is already registered to", "is not registered to"], log.Select(line => line.Contains("already") ? "is already registered to" : "is not registered to"));
+        Assert.Equal([true, false], log.Select(line => line.Contains("already")));
         Assert.Equal((off.sceneObject, 2), (SceneObjectIdentifier.Get("hill"), first.identifiers.Count));
         // One whose object was never on gets no last notice.
         var unseen = new SceneObject("unseen");
@@ -144,7 +146,13 @@ public class SceneHelperTests
             var line = AnimationCurve.Linear(0, from, 2, from + 2);
             return line;
         }
-        var curves = new TerrainHUDScaleCurves { curveInfoes = [new() { maxY = 10, curve = Line(0) }, new() { maxY = 20, curve = Line(10) }, new() { maxY = 40, curve = Line(20) }] };
+        var curves = new TerrainHUDScaleCurves
+        {
+            curveInfoes =
+            [
+                new() { maxY = 10, curve = Line(0) }, new() { maxY = 20, curve = Line(10) }, new() { maxY = 40, curve = Line(20) },
+            ],
+        };
         Assert.Equal(scale, curves.GetScale(height), 4);
         Assert.Equal(1, new TerrainHUDScaleCurves { curveInfoes = [] }.GetScale(height));
     });

@@ -17,8 +17,9 @@ public class TimelineListTests
         list.rename = true;
         for (int i = 1; i <= 3; i++)
         {
-            var end = new TransformTrackBehaviour.TransformData { localPosition = new Vector3(i, 0, 0), localScale = Vector3.one, rotation = Quaternion.identity };
-            var track = new TransformTrack { clips = [new TimelineClip { duration = i, asset = new TransformTrackClip { Start = end with { localPosition = Vector3.zero }, End = end } }] };
+            var start = new TransformTrackBehaviour.TransformData { localScale = Vector3.one, rotation = Quaternion.identity };
+            var asset = new TransformTrackClip { Start = start, End = start with { localPosition = new Vector3(i, 0, 0) } };
+            var track = new TransformTrack { clips = [new TimelineClip { duration = i, asset = asset }] };
             list.list.Add(new TimelineList.Pair { name = "abc"[i - 1].ToString(), asset = new TimelineAsset { tracks = [track] } });
             list.Director!.SetGenericBinding(track, moved);
         }
@@ -35,7 +36,8 @@ public class TimelineListTests
     {
         (TimelineList list, Transform moved) = Make();
         Assert.Equal([-1, 1, 3, -1, 2, -1], new[] { list.Use(0), list.Use(1), list.Use(3), list.Use(4), list.Use("b"), list.Use("x") });
-        Assert.Equal((true, false, "b", 3, -1), (list.Contains("a"), list.Contains("x"), list.GetRunningTimelineName(), list.GetDurationTime(3), list.GetDurationTime("x")));
+        Assert.Equal((true, false), (list.Contains("a"), list.Contains("x")));
+        Assert.Equal(("b", 3, -1), (list.GetRunningTimelineName(), list.GetDurationTime(3), list.GetDurationTime("x")));
         list.SetAsset("c");
         Assert.Equal(("c", true), (list.GetRunningTimelineName(), list.IsDone()));
         list.Evaluate(1.5f);

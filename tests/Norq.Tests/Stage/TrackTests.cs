@@ -13,7 +13,8 @@ namespace Norq.Tests.Stage;
 /// <summary>The game's tracks, each on a director.</summary>
 public class TrackTests
 {
-    static PlayableDirector Direct(TimelineTrack track, Engine.Object? bound = null, params (double start, double duration, PlayableAsset asset)[] clips)
+    static PlayableDirector Direct(
+        TimelineTrack track, Engine.Object? bound = null, params (double start, double duration, PlayableAsset asset)[] clips)
     {
         track.clips = [.. clips.Select(clip => new TimelineClip { start = clip.start, duration = clip.duration, asset = clip.asset })];
         var director = new SceneObject("Stage").AddComponent<PlayableDirector>();
@@ -50,8 +51,10 @@ public class TrackTests
         void Hear(PlayableDirector director, string value) => heard.Add($"{director.name} {value}");
         track.SetMonitor((bound, label, data, time) => heard.Add($"{bound?.name}:{label}:{data}:{time}"));
         PlayableDirector director = Direct(track, new SceneObject("Bell").transform,
-            (0, 0.5, new EventTrackClip { label = "StringEvent", data = """{"value":"rung"}""" }), (1, 0.5, new EventTrackClip { label = "StringEvent", data = "{}" }),
-            (2, 0.5, new EventListTrackClip { labelArray = ["StringEvent", "b", "c"], dataArray = ["1", "2"] }), (3, 0.5, new EventTrackClip { label = "StringEvent", data = "broken" }));
+            (0, 0.5, new EventTrackClip { label = "StringEvent", data = """{"value":"rung"}""" }),
+            (1, 0.5, new EventTrackClip { label = "StringEvent", data = "{}" }),
+            (2, 0.5, new EventListTrackClip { labelArray = ["StringEvent", "b", "c"], dataArray = ["1", "2"] }),
+            (3, 0.5, new EventTrackClip { label = "StringEvent", data = "broken" }));
         EventTrack.OnFire += Hear;
         try
         {
@@ -66,14 +69,21 @@ public class TrackTests
         {
             EventTrack.OnFire -= Hear;
         }
-        Assert.Equal(["Bell:StringEvent:{\"value\":\"rung\"}:0.5", "Stage rung", "Bell:StringEvent:{}:0.5", "Stage ", "Bell:StringEvent:1:0.25", "Bell:b:2:0.25", "Bell:StringEvent:broken:0.5"], heard);
+        Assert.Equal(
+            [
+                "Bell:StringEvent:{\"value\":\"rung\"}:0.5", "Stage rung", "Bell:StringEvent:{}:0.5", "Stage ",
+                "Bell:StringEvent:1:0.25", "Bell:b:2:0.25", "Bell:StringEvent:broken:0.5",
+            ], heard);
     });
 
     /// <summary>Where a clip begins is kept for each playing: two directors share the asset.</summary>
     [Fact]
     public void An_object_moves_from_where_it_is() => TestEngine.Run(() =>
     {
-        var clip = new TransformTrackClip { End = new() { localPosition = new Vector3(10, 0, 0), localScale = Vector3.one, rotation = Quaternion.Euler(0, 90, 0) } };
+        var clip = new TransformTrackClip
+        {
+            End = new() { localPosition = new Vector3(10, 0, 0), localScale = Vector3.one, rotation = Quaternion.Euler(0, 90, 0) },
+        };
         Transform ship = new SceneObject("Ship").transform, boat = new SceneObject("Boat").transform;
         (ship.localPosition, boat.localPosition) = (new Vector3(2, 0, 0), new Vector3(6, 0, 0));
         var track = new TransformTrack();
@@ -150,9 +160,11 @@ public class TrackTests
             new SceneObject("House").transform.SetParent(houses);
             houses.GetChild(i).position = new Vector3(i, 0, 0);
         }
-        PlayableDirector director = Direct(new PlayEffectTrack(), houses, (0, 1, new PlayEffectGroupClip { StartEffect = hasStart ? smoke : null, EndEffect = hasEnd ? ash : null }), (2, 1, null!));
+        var burn = new PlayEffectGroupClip { StartEffect = hasStart ? smoke : null, EndEffect = hasEnd ? ash : null };
+        PlayableDirector director = Direct(new PlayEffectTrack(), houses, (0, 1, burn), (2, 1, null!));
         int effects = (hasStart ? 3 : 0) + (hasEnd ? 3 : 0);
-        string Active() => string.Join(' ', houses.Cast<Transform>().Skip(3).Where(effect => effect.sceneObject.activeSelf).Select(effect => $"{effect.name[0]}{effect.position.x}"));
+        string Active() => string.Join(' ', houses.Cast<Transform>().Skip(3)
+            .Where(effect => effect.sceneObject.activeSelf).Select(effect => $"{effect.name[0]}{effect.position.x}"));
 
         Show(director, 0);
         Assert.Equal(3 + effects, houses.childCount);
@@ -186,7 +198,8 @@ public class TrackTests
         var track = new BindEntityTrack();
         PlayableDirector one = Direct(track, null, (0, 1, clip)), two = new SceneObject("Two").AddComponent<PlayableDirector>();
         two.playableAsset = one.playableAsset;
-        Rig.VirtualCamera first = new SceneObject().AddComponent<Rig.VirtualCamera>(), second = new SceneObject().AddComponent<Rig.VirtualCamera>();
+        Rig.VirtualCamera first = new SceneObject().AddComponent<Rig.VirtualCamera>();
+        Rig.VirtualCamera second = new SceneObject().AddComponent<Rig.VirtualCamera>();
         one.SetReferenceValue("camera", first);
         two.SetReferenceValue("camera", second);
         one.RebuildGraph();

@@ -12,7 +12,8 @@ public class ChartTests
     {
         public List<string> places = [];
 
-        public void ModifyMesh(VertexList mesh) => places = [.. mesh.vertices.ToArray().Select(vertex => $"{vertex.position.x + 0.0001f:0},{vertex.position.y + 0.0001f:0}")];
+        public void ModifyMesh(VertexList mesh) => places =
+            [.. mesh.vertices.ToArray().Select(vertex => $"{vertex.position.x + 0.0001f:0},{vertex.position.y + 0.0001f:0}")];
     }
 
     static T Add<T>() where T : Component => new SceneObject(typeof(T).Name, typeof(RectTransform), typeof(T)).GetComponent<T>()!;
@@ -73,12 +74,15 @@ public class ChartTests
     [InlineData(RadialFilledImage.FilledLayout.LeftTop, 100, 50, 100, 37.081f, 74.162f, -50, 25, 1.1864f)]
     [InlineData(RadialFilledImage.FilledLayout.RightTop, 100, 50, 100, -37.081f, 74.162f, 50, 25, 1.1864f)]
     [InlineData(RadialFilledImage.FilledLayout.LeftTop, 60, 80, 1, 0, 0, -30, 40, 3.1416f)] // too small to reach both corners
-    public void An_arc_goes_through_two_corners(RadialFilledImage.FilledLayout layout, float width, float height, float radius, float x, float y, float startX, float startY, float angle) => TestEngine.Run(() =>
+    public void An_arc_goes_through_two_corners(
+        RadialFilledImage.FilledLayout layout, float width, float height, float radius,
+        float x, float y, float startX, float startY, float angle) => TestEngine.Run(() =>
     {
         RadialFilledImage fill = Add<RadialFilledImage>();
         var image = fill.sceneObject.AddComponent<Image>();
         var material = new Material(Shader.Find("Engine/Canvas"));
-        (image.material, image.rectTransform.sizeDelta, fill.Radius, fill.Layout) = (material, new Vector2(width, height), radius, layout);
+        (image.material, image.rectTransform.sizeDelta) = (material, new Vector2(width, height));
+        (fill.Radius, fill.Layout) = (radius, layout);
         fill.SetFill(1.5f);
         Vector4 center = material.GetVector("_Center"), start = material.GetVector("_Start");
         Assert.Equal((x, y, startX, startY), (Round(center.x), Round(center.y), Round(start.x), Round(start.y)));
@@ -95,7 +99,8 @@ public class ChartTests
     public void A_doughnut_is_as_fine_as_its_steps(float share, int width, int vertices, int indices) => TestEngine.Run(() =>
     {
         DoughnutModel model = Add<DoughnutModel>();
-        (model.BaseMaterial, model.Colors, model.UnitWidth, model.Alpha) = (new Material(Shader.Find("Engine/Lit")), [Color.red, Color.green], width, 0.5f);
+        (model.BaseMaterial, model.Colors) = (new Material(Shader.Find("Engine/Lit")), [Color.red, Color.green]);
+        (model.UnitWidth, model.Alpha) = (width, 0.5f);
         for (int i = 0; i < 2; i++) model.Init(1, 4, 2, 10, 6);
         model.ChangeProportion(share, 1 - share, 0, 0, 0);
         TestEngine.Frame();

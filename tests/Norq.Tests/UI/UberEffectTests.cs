@@ -32,7 +32,8 @@ public class UberEffectTests
             Assert.Same(image.material, image.materialForRendering);
             Assert.Contains("can not find shader Hidden/UI/UberEffects", log[0]);
         }
-        effects.shader = new Shader("Uber", "#shader Hidden/UI/UberEffects\n#keyword UI_UBER_EFFECTS_GLITCH_NONE UI_UBER_EFFECTS_GLITCH_DIR" + BODY);
+        effects.shader = new Shader("Uber",
+            "#shader Hidden/UI/UberEffects\n#keyword UI_UBER_EFFECTS_GLITCH_NONE UI_UBER_EFFECTS_GLITCH_DIR" + BODY);
         image.MarkMaterialDirty();
         Material drawn = image.materialForRendering!;
         Assert.Equal((0f, true), (drawn.GetFloat("_UberDissolve"), drawn.IsKeywordEnabled("UI_UBER_EFFECTS_GLITCH_NONE")));
@@ -66,7 +67,9 @@ public class UberEffectTests
         effects.maskTexture = new Texture2D(1, 1);
         (effects.useMask, effects.maskPower) = (true, 3);
         TestEngine.Frame();
-        Assert.Equal((first, 0f, 1f, 3f, effects.maskTexture), (image.materialForRendering, first.GetFloat("_MainTexRGB"), first.GetFloat("_UseMask01"), first.GetFloat("_Mask1Power"), first.GetTexture("_Mask1")));
+        Assert.Same(first, image.materialForRendering);
+        Assert.Equal((0f, 1f), (first.GetFloat("_MainTexRGB"), first.GetFloat("_UseMask01")));
+        Assert.Equal((3f, effects.maskTexture), (first.GetFloat("_Mask1Power"), first.GetTexture("_Mask1")));
 
         effects.useDissolve = true;
         TestEngine.Frame();

@@ -30,12 +30,17 @@ public class WidgetTests
         Image image = Add<Image>();
         var list = image.sceneObject.AddComponent<ColorList>();
         Assert.Equal((0, "00000000"), (list.GetIndex(), list.ToHtmlStringRGBA(1)));
-        list.items = [new() { name = "sea", color = new Color(0.2f, 0.4f, 0.6f, 0.5f) }, new() { name = "coral", color = Color.red }, new() { name = "sea", color = Color.red }];
+        list.items =
+        [
+            new() { name = "sea", color = new Color(0.2f, 0.4f, 0.6f, 0.5f) },
+            new() { name = "coral", color = Color.red }, new() { name = "sea", color = Color.red },
+        ];
         list.Use(2);
         list.Use(0);
         list.Use(4);
         list.Use("sea");
-        Assert.Equal((2, "336699", "00000000", true), (list.GetIndex(), list.ToHtmlStringRGBA(1), list.ToHtmlStringRGBA("sea"), list.Contains("coral")));
+        Assert.Equal((2, "336699", "00000000", true),
+            (list.GetIndex(), list.ToHtmlStringRGBA(1), list.ToHtmlStringRGBA("sea"), list.Contains("coral")));
         list.rename = true;
         list.Use("sea");
         Assert.Equal((1, "33669980", "00000000"), (list.GetIndex(), list.ToHtmlStringRGBA("sea"), list.ToHtmlStringRGBA("land")));
@@ -43,7 +48,9 @@ public class WidgetTests
 
     [Theory]
     // A letter a step: tags come whole with the letter behind them.
-    [InlineData("Hi <color=#FF0000>red</color>!", "|H|Hi|Hi |Hi <color=#FF0000>r|Hi <color=#FF0000>re|Hi <color=#FF0000>red|Hi <color=#FF0000>red</color>!|Hi <color=#FF0000>red</color>!")]
+    [InlineData("Hi <color=#FF0000>red</color>!",
+        "|H|Hi|Hi |Hi <color=#FF0000>r|Hi <color=#FF0000>re|Hi <color=#FF0000>red"
+        + "|Hi <color=#FF0000>red</color>!|Hi <color=#FF0000>red</color>!")]
     [InlineData("a>b", "|a|a>|a>b")]
     [InlineData("1<2", "|1|1<|1<2")]
     [InlineData("", "|")]
@@ -149,7 +156,8 @@ public class WidgetTests
         NestableScrollRect inner = Add<NestableScrollRect>(outer.transform);
         outer.content = Add<Image>(outer.transform, 400, 400).rectTransform;
         inner.content = Add<Image>(inner.transform, 400, 400).rectTransform;
-        (outer.vertical, inner.horizontal, outer.movement, inner.movement) = (false, false, ScrollMovement.Unrestricted, ScrollMovement.Unrestricted);
+        (outer.vertical, inner.horizontal) = (false, false);
+        outer.movement = inner.movement = ScrollMovement.Unrestricted;
         foreach (Vector2 way in (Vector2[])[new(20, 5), new(5, 20), new(10, 10)])
         {
             var drag = new PointerEventData { position = new Vector2(100, 100), delta = way };
@@ -199,7 +207,8 @@ public class WidgetTests
         (list.viewport, list.curve) = (view, AnimationCurve.Linear(0, 0, 1, 1));
         RectTransform[] cells = [.. Enumerable.Range(0, 12).Select(_ => Add<Image>(list.transform, 10, 20).rectTransform)];
         TestEngine.Frame();
-        // The first one's middle is 10 below the upper edge, and so on. Below the view the curve keeps its first value, and what is more than a view away stays as it is.
+        // The first one's middle is 10 below the upper edge, and so on.
+        // Below the view the curve keeps its first value, and what is more than a view away stays as it is.
         Assert.Equal([45, 35, 25, 15, 5, 0], cells.Take(6).Select(cell => (int)System.MathF.Round(cell.anchoredPosition.x - 5)));
         Assert.Equal(0, cells[11].anchoredPosition.x - 5, 3);
         list.transform.localPosition += new Vector3(0, 20, 0);
@@ -219,7 +228,8 @@ public class WidgetTests
         for (int i = 0; i < count; i++) Add<Image>(group.transform);
         (group.fDistance, group.PaddingAngle, group.childAlignment) = (100, 30, alignment);
         TestEngine.Frame();
-        Assert.Equal(places, string.Join(' ', group.transform.Cast<Transform>().Select(child => $"{child.localPosition.x:0},{child.localPosition.y:0}")));
+        Assert.Equal(places, string.Join(' ',
+            group.transform.Cast<Transform>().Select(child => $"{child.localPosition.x:0},{child.localPosition.y:0}")));
     });
 
     [Fact]
@@ -228,7 +238,9 @@ public class WidgetTests
         RectTransformSizePercent share = Add<RectTransformSizePercent>(Canvas());
         (share.min, share.max) = (new Vector2(0, 0.5f), new Vector2(1, 0.515f));
         TestEngine.Frame();
-        Assert.Equal((new Vector2(0.002f, 0.502f), new Vector2(0.998f, 0.515f), Vector2.zero), (share.rectTransform.anchorMin, share.rectTransform.anchorMax, share.rectTransform.sizeDelta));
+        Assert.Equal(new Vector2(0.002f, 0.502f), share.rectTransform.anchorMin);
+        Assert.Equal(new Vector2(0.998f, 0.515f), share.rectTransform.anchorMax);
+        Assert.Equal(Vector2.zero, share.rectTransform.sizeDelta);
     });
 
     [Fact]
@@ -280,9 +292,18 @@ public class WidgetTests
         Transform canvas = Canvas();
         CurveLayoutGroup list = Add<CurveLayoutGroup>(canvas);
         list.viewport = (RectTransform)canvas;
-        foreach (Graphic graphic in (Graphic[])[Add<Image>(list.transform), Add<RadarChart>(canvas), Add<RadarChartAnimated>(canvas), Add<ImagePhysicsShapeRaycasting>(canvas), Add<RaycastArea>(canvas)])
-            graphic.sceneObject.AddComponent<Meshes>();
-        foreach (Component widget in (Component[])[Add<RectTransformSizePercent>(canvas), Add<RadialLayoutGroup>(canvas), Add<NestableScrollRect>(canvas), Add<UIUberEffectsModifier>(canvas), Add<UIUberEffects>(canvas), Add<SkewMeshEffect>(canvas), Add<CloudCapsureArea>(canvas)]) widget.sceneObject.AddComponent<Image>();
+        Graphic[] graphics =
+        [
+            Add<Image>(list.transform), Add<RadarChart>(canvas), Add<RadarChartAnimated>(canvas),
+            Add<ImagePhysicsShapeRaycasting>(canvas), Add<RaycastArea>(canvas),
+        ];
+        foreach (Graphic graphic in graphics) graphic.sceneObject.AddComponent<Meshes>();
+        Component[] widgets =
+        [
+            Add<RectTransformSizePercent>(canvas), Add<RadialLayoutGroup>(canvas), Add<NestableScrollRect>(canvas),
+            Add<UIUberEffectsModifier>(canvas), Add<UIUberEffects>(canvas), Add<SkewMeshEffect>(canvas), Add<CloudCapsureArea>(canvas),
+        ];
+        foreach (Component widget in widgets) widget.sceneObject.AddComponent<Image>();
         for (int i = 0; i < 8; i++) TestEngine.Frame(0.25f);
         int Built() => canvas.GetComponentsInChildren<Meshes>().Sum(meshes => meshes.built);
         int before = Built();

@@ -96,7 +96,9 @@ public class HandleTests
     {
         Assert.Equal("Handle<Norq.Tests.HandleTests+Tag> (3, 1)", new Handle<Tag>(3, 1).ToString());
         Assert.Equal("Handle (3, 1)", new Handle(3, 1).ToString());
-        Assert.Equal((1, -1, 0), (new Handle(2, 1).CompareTo(new Handle(1, 9)), new Handle(1, 1).CompareTo(new Handle(1, 3)), new Handle(1, 1).CompareTo(new Handle(1, 1))));
+        Assert.Equal(1, new Handle(2, 1).CompareTo(new Handle(1, 9)));
+        Assert.Equal(-1, new Handle(1, 1).CompareTo(new Handle(1, 3)));
+        Assert.Equal(0, new Handle(1, 1).CompareTo(new Handle(1, 1)));
         Assert.Equal((false, true, true), (Handle<Tag>.INVALID.IsValid(), new Handle<Tag>(0, 1).IsValid(), new Handle<Tag>(3, 0).IsValid()));
     }
 }

@@ -54,7 +54,8 @@ public partial class SceneObjectPoolTests
     [Fact]
     public void It_destroys_what_isnt_its_own_or_not_wanted_any_more() => Run(() =>
     {
-        SceneObject template = Template(), stranger = new("Stranger"), parked = SceneObjectPool.Alloc(template), used = SceneObjectPool.Alloc(template);
+        SceneObject template = Template(), stranger = new("Stranger");
+        SceneObject parked = SceneObjectPool.Alloc(template), used = SceneObjectPool.Alloc(template);
         SceneObjectPool.Release(parked);
         SceneObjectPool.Release(stranger);
         SceneObjectPool.Revoke(template);
@@ -84,7 +85,8 @@ public partial class SceneObjectPoolTests
     public void Interface_objects_come_back_at_their_templates_place_and_size() => Run(() =>
     {
         SceneObject template = Template(typeof(RectTransform));
-        RectTransform shelf = (RectTransform)new SceneObject("Shelf", typeof(RectTransform)).transform, first = (RectTransform)template.transform;
+        var shelf = (RectTransform)new SceneObject("Shelf", typeof(RectTransform)).transform;
+        var first = (RectTransform)template.transform;
         (first.anchorMin, first.anchorMax, first.pivot) = (new Vector2(0, 1), Vector2.one, Vector2.zero);
         (first.sizeDelta, first.anchoredPosition) = (new Vector2(-20, 30), new Vector2(10, -40));
         var used = (RectTransform)SceneObjectPool.Alloc(template, shelf).transform;
