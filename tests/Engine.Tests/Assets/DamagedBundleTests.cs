@@ -32,11 +32,11 @@ public class DamagedBundleTests
     [InlineData("Pier has a Transform too many", PLACE + " {}",
         OBJECT + " {\"components\":[{\"$ref\":[0,0]}]}", OBJECT + " {\"name\":\"Pier\",\"components\":[{\"$ref\":[0,0]}]}")]
     [InlineData("is its own ancestor", PLACE + " {}", PLACE + " {}",
-            OBJECT + " {\"components\":[{\"$ref\":[0,0]}],\"children\":[{\"$ref\":[0,1]}]}",
-            OBJECT + " {\"components\":[{\"$ref\":[0,1]}],\"children\":[{\"$ref\":[0,0]}]}")]
-        [InlineData("has another parent", PLACE + " {}", PLACE + " {}",
-            OBJECT + " {\"components\":[{\"$ref\":[0,0]}],\"children\":[{\"$ref\":[0,1]},{\"$ref\":[0,1]}]}",
-            OBJECT + " {\"components\":[{\"$ref\":[0,1]}]}")]
+        OBJECT + " {\"components\":[{\"$ref\":[0,0]}],\"children\":[{\"$ref\":[0,1]}]}",
+        OBJECT + " {\"components\":[{\"$ref\":[0,1]}],\"children\":[{\"$ref\":[0,0]}]}")]
+    [InlineData("has another parent", PLACE + " {}", PLACE + " {}",
+        OBJECT + " {\"components\":[{\"$ref\":[0,0]}],\"children\":[{\"$ref\":[0,1]},{\"$ref\":[0,1]}]}",
+        OBJECT + " {\"components\":[{\"$ref\":[0,1]}]}")]
     public void A_fault_is_named(string fault, params string[] objects)
     {
         List<BundleFile.Entry> entries = [];

@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Engine.Tests.Entities;
 
-public class OthersTests
+public class EntityRowsTests
 {
     /// <summary>Each follower looks at the one whom it follows and leaves its traces there.</summary>
     struct Follow : IChunkJob
