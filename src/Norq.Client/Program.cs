@@ -19,11 +19,13 @@ try
     if (options.settings != null) Settings.Load(options.settings);
     if (options.data != null) Settings.Set("data", options.data);
     Phone.Install();
-    if (File.Exists(Platform.persistentDataPath)) throw new FormatException($"The game keeps its files in a folder, but {Platform.persistentDataPath} is a file.");
+    if (File.Exists(Platform.persistentDataPath))
+        throw new FormatException($"The game keeps its files in a folder, but {Platform.persistentDataPath} is a file.");
     Directory.CreateDirectory(Platform.persistentDataPath); // where that fails, nothing else would work
     Preferences.Open(Path.Combine(Platform.persistentDataPath, "preferences.json"));
 
-    using PosixSignalRegistration interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, Leave), ended = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Leave);
+    using PosixSignalRegistration interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, Leave);
+    using PosixSignalRegistration ended = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Leave);
     using HomeServers? servers = HomeServers.Start();
     Loop.Start("Norq", options.width, options.height, options.offscreen);
     if (!options.hasSize) Platform.RestoreScreenSize();
@@ -45,7 +47,8 @@ catch (Exception error) when (Cause(error) is DeviceException or FormatException
 static float Step()
 {
     string text = Settings.Get("demo.step", "0");
-    return float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out float step) && step is >= 0 and <= 1 ? step : throw new FormatException($"The setting \"demo.step\" is seconds, up to 1, not \"{text}\".");
+    bool isStep = float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out float step) && step is >= 0 and <= 1;
+    return isStep ? step : throw new FormatException($"The setting \"demo.step\" is seconds, up to 1, not \"{text}\".");
 }
 
 // Ctrl+C ends the game as the window's cross does, and keeps what the player has set. The second time it ends at once, also from a frame that never does.

@@ -50,6 +50,7 @@ static class DialogPanel
     {
         RectTransform words = PhoneScreen.AddWords(card, message);
         words.sizeDelta = new Vector2(-2 * PADDING, 0); // the width that it will have decides the height
-        words.sceneObject.AddComponent<LayoutElement>().preferredHeight = MathF.Min(words.GetComponentInChildren<RichTextUI>()!.preferredHeight, TALLEST_MESSAGE);
+        float height = words.GetComponentInChildren<RichTextUI>()!.preferredHeight;
+        words.sceneObject.AddComponent<LayoutElement>().preferredHeight = MathF.Min(height, TALLEST_MESSAGE);
     }
 }

@@ -34,7 +34,8 @@ static partial class ListedAnswers
     {
         if (answer.TryGetProperty("reply", out JsonElement message))
         {
-            string text = answer.TryGetProperty("with", out JsonElement with) ? with.ValueKind == JsonValueKind.String ? with.GetString()! : with.GetRawText() : "";
+            string text = !answer.TryGetProperty("with", out JsonElement with) ? ""
+                : with.ValueKind == JsonValueKind.String ? with.GetString()! : with.GetRawText();
             bool isJson = with.ValueKind == JsonValueKind.Object;
             AndroidUtils.Reply(message.GetString()!, Place().Replace(text, place => Fill(arguments[int.Parse(place.Groups[1].ValueSpan)], isJson)));
         }

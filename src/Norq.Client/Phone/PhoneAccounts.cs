@@ -37,10 +37,14 @@ static class PhoneAccounts
             return;
         }
         s_signedIn.Add(platform);
-        AndroidUtils.Reply("SnsGameServiceDidFinishSignIn", ("platform", platform), ("identifier", name), ("token", MakeToken(platform, name)), ("email", name.Contains('@') ? name : ""));
+        AndroidUtils.Reply("SnsGameServiceDidFinishSignIn", ("platform", platform), ("identifier", name),
+            ("token", MakeToken(platform, name)), ("email", name.Contains('@') ? name : ""));
     }
 
     /// <summary>Nobody else can make it, and nothing has to be kept for it.</summary>
-    static string MakeToken(string platform, string name) =>
-        Convert.ToHexStringLower(HMACSHA256.HashData(Encoding.UTF8.GetBytes(DeviceInfo.GetUniverseUniqueIdentifier()), Encoding.UTF8.GetBytes($"{platform}/{name}")));
+    static string MakeToken(string platform, string name)
+    {
+        byte[] key = Encoding.UTF8.GetBytes(DeviceInfo.GetUniverseUniqueIdentifier());
+        return Convert.ToHexStringLower(HMACSHA256.HashData(key, Encoding.UTF8.GetBytes($"{platform}/{name}")));
+    }
 }

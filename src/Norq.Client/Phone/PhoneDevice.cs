@@ -28,11 +28,15 @@ static class PhoneDevice
         lifecycle.Do("onApplicationResume", _ => Log.Info("Phone", "The player is back"));
 
         PhoneClass utilities = PhoneClass.Of("utils.NativeUtils");
-        utilities["GetGameConfig"] = a => Settings.Get(a.Text(0)) ?? ApplicationPackage.Config(a.Text(0)) ?? (a.Text(0) == "VersionCode" ? PackageVersion() : null);
+        utilities["GetGameConfig"] = a => Settings.Get(a.Text(0)) ?? ApplicationPackage.Config(a.Text(0))
+            ?? (a.Text(0) == "VersionCode" ? PackageVersion() : null);
         utilities.Do("NotifyGameMsg", a => Log.Info("Phone", "The game says: " + a.Text(0)));
     }
 
-    /// <summary>A desktop has no identifier to rely on, so the first run makes one up and keeps it with the data. On a full disk it lasts for the run.</summary>
+    /// <summary>
+    /// A desktop has no identifier to rely on, so the first run makes one up and keeps it with the data.
+    /// On a full disk it lasts for the run.
+    /// </summary>
     static string ReadIdentifier()
     {
         string path = Path.Combine(Platform.persistentDataPath, "device");

@@ -14,12 +14,17 @@ static class PhoneDialogs
         dialogs.Do("showAlertDialogWithMultipleButtons", a =>
         {
             string caller = a.Text(3);
-            DialogPanel.Open(new Dialog(a.Text(0), a.Text(1), [], ReadButtons(a.Text(2)), (button, _) => AndroidUtils.Reply("AlertDialogClosed", ("button-pressed", button), ("caller", caller))));
+            DialogPanel.Open(new Dialog(a.Text(0), a.Text(1), [], ReadButtons(a.Text(2)), (button, _) =>
+                AndroidUtils.Reply("AlertDialogClosed", ("button-pressed", button), ("caller", caller))));
         });
         dialogs.Do("showSingleFieldPromptDialog", a => Ask(a.Text(0), a.Text(1), a.Text(2), a.Flag(3), ReadButtons(a.Text(4)),
             (button, text) => AndroidUtils.Reply("SingleFieldPromptDialogClosed", ("button-pressed", button), ("input", text))));
-        dialogs.Do("showLoginPromptDialog", a => DialogPanel.Open(new Dialog(a.Text(0), a.Text(1), [new DialogField(a.Text(2), false), new DialogField(a.Text(3), true)], ReadButtons(a.Text(4)),
-            (button, texts) => AndroidUtils.Reply("LoginPromptDialogClosed", ("button-pressed", button), ("username", texts[0]), ("password", texts[1])))));
+        dialogs.Do("showLoginPromptDialog", a =>
+        {
+            DialogField name = new(a.Text(2), false), password = new(a.Text(3), true);
+            DialogPanel.Open(new Dialog(a.Text(0), a.Text(1), [name, password], ReadButtons(a.Text(4)), (button, texts) =>
+                AndroidUtils.Reply("LoginPromptDialogClosed", ("button-pressed", button), ("username", texts[0]), ("password", texts[1]))));
+        });
     }
 
     /// <summary>One line of text from the player.</summary>

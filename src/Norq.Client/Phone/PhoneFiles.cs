@@ -22,8 +22,10 @@ static class PhoneFiles
         files["copyAssetFile"] = a => ApplicationPackage.Copy(a.Text(0), a.Text(1));
         files.Do("extractAssetFiles", a => Extract(a.Text(0), a.Text(1), a.Flag(2)));
         files.Do("requestPlayAssetPack", a => OfferPack(a.Text(0), a.Text(1)));
-        files.Do("copyPlayAssetFiles", a => CopyFolder(a.Text(0), a.Text(1), a.Text(2), a.Flag(3), "FilesystemPlayAssetDidCopyFiles", "FilesystemPlayAssetDidFinishCopyFiles", moves: false));
-        files.Do("moveFiles", a => CopyFolder(a.Text(0), a.Text(1), a.Text(2), a.Flag(3), "FilesystemDidMoveFiles", "FilesystemDidFinishMoveFiles", moves: true));
+        files.Do("copyPlayAssetFiles", a => CopyFolder(a.Text(0), a.Text(1), a.Text(2), a.Flag(3),
+            "FilesystemPlayAssetDidCopyFiles", "FilesystemPlayAssetDidFinishCopyFiles", moves: false));
+        files.Do("moveFiles", a => CopyFolder(a.Text(0), a.Text(1), a.Text(2), a.Flag(3),
+            "FilesystemDidMoveFiles", "FilesystemDidFinishMoveFiles", moves: true));
         // Packs are here at once, and there are no expansion files.
         files.Ignore("loadInternalFileList", "restartDownloadPlayAssetPack", "releasePlayAssetListener");
         files.Do("requestObbExtractFileCount", a => Reply("FileSystemDidRequestObbFileCount", a.Text(0), ("total", 0)));
@@ -63,7 +65,9 @@ static class PhoneFiles
         Reply("FileSystemRequestPlayAssetPack", tag, ("key", "completed"), ("data", folder));
     }
 
-    static void CopyFolder(string tag, string source, string destination, bool recursive, string progress, string finish, bool moves) => InBackground(finish, tag, isCancelled =>
+    static void CopyFolder(
+        string tag, string source, string destination, bool recursive,
+        string progress, string finish, bool moves) => InBackground(finish, tag, isCancelled =>
     {
         string[] names = Directory.GetFiles(source, "*", recursive ? SearchOption.AllDirectories : SearchOption.TopDirectoryOnly);
         for (int i = 0; i < names.Length; i++)

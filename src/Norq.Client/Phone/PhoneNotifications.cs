@@ -39,7 +39,8 @@ static class PhoneNotifications
     static void Open()
     {
         s_scheduled = [];
-        if (File.Exists(ListFile) && !Json.TryReadObject(File.ReadAllText(ListFile), out s_scheduled)) Log.Warning("Phone", $"{ListFile} is damaged: its notifications won't come");
+        if (File.Exists(ListFile) && !Json.TryReadObject(File.ReadAllText(ListFile), out s_scheduled))
+            Log.Warning("Phone", $"{ListFile} is damaged: its notifications won't come");
         SetTimer();
     }
 
@@ -94,8 +95,9 @@ static class PhoneNotifications
         TimeSpan wait = Timeout.InfiniteTimeSpan;
         foreach (object? value in s_scheduled.Values)
         {
+            DateTime time = TimeOf((Dictionary<string, object?>)value!);
             // A timer can't wait longer than 49 days; it may ring for nothing.
-            TimeSpan left = TimeSpan.FromMilliseconds(Math.Clamp((TimeOf((Dictionary<string, object?>)value!) - DateTime.UtcNow).TotalMilliseconds + 1, 0, int.MaxValue));
+            TimeSpan left = TimeSpan.FromMilliseconds(Math.Clamp((time - DateTime.UtcNow).TotalMilliseconds + 1, 0, int.MaxValue));
             if (wait < TimeSpan.Zero || left < wait) wait = left;
         }
         s_timer.Change(wait, Timeout.InfiniteTimeSpan);

@@ -73,7 +73,9 @@ static class PhoneScreen
     public static RichTextUI AddText(RectTransform parent, string text, int size, Color color)
     {
         RichTextUI shown = Add(parent, "Text").sceneObject.AddComponent<RichTextUI>();
-        (shown.hasTags, shown.text, shown.fontSize, shown.color, shown.raycastTarget) = (false, text, size, color, false);
+        shown.hasTags = false;
+        (shown.text, shown.fontSize, shown.color) = (text, size, color);
+        shown.raycastTarget = false;
         return shown;
     }
 

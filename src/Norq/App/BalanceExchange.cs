@@ -5,7 +5,10 @@ using Norq.Networking;
 
 namespace Norq;
 
-/// <summary>One question to the balance server and its answer, over a connection of its own. A routine can wait for it; it may be over when its constructor returns.</summary>
+/// <summary>
+/// One question to the balance server and its answer, over a connection of its own. A routine can wait for it;
+/// it may be over when its constructor returns.
+/// </summary>
 public abstract class BalanceExchange : IEnumerator
 {
     const float TIMEOUT = 10;

@@ -3,7 +3,10 @@ using Engine.UI;
 
 namespace Norq;
 
-/// <summary>Makes a picture below it so large that it covers the whole area, in whatever form a window gives that. The picture keeps its own form, and what reaches over is cropped.</summary>
+/// <summary>
+/// Makes a picture below it so large that it covers the whole area, in whatever form a window gives that.
+/// The picture keeps its own form, and what reaches over is cropped.
+/// </summary>
 [Stored]
 public sealed partial class CoverArea : InterfaceBehaviour
 {

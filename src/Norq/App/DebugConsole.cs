@@ -5,7 +5,10 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Runs what developers type: a command and its arguments, with spaces between them. The last argument takes the rest of the line; missing ones are empty.</summary>
+/// <summary>
+/// Runs what developers type: a command and its arguments, with spaces between them.
+/// The last argument takes the rest of the line; missing ones are empty.
+/// </summary>
 public static class DebugConsole
 {
     readonly record struct Command(string? Description, int ArgumentCount, Action<string[]> Handler);
@@ -40,7 +43,8 @@ public static class DebugConsole
         }
         var arguments = new string[command.ArgumentCount];
         Array.Fill(arguments, "");
-        if (words.Length > 1) words[1].Split(' ', command.ArgumentCount, StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries).CopyTo(arguments, 0);
+        const StringSplitOptions CLEAN = StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries;
+        if (words.Length > 1) words[1].Split(' ', command.ArgumentCount, CLEAN).CopyTo(arguments, 0);
         command.Handler(arguments);
     }
 }

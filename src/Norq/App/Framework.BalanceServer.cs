@@ -36,7 +36,8 @@ public partial class Framework
             packet.writeUint32(bundleVersion);
             packet.writeUint32(minorVersion);
             packet.writeString(Platform.GetDeviceUniverseUniqueIdentifier());
-            Log.Warning(TAG, $"Login BalanceServer: \nBundleIdentifier: {Envs.BundleIdentifier}\nPlatform: {Platform.Identifier}\nBundleVersion: {bundleVersion}\n" +
+            Log.Warning(TAG, $"Login BalanceServer: \nBundleIdentifier: {Envs.BundleIdentifier}\n" +
+                $"Platform: {Platform.Identifier}\nBundleVersion: {bundleVersion}\n" +
                 $"BundleMinorVersion: {minorVersion}\nDeviceUnverseUniqueIdentifier: {ShortDeviceIdentifier()}\n");
         }
 

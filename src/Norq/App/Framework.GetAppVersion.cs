@@ -47,7 +47,10 @@ public partial class Framework
         protected override void Fail(NetworkErrorCode error) => result = error == NetworkErrorCode.ConnectFailed_Timeout ? Result.TIMEOUT : Result.FAILED;
     }
 
-    /// <summary>Tells of an application that is at least as new as this one: its version, this one's minor version, the link. Otherwise the callback is never called.</summary>
+    /// <summary>
+    /// Tells of an application that is at least as new as this one: its version, this one's minor version, the link.
+    /// Otherwise the callback is never called.
+    /// </summary>
     public static IEnumerator RunRequestAppVersion(Action<uint, uint, string>? callback)
     {
         int version = Envs.BundleVersion, minorVersion = Envs.AppMinorVersion;

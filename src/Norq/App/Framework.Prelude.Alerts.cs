@@ -42,7 +42,8 @@ public partial class Framework
         }
 
         /// <summary>Why a file couldn't be written; null without a reason.</summary>
-        static string? TextOf(Exception? reason, string file) => reason == null ? null : string.Format(Text("LC_PRELUDE_FAILED_TO_UPDATE_FILE_IO_EX"), file, reason.Message);
+        static string? TextOf(Exception? reason, string file) =>
+            reason == null ? null : string.Format(Text("LC_PRELUDE_FAILED_TO_UPDATE_FILE_IO_EX"), file, reason.Message);
 
         /// <summary>Stays until the player has the new application, or starts again.</summary>
         void AlertDownload(string link)
@@ -55,8 +56,11 @@ public partial class Framework
             }, RestartSoon);
         }
 
-        void AlertUpdatePermission(long size, Action confirm) =>
-            _canvas.ShowAlert(Text("LC_WARNING"), FormattableString.Invariant($"{Text("LC_REQUIRE_DOWNLOAD_PERMISSION")} ({size / MIB:0.00}MB)"), confirm, RestartSoon);
+        void AlertUpdatePermission(long size, Action confirm)
+        {
+            string question = FormattableString.Invariant($"{Text("LC_REQUIRE_DOWNLOAD_PERMISSION")} ({size / MIB:0.00}MB)");
+            _canvas.ShowAlert(Text("LC_WARNING"), question, confirm, RestartSoon);
+        }
 
         /// <summary>The scripts don't start: help from people, or all files anew.</summary>
         void AlertLaunch() => _canvas.ShowCustomAlert(Text("LC_WARNING"), Text("LC_SERVER_CONNECT_ERROR_9"),

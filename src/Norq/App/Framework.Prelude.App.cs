@@ -33,7 +33,8 @@ public partial class Framework
             }
             ArchivePrelude.Runnable<ArchivePrelude.GetAppBrokenFilesCtx> broken = _archivePrelude.GetAppBrokenFiles(current, installed);
             yield return ShowFiles(broken);
-            ArchivePrelude.Runnable<ArchivePrelude.UpdateAppFilesCtx> update = _archivePrelude.UpdateAppFiles(link, broken.Ctx.files, broken.Ctx.lastCompleteSize);
+            ArchivePrelude.Runnable<ArchivePrelude.UpdateAppFilesCtx> update =
+                _archivePrelude.UpdateAppFiles(link, broken.Ctx.files, broken.Ctx.lastCompleteSize);
             yield return ShowDownload(update, broken.Ctx.size + broken.Ctx.lastCompleteSize, ".0");
             if (!AlertFailedUpdate(update.Ctx)) Enter(StateExtractApp());
         }

@@ -43,7 +43,8 @@ public partial class Framework
             while (files.MoveNext())
             {
                 frames++;
-                _canvas.UpdateText(FormattableString.Invariant($"{string.Format(checking, FileName(files.Current.name))} ({files.Current.progress * 100:0.0}%)"));
+                string text = string.Format(checking, FileName(files.Current.name));
+                _canvas.UpdateText(FormattableString.Invariant($"{text} ({files.Current.progress * 100:0.0}%)"));
                 yield return null;
             }
             Log.Warning("", $"debug check file time {frames} {manifest.items.Length} {Time.realtimeSinceStartupAsDouble - start}");
@@ -111,7 +112,10 @@ public partial class Framework
             Preferences.Save();
         }
 
-        /// <summary>The server finds a device current that didn't say what it has, or that wants a repair. That may only launch if all of it is there.</summary>
+        /// <summary>
+        /// The server finds a device current that didn't say what it has, or that wants a repair.
+        /// That may only launch if all of it is there.
+        /// </summary>
         IEnumerator StateReloadManifest(bool needRepair)
         {
             ArchivePrelude.Runnable<ArchivePrelude.CheckManifestsCtx> manifests = _archivePrelude.CheckManifests();
@@ -198,7 +202,8 @@ public partial class Framework
             while (step.MoveNext())
             {
                 ArchivePrelude.Status status = step.Current;
-                _canvas.UpdateText(string.Format(updating, $"{FileName(status.name)} ({(status.progress * size).ToString(format)}MB/{size.ToString(format)}MB)"));
+                string part = $"{(status.progress * size).ToString(format)}MB/{size.ToString(format)}MB";
+                _canvas.UpdateText(string.Format(updating, $"{FileName(status.name)} ({part})"));
                 _canvas.UpdateProgress(status.progress);
                 yield return null;
             }

@@ -30,7 +30,8 @@ public partial class Framework
             ("blue", Text("LC_YES"), Closing(confirm)), ("red", Text("LC_NO"), Closing(cancel)));
 
         /// <summary>Buttons have a sprite's name, a label and an action, which may close the alert; one without an action isn't shown.</summary>
-        public void ShowCustomAlert(string title, string content, (string sprite, string label, Action? action) button1, (string sprite, string label, Action? action) button2)
+        public void ShowCustomAlert(string title, string content,
+            (string sprite, string label, Action? action) button1, (string sprite, string label, Action? action) button2)
         {
             _alertTitle.text = title;
             _alertContent.text = content;

@@ -112,7 +112,8 @@ public partial class Framework
         static void Fade(CanvasGroup group, float alpha) => Tweener.alphaCanvas(group, alpha, 0.5f);
 
         Transform Need(string path) => transform.Find(path) ?? throw new InvalidOperationException($"The start screen has no \"{path}\".");
-        T Need<T>(string path) where T : Component => Need(path).GetComponent<T>() ?? throw new InvalidOperationException($"\"{path}\" of the start screen has no {typeof(T).Name}.");
+        T Need<T>(string path) where T : Component => Need(path).GetComponent<T>()
+            ?? throw new InvalidOperationException($"\"{path}\" of the start screen has no {typeof(T).Name}.");
 
         /// <summary>A button calls only what it was given last.</summary>
         static void SetBtnClick(Button? button, Action? action)

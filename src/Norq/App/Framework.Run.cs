@@ -101,7 +101,8 @@ public partial class Framework
         Transform? present = transform.Find("_Canvases");
         _canvases = present != null ? present!.sceneObject : Show("_Canvases");
         if (_canvases.GetComponentInChildren<EventSystem>(true) is { } events) events.pixelDragThreshold = DragThreshold(Platform.GetDevicePixelRatio());
-        Transform prelude = _canvases.transform.Find("_Overlays/_Prelude") ?? throw new InvalidOperationException("The canvases have no \"_Overlays/_Prelude\"");
+        Transform prelude = _canvases.transform.Find("_Overlays/_Prelude")
+            ?? throw new InvalidOperationException("The canvases have no \"_Overlays/_Prelude\"");
         _screen = prelude.sceneObject.AddComponent<PreludeCanvas>();
         _screen.UpdateLocaleText();
         if (_canvases.transform.Find("_Overlays/_Webview") is not { } webview) return;

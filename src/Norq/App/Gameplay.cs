@@ -30,7 +30,10 @@ public sealed class Gameplay : IGlobalSystem
         world.System<GameplayContext>();
     }
 
-    /// <summary>Soldiers, fog that was lifted and all else that scripts left in the world: with their handles gone, nobody could take it away any more.</summary>
+    /// <summary>
+    /// Soldiers, fog that was lifted and all else that scripts left in the world: with their handles gone,
+    /// nobody could take it away any more.
+    /// </summary>
     public IEnumerator OnReset()
     {
         World world = Framework.DefaultWorld;

@@ -77,8 +77,8 @@ public sealed class ArchiveDatabase : ArchiveUtils.ISerializable
     bool IsPackaged(in ArchiveManifestItem item)
     {
         ArchiveManifest? manifest = internalManifest;
-        if (manifest == null || !manifest.TryGetIndex(item.uuid, out int index) || !AndroidUtils.HaveInternalFile(ArchiveManifest.GetFileNameFromHashValue(item.uuid)))
-            return false;
+        if (manifest == null || !manifest.TryGetIndex(item.uuid, out int index)) return false;
+        if (!AndroidUtils.HaveInternalFile(ArchiveManifest.GetFileNameFromHashValue(item.uuid))) return false;
         ref readonly ArchiveManifestItem packaged = ref manifest.items[index];
         return packaged.size == item.size && packaged.checksum == item.checksum;
     }

@@ -77,13 +77,18 @@ public sealed partial class ArchiveSystem
         foreach (SceneObject template in _templates.Keys) SceneObjectPool.Revoke(template);
         _templates.Clear();
         for (int i = 0; i < _bundles.Length; i++) UnloadBundle(i);
-        foreach (Handle<Addressable> request in _requests.Handles) _requests.Remove(request); // one by one: who kept a handle must not find a later request by it
+        // One by one: who kept a handle must not find a later request by it.
+        foreach (Handle<Addressable> request in _requests.Handles) _requests.Remove(request);
         _estimateMemSize = 0;
         _lru.Clear();
         _lruEntries.Clear();
     }
 
-    ReadOnlySpan<int> DependenciesOf(int index) => _manifest.items[index] is { dependenciesLen: > 0 } item ? _manifest.dependencies.AsSpan(item.dependencies, item.dependenciesLen) : [];
+    ReadOnlySpan<int> DependenciesOf(int index)
+    {
+        ref readonly ArchiveManifestItem item = ref _manifest.items[index];
+        return item.dependenciesLen > 0 ? _manifest.dependencies.AsSpan(item.dependencies, item.dependenciesLen) : [];
+    }
 
     /// <summary>Whether a bundle is loaded or has failed.</summary>
     bool IsSettled(int index, ref string? error)

@@ -52,7 +52,10 @@ public sealed partial class ArchiveSystem : IGlobalSystem
 
     /// <summary>Whether a content file, or one of the lists that the game keeps beside them, lies under this hash.</summary>
     internal bool IsContent(ulong hash) => _manifest.Contains(hash) || Array.Exists(
-        [ArchiveManifest.ARCHIVE_MANIFEST_NAME, ArchiveManifest.ARCHIVE_ADDRESSABLE_MANIFEST_NAME, ArchiveManifest.ARCHIVE_DATABASE_NAME, ArchiveManifest.APP_MANIFEST_NAME, ArchiveManifest.APP_UPDATER_NAME],
+        [
+            ArchiveManifest.ARCHIVE_MANIFEST_NAME, ArchiveManifest.ARCHIVE_ADDRESSABLE_MANIFEST_NAME,
+            ArchiveManifest.ARCHIVE_DATABASE_NAME, ArchiveManifest.APP_MANIFEST_NAME, ArchiveManifest.APP_UPDATER_NAME,
+        ],
         name => ArchiveManifest.GetHashValue(name) == hash);
 
     /// <summary>The bytes of a content file. One that isn't there is an error that names it.</summary>

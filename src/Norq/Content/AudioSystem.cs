@@ -152,7 +152,10 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
         }
     }
 
-    /// <summary>Silence, nothing loaded, and no handle alive. Also needed before the archive begins anew, which gives old requests' handles to others.</summary>
+    /// <summary>
+    /// Silence, nothing loaded, and no handle alive. Also needed before the archive begins anew,
+    /// which gives old requests' handles to others.
+    /// </summary>
     internal void Clear()
     {
         ArchiveSystem.Release(ref _mixerArchive);

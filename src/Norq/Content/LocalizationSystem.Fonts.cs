@@ -81,7 +81,8 @@ public sealed partial class LocalizationSystem
             if (archive.Get<LocalizationFontData>(item.addressable) is { } data)
             {
                 item.font = data.font == null ? null : data.font;
-                for (int i = 0; i < Math.Min(described.materials.Length, data.materials.Length); i++) item.materials.Add(described.materials[i], data.materials[i]);
+                for (int i = 0; i < Math.Min(described.materials.Length, data.materials.Length); i++)
+                    item.materials.Add(described.materials[i], data.materials[i]);
             }
         }
         if (described.fallback != null)

@@ -64,7 +64,8 @@ public sealed partial class LocalizationSystem : IGlobalSystem
         return EMPTY;
     }
 
-    public bool TryGetText(string key, [NotNullWhen(true)] out string? text) => _localizationsCsvPatch.TryGetValue(key, out text) || _localizations.TryGetValue(key, out text);
+    public bool TryGetText(string key, [NotNullWhen(true)] out string? text) =>
+        _localizationsCsvPatch.TryGetValue(key, out text) || _localizations.TryGetValue(key, out text);
     public bool Contains(string key) => TryGetText(key, out _);
 
     /// <summary>One line for a key that somebody wants to show and nobody has written. A scene may open before the content's texts are there.</summary>
@@ -81,5 +82,6 @@ public sealed partial class LocalizationSystem : IGlobalSystem
         _localizations = LocalizationUtil.GenerateLocalizationTable(read(index), read(texts), index, texts);
     }
 
-    static byte[] BuiltIn(string name) => Resources.Load<TextAsset>(name)?.bytes ?? throw new System.IO.FileNotFoundException($"There are no built-in texts {name}");
+    static byte[] BuiltIn(string name) => Resources.Load<TextAsset>(name)?.bytes
+        ?? throw new System.IO.FileNotFoundException($"There are no built-in texts {name}");
 }

@@ -13,12 +13,14 @@ namespace Norq.Localization;
 public static partial class LocalizationUtil
 {
     public const string PREFIX = "LC_";
-    public const string Pattern = "%[1-9]+[$][cdeEfgGiouxXsdqs]", PatternIndex = "[1-9]+", PatternValue = "[cdeEfgGiouxXsdqs]", SimplePattern = "%[cdeEfgGiouxXsdqs]";
+    public const string Pattern = "%[1-9]+[$][cdeEfgGiouxXsdqs]", SimplePattern = "%[cdeEfgGiouxXsdqs]";
+    public const string PatternIndex = "[1-9]+", PatternValue = "[cdeEfgGiouxXsdqs]";
     const char ENTRY = '\u0001', TEXT = '\u0002';
 
     /// <summary>Texts by prefixed key. Of two with one key the first counts.</summary>
     /// <param name="indexName">For an error, like the other name.</param>
-    public static Dictionary<string, string> GenerateLocalizationTable(byte[] index, byte[] text, string indexName = "The index", string textName = "The text table")
+    public static Dictionary<string, string> GenerateLocalizationTable(
+        byte[] index, byte[] text, string indexName = "The index", string textName = "The text table")
     {
         string[] keys = Read(index, null, indexName), texts = Read(text, keys.Length, textName);
         var table = new Dictionary<string, string>(keys.Length);

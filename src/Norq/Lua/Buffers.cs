@@ -52,7 +52,10 @@ public static class Buffers
         return answer;
     }
 
-    /// <summary>The thread's scratch array of at least this length, valid until the thread asks again. It grows by doubling up to a page, then by whole pages.</summary>
+    /// <summary>
+    /// The thread's scratch array of at least this length, valid until the thread asks again.
+    /// It grows by doubling up to a page, then by whole pages.
+    /// </summary>
     public static byte[] Get(int length)
     {
         byte[]? bytes = t_bytes;

@@ -108,7 +108,9 @@ public static unsafe partial class FFI
             end
             local called, isMethod = name()
             if isMethod then argument = argument - 1 end
-            local text = argument == 0 and format("calling '%s' on bad self (%s)", called, message) or format("bad argument #%d to '%s' (%s)", argument, called, message)
+            local text = argument == 0
+                and format("calling '%s' on bad self (%s)", called, message)
+                or format("bad argument #%d to '%s' (%s)", argument, called, message)
             local at = line(3)
             error(at and at .. ": " .. text or text, 0)
         end

@@ -32,7 +32,10 @@ public static unsafe partial class FFI
         lua_pop(L, 1);
     }
 
-    /// <summary>Pushes a userdata of the type. Its maker writes the id and the generation: making it can run finalizers, so ids are handed out afterwards.</summary>
+    /// <summary>
+    /// Pushes a userdata of the type. Its maker writes the id and the generation: making it can run finalizers,
+    /// so ids are handed out afterwards.
+    /// </summary>
     internal static Userdata* luaNQ_newuserdata(nint L, int typeIndex)
     {
         Userdata* block = (Userdata*)lua_newuserdatauv(L, (nuint)sizeof(Userdata), 0);
@@ -42,7 +45,8 @@ public static unsafe partial class FFI
     }
 
     /// <summary>The block of a userdata of ours, else null.</summary>
-    internal static Userdata* luaNQ_touserdata(nint L, int index) => lua_rawlen(L, index) == (ulong)sizeof(Userdata) ? (Userdata*)lua_touserdata(L, index) : null;
+    internal static Userdata* luaNQ_touserdata(nint L, int index) =>
+        lua_rawlen(L, index) == (ulong)sizeof(Userdata) ? (Userdata*)lua_touserdata(L, index) : null;
 
     /// <summary>0 when the value carries a registered type index. Never raises.</summary>
     public static int luaNQ_checktindex(nint L, int index, out int typeIndex)

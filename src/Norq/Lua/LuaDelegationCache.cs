@@ -21,7 +21,8 @@ public sealed class LuaDelegationCache
     {
         lua_pushvalue(L, index);
         int id = PopId(L);
-        if (_delegations.TryGetValue((id, typeof(TDelegate)), out WeakReference<Delegate>? weak) && weak.TryGetTarget(out Delegate? known)) return (TDelegate)known;
+        if (_delegations.TryGetValue((id, typeof(TDelegate)), out WeakReference<Delegate>? weak)
+            && weak.TryGetTarget(out Delegate? known)) return (TDelegate)known;
 
         TDelegate made = make(LuaFunction.Check(L, index));
         if (weak == null) _toCheck.Enqueue((id, typeof(TDelegate)));

@@ -8,7 +8,10 @@ public static partial class LuaExtensions
 {
     static readonly List<InterfaceEffect> s_canvasEffects = [];
 
-    /// <summary>Sets the tone and colour effects on and below a component's object, inactive ones included. Values that change nothing switch them off.</summary>
+    /// <summary>
+    /// Sets the tone and colour effects on and below a component's object, inactive ones included.
+    /// Values that change nothing switch them off.
+    /// </summary>
     public static void SetCanvasEffect(Component component, int mode, float factor, int colorMode, float colorFactor)
     {
         component.GetComponentsInChildren(true, s_canvasEffects);

@@ -35,8 +35,10 @@ public static partial class LuaExtensions
     public static void SetCanvasSceneViewPickingEnabled(SceneObject? thing, bool isEnabled) { }
 
     /// <summary>Adds a material to the renderer's own ones, or takes the first such away.</summary>
-    public static void ModifyMaterials(Renderer renderer, Material? material, bool isAdd) => renderer.materials = Modified(renderer.materials, material, isAdd);
-    public static void ModifySharedMaterials(Renderer renderer, Material? material, bool isAdd) => renderer.sharedMaterials = Modified(renderer.sharedMaterials, material, isAdd);
+    public static void ModifyMaterials(Renderer renderer, Material? material, bool isAdd) =>
+        renderer.materials = Modified(renderer.materials, material, isAdd);
+    public static void ModifySharedMaterials(Renderer renderer, Material? material, bool isAdd) =>
+        renderer.sharedMaterials = Modified(renderer.sharedMaterials, material, isAdd);
 
     static Material?[] Modified(Material?[] materials, Material? material, bool isAdd)
     {

@@ -32,7 +32,8 @@ public static partial class LuaExtensions
             return;
         }
         if (target == null) throw new ArgumentNullException(nameof(target));
-        Engine.Object bound = director.GetGenericBinding(track) ?? throw new InvalidOperationException($"The track \"{track.name}\" of {director.name} is not bound to anything");
+        Engine.Object bound = director.GetGenericBinding(track)
+            ?? throw new InvalidOperationException($"The track \"{track.name}\" of {director.name} is not bound to anything");
         if (bound.GetType() == target!.GetType()) director.SetGenericBinding(track, target);
         else Log.Warning("LuaExtensions", $"Target track's binding type is \"{bound.GetType().Name}\",but you gave a \"{target.GetType().Name}\" object");
     }
@@ -60,7 +61,8 @@ public static partial class LuaExtensions
     /// <summary>The virtual camera sees what the camera sees.</summary>
     public static void SyncVirtualCamera(Camera camera, VirtualCamera virtualCamera)
     {
-        (virtualCamera.lens.fieldOfView, virtualCamera.lens.nearClipPlane, virtualCamera.lens.farClipPlane) = (camera.fieldOfView, camera.nearClipPlane, camera.farClipPlane);
+        virtualCamera.lens.fieldOfView = camera.fieldOfView;
+        (virtualCamera.lens.nearClipPlane, virtualCamera.lens.farClipPlane) = (camera.nearClipPlane, camera.farClipPlane);
         virtualCamera.transform.SetPositionAndRotation(camera.transform.position, camera.transform.rotation);
     }
 }

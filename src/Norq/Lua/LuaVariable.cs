@@ -3,7 +3,10 @@ using static Norq.Lua.FFI;
 
 namespace Norq.Lua;
 
-/// <summary>Keeps a Lua value alive by a reference in the state's registry. It may be dropped on any thread: the context frees the reference at its next update.</summary>
+/// <summary>
+/// Keeps a Lua value alive by a reference in the state's registry. It may be dropped on any thread:
+/// the context frees the reference at its next update.
+/// </summary>
 public abstract class LuaVariable : IDisposable, IEquatable<LuaVariable>
 {
     public Context Ctx { get; }

@@ -48,7 +48,10 @@ public static unsafe partial class Stack
         if (lua_type(L, index) != type) throw TypeError(L, index, type == Types.TABLE ? "table" : "function");
     }
 
-    /// <summary>What a member can't do without. Scripts know a missing object as a null reference; any other kind of value where a string belongs reads as none, too.</summary>
+    /// <summary>
+    /// What a member can't do without. Scripts know a missing object as a null reference;
+    /// any other kind of value where a string belongs reads as none, too.
+    /// </summary>
     public static T Needed<T>(nint L, int index, T? value, string name) where T : class
     {
         if (value is not null) return value;

@@ -45,7 +45,8 @@ public static unsafe partial class Stack
 
     public static Type CheckType(nint L, int index)
     {
-        if (luaNQ_checktindex(L, index, out int typeIndex) != 0) throw new LuaException($"{lua_type(L, index)} at index {index} has not been bound as UserData");
+        if (luaNQ_checktindex(L, index, out int typeIndex) != 0)
+            throw new LuaException($"{lua_type(L, index)} at index {index} has not been bound as UserData");
         return Buffers.GetType(typeIndex);
     }
 

@@ -84,7 +84,8 @@ public sealed class UserData
         public Builder StaticProperty(string name, delegate*<nint, int> getter, delegate*<nint, int> setter) => Accessors(TYPE_METATABLE, name, getter, setter);
 
         /// <summary>A field of a typed table: scripts reach its slot without a call, so the accessors aren't kept.</summary>
-        public Builder SerializedProperty(string name, int slot, delegate*<nint, int> getter, delegate*<nint, int> setter) => Integer(INSTANCE_METATABLE, name, slot);
+        public Builder SerializedProperty(string name, int slot, delegate*<nint, int> getter, delegate*<nint, int> setter) =>
+            Integer(INSTANCE_METATABLE, name, slot);
 
         public Builder Enumeration(string name, long value) => Integer(TYPE_METATABLE, name, value);
 

@@ -80,7 +80,8 @@ public sealed unsafe partial class UserDataCache
     /// <summary>The text form of an object or a value; none for anything else.</summary>
     public string? CheckUserdataToStr(nint L, int index)
     {
-        if (lua_type(L, index) == Types.TABLE) return TryGetValueSerializer(L, index, out Serializer? serializer) ? serializer!.CheckBoxed(L, index).ToString() : null;
+        if (lua_type(L, index) == Types.TABLE)
+            return TryGetValueSerializer(L, index, out Serializer? serializer) ? serializer!.CheckBoxed(L, index).ToString() : null;
         Userdata* block = luaNQ_touserdata(L, index);
         return block != null && IsOwner(block) ? _slots[block->Id].Value?.ToString() : null;
     }

@@ -13,7 +13,9 @@ public sealed unsafe partial class UserDataCache
     internal sealed class Prelude
     {
         public readonly int Gc, UserdataToStr, FuncPtrMetatable;
-        public readonly LuaFunction Index, SerializableValueIndex, NsIndex, NewIndex, SerializableValueNewIndex, StaticNewIndex, NsNewIndex, CallConstructor, ToStr;
+        public readonly LuaFunction Index, NsIndex, SerializableValueIndex;
+        public readonly LuaFunction NewIndex, NsNewIndex, StaticNewIndex, SerializableValueNewIndex;
+        public readonly LuaFunction CallConstructor, ToStr;
         readonly LuaFunction _setAccess;
 
         public Prelude(Context context)

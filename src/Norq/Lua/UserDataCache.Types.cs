@@ -41,7 +41,10 @@ public sealed unsafe partial class UserDataCache
         return this;
     }
 
-    /// <summary>Gives an unregistered type the members of its registered bases and interfaces: nearer bases win over farther ones, interfaces over bases.</summary>
+    /// <summary>
+    /// Gives an unregistered type the members of its registered bases and interfaces: nearer bases win over farther ones,
+    /// interfaces over bases.
+    /// </summary>
     void Inject(nint L, Type type, int typeIndex)
     {
         if (_types[typeIndex] != null) return;
@@ -133,7 +136,8 @@ public sealed unsafe partial class UserDataCache
     /// <summary>Called with the three tables of a type on top, when all members are in them.</summary>
     internal void CompleteMetatables(nint L, bool serializable)
     {
-        _prelude.SetAccess(L, serializable ? _prelude.SerializableValueIndex : _prelude.Index, serializable ? _prelude.SerializableValueNewIndex : _prelude.NewIndex);
+        if (serializable) _prelude.SetAccess(L, _prelude.SerializableValueIndex, _prelude.SerializableValueNewIndex);
+        else _prelude.SetAccess(L, _prelude.Index, _prelude.NewIndex);
         lua_pushvalue(L, -2);
         _prelude.SetAccess(L, _prelude.Index, _prelude.StaticNewIndex);
         lua_pop(L, 1);

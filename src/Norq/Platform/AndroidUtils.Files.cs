@@ -61,6 +61,9 @@ public static partial class AndroidUtils
     public static void RequestObbExtractFileCount(bool askForPermission, Action<int, string?>? callback) =>
         Files.Call("requestObbExtractFileCount", FilesystemService.Add(new FileRequest { counted = callback }), askForPermission);
 
-    public static void ExtractObbFiles(string destination, Action<int>? progress, Action<string?>? finish) =>
-        Files.Call("extractObbFiles", FilesystemService.Add(new FileRequest { progress = (_, completed) => progress?.Invoke(completed), finish = finish }), destination);
+    public static void ExtractObbFiles(string destination, Action<int>? progress, Action<string?>? finish)
+    {
+        var request = new FileRequest { progress = (_, completed) => progress?.Invoke(completed), finish = finish };
+        Files.Call("extractObbFiles", FilesystemService.Add(request), destination);
+    }
 }

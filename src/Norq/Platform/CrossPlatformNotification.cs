@@ -26,7 +26,8 @@ public sealed class CrossPlatformNotification
         public string? ContentTitle, TickerText, Tag, LargeIcon;
         public int BadgeCount;
 
-        public override string ToString() => $"[AndroidSpecificProperties: ContentTitle={ContentTitle}, TickerText={TickerText}, Tag = {Tag}, LargeIcon = {LargeIcon}]";
+        public override string ToString() => $"[AndroidSpecificProperties: ContentTitle={ContentTitle}, " +
+            $"TickerText={TickerText}, Tag = {Tag}, LargeIcon = {LargeIcon}]";
     }
 
     /// <summary>The form that the phone's side keeps and gives back.</summary>

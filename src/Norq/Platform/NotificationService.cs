@@ -18,7 +18,8 @@ sealed partial class NotificationService : Component
     /// <summary>The phone's names of a payload's texts, and ours.</summary>
     static readonly Dictionary<string, object?> s_keys = new()
     {
-        ["user-info"] = "user_info", ["ticker-text"] = "ticker_text", ["content-title"] = "content_title", ["content-text"] = "content_text", ["notification-tag"] = "tag",
+        ["user-info"] = "user_info", ["notification-tag"] = "tag",
+        ["ticker-text"] = "ticker_text", ["content-title"] = "content_title", ["content-text"] = "content_text",
     };
 
     /// <summary>A token or an error.</summary>

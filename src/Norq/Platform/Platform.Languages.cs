@@ -51,7 +51,8 @@ public partial class Platform
 
     public static string GetFullLanguageName(string? code) => code switch
     {
-        "cn" => "simplified chinese", "zh" => "traditional chinese", "ru" => "russian", "kr" => "korean", "fr" => "french", "de" => "german", "jp" => "japanese", _ => "english",
+        "cn" => "simplified chinese", "zh" => "traditional chinese", "ru" => "russian", "kr" => "korean",
+        "fr" => "french", "de" => "german", "jp" => "japanese", _ => "english",
     };
 
     /// <summary>The customer service has codes of its own.</summary>

@@ -71,5 +71,6 @@ public partial class Platform
     }
 
     /// <summary>What was set in an earlier run, if anything was.</summary>
-    public static void RestoreScreenSize() => SetScreenSize(Preferences.GetInt(SCREEN_WIDTH), Preferences.GetInt(SCREEN_HEIGHT), Preferences.GetInt(SCREEN_MODE));
+    public static void RestoreScreenSize() =>
+        SetScreenSize(Preferences.GetInt(SCREEN_WIDTH), Preferences.GetInt(SCREEN_HEIGHT), Preferences.GetInt(SCREEN_MODE));
 }

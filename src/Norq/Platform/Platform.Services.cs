@@ -130,9 +130,10 @@ public partial class Platform
 
     /// <summary>Gives the id to cancel it by.</summary>
     /// <param name="key">Comes back with the notification.</param>
-    public static string ScheduleLocalNotification(string? key, string? body, long seconds) => Instance!._notification.ScheduleLocalNotification(new CrossPlatformNotification
-    {
-        AlertBody = body, FireDate = DateTime.Now.AddSeconds(seconds), UserInfo = new Dictionary<string, object?> { ["data"] = key },
-        AndroidProperties = { ContentTitle = "", TickerText = "" },
-    });
+    public static string ScheduleLocalNotification(string? key, string? body, long seconds) =>
+        Instance!._notification.ScheduleLocalNotification(new CrossPlatformNotification
+        {
+            AlertBody = body, FireDate = DateTime.Now.AddSeconds(seconds), UserInfo = new Dictionary<string, object?> { ["data"] = key },
+            AndroidProperties = { ContentTitle = "", TickerText = "" },
+        });
 }

@@ -39,7 +39,9 @@ public partial class Platform : IGlobalSystem
         _web = _root.AddComponent<WebService>();
         _util = _root.AddComponent<UtilService>();
         _ui = _root.AddComponent<UIService>();
-        _social = PhoneClass.Find(SocialServiceAndroid.HANDLER) != null ? _root.AddComponent<SocialServiceAndroid>() : _root.AddComponent<SocialServiceStandAlone>();
+        _social = PhoneClass.Find(SocialServiceAndroid.HANDLER) != null
+            ? _root.AddComponent<SocialServiceAndroid>()
+            : _root.AddComponent<SocialServiceStandAlone>();
         AndroidUtils.Initialize(_root);
         WebView.DidHideEvent += OnWebViewHide;
         WebView.DidDestroyEvent += OnWebViewDestroy;

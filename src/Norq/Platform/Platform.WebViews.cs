@@ -29,7 +29,8 @@ public partial class Platform
     public static int ShowWebViewFrom(string? url, int x, int y, int width, int height) => Open(Place(new Rect(x, y, width, height)), url);
     public static int ShowWebViewFrom(string? url, RectTransform transform) => Open(Place(TransformToCoords(transform)), url);
 
-    public static int ShowAdvanceWebViewFrom(string? url, RectTransform transform, Action<string?>? startLoad, Action<string?>? loadFinish, Action<string?>? loadFail, Action<string?>? notify)
+    public static int ShowAdvanceWebViewFrom(string? url, RectTransform transform,
+        Action<string?>? startLoad, Action<string?>? loadFinish, Action<string?>? loadFail, Action<string?>? notify)
     {
         WebView view = Place(TransformToCoords(transform));
         int id = Open(view, url);
@@ -53,7 +54,8 @@ public partial class Platform
     }
 
     /// <summary>The callback gets the script's result.</summary>
-    public static void EvaluateWebViewJavaScript(int id, string? script, Action<string?>? callback) => GetWebView(id)?.EvaluateJavaScriptFromString(script, callback);
+    public static void EvaluateWebViewJavaScript(int id, string? script, Action<string?>? callback) =>
+        GetWebView(id)?.EvaluateJavaScriptFromString(script, callback);
 
     static int ShowPage(string? html, Rect frame)
     {

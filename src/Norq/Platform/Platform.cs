@@ -108,7 +108,10 @@ public partial class Platform
     {
         try
         {
-            SetShareData(SHARE_KEY, Json.Write(new Dictionary<string, object?> { ["PassportType"] = passportType, ["Passport"] = passport, ["Email"] = email, ["Version"] = SHARE_VERSION }));
+            SetShareData(SHARE_KEY, Json.Write(new Dictionary<string, object?>
+            {
+                ["PassportType"] = passportType, ["Passport"] = passport, ["Email"] = email, ["Version"] = SHARE_VERSION,
+            }));
         }
         catch (Exception error)
         {

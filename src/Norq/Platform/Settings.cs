@@ -48,7 +48,8 @@ public static class Settings
     /// <summary>The form of this file is that of the application package's configuration too.</summary>
     internal static Dictionary<string, string> Read(byte[] json)
     {
-        using JsonDocument document = JsonDocument.Parse(json, new JsonDocumentOptions { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true });
+        var withComments = new JsonDocumentOptions { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };
+        using JsonDocument document = JsonDocument.Parse(json, withComments);
         if (document.RootElement.ValueKind != JsonValueKind.Object) throw new JsonException("Not an object.");
         var values = new Dictionary<string, string>();
         foreach (JsonProperty property in document.RootElement.EnumerateObject())

@@ -8,7 +8,8 @@ namespace Norq.PlatformServices;
 /// <summary>The Facebook identity that the phone's side last reported. The token is kept enciphered.</summary>
 sealed class SocialFacebook
 {
-    const string SAVE_FACEBOOK_ID = "SAVE_FACEBOOK_ID", SAVE_FACEBOOK_BUSINESS_TOKEN = "SAVE_FACEBOOK_BUSINESS_TOKEN", SAVE_FACEBOOK_EMAIL = "SAVE_FACEBOOK_EMAIL";
+    const string SAVE_FACEBOOK_ID = "SAVE_FACEBOOK_ID", SAVE_FACEBOOK_EMAIL = "SAVE_FACEBOOK_EMAIL";
+    const string SAVE_FACEBOOK_BUSINESS_TOKEN = "SAVE_FACEBOOK_BUSINESS_TOKEN";
 
     public static SocialFacebook Instance { get; } = new();
 
@@ -17,7 +18,8 @@ sealed class SocialFacebook
     public void FacebookDidFinishSignIn(string json)
     {
         Dictionary<string, object?> reply = Json.ReadObject(json);
-        string? identifier = reply.GetIfAvailable<string>("identifier"), token = reply.GetIfAvailable<string>("token"), email = reply.GetIfAvailable<string>("email");
+        string? identifier = reply.GetIfAvailable<string>("identifier"), email = reply.GetIfAvailable<string>("email");
+        string? token = reply.GetIfAvailable<string>("token");
         if (!string.IsNullOrEmpty(reply.GetIfAvailable<string>("error")))
         {
             onSignOut?.Invoke("");

@@ -58,7 +58,9 @@ partial class SocialService : Component
     static SocialPlatform ReadPlatform(Dictionary<string, object?> reply)
     {
         string? name = reply.GetIfAvailable<string>("platform");
-        return Enum.TryParse(name, out SocialPlatform platform) && platform.ToString() == name ? platform : throw new FormatException($"\"{name}\" is no account platform.");
+        if (!Enum.TryParse(name, out SocialPlatform platform) || platform.ToString() != name)
+            throw new FormatException($"\"{name}\" is no account platform.");
+        return platform;
     }
 
     protected static string NotSupported(SocialPlatform platform) => $"[SNService] {platform} has not been supported.";

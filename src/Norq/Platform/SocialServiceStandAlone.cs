@@ -7,7 +7,8 @@ namespace Norq.PlatformServices;
 [Stored]
 sealed partial class SocialServiceStandAlone : SocialService
 {
-    public override bool IsAvailable(SocialPlatform platform) => platform == (Platform.VersionHaveFeature("cn") ? SocialPlatform.SMSCode : SocialPlatform.Google);
+    public override bool IsAvailable(SocialPlatform platform) =>
+        platform == (Platform.VersionHaveFeature("cn") ? SocialPlatform.SMSCode : SocialPlatform.Google);
 
     public override bool IsAuthenticated(SocialPlatform platform) => false;
 

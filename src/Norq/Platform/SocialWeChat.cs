@@ -42,8 +42,11 @@ sealed class SocialWeChat
     void DoGetMe()
     {
         WechatSave save = Load();
-        Ask("/sns/userinfo", reply => onSignIn?.Invoke(SocialService.ComposeSignResult(SocialPlatform.WeChat, reply.GetIfAvailable<string>("unionid"), save.accessToken, null, null)),
-            ("access_token", save.accessToken), ("openid", save.openid));
+        Ask("/sns/userinfo", reply =>
+        {
+            string? identifier = reply.GetIfAvailable<string>("unionid");
+            onSignIn?.Invoke(SocialService.ComposeSignResult(SocialPlatform.WeChat, identifier, save.accessToken, null, null));
+        }, ("access_token", save.accessToken), ("openid", save.openid));
     }
 
     void Ask(string path, Action<Dictionary<string, object?>> succeeded, params (string Key, string Value)[] query)
@@ -57,7 +60,9 @@ sealed class SocialWeChat
         for (int i = 0; i < query.Length; i++) uri.Append(i == 0 ? '?' : '&').Append(query[i].Key).Append('=').Append(Uri.EscapeDataString(query[i].Value));
         Platform.WebGet(uri.ToString(), null, null, (code, body) =>
         {
-            if (code == 200 && body != null && Json.TryReadObject(Encoding.UTF8.GetString(body), out Dictionary<string, object?> reply) && reply.GetIfAvailable<int>("errcode") == 0) succeeded(reply);
+            if (code == 200 && body != null
+                && Json.TryReadObject(Encoding.UTF8.GetString(body), out Dictionary<string, object?> reply)
+                && reply.GetIfAvailable<int>("errcode") == 0) succeeded(reply);
             else SignOut(null);
         });
     }

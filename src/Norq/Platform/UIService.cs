@@ -7,7 +7,10 @@ namespace Norq.PlatformServices;
 
 enum eToastMessageLength { SHORT, LONG }
 
-/// <summary>The device's own dialogs over the game. Several alerts can be open, each with its callback; of each kind of prompt only the last callback counts.</summary>
+/// <summary>
+/// The device's own dialogs over the game. Several alerts can be open, each with its callback;
+/// of each kind of prompt only the last callback counts.
+/// </summary>
 [Stored]
 sealed partial class UIService : Component
 {
@@ -22,7 +25,8 @@ sealed partial class UIService : Component
     SingleFieldPromptCompletion? _onSingleFieldPromptClosed;
     LoginPromptCompletion? _onLoginPromptClosed;
 
-    public void ShowToast(string message, eToastMessageLength length) => _plugin?.Call("showToast", message, length == eToastMessageLength.SHORT ? "SHORT" : "LONG");
+    public void ShowToast(string message, eToastMessageLength length) =>
+        _plugin?.Call("showToast", message, length == eToastMessageLength.SHORT ? "SHORT" : "LONG");
 
     public void ShowAlertDialogWithMultipleButtons(string? title, string? message, string?[]? buttons, Action<string?>? completion)
     {
@@ -34,19 +38,23 @@ sealed partial class UIService : Component
     public void ShowAlertDialogWithSingleButton(string? title, string? message, string? button, Action<string?>? completion) =>
         ShowAlertDialogWithMultipleButtons(title, message, [button], completion);
 
-    public void ShowSingleFieldPromptDialog(string? title, string? message, string? placeholder, bool useSecureText, string?[]? buttons, SingleFieldPromptCompletion? completion)
+    public void ShowSingleFieldPromptDialog(string? title, string? message, string? placeholder, bool useSecureText, string?[]? buttons,
+        SingleFieldPromptCompletion? completion)
     {
         _onSingleFieldPromptClosed = completion;
         _plugin?.Call("showSingleFieldPromptDialog", title, message, placeholder, useSecureText, ComposeButtons(buttons));
     }
 
-    public void ShowSingleFieldPromptDialogWithPlainText(string? title, string? message, string? placeholder, string?[]? buttons, SingleFieldPromptCompletion? completion) =>
+    public void ShowSingleFieldPromptDialogWithPlainText(string? title, string? message, string? placeholder, string?[]? buttons,
+        SingleFieldPromptCompletion? completion) =>
         ShowSingleFieldPromptDialog(title, message, placeholder, useSecureText: false, buttons, completion);
 
-    public void ShowSingleFieldPromptDialogWithSecuredText(string? title, string? message, string? placeholder, string?[]? buttons, SingleFieldPromptCompletion? completion) =>
+    public void ShowSingleFieldPromptDialogWithSecuredText(string? title, string? message, string? placeholder, string?[]? buttons,
+        SingleFieldPromptCompletion? completion) =>
         ShowSingleFieldPromptDialog(title, message, placeholder, useSecureText: true, buttons, completion);
 
-    public void ShowLoginPromptDialog(string? title, string? message, string? usernamePlaceholder, string? passwordPlaceholder, string?[]? buttons, LoginPromptCompletion? completion)
+    public void ShowLoginPromptDialog(string? title, string? message, string? usernamePlaceholder, string? passwordPlaceholder,
+        string?[]? buttons, LoginPromptCompletion? completion)
     {
         _onLoginPromptClosed = completion;
         _plugin?.Call("showLoginPromptDialog", title, message, usernamePlaceholder, passwordPlaceholder, ComposeButtons(buttons));

@@ -28,7 +28,8 @@ sealed partial class UtilService
 
     void SetUserInfo()
     {
-        _plugin?.Call("SetUserInfo", Preferences.GetString("AIHELP_ROLE_ID"), Known("AIHELP_ROLE_NAME"), ComposeUserInfo(), Preferences.GetInt("AIHELP_PAY_TOTAL"));
+        _plugin?.Call("SetUserInfo", Preferences.GetString("AIHELP_ROLE_ID"), Known("AIHELP_ROLE_NAME"),
+            ComposeUserInfo(), Preferences.GetInt("AIHELP_PAY_TOTAL"));
         Platform.SendDeviceToken(Platform.DeviceToken);
     }
 
@@ -36,8 +37,10 @@ sealed partial class UtilService
         Platform.GetAIHelpLanguageName(Platform.DeviceLanToGameLan(Platform.DeviceLan)),
         Known("AIHELP_ROLE_LEVEL"), Known("AIHELP_SAVE_LB_ID"), Known("AIHELP_SERVER_IP"), Known("AIHELP_PASSPORT_TYPE"), Known("AIHELP_PASSPORT"),
         SystemInfo.deviceModel, Platform.GetOperatingSystem(), Text(Preferences.GetInt("!SETTINGS_TARGET_QUALITY", 1)),
-        SystemInfo.graphicsDeviceType.ToString(), SystemInfo.graphicsDeviceName, SystemInfo.graphicsDeviceVendor, SystemInfo.graphicsDeviceVersion, Text(SystemInfo.graphicsShaderLevel),
-        SystemInfo.graphicsUVStartsAtTop.ToString(), false.ToString() /* ASTC pictures */, SystemInfo.supportsComputeShaders.ToString(), Text(SystemInfo.maxComputeBufferInputsVertex),
+        SystemInfo.graphicsDeviceType.ToString(), SystemInfo.graphicsDeviceName, SystemInfo.graphicsDeviceVendor,
+        SystemInfo.graphicsDeviceVersion, Text(SystemInfo.graphicsShaderLevel),
+        SystemInfo.graphicsUVStartsAtTop.ToString(), false.ToString() /* ASTC pictures */,
+        SystemInfo.supportsComputeShaders.ToString(), Text(SystemInfo.maxComputeBufferInputsVertex),
         Path.Combine(Platform.persistentDataPath, "gameLog.log"));
 
     static string Known(string key) => Preferences.GetString(key, "unknown");

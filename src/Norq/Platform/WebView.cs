@@ -59,7 +59,16 @@ sealed class WebView : Component
     public Color BackgroundColor { set => Call("setBackgroundColor", value.r, value.g, value.b, value.a, UniqueID); }
     public eWebviewControlType ControlType
     {
-        set => Call("setControlType", value switch { eWebviewControlType.CLOSE_BUTTON => "CLOSE_OPTION", eWebviewControlType.TOOLBAR => "TOOLBAR_OPTION", _ => "NONE" }, UniqueID);
+        set
+        {
+            string name = value switch
+            {
+                eWebviewControlType.CLOSE_BUTTON => "CLOSE_OPTION",
+                eWebviewControlType.TOOLBAR => "TOOLBAR_OPTION",
+                _ => "NONE",
+            };
+            Call("setControlType", name, UniqueID);
+        }
     }
 
     public void SetFullScreenFrame() => Frame = new Rect(0, 0, -1, -1);
@@ -87,7 +96,8 @@ sealed class WebView : Component
         else Call("loadHTMLString", html, baseURL, UniqueID);
     }
 
-    public void LoadHTMLStringWithJavaScript(string? html, string? script, string? baseURL = null) => LoadHTMLString(string.IsNullOrEmpty(html) ? html : html + script, baseURL);
+    public void LoadHTMLStringWithJavaScript(string? html, string? script, string? baseURL = null) =>
+        LoadHTMLString(string.IsNullOrEmpty(html) ? html : html + script, baseURL);
 
     public void LoadData(byte[]? bytes, string? mimeType, string? encoding, string? baseURL)
     {

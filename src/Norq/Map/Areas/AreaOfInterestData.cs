@@ -11,6 +11,9 @@ public struct AreaOfInterestData : IComponent
     public NativeArray<byte> restrictedAndObstacles;
 
     /// <summary>Also outside the map.</summary>
-    public readonly bool IsRestrictionOrObstacle(Vector2 position) =>
-        !(position.x >= 0 && position.y >= 0 && position.x < size.x && position.y < size.y) || restrictedAndObstacles[(int)position.x + size.x * (int)position.y] == 1;
+    public readonly bool IsRestrictionOrObstacle(Vector2 position)
+    {
+        bool isInside = position.x >= 0 && position.y >= 0 && position.x < size.x && position.y < size.y;
+        return !isInside || restrictedAndObstacles[(int)position.x + size.x * (int)position.y] == 1;
+    }
 }

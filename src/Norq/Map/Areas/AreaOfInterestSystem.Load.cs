@@ -19,7 +19,8 @@ public sealed partial class AreaOfInterestSystem
         ReadFamilies(check);
         (_areaMarks, FocusMark) = ([], 0);
         ReadPoints();
-        World.Add(Self, new AreaOfInterestData { size = Size, restrictedAndObstacles = new NativeArray<byte>(data.restrictedAndObstacle, Allocator.Persistent) });
+        var cells = new NativeArray<byte>(data.restrictedAndObstacle, Allocator.Persistent);
+        World.Add(Self, new AreaOfInterestData { size = Size, restrictedAndObstacles = cells });
     }
 
     /// <summary>Keys, families and marks can still be asked for.</summary>

@@ -28,7 +28,8 @@ public sealed class InterestObjectQueryBuilder
     public InterestObjectQuery Build(int leafSize)
     {
         KdTree.Build(_objects, leafSize, out KdTreeNode[] nodes, out KdTreeNodeData[] data);
-        return new InterestObjectQuery(new LinearKdTree<KdTreeNodeData> { nodes = nodes, userdata = data }, [.. _objects.ConvertAll(static thing => thing.userdata)]);
+        var tree = new LinearKdTree<KdTreeNodeData> { nodes = nodes, userdata = data };
+        return new InterestObjectQuery(tree, [.. _objects.ConvertAll(static thing => thing.userdata)]);
     }
 }
 

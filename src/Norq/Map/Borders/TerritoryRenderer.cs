@@ -6,7 +6,10 @@ using Norq.Utils;
 
 namespace Norq.Orvane;
 
-/// <summary>Outlines territories, each a set of square cells, with the lines of the <see cref="TemplateList"/> beside it. Only those that changed are traced anew, once a frame.</summary>
+/// <summary>
+/// Outlines territories, each a set of square cells, with the lines of the <see cref="TemplateList"/> beside it.
+/// Only those that changed are traced anew, once a frame.
+/// </summary>
 [Stored]
 public sealed partial class TerritoryRenderer : Engine.Behaviour
 {
@@ -107,7 +110,11 @@ public sealed partial class TerritoryRenderer : Engine.Behaviour
         return this;
     }
 
-    LineRenderer TakeLine(ETerritoryStyle style) => SceneObjectPool.Alloc(GetComponent<TemplateList>()!.items[(int)style].template!, transform).GetComponent<LineRenderer>()!;
+    LineRenderer TakeLine(ETerritoryStyle style)
+    {
+        SceneObject template = GetComponent<TemplateList>()!.items[(int)style].template!;
+        return SceneObjectPool.Alloc(template, transform).GetComponent<LineRenderer>()!;
+    }
 
     void Draw(LineRenderer line, ReadOnlySpan<Vector2Int> corners, Color color)
     {

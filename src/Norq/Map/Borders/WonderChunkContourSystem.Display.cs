@@ -84,7 +84,8 @@ public sealed partial class WonderChunkContourSystem
         }
         foreach (WonderContours.Contour contour in results.Contours)
         {
-            if (!_contourInstances.TryGetValue(contour, out ContourInstance? instance)) _contourInstances.Add(contour, instance = Make(contour, _before.Overlaps(contour.Members)));
+            if (!_contourInstances.TryGetValue(contour, out ContourInstance? instance))
+                _contourInstances.Add(contour, instance = Make(contour, _before.Overlaps(contour.Members)));
             (instance.isVisible, instance.mark, instance.isActive) = (true, contour.Mark, contour.IsActive);
         }
         foreach (ContourInstance instance in _contourInstances.Values)

@@ -6,8 +6,8 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// The outlines of the regions around wonders. Neighbours with the same mark share one. They are traced in the background whenever the view or a mark has changed;
-/// how they are shown stands in the part Display.
+/// The outlines of the regions around wonders. Neighbours with the same mark share one. They are traced in the background
+/// whenever the view or a mark has changed; how they are shown stands in the part Display.
 /// </summary>
 [InGroup<PresentationGroup>]
 public sealed partial class WonderChunkContourSystem : GameSystem

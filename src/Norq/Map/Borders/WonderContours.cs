@@ -135,7 +135,8 @@ public sealed class WonderContours
     void Join(Region region)
     {
         foreach (int id in region.Chunk.neighbors)
-            if (_byId.TryGetValue(id, out Region? other) && other.IsSelected && other.Mark == region.Mark && other.IsActive == region.IsActive) region.Root.Parent = other.Root;
+            if (_byId.TryGetValue(id, out Region? other) && other.IsSelected && other.Mark == region.Mark && other.IsActive == region.IsActive)
+                region.Root.Parent = other.Root;
     }
 
     void FillAreas()
@@ -157,8 +158,8 @@ public sealed class WonderContours
     static bool Overlap(Rect a, Rect b) => a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
 
     /// <summary>
-    /// Walks along the outlines of a group's members, from one point where regions meet to the next. A stretch lies inside the group when one member touches both of its ends,
-    /// so an outer stretch needs a point without members between them.
+    /// Walks along the outlines of a group's members, from one point where regions meet to the next. A stretch lies inside the group
+    /// when one member touches both of its ends, so an outer stretch needs a point without members between them.
     /// </summary>
     readonly struct Tracing(Dictionary<int, Region> regions, int[] members)
     {
@@ -218,7 +219,8 @@ public sealed class WonderContours
             return false;
         }
 
-        static (CrossPoint from, CrossPoint to) Stretch(WonderChunk chunk, int at) => (chunk.crossPoints[at], chunk.crossPoints[(at + 1) % chunk.crossPoints.Length]);
+        static (CrossPoint from, CrossPoint to) Stretch(WonderChunk chunk, int at) =>
+            (chunk.crossPoints[at], chunk.crossPoints[(at + 1) % chunk.crossPoints.Length]);
 
         bool IsOuter(CrossPoint from, CrossPoint to)
         {

@@ -95,7 +95,8 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
         _shadowDistance = source.shadowDistance;
         _renderPipeline = Engine.Object.Instantiate(source)!;
         FitWindow();
-        Log.Info("AdaptiveQualitySystem", $"SET QUALITY SETTINGS TO [{level}]{_renderPipeline.name} MSAA {_renderPipeline.msaaSampleCount} RenderScale {_renderPipeline.renderScale}");
+        Log.Info("AdaptiveQualitySystem", $"SET QUALITY SETTINGS TO [{level}]{_renderPipeline.name} " +
+            $"MSAA {_renderPipeline.msaaSampleCount} RenderScale {_renderPipeline.renderScale}");
         RenderPipeline.asset = _renderPipeline;
         Window.vSync = true;
     }

@@ -79,7 +79,8 @@ public sealed partial class CameraSystem
             taken |= layer.layerMask;
             stack.Add((layer.camera, layer.order));
         }
-        (data.renderPostProcessing, data.renderShadows, data.requiresDepthTexture, data.requiresColorTexture) = (false, false, false, false);
+        (data.renderPostProcessing, data.renderShadows) = (false, false);
+        (data.requiresDepthTexture, data.requiresColorTexture) = (false, false);
         camera.cullingMask = rig;
         _rest!.cullingMask = CullingMask & ~taken;
         stack.Sort(static (a, b) => a.order.CompareTo(b.order));
@@ -111,7 +112,11 @@ public sealed partial class CameraSystem
         CopyLens(camera, _rest!);
     }
 
-    static void CopyLens(Camera from, Camera to) => (to.nearClipPlane, to.farClipPlane, to.fieldOfView) = (from.nearClipPlane, from.farClipPlane, from.fieldOfView);
+    static void CopyLens(Camera from, Camera to)
+    {
+        (to.nearClipPlane, to.farClipPlane) = (from.nearClipPlane, from.farClipPlane);
+        to.fieldOfView = from.fieldOfView;
+    }
 
     void RemoveLayers()
     {

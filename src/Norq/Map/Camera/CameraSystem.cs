@@ -97,7 +97,8 @@ public sealed partial class CameraSystem : GameSystem
         if (camera.GetComponent<CameraBehaviour>() is not { CustomClipPlane: true })
             camera.farClipPlane = Math.Clamp(TerrainRuntimeData.GetNextNearestPower2(4 * Numbers.ToInt32(MathF.Round(camera.transform.position.y))), 64, 512);
         if (ActiveView is not VirtualCamera view) return;
-        if (view.GetComponent<CameraBehaviour>() is { CustomClipPlane: true }) (camera.nearClipPlane, camera.farClipPlane) = (view.lens.nearClipPlane, view.lens.farClipPlane);
+        if (view.GetComponent<CameraBehaviour>() is { CustomClipPlane: true })
+            (camera.nearClipPlane, camera.farClipPlane) = (view.lens.nearClipPlane, view.lens.farClipPlane);
         else (view.lens.nearClipPlane, view.lens.farClipPlane) = (camera.nearClipPlane, camera.farClipPlane);
     }
 
@@ -110,7 +111,11 @@ public sealed partial class CameraSystem : GameSystem
             ReadOnlySpan<VisibilityBounds> bounds = chunk.Read<VisibilityBounds>();
             ReadOnlySpan<LocalToWorld> places = chunk.Read<LocalToWorld>();
             Span<Visibility> seen = chunk.Write<Visibility>();
-            foreach (int i in chunk) seen[i].value = !FrustumPlanes.IsOutside(frustum, places[i].Value.MultiplyPoint3x4(bounds[i].translation), bounds[i].visibleRadius);
+            foreach (int i in chunk)
+            {
+                Vector3 middle = places[i].Value.MultiplyPoint3x4(bounds[i].translation);
+                seen[i].value = !FrustumPlanes.IsOutside(frustum, middle, bounds[i].visibleRadius);
+            }
         }
     }
 }

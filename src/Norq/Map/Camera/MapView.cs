@@ -33,7 +33,9 @@ public struct MapView
         }
         if (frustum.Equals(Frustum) && widened.Equals(ShadowFrustum) && visibleRect.Equals(VisibleRect) && center.Equals(Center)
             && lod == Lod && lastLod == LastLod && crossFade == CrossFade) return;
-        (Frustum, ShadowFrustum, VisibleRect, Center, Lod, LastLod, CrossFade) = (frustum, widened, visibleRect, center, lod, lastLod, crossFade);
+        (Frustum, ShadowFrustum) = (frustum, widened);
+        (VisibleRect, Center) = (visibleRect, center);
+        (Lod, LastLod, CrossFade) = (lod, lastLod, crossFade);
         Version++;
     }
 }

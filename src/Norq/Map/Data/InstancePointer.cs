@@ -39,7 +39,9 @@ public struct InstancePointer
             index = record[1] << 8 | record[2],
             translation = new Vector3(
                 (record[3] << 8 | record[4]) * TerrainRuntimeData.INV_PRECISION_PER_UNIT,
-                isTile ? TerrainRuntimeData.DecodeSurfaceAltitude(height) : (height | (turn & 0x80) << 1) * TerrainRuntimeData.TRANSLATION_Y_SCALAR + TerrainRuntimeData.TRANSLATION_Y_MIN_VALUE,
+                isTile
+                    ? TerrainRuntimeData.DecodeSurfaceAltitude(height)
+                    : (height | (turn & 0x80) << 1) * TerrainRuntimeData.TRANSLATION_Y_SCALAR + TerrainRuntimeData.TRANSLATION_Y_MIN_VALUE,
                 (record[5] << 8 | record[6]) * TerrainRuntimeData.INV_PRECISION_PER_UNIT),
             rotation = isTile ? turn * (MathF.PI / 2) : (turn & 0x7F) * TerrainRuntimeData.INV_ROTATION_PRECISION * MathF.Tau,
             scale = hasScale ? record[9] * TerrainRuntimeData.SCALE_SCALAR + TerrainRuntimeData.SCALE_MIN_VALUE : 1,
@@ -101,5 +103,9 @@ public struct InstancePointer
 
     public override readonly string ToString() => $"InstancePointer {index} T[{translation}] R[{rotation}] S[{scale}]";
 
-    static ushort Pack(float value) => (ushort)(Maths.Clamp(value, 0, 65535 * TerrainRuntimeData.INV_PRECISION_PER_UNIT) * TerrainRuntimeData.PRECISION_PER_UNIT);
+    static ushort Pack(float value)
+    {
+        float inside = Maths.Clamp(value, 0, 65535 * TerrainRuntimeData.INV_PRECISION_PER_UNIT);
+        return (ushort)(inside * TerrainRuntimeData.PRECISION_PER_UNIT);
+    }
 }

@@ -68,7 +68,8 @@ readonly struct MapCheck(string map)
             End(what, data, last = reference);
         }
         int template = data[last + 1] << 8 | data[last + 2];
-        if (!known.Contains(last) && (template >= templates.Length || !templates[template])) Fail($"{what}: the record at {last} names template {template} of {templates.Length}");
+        if (!known.Contains(last) && (template >= templates.Length || !templates[template]))
+            Fail($"{what}: the record at {last} names template {template} of {templates.Length}");
         for (last = at; known.Add(last) && InstancePointer.TryGetReference(data, last, out int reference);) last = reference;
         return next;
     }
@@ -76,7 +77,9 @@ readonly struct MapCheck(string map)
     /// <summary>Where the next one begins.</summary>
     int End(string what, byte[] data, int at)
     {
-        int end = at >= data.Length ? int.MaxValue : at + ((data[at] & InstancePointer.MASK_REFERENCE) != 0 ? 5 : (data[at] & InstancePointer.MASK_HAS_SCALE) != 0 ? 10 : 9);
+        int end = at >= data.Length ? int.MaxValue
+            : (data[at] & InstancePointer.MASK_REFERENCE) != 0 ? at + 5
+            : (data[at] & InstancePointer.MASK_HAS_SCALE) != 0 ? at + 10 : at + 9;
         if (end > data.Length) Fail($"{what}: the record at {at} runs past the end at {data.Length}");
         return end;
     }

@@ -86,7 +86,8 @@ public sealed partial class TerrainAreaOfInterests : DataAsset, IStoredHooks
         if (width < 0 || height < 0 || restrictedArea.Length != (long)width * height || restrictedAndObstacle.Length != restrictedArea.Length)
             check.Fail($"its grids of {width} x {height} cells have {restrictedArea.Length} and {restrictedAndObstacle.Length} bytes");
         foreach (KdTreeNodeData range in mapObjectTree.userdata ?? [])
-            if (range.lhs < 0 || range.rhs < range.lhs || range.rhs > mapObjects.Length) check.Fail($"a node names its things {range.lhs} to {range.rhs} of {mapObjects.Length}");
+            if (range.lhs < 0 || range.rhs < range.lhs || range.rhs > mapObjects.Length)
+                check.Fail($"a node names its things {range.lhs} to {range.rhs} of {mapObjects.Length}");
         foreach (ref readonly MapObject thing in mapObjects.AsSpan())
         {
             if (thing.chunk >= chunks.Length) check.Fail($"thing {thing.id} lies in chunk {thing.chunk} of {chunks.Length}");
@@ -95,7 +96,8 @@ public sealed partial class TerrainAreaOfInterests : DataAsset, IStoredHooks
         }
         foreach (WonderChunk region in wonders)
             foreach (CrossPoint point in region.crossPoints)
-                if ((uint)point.verticesIndex >= (uint)region.vertices.Length) check.Fail($"region {region.id} meets others at corner {point.verticesIndex} of {region.vertices.Length}");
+                if ((uint)point.verticesIndex >= (uint)region.vertices.Length)
+                    check.Fail($"region {region.id} meets others at corner {point.verticesIndex} of {region.vertices.Length}");
         for (int i = 0; i < interestPoints?.Length; i++)
         {
             InterestPoint point = interestPoints[i];

@@ -6,7 +6,10 @@ namespace Norq;
 [Stored]
 public sealed partial class TerrainRendererData : DataAsset
 {
-    /// <summary>The map as printed paper, for the levels that see it from far away: ground and water, then what stands on the layers "TerrainMask0" to "4".</summary>
+    /// <summary>
+    /// The map as printed paper, for the levels that see it from far away: ground and water, then what stands on the layers
+    /// "TerrainMask0" to "4".
+    /// </summary>
     public Material? sandtable, sandtableWater;
     public Material?[] sandtableSceneObjects = [];
     /// <summary>How many times larger landmarks are there, and on the farthest level.</summary>

@@ -34,7 +34,8 @@ public sealed partial class TerrainRuntimeData
     {
         if (grid is null) return;
         Vector2Int size = grid.dimensions;
-        if (size.x < 0 || size.y < 0 || (long)size.x * size.y > int.MaxValue || grid.data.Length != NavMesh.BytesFor(size) || grid.data.Length > 0 && !(grid.cell > 0 && float.IsFinite(grid.cell)))
+        bool isWhole = size.x >= 0 && size.y >= 0 && (long)size.x * size.y <= int.MaxValue && grid.data.Length == NavMesh.BytesFor(size);
+        if (!isWhole || grid.data.Length > 0 && !(grid.cell > 0 && float.IsFinite(grid.cell)))
             check.Fail($"its walking grid of {size.x} x {size.y} cells, each {grid.cell} wide, has {grid.data.Length} bytes");
     }
 
@@ -65,7 +66,8 @@ public sealed partial class TerrainRuntimeData
             {
                 check.Records(what, data, chunk.ptr, chunk.len, templates, known);
                 // While a thing fades, two variants of it are drawn, and its chunk may have counted both.
-                if (chunk.renderers < 0 || chunk.renderers > 2L * chunk.len * most) check.Fail($"{what}: {chunk.len} records with {most} parts at most make {chunk.renderers} draws");
+                if (chunk.renderers < 0 || chunk.renderers > 2L * chunk.len * most)
+                    check.Fail($"{what}: {chunk.len} records with {most} parts at most make {chunk.renderers} draws");
                 draws += chunk.renderers;
             }
             if (draws > int.MaxValue / 2) check.Fail($"{what} make {draws} draws"); // two variants of each are counted while they fade
@@ -76,11 +78,13 @@ public sealed partial class TerrainRuntimeData
     /// <param name="most">The most parts that one of them becomes.</param>
     static bool[] CheckTemplates(MapCheck check, string what, TerrainDrawables drawables, out int most)
     {
-        if (drawables.meshExtras.Length != drawables.meshes.Length) check.Fail($"{drawables.meshes.Length} meshes of {what} have {drawables.meshExtras.Length} boxes");
+        if (drawables.meshExtras.Length != drawables.meshes.Length)
+            check.Fail($"{drawables.meshes.Length} meshes of {what} have {drawables.meshExtras.Length} boxes");
         DrawableTemplate[] templates = drawables.templates;
         var isWhole = new bool[templates.Length];
         for (int i = 0; i < drawables.renderers.Length; i++)
-            if ((uint)drawables.renderers[i].mesh >= (uint)drawables.meshes.Length) check.Fail($"{what}: renderer {i} names mesh {drawables.renderers[i].mesh} of {drawables.meshes.Length}");
+            if ((uint)drawables.renderers[i].mesh >= (uint)drawables.meshes.Length)
+                check.Fail($"{what}: renderer {i} names mesh {drawables.renderers[i].mesh} of {drawables.meshes.Length}");
         for (int i = 0; i < templates.Length; i++)
         {
             ref DrawableTemplate template = ref templates[i];
@@ -123,5 +127,6 @@ public sealed partial class TerrainRuntimeData
     }
 
     /// <summary>One for each of its levels, itself the first; fewer where the list ends before.</summary>
-    static ReadOnlySpan<DrawableTemplate> VariantsOf(DrawableTemplate[] templates, int index) => templates.AsSpan(index, Math.Min(templates[index].Lod, templates.Length - index));
+    static ReadOnlySpan<DrawableTemplate> VariantsOf(DrawableTemplate[] templates, int index) =>
+        templates.AsSpan(index, Math.Min(templates[index].Lod, templates.Length - index));
 }

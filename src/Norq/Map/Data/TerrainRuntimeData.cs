@@ -9,7 +9,8 @@ using Vector4 = Engine.Vector4;
 namespace Norq;
 
 /// <summary>
-/// A map as the packing tool bakes it: its ground, what stands on it, and who may walk where. A 2D point or rectangle is one on the ground: its y is the world's z.
+/// A map as the packing tool bakes it: its ground, what stands on it, and who may walk where.
+/// A 2D point or rectangle is one on the ground: its y is the world's z.
 /// Heights stand in bytes, of which there are three kinds:
 /// <code>
 /// where one walks      b / 255 * 14 - 2 + 0.02352929        tile      (b - 127) / 8        special surface      b / 32 - 3.96875
@@ -27,8 +28,8 @@ public sealed partial class TerrainRuntimeData : DataAsset, IStoredHooks
 
     /// <summary>Steps of what stands in an <see cref="InstancePointer"/>'s bytes.</summary>
     public const float PRECISION_PER_UNIT = 32, INV_PRECISION_PER_UNIT = 0.03125f, ROTATION_PRECISION = 127, INV_ROTATION_PRECISION = 1 / 127f;
-    public const float TRANSLATION_Y_MIN_VALUE = -7.96875f, TRANSLATION_Y_MAX_VALUE = 8, TRANSLATION_Y_RANGE = 15.96875f, INV_TRANSLATION_Y_PRECISION = 1 / 510f,
-        TRANSLATION_Y_SCALAR = TRANSLATION_Y_RANGE / 510;
+    public const float TRANSLATION_Y_MIN_VALUE = -7.96875f, TRANSLATION_Y_MAX_VALUE = 8, TRANSLATION_Y_RANGE = 15.96875f;
+    public const float INV_TRANSLATION_Y_PRECISION = 1 / 510f, TRANSLATION_Y_SCALAR = TRANSLATION_Y_RANGE / 510;
     public const float SCALE_MIN_VALUE = 0.5f, SCALE_MAX_VALUE = 8, INV_SCALE_PRECISION = 1 / 255f, SCALE_SCALAR = 7.5f / 255;
 
     public const int MAX_TEMPLATES = 65536, MAX_BYTES_PER_DRAWABLE_INSTANCE = 12, MAX_DRAWABLE_INSTANCE_PER_CHUNK = 128;

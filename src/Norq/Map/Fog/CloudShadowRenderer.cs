@@ -10,7 +10,8 @@ public sealed partial class CloudShadowRenderer : Engine.Behaviour
 {
     const string SHADER = "Shaders/CloudShadow";
 
-    static readonly int s_texture = Shader.PropertyToID("_MaskTex"), s_tiling = Shader.PropertyToID("_MaskTex_ST"), s_params = Shader.PropertyToID("_MaskParams"), s_opacity = Shader.PropertyToID("_MaskOpacity");
+    static readonly int s_texture = Shader.PropertyToID("_MaskTex"), s_tiling = Shader.PropertyToID("_MaskTex_ST");
+    static readonly int s_params = Shader.PropertyToID("_MaskParams"), s_opacity = Shader.PropertyToID("_MaskOpacity");
 
     /// <summary>The map's own share, for all renderers.</summary>
     public static float GlobalOpacity = 1;

@@ -55,7 +55,11 @@ public sealed partial class TerrainWarMaskRectRevealer : Engine.Behaviour
     TerrainWarMaskRenderer.Revealer? _revealer;
     float _time;
 
-    protected override void OnEnable() => (_revealer, _time) = (TerrainWarMaskRenderer.CreateRevealer(transform.position, duration > 0 ? Vector2.zero : size), 0);
+    protected override void OnEnable()
+    {
+        _revealer = TerrainWarMaskRenderer.CreateRevealer(transform.position, duration > 0 ? Vector2.zero : size);
+        _time = 0;
+    }
 
     protected override void OnUpdate()
     {

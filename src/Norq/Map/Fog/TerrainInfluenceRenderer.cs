@@ -10,9 +10,10 @@ public sealed partial class TerrainInfluenceRenderer : Engine.Behaviour
 {
     const int MAX_BATCH_SIZE = 128;
 
-    static readonly int s_place = Shader.PropertyToID("_ObjectToInfluenceTex"), s_color = Shader.PropertyToID("_Color"), s_blur = Shader.PropertyToID("_BlurFactor"),
-        s_inverse = Shader.PropertyToID("_CameraInverseMVP"), s_eye = Shader.PropertyToID("_CameraPosition"), s_texture = Shader.PropertyToID("_InfluenceTex"),
-        s_params = Shader.PropertyToID("_InfluenceTexParams");
+    static readonly int s_place = Shader.PropertyToID("_ObjectToInfluenceTex"), s_color = Shader.PropertyToID("_Color");
+    static readonly int s_inverse = Shader.PropertyToID("_CameraInverseMVP"), s_eye = Shader.PropertyToID("_CameraPosition");
+    static readonly int s_texture = Shader.PropertyToID("_InfluenceTex"), s_params = Shader.PropertyToID("_InfluenceTexParams");
+    static readonly int s_blur = Shader.PropertyToID("_BlurFactor");
     static readonly HashSet<TerrainInfluenceRevealer> s_revealers = [];
 
     readonly Matrix4x4[] _places = new Matrix4x4[MAX_BATCH_SIZE], _ones = new Matrix4x4[MAX_BATCH_SIZE];

@@ -70,7 +70,10 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
             foreach (List<Vector4> entries in (ReadOnlySpan<List<Vector4>>)[immediate, withdrawn, revealed])
                 foreach (Vector4 entry in entries) _changed.Add(AreaOf(entry, BLUR_SIZE));
             foreach (Area area in _changed) Blur(area);
-            foreach (Area area in _changed) Soften(new Area(Math.Max(area.X0 - 1, 1), Math.Max(area.Z0 - 1, 1), Math.Min(area.X1 + 1, side - 1), Math.Min(area.Z1 + 1, side - 1)));
+            foreach (Area area in _changed)
+                Soften(new Area(
+                    Math.Max(area.X0 - 1, 1), Math.Max(area.Z0 - 1, 1),
+                    Math.Min(area.X1 + 1, side - 1), Math.Min(area.Z1 + 1, side - 1)));
         }
         Forget();
     }
@@ -125,10 +128,14 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
         if (entry.w < 0)
         {
             float radius = MathF.Ceiling(entry.z * texelsPerUnit) + margin;
-            return new Area(Inside(MathF.Floor(x) - radius), Inside(MathF.Floor(z) - radius), Inside(MathF.Ceiling(x) + radius), Inside(MathF.Ceiling(z) + radius));
+            return new Area(
+                Inside(MathF.Floor(x) - radius), Inside(MathF.Floor(z) - radius),
+                Inside(MathF.Ceiling(x) + radius), Inside(MathF.Ceiling(z) + radius));
         }
         (float width, float depth) = (entry.z * texelsPerUnit / 2, entry.w * texelsPerUnit / 2);
-        return new Area(Inside(MathF.Floor(x - width) - margin), Inside(MathF.Floor(z - depth) - margin), Inside(MathF.Ceiling(x + width) + margin), Inside(MathF.Ceiling(z + depth) + margin));
+        return new Area(
+            Inside(MathF.Floor(x - width) - margin), Inside(MathF.Floor(z - depth) - margin),
+            Inside(MathF.Ceiling(x + width) + margin), Inside(MathF.Ceiling(z + depth) + margin));
     }
 
     int Inside(float texel) => (int)Maths.Clamp(texel, 1, side - 1);

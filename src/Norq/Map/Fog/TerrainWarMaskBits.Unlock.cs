@@ -94,7 +94,12 @@ public sealed partial class TerrainWarMaskBits
         }
         return [.. picked];
 
-        bool IsFree(Vector2Int at) => !picked.Contains(IndexOf(at)) && Framework.AreaOfInterest.GetCountry(new Vector2(at.x * _scalar, at.y * _scalar)) is > 0 and byte country && country <= limitCountry;
+        bool IsFree(Vector2Int at)
+        {
+            if (picked.Contains(IndexOf(at))) return false;
+            byte country = Framework.AreaOfInterest.GetCountry(new Vector2(at.x * _scalar, at.y * _scalar));
+            return country > 0 && country <= limitCountry;
+        }
     }
 
     static IEnumerable<Vector2Int> CellsOf(Vector2Int first, (Vector2Int, Vector2Int) ways, int side)

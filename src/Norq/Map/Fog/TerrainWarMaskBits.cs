@@ -7,7 +7,8 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Where the player has lifted the fog, as the game server stores it: 8 bytes of its own, then a bit a cell, the lowest first, column by column (z runs fastest).
+/// Where the player has lifted the fog, as the game server stores it: 8 bytes of its own, then a bit a cell, the lowest first,
+/// column by column (z runs fastest).
 /// </summary>
 public sealed partial class TerrainWarMaskBits : TerrainWarMaskInitializer
 {

@@ -5,22 +5,23 @@ namespace Norq;
 // What the fog's shader gets.
 public sealed partial class TerrainWarMaskRenderer
 {
-    static readonly int s_fog0 = Shader.PropertyToID("_FogTex0"), s_fog1 = Shader.PropertyToID("_FogTex1"), s_accumulate = Shader.PropertyToID("_AccumulateTex"),
-        s_inverse = Shader.PropertyToID("_InverseMVP"), s_params = Shader.PropertyToID("_Params"), s_camera = Shader.PropertyToID("_CamPos"),
-        s_highlight = Shader.PropertyToID("_HightlightRect"), s_level = Shader.PropertyToID("_WarMaskLod");
+    static readonly int s_fog0 = Shader.PropertyToID("_FogTex0"), s_fog1 = Shader.PropertyToID("_FogTex1");
+    static readonly int s_accumulate = Shader.PropertyToID("_AccumulateTex"), s_params = Shader.PropertyToID("_Params");
+    static readonly int s_inverse = Shader.PropertyToID("_InverseMVP"), s_camera = Shader.PropertyToID("_CamPos");
+    static readonly int s_highlight = Shader.PropertyToID("_HightlightRect"), s_level = Shader.PropertyToID("_WarMaskLod");
 
     /// <summary>The last mask, the newest one, and the most of all.</summary>
     Texture2D? _texture0, _texture1, _accumulateTexture;
     /// <summary>The material and our copy of it.</summary>
     Material? _material, _cloneMaterial;
     int _materialVersion;
-    Rect _hightlight;
+    Rect _highlight;
     float _crossFadeFromTileScale, _crossFadeToTileScale, _crossFade;
 
     public bool hasCrossFade => _crossFade is > 0 and < 1;
 
     /// <summary>Marks a part of the map: x and z.</summary>
-    public void Hightlight(Rect rect) => _hightlight = rect;
+    public void Hightlight(Rect rect) => _highlight = rect;
 
     /// <summary>Between two levels of detail the fog's pattern goes over from one size to another.</summary>
     public void SetCrossFade(float fromTileScale, float toTileScale, float crossFade) =>
@@ -41,9 +42,11 @@ public sealed partial class TerrainWarMaskRenderer
         copy.SetVector(s_params, new Vector4(0, 0, 1f / WorldSize, blend));
         copy.SetKeyword("_WARMASK_STILL", blend >= 1); // spares slow machines the last mask
         copy.SetVector(s_camera, new Vector4(eye.x, eye.y, eye.z, 0));
-        copy.SetVector(s_highlight, new Vector4(_hightlight.x, _hightlight.y, _hightlight.width, _hightlight.height));
+        copy.SetVector(s_highlight, new Vector4(_highlight.x, _highlight.y, _highlight.width, _highlight.height));
         copy.SetKeyword("_WARMASK_CROSSFADE", hasCrossFade);
-        copy.SetVector(s_level, hasCrossFade ? new Vector4(_crossFadeFromTileScale, _crossFadeToTileScale, _crossFade, 1) : new Vector4(_crossFadeToTileScale, _crossFadeToTileScale, 1, 1));
+        copy.SetVector(s_level, hasCrossFade
+            ? new Vector4(_crossFadeFromTileScale, _crossFadeToTileScale, _crossFade, 1)
+            : new Vector4(_crossFadeToTileScale, _crossFadeToTileScale, 1, 1));
         copy.SetKeyword("_DEPTH_ON", context.camera.data.requiresDepthTexture);
         Graphics.Blit(null, context.picture, copy);
     }
@@ -73,7 +76,9 @@ public sealed partial class TerrainWarMaskRenderer
     void ClearPicture()
     {
         foreach (Object? part in (Object?[])[_texture0, _texture1, _accumulateTexture, _cloneMaterial]) Object.Destroy(part);
-        (_texture0, _texture1, _accumulateTexture, _material, _cloneMaterial, _hightlight) = (null, null, null, null, null, default);
+        (_texture0, _texture1, _accumulateTexture) = (null, null, null);
+        (_material, _cloneMaterial) = (null, null);
+        _highlight = default;
     }
 
     Texture2D MakeTexture(byte[] pixels)

@@ -101,7 +101,9 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
         _painting?.Stop();
         ClearPicture();
         _lastRevealers.Clear();
-        (_painting, _mask, _newBits, WorldSize, _textureSize, _revealAll, _dirty) = (null, null, null, 0, 0, false, false);
+        (_painting, _mask, _newBits) = (null, null, null);
+        (WorldSize, _textureSize) = (0, 0);
+        (_revealAll, _dirty) = (false, false);
     }
 
     /// <summary>Lifts the fog for good.</summary>

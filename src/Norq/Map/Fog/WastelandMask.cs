@@ -36,7 +36,11 @@ sealed class WastelandMask(int side, float texelsPerUnit)
             }
 
         // The outermost texels stay as they are.
-        (int, int) Range(float middle) => (Math.Max(Nearest((middle - circle.w) * texelsPerUnit), 1), Math.Min(Nearest((middle + circle.w) * texelsPerUnit), side - 1));
+        (int, int) Range(float middle)
+        {
+            int from = Nearest((middle - circle.w) * texelsPerUnit), to = Nearest((middle + circle.w) * texelsPerUnit);
+            return (Math.Max(from, 1), Math.Min(to, side - 1));
+        }
     }
 
     /// <summary>Halves go to the even neighbour.</summary>

@@ -17,7 +17,8 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
         public readonly float RadiusAt(double now) => Shrink is { } since ? MathF.Max(Radius - (float)(now - since) * SHRINK_SPEED, 0) : Radius;
     }
 
-    static readonly int s_mask = Shader.PropertyToID("_MaskTex01"), s_place = Shader.PropertyToID("_MaskScaleOffset"), s_blend = Shader.PropertyToID("_BlendFactor");
+    static readonly int s_mask = Shader.PropertyToID("_MaskTex01"), s_place = Shader.PropertyToID("_MaskScaleOffset");
+    static readonly int s_blend = Shader.PropertyToID("_BlendFactor");
 
     /// <summary>Seconds from one look at the revealers to the next, and until a change is wholly seen.</summary>
     public float updateFrequency = 0.5f, textureBlendTime = 0.5f;
@@ -68,7 +69,8 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
         Object.Destroy(_texture0);
         Object.Destroy(_mesh);
         _lastRevealers.Clear();
-        (_painting, _mask, _texture0, _mesh) = (null, null, null, null);
+        (_painting, _mask) = (null, null);
+        (_texture0, _mesh) = (null, null);
     }
 
     protected override void OnUpdate()

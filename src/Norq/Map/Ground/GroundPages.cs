@@ -61,11 +61,16 @@ sealed class GroundPages : IDisposable
 
     public GroundPages(Vector2 map, TerrainRuntimeData.TerrainSurface surface, in TerrainVirtualTextureData settings)
     {
-        (_map, _surface, _settings, _page) = (map, surface, settings, settings.chunkSize + settings.chunkPadding);
+        (_map, _surface, _settings) = (map, surface, settings);
+        _page = settings.chunkSize + settings.chunkPadding;
         int side = settings.size * _page, cell = settings.minWorldSizePerChunk;
         _color = new RenderTexture(side, side, 0, RenderTextureFormat.ARGB32) { name = "RVT_Color" };
         _normal = new RenderTexture(side, side, 0, RenderTextureFormat.ARGB32, RenderTextureReadWrite.Linear) { name = "RVT_Normal" };
-        _table = new RenderTexture((int)MathF.Ceiling(map.x / cell), (int)MathF.Ceiling(map.y / cell), 0, RenderTextureFormat.ARGB32, RenderTextureReadWrite.Linear) { name = "RVT_Table", filter = GpuFilter.Point };
+        (int width, int height) = ((int)MathF.Ceiling(map.x / cell), (int)MathF.Ceiling(map.y / cell));
+        _table = new RenderTexture(width, height, 0, RenderTextureFormat.ARGB32, RenderTextureReadWrite.Linear)
+        {
+            name = "RVT_Table", filter = GpuFilter.Point,
+        };
         _write = new Material(surface.shaderVirtualTextureTable!);
         Array.Fill(_ones, Matrix4x4.identity);
         Reset();
@@ -117,8 +122,9 @@ sealed class GroundPages : IDisposable
     }
 
     /// <summary>
-    /// Squares of the finest level at which few enough are in view, found from coarse to fine. A finer level than the last one must need fewer still, or a small step
-    /// back and forth would paint the whole view anew each time. A view too wide for all levels gets coarser squares than theirs, so that nothing stays unpainted.
+    /// Squares of the finest level at which few enough are in view, found from coarse to fine. A finer level than the last one must need
+    /// fewer still, or a small step back and forth would paint the whole view anew each time. A view too wide for all levels gets
+    /// coarser squares than theirs, so that nothing stays unpainted.
     /// </summary>
     void Find(Camera camera, in FrustumPlanes view, float plane)
     {
@@ -126,7 +132,12 @@ sealed class GroundPages : IDisposable
         (float low, float high) = plane != 0 ? (plane, plane) : (root.minh, MathF.Min(root.maxh, camera.transform.position.y - 1));
         var rect = new Rect(0, 0, _map.x, _map.y);
         if (camera.TryGetVisibleRect(low, out Rect lower) && camera.TryGetVisibleRect(MathF.Max(low, high), out Rect upper))
-            rect = GeometryUtils.Intersect(rect, Rect.MinMaxRect(MathF.Min(lower.xMin, upper.xMin), MathF.Min(lower.yMin, upper.yMin), MathF.Max(lower.xMax, upper.xMax), MathF.Max(lower.yMax, upper.yMax)));
+            {
+                Rect both = Rect.MinMaxRect(
+                    MathF.Min(lower.xMin, upper.xMin), MathF.Min(lower.yMin, upper.yMin),
+                    MathF.Max(lower.xMax, upper.xMax), MathF.Max(lower.yMax, upper.yMax));
+                rect = GeometryUtils.Intersect(rect, both);
+            }
 
         int last = _level, most = (_settings.size - 1) * (_settings.size - 1);
         _seen.Clear();
@@ -141,9 +152,12 @@ sealed class GroundPages : IDisposable
                 for (int i = 0; i < 4; i++)
                 {
                     var part = new Chunk(2 * chunk.X + (i & 1), 2 * chunk.Z + (i >> 1), finer);
-                    if (rect.Overlaps(new Rect(part.X * w, part.Z * w, w, w)) && !view.IsOutside(new Bounds(new Vector3((part.X + 0.5f) * w, (low + high) / 2, (part.Z + 0.5f) * w), new Vector3(w, high - low, w)))) _parts.Add(part);
+                    if (!rect.Overlaps(new Rect(part.X * w, part.Z * w, w, w))) continue;
+                    var middle = new Vector3((part.X + 0.5f) * w, (low + high) / 2, (part.Z + 0.5f) * w);
+                    if (!view.IsOutside(new Bounds(middle, new Vector3(w, high - low, w)))) _parts.Add(part);
                 }
-            if (_parts.Count > (finer + 1 >= _settings.maxMipmapLevel ? _settings.size * _settings.size : finer < last ? most * 3 / 4 : most)) return;
+            int room = finer + 1 >= _settings.maxMipmapLevel ? _settings.size * _settings.size : finer < last ? most * 3 / 4 : most;
+            if (_parts.Count > room) return;
             (_seen, _parts) = (_parts, _seen);
         }
     }
@@ -181,7 +195,10 @@ sealed class GroundPages : IDisposable
                 Rect part = GeometryUtils.Intersect(leaf.rect, ground);
                 float step = _page / ground.width;
                 if (!_batches.TryGetValue(kind, out Batch? batch)) _batches.Add(kind, batch = new Batch());
-                batch.Add(Place(x + (part.x - ground.x) * step, y + (part.y - ground.y) * step, part.width * step, part.height * step, _color), new Vector4(part.width, part.height, part.x, part.y));
+                float left = x + (part.x - ground.x) * step, low = y + (part.y - ground.y) * step;
+                batch.Add(
+                    Place(left, low, part.width * step, part.height * step, _color),
+                    new Vector4(part.width, part.height, part.x, part.y));
             }
         }
         if (painted == 0) return;
@@ -195,7 +212,9 @@ sealed class GroundPages : IDisposable
             if (_pages.TryGetValue(chunk, out (int Page, LinkedListNode<Chunk> Node) known))
             {
                 int side = 1 << chunk.Level;
-                _cells.Add(Place(chunk.X << chunk.Level, chunk.Z << chunk.Level, side, side, _table), new Vector4(known.Page % _settings.size, known.Page / _settings.size, chunk.Level, 255) / 255f);
+                _cells.Add(
+                    Place(chunk.X << chunk.Level, chunk.Z << chunk.Level, side, side, _table),
+                    new Vector4(known.Page % _settings.size, known.Page / _settings.size, chunk.Level, 255) / 255f);
             }
         if (_cells.count == 0) return;
         Graphics.SetTarget(_table);

@@ -14,8 +14,8 @@ public struct TerrainDrawableObstacle
 }
 
 /// <summary>
-/// Draws what stands on a map by the thousand, one draw a mesh. Jobs read the records of all chunks in view, pick what each thing looks like at this level, and write
-/// the instances as the graphics card reads them. That stays until the view changes.
+/// Draws what stands on a map by the thousand, one draw a mesh. Jobs read the records of all chunks in view, pick what each thing
+/// looks like at this level, and write the instances as the graphics card reads them. That stays until the view changes.
 /// </summary>
 public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.TerrainDrawables data) : IDisposable
 {
@@ -60,8 +60,10 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
         var chunks = new NativeArray<(DrawableNode Chunk, int First)>(System.Runtime.InteropServices.CollectionsMarshal.AsSpan(_chunks), Allocator.Temporary);
         new Collect
         {
-            chunks = chunks, things = things, lengths = lengths, counts = counts, meshes = meshes, records = _records, boxes = _boxes, templates = _templates, items = _items,
-            renderers = _renderers, obstacles = new NativeArray<TerrainDrawableObstacle>(obstacles, Allocator.Temporary), frustum = view.ShadowFrustum, lod = (int)view.Lod, lastLod = (int)view.LastLod, fade = view.CrossFade,
+                chunks = chunks, things = things, lengths = lengths, counts = counts, meshes = meshes,
+                records = _records, boxes = _boxes, templates = _templates, items = _items, renderers = _renderers,
+                obstacles = new NativeArray<TerrainDrawableObstacle>(obstacles, Allocator.Temporary),
+                frustum = view.ShadowFrustum, lod = (int)view.Lod, lastLod = (int)view.LastLod, fade = view.CrossFade,
         }.ScheduleParallel(_chunks.Count, batch).Complete();
 
         // Numbers become places: those of a mesh side by side, chunk after chunk.
@@ -81,7 +83,8 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
             _rows.Dispose();
             _rows = new NativeArray<Vector4>((int)System.Numerics.BitOperations.RoundUpToPowerOf2((uint)visible) * ROWS, Allocator.Persistent, clear: false);
         }
-        new Write { chunks = chunks, things = things, lengths = lengths, places = counts, meshes = meshes, rows = _rows }.ScheduleParallel(_chunks.Count, batch).Complete();
+        new Write { chunks = chunks, things = things, lengths = lengths, places = counts, meshes = meshes, rows = _rows }
+            .ScheduleParallel(_chunks.Count, batch).Complete();
     }
 
     /// <param name="material">In place of theirs.</param>
@@ -95,7 +98,8 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
             Material own = material == null ? mesh.material! : material!;
             if (own.shader == null) continue;
             own.SetVector(SHADER_PROPERTY_WIND, wind);
-            Graphics.DrawMeshes(mesh.mesh!, 0, own, _rows.AsSpan().Slice(first * ROWS, count * ROWS), _bounds, mesh.shadow, layer: layer, camera: camera, values: s_values);
+            Span<Vector4> rows = _rows.AsSpan().Slice(first * ROWS, count * ROWS);
+            Graphics.DrawMeshes(mesh.mesh!, 0, own, rows, _bounds, mesh.shadow, layer: layer, camera: camera, values: s_values);
         }
     }
 
@@ -208,7 +212,9 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
             {
                 Matrix4x4 own = place * items[i].Trs;
                 ref DrawableRenderer renderer = ref renderers[items[i].Ptr];
-                if (IsHidden(own.GetPosition()) || FrustumPlanes.IsOutside(frustum, GeometryUtils.TransformBounds(own, boxes[renderer.mesh].aabb)) || found.length == found.things.Length) continue;
+                if (IsHidden(own.GetPosition())) continue;
+                if (FrustumPlanes.IsOutside(frustum, GeometryUtils.TransformBounds(own, boxes[renderer.mesh].aabb))) continue;
+                if (found.length == found.things.Length) continue;
                 found.things[found.length++] = new Thing { place = own, scaleOffset = renderer.textureScaleOffset, fade = share, mesh = renderer.mesh };
                 found.counts[renderer.mesh]++;
             }
@@ -237,7 +243,9 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
             foreach (ref Thing thing in things.AsSpan().Slice(chunks[index].First, lengths[index]))
             {
                 Span<Vector4> row = rows.AsSpan().Slice(next[thing.mesh]++ * ROWS, ROWS);
-                (row[0], row[1], row[2], row[3], row[4]) = (thing.place.GetRow(0), thing.place.GetRow(1), thing.place.GetRow(2), thing.scaleOffset, new Vector4(thing.fade, 0, 0, 0));
+                (row[0], row[1], row[2]) = (thing.place.GetRow(0), thing.place.GetRow(1), thing.place.GetRow(2));
+                row[3] = thing.scaleOffset;
+                row[4] = new Vector4(thing.fade, 0, 0, 0);
             }
         }
     }

@@ -23,7 +23,10 @@ public sealed partial class TerrainSystem
         {
             if (renderer.sandtableSceneObjects[i] is not { } source || source == null) continue;
             var material = new Material(source);
-            var pass = new TerrainSceneObjectsPass(1 << Layers.Find($"TerrainMask{i}"), material) { renderPassEvent = i == 0 ? RenderEvents.AFTER_OPAQUES : RenderEvents.AFTER_TRANSPARENTS };
+            var pass = new TerrainSceneObjectsPass(1 << Layers.Find($"TerrainMask{i}"), material)
+            {
+                renderPassEvent = i == 0 ? RenderEvents.AFTER_OPAQUES : RenderEvents.AFTER_TRANSPARENTS,
+            };
             _sandtableSceneObjects.Add((material, pass));
             DynamicRenderFeature.Add(pass);
         }

@@ -18,7 +18,8 @@ public sealed partial class TerrainSystem
         if (isPainted && view.Lod >= DetailsLevel.LOW) ShowInfluence(view.LastLod < DetailsLevel.LOW && view.Lod == DetailsLevel.LOW ? view.CrossFade : 1);
         else HideInfluence();
         // Its pattern is as large on the screen from each height.
-        TerrainWarMaskRenderer.Instance?.SetCrossFade(MathF.Pow(2, -_camera.UnlimiteLastLod / 2f), MathF.Pow(2, -_camera.UnlimiteLod / 2f), _camera.UnlimiteCrossFade);
+        TerrainWarMaskRenderer.Instance?.SetCrossFade(
+            MathF.Pow(2, -_camera.UnlimiteLastLod / 2f), MathF.Pow(2, -_camera.UnlimiteLod / 2f), _camera.UnlimiteCrossFade);
         if (CloudShadowRenderer.Instance is not null) CloudShadowRenderer.GlobalOpacity = CloudOpacity(view, isPainted);
     }
 

@@ -108,7 +108,8 @@ public sealed partial class TerrainSystem : GameSystem
         if (isPainted) _drawableRenderer?.Update(view, view.Version, CollectionsMarshal.AsSpan(_obstacles));
         else _drawableRenderer?.Clear();
         _terraceRenderer?.Update(view, view.Version, []);
-        if (_sandtable != null && (view.Lod == DetailsLevel.CANVAS || view.LastLod == DetailsLevel.CANVAS)) _surfaceMeshRenderer?.Update(view, view.Version, []);
+        bool showsPaper = view.Lod == DetailsLevel.CANVAS || view.LastLod == DetailsLevel.CANVAS;
+        if (_sandtable != null && showsPaper) _surfaceMeshRenderer?.Update(view, view.Version, []);
         else _surfaceMeshRenderer?.Clear();
         SendMasks(view, isPainted);
         _sceneObjectRenderer!.Update(SandtableScale(view.Lod, _camera.CrossRatio));
@@ -116,8 +117,11 @@ public sealed partial class TerrainSystem : GameSystem
 
     void Devitalize()
     {
-        foreach (IDisposable? renderer in (IDisposable?[])[_surfaceRenderer, _specialSurfaceRenderer, _sceneObjectRenderer, _drawableRenderer, _terraceRenderer, _surfaceMeshRenderer]) renderer?.Dispose();
-        (_data, _surfaceRenderer, _specialSurfaceRenderer, _sceneObjectRenderer) = (null, null, null, null);
+        IDisposable?[] renderers =
+            [_surfaceRenderer, _specialSurfaceRenderer, _sceneObjectRenderer, _drawableRenderer, _terraceRenderer, _surfaceMeshRenderer];
+        foreach (IDisposable? renderer in renderers) renderer?.Dispose();
+        _data = null;
+        (_surfaceRenderer, _specialSurfaceRenderer, _sceneObjectRenderer) = (null, null, null);
         (_drawableRenderer, _terraceRenderer, _surfaceMeshRenderer) = (null, null, null);
         HideInfluence();
         ClearSandtable();

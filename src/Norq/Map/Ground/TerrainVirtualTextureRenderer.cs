@@ -6,7 +6,8 @@ namespace Norq;
 /// <summary>Keeps the painted ground of the present map, on the framework's object.</summary>
 public sealed class TerrainVirtualTextureRenderer : Behaviour
 {
-    static readonly int s_control = Shader.PropertyToID("_Control"), s_controlForAll = Shader.PropertyToID("_VTControl"), s_controlTiling = Shader.PropertyToID("_VTControl_ST");
+    static readonly int s_control = Shader.PropertyToID("_Control"), s_controlForAll = Shader.PropertyToID("_VTControl");
+    static readonly int s_controlTiling = Shader.PropertyToID("_VTControl_ST");
 
     TerrainVirtualTextureData _settings = new() { chunkSize = GraphicsDevice.isSoftware ? 124 : 252 };
     GroundPages? _pages;

@@ -51,7 +51,8 @@ public sealed class TerrainVirtualTextureRendererFeature : RenderFeature
 
     public override void AddPasses(RenderContext context)
     {
-        if (Instance is { isPainting: true } && context.camera.sceneObject.layer != GameLayers.UI && (context.camera.cullingMask & (1 | 1 << GameLayers.TERRAIN)) != 0) context.AddPass(_pass);
+        if (Instance is not { isPainting: true } || context.camera.sceneObject.layer == GameLayers.UI) return;
+        if ((context.camera.cullingMask & (1 | 1 << GameLayers.TERRAIN)) != 0) context.AddPass(_pass);
     }
 
     sealed class DrawVirtualTexture : RenderPass

@@ -31,7 +31,10 @@ public partial struct SerializableGuid : IEquatable<SerializableGuid>
     public override readonly string ToString() => guid.ToString();
 }
 
-/// <summary>Names something that stands on a map, for whoever makes it: <see cref="Equals(TerrainInstanceHandle)"/> asks for the thing alone, == for its place in the grid, too.</summary>
+/// <summary>
+/// Names something that stands on a map, for whoever makes it: <see cref="Equals(TerrainInstanceHandle)"/> asks for the thing alone,
+/// == for its place in the grid, too.
+/// </summary>
 [Stored]
 public partial struct TerrainInstanceHandle(Vector2Int key) : IEquatable<TerrainInstanceHandle>
 {

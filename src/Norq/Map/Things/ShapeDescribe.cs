@@ -4,7 +4,10 @@ using Norq.Utils;
 
 namespace Norq.TerrainEditor;
 
-/// <summary>How much of a square: the triangle of one of its corners, which stand in order around it, and that corner's neighbours; or all of it, or none.</summary>
+/// <summary>
+/// How much of a square: the triangle of one of its corners, which stand in order around it, and that corner's neighbours;
+/// or all of it, or none.
+/// </summary>
 public enum ShapeDescribe : byte { triangle_0, triangle_1, triangle_2, triangle_3, triangle_full, triangle_none }
 
 /// <summary>The square of a terrace.</summary>

@@ -76,7 +76,9 @@ public sealed partial class TerrainObjectSystem : GameSystem
         (int, int) seen = (_camera.View.Version, _ground.Version);
         if (seen == _seen && !_isMoved) return;
         (_seen, _isMoved) = (seen, false);
-        Dependency = new Process { objects = _objects, states = _states, ground = World.Singleton<TerrainAltitude>(), frustum = _camera.Frustum }.ScheduleParallel(_objects.Length, 256);
+        TerrainAltitude ground = World.Singleton<TerrainAltitude>();
+        Dependency = new Process { objects = _objects, states = _states, ground = ground, frustum = _camera.Frustum }
+            .ScheduleParallel(_objects.Length, 256);
     }
 
     protected override void OnDestroy()

@@ -10,7 +10,8 @@ using static Norq.TerrainRuntimeData;
 namespace Norq;
 
 /// <summary>
-/// Puts scene objects where a map's records in view want them, and gives them back to the pool when their record leaves. One whose component a script has taken stays.
+/// Puts scene objects where a map's records in view want them, and gives them back to the pool when their record leaves.
+/// One whose component a script has taken stays.
 /// A record's place in the map's bytes is its identity, however many chunks refer to it.
 /// </summary>
 public sealed class TerrainSceneObjectsRenderer : IDisposable
@@ -263,7 +264,8 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
                 int key = InstancePointer.TryGetReference(records, at, out int reference) ? reference : at;
                 InstancePointer place = InstancePointer.Deserialize(records, ref at);
                 ref SceneObjectTemplateExtraData extra = ref extras[place.index];
-                if (lod < extra.Lod && !FrustumPlanes.IsOutside(frustum, GeometryUtils.TransformBounds(place.trs, extra.aabb))) found[first + count++] = (key, place);
+                if (lod < extra.Lod && !FrustumPlanes.IsOutside(frustum, GeometryUtils.TransformBounds(place.trs, extra.aabb)))
+                    found[first + count++] = (key, place);
             }
             lengths[index] = count;
         }

@@ -48,14 +48,18 @@ public static class TileGridUtil
     public static uint GetEdgeIndex(int a, int b) => (uint)Math.Min(a, b) | (uint)Math.Max(a, b) << 16;
 
     public static uint GetEdgeIndex(Vector2Int a, Vector2Int b, int pointWidth) =>
-        GetEdgeIndex(TerrainEditorUtils.TwoDimensionalIndicesToLinearArrayIndex(a, pointWidth), TerrainEditorUtils.TwoDimensionalIndicesToLinearArrayIndex(b, pointWidth));
+        GetEdgeIndex(
+            TerrainEditorUtils.TwoDimensionalIndicesToLinearArrayIndex(a, pointWidth),
+            TerrainEditorUtils.TwoDimensionalIndicesToLinearArrayIndex(b, pointWidth));
 
     public static (int min, int max) GetEdgePointIndex(uint edge) => ((int)(edge & 0xFFFF), (int)(edge >> 16));
 
     public static (Vector2Int min, Vector2Int max) GetEdgePoints(uint edge, int pointWidth)
     {
         (int min, int max) = GetEdgePointIndex(edge);
-        return (TerrainEditorUtils.LinearArrayIndexToTwoDimensionalIndices(min, pointWidth), TerrainEditorUtils.LinearArrayIndexToTwoDimensionalIndices(max, pointWidth));
+        return (
+            TerrainEditorUtils.LinearArrayIndexToTwoDimensionalIndices(min, pointWidth),
+            TerrainEditorUtils.LinearArrayIndexToTwoDimensionalIndices(max, pointWidth));
     }
 
     /// <summary>Whether an edge has cells on both sides.</summary>

@@ -37,7 +37,8 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
     public void UpdateBuildableArea(int curBuildableIndex)
     {
         (_open, Buildables) = (null, []);
-        if ((uint)curBuildableIndex >= (uint)_data.blocks.Length) throw new ArgumentOutOfRangeException(nameof(curBuildableIndex), curBuildableIndex, $"The town has {_data.blocks.Length} blocks");
+        if ((uint)curBuildableIndex >= (uint)_data.blocks.Length)
+            throw new ArgumentOutOfRangeException(nameof(curBuildableIndex), curBuildableIndex, $"The town has {_data.blocks.Length} blocks");
         _open = _data.blocks[curBuildableIndex];
         Buildables.UnionWith(_open.items);
     }
@@ -87,7 +88,8 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
         if (plot < 1 || plot > _data.blocks.Length) throw new ArgumentOutOfRangeException(nameof(plot), plot, $"The town has {_data.blocks.Length} plots");
         Vector2Int[] cells = _data.blocks[plot - 1].items;
         if (cells.Length == 0) return default;
-        (int left, int low, int right, int high) = (int.MaxValue, int.MaxValue, int.MinValue, int.MinValue);
+        (int left, int low) = (int.MaxValue, int.MaxValue);
+        (int right, int high) = (int.MinValue, int.MinValue);
         foreach (Vector2Int cell in cells)
         {
             (left, low) = (Math.Min(left, cell.x), Math.Min(low, cell.y));
@@ -109,8 +111,13 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
     }
 
     /// <summary>The building under a screen position.</summary>
-    public SceneObject? Pick(Camera? camera, Vector3 screenPos) =>
-        camera != null && Physics.Raycast(camera!.ScreenPointToRay(TerrainSystem.PointIn(camera, screenPos)), out RaycastHit hit, float.PositiveInfinity, 1 << GameLayers.CITY_BUILDING) ? hit.transform?.sceneObject : null;
+    public SceneObject? Pick(Camera? camera, Vector3 screenPos)
+    {
+        if (camera == null) return null;
+        Ray ray = camera!.ScreenPointToRay(TerrainSystem.PointIn(camera, screenPos));
+        bool isHit = Physics.Raycast(ray, out RaycastHit hit, float.PositiveInfinity, 1 << GameLayers.CITY_BUILDING);
+        return isHit ? hit.transform?.sceneObject : null;
+    }
 
     /// <summary>From this block on they are in the way of whoever walks; those before it aren't.</summary>
     internal void _AddBlockToNav(TerrainConstructableBlockData data, int beginIndex)

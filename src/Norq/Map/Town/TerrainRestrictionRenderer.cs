@@ -24,7 +24,8 @@ public sealed partial class TerrainRestrictionRenderer : BlockRenderer
     public void ClearMask() => RemoveAllBlocks();
     public void PushToMask(RectInt rect, bool isValidate) => CreateBlock(new Vector2Int(rect.x, rect.y), new Vector2Int(rect.width, rect.height), isValidate);
     /// <summary>The window's middle.</summary>
-    public void PushToBlockMesh(Vector3 pos) => SetPosition(TerrainConstructableBlocks.CellAt(pos.x, pos.z) - new Vector2Int(_window.x / 2, _window.y / 2), pos.y);
+    public void PushToBlockMesh(Vector3 pos) =>
+        SetPosition(TerrainConstructableBlocks.CellAt(pos.x, pos.z) - new Vector2Int(_window.x / 2, _window.y / 2), pos.y);
     /// <summary>Whether a cell is free.</summary>
     public bool Contains(int x, int y) => !Framework.AreaOfInterest.IsRestrictionOrObstacle(new Vector2(x, y) * CELL_SIZE);
 
@@ -34,6 +35,7 @@ public sealed partial class TerrainRestrictionRenderer : BlockRenderer
     {
         AreaOfInterestData data = Framework.DefaultWorld.Singleton<AreaOfInterestData>();
         for (int i = 0, y = position.y; y < position.y + size.y; y++)
-            for (int x = position.x; x < position.x + size.x; x++) texels[i++].free = (byte)(data.IsRestrictionOrObstacle(new Vector2(x, y) * CELL_SIZE) ? 0 : 255);
+            for (int x = position.x; x < position.x + size.x; x++)
+                texels[i++].free = (byte)(data.IsRestrictionOrObstacle(new Vector2(x, y) * CELL_SIZE) ? 0 : 255);
     }
 }

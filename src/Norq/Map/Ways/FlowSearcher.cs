@@ -12,7 +12,10 @@ static class FlowSearcher
 
     /// <summary>Back from each of the eight neighbours.</summary>
     static readonly NavFlow.Direction[] s_flows =
-        [NavFlow.Direction.L, NavFlow.Direction.B, NavFlow.Direction.R, NavFlow.Direction.U, NavFlow.Direction.BL, NavFlow.Direction.BR, NavFlow.Direction.UR, NavFlow.Direction.UL];
+        [
+            NavFlow.Direction.L, NavFlow.Direction.B, NavFlow.Direction.R, NavFlow.Direction.U,
+            NavFlow.Direction.BL, NavFlow.Direction.BR, NavFlow.Direction.UR, NavFlow.Direction.UL,
+        ];
 
     /// <param name="flows">One for each cell of the square, all NONE.</param>
     public static NavStatus Resolve(in NativeNavMesh nodes, Vector2Int center, int dim, Span<NavFlow> flows)

@@ -4,7 +4,10 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>A question for the ways of a crowd: how everybody in a square around a point gets there. With a list of <see cref="NavFlow"/> beside it, the <see cref="NavigationSystem"/> answers it within the frame.</summary>
+/// <summary>
+/// A question for the ways of a crowd: how everybody in a square around a point gets there. With a list of <see cref="NavFlow"/>
+/// beside it, the <see cref="NavigationSystem"/> answers it within the frame.
+/// </summary>
 public struct NavFlowField : IComponent
 {
     public NavStatus status;
@@ -27,7 +30,9 @@ public struct NavFlow : IBufferElement
     public static ReadOnlySpan<Vector2> DIRECTIONS => s_directions;
     static readonly Vector2[] s_directions =
     [
-        new(0, 0), new(0, -1), new(DIAGONAL, -DIAGONAL), new(1, 0), new(DIAGONAL, DIAGONAL), new(0, 1), new(-DIAGONAL, DIAGONAL), new(-1, 0), new(-DIAGONAL, -DIAGONAL),
+        new(0, 0),
+        new(0, -1), new(DIAGONAL, -DIAGONAL), new(1, 0), new(DIAGONAL, DIAGONAL),
+        new(0, 1), new(-DIAGONAL, DIAGONAL), new(-1, 0), new(-DIAGONAL, -DIAGONAL),
     ];
 
     public Direction value;

@@ -3,7 +3,10 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>An entity's question for a way, on the ground: x and z. With a list of <see cref="NavPathCorner"/> beside it, the <see cref="NavigationSystem"/> answers it within the frame.</summary>
+/// <summary>
+/// An entity's question for a way, on the ground: x and z. With a list of <see cref="NavPathCorner"/> beside it,
+/// the <see cref="NavigationSystem"/> answers it within the frame.
+/// </summary>
 public struct NavPath : IComponent
 {
     public static readonly NavPath INVALID = default, COMPLETE = new() { status = NavStatus.COMPLETE };

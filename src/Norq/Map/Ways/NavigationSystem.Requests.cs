@@ -26,8 +26,10 @@ public sealed partial class NavigationSystem
         foreach (Chunk chunk in _flows)
             foreach (int i in chunk)
                 if (chunk.Read<NavFlowField>()[i].status == NavStatus.PENDING) flows.Add(chunk.Entities[i]);
+        NativeArray<PathSearcher> searchers = new(Worker.Count, Allocator.Temporary);
         Dependency = JobHandle.Combine([
-            new FindPath { nodes = _unionNavNodes, entities = World.Entities, askers = paths, searchers = new(Worker.Count, Allocator.Temporary) }.ScheduleParallel(paths.Length, 1),
+            new FindPath { nodes = _unionNavNodes, entities = World.Entities, askers = paths, searchers = searchers }
+                .ScheduleParallel(paths.Length, 1),
             new Lead { nodes = _unionNavNodes, entities = World.Entities, askers = flows }.ScheduleParallel(flows.Length, 1),
             _corrections.ScheduleParallel(new Correct { nodes = _unionNavNodes, deltaTime = DeltaTime }),
         ]);

@@ -34,12 +34,17 @@ public sealed partial class ObstacleLineRenderer : Engine.Behaviour
 
     protected override void OnDestroy() => _quads.Destroy();
 
-    /// <summary>With as few rectangles as a greedy walk finds: each is as wide as its lowest row, then as high as its cells allow, which may make it narrower.</summary>
+    /// <summary>
+    /// With as few rectangles as a greedy walk finds: each is as wide as its lowest row, then as high as its cells allow,
+    /// which may make it narrower.
+    /// </summary>
     void Cover(NavigationSystem nav, Rect view)
     {
         float cell = nav.SizePerNavNode;
-        int left = Math.Clamp(Numbers.ToInt32(view.xMin / cell), 0, nav.Size.x), low = Math.Clamp(Numbers.ToInt32(view.yMin / cell), 0, nav.Size.y);
-        int width = Math.Clamp(Numbers.ToInt32(view.xMax / cell) + 2, left, nav.Size.x) - left, height = Math.Clamp(Numbers.ToInt32(view.yMax / cell) + 2, low, nav.Size.y) - low;
+        int left = Math.Clamp(Numbers.ToInt32(view.xMin / cell), 0, nav.Size.x);
+        int low = Math.Clamp(Numbers.ToInt32(view.yMin / cell), 0, nav.Size.y);
+        int width = Math.Clamp(Numbers.ToInt32(view.xMax / cell) + 2, left, nav.Size.x) - left;
+        int height = Math.Clamp(Numbers.ToInt32(view.yMax / cell) + 2, low, nav.Size.y) - low;
         if (_left.Length < width * height) _left = new bool[width * height];
         for (int i = 0; i < width * height; i++)
         {

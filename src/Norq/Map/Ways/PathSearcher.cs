@@ -188,7 +188,8 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
                 source.y += sy;
                 iy++;
             }
-            if (!grid.TryGetNavNodeFromCoords(new Vector2Int(Numbers.ToInt32(source.x), Numbers.ToInt32(source.y)), out NavNode node) || node == NavNode.OBSTACLE) return false;
+            var cell = new Vector2Int(Numbers.ToInt32(source.x), Numbers.ToInt32(source.y));
+            if (!grid.TryGetNavNodeFromCoords(cell, out NavNode node) || node == NavNode.OBSTACLE) return false;
         }
         return true;
     }
