@@ -63,14 +63,19 @@ ushort ValueOf(int i)
 static int Hex(string text) => int.Parse(text, NumberStyles.HexNumber);
 
 static IEnumerable<string[]> Lines(string name) =>
-    File.ReadLines(DATA + name).Select(line => line.Split('#')[0]).Where(line => line.Contains(';')).Select(line => line.Split(';', StringSplitOptions.TrimEntries));
+    File.ReadLines(DATA + name).Select(line => line.Split('#')[0]).Where(line => line.Contains(';'))
+        .Select(line => line.Split(';', StringSplitOptions.TrimEntries));
 
 // "# @missing: 0590..05FF; Right_To_Left" says what unassigned code points are; the file names some of them in full.
 static string[] Read(string name, string missing, string? only = null)
 {
     var values = new string[COUNT];
     Array.Fill(values, missing);
-    Dictionary<string, string> shorter = new() { ["Left_To_Right"] = "L", ["Right_To_Left"] = "R", ["Arabic_Letter"] = "AL", ["European_Terminator"] = "ET", ["Boundary_Neutral"] = "BN" };
+    Dictionary<string, string> shorter = new()
+    {
+        ["Left_To_Right"] = "L", ["Right_To_Left"] = "R", ["Arabic_Letter"] = "AL",
+        ["European_Terminator"] = "ET", ["Boundary_Neutral"] = "BN",
+    };
     void Fill(string range, string value)
     {
         string[] ends = range.Split("..");

@@ -74,6 +74,8 @@ static class StoredFieldsForm
 
     static string Call(string form) => $"global::Engine.StoredForms.{form}()";
     static string? RowOf(ITypeSymbol type) => type.IsValueType && InEngine(type) && s_rows.TryGetValue(type.Name, out string? number) ? number : null;
-    static bool InEngine(ITypeSymbol type) => type.ContainingType == null && type.ContainingNamespace is { Name: "Engine", ContainingNamespace.IsGlobalNamespace: true };
-    static bool IsNumber(ITypeSymbol type) => type.SpecialType is >= SpecialType.System_SByte and <= SpecialType.System_Double and not SpecialType.System_Decimal;
+    static bool InEngine(ITypeSymbol type) =>
+        type.ContainingType == null && type.ContainingNamespace is { Name: "Engine", ContainingNamespace.IsGlobalNamespace: true };
+    static bool IsNumber(ITypeSymbol type) =>
+        type.SpecialType is >= SpecialType.System_SByte and <= SpecialType.System_Double and not SpecialType.System_Decimal;
 }

@@ -7,7 +7,10 @@ using Microsoft.CodeAnalysis.Text;
 
 namespace Generators;
 
-/// <summary>Writes the entry in the type table of each class and struct marked [Stored], and the code that adds all entries when the assembly is first used.</summary>
+/// <summary>
+/// Writes the entry in the type table of each class and struct marked [Stored], and the code that adds all entries
+/// when the assembly is first used.
+/// </summary>
 [Generator]
 public sealed class StoredFieldsGenerator : IIncrementalGenerator
 {

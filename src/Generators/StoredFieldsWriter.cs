@@ -15,7 +15,8 @@ namespace Generators;
 ///         static readonly StoredForm&lt;float&gt; s_0 = StoredForms.Number&lt;float&gt;();
 ///         static void Copy(ref Lamp from, ref Lamp to, StoredCopier copier) { to.range = from.range; }
 ///         static bool Call(Lamp target, string method, in CallArgument argument) { ... }
-///         internal static StoredType Make() => new StoredType&lt;Lamp&gt;("Engine.Lamp", typeof(Behaviour), ..., [new StoredField&lt;Lamp, float&gt;("range", ...)]);
+///         internal static StoredType Make() => new StoredType&lt;Lamp&gt;("Engine.Lamp", typeof(Behaviour), ...,
+///             [new StoredField&lt;Lamp, float&gt;("range", ...)]);
 ///     }
 /// }
 /// </code>
@@ -47,7 +48,8 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
         int depth = 0;
         foreach (INamedTypeSymbol part in Around(type))
         {
-            code.Append($"partial {(part.IsRecord ? "record " : "")}{(part.IsValueType ? "struct" : "class")} {part.ToDisplayString(SymbolDisplayFormat.MinimallyQualifiedFormat)}\n{{\n");
+            string kind = (part.IsRecord ? "record " : "") + (part.IsValueType ? "struct" : "class");
+            code.Append($"partial {kind} {part.ToDisplayString(SymbolDisplayFormat.MinimallyQualifiedFormat)}\n{{\n");
             depth++;
         }
         code.Append("internal static class StoredEntry\n{\n").Append(_forms);
@@ -63,10 +65,14 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
         code.Append($", new global::Engine.StoredField<{_path}>[]\n    {{\n{_fields}    }});\n}}\n").Append('}', depth).Append('\n');
 
         Location location = type.Locations[0];
-        return new StoredEntry(fullName, _path, code.ToString(), _errors.ToString(), location.SourceTree!.FilePath, location.SourceSpan, location.GetLineSpan().Span);
+        return new StoredEntry(fullName, _path, code.ToString(), _errors.ToString(),
+            location.SourceTree!.FilePath, location.SourceSpan, location.GetLineSpan().Span);
     }
 
-    /// <summary>Itself and the generic classes right below it in its ancestry: their fields have other types in each class made of them, so they stand in its own entry.</summary>
+    /// <summary>
+    /// Itself and the generic classes right below it in its ancestry: their fields have other types in each class made of them,
+    /// so they stand in its own entry.
+    /// </summary>
     static IEnumerable<INamedTypeSymbol> GenericBases(INamedTypeSymbol type)
     {
         Stack<INamedTypeSymbol> parts = new([type]);
@@ -78,7 +84,8 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
     {
         if (field.IsStatic || field.IsConst || field.IsImplicitlyDeclared || Has(field, "NotStored")) return false;
         if (Has(field, "Stored")) return true;
-        return field.DeclaredAccessibility == Accessibility.Public && !field.IsReadOnly && field.Type.TypeKind is not (TypeKind.Delegate or TypeKind.Pointer or TypeKind.FunctionPointer);
+        if (field.DeclaredAccessibility != Accessibility.Public || field.IsReadOnly) return false;
+        return field.Type.TypeKind is not (TypeKind.Delegate or TypeKind.Pointer or TypeKind.FunctionPointer);
     }
 
     void AddField(IFieldSymbol field, int index)
@@ -87,13 +94,16 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
         string? form = field.IsReadOnly ? null : StoredFieldsForm.Of(field.Type, Has(field, "Shared"));
         if (form == null)
         {
-            _errors.Append($"{type.Name}.{name}: a {(field.IsReadOnly ? "readonly field" : field.Type.ToDisplayString())} can't be stored. Mark the field [NotStored], or its type [Stored].\n");
+            string what = field.IsReadOnly ? "readonly field" : field.Type.ToDisplayString();
+            _errors.Append($"{type.Name}.{name}: a {what} can't be stored. Mark the field [NotStored], or its type [Stored].\n");
             return;
         }
-        string formerNames = string.Concat(field.GetAttributes().Where(mark => mark.AttributeClass?.Name == "FormerNameAttribute").Select(mark => $", \"{mark.ConstructorArguments[0].Value}\""));
+        IEnumerable<AttributeData> marks = field.GetAttributes().Where(mark => mark.AttributeClass?.Name == "FormerNameAttribute");
+        string formerNames = string.Concat(marks.Select(mark => $", \"{mark.ConstructorArguments[0].Value}\""));
         _forms.Append($"    static readonly global::Engine.StoredForm<{fieldType}> s_{index} = {form};\n");
         _copy.Append($"        to.@{name} = {(StoredFieldsForm.IsPlain(field.Type) ? $"from.@{name}" : $"s_{index}.Copy(from.@{name}, copier)")};\n");
-        _fields.Append($"        new global::Engine.StoredField<{_path}, {fieldType}>(\"{name.TrimStart('_')}\", static (ref {_path} owner) => ref owner.@{name}, s_{index}{formerNames}),\n");
+        _fields.Append($"        new global::Engine.StoredField<{_path}, {fieldType}>(\"{name.TrimStart('_')}\", ");
+        _fields.Append($"static (ref {_path} owner) => ref owner.@{name}, s_{index}{formerNames}),\n");
     }
 
     /// <summary>Methods and properties that a message by name can reach: those with one simple argument or none.</summary>
@@ -105,12 +115,16 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
             if (member.IsStatic || member.IsOverride || member.DeclaredAccessibility != Accessibility.Public && !Has(member, "Stored")) continue;
             if (member is IPropertySymbol { IsIndexer: false, SetMethod: { IsInitOnly: false, DeclaredAccessibility: Accessibility.Public } } property)
             {
-                if (ArgumentOf(property.Type) is { } value && taken.Add(member.Name + value.Kind)) AddCall(member.Name, value.Kind, $"target.@{member.Name} = {value.Text}");
+                if (ArgumentOf(property.Type) is { } value && taken.Add(member.Name + value.Kind))
+                    AddCall(member.Name, value.Kind, $"target.@{member.Name} = {value.Text}");
             }
-            else if (member is IMethodSymbol { MethodKind: MethodKind.Ordinary, IsGenericMethod: false } method && method.Parameters.Length <= 1 && !method.ReturnsByRef && !method.ReturnsByRefReadonly)
+            else if (member is IMethodSymbol { MethodKind: MethodKind.Ordinary, IsGenericMethod: false } method
+                && method.Parameters.Length <= 1 && !method.ReturnsByRef && !method.ReturnsByRefReadonly)
             {
-                (string Kind, string Text)? argument = method.Parameters.Length == 0 ? ("None", "") : method.Parameters[0].RefKind == RefKind.None ? ArgumentOf(method.Parameters[0].Type) : null;
-                if (argument is { } given && taken.Add(member.Name + given.Kind)) AddCall(member.Name, given.Kind, $"target.@{member.Name}({given.Text})");
+                (string Kind, string Text)? argument = method.Parameters.Length == 0 ? ("None", "")
+                    : method.Parameters[0].RefKind == RefKind.None ? ArgumentOf(method.Parameters[0].Type) : null;
+                if (argument is { } given && taken.Add(member.Name + given.Kind))
+                    AddCall(member.Name, given.Kind, $"target.@{member.Name}({given.Text})");
             }
         }
     }

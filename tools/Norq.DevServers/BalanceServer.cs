@@ -47,7 +47,9 @@ public sealed class BalanceServer(int port = 0) : GameServer(port)
         answer.writeUint16(question);
         answer.writeUint8(1);
         if (question == 4)
-            LastClient = new Client(request.readString().GetStr(), request.readString().GetStr(), request.readUint32(), request.readUint32(), request.readString().GetStr());
+            LastClient = new Client(
+                request.readString().GetStr(), request.readString().GetStr(),
+                request.readUint32(), request.readUint32(), request.readString().GetStr());
         answer.writeUint16(question == 4 && Code == 1 && LastClient.MinorVersion < MinorVersion() ? (ushort)5 : Code);
         if (Misbehaviour == Misbehaviour.AnswerHalf) return answer;
         if (question == 4)

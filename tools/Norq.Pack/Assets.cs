@@ -50,7 +50,11 @@ static class Assets
         }
         if (Directory.Exists(Path.Combine(folder, "weapons"))) AddMade("weapons/sounds/", WeaponSounds.Make());
         if (Directory.Exists(Path.Combine(folder, "book"))) AddMade("book/portraits/", Portraits.Make());
-        if (Directory.Exists(Path.Combine(folder, "units"))) AddMade("units/", Tin.Army.Make([.. new[] { "Unit", "UnitPlain", "UnitOutline" }.Select(name => (Shader)sources["units/" + name])]));
+        if (Directory.Exists(Path.Combine(folder, "units")))
+        {
+            string[] shaders = ["Unit", "UnitPlain", "UnitOutline"];
+            AddMade("units/", Tin.Army.Make([.. shaders.Select(name => (Shader)sources["units/" + name])]));
+        }
         foreach ((string name, Object picture) in WidgetPictures.Make())
         {
             places.Add((RESOURCES, WIDGETS + name));

@@ -31,7 +31,8 @@ static unsafe partial class InstalledFonts
         string path = Array.Find(Directory.Exists(FONTS) ? Directory.GetFiles(FONTS, file, SearchOption.AllDirectories) : [], File.Exists)
             ?? throw new FileNotFoundException($"{FONTS} has no {file}: please install the package {package}");
         packages.Add(package);
-        return s_cut[(font, characters)] = Cut(File.ReadAllBytes(path), characters) ?? throw new FormatException($"{path} is damaged: please install the package {package} anew");
+        return s_cut[(font, characters)] = Cut(File.ReadAllBytes(path), characters)
+            ?? throw new FormatException($"{path} is damaged: please install the package {package} anew");
     }
 
     /// <summary>What the maker of a package's fonts wants to be handed on with them.</summary>

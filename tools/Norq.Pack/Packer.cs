@@ -43,7 +43,10 @@ public static class Packer
         Log.Info("Pack", $"release {version} in {output}");
     }
 
-    /// <summary>Beside its content a package holds a configuration, files for the start screen, and "files": the names of all content files, a line each.</summary>
+    /// <summary>
+    /// Beside its content a package holds a configuration, files for the start screen, and "files":
+    /// the names of all content files, a line each.
+    /// </summary>
     static void AddOwnFiles(string source, string package, int version)
     {
         foreach (string path in Release.FilesIn(source, "*"))

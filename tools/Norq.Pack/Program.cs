@@ -22,7 +22,8 @@ try
                 Log.Error("Pack", fault);
             return faults.Count == 0 ? 0 : 1;
         default:
-            Log.Error("Pack", "pack CONTENT OUTPUT [--update]: makes OUTPUT/package and OUTPUT/remote, or with --update the remote folder alone\nverify OUTPUT: reads both back");
+            Log.Error("Pack", "pack CONTENT OUTPUT [--update]: makes OUTPUT/package and OUTPUT/remote, " +
+                "or with --update the remote folder alone\nverify OUTPUT: reads both back");
             return 2;
     }
 }

@@ -121,15 +121,24 @@ sealed class SourceBuilder(SourceSet set)
         reader.FindShared(fields);
     }
 
-    static int FindLayer(string name) => Layers.Find(name) is >= 0 and var layer ? layer
-        : throw new FormatException($"there is no layer \"{name}\"{Spelling.Nearest(name, Enumerable.Range(0, Layers.COUNT).Select(Layers.NameOf).Where(static known => known != ""))}");
+    static int FindLayer(string name)
+    {
+        if (Layers.Find(name) is >= 0 and var layer) return layer;
+        IEnumerable<string> layers = Enumerable.Range(0, Layers.COUNT).Select(Layers.NameOf).Where(static known => known != "");
+        throw new FormatException($"there is no layer \"{name}\"{Spelling.Nearest(name, layers)}");
+    }
 
     /// <summary>It may be there already: from the template, or because a component before it requires it.</summary>
     static Component AddComponent(SceneObject owner, string typeName, List<Component> written)
     {
         Type? type = TypeTable.Find(typeName)?.Type;
-        if (!typeof(Component).IsAssignableFrom(type)) throw new FormatException($"{owner.name}: there is no component \"{typeName}\"{Spelling.Nearest(typeName, [.. s_ownNames, .. TypeTable.Names])}");
-        Component component = owner.GetComponents<Component>().FirstOrDefault(present => present.GetType() == type && !written.Contains(present)) ?? owner.AddComponent(type);
+        if (!typeof(Component).IsAssignableFrom(type))
+        {
+            string near = Spelling.Nearest(typeName, [.. s_ownNames, .. TypeTable.Names]);
+            throw new FormatException($"{owner.name}: there is no component \"{typeName}\"{near}");
+        }
+        Component component = owner.GetComponents<Component>()
+            .FirstOrDefault(present => present.GetType() == type && !written.Contains(present)) ?? owner.AddComponent(type);
         written.Add(component);
         return component;
     }

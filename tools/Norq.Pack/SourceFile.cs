@@ -19,9 +19,10 @@ namespace Norq.Pack;
 ///   "children": [ object, ... ] }
 /// </code>
 /// An object that names a template begins as that one; what follows changes it or adds to it, children by their names.
-/// References are texts, or assets written in their place with "$type" and "name": "@ui/panel" is another asset, "#mid/text:Engine.UI.Image" a component below the root, "$spot" the shared object that has
-/// "$id": "spot" among its fields and "$type" to say what it is. {"$file": "map.bytes"} stands for the bytes of a file beside this one, and
-/// {"$font": ...} for an installed font, see <see cref="InstalledFonts"/>.
+/// References are texts, or assets written in their place with "$type" and "name": "@ui/panel" is another asset,
+/// "#mid/text:Engine.UI.Image" a component below the root, "$spot" the shared object that has "$id": "spot" among its fields
+/// and "$type" to say what it is. {"$file": "map.bytes"} stands for the bytes of a file beside this one,
+/// and {"$font": ...} for an installed font, see <see cref="InstalledFonts"/>.
 /// </summary>
 sealed class SourceFile
 {

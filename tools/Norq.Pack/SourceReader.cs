@@ -57,7 +57,8 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
     static byte[] ReadFont(ref Utf8JsonReader json)
     {
         string font = json.Read() ? json.GetString()! : "";
-        if (!json.Read() || !json.ValueTextEquals("characters") || !json.Read()) throw new FormatException($"the font \"{font}\" needs \"characters\" behind it");
+        if (!json.Read() || !json.ValueTextEquals("characters") || !json.Read())
+            throw new FormatException($"the font \"{font}\" needs \"characters\" behind it");
         string characters = json.GetString()!;
         json.Read();
         return InstalledFonts.Read(font, characters);
@@ -65,10 +66,13 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
 
     public override void UnknownField(StoredType type, string name)
     {
-        if (name != "name" || _depth == 0 || !typeof(Object).IsAssignableFrom(type.Type)) throw new FormatException($"{type.FullName} has no field \"{name}\"{Spelling.Nearest(name, type.Fields.Select(static field => field.Name))}");
+        if (name == "name" && _depth != 0 && typeof(Object).IsAssignableFrom(type.Type)) return;
+        string near = Spelling.Nearest(name, type.Fields.Select(static field => field.Name));
+        throw new FormatException($"{type.FullName} has no field \"{name}\"{near}");
     }
 
-    static StoredType FindType(string name) => TypeTable.Find(name) ?? throw new FormatException($"there is no type \"{name}\"{Spelling.Nearest(name, TypeTable.Names)}");
+    static StoredType FindType(string name) => TypeTable.Find(name)
+        ?? throw new FormatException($"there is no type \"{name}\"{Spelling.Nearest(name, TypeTable.Names)}");
 
     /// <summary>An object that stands where it is needed. Its type must be known before its fields are read.</summary>
     object ReadInline(ref Utf8JsonReader json)

@@ -20,7 +20,8 @@ sealed class SourceSet
 
     /// <summary>A shader file that names no shader is there to be included by those beside it.</summary>
     public static bool IsSource(string path) =>
-        Path.GetExtension(path) is ".json" or ".png" or ".jpg" or ".wav" or ".ogg" or ".webm" || Path.GetExtension(path) == ".glsl" && File.ReadAllText(path).Contains("#shader ");
+        Path.GetExtension(path) is ".json" or ".png" or ".jpg" or ".wav" or ".ogg" or ".webm"
+        || Path.GetExtension(path) == ".glsl" && File.ReadAllText(path).Contains("#shader ");
 
     public void Add(string address, string path)
     {
@@ -49,11 +50,13 @@ sealed class SourceSet
         foreach (SourceBuilder builder in builders) builder.Fill();
     }
 
-    public Object this[string address] => _assets.TryGetValue(address, out Object? asset) ? asset : throw new FormatException($"there is no asset \"@{address}\"{Spelling.Nearest(address, _assets.Keys)}");
+    public Object this[string address] => _assets.TryGetValue(address, out Object? asset) ? asset
+        : throw new FormatException($"there is no asset \"@{address}\"{Spelling.Nearest(address, _assets.Keys)}");
 
     public bool Has(string address) => _assets.ContainsKey(address);
 
-    public SourceFile FileOf(string address) => _files.TryGetValue(address, out SourceFile? file) ? file : throw new FormatException($"there is no written asset \"@{address}\"{Spelling.Nearest(address, _files.Keys)}");
+    public SourceFile FileOf(string address) => _files.TryGetValue(address, out SourceFile? file) ? file
+        : throw new FormatException($"there is no written asset \"@{address}\"{Spelling.Nearest(address, _files.Keys)}");
 
     /// <summary>Notes a file that an asset in another one reads.</summary>
     public string Part(string path)
@@ -70,7 +73,8 @@ sealed class SourceSet
         return File.Exists(beside) ? File.ReadAllText(Part(beside)) : null;
     });
 
-    static AudioClip ReadSound(byte[] file) => AudioCodec.Decode(file).isWhole ? AudioClip.FromFile(file) : throw new InvalidDataException("it ends in the middle");
+    static AudioClip ReadSound(byte[] file) => AudioCodec.Decode(file).isWhole ? AudioClip.FromFile(file)
+        : throw new InvalidDataException("it ends in the middle");
 
     /// <summary>A file that can't be read is told by its name here; in the game it would only be missing.</summary>
     static T Read<T>(string path, Func<byte[], T> read) where T : Object, IDecodedSize

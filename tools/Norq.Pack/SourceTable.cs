@@ -5,7 +5,10 @@ using System.Text;
 
 namespace Norq.Pack;
 
-/// <summary>A table written by hand: a line a row, a tab between cells, the columns' names first. In a cell \n is a line feed, \t a tab, \\ a backslash.</summary>
+/// <summary>
+/// A table written by hand: a line a row, a tab between cells, the columns' names first.
+/// In a cell \n is a line feed, \t a tab, \\ a backslash.
+/// </summary>
 sealed class SourceTable
 {
     public string Path { get; }

@@ -53,7 +53,8 @@ public static class Verifier
 
     static void CheckNames(string folder, byte[] list)
     {
-        if (!Encoding.UTF8.GetString(list).Split('\n', StringSplitOptions.RemoveEmptyEntries).SequenceEqual(Release.ContentFiles(folder).Select(Path.GetFileName)))
+        string[] names = Encoding.UTF8.GetString(list).Split('\n', StringSplitOptions.RemoveEmptyEntries);
+        if (!names.SequenceEqual(Release.ContentFiles(folder).Select(Path.GetFileName)))
             throw new InvalidDataException("not the names of the packaged files.");
     }
 

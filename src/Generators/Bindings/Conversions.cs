@@ -15,9 +15,11 @@ sealed class Conversions(Symbols symbols, ISet<ITypeSymbol> tables)
     {
         string name = symbols.Code(type);
         if (type is IArrayTypeSymbol array)
-            return array.ElementType.SpecialType == SpecialType.System_Byte
-                ? $"Stack.CheckByteArray(L, {index})"
-                : $"Stack.CheckArray<{symbols.Code(array.ElementType)}>(L, {index}, static (L, i) => {Read(array.ElementType, "i", array.ElementNullableAnnotation == NullableAnnotation.Annotated)})";
+            {
+                if (array.ElementType.SpecialType == SpecialType.System_Byte) return $"Stack.CheckByteArray(L, {index})";
+                string element = Read(array.ElementType, "i", array.ElementNullableAnnotation == NullableAnnotation.Annotated);
+                return $"Stack.CheckArray<{symbols.Code(array.ElementType)}>(L, {index}, static (L, i) => {element})";
+            }
         if (type.OriginalDefinition.SpecialType == SpecialType.System_Nullable_T)
             return $"(Stack.IsNil(L, {index}) ? default({name}) : {Read(((INamedTypeSymbol)type).TypeArguments[0], index)})";
         if (type.TypeKind == TypeKind.Enum) return $"({name})Stack.CheckInt32(L, {index})";
@@ -25,7 +27,11 @@ sealed class Conversions(Symbols symbols, ISet<ITypeSymbol> tables)
         if (Primitive(type) is { } primitive) return $"Stack.Check{primitive}(L, {index})";
         if (tables.Contains(type)) return $"CodeGenStack.CheckUserdata<{name}>(L, {index})";
         if (type.IsValueType) return $"Stack.CheckStructUserdata<{name}>(L, {index})";
-        if (type.Name is "LuaTable" or "LuaFunction") return nil ? $"(Stack.IsNil(L, {index}) ? null : Stack.Check{type.Name}(L, {index}))" : $"Stack.Check{type.Name}(L, {index})";
+        if (type.Name is "LuaTable" or "LuaFunction")
+        {
+            string read = $"Stack.Check{type.Name}(L, {index})";
+            return nil ? $"(Stack.IsNil(L, {index}) ? null : {read})" : read;
+        }
         return $"Stack.{(nil ? "CheckReferenceOrNil" : "CheckReferenceUserdata")}<{name}>(L, {index})";
     }
 
@@ -34,7 +40,8 @@ sealed class Conversions(Symbols symbols, ISet<ITypeSymbol> tables)
     {
         string read = Read(type, index, nil);
         bool givesNone = nil || type.TypeKind is TypeKind.Array or TypeKind.Delegate || type.SpecialType == SpecialType.System_String;
-        return givesNone && type is { IsReferenceType: true, NullableAnnotation: NullableAnnotation.NotAnnotated } ? $"Stack.Needed(L, {index}, {read}, \"{name}\")" : read;
+        bool needsOne = type is { IsReferenceType: true, NullableAnnotation: NullableAnnotation.NotAnnotated };
+        return givesNone && needsOne ? $"Stack.Needed(L, {index}, {read}, \"{name}\")" : read;
     }
 
     public string ReadReceiver(ITypeSymbol type) =>
@@ -48,7 +55,8 @@ sealed class Conversions(Symbols symbols, ISet<ITypeSymbol> tables)
     {
         string userdata = $"Stack.IsUserdata<{symbols.Code(type)}>(L, {index})", orNil = $"Stack.IsNil(L, {index}) || ";
         if (plain) orNil += $"Stack.IsPlainTable(L, {index}) || ";
-        if (type is IArrayTypeSymbol { ElementType.SpecialType: SpecialType.System_Byte }) return $"{(plain ? orNil : "")}Stack.IsStr(L, {index}) || {userdata}";
+        if (type is IArrayTypeSymbol { ElementType.SpecialType: SpecialType.System_Byte })
+            return $"{(plain ? orNil : "")}Stack.IsStr(L, {index}) || {userdata}";
         if (type.TypeKind == TypeKind.Delegate) return $"Stack.IsLuaFunction(L, {index}) || {orNil}{userdata}";
         if (type.OriginalDefinition.SpecialType == SpecialType.System_Nullable_T) return orNil + Test(((INamedTypeSymbol)type).TypeArguments[0], index, false);
         if (type.TypeKind == TypeKind.Enum) return $"Stack.IsFloat(L, {index})";

@@ -36,7 +36,8 @@ public sealed class ScriptApiGenerator : IIncrementalGenerator
     }
 
     /// <summary>Generated files, and errors with their places.</summary>
-    static IEnumerable<(string Name, string Text, Place? Place)> Generate(ImmutableArray<(string Path, SourceText Text)> files, Compilation compilation, CancellationToken cancel)
+    static IEnumerable<(string Name, string Text, Place? Place)> Generate(
+        ImmutableArray<(string Path, SourceText Text)> files, Compilation compilation, CancellationToken cancel)
     {
         List<(string, string, Place?)> outputs = [];
         if (files.Length == 0) return outputs;

@@ -36,7 +36,8 @@ sealed class Symbols(Compilation compilation)
             if (found.Count == 0) continue;
             // A method's other forms may be declared further up.
             if (found[0] is IMethodSymbol)
-                for (ITypeSymbol? up = at.BaseType; up != null; up = up.BaseType) found.AddRange(up.GetMembers(name).OfType<IMethodSymbol>().Where(m => IsPublic(m) && !m.IsOverride));
+                for (ITypeSymbol? up = at.BaseType; up != null; up = up.BaseType)
+                    found.AddRange(up.GetMembers(name).OfType<IMethodSymbol>().Where(m => IsPublic(m) && !m.IsOverride));
             return found;
         }
         return type.TypeKind == TypeKind.Interface ? type.AllInterfaces.SelectMany(face => face.GetMembers(name)) : [];
@@ -72,7 +73,9 @@ sealed class Symbols(Compilation compilation)
             return open < 0 || MatchAll(notation.Substring(open), ((INamedTypeSymbol)type).DelegateInvokeMethod!.Parameters.Select(p => p.Type));
         }
         int generic = notation.IndexOf('<');
-        if (generic >= 0) return type.Name == notation.Substring(0, generic) && type is INamedTypeSymbol named && MatchAll(notation.Substring(generic), named.TypeArguments);
+        if (generic >= 0)
+            return type.Name == notation.Substring(0, generic)
+                && type is INamedTypeSymbol named && MatchAll(notation.Substring(generic), named.TypeArguments);
         return notation switch
         {
             "number" => type.SpecialType == SpecialType.System_Single,
@@ -92,7 +95,8 @@ sealed class Symbols(Compilation compilation)
             "type" => type.Name == "Type",
             "bytes" => type.Name == "StrSlice",
             "table" => type.Name == "LuaTable",
-            _ => type.SpecialType != SpecialType.System_Object && (type.Name == notation || type.ContainingType is { } outer && outer.Name + "." + type.Name == notation),
+            _ => type.SpecialType != SpecialType.System_Object
+                && (type.Name == notation || type.ContainingType is { } outer && outer.Name + "." + type.Name == notation),
         };
     }
 

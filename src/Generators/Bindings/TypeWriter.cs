@@ -27,7 +27,8 @@ sealed class TypeWriter(Symbols symbols, Conversions conversions, Action<Place, 
             foreach (string name in member.Names) Write(row, type, member, name);
         }
         if (type.TypeKind == TypeKind.Enum && !values)
-            foreach (IFieldSymbol value in type.GetMembers().OfType<IFieldSymbol>().Where(field => field.HasConstantValue)) BindValue(value.Name, Convert.ToInt64(value.ConstantValue));
+            foreach (IFieldSymbol value in type.GetMembers().OfType<IFieldSymbol>().Where(field => field.HasConstantValue))
+                BindValue(value.Name, Convert.ToInt64(value.ConstantValue));
 
         return $$"""
             static unsafe partial class {{row.BindingClass}}
@@ -55,7 +56,9 @@ sealed class TypeWriter(Symbols symbols, Conversions conversions, Action<Place, 
                 WriteEvent(row, type, member, name);
                 break;
             case Kind.Field:
-                if (Find(row, type, member, name, _ => true) != null) _bind.Append($"        b.SerializedProperty(\"{name}\", {member.Numbers[member.Names.IndexOf(name)]}, null, null);\n");
+                if (Find(row, type, member, name, _ => true) == null) break;
+                long slot = member.Numbers[member.Names.IndexOf(name)];
+                _bind.Append($"        b.SerializedProperty(\"{name}\", {slot}, null, null);\n");
                 break;
             case Kind.Value:
                 long number = member.Numbers[member.Names.IndexOf(name)];
@@ -81,8 +84,9 @@ sealed class TypeWriter(Symbols symbols, Conversions conversions, Action<Place, 
                 Kind.Operator => Operators.Name(name, notations.Count) ?? "",
                 _ => name,
             };
+            IEnumerable<IMethodSymbol> own = type.GetMembers(csharp).OfType<IMethodSymbol>();
             IEnumerable<IMethodSymbol> methods = member.Receiver != null ? symbols.Utilities(name)
-                : member.Kind == Kind.Constructor ? type.GetMembers(csharp).OfType<IMethodSymbol>().Where(method => method.DeclaredAccessibility == Accessibility.Public)
+                : member.Kind == Kind.Constructor ? own.Where(method => method.DeclaredAccessibility == Accessibility.Public)
                 : Symbols.Members(type, csharp).OfType<IMethodSymbol>().Where(method => method.IsStatic != isMethod);
             if (WrapperWriter.Resolve(methods, arguments, isMethod ? 2 : 1) is { } form) forms.Add(form);
             else error(member.Place, $"{row.Name} has no {member.Kind.ToString().ToLowerInvariant()} {name}({string.Join(", ", arguments)})");
@@ -126,14 +130,17 @@ sealed class TypeWriter(Symbols symbols, Conversions conversions, Action<Place, 
         if (member.CanWrite)
         {
             // [AllowNull] on a property is found at its setter.
-            bool takesNull = (symbol as IPropertySymbol)?.SetMethod!.Parameters[0].GetAttributes().Any(mark => mark.AttributeClass?.Name == "AllowNullAttribute") == true;
-            string read = conversions.Read(takesNull ? value.WithNullableAnnotation(NullableAnnotation.Annotated) : value, name, isStatic ? "1" : "2", member.Type.EndsWith("?"));
+            IParameterSymbol? given = (symbol as IPropertySymbol)?.SetMethod!.Parameters[0];
+            bool takesNull = given?.GetAttributes().Any(mark => mark.AttributeClass?.Name == "AllowNullAttribute") == true;
+            ITypeSymbol taken = takesNull ? value.WithNullableAnnotation(NullableAnnotation.Annotated) : value;
+            string read = conversions.Read(taken, name, isStatic ? "1" : "2", member.Type.EndsWith("?"));
             string set = !isStatic && type.IsValueType
                 ? $"var self = {self};\n        self.{name} = {read};\n        {conversions.WriteBack(type)}"
                 : $"{self}.{name} = {read};";
             _code.Append($"    static int {setter}(nint L)\n    {{\n        {set}\n        return 0;\n    }}\n\n");
         }
-        _bind.Append($"        b.{(isStatic ? "StaticProperty" : "Property")}(\"{name}\", {(member.CanRead ? "&" + getter : "null")}, {(member.CanWrite ? "&" + setter : "null")});\n");
+        string reads = member.CanRead ? "&" + getter : "null", writes = member.CanWrite ? "&" + setter : "null";
+        _bind.Append($"        b.{(isStatic ? "StaticProperty" : "Property")}(\"{name}\", {reads}, {writes});\n");
     }
 
     /// <summary>Scripts read the event as a handle, a value with the event's owner, and add and remove listeners on that.</summary>

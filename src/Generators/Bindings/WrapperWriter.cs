@@ -32,7 +32,10 @@ sealed class WrapperWriter(StringBuilder code, Symbols symbols, Conversions conv
     {
         Form? best = null;
         foreach (IMethodSymbol method in methods)
-            if (!method.IsGenericMethod && Match(method, notations, firstIndex) is { } form && (best == null || method.Parameters.Length < best.Method.Parameters.Length)) best = form;
+            {
+                if (method.IsGenericMethod || Match(method, notations, firstIndex) is not { } form) continue;
+                if (best == null || method.Parameters.Length < best.Method.Parameters.Length) best = form;
+            }
         return best;
     }
 
@@ -64,7 +67,8 @@ sealed class WrapperWriter(StringBuilder code, Symbols symbols, Conversions conv
         IMethodSymbol first = forms[0].Method;
         bool constructor = first.MethodKind == MethodKind.Constructor;
         // A generic base isn't there for scripts.
-        string type = Symbols.ShortName(first.ContainingType.IsGenericType && receiver != null ? receiver : first.ContainingType), label = constructor ? type + "::.ctor" : $"{type}::{first.Name}";
+        string type = Symbols.ShortName(first.ContainingType.IsGenericType && receiver != null ? receiver : first.ContainingType);
+        string label = constructor ? type + "::.ctor" : $"{type}::{first.Name}";
         code.Append($"    static int {wrapper}(nint L)\n    {{\n");
         if (forms.Count == 1 && !constructor) Call(forms[0], receiver, "        ");
         else
@@ -76,7 +80,8 @@ sealed class WrapperWriter(StringBuilder code, Symbols symbols, Conversions conv
                 Decide([.. sameCount], 0, receiver, label, "                ");
                 code.Append("            }\n");
             }
-            code.Append($"            default: return Stack.Raise(L, \"failed to match arguments of {(constructor ? "constructor " + type : "method " + label)}\");\n        }}\n");
+            string called = constructor ? "constructor " + type : "method " + label;
+            code.Append($"            default: return Stack.Raise(L, \"failed to match arguments of {called}\");\n        }}\n");
         }
         code.Append("    }\n\n");
     }
@@ -105,7 +110,8 @@ sealed class WrapperWriter(StringBuilder code, Symbols symbols, Conversions conv
             code.Append($"{indent}}}\n");
         }
         string expected = string.Join(" or ", kinds.Select(kind => Symbols.ShortName(kind.Type)));
-        code.Append($"{indent}return Stack.BadArgument(L, {kinds[0].Index}, \"bad argument #{kinds[0].Parameter.Ordinal + 1} to '{label}' ({expected} expected, got {{0}})\");\n");
+        string message = $"bad argument #{kinds[0].Parameter.Ordinal + 1} to '{label}' ({expected} expected, got {{0}})";
+        code.Append($"{indent}return Stack.BadArgument(L, {kinds[0].Index}, \"{message}\");\n");
     }
 
     /// <summary>Receiver and arguments are read in order; the result is pushed, then what came back through parameters.</summary>
@@ -181,5 +187,6 @@ static class Operators
     };
 
     /// <summary>The C# name of an operator, which is also its name in the builder.</summary>
-    public static string? Name(string sign, int operands) => sign == "-" && operands == 1 ? "op_UnaryNegation" : Signs.FirstOrDefault(pair => pair.Value == sign).Key;
+    public static string? Name(string sign, int operands) =>
+        sign == "-" && operands == 1 ? "op_UnaryNegation" : Signs.FirstOrDefault(pair => pair.Value == sign).Key;
 }

@@ -42,8 +42,8 @@ static class PhoneUtilities
             utilities.Do(kind, a => Record(kind, a));
         utilities["CustomAdjustClueToken"] = a => a[0];
 
-        foreach (string question in (string[])["CanRequestPhoneNumber", "FacebookIsAuthenticated", "IsWxAppInstalled", "IsInAppReviewAvaliable"])
-            utilities[question] = _ => false;
+        string[] refused = ["CanRequestPhoneNumber", "FacebookIsAuthenticated", "IsWxAppInstalled", "IsInAppReviewAvaliable"];
+        foreach (string question in refused) utilities[question] = _ => false;
         utilities["GetPhoneLoginSize"] = _ => 0;
         utilities.Do("FacebookLogin", _ => AndroidUtils.Reply("FacebookDidFinishSignIn", """{"error": "not supported"}"""));
         utilities.Do("FacebookLogout", _ => AndroidUtils.Reply("FacebookDidFinishSignOut", ""));

@@ -7,7 +7,10 @@ using Engine;
 
 namespace Norq.Pack;
 
-/// <summary>The picture of the start screen: three lighthouses at dusk, cut out of coloured paper. Each sheet throws a soft shadow on those behind it.</summary>
+/// <summary>
+/// The picture of the start screen: three lighthouses at dusk, cut out of coloured paper.
+/// Each sheet throws a soft shadow on those behind it.
+/// </summary>
 static class DuskPicture
 {
     const int WIDTH = 1600, HEIGHT = 900;
@@ -99,7 +102,8 @@ static class DuskPicture
     /// <summary>Two hills with a lighthouse; its lamp is 178 above the shore, times the size.</summary>
     static IEnumerable<Sheet> Island(float left, float shore, float size, int color)
     {
-        Sheet At(int paint, Func<float, float, float> distance, float shadow = 0.4f) => new(Hex(paint), (x, y) => distance((x - left) / size, (y - shore) / size) * size, shadow);
+        Sheet At(int paint, Func<float, float, float> distance, float shadow = 0.4f) =>
+            new(Hex(paint), (x, y) => distance((x - left) / size, (y - shore) / size) * size, shadow);
         Color green = Hex(color), far = Color.Lerp(green, Hex(0x24323F), 0.35f);
         yield return At(0, (x, y) => Hill(x - 78, y, 92, 58)) with { Color = far };
         yield return At(0xF1E8D6, (x, y) => Tower(x, y, 40, 150, 17, 11));

@@ -9,12 +9,17 @@ static class Portraits
 {
     const int SIZE = 256;
 
-    static readonly Color s_paper = Hex(0xF6F0E4), s_ink = Hex(0x22303A), s_teal = Hex(0x2FA6A0), s_coral = Hex(0xE4674A), s_skin = Hex(0xE2BE9A), s_gold = Hex(0xE8BC5A);
-    static readonly Color s_sky = Hex(0xBFD3D0), s_sun = Hex(0xF3D9A4), s_hill = Hex(0x6E8F5E), s_sea = Hex(0x2F5D73), s_slate = Hex(0x5B6770), s_wood = Hex(0x8A6242);
+    static readonly Color s_paper = Hex(0xF6F0E4), s_ink = Hex(0x22303A), s_teal = Hex(0x2FA6A0), s_coral = Hex(0xE4674A);
+    static readonly Color s_skin = Hex(0xE2BE9A), s_gold = Hex(0xE8BC5A), s_slate = Hex(0x5B6770), s_wood = Hex(0x8A6242);
+    static readonly Color s_sky = Hex(0xBFD3D0), s_sun = Hex(0xF3D9A4), s_hill = Hex(0x6E8F5E), s_sea = Hex(0x2F5D73);
 
     public static IEnumerable<(string name, Object asset)> Make()
     {
-        foreach ((string name, Action<Sheet> cut) in new (string, Action<Sheet>)[] { ("Swordsman", Swordsman), ("Archer", Archer), ("Drummer", Drummer), ("Cannon", Cannon), ("Keeper", Keeper), ("Gull", Gull) })
+        (string name, Action<Sheet> cut)[] portraits =
+        [
+            ("Swordsman", Swordsman), ("Archer", Archer), ("Drummer", Drummer), ("Cannon", Cannon), ("Keeper", Keeper), ("Gull", Gull),
+        ];
+        foreach ((string name, Action<Sheet> cut) in portraits)
         {
             var sheet = new Sheet(name);
             sheet.Lay(s_sky, static (_, _) => -1);
@@ -82,7 +87,10 @@ static class Portraits
         sheet.Lay(s_ink, static (x, y) => Line(x, y, 0.42f, 0.26f, 0.56f, -0.04f) - 0.06f);
         sheet.Lay(s_wood, static (x, y) => MathF.Abs(Round(x, y, -0.08f, -0.4f, 0.3f)) - 0.05f);
         foreach (float turn in (float[])[0.3f, 1.35f, 2.4f])
-            sheet.Lay(s_wood, (x, y) => Line(x, y, -0.08f - 0.28f * MathF.Cos(turn), -0.4f - 0.28f * MathF.Sin(turn), -0.08f + 0.28f * MathF.Cos(turn), -0.4f + 0.28f * MathF.Sin(turn)) - 0.03f);
+            {
+                float x1 = 0.28f * MathF.Cos(turn), y1 = 0.28f * MathF.Sin(turn);
+                sheet.Lay(s_wood, (x, y) => Line(x, y, -0.08f - x1, -0.4f - y1, -0.08f + x1, -0.4f + y1) - 0.03f);
+            }
     }
 
     static void Keeper(Sheet sheet)
@@ -108,7 +116,8 @@ static class Portraits
 
     static float Round(float x, float y, float middleX, float middleY, float radius) => new Vector2(x - middleX, y - middleY).magnitude - radius;
 
-    static float Box(float x, float y, float middleX, float middleY, float halfWidth, float halfHeight, float corner) => WidgetPictures.Box(x - middleX, y - middleY, halfWidth, halfHeight, corner);
+    static float Box(float x, float y, float middleX, float middleY, float halfWidth, float halfHeight, float corner) =>
+        WidgetPictures.Box(x - middleX, y - middleY, halfWidth, halfHeight, corner);
 
     static float Line(float x, float y, float fromX, float fromY, float toX, float toY) => WidgetPictures.Stroke(x, y, fromX, fromY, toX, toY);
 

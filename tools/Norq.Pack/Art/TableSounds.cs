@@ -11,7 +11,11 @@ static class TableSounds
     const double BEAT = 60 / 76.0;
     const int BARS = 16;
 
-    static readonly int[][] s_chords = [[43, 59, 62, 66], [40, 55, 59, 62], [36, 52, 55, 59], [38, 54, 57, 60], [43, 59, 62, 66], [47, 54, 57, 62], [36, 52, 55, 62], [38, 55, 57, 60]];
+    static readonly int[][] s_chords =
+    [
+        [43, 59, 62, 66], [40, 55, 59, 62], [36, 52, 55, 59], [38, 54, 57, 60],
+        [43, 59, 62, 66], [47, 54, 57, 62], [36, 52, 55, 62], [38, 55, 57, 60],
+    ];
 
     static readonly (double beat, int note)[] s_melody =
     [
@@ -39,7 +43,11 @@ static class TableSounds
             int[] chord = s_chords[bar / 2];
             double at = bar * 3 * BEAT;
             Strike(tape, at, bar % 2 == 0 ? chord[0] : chord[0] + 7, 0.5, ring: 0.4, side: -0.1);
-            for (int n = 1; n < 4; n++) Strike(tape, at + (n == 1 ? 1 : n == 2 ? 1.5 : 2) * BEAT + 0.006 * (bar * n % 3), chord[(n + bar % 2) % 3 + 1], 0.16 + 0.03 * (bar * 5 % 3), side: 0.35 * (n - 2));
+            for (int n = 1; n < 4; n++)
+            {
+                double beat = n == 1 ? 1 : n == 2 ? 1.5 : 2, volume = 0.16 + 0.03 * (bar * 5 % 3);
+                Strike(tape, at + beat * BEAT + 0.006 * (bar * n % 3), chord[(n + bar % 2) % 3 + 1], volume, side: 0.35 * (n - 2));
+            }
             if (bar % 2 == 0)
                 for (int n = 1; n < 4; n++) // a breath under the mallets
                     tape.Strike(at, Frequency(chord[n]), 0.075, ring: 2.2, attack: 1.4, side: 0.4 * (2 - n));
@@ -74,7 +82,9 @@ static class TableSounds
     static AudioClip MakeBell()
     {
         var tape = new Tape(2.6);
-        foreach ((double share, double volume, double ring) in (ReadOnlySpan<(double, double, double)>)[(0.5, 0.3, 0.8), (1, 0.5, 0.7), (1.19, 0.25, 0.5), (2.01, 0.35, 0.35), (3.02, 0.2, 0.2), (5.4, 0.1, 0.06)])
+        (double share, double volume, double ring)[] tones =
+            [(0.5, 0.3, 0.8), (1, 0.5, 0.7), (1.19, 0.25, 0.5), (2.01, 0.35, 0.35), (3.02, 0.2, 0.2), (5.4, 0.1, 0.06)];
+        foreach ((double share, double volume, double ring) in tones)
             tape.Strike(0, 880 * share, volume, ring, attack: 0.001);
         tape.AddRoom(0.2f, 1);
         return tape.Finish("Bell", 0.5f);
@@ -99,7 +109,8 @@ static class TableSounds
 
     static AudioMixer MakeMixer()
     {
-        AudioMixerGroup Group(string path, AudioMixerGroup? parent = null) => new() { path = path, parent = parent, parameter = path[(path.IndexOf('/') + 1)..] + "Volume" };
+        AudioMixerGroup Group(string path, AudioMixerGroup? parent = null) =>
+            new() { path = path, parent = parent, parameter = path[(path.IndexOf('/') + 1)..] + "Volume" };
         AudioMixerGroup master = Group("Master");
         return new AudioMixer
         {

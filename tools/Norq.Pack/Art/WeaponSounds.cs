@@ -39,7 +39,8 @@ static class WeaponSounds
     static AudioClip MakeTin()
     {
         var tape = new Tape(0.5);
-        foreach ((double tone, double volume) in (ReadOnlySpan<(double, double)>)[(1310, 0.5), (2190, 0.4), (3470, 0.25), (5230, 0.1)]) tape.Strike(0, tone, volume, ring: 90 / tone, attack: 0.0006);
+        foreach ((double tone, double volume) in (ReadOnlySpan<(double, double)>)[(1310, 0.5), (2190, 0.4), (3470, 0.25), (5230, 0.1)])
+            tape.Strike(0, tone, volume, ring: 90 / tone, attack: 0.0006);
         tape.Rustle(0, 2600, 0.4, ring: 0.006);
         return tape.Finish("Tin", 0.4f);
     }
@@ -48,7 +49,8 @@ static class WeaponSounds
     static AudioClip MakeBeam()
     {
         var tape = new Tape(1.6);
-        foreach ((double tone, double side) in (ReadOnlySpan<(double, double)>)[(659.3, -0.3), (662.1, 0.3), (987.8, 0), (1318.5, -0.2), (1975.5, 0.2)]) tape.Strike(0, tone, 300 / tone, ring: 0.45, attack: 0.12, side: side);
+        (double tone, double side)[] tones = [(659.3, -0.3), (662.1, 0.3), (987.8, 0), (1318.5, -0.2), (1975.5, 0.2)];
+        foreach ((double tone, double side) in tones) tape.Strike(0, tone, 300 / tone, ring: 0.45, attack: 0.12, side: side);
         tape.AddRoom(0.25f, 1.2);
         return tape.Finish("Beam", 0.45f);
     }
@@ -94,7 +96,11 @@ static class WeaponSounds
     static AudioClip MakeFirefly()
     {
         var tape = new Tape(0.9);
-        for (int i = 0; i < 8; i++) tape.Strike(i * 0.07, 520 * Math.Pow(2, i / 7.0), 0.5 - i * 0.035, ring: 0.07, attack: 0.012, bend: 0.93, side: i % 2 - 0.5);
+        for (int i = 0; i < 8; i++)
+        {
+            double tone = 520 * Math.Pow(2, i / 7.0), volume = 0.5 - i * 0.035;
+            tape.Strike(i * 0.07, tone, volume, ring: 0.07, attack: 0.012, bend: 0.93, side: i % 2 - 0.5);
+        }
         tape.AddRoom(0.2f, 0.9);
         return tape.Finish("Firefly", 0.4f);
     }

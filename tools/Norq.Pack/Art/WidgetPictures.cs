@@ -5,8 +5,8 @@ using Engine;
 namespace Norq.Pack;
 
 /// <summary>
-/// The shapes of the interface, white so that widgets colour them: all on one picture, so that a screen of them is drawn at once. They are twice as large as on a
-/// plain screen. Built in, because the first screens need them too.
+/// The shapes of the interface, white so that widgets colour them: all on one picture, so that a screen of them is drawn at once.
+/// They are twice as large as on a plain screen. Built in, because the first screens need them too.
 /// </summary>
 static class WidgetPictures
 {
@@ -22,7 +22,8 @@ static class WidgetPictures
 
         // Distances from the edge in units of a plain screen, around the middle; a cell's inside reaches from -12 to 12.
         int cell = 0;
-        Sprite Add(string name, float border, Func<float, float, float> distance, Color? color = null) => Draw(page, name, cell++, border, distance, color ?? Color.white);
+        Sprite Add(string name, float border, Func<float, float, float> distance, Color? color = null) =>
+            Draw(page, name, cell++, border, distance, color ?? Color.white);
         yield return ("Panel", Add("Panel", 8, static (x, y) => Box(x, y, 12, 8)));
         yield return ("Round", Add("Round", 12, static (x, y) => Box(x, y, 12, 12)));
         yield return ("Check", Add("Check", 0, static (x, y) => MathF.Min(Stroke(x, y, -6, 0, -2, -4.5f), Stroke(x, y, -2, -4.5f, 7, 5)) - 1.6f));
@@ -49,7 +50,8 @@ static class WidgetPictures
                 pixels[y * page.width + cell * CELL + x] = new Color(color.r, color.g, color.b, Maths.Clamp01(0.5f - away * 2));
             }
         const float SIZE = CELL - MARGIN * 2;
-        Sprite sprite = Sprite.Create(page, new Rect(cell * CELL + MARGIN, MARGIN, SIZE, SIZE), new Vector2(0.5f, 0.5f), 200, new Vector4(1, 1, 1, 1) * border * 2);
+        var part = new Rect(cell * CELL + MARGIN, MARGIN, SIZE, SIZE);
+        Sprite sprite = Sprite.Create(page, part, new Vector2(0.5f, 0.5f), 200, new Vector4(1, 1, 1, 1) * border * 2);
         sprite.name = name;
         return sprite;
     }

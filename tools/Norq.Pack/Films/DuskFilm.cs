@@ -25,7 +25,8 @@ static class DuskFilm
 
     public static VideoClip Make()
     {
-        string folder = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "norq", "films");
+        string data = Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create);
+        string folder = Path.Combine(data, "norq", "films");
         string path = Path.Combine(folder, $"Dusk-{typeof(DuskFilm).Module.ModuleVersionId}.webm");
         if (!File.Exists(path))
         {

@@ -17,14 +17,17 @@ static class FilmMaker
 
     /// <param name="paint">Fills picture i, with rows from the bottom up.</param>
     /// <param name="sound">Two channels side by side, 24,000 samples a second each; none for a silent film.</param>
-    public static byte[] Make(int width, int height, int rate, int count, Action<int, Color32[]> paint, short[]? sound = null, bool isVp9 = true, int quality = 34)
+    public static byte[] Make(int width, int height, int rate, int count, Action<int, Color32[]> paint,
+        short[]? sound = null, bool isVp9 = true, int quality = 34)
     {
         string packed = Path.GetTempFileName();
         try
         {
             string codec = isVp9 ? "vp9 --row-mt=1 --tile-columns=2" : "vp8";
             // No hidden pictures: each packet is one that is seen.
-            var encoder = new ProcessStartInfo("vpxenc", $"--codec={codec} --ivf --passes=1 --rt --cpu-used=7 --threads=4 --lag-in-frames=0 --auto-alt-ref=0 --end-usage=q --cq-level={quality} --min-q=4 --max-q=56 --target-bitrate=8000 --kf-max-dist={rate * 2} --quiet -o {packed} -")
+            string options = $"--codec={codec} --ivf --passes=1 --rt --cpu-used=7 --threads=4 --lag-in-frames=0 --auto-alt-ref=0 " +
+                $"--end-usage=q --cq-level={quality} --min-q=4 --max-q=56 --target-bitrate=8000 --kf-max-dist={rate * 2}";
+            var encoder = new ProcessStartInfo("vpxenc", $"{options} --quiet -o {packed} -")
             {
                 RedirectStandardInput = true, RedirectStandardError = true,
             };

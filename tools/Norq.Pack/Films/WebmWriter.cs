@@ -6,26 +6,37 @@ using System.IO;
 namespace Norq.Pack;
 
 /// <summary>
-/// Puts packets of pictures and sound into a WebM file: elements with a number, a size and a content, which may be elements again. A second of both is a cluster.
+/// Puts packets of pictures and sound into a WebM file: elements with a number, a size and a content,
+/// which may be elements again. A second of both is a cluster.
 /// </summary>
 sealed class WebmWriter(int width, int height, int rate, bool isVp9)
 {
     /// <param name="soundRate">Packets of sound in a second.</param>
     public byte[] Write(List<ArraySegment<byte>> pictures, List<ArraySegment<byte>>? sound, int soundRate)
     {
-        byte[] video = Element(0xAE, Number(0xD7, 1), Number(0x73C5, 1), Number(0x83, 1), Text(0x86, isVp9 ? "V_VP9" : "V_VP8"), Number(0x23E383, 1_000_000_000 / rate),
+        byte[] video = Element(0xAE,
+            Number(0xD7, 1), Number(0x73C5, 1), Number(0x83, 1),
+            Text(0x86, isVp9 ? "V_VP9" : "V_VP8"), Number(0x23E383, 1_000_000_000 / rate),
             Element(0xE0, Number(0xB0, width), Number(0xBA, height)));
-        byte[] audio = sound == null ? [] : Element(0xAE, Number(0xD7, 2), Number(0x73C5, 2), Number(0x83, 2), Text(0x86, "A_OPUS"), Text(0x22B59C, "und"), Element(0x63A2, SoundHead()),
+        byte[] audio = sound == null ? [] : Element(0xAE,
+            Number(0xD7, 2), Number(0x73C5, 2), Number(0x83, 2),
+            Text(0x86, "A_OPUS"), Text(0x22B59C, "und"), Element(0x63A2, SoundHead()),
             Element(0xE1, Float(0xB5, 48000), Number(0x9F, 2)));
-        List<byte[]> parts = [Element(0x1549A966, Number(0x2AD7B1, 1_000_000), Float(0x4489, pictures.Count * 1000.0 / rate), Text(0x4D80, "Norq"), Text(0x5741, "Norq")), Element(0x1654AE6B, video, audio)];
+        byte[] about = Element(0x1549A966,
+            Number(0x2AD7B1, 1_000_000), Float(0x4489, pictures.Count * 1000.0 / rate), Text(0x4D80, "Norq"), Text(0x5741, "Norq"));
+        List<byte[]> parts = [about, Element(0x1654AE6B, video, audio)];
         for (int second = 0, picture = 0, packet = 0; picture < pictures.Count; second++)
         {
             List<byte[]> cluster = [Number(0xE7, second * 1000)];
-            for (; picture < pictures.Count && picture < (second + 1) * rate; picture++) cluster.Add(Block(1, picture * 1000 / rate - second * 1000, IsKey(pictures[picture]), pictures[picture]));
-            for (; sound != null && packet < sound.Count && packet < (second + 1) * soundRate; packet++) cluster.Add(Block(2, packet * 1000 / soundRate - second * 1000, true, sound[packet]));
+            for (; picture < pictures.Count && picture < (second + 1) * rate; picture++)
+                cluster.Add(Block(1, picture * 1000 / rate - second * 1000, IsKey(pictures[picture]), pictures[picture]));
+            for (; sound != null && packet < sound.Count && packet < (second + 1) * soundRate; packet++)
+                cluster.Add(Block(2, packet * 1000 / soundRate - second * 1000, true, sound[packet]));
             parts.Add(Element(0x1F43B675, [.. cluster]));
         }
-        byte[] head = Element(0x1A45DFA3, Number(0x4286, 1), Number(0x42F7, 1), Number(0x42F2, 4), Number(0x42F3, 8), Text(0x4282, "webm"), Number(0x4287, 4), Number(0x4285, 2));
+        byte[] head = Element(0x1A45DFA3,
+            Number(0x4286, 1), Number(0x42F7, 1), Number(0x42F2, 4), Number(0x42F3, 8),
+            Text(0x4282, "webm"), Number(0x4287, 4), Number(0x4285, 2));
         return [.. head, .. Element(0x18538067, [.. parts])];
     }
 

@@ -13,8 +13,9 @@ namespace Norq.Pack;
 public readonly record struct Placed(InstancePointer Instance, Bounds Bounds, int Levels, int Draws = 1);
 
 /// <summary>
-/// Cuts what stands on a map into squares, each a run of records, and makes a tree of these for every level. A thing's record stands once, in the first run that has it;
-/// everywhere else a reference leads there, so that it is one thing however many squares it reaches into.
+/// Cuts what stands on a map into squares, each a run of records, and makes a tree of these for every level. A thing's record
+/// stands once, in the first run that has it; everywhere else a reference leads there, so that it is one thing however many squares
+/// it reaches into.
 /// </summary>
 public static class ChunkMaker
 {
@@ -27,7 +28,8 @@ public static class ChunkMaker
 
     /// <param name="node">Makes a tree's value of a run: where it begins, its length, its draws.</param>
     /// <param name="isOnce">Each thing stands in one square alone, for readers that keep no identities.</param>
-    public static (byte[] data, LinearKdTree<T>[] trees) Make<T>(IReadOnlyList<Placed> things, int levels, Func<int, int, int, T> node, bool isOnce = false) where T : unmanaged
+    public static (byte[] data, LinearKdTree<T>[] trees) Make<T>(
+        IReadOnlyList<Placed> things, int levels, Func<int, int, int, T> node, bool isOnce = false) where T : unmanaged
     {
         List<byte> data = [];
         var records = new int[things.Count];
@@ -38,9 +40,11 @@ public static class ChunkMaker
             List<Chunk> chunks = [.. Squares(things, level, isOnce).Select(square => Write(things, square, records, data))];
             KdTree.Build(chunks, 1, out KdTreeNode[] nodes, out KdTreeNodeData[] ranges);
             trees[level].nodes = nodes;
-            trees[level].userdata = [.. nodes.Select((at, i) => at.children < 0 ? node(chunks[ranges[i].lhs].Ptr, chunks[ranges[i].lhs].Len, chunks[ranges[i].lhs].Draws) : default)];
-        }
-        return ([.. data], trees);
+                trees[level].userdata = [.. nodes.Select((at, i) => at.children < 0 ? ValueOf(chunks[ranges[i].lhs]) : default)];
+            }
+            return ([.. data], trees);
+
+            T ValueOf(Chunk run) => node(run.Ptr, run.Len, run.Draws);
     }
 
     /// <summary>The things in each square of one level, by number. A square that holds too many becomes several.</summary>

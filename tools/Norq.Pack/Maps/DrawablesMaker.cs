@@ -14,7 +14,8 @@ public sealed class DrawablesMaker
 
     public int AddMesh(Mesh mesh, Material material, bool castsShadows)
     {
-        _meshes.Add(new TerrainRuntimeData.DrawableMesh { mesh = mesh, material = material, shadow = castsShadows ? ShadowCastingMode.On : ShadowCastingMode.Off });
+        ShadowCastingMode shadow = castsShadows ? ShadowCastingMode.On : ShadowCastingMode.Off;
+        _meshes.Add(new TerrainRuntimeData.DrawableMesh { mesh = mesh, material = material, shadow = shadow });
         return _meshes.Count - 1;
     }
 
@@ -43,8 +44,11 @@ public sealed class DrawablesMaker
         var made = new TerrainRuntimeData.TerrainDrawables { meshes = [.. _meshes], templates = [.. _templates], templateItems = [.. _items] };
         made.meshExtras = Array.ConvertAll(made.meshes, static mesh => new TerrainRuntimeData.DrawableMeshData { aabb = mesh.mesh!.bounds });
         made.renderers = new TerrainRuntimeData.DrawableRenderer[made.meshes.Length];
-        for (int i = 0; i < made.renderers.Length; i++) made.renderers[i] = new TerrainRuntimeData.DrawableRenderer { mesh = i, textureScaleOffset = new Vector4(1, 1, 0, 0) };
-        (made.data, made.trees) = ChunkMaker.Make(_things, levels, static (ptr, len, draws) => new TerrainRuntimeData.DrawableNode { ptr = ptr, len = len, renderers = draws }, isOnce: true);
-        return made;
-    }
+        for (int i = 0; i < made.renderers.Length; i++)
+            made.renderers[i] = new TerrainRuntimeData.DrawableRenderer { mesh = i, textureScaleOffset = new Vector4(1, 1, 0, 0) };
+        (made.data, made.trees) = ChunkMaker.Make(_things, levels, NodeOf, isOnce: true);
+            return made;
+
+            static TerrainRuntimeData.DrawableNode NodeOf(int ptr, int len, int draws) => new() { ptr = ptr, len = len, renderers = draws };
+        }
 }

@@ -15,7 +15,8 @@ public static class Maps
     /// <param name="height">Of the ground at a point.</param>
     /// <param name="canWalk">In the middle of a tile.</param>
     /// <param name="tileHeight">Where tiles lie otherwise than one stands, in the middle of each.</param>
-    public static TerrainRuntimeData Make(string name, int size, Func<float, float, float> height, Func<float, float, bool> canWalk, Func<float, float, float>? tileHeight = null)
+    public static TerrainRuntimeData Make(string name, int size, Func<float, float, float> height, Func<float, float, bool> canWalk,
+        Func<float, float, float>? tileHeight = null)
     {
         tileHeight ??= height;
         var tiles = new byte[size * size];
@@ -30,7 +31,8 @@ public static class Maps
                 if (!canWalk(x + 0.5f, z + 0.5f)) grid.SetNavNode(x + z * size, TerrainRuntimeData.NavNode.OBSTACLE);
             }
         var map = new TerrainRuntimeData { name = name, size = new Vector2(size, size) };
-        map.surface.altitudes = QuadTreeMaker.Make(size, TerrainRuntimeData.SIZE_PER_TILE, QuadTreeMaker.Same(tiles, size), static tile => Same(TerrainRuntimeData.DecodeSurfaceAltitude(tile)));
+        map.surface.altitudes = QuadTreeMaker.Make(size, TerrainRuntimeData.SIZE_PER_TILE, QuadTreeMaker.Same(tiles, size),
+            static tile => Same(TerrainRuntimeData.DecodeSurfaceAltitude(tile)));
         map.surface.nodes = QuadTreeMaker.Make<byte>(1, size, static (_, _, _) => 0, static _ => (0, 0));
         map.navs.cell = grid.cell;
         map.navs.nodes = grid;

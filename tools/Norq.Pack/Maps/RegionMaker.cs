@@ -53,12 +53,29 @@ public static class RegionMaker
             vertices.AddRange(line[..^1]);
         }
         Vector3 low = vertices.Aggregate(Vector3.Min), high = vertices.Aggregate(Vector3.Max);
-        return new WonderChunk { id = id, bounds = new Rect(low.x, low.z, high.x - low.x, high.z - low.z), neighbors = [.. neighbours], vertices = [.. vertices], crossPoints = [.. points] };
+        return new WonderChunk
+        {
+            id = id, bounds = new Rect(low.x, low.z, high.x - low.x, high.z - low.z),
+            neighbors = [.. neighbours], vertices = [.. vertices], crossPoints = [.. points],
+        };
 
-        void AddPoint(Vector2Int at, int vertex, int[] others) => points.Add(new CrossPoint { id = 1 + at.x + at.y * (2 * size + 1), verticesIndex = vertex, neighborIds = others });
-        bool IsMeeting(Vector2Int at) => (at.x & 1) == 0 && (at.y & 1) == 0 && (Ids(at).Distinct().Count() > 2 || Ids(at) is [int a, int b, int c, int d] && a == d && b == c && a != b);
+        void AddPoint(Vector2Int at, int vertex, int[] others) =>
+            points.Add(new CrossPoint { id = 1 + at.x + at.y * (2 * size + 1), verticesIndex = vertex, neighborIds = others });
+
+        bool IsMeeting(Vector2Int at)
+        {
+            if ((at.x & 1) != 0 || (at.y & 1) != 0) return false;
+            int[] ids = Ids(at);
+            return ids.Distinct().Count() > 2 || ids is [int a, int b, int c, int d] && a == d && b == c && a != b;
+        }
+
         int[] Around(Vector2Int at) => [.. Ids(at).Where(other => other != 0 && other != id).Distinct()];
-        int[] Ids(Vector2Int at) => [idAt(at.x - 1 >> 1, at.y - 1 >> 1), idAt(at.x >> 1, at.y - 1 >> 1), idAt(at.x - 1 >> 1, at.y >> 1), idAt(at.x >> 1, at.y >> 1)];
+
+        int[] Ids(Vector2Int at) =>
+        [
+            idAt(at.x - 1 >> 1, at.y - 1 >> 1), idAt(at.x >> 1, at.y - 1 >> 1),
+            idAt(at.x - 1 >> 1, at.y >> 1), idAt(at.x >> 1, at.y >> 1),
+        ];
     }
 
     /// <summary>All places around the largest piece, counter-clockwise.</summary>

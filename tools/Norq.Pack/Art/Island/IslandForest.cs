@@ -11,24 +11,35 @@ static class IslandForest
     /// <summary>How wide a road is from its middle: a company marches there.</summary>
     const float ROAD = 7.5f;
 
-    /// <summary>Where nothing grows or lies: the quay; the fairground in the north, where armies meet and weapons are tried; the standing stones; the fields before the harbour light and the rock light.</summary>
-    static readonly (Vector2 at, float radius)[] s_fields = [(new(93, 214), 23), (new(148, 200), 27), (new(138, 60), 13), (new(70, 150), 14), (new(176, 118), 20), (new(148, 108), 14)];
+    /// <summary>
+    /// Where nothing grows or lies: the quay; the fairground in the north, where armies meet and weapons are tried; the standing stones;
+    /// the fields before the harbour light and the rock light.
+    /// </summary>
+    static readonly (Vector2 at, float radius)[] s_fields =
+    [
+        (new(93, 214), 23), (new(148, 200), 27), (new(138, 60), 13), (new(70, 150), 14), (new(176, 118), 20), (new(148, 108), 14),
+    ];
 
     /// <summary>Round the hill, and up on it. Scripts lead companies along them, see scripts/Roads.lua.</summary>
     static readonly Vector2[][] s_roads =
     [
-        [new(99, 138), new(109, 112), new(135, 112), new(158, 109), new(184, 130), new(190, 146), new(189, 164), new(180, 182), new(155, 190), new(131, 184), new(100, 192), new(81, 181), new(80, 160), new(99, 138)],
+        [
+            new(99, 138), new(109, 112), new(135, 112), new(158, 109), new(184, 130), new(190, 146), new(189, 164),
+            new(180, 182), new(155, 190), new(131, 184), new(100, 192), new(81, 181), new(80, 160), new(99, 138),
+        ],
         [new(99, 138), new(109, 120), new(124, 128), new(124, 135), new(140, 148)],
     ];
 
     public static void Plant(DrawablesMaker maker, IReadOnlyList<int> trees, int rock, Func<float, float, bool> canWalk)
     {
-        bool IsFree(float x, float z) => canWalk(x, z) && canWalk(x + 1.5f, z) && canWalk(x - 1.5f, z) && canWalk(x, z + 1.5f) && canWalk(x, z - 1.5f) && !IsOpen(new Vector2(x, z));
+        bool IsFree(float x, float z) => canWalk(x, z) && canWalk(x + 1.5f, z) && canWalk(x - 1.5f, z)
+            && canWalk(x, z + 1.5f) && canWalk(x, z - 1.5f) && !IsOpen(new Vector2(x, z));
         var random = new Random(3);
         List<Vector2> planted = [];
         for (int i = 0; i < TRIES; i++)
         {
-            float x = 128 + (random.NextSingle() - 0.5f) * 170, z = 128 + (random.NextSingle() - 0.5f) * 170, dice = random.NextSingle(), turn = random.NextSingle() * 360, size = 3.6f + random.NextSingle() * 2.6f;
+            float x = 128 + (random.NextSingle() - 0.5f) * 170, z = 128 + (random.NextSingle() - 0.5f) * 170;
+            float dice = random.NextSingle(), turn = random.NextSingle() * 360, size = 3.6f + random.NextSingle() * 2.6f;
             if (Island.Pieces[1].Depth(x, z) < 5 || !IsFree(x, z)) continue;
             float density = Density(x, z);
             var at = new Vector2(x, z);
@@ -40,7 +51,8 @@ static class IslandForest
         {
             float angle = random.NextSingle() * MathF.Tau, inside = random.NextSingle() * 9 - 1;
             Island.Piece piece = Island.Pieces[i % 3 == 0 ? 0 : 2];
-            float reach = piece.Reach(angle) + (i % 3 == 0 ? -inside : 1.5f + inside), x = piece.X + MathF.Sin(angle) * reach, z = piece.Z + MathF.Cos(angle) * reach;
+            float reach = piece.Reach(angle) + (i % 3 == 0 ? -inside : 1.5f + inside);
+            float x = piece.X + MathF.Sin(angle) * reach, z = piece.Z + MathF.Cos(angle) * reach;
             if (IsFree(x, z)) maker.Place(rock, new Vector3(x, Island.Height(x, z) - 0.1f, z), random.NextSingle() * 360, 0.5f + random.NextSingle());
         }
     }

@@ -39,11 +39,17 @@ static class IslandLandmarks
         Vector2 shore = new Vector2(beach.X, beach.Z) + new Vector2(x, z) * (beach.Reach(quay * Maths.DEG_TO_RAD) - 3);
         return
         [
-            new("map/Lighthouse", new Bounds(new Vector3(0, 7, 0), new Vector3(36, 14, 36)), [Square(0, 6)], (new(150, 154), 0, 1), (new(38, 150), 90, 0.72f), (new(228, 116), 180, 0.72f)), // with its beams
-            new("map/Gate", new Bounds(new Vector3(0, 3.5f, 0), new Vector3(12, 7, 4)), [Square(-4.1f, 3), Square(4.1f, 3)], (top - down * 2, Island.Ramps[1].Angle, 1)),
+            new("map/Lighthouse", new Bounds(new Vector3(0, 7, 0), new Vector3(36, 14, 36)), [Square(0, 6)], // with its beams
+                (new(150, 154), 0, 1), (new(38, 150), 90, 0.72f), (new(228, 116), 180, 0.72f)),
+            new("map/Gate", new Bounds(new Vector3(0, 3.5f, 0), new Vector3(12, 7, 4)), [Square(-4.1f, 3), Square(4.1f, 3)],
+                (top - down * 2, Island.Ramps[1].Angle, 1)),
             new("map/Crane", new Bounds(new Vector3(0, 3, 0), new Vector3(12, 6, 12)), [Square(0, 3)], (shore, quay, 1)),
         ];
     }
 
-    static Polygon Square(float x, float side) => new([new(x - side / 2, 0, -side / 2), new(x + side / 2, 0, -side / 2), new(x + side / 2, 0, side / 2), new(x - side / 2, 0, side / 2)]);
+    static Polygon Square(float x, float side)
+    {
+        float left = x - side / 2, right = x + side / 2, back = side / 2;
+        return new([new(left, 0, -back), new(right, 0, -back), new(right, 0, back), new(left, 0, back)]);
+    }
 }

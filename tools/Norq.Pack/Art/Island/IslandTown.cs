@@ -18,7 +18,8 @@ static class IslandTown
         const int half = (WIDTH - LANE) / 2;
         return new TerrainConstructableBlockData
         {
-            name = "Plots", size = new Vector2Int(MAX_DIMENSIONS, MAX_DIMENSIONS), translation = s_corner, blocks = [Plot(1, 0, half), Plot(2, half + LANE, WIDTH)],
+            name = "Plots", size = new Vector2Int(MAX_DIMENSIONS, MAX_DIMENSIONS), translation = s_corner,
+            blocks = [Plot(1, 0, half), Plot(2, half + LANE, WIDTH)],
         };
     }
 
@@ -34,6 +35,7 @@ static class IslandTown
                 if (Island.Height(at.x, at.y) == height && Island.Pieces[1].Depth(at.x, at.y) > 2) ground.terrainMask[x, y] = 1;
             }
         var corner = new Vector2Int(ground.offsetX, ground.offsetY);
-        return new Block { plot = number, blockAltitude = height, translation = corner, items = [.. ground.EnumerateMaskedCoords().Select(cell => corner + new Vector2Int(cell.x, cell.y))] };
+        Vector2Int[] items = [.. ground.EnumerateMaskedCoords().Select(cell => corner + new Vector2Int(cell.x, cell.y))];
+        return new Block { plot = number, blockAltitude = height, translation = corner, items = items };
     }
 }

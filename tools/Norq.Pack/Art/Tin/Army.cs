@@ -9,7 +9,12 @@ public static class Army
     /// <param name="shaders">Draw figures by their clips, in the order of their materials.</param>
     public static IEnumerable<(string name, Object asset)> Make(params Shader[] shaders)
     {
-        foreach ((Figure figure, UnitData data, float radius) in (IEnumerable<(Figure, UnitData, float)>)[Soldiers.Swordsman(), Soldiers.Archer(), Soldiers.Drummer(), Cannon.Make(), Rampart.Make(), Peg.Make(), Townsfolk.Fisher(), Townsfolk.Baker(), Mailplane.Make()])
+        (Figure, UnitData, float)[] figures =
+        [
+            Soldiers.Swordsman(), Soldiers.Archer(), Soldiers.Drummer(), Cannon.Make(), Rampart.Make(), Peg.Make(),
+            Townsfolk.Fisher(), Townsfolk.Baker(), Mailplane.Make(),
+        ];
+        foreach ((Figure figure, UnitData data, float radius) in figures)
         {
             data.name = figure.Name;
             data.animation = figure.Bake(shaders);

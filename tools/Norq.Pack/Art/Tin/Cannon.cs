@@ -49,7 +49,11 @@ static class Cannon
         return (figure, new UnitData
         {
             scale = 2.2f, maxSpeed = 2.4f, maxTurnSpeed = 90,
-            hitPoint = new UnitHitPointData { points = [new() { bonePath = "Root", inverseBoneMatrix = Matrix4x4.Translate(new(0, 0.4f, 0)) }], buffHeights = [0.05f, 0.45f, 0.8f] },
+            hitPoint = new UnitHitPointData
+            {
+                points = [new() { bonePath = "Root", inverseBoneMatrix = Matrix4x4.Translate(new(0, 0.4f, 0)) }],
+                buffHeights = [0.05f, 0.45f, 0.8f],
+            },
         }, radius: 1.1f);
     }
 }

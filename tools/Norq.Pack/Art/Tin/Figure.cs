@@ -44,16 +44,19 @@ sealed class Figure(string name)
 
     /// <summary>A box that gets wider or narrower upward, on a point seen from the bone's joint.</summary>
     /// <param name="top">Its upper end, as a share of the lower one.</param>
-    public void Box(string bone, Vector3 foot, Vector3 size, Color32 paint, float top = 1, Vector3 turn = default, Ends ends = Ends.Top) => Add(bone, 4, foot, size, paint, top, turn, ends);
+    public void Box(string bone, Vector3 foot, Vector3 size, Color32 paint, float top = 1, Vector3 turn = default, Ends ends = Ends.Top) =>
+        Add(bone, 4, foot, size, paint, top, turn, ends);
 
     /// <summary>The same with more sides than four.</summary>
-    public void Round(string bone, int sides, Vector3 foot, Vector3 size, Color32 paint, float top = 1, Vector3 turn = default, Ends ends = Ends.Top) => Add(bone, sides, foot, size, paint, top, turn, ends);
+    public void Round(string bone, int sides, Vector3 foot, Vector3 size, Color32 paint,
+        float top = 1, Vector3 turn = default, Ends ends = Ends.Top) => Add(bone, sides, foot, size, paint, top, turn, ends);
 
     void Add(string bone, int sides, Vector3 foot, Vector3 size, Color32 paint, float top, Vector3 turn, Ends ends)
     {
         int index = IndexOf(bone);
         var low = new Vector2(size.x / 2, size.z / 2);
-        (HangsOnTurret(index) ? _turret : _body).Add(index, sides, Matrix4x4.TRS(foot, Quaternion.Euler(turn), Vector3.one), low, low * top, size.y, paint, ends);
+        Facets part = HangsOnTurret(index) ? _turret : _body;
+        part.Add(index, sides, Matrix4x4.TRS(foot, Quaternion.Euler(turn), Vector3.one), low, low * top, size.y, paint, ends);
     }
 
     public void AddClip(UnitData.Animation animation, float seconds, Motion motion) =>
@@ -102,7 +105,8 @@ sealed class Figure(string name)
         for (int i = 0; i < row.Length; i += 4)
         {
             Vector4 pixel = bones[i / 12].GetRow(i / 4 % 3);
-            (row[i], row[i + 1], row[i + 2], row[i + 3]) = ((Half)pixel.x, (Half)pixel.y, (Half)pixel.z, (Half)pixel.w);
+            (row[i], row[i + 1]) = ((Half)pixel.x, (Half)pixel.y);
+            (row[i + 2], row[i + 3]) = ((Half)pixel.z, (Half)pixel.w);
         }
     }
 

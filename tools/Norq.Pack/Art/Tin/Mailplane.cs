@@ -8,7 +8,8 @@ namespace Norq.Pack.Tin;
 static class Mailplane
 {
     // Whole colours: nobody tells an aircraft which side it is on.
-    static readonly Color32 s_teal = new(47, 166, 160, 255), s_paper = new(246, 240, 228, 255), s_coral = new(228, 103, 74, 255), s_dark = new(40, 48, 58, 255), s_wood = new(139, 101, 68, 255);
+    static readonly Color32 s_teal = new(47, 166, 160, 255), s_paper = new(246, 240, 228, 255), s_coral = new(228, 103, 74, 255);
+    static readonly Color32 s_dark = new(40, 48, 58, 255), s_wood = new(139, 101, 68, 255);
 
     public static (Figure, UnitData, float radius) Make()
     {
@@ -22,7 +23,8 @@ static class Mailplane
         foreach (float height in (float[])[-0.14f, 0.2f])
         {
             figure.Box("Root", new(0, height, 0.14f), new(1.5f, 0.03f, 0.3f), s_paper, ends: Ends.Top | Ends.Bottom);
-            foreach (int side in (int[])[-1, 1]) figure.Box("Root", new(0.63f * side, height - 0.004f, 0.14f), new(0.13f, 0.038f, 0.305f), s_coral, ends: Ends.Top | Ends.Bottom);
+            foreach (int side in (int[])[-1, 1])
+                figure.Box("Root", new(0.63f * side, height - 0.004f, 0.14f), new(0.13f, 0.038f, 0.305f), s_coral, ends: Ends.Top | Ends.Bottom);
         }
         foreach (int side in (int[])[-1, 1])
         {
@@ -36,6 +38,7 @@ static class Mailplane
 
         figure.AddClip(Animation.IDLE, 0.1f, static (_, _) => default);
         figure.AddClip(Animation.RUN, 0.5f, static (bone, t) => bone == "Propeller" ? new Pose(0, 0, 360 * t) : new Pose(0, 0, 4 * MathF.Sin(t * MathF.Tau)));
-        return (figure, new UnitData { scale = 4.5f }, radius: 0.1f); // also the size of the peg that stands for it in a large battle: nobody should see one up there
+        // The radius is also the size of the peg that stands for it in a large battle: nobody should see one up there.
+        return (figure, new UnitData { scale = 4.5f }, radius: 0.1f);
     }
 }

@@ -2,7 +2,10 @@ using Engine;
 
 namespace Norq.Pack.Tin;
 
-/// <summary>Stands for whoever is too far away or one too many: a coat, a face and a hat of four sides each. Its measure is the radius of the one it stands for.</summary>
+/// <summary>
+/// Stands for whoever is too far away or one too many: a coat, a face and a hat of four sides each.
+/// Its measure is the radius of the one it stands for.
+/// </summary>
 static class Peg
 {
     public static (Figure, UnitData, float radius) Make()

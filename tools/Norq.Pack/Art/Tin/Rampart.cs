@@ -19,11 +19,17 @@ static class Rampart
         foreach (int side in (int[])[-1, 1]) figure.Box("Root", new(0, 0.14f, 0.3f * side), new(0.4f, 0.48f, 0.04f), s_cloth);
 
         figure.AddClip(Animation.IDLE, 0.1f, static (_, _) => default);
-        figure.AddClip(Animation.DIE, 0.9f, static (bone, t) => bone == "Top" ? new Pose(new(110 * t * t, 0, 20 * t), new(0, -0.5f * t * t, 0.7f * t)) : new Pose(new(-14 * t, 0, 0), new(0, -0.45f * t * t, 0)));
+        figure.AddClip(Animation.DIE, 0.9f, static (bone, t) => bone == "Top"
+            ? new Pose(new(110 * t * t, 0, 20 * t), new(0, -0.5f * t * t, 0.7f * t))
+            : new Pose(new(-14 * t, 0, 0), new(0, -0.45f * t * t, 0)));
         return (figure, new UnitData
         {
             scale = 2, maxSpeed = 0.01f, // it is never told to walk
-            hitPoint = new UnitHitPointData { points = [new() { bonePath = "Root", inverseBoneMatrix = Matrix4x4.Translate(new(0, 0.4f, 0.3f)) }], buffHeights = [0.05f, 0.5f, 1] },
+            hitPoint = new UnitHitPointData
+            {
+                points = [new() { bonePath = "Root", inverseBoneMatrix = Matrix4x4.Translate(new(0, 0.4f, 0.3f)) }],
+                buffHeights = [0.05f, 0.5f, 1],
+            },
         }, radius: 1);
     }
 }

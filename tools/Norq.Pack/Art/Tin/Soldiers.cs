@@ -4,7 +4,10 @@ using Animation = Norq.UnitData.Animation;
 
 namespace Norq.Pack.Tin;
 
-/// <summary>Those on two legs: one body on a round stand, in the coat of their side, and what each kind wears and does. A unit high; they look along z.</summary>
+/// <summary>
+/// Those on two legs: one body on a round stand, in the coat of their side, and what each kind wears and does.
+/// A unit high; they look along z.
+/// </summary>
 static class Soldiers
 {
     static readonly Color32 s_cloth = new(255, 255, 255, 0), s_skin = new(233, 200, 170, 255), s_dark = new(40, 48, 58, 255), s_tin = new(196, 202, 210, 255);
@@ -72,7 +75,8 @@ static class Soldiers
         figure.AddBone("LegRight", "Root", new(0.065f, 0.42f, 0));
 
         figure.Round("Root", 6, default, new(0.42f, 0.05f, 0.42f), s_dark, top: 0.9f, ends: Ends.Top | Ends.Bottom);
-        foreach (string leg in (string[])["LegLeft", "LegRight"]) figure.Box(leg, new(0, -0.38f, 0.01f), new(0.11f, 0.36f, 0.13f), s_dark, top: 0.85f, ends: Ends.None);
+        foreach (string leg in (string[])["LegLeft", "LegRight"])
+            figure.Box(leg, new(0, -0.38f, 0.01f), new(0.11f, 0.36f, 0.13f), s_dark, top: 0.85f, ends: Ends.None);
         figure.Box("Body", new(0, -0.12f, 0), new(0.33f, 0.26f, 0.25f), s_cloth, top: 0.74f, ends: Ends.None);
         figure.Box("Body", new(0, 0.14f, 0), new(0.24f, 0.24f, 0.17f), s_cloth, top: 1.16f);
         figure.Box("Body", new(0, 0.11f, 0), new(0.26f, 0.05f, 0.2f), s_cream, ends: Ends.None);
@@ -111,7 +115,11 @@ static class Soldiers
         effect = new UnitEffectData(), // without any, buffs don't know how tall he is
         hitPoint = new UnitHitPointData
         {
-            points = [new() { bonePath = "Root/Body", inverseBoneMatrix = Matrix4x4.Translate(new(0, 0.2f, 0.1f)) }, new() { bonePath = "Root/Body/Head", inverseBoneMatrix = Matrix4x4.Translate(new(0, 0.08f, 0.08f)) }],
+            points =
+            [
+                new() { bonePath = "Root/Body", inverseBoneMatrix = Matrix4x4.Translate(new(0, 0.2f, 0.1f)) },
+                new() { bonePath = "Root/Body/Head", inverseBoneMatrix = Matrix4x4.Translate(new(0, 0.08f, 0.08f)) },
+            ],
             buffHeights = [0.05f, 0.55f, 1.2f],
         },
     };

@@ -7,7 +7,8 @@ namespace Norq.Pack.Tin;
 /// <summary>Who lives on the island: made as soldiers are, but in hats and scarves, and never in a hurry. They wave.</summary>
 static class Townsfolk
 {
-    static readonly Color32 s_cloth = new(255, 255, 255, 0), s_straw = new(226, 190, 116, 255), s_cream = new(240, 232, 214, 255), s_wood = new(139, 101, 68, 255);
+    static readonly Color32 s_cloth = new(255, 255, 255, 0), s_straw = new(226, 190, 116, 255);
+    static readonly Color32 s_cream = new(240, 232, 214, 255), s_wood = new(139, 101, 68, 255);
 
     /// <summary>In a straw hat, with a basket.</summary>
     public static (Figure, UnitData, float radius) Fisher()
