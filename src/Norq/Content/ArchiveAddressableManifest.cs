@@ -28,7 +28,7 @@ public sealed class ArchiveAddressableManifest : ArchiveUtils.ISerializable
     public IEnumerable<string> Addressables => _locators.Keys;
 
     public bool Contains(string addressable) => _locators.ContainsKey(addressable);
-    public bool TryGetName(string aliase, [MaybeNullWhen(false)] out string addressable) => _aliases.TryGetValue(aliase, out addressable);
+    public bool TryGetName(string alias, [MaybeNullWhen(false)] out string addressable) => _aliases.TryGetValue(alias, out addressable);
 
     public bool TryGetItem(string addressable, out ArchiveAddressableManifestItem item)
     {

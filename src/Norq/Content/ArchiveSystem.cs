@@ -154,10 +154,10 @@ public sealed partial class ArchiveSystem : IGlobalSystem
 
     WaitForLoad Wait(Handle<Addressable> request) => request.IsValid() ? new WaitForLoad(this, request) : new WaitForLoad(null, default);
 
-    bool TryResolve(string aliase, out string address)
+    bool TryResolve(string alias, out string address)
     {
-        if (_addressableManifest.TryGetName(aliase, out address!)) return true;
-        Log.Warning(TAG, $"Invalid aliase {aliase}.");
+        if (_addressableManifest.TryGetName(alias, out address!)) return true;
+        Log.Warning(TAG, $"Invalid aliase {alias}.");
         return false;
     }
 
