@@ -1,6 +1,8 @@
 #:project ../src/Engine/Engine.csproj
-// Makes the program's tables of characters from Debian's package unicode-data: dotnet run tools/unicode-tables.cs, from the repository's folder.
-// Unicode.bin holds stretches of code points (their length in 7 bits a byte, then 2 bytes: direction, line breaking and two flags) and the pairs of brackets.
+// Makes the program's tables of characters from Debian's package unicode-data:
+// dotnet run tools/unicode-tables.cs, from the repository's folder.
+// Unicode.bin holds stretches of code points (their length in 7 bits a byte, then 2 bytes: direction, line breaking and two flags)
+// and the pairs of brackets.
 // Pinyin.txt holds the first letter of the Mandarin reading for each character from U+4E00 to U+9FBB, or a blank.
 using System;
 using System.Collections.Generic;

@@ -27,7 +27,8 @@ static class StoredFieldsForm
         string name = NameOf(type);
         if (type is ITypeParameterSymbol) return Call($"Given<{name}>");
         if (type is IArrayTypeSymbol { Rank: 1 } array) return OfMany(array.ElementType, shared, "Numbers", "Array");
-        if (type is INamedTypeSymbol { Name: "List", TypeArguments.Length: 1 } list) return OfMany(list.TypeArguments[0], shared, "NumberList", "List");
+        if (type is INamedTypeSymbol { Name: "List", TypeArguments.Length: 1 } list)
+            return OfMany(list.TypeArguments[0], shared, "NumberList", "List");
         if (type.SpecialType == SpecialType.System_Boolean) return Call("Flag");
         if (type.SpecialType == SpecialType.System_String) return Call("Text");
         if (IsNumber(type)) return Call($"Number<{name}>");
@@ -41,8 +42,12 @@ static class StoredFieldsForm
         return $"global::Engine.StoredForms.{(type.IsValueType ? "Struct" : "Owned")}<{name}>({entry})";
     }
 
-    static string? OfMany(ITypeSymbol element, bool shared, string numbers, string others) => Of(element, shared) is not { } form ? null
-        : $"global::Engine.StoredForms.{(IsNumber(element) || RowOf(element) != null || StandsAsBytes(element) ? numbers : others)}<{NameOf(element)}>({form})";
+    static string? OfMany(ITypeSymbol element, bool shared, string numbers, string others)
+    {
+        if (Of(element, shared) is not { } form) return null;
+        bool isNumeric = IsNumber(element) || RowOf(element) != null || StandsAsBytes(element);
+        return $"global::Engine.StoredForms.{(isNumeric ? numbers : others)}<{NameOf(element)}>({form})";
+    }
 
     /// <summary>By the mark on its class or on one of its bases.</summary>
     static bool IsShared(ITypeSymbol? type)
@@ -54,7 +59,8 @@ static class StoredFieldsForm
 
     /// <summary>Copied by assignment.</summary>
     public static bool IsPlain(ITypeSymbol type) =>
-        type.SpecialType is SpecialType.System_Boolean or SpecialType.System_String || IsNumber(type) || type.TypeKind == TypeKind.Enum || RowOf(type) != null;
+        type.SpecialType is SpecialType.System_Boolean or SpecialType.System_String
+        || IsNumber(type) || type.TypeKind == TypeKind.Enum || RowOf(type) != null;
 
     public static bool IsEngineObject(ITypeSymbol? type)
     {
@@ -68,12 +74,14 @@ static class StoredFieldsForm
         if (!type.IsUnmanagedType) return false;
         if (type is ITypeParameterSymbol) return true;
         foreach (AttributeData mark in type.GetAttributes())
-            if (mark.AttributeClass?.Name == "StoredAttribute" && mark.NamedArguments.Length > 0) return mark.NamedArguments[0].Value.Value is true;
+            if (mark.AttributeClass?.Name == "StoredAttribute" && mark.NamedArguments.Length > 0)
+                return mark.NamedArguments[0].Value.Value is true;
         return false;
     }
 
     static string Call(string form) => $"global::Engine.StoredForms.{form}()";
-    static string? RowOf(ITypeSymbol type) => type.IsValueType && InEngine(type) && s_rows.TryGetValue(type.Name, out string? number) ? number : null;
+    static string? RowOf(ITypeSymbol type) =>
+        type.IsValueType && InEngine(type) && s_rows.TryGetValue(type.Name, out string? number) ? number : null;
     static bool InEngine(ITypeSymbol type) =>
         type.ContainingType == null && type.ContainingNamespace is { Name: "Engine", ContainingNamespace.IsGlobalNamespace: true };
     static bool IsNumber(ITypeSymbol type) =>

@@ -61,7 +61,8 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
         }
         code.Append($"    internal static global::Engine.StoredType Make() => new global::Engine.StoredType<{_path}>(\"{fullName}\", ");
         code.Append(baseType == null ? "null, " : $"typeof({baseType.ToDisplayString(SymbolDisplayFormat.FullyQualifiedFormat)}), ");
-        code.Append(canCreate ? $"static () => new {_path}(), " : "null, ").Append(count > 0 ? "Copy, " : "null, ").Append(_calls.Length > 0 ? "Call" : "null");
+        code.Append(canCreate ? $"static () => new {_path}(), " : "null, ");
+        code.Append(count > 0 ? "Copy, " : "null, ").Append(_calls.Length > 0 ? "Call" : "null");
         code.Append($", new global::Engine.StoredField<{_path}>[]\n    {{\n{_fields}    }});\n}}\n").Append('}', depth).Append('\n');
 
         Location location = type.Locations[0];
@@ -76,7 +77,8 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
     static IEnumerable<INamedTypeSymbol> GenericBases(INamedTypeSymbol type)
     {
         Stack<INamedTypeSymbol> parts = new([type]);
-        for (INamedTypeSymbol? part = type.BaseType; part is { IsGenericType: true } && !Has(part, "Stored"); part = part.BaseType) parts.Push(part);
+        for (INamedTypeSymbol? part = type.BaseType; part is { IsGenericType: true } && !Has(part, "Stored"); part = part.BaseType)
+            parts.Push(part);
         return parts;
     }
 
@@ -101,7 +103,8 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
         IEnumerable<AttributeData> marks = field.GetAttributes().Where(mark => mark.AttributeClass?.Name == "FormerNameAttribute");
         string formerNames = string.Concat(marks.Select(mark => $", \"{mark.ConstructorArguments[0].Value}\""));
         _forms.Append($"    static readonly global::Engine.StoredForm<{fieldType}> s_{index} = {form};\n");
-        _copy.Append($"        to.@{name} = {(StoredFieldsForm.IsPlain(field.Type) ? $"from.@{name}" : $"s_{index}.Copy(from.@{name}, copier)")};\n");
+        string copied = StoredFieldsForm.IsPlain(field.Type) ? $"from.@{name}" : $"s_{index}.Copy(from.@{name}, copier)";
+        _copy.Append($"        to.@{name} = {copied};\n");
         _fields.Append($"        new global::Engine.StoredField<{_path}, {fieldType}>(\"{name.TrimStart('_')}\", ");
         _fields.Append($"static (ref {_path} owner) => ref owner.@{name}, s_{index}{formerNames}),\n");
     }
@@ -112,7 +115,8 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
         HashSet<string> taken = [];
         foreach (ISymbol member in type.GetMembers())
         {
-            if (member.IsStatic || member.IsOverride || member.DeclaredAccessibility != Accessibility.Public && !Has(member, "Stored")) continue;
+            if (member.IsStatic || member.IsOverride || member.DeclaredAccessibility != Accessibility.Public && !Has(member, "Stored"))
+                continue;
             if (member is IPropertySymbol { IsIndexer: false, SetMethod: { IsInitOnly: false, DeclaredAccessibility: Accessibility.Public } } property)
             {
                 if (ArgumentOf(property.Type) is { } value && taken.Add(member.Name + value.Kind))
@@ -159,7 +163,8 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
     internal static bool Has(ISymbol symbol, string mark)
     {
         foreach (AttributeData attribute in symbol.GetAttributes())
-            if (attribute.AttributeClass is { } found && found.Name == mark + "Attribute" && found.ContainingNamespace.Name == "Engine") return true;
+            if (attribute.AttributeClass is { } found && found.Name == mark + "Attribute" && found.ContainingNamespace.Name == "Engine")
+                return true;
         return false;
     }
 }

@@ -55,5 +55,6 @@ sealed class Options
         return options.hasSize = sides.Length == 2 && Side(sides[0], out options.width) && Side(sides[1], out options.height);
     }
 
-    static bool Side(string text, out int side) => int.TryParse(text, NumberStyles.None, CultureInfo.InvariantCulture, out side) && side is > 0 and <= 16384;
+    static bool Side(string text, out int side) =>
+        int.TryParse(text, NumberStyles.None, CultureInfo.InvariantCulture, out side) && side is > 0 and <= 16384;
 }

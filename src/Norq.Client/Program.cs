@@ -36,7 +36,8 @@ try
     if (options.screenshot != null) Screenshot.Write(options.screenshot);
     return Loop.Stop() ? 0 : 1;
 }
-catch (Exception error) when (Cause(error) is DeviceException or FormatException or IOException or InvalidDataException or UnauthorizedAccessException)
+catch (Exception error) when (Cause(error)
+    is DeviceException or FormatException or IOException or InvalidDataException or UnauthorizedAccessException)
 {
     // These say in plain words what is wrong with the machine, an option or a file.
     Console.Error.WriteLine(Cause(error).Message);
@@ -51,7 +52,8 @@ static float Step()
     return isStep ? step : throw new FormatException($"The setting \"demo.step\" is seconds, up to 1, not \"{text}\".");
 }
 
-// Ctrl+C ends the game as the window's cross does, and keeps what the player has set. The second time it ends at once, also from a frame that never does.
+// Ctrl+C ends the game as the window's cross does, and keeps what the player has set.
+// The second time it ends at once, also from a frame that never does.
 static void Leave(PosixSignalContext signal)
 {
     signal.Cancel = !Window.isClosing;

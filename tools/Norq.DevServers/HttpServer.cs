@@ -72,7 +72,8 @@ public abstract class HttpServer(int port = 0) : LoopbackServer(port)
             if (await client.ReadAsync(next).ConfigureAwait(false) == 0) return null;
             head.Add(next[0]);
         }
-        string[] lines = Encoding.ASCII.GetString([.. head]).Split("\r\n", StringSplitOptions.RemoveEmptyEntries), first = lines[0].Split(' ');
+        string[] lines = Encoding.ASCII.GetString([.. head]).Split("\r\n", StringSplitOptions.RemoveEmptyEntries);
+        string[] first = lines[0].Split(' ');
         Dictionary<string, string> headers = new(StringComparer.OrdinalIgnoreCase);
         foreach (string line in lines.AsSpan(1))
             if (line.IndexOf(": ", StringComparison.Ordinal) is > 0 and var end) headers[line[..end]] = line[(end + 2)..];

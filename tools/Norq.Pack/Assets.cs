@@ -8,8 +8,8 @@ using Norq.Archive;
 namespace Norq.Pack;
 
 /// <summary>
-/// Scenes, templates, materials, pictures and shaders below assets/, and what code makes to go with them: each folder there is a bundle, and each asset is
-/// known by its path without extension. What stands below resources/ is built into the program as one more bundle.
+/// Scenes, templates, materials, pictures and shaders below assets/, and what code makes to go with them: each folder there is a bundle,
+/// and each asset is known by its path without extension. What stands below resources/ is built into the program as one more bundle.
 /// </summary>
 static class Assets
 {
@@ -107,8 +107,10 @@ static class Assets
                 builtIn = bundle.Bytes;
                 continue;
             }
-            string[] dependencies = [.. bundle.Dependencies.Select(other => names[other]).Where(other => other != RESOURCES)]; // those are always there
-            release.Add(name, Path.Combine(folder, name[FOLDER.Length..]), bundle.Bytes, dependencies, (int)Math.Min(bundle.DecodedSize, int.MaxValue));
+            // The built-in ones are always there.
+            string[] dependencies = [.. bundle.Dependencies.Select(other => names[other]).Where(other => other != RESOURCES)];
+            int decoded = (int)Math.Min(bundle.DecodedSize, int.MaxValue);
+            release.Add(name, Path.Combine(folder, name[FOLDER.Length..]), bundle.Bytes, dependencies, decoded);
         }
         return builtIn;
     }

@@ -15,7 +15,8 @@ namespace Norq.Pack;
 /// </summary>
 static unsafe partial class InstalledFonts
 {
-    const string FONTS = "/usr/share/fonts/truetype", DOCUMENTS = "/usr/share/doc", LICENCES = "/usr/share/common-licenses", LIBRARY = "libHarfBuzzSharp";
+    const string FONTS = "/usr/share/fonts/truetype", DOCUMENTS = "/usr/share/doc", LICENCES = "/usr/share/common-licenses";
+    const string LIBRARY = "libHarfBuzzSharp";
     /// <summary>Hints are left out; the box for missing characters stays.</summary>
     const uint FLAGS = 0x01 | 0x40;
 
@@ -39,8 +40,9 @@ static unsafe partial class InstalledFonts
     public static string LicenceOf(string package)
     {
         string text = File.ReadAllText(Path.Combine(DOCUMENTS, package, "copyright"));
+        // Where the text only points to a known licence, that comes with it.
         foreach (string known in Directory.Exists(LICENCES) ? Directory.GetFiles(LICENCES) : [])
-            if (text.Contains($"{known}'")) text += $"\n\n{Path.GetFileName(known)}\n\n{File.ReadAllText(known)}"; // where the text only points there
+            if (text.Contains($"{known}'")) text += $"\n\n{Path.GetFileName(known)}\n\n{File.ReadAllText(known)}";
         return text;
     }
 

@@ -8,8 +8,9 @@ using Norq.PlatformServices;
 namespace Norq.Pack;
 
 /// <summary>
-/// Turns the sources in content/ into two folders: "remote", what the file server serves, and "package", what is installed with the program. The latter is the
-/// release before, without the bundles of assets, so a new installation is small and fetches those at its first start.
+/// Turns the sources in content/ into two folders:
+/// "remote", what the file server serves, and "package", what is installed with the program.
+/// The latter is the release before, without the bundles of assets, so a new installation is small and fetches those at its first start.
 /// </summary>
 public static class Packer
 {

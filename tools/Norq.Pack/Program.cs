@@ -17,7 +17,8 @@ try
             Packer.Pack(content, output, update: true);
             return 0;
         case ["verify", string output]:
-            List<string> faults = [.. Verifier.Verify(Path.Combine(output, Packer.PACKAGE)), .. Verifier.Verify(Path.Combine(output, Packer.REMOTE))];
+            List<string> faults =
+                [.. Verifier.Verify(Path.Combine(output, Packer.PACKAGE)), .. Verifier.Verify(Path.Combine(output, Packer.REMOTE))];
             foreach (string fault in faults)
                 Log.Error("Pack", fault);
             return faults.Count == 0 ? 0 : 1;

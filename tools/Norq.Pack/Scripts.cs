@@ -6,7 +6,9 @@ using Norq.Lua;
 
 namespace Norq.Pack;
 
-/// <summary>Modules ("lua") and tables ("tsv") below scripts/; both are asked for by their path without extension and enciphered alike.</summary>
+/// <summary>
+/// Modules ("lua") and tables ("tsv") below scripts/; both are asked for by their path without extension and enciphered alike.
+/// </summary>
 static class Scripts
 {
     public const string FOLDER = "Scripts/";

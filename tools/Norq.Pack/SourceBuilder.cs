@@ -57,17 +57,20 @@ sealed class SourceBuilder(SourceSet set)
             }
             catch (Exception error) when (error is FormatException or InvalidDataException or InvalidOperationException or IOException)
             {
-                throw reader.File.Error(fields, json.TokenStartIndex, (target is Component component ? component.name + ": " : "") + error.Message);
+                string owner = target is Component component ? component.name + ": " : "";
+                throw reader.File.Error(fields, json.TokenStartIndex, owner + error.Message);
             }
         }
     }
 
     void Change(SceneObject built, JsonElement source, SourceReader reader)
     {
-        if (++_depth > MAX_DEPTH) throw new FormatException($"{built.name} contains itself, or more than {MAX_DEPTH} templates in each other");
+        if (++_depth > MAX_DEPTH)
+            throw new FormatException($"{built.name} contains itself, or more than {MAX_DEPTH} templates in each other");
         if (source.TryGetProperty("template", out JsonElement template)) reader.File.At(template, () => Copy(template.GetString()!, built));
         List<Component> written = [];
-        foreach (JsonProperty property in source.EnumerateObject()) reader.File.At(property.Value, () => Change(built, property, reader, written));
+        foreach (JsonProperty property in source.EnumerateObject())
+            reader.File.At(property.Value, () => Change(built, property, reader, written));
         _depth--;
     }
 

@@ -22,7 +22,8 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
     public static object Create(string typeName)
     {
         StoredType type = FindType(typeName);
-        return type.IsAbstract || typeof(Component).IsAssignableFrom(type.Type) ? throw new FormatException($"a {typeName} can't stand alone") : type.Create();
+        bool standsAlone = !type.IsAbstract && !typeof(Component).IsAssignableFrom(type.Type);
+        return standsAlone ? type.Create() : throw new FormatException($"a {typeName} can't stand alone");
     }
 
     /// <summary>Shared objects exist before the first field is read, so that a name may stand before its object.</summary>
@@ -31,7 +32,8 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
         if (source.ValueKind == JsonValueKind.Array)
             foreach (JsonElement item in source.EnumerateArray()) FindShared(item);
         if (source.ValueKind != JsonValueKind.Object) return;
-        if (source.TryGetProperty("$id", out JsonElement id) && !_shared.TryAdd(id.GetString()!, Create(source.GetProperty("$type").GetString()!)))
+        if (source.TryGetProperty("$id", out JsonElement id)
+            && !_shared.TryAdd(id.GetString()!, Create(source.GetProperty("$type").GetString()!)))
             throw new FormatException($"two objects have the $id \"{id}\"");
         foreach (JsonProperty property in source.EnumerateObject()) FindShared(property.Value);
     }
@@ -51,7 +53,8 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
         if (!json.ValueTextEquals("$file") || !json.Read()) throw new FormatException("a list or {\"$file\": name} is expected");
         byte[] bytes = System.IO.File.ReadAllBytes(set.Part(Path.Combine(Path.GetDirectoryName(file.Path)!, json.GetString()!)));
         json.Read();
-        return bytes.Length % stride == 0 ? bytes : throw new FormatException($"a file of {bytes.Length} bytes doesn't hold whole values of {stride}");
+        if (bytes.Length % stride == 0) return bytes;
+        throw new FormatException($"a file of {bytes.Length} bytes doesn't hold whole values of {stride}");
     }
 
     static byte[] ReadFont(ref Utf8JsonReader json)
@@ -88,7 +91,8 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
             else if (property == "name") name = ahead.GetString();
             else ahead.Skip();
         }
-        object inline = id != null ? _shared[id] : Create(typeName ?? throw new FormatException("an object in place of a reference needs a $type"));
+        object inline = id != null ? _shared[id]
+            : Create(typeName ?? throw new FormatException("an object in place of a reference needs a $type"));
         if (inline is Object asset && name != null) asset.name = name;
         _depth++;
         TypeTable.Get(inline.GetType()).Read(inline, ref json, this);
@@ -102,12 +106,16 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
         switch (reference.Length > 0 ? reference[0] : ' ')
         {
             case '@': return set[name];
-            case '$': return _shared.TryGetValue(name, out object? shared) ? shared : throw new FormatException($"no object has the $id \"{name}\"");
+            case '$':
+                return _shared.TryGetValue(name, out object? shared) ? shared
+                    : throw new FormatException($"no object has the $id \"{name}\"");
             case '#':
                 string[] parts = name.Split(':');
-                SceneObject place = Root?.transform.Find(parts[0])?.sceneObject ?? throw new FormatException($"there is nothing at \"{reference}\"");
+                SceneObject place = Root?.transform.Find(parts[0])?.sceneObject
+                    ?? throw new FormatException($"there is nothing at \"{reference}\"");
                 if (parts.Length == 1) return place;
-                return place.GetComponent(FindType(parts[1]).Type) ?? throw new FormatException($"there is no {parts[1]} at \"{parts[0]}\"");
+                return place.GetComponent(FindType(parts[1]).Type)
+                    ?? throw new FormatException($"there is no {parts[1]} at \"{parts[0]}\"");
             default: throw new FormatException($"\"{reference}\" is no reference to a {type.Name}: it begins with @, # or $");
         }
     }

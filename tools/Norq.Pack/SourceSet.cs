@@ -15,7 +15,8 @@ sealed class SourceSet
 
     public void Add(string address, Object asset)
     {
-        if (_files.ContainsKey(address) || !_assets.TryAdd(address, asset)) throw new InvalidDataException($"There are two assets \"{address}\".");
+        if (_files.ContainsKey(address) || !_assets.TryAdd(address, asset))
+            throw new InvalidDataException($"There are two assets \"{address}\".");
     }
 
     /// <summary>A shader file that names no shader is there to be included by those beside it.</summary>

@@ -26,7 +26,8 @@ public static class Verifier
         using var context = new Context((string path, out string chunkName) => throw new FileNotFoundException(chunkName = path));
         foreach (ArchiveManifestItem item in manifest.items) Try(item.name, () => Check(item, folder, manifest, context));
         if (Array.Exists(s_ownFiles, file => File.Exists(Path.Combine(folder, file.Name)))) // so it is a package
-            foreach ((string file, Action<string, byte[]> check) in s_ownFiles) Try(file, () => check(folder, File.ReadAllBytes(Path.Combine(folder, file))));
+            foreach ((string file, Action<string, byte[]> check) in s_ownFiles)
+                Try(file, () => check(folder, File.ReadAllBytes(Path.Combine(folder, file))));
         return faults;
 
         void Try(string name, Action check)
@@ -68,7 +69,10 @@ public static class Verifier
         else if (item.name.StartsWith(Assets.FOLDER, StringComparison.Ordinal))
             Bundle.Check("bundle", bytes);
         else if (item.name.EndsWith(Texts.TABLE, StringComparison.Ordinal))
-            LocalizationUtil.GenerateLocalizationTable(File.ReadAllBytes(Path.Combine(folder, ArchiveManifest.GetFileName(Texts.IndexOf(item.name)))), bytes);
+            {
+                string index = Path.Combine(folder, ArchiveManifest.GetFileName(Texts.IndexOf(item.name)));
+                LocalizationUtil.GenerateLocalizationTable(File.ReadAllBytes(index), bytes);
+            }
         else if (item.name == ArchiveManifest.ARCHIVE_ADDRESSABLE_MANIFEST_NAME)
             CheckAddressables(ArchiveUtils.Deserialize<ArchiveAddressableManifest>(bytes, ArchiveManifest.GetPassword(item.name)), manifest);
     }

@@ -131,7 +131,8 @@ sealed class ApiText(string path, SourceText text)
         string word = Word(line, ref at);
         if (word is not ("constructor" or "operator"))
         {
-            if (line.Length > at && line.IndexOf('(') < 0 && IsNumber(line.Split(',')[0].Trim().Split(' ').Last())) return ReadValues(line, place);
+            if (line.Length > at && line.IndexOf('(') < 0 && IsNumber(line.Split(',')[0].Trim().Split(' ').Last()))
+                return ReadValues(line, place);
             names.Add(word);
             while (at < line.Length && line[at] == ',')
             {

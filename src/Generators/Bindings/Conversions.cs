@@ -5,7 +5,9 @@ using Microsoft.CodeAnalysis;
 
 namespace Generators;
 
-/// <summary>The code that carries a value of a type into Lua and back. Callbacks that it needs are collected in <see cref="Callbacks"/>.</summary>
+/// <summary>
+/// The code that carries a value of a type into Lua and back. Callbacks that it needs are collected in <see cref="Callbacks"/>.
+/// </summary>
 sealed class Conversions(Symbols symbols, ISet<ITypeSymbol> tables)
 {
     /// <summary>The makers of delegates around Lua functions, by name.</summary>
@@ -23,7 +25,8 @@ sealed class Conversions(Symbols symbols, ISet<ITypeSymbol> tables)
         if (type.OriginalDefinition.SpecialType == SpecialType.System_Nullable_T)
             return $"(Stack.IsNil(L, {index}) ? default({name}) : {Read(((INamedTypeSymbol)type).TypeArguments[0], index)})";
         if (type.TypeKind == TypeKind.Enum) return $"({name})Stack.CheckInt32(L, {index})";
-        if (type.TypeKind == TypeKind.Delegate) return $"Stack.CheckDelegate<{name}>(L, {index}, Callbacks.{Callback((INamedTypeSymbol)type)})";
+        if (type.TypeKind == TypeKind.Delegate)
+            return $"Stack.CheckDelegate<{name}>(L, {index}, Callbacks.{Callback((INamedTypeSymbol)type)})";
         if (Primitive(type) is { } primitive) return $"Stack.Check{primitive}(L, {index})";
         if (tables.Contains(type)) return $"CodeGenStack.CheckUserdata<{name}>(L, {index})";
         if (type.IsValueType) return $"Stack.CheckStructUserdata<{name}>(L, {index})";
@@ -35,7 +38,9 @@ sealed class Conversions(Symbols symbols, ISet<ITypeSymbol> tables)
         return $"Stack.{(nil ? "CheckReferenceOrNil" : "CheckReferenceUserdata")}<{name}>(L, {index})";
     }
 
-    /// <summary>Reads a parameter or a property: where its C# type can't be null, nil is refused at the door, by the argument's name.</summary>
+    /// <summary>
+    /// Reads a parameter or a property: where its C# type can't be null, nil is refused at the door, by the argument's name.
+    /// </summary>
     public string Read(ITypeSymbol type, string name, string index, bool nil)
     {
         string read = Read(type, index, nil);
@@ -58,7 +63,8 @@ sealed class Conversions(Symbols symbols, ISet<ITypeSymbol> tables)
         if (type is IArrayTypeSymbol { ElementType.SpecialType: SpecialType.System_Byte })
             return $"{(plain ? orNil : "")}Stack.IsStr(L, {index}) || {userdata}";
         if (type.TypeKind == TypeKind.Delegate) return $"Stack.IsLuaFunction(L, {index}) || {orNil}{userdata}";
-        if (type.OriginalDefinition.SpecialType == SpecialType.System_Nullable_T) return orNil + Test(((INamedTypeSymbol)type).TypeArguments[0], index, false);
+        if (type.OriginalDefinition.SpecialType == SpecialType.System_Nullable_T)
+            return orNil + Test(((INamedTypeSymbol)type).TypeArguments[0], index, false);
         if (type.TypeKind == TypeKind.Enum) return $"Stack.IsFloat(L, {index})";
         switch (Primitive(type))
         {

@@ -54,7 +54,10 @@ static class IndexWriter
             """;
     }
 
-    /// <summary>Whose members a type has besides its own, the later ones winning: bound interfaces, the root object, bound bases from the root down.</summary>
+    /// <summary>
+    /// Whose members a type has besides its own, the later ones winning:
+    /// bound interfaces, the root object, bound bases from the root down.
+    /// </summary>
     static List<string> Chain(ITypeSymbol type, Dictionary<ITypeSymbol, TypeRow> bound)
     {
         List<string> chain = [.. type.AllInterfaces.Where(bound.ContainsKey).Select(face => bound[face].BindingClass)];

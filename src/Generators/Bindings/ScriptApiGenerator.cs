@@ -11,8 +11,8 @@ using Microsoft.CodeAnalysis.Text;
 namespace Generators;
 
 /// <summary>
-/// Turns the declarations of the script interface (*.api) into wrappers that Lua calls, one binding class a type, and the index that registers
-/// all types with a new Lua state. A declared member that the C# type doesn't have is a build error at its line.
+/// Turns the declarations of the script interface (*.api) into wrappers that Lua calls, one binding class a type, and the index
+/// that registers all types with a new Lua state. A declared member that the C# type doesn't have is a build error at its line.
 /// </summary>
 [Generator]
 public sealed class ScriptApiGenerator : IIncrementalGenerator
@@ -27,7 +27,8 @@ public sealed class ScriptApiGenerator : IIncrementalGenerator
             .Select(static (file, cancel) => (file.Path, Text: file.GetText(cancel)!)).Collect();
 
         // Each output is compared by value, so only changed files are added anew.
-        var outputs = files.Combine(context.CompilationProvider).SelectMany(static (input, cancel) => Generate(input.Left, input.Right, cancel));
+        var outputs = files.Combine(context.CompilationProvider)
+            .SelectMany(static (input, cancel) => Generate(input.Left, input.Right, cancel));
         context.RegisterSourceOutput(outputs, static (production, output) =>
         {
             if (output.Place == null) production.AddSource(output.Name, SourceText.From(output.Text, Encoding.UTF8));
@@ -90,7 +91,8 @@ public sealed class ScriptApiGenerator : IIncrementalGenerator
         return outputs;
     }
     /// <summary>The list of types, and the declarations with the names of their files.</summary>
-    static (List<TypeRow>, List<(string, TypeBlock)>) Read(ImmutableArray<(string Path, SourceText Text)> files, Action<Place, string> error)
+    static (List<TypeRow>, List<(string, TypeBlock)>) Read(
+        ImmutableArray<(string Path, SourceText Text)> files, Action<Place, string> error)
     {
         List<TypeRow> rows = [];
         List<(string, TypeBlock)> blocks = [];

@@ -17,13 +17,15 @@ sealed class Symbols(Compilation compilation)
         if (generic < 0) return compilation.GetTypeByMetadataName(name);
         List<string> arguments = ApiText.SplitOutside(name.Substring(generic + 1, name.Length - generic - 2), ',');
         ITypeSymbol?[] types = [.. arguments.Select(argument => Find(argument.Trim()))];
-        return types.Any(type => type is null) ? null : compilation.GetTypeByMetadataName(name.Substring(0, generic) + "`" + types.Length)?.Construct(types!);
+        if (types.Any(type => type is null)) return null;
+        return compilation.GetTypeByMetadataName(name.Substring(0, generic) + "`" + types.Length)?.Construct(types!);
     }
 
     /// <summary>How generated code names the type.</summary>
     public string Code(ITypeSymbol type)
     {
-        if (!_names.TryGetValue(type, out string? name)) _names[type] = name = type.ToDisplayString(SymbolDisplayFormat.FullyQualifiedFormat);
+        if (!_names.TryGetValue(type, out string? name))
+            _names[type] = name = type.ToDisplayString(SymbolDisplayFormat.FullyQualifiedFormat);
         return name;
     }
 
@@ -46,26 +48,30 @@ sealed class Symbols(Compilation compilation)
     /// <summary>Operations of utility classes that take the receiver as their first parameter.</summary>
     public IEnumerable<IMethodSymbol> Utilities(string name)
     {
-        _utilities ??= compilation.SourceModule.ReferencedAssemblySymbols.Where(assembly => assembly.Name is "Engine" or "Norq").Append(compilation.Assembly)
+        _utilities ??= compilation.SourceModule.ReferencedAssemblySymbols
+            .Where(assembly => assembly.Name is "Engine" or "Norq").Append(compilation.Assembly)
             .SelectMany(assembly => Types(assembly.GlobalNamespace)).Where(type => type.MightContainExtensionMethods)
             .SelectMany(type => type.GetMembers().OfType<IMethodSymbol>()).Where(method => method.IsStatic && IsPublic(method))
             .ToLookup(method => method.Name);
         return _utilities[name];
     }
 
-    static IEnumerable<INamedTypeSymbol> Types(INamespaceSymbol space) => space.GetTypeMembers().Concat(space.GetNamespaceMembers().SelectMany(Types));
+    static IEnumerable<INamedTypeSymbol> Types(INamespaceSymbol space) =>
+        space.GetTypeMembers().Concat(space.GetNamespaceMembers().SelectMany(Types));
 
     static bool IsPublic(ISymbol symbol) => symbol.DeclaredAccessibility == Accessibility.Public;
 
     /// <summary>The name in error texts: Single, Vector3[], List`1.</summary>
-    public static string ShortName(ITypeSymbol type) => type is IArrayTypeSymbol array ? ShortName(array.ElementType) + "[]" : type.MetadataName;
+    public static string ShortName(ITypeSymbol type) =>
+        type is IArrayTypeSymbol array ? ShortName(array.ElementType) + "[]" : type.MetadataName;
 
     /// <summary>Whether a parameter's type is the one that a declaration means.</summary>
     public static bool Matches(string notation, ITypeSymbol type)
     {
         notation = notation.TrimEnd('?');
         if (type.OriginalDefinition.SpecialType == SpecialType.System_Nullable_T) type = ((INamedTypeSymbol)type).TypeArguments[0];
-        if (notation.EndsWith("[]")) return type is IArrayTypeSymbol array && Matches(notation.Substring(0, notation.Length - 2), array.ElementType);
+        if (notation.EndsWith("[]"))
+            return type is IArrayTypeSymbol array && Matches(notation.Substring(0, notation.Length - 2), array.ElementType);
         if (notation.StartsWith("function"))
         {
             if (type.TypeKind != TypeKind.Delegate) return false;
@@ -105,6 +111,7 @@ sealed class Symbols(Compilation compilation)
         string inside = bracketed.Substring(1, bracketed.Length - 2).Trim();
         List<string> notations = inside.Length == 0 ? [] : ApiText.SplitOutside(inside, ',');
         List<ITypeSymbol> list = [.. types];
-        return notations.Count == list.Count && notations.Zip(list, (notation, type) => Matches(notation.Trim(), type)).All(matches => matches);
+        return notations.Count == list.Count
+            && notations.Zip(list, (notation, type) => Matches(notation.Trim(), type)).All(matches => matches);
     }
 }

@@ -6,7 +6,9 @@ using Microsoft.CodeAnalysis;
 
 namespace Generators;
 
-/// <summary>Writes the binding class of a type: a wrapper for each declared member, and Bind, which hands them to the type's builder.</summary>
+/// <summary>
+/// Writes the binding class of a type: a wrapper for each declared member, and Bind, which hands them to the type's builder.
+/// </summary>
 sealed class TypeWriter(Symbols symbols, Conversions conversions, Action<Place, string> error)
 {
     readonly StringBuilder _code = new(), _bind = new(), _handles = new();
@@ -63,7 +65,8 @@ sealed class TypeWriter(Symbols symbols, Conversions conversions, Action<Place, 
             case Kind.Value:
                 long number = member.Numbers[member.Names.IndexOf(name)];
                 if (Find(row, type, member, name, _ => true) is not IFieldSymbol { HasConstantValue: true } value) break;
-                if (Convert.ToInt64(value.ConstantValue) != number) error(member.Place, $"{row.Name}.{name} is {value.ConstantValue}, not {number}");
+                if (Convert.ToInt64(value.ConstantValue) != number)
+                    error(member.Place, $"{row.Name}.{name} is {value.ConstantValue}, not {number}");
                 BindValue(name, number);
                 break;
         }

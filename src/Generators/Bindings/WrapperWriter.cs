@@ -149,9 +149,11 @@ sealed class WrapperWriter(StringBuilder code, Symbols symbols, Conversions conv
         }
 
         string call = Expression(method, self, arguments);
-        ITypeSymbol? result = method.MethodKind == MethodKind.Constructor ? method.ContainingType : method.ReturnsVoid ? null : method.ReturnType;
+        ITypeSymbol? result = method.MethodKind == MethodKind.Constructor ? method.ContainingType
+            : method.ReturnsVoid ? null : method.ReturnType;
         code.Append($"{indent}{(result == null ? call + ";" : conversions.Push(result, call))}\n");
-        foreach (IParameterSymbol parameter in returned) code.Append($"{indent}{conversions.Push(parameter.Type, "a" + parameter.Ordinal)}\n");
+        foreach (IParameterSymbol parameter in returned)
+            code.Append($"{indent}{conversions.Push(parameter.Type, "a" + parameter.Ordinal)}\n");
         if (writeBack) code.Append($"{indent}{conversions.WriteBack(receiver!)}\n");
         code.Append($"{indent}return {returned.Count + (result == null ? 0 : 1)};\n");
     }

@@ -25,7 +25,8 @@ static class DialogPanel
         if (dialog.Title.Length > 0) PhoneScreen.AddText(card, dialog.Title, 24, PhoneScreen.INK);
         if (dialog.Message.Length > 0) AddMessage(card, dialog.Message);
         var fields = new RichInputField[dialog.Fields.Length];
-        for (int i = 0; i < fields.Length; i++) fields[i] = PhoneScreen.AddField(card, dialog.Fields[i].Placeholder, dialog.Fields[i].IsSecret);
+        for (int i = 0; i < fields.Length; i++)
+            fields[i] = PhoneScreen.AddField(card, dialog.Fields[i].Placeholder, dialog.Fields[i].IsSecret);
 
         RectTransform row = PhoneScreen.Add(card, "Buttons");
         PhoneScreen.Arrange<HorizontalLayoutGroup>(row, 12).childAlignment = TextAnchor.MiddleRight;

@@ -7,9 +7,11 @@ using Norq.PlatformServices;
 namespace Norq.Client;
 
 /// <summary>
-/// Answers from a list instead of from the player and the machine, for tests and runs that nobody watches. The file is a JSON array; the answers of a
-/// method are given in their order, the last one again and again. In a message "{0}" stands for the first argument of the call, and so on:
-/// {"method": "ui.UiHandler.showAlertDialogWithMultipleButtons", "reply": "AlertDialogClosed", "with": {"button-pressed": "Ok", "caller": "{3}"}}
+/// Answers from a list instead of from the player and the machine, for tests and runs that nobody watches. The file is a JSON array;
+/// the answers of a method are given in their order, the last one again and again. In a message "{0}" stands for the first argument
+/// of the call, and so on:
+/// {"method": "ui.UiHandler.showAlertDialogWithMultipleButtons",
+///  "reply": "AlertDialogClosed", "with": {"button-pressed": "Ok", "caller": "{3}"}}
 /// {"method": "utils.NativeUtils.GetNetworkState", "result": 2}
 /// </summary>
 static partial class ListedAnswers
@@ -26,7 +28,8 @@ static partial class ListedAnswers
         foreach ((string method, Queue<JsonElement> queue) in answers)
         {
             int dot = method.LastIndexOf('.');
-            PhoneClass.Of(method[..dot])[method[(dot + 1)..]] = arguments => Answer(queue.Count > 1 ? queue.Dequeue() : queue.Peek(), arguments);
+            PhoneClass.Of(method[..dot])[method[(dot + 1)..]] = arguments =>
+                Answer(queue.Count > 1 ? queue.Dequeue() : queue.Peek(), arguments);
         }
     }
 
@@ -37,7 +40,8 @@ static partial class ListedAnswers
             string text = !answer.TryGetProperty("with", out JsonElement with) ? ""
                 : with.ValueKind == JsonValueKind.String ? with.GetString()! : with.GetRawText();
             bool isJson = with.ValueKind == JsonValueKind.Object;
-            AndroidUtils.Reply(message.GetString()!, Place().Replace(text, place => Fill(arguments[int.Parse(place.Groups[1].ValueSpan)], isJson)));
+            string filled = Place().Replace(text, place => Fill(arguments[int.Parse(place.Groups[1].ValueSpan)], isJson));
+            AndroidUtils.Reply(message.GetString()!, filled);
         }
         return answer.TryGetProperty("result", out JsonElement result) ? ReadResult(result) : null;
     }

@@ -3,8 +3,8 @@ using Norq.PlatformServices;
 namespace Norq.Client;
 
 /// <summary>
-/// Stands in for the phone that the game was made for: answers the game's calls from this machine, its files and its player. Services that only
-/// exist on phones, such as shops, analytics and customer service, answer as if they weren't installed, and nothing is sent anywhere.
+/// Stands in for the phone that the game was made for: answers the game's calls from this machine, its files and its player. Services that
+/// only exist on phones, such as shops, analytics and customer service, answer as if they weren't installed, and nothing is sent anywhere.
 /// </summary>
 public static class Phone
 {

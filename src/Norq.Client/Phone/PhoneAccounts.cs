@@ -6,7 +6,9 @@ using Norq.PlatformServices;
 
 namespace Norq.Client;
 
-/// <summary>Local accounts in place of the phone's: whoever gives a name is signed in with it, and is the same player at the next sign-in.</summary>
+/// <summary>
+/// Local accounts in place of the phone's: whoever gives a name is signed in with it, and is the same player at the next sign-in.
+/// </summary>
 static class PhoneAccounts
 {
     static readonly HashSet<string> s_signedIn = [];

@@ -9,8 +9,8 @@ using Norq.PlatformServices;
 namespace Norq.Client;
 
 /// <summary>
-/// Packaged files come from the package's folder, the store's asset packs from folders beside it. Long work runs in the background and tells how it
-/// goes. A file is copied under another name first, so one that exists is whole.
+/// Packaged files come from the package's folder, the store's asset packs from folders beside it.
+/// Long work runs in the background and tells how it goes. A file is copied under another name first, so one that exists is whole.
 /// </summary>
 static class PhoneFiles
 {
@@ -37,7 +37,8 @@ static class PhoneFiles
     {
         long start = Stopwatch.GetTimestamp(), size = 0;
         int count = 0;
-        foreach (string name in Encoding.UTF8.GetString(ApplicationPackage.ReadNameList()).Split('\n', StringSplitOptions.RemoveEmptyEntries))
+        string[] names = Encoding.UTF8.GetString(ApplicationPackage.ReadNameList()).Split('\n', StringSplitOptions.RemoveEmptyEntries);
+        foreach (string name in names)
         {
             if (isCancelled()) return;
             string path = Path.Combine(destination, name);
@@ -46,8 +47,9 @@ static class PhoneFiles
             size += new FileInfo(path).Length;
             count++;
         }
+        int seconds = (int)Stopwatch.GetElapsedTime(start).TotalSeconds;
         Reply("FilesystemExtractAssetsNotify", tag,
-            ("info", new Dictionary<string, object?> { ["num"] = count, ["size"] = size, ["duration"] = (int)Stopwatch.GetElapsedTime(start).TotalSeconds }));
+            ("info", new Dictionary<string, object?> { ["num"] = count, ["size"] = size, ["duration"] = seconds }));
     });
 
     static void OfferPack(string tag, string pack)
@@ -93,5 +95,6 @@ static class PhoneFiles
         }
     });
 
-    static void Reply(string message, string tag, params (string, object?)[] values) => AndroidUtils.Reply(message, [("instance-id", tag), .. values]);
+    static void Reply(string message, string tag, params (string, object?)[] values) =>
+        AndroidUtils.Reply(message, [("instance-id", tag), .. values]);
 }

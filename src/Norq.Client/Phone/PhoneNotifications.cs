@@ -9,7 +9,8 @@ using Norq.Utils;
 namespace Norq.Client;
 
 /// <summary>
-/// Keeps scheduled notifications in a file and brings each when its time comes while the program runs; those that were missed come at the start.
+/// Keeps scheduled notifications in a file and brings each when its time comes while the program runs;
+/// those that were missed come at the start.
 /// </summary>
 static class PhoneNotifications
 {
@@ -71,7 +72,8 @@ static class PhoneNotifications
         }
     });
 
-    static DateTime TimeOf(Dictionary<string, object?> payload) => DateTime.UnixEpoch.AddMilliseconds(payload.GetIfAvailable<long>("fire-date"));
+    static DateTime TimeOf(Dictionary<string, object?> payload) =>
+        DateTime.UnixEpoch.AddMilliseconds(payload.GetIfAvailable<long>("fire-date"));
 
     static DateTime Next(DateTime time, eNotificationRepeatInterval interval) => interval switch
     {

@@ -6,13 +6,16 @@ using Text;
 
 namespace Norq.Client;
 
-/// <summary>What the device itself shows above the game: paper cards on a canvas of their own, which is there as long as anything lies on it.</summary>
+/// <summary>
+/// What the device itself shows above the game: paper cards on a canvas of their own, which is there as long as anything lies on it.
+/// </summary>
 static class PhoneScreen
 {
     const int ABOVE_ALL = 30000;
 
-    public static readonly Color PAPER = new(0.965f, 0.941f, 0.894f), INK = new(0.133f, 0.188f, 0.227f), FADED = new(0.133f, 0.188f, 0.227f, 0.55f);
-    public static readonly Color ACCENT = new(0.184f, 0.651f, 0.627f), SHADE = new(0.133f, 0.188f, 0.227f, 0.45f), FIELD = new(0.87f, 0.83f, 0.75f);
+    public static readonly Color PAPER = new(0.965f, 0.941f, 0.894f), ACCENT = new(0.184f, 0.651f, 0.627f), FIELD = new(0.87f, 0.83f, 0.75f);
+    public static readonly Color INK = new(0.133f, 0.188f, 0.227f);
+    public static readonly Color FADED = new(0.133f, 0.188f, 0.227f, 0.55f), SHADE = new(0.133f, 0.188f, 0.227f, 0.45f);
 
     static SceneObject? s_canvas;
     static int s_openCount;

@@ -54,7 +54,9 @@ static class PhoneUtilities
         utilities.Ignore("QuitQuickLogin", "SetUserInfo", "StartAIHelpUnreadMsgPolling", "SendDeviceToken");
     }
 
-    /// <summary>One line an event, for whoever wants to see what the game would report. The first that can't be written is complained of.</summary>
+    /// <summary>
+    /// One line an event, for whoever wants to see what the game would report. The first that can't be written is complained of.
+    /// </summary>
     static void Record(string kind, PhoneArguments arguments)
     {
         var line = new List<object?> { DateTime.UtcNow.ToString("O"), kind };

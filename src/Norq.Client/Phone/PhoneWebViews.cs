@@ -5,7 +5,10 @@ using Norq.PlatformServices;
 
 namespace Norq.Client;
 
-/// <summary>A desktop has its own browser, so a page is a panel with its address or its text, and a button that opens it there. It runs no scripts.</summary>
+/// <summary>
+/// A desktop has its own browser, so a page is a panel with its address or its text, and a button that opens it there.
+/// It runs no scripts.
+/// </summary>
 static class PhoneWebViews
 {
     static readonly Dictionary<string, WebPage> s_pages = [];
@@ -32,9 +35,10 @@ static class PhoneWebViews
         Do("loadHTMLString", 2, (page, a) => Load(page, a.Text(1), ReadText(a.Text(0))));
         Do("loadData", 5, (page, a) => Load(page, a.Text(4), ReadText(System.Text.Encoding.UTF8.GetString((byte[])a[0]!))));
         Do("reloadWebViewWithTag", 0, (page, _) => Load(page, page.address, page.text));
-        Do("evaluateJavaScriptFromString", 1, (page, _) => AndroidUtils.Reply("WebViewDidFinishEvaluatingJS", ("tag", page.tag), ("result", "")));
-        views.Ignore("stopLoadingWebViewWithTag", "setCanHide", "setCanBounce", "setShowLoadingSpinner", "setAutoShowWhenLoadComplete", "setScalesPageToFit",
-            "setBackgroundColor", "addNewScheme", "clearCache");
+        Do("evaluateJavaScriptFromString", 1, (page, _) =>
+            AndroidUtils.Reply("WebViewDidFinishEvaluatingJS", ("tag", page.tag), ("result", "")));
+        views.Ignore("stopLoadingWebViewWithTag", "setCanHide", "setCanBounce", "setShowLoadingSpinner",
+            "setAutoShowWhenLoadComplete", "setScalesPageToFit", "setBackgroundColor", "addNewScheme", "clearCache");
 
         void Do(string method, int tag, Action<WebPage, PhoneArguments> action) => views.Do(method, a =>
         {
@@ -42,7 +46,9 @@ static class PhoneWebViews
         });
     }
 
-    /// <summary>By the game or by the player. Told once: the game may have opened the next page in this view before it heard again.</summary>
+    /// <summary>
+    /// By the game or by the player. Told once: the game may have opened the next page in this view before it heard again.
+    /// </summary>
     public static void Close(WebPage page)
     {
         if (!page.isShown) return;
@@ -58,7 +64,8 @@ static class PhoneWebViews
     }
 
     /// <summary>Parts of the screen, from its upper left corner.</summary>
-    static Rect ReadFrame(PhoneArguments a, int first) => new(a.Number(first), a.Number(first + 1), a.Number(first + 2), a.Number(first + 3));
+    static Rect ReadFrame(PhoneArguments a, int first) =>
+        new(a.Number(first), a.Number(first + 1), a.Number(first + 2), a.Number(first + 3));
 
     /// <summary>The words of a page, a line for each block.</summary>
     internal static string ReadText(string html)
@@ -80,7 +87,8 @@ static class PhoneWebViews
                 end = close < 0 ? -1 : html.IndexOf('>', close);
                 if (end < 0) break;
             }
-            else if (tag is "p" or "br" or "div" or "li" or "tr" or "h1" or "h2" or "h3" && text.Length > 0 && text[^1] != '\n') text.Append('\n');
+            else if (tag is "p" or "br" or "div" or "li" or "tr" or "h1" or "h2" or "h3" && text.Length > 0 && text[^1] != '\n')
+                text.Append('\n');
             i = end;
         }
         return System.Net.WebUtility.HtmlDecode(text.ToString()).Trim();

@@ -45,7 +45,8 @@ public abstract class BalanceExchange : IEnumerator
         {
             _master.Connect(ip, port, TIMEOUT);
         }
-        catch (Exception error) when (error is FormatException or ArgumentOutOfRangeException) // an override that is no address must not hold up the start
+        // An override that is no address must not hold up the start.
+        catch (Exception error) when (error is FormatException or ArgumentOutOfRangeException)
         {
             Log.Error(_tag, $"\"{ip}:{port}\": {error.Message}");
             OnError(NetworkErrorCode.ConnectFailed);

@@ -3,7 +3,10 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Marks a class whose public static methods "OnGameLaunch" and "OnPlatformAwake", as far as it has them, get the object of that moment.</summary>
+/// <summary>
+/// Marks a class whose public static methods "OnGameLaunch" and "OnPlatformAwake",
+/// as far as it has them, get the object of that moment.
+/// </summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class LifeTimeAttribute(int order = 0) : Attribute
 {

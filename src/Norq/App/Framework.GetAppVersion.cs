@@ -44,7 +44,8 @@ public partial class Framework
             Log.Warning(TAG, $"GOT {code} {min} {current} {url}.");
         }
 
-        protected override void Fail(NetworkErrorCode error) => result = error == NetworkErrorCode.ConnectFailed_Timeout ? Result.TIMEOUT : Result.FAILED;
+        protected override void Fail(NetworkErrorCode error) =>
+            result = error == NetworkErrorCode.ConnectFailed_Timeout ? Result.TIMEOUT : Result.FAILED;
     }
 
     /// <summary>

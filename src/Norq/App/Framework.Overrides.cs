@@ -5,8 +5,10 @@ namespace Norq;
 // Other servers than the built-in ones, for developers.
 public partial class Framework
 {
-    public static bool GetOverrideBalanceServer(out string address, out int port) => GetOverride("OVERRIDE_BALANCE_SERVER", out address, out port);
-    public static bool GetOverrideGameServer(out string address, out int port) => GetOverride("OVERRIDE_GAME_SERVER", out address, out port);
+    public static bool GetOverrideBalanceServer(out string address, out int port) =>
+        GetOverride("OVERRIDE_BALANCE_SERVER", out address, out port);
+    public static bool GetOverrideGameServer(out string address, out int port) =>
+        GetOverride("OVERRIDE_GAME_SERVER", out address, out port);
 
     /// <summary>Address, colon, port; empty without an override.</summary>
     public static string GetOverrideGameServer() => GetOverrideGameServer(out string address, out int port) ? $"{address}:{port}" : "";

@@ -49,14 +49,16 @@ public partial class Framework
             }
             bool isConfirmed = false;
             _canvas.ShowCustomAlert("", Text("LC_WAIT_AUTO_UPDATE_APP"), ("blue", Text("LC_CONFIRM"), () => isConfirmed = true), default);
-            for (double end = Time.realtimeSinceStartupAsDouble + 3; !isConfirmed && Time.realtimeSinceStartupAsDouble < end;) yield return null;
+            for (double end = Time.realtimeSinceStartupAsDouble + 3; !isConfirmed && Time.realtimeSinceStartupAsDouble < end;)
+                yield return null;
 
             bool isAsking = false;
             while (!_archivePrelude.ProcessUpdateExecute())
             {
                 if (!isAsking)
-                    _canvas.ShowCustomAlert("", Text("LC_USE_ADMIN_START_EXECUTOR"), ("blue", Text("LC_RELAUNCH_UPDATER"), () => isAsking = false),
-                        ("red", Text("LC_CANCEL"), ClearLuaAndRestart)); // the game still works as it is
+                        _canvas.ShowCustomAlert("", Text("LC_USE_ADMIN_START_EXECUTOR"),
+                            ("blue", Text("LC_RELAUNCH_UPDATER"), () => isAsking = false),
+                            ("red", Text("LC_CANCEL"), ClearLuaAndRestart)); // the game still works as it is
                 isAsking = true;
                 yield return null;
             }

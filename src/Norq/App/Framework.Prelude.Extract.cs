@@ -16,7 +16,8 @@ public partial class Framework
     public sealed partial class Prelude
     {
         const string PERMISSION_POP_SAVE = "!PERMISSION_POP_SAVE";
-        const string EXTRACT_AAB = "!EXTRACT_AAB_VERSION", EXTRACT_INTERNAL = "!EXTRACT_INTERNAL_VERSION", EXTRACT_CLEAN = "!EXTRACT_CLEAN_VERSION";
+        const string EXTRACT_AAB = "!EXTRACT_AAB_VERSION", EXTRACT_INTERNAL = "!EXTRACT_INTERNAL_VERSION";
+        const string EXTRACT_CLEAN = "!EXTRACT_CLEAN_VERSION";
         const string ASSET_PACK = "pack_fast_follow";
         const float MIB = 1048576;
 

@@ -52,16 +52,20 @@ public partial class Framework
 
             bool hasGameServer = HasGameServer();
             if (!hasGameServer) Log.Warning("", "protectLaunch, connect to check version");
-            if (needRepair || !files.Ctx.completeness || !(Envs.IsProduction || Envs.IsEditor)) Enter(StateConnectToCheckVersion(null, needRepair));
+            if (needRepair || !files.Ctx.completeness || !(Envs.IsProduction || Envs.IsEditor))
+                Enter(StateConnectToCheckVersion(null, needRepair));
             else if (hasGameServer) Enter(StateLaunch(manifest));
             else Enter(StateConnectToCheckVersion(manifest, false));
         }
 
-        /// <summary>The scripts keep the address of an earlier run: then the game starts whether or not the balance server is there.</summary>
+        /// <summary>
+        /// The scripts keep the address of an earlier run: then the game starts whether or not the balance server is there.
+        /// </summary>
         static bool HasGameServer()
         {
             for (int slot = 0; slot < 3; slot++)
-                if (Preferences.GetString("!SETTINGS_GS_IP_" + slot).Length > 0 && Preferences.GetInt("!SETTINGS_GS_PORT_" + slot) > 0) return true;
+                if (Preferences.GetString("!SETTINGS_GS_IP_" + slot).Length > 0 && Preferences.GetInt("!SETTINGS_GS_PORT_" + slot) > 0)
+                    return true;
             return false;
         }
 
@@ -149,7 +153,8 @@ public partial class Framework
             Trace("070_update_manifest_end");
 
             Trace("080_detect_broken_start");
-            ArchivePrelude.Runnable<ArchivePrelude.GetBrokenFilesCtx> broken = _archivePrelude.GetBrokenFiles(current, manifest, needRepair);
+            ArchivePrelude.Runnable<ArchivePrelude.GetBrokenFilesCtx> broken =
+                _archivePrelude.GetBrokenFiles(current, manifest, needRepair);
             yield return ShowFiles(broken);
             Trace("080_detect_broken_end");
 
@@ -163,7 +168,8 @@ public partial class Framework
             Trace("090_wifi_confirm_end");
 
             Trace("100_update_file_start");
-            ArchivePrelude.Runnable<ArchivePrelude.UpdateFilesCtx> update = _archivePrelude.UpdateFiles(fileserver, current, broken.Ctx.files);
+            ArchivePrelude.Runnable<ArchivePrelude.UpdateFilesCtx> update =
+                _archivePrelude.UpdateFiles(fileserver, current, broken.Ctx.files);
             yield return ShowDownload(update, broken.Ctx.size + broken.Ctx.lastCompleteSize, ".00");
             Trace("100_update_file_end");
             if (AlertFailedUpdate(update.Ctx)) yield break;

@@ -9,8 +9,9 @@ public partial class Framework
     public enum PreludeStatus { FAILED, SUCCESS, RUNNING }
 
     /// <summary>
-    /// Leads from the first frame to the hand-over to the entry script: consent, packaged files, a look at all files, the version check, downloads, the
-    /// launch. Each state ends by entering the next, so one runs at a time; every failure ends in an alert whose buttons lead back to a start.
+    /// Leads from the first frame to the hand-over to the entry script:
+    /// consent, packaged files, a look at all files, the version check, downloads, the launch.
+    /// Each state ends by entering the next, so one runs at a time; every failure ends in an alert whose buttons lead back to a start.
     /// </summary>
     public sealed partial class Prelude : Component
     {

@@ -16,7 +16,8 @@ public partial class Framework
 
         void PlayFilm()
         {
-            if (_video == null || _video!.GetComponent<RawImage>() is not { } image || _video.GetComponent<CanvasGroup>() is not { } group) return;
+            if (_video == null || _video!.GetComponent<RawImage>() is not { } image || _video.GetComponent<CanvasGroup>() is not { } group)
+                return;
             group.alpha = 0;
             image.color = Color.white;
             if (_videoRenderTexture == null)

@@ -29,7 +29,9 @@ public partial class Framework
         public void ShowAlert(string title, string content, Action? confirm, Action? cancel) => ShowCustomAlert(title, content,
             ("blue", Text("LC_YES"), Closing(confirm)), ("red", Text("LC_NO"), Closing(cancel)));
 
-        /// <summary>Buttons have a sprite's name, a label and an action, which may close the alert; one without an action isn't shown.</summary>
+        /// <summary>
+        /// Buttons have a sprite's name, a label and an action, which may close the alert; one without an action isn't shown.
+        /// </summary>
         public void ShowCustomAlert(string title, string content,
             (string sprite, string label, Action? action) button1, (string sprite, string label, Action? action) button2)
         {
@@ -57,7 +59,8 @@ public partial class Framework
             _agreement.SetActive(true);
             SetBtnClick(_agree, () =>
             {
-                if (_privacy.sceneObject.activeSelf && !_privacy.isOn) ShowAlert("", Text("LC_NEED_AGREE_AGREEMENT"), static () => { }, null);
+                if (_privacy.sceneObject.activeSelf && !_privacy.isOn)
+                    ShowAlert("", Text("LC_NEED_AGREE_AGREEMENT"), static () => { }, null);
                 else confirm?.Invoke();
             });
             SetBtnClick(_disagree, cancel);

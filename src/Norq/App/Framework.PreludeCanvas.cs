@@ -9,8 +9,9 @@ namespace Norq;
 public partial class Framework
 {
     /// <summary>
-    /// What the player sees while the game starts: what is being done and how far it is, alerts, the agreement, a way to help. It shows what it is asked to
-    /// and tells of pressed buttons; the template's art and layout are its own affair, but each element here must be there.
+    /// What the player sees while the game starts: what is being done and how far it is, alerts, the agreement, a way to help.
+    /// It shows what it is asked to and tells of pressed buttons;
+    /// the template's art and layout are its own affair, but each element here must be there.
     /// </summary>
     public sealed partial class PreludeCanvas : Component
     {
@@ -100,7 +101,8 @@ public partial class Framework
         {
             int adminLevel = Preferences.GetInt("LAST_GAME_ADMIN_LEVEL");
             var line = new VersionLine(Envs.BundleMinorVersion, Preferences.GetString("AIHELP_ROLE_ID"), adminLevel,
-                adminLevel > 0 ? Preferences.GetString("LAST_LOGIN_GS_IP") : "", adminLevel > 0 ? Preferences.GetInt("LAST_LOGIN_GS_PORT") : 0);
+                adminLevel > 0 ? Preferences.GetString("LAST_LOGIN_GS_IP") : "",
+                adminLevel > 0 ? Preferences.GetInt("LAST_LOGIN_GS_PORT") : 0);
             if (line == _shownVersion) return;
             _shownVersion = line;
             string text = $"{Envs.Version}.{line.Minor} {SystemInfo.graphicsDeviceType}";

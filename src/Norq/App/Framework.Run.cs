@@ -6,7 +6,8 @@ using Engine.EventSystems;
 
 namespace Norq;
 
-// From nothing, or from whatever the last run left, to the start-up machine. The first start, every restart and the repair take the same way.
+// From nothing, or from whatever the last run left, to the start-up machine.
+// The first start, every restart and the repair take the same way.
 public partial class Framework
 {
     public const int MIN_PIXEL_DRAG_THRESHOLD = 5;
@@ -90,7 +91,8 @@ public partial class Framework
     /// <summary>A copy of a built-in template below the framework's object.</summary>
     SceneObject Show(string template)
     {
-        SceneObject original = Resources.Load<SceneObject>(template) ?? throw new InvalidOperationException($"There is no built-in template \"{template}\"");
+        SceneObject original = Resources.Load<SceneObject>(template)
+            ?? throw new InvalidOperationException($"There is no built-in template \"{template}\"");
         SceneObject copy = Object.Instantiate(original, transform)!;
         copy.name = template;
         return copy;
@@ -100,7 +102,8 @@ public partial class Framework
     {
         Transform? present = transform.Find("_Canvases");
         _canvases = present != null ? present!.sceneObject : Show("_Canvases");
-        if (_canvases.GetComponentInChildren<EventSystem>(true) is { } events) events.pixelDragThreshold = DragThreshold(Platform.GetDevicePixelRatio());
+        if (_canvases.GetComponentInChildren<EventSystem>(true) is { } events)
+            events.pixelDragThreshold = DragThreshold(Platform.GetDevicePixelRatio());
         Transform prelude = _canvases.transform.Find("_Overlays/_Prelude")
             ?? throw new InvalidOperationException("The canvases have no \"_Overlays/_Prelude\"");
         _screen = prelude.sceneObject.AddComponent<PreludeCanvas>();

@@ -14,7 +14,9 @@ public partial class Framework
     public static string GetBalanceServer()
     {
         if (GetOverrideBalanceServer(out string address, out int port)) return $"{address}:{port}";
-        return Platform.VersionHaveFeature("cn") ? $"{BALANCE_SERVER_CN}:{BALANCE_SERVER_PORT_CN}" : $"{BALANCE_SERVER}:{BALANCE_SERVER_PORT}";
+        return Platform.VersionHaveFeature("cn")
+            ? $"{BALANCE_SERVER_CN}:{BALANCE_SERVER_PORT_CN}"
+            : $"{BALANCE_SERVER}:{BALANCE_SERVER_PORT}";
     }
 
     internal static (string Address, int Port) SplitEndpoint(string endpoint)

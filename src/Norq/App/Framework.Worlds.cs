@@ -62,7 +62,10 @@ public partial class Framework
         s_defaultTransformCursor = 0;
         for (int i = 0; i < Math.Clamp(processors, 2, 4); i++)
         {
-            var holder = new SceneObject("_Entities" + i) { flags = ObjectFlags.NotSaved | ObjectFlags.NotEditable | ObjectFlags.KeptWhenUnused };
+            var holder = new SceneObject("_Entities" + i)
+            {
+                flags = ObjectFlags.NotSaved | ObjectFlags.NotEditable | ObjectFlags.KeptWhenUnused,
+            };
             if (i == 0) holder.AddComponent<Lifecycle>();
             Object.DontDestroyOnLoad(holder);
             s_defaultTransforms.Add(holder.transform);

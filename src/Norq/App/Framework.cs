@@ -11,8 +11,8 @@ using Norq.Utils.Encoding;
 namespace Norq;
 
 /// <summary>
-/// The program's one root: it holds the global systems, the script state and what is on the screen, and steps them. Its object comes from the start
-/// scene and outlives all others.
+/// The program's one root: it holds the global systems, the script state and what is on the screen, and steps them.
+/// Its object comes from the start scene and outlives all others.
 /// </summary>
 [UpdatesFirst]
 public partial class Framework : Engine.Behaviour

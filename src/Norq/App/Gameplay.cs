@@ -5,7 +5,9 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>The map's systems under short names, for scripts and for the game's own code. They stay the same through all restarts.</summary>
+/// <summary>
+/// The map's systems under short names, for scripts and for the game's own code. They stay the same through all restarts.
+/// </summary>
 [GlobalSystem]
 public sealed class Gameplay : IGlobalSystem
 {

@@ -6,6 +6,6 @@ namespace Norq;
 [AttributeUsage(AttributeTargets.Class, Inherited = false)]
 public sealed class GlobalSystemAttribute : Attribute
 {
-    public static Type[] GetTypes() =>
-        ReflectionUtils.GetTypes(static type => type.IsDefined(typeof(GlobalSystemAttribute), inherit: false) && type.IsAssignableTo(typeof(IGlobalSystem)));
+    public static Type[] GetTypes() => ReflectionUtils.GetTypes(static type =>
+        type.IsDefined(typeof(GlobalSystemAttribute), inherit: false) && type.IsAssignableTo(typeof(IGlobalSystem)));
 }

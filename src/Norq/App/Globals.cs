@@ -6,8 +6,8 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// The program's long-lived services. They begin in the order of their registration; they are reset and end in reverse order. Those that are
-/// components live on one object that outlives all scenes. An error in one of their steps ends the pass and reaches the caller.
+/// The program's long-lived services. They begin in the order of their registration; they are reset and end in reverse order. Those that
+/// are components live on one object that outlives all scenes. An error in one of their steps ends the pass and reaches the caller.
 /// </summary>
 public static class Globals
 {

@@ -7,8 +7,8 @@ namespace Norq;
 public enum PreludeContextStatus { RUNNING, SUCCESS, NEED_UPDATE }
 
 /// <summary>
-/// Through it the entry script uses the start screen and says how its own start ended. The start-up reads that once a frame, so a script that has
-/// finished lets a frame pass before it clears the start-up away.
+/// Through it the entry script uses the start screen and says how its own start ended.
+/// The start-up reads that once a frame, so a script that has finished lets a frame pass before it clears the start-up away.
 /// </summary>
 public sealed class PreludeContext(Framework.PreludeCanvas screen)
 {

@@ -58,7 +58,8 @@ public sealed class ArchiveAddressableManifest : ArchiveUtils.ISerializable
         {
             var item = new ArchiveAddressableManifestItem
             {
-                archive = reader.ReadUInt64(), address = reader.ReadString(), addressable = reader.ReadString(), aliase = reader.ReadString(),
+                archive = reader.ReadUInt64(), address = reader.ReadString(),
+                addressable = reader.ReadString(), aliase = reader.ReadString(),
             };
             items[n] = item;
             _locators[item.addressable] = n;

@@ -12,7 +12,9 @@ public record struct ArchiveManifestItem
     public string name;
     /// <summary>Adler-32 of the file as stored.</summary>
     public int checksum;
-    /// <summary>The file's run in <see cref="ArchiveManifest.dependencies"/>: all bundles that must be loaded with it, theirs included.</summary>
+    /// <summary>
+    /// The file's run in <see cref="ArchiveManifest.dependencies"/>: all bundles that must be loaded with it, theirs included.
+    /// </summary>
     public int dependencies;
     public int dependenciesLen;
     public int size;
@@ -88,7 +90,8 @@ public sealed partial class ArchiveManifest : ArchiveUtils.ISerializable
         {
             bool isWhole = item.dependenciesLen == 0
                 || (item.dependencies | item.dependenciesLen) >= 0 && item.dependencies <= dependencies.Length - item.dependenciesLen;
-            for (int n = 0; isWhole && n < item.dependenciesLen; n++) isWhole = (uint)dependencies[item.dependencies + n] < (uint)items.Length;
+            for (int n = 0; isWhole && n < item.dependenciesLen; n++)
+                isWhole = (uint)dependencies[item.dependencies + n] < (uint)items.Length;
             if (!isWhole) throw new InvalidDataException($"\"{item.name}\" depends on files that aren't listed.");
         }
     }

@@ -6,8 +6,8 @@ using Norq.Utils;
 
 namespace Norq.Archive;
 
-// A bundle is held by the requests for its assets and by the bundles that need it. One that nobody holds is parked: it stays loaded until the
-// estimated memory of all bundles reaches the budget, and is then the first to go if it was let go first.
+// A bundle is held by the requests for its assets and by the bundles that need it. One that nobody holds is parked:
+// it stays loaded until the estimated memory of all bundles reaches the budget, and is then the first to go if it was let go first.
 public sealed partial class ArchiveSystem
 {
     /// <summary>Frames that a parked bundle stays at least, because what is released is often asked for again at once.</summary>
@@ -48,7 +48,8 @@ public sealed partial class ArchiveSystem
         int memory = SystemInfo.systemMemorySize;
         _maxMemSize = LimitCache(bytes, fraction, memory);
         TryMakeRoom(0);
-        Log.Info(TAG, FormattableString.Invariant($"SetCacheLimits SysmMemSize {memory: 0.00} MBs MaxCacheMemSize {_maxMemSize / 1024.0 / 1024.0: 0.00} MBs"));
+        double most = _maxMemSize / 1024.0 / 1024.0;
+        Log.Info(TAG, FormattableString.Invariant($"SetCacheLimits SysmMemSize {memory: 0.00} MBs MaxCacheMemSize {most: 0.00} MBs"));
     }
 
     internal static long BudgetFor(int memory) => LimitCache(PresetFor(memory), CACHE_SHARE, memory);
@@ -129,7 +130,9 @@ public sealed partial class ArchiveSystem
         return true;
     }
 
-    /// <summary>Unloads parked bundles until so many more bytes have room. Those in use stay, so there may be more than the budget.</summary>
+    /// <summary>
+    /// Unloads parked bundles until so many more bytes have room. Those in use stay, so there may be more than the budget.
+    /// </summary>
     void TryMakeRoom(long reserved)
     {
         LinkedListNode<LruNode>? next;

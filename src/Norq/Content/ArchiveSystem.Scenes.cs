@@ -14,7 +14,8 @@ public sealed partial class ArchiveSystem
     public WaitForSceneLoad UnloadSceneAsync(Handle<Addressable> request) =>
         new(FindScene(request) is { isLoaded: true } scene ? Scene.UnloadAsync(scene) : null);
 
-    public SceneObject[]? GetSceneRoots(Handle<Addressable> request) => FindScene(request) is { isValid: true } scene ? scene.GetRootObjects() : null;
+    public SceneObject[]? GetSceneRoots(Handle<Addressable> request) =>
+        FindScene(request) is { isValid: true } scene ? scene.GetRootObjects() : null;
 
     public bool SetActiveScene(Handle<Addressable> request)
     {

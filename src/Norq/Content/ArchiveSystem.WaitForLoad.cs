@@ -7,7 +7,9 @@ namespace Norq.Archive;
 
 public sealed partial class ArchiveSystem
 {
-    /// <summary>An asset on its way. Whoever asked steps it once a frame until it is over, and then takes the asset or reads the error.</summary>
+    /// <summary>
+    /// An asset on its way. Whoever asked steps it once a frame until it is over, and then takes the asset or reads the error.
+    /// </summary>
     public struct WaitForLoad : IEnumerable<float>, IEnumerator<float>
     {
         public const string NOT_ALIVE_ERROR = "[ArchiveSystem] The owner of this ContentBundle does NOT alive anymore.";

@@ -6,7 +6,9 @@ namespace Norq.Archive;
 
 public sealed partial class ArchiveSystem
 {
-    /// <summary>A scene that is being opened or closed, stepped once a frame. It is over in the frame after the one that saw it done.</summary>
+    /// <summary>
+    /// A scene that is being opened or closed, stepped once a frame. It is over in the frame after the one that saw it done.
+    /// </summary>
     public struct WaitForSceneLoad : IEnumerable<float>, IEnumerator<float>
     {
         readonly Operation? _ao;

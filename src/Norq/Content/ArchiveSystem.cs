@@ -14,8 +14,9 @@ public struct Addressable;
 public struct Archive;
 
 /// <summary>
-/// The game's content: files by name, and assets and scenes by the names under which the release lists them. Whoever asks for an asset gets a handle
-/// and gives it back with <see cref="Unload(Handle{Addressable})"/>; bundles are shared between requests and unloaded when memory gets scarce.
+/// The game's content: files by name, and assets and scenes by the names under which the release lists them.
+/// Whoever asks for an asset gets a handle and gives it back with <see cref="Unload(Handle{Addressable})"/>;
+/// bundles are shared between requests and unloaded when memory gets scarce.
 /// </summary>
 public sealed partial class ArchiveSystem : IGlobalSystem
 {
@@ -165,7 +166,8 @@ public sealed partial class ArchiveSystem : IGlobalSystem
     {
         index = 0;
         item = default;
-        if (!_requests.TryGet(request, out AddressableRequest asked) || !_addressableManifest.TryGetItem(asked.name, out item)) return false;
+        if (!_requests.TryGet(request, out AddressableRequest asked) || !_addressableManifest.TryGetItem(asked.name, out item))
+            return false;
         index = asked.archive;
         return true;
     }

@@ -112,7 +112,9 @@ public static class ArchiveUtils
         return value;
     }
 
-    /// <summary>One pass into the last room that a reader tries takes what any of them would; more than the block can fill isn't needed.</summary>
+    /// <summary>
+    /// One pass into the last room that a reader tries takes what any of them would; more than the block can fill isn't needed.
+    /// </summary>
     static int LargestCapacity(int packed)
     {
         long capacity = 2L * packed;

@@ -5,8 +5,8 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Makes each further copy of a clip softer while earlier ones play, so that a hundred arrows aren't a hundred times as loud. It counts by start and length
-/// alone: a looping sound leaves the crowd after one round.
+/// Makes each further copy of a clip softer while earlier ones play, so that a hundred arrows aren't a hundred times as loud.
+/// It counts by start and length alone: a looping sound leaves the crowd after one round.
 /// </summary>
 sealed class AudioCrowd
 {

@@ -8,8 +8,8 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Music and sounds. A channel is a group of the mixer. Short sounds share one source a channel; what is to be stopped, faded or looped is an entry
-/// with a source of its own, found by its handle. All times are real ones: sound goes on while the game's clock stands still.
+/// Music and sounds. A channel is a group of the mixer. Short sounds share one source a channel; what is to be stopped, faded or looped
+/// is an entry with a source of its own, found by its handle. All times are real ones: sound goes on while the game's clock stands still.
 /// </summary>
 public sealed partial class AudioSystem : Behaviour, IGlobalSystem
 {
@@ -66,12 +66,17 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
 
     public void SetFloatParam(string name, float value) => mixer.SetFloat(name, value);
 
-    public void TransitionToSnapshot(string snapshot, float timeToReach) =>
-        mixer.TransitionTo(mixer.FindSnapshot(snapshot) ?? throw new ArgumentException($"The audio mixer has no snapshot \"{snapshot}\""), timeToReach);
+    public void TransitionToSnapshot(string snapshot, float timeToReach)
+    {
+        MixerSnapshot found = mixer.FindSnapshot(snapshot)
+            ?? throw new ArgumentException($"The audio mixer has no snapshot \"{snapshot}\"");
+        mixer.TransitionTo(found, timeToReach);
+    }
 
     public bool PlayOneShot(AudioMixerGroup channel, AudioClip? clip, float volume = 1)
     {
-        if (!_oneShotAudioSources.TryGetValue(channel, out AudioSource? source)) _oneShotAudioSources.Add(channel, source = AllocAudioSource(channel));
+        if (!_oneShotAudioSources.TryGetValue(channel, out AudioSource? source))
+            _oneShotAudioSources.Add(channel, source = AllocAudioSource(channel));
         if (clip != null) source.PlayOneShot(clip!, _crowd.Join(clip!, volume, now));
         return true;
     }
@@ -102,7 +107,8 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
 
     public float Play(Handle handle, string addressable, bool loop, float fadeInDuration = 0, float volume = 1)
     {
-        if (!_audios.TryGet(handle, out Audio? audio) || Load<AudioClip>(addressable, "audio clip", out Handle<Addressable> archive) is not { } clip) return 0;
+        if (!_audios.TryGet(handle, out Audio? audio)) return 0;
+        if (Load<AudioClip>(addressable, "audio clip", out Handle<Addressable> archive) is not { } clip) return 0;
         ArchiveSystem.Release(ref audio.archive);
         audio.archive = archive;
         return Start(audio, clip, loop, fadeInDuration, volume);

@@ -8,8 +8,8 @@ using Norq.Archive;
 namespace Norq.Localization;
 
 /// <summary>
-/// The game's texts in the player's language: first those that are built into the program, later those of the content archive. What scripts supply
-/// as a patch overrides both.
+/// The game's texts in the player's language: first those that are built into the program, later those of the content archive.
+/// What scripts supply as a patch overrides both.
 /// </summary>
 public sealed partial class LocalizationSystem : IGlobalSystem
 {
@@ -68,7 +68,9 @@ public sealed partial class LocalizationSystem : IGlobalSystem
         _localizationsCsvPatch.TryGetValue(key, out text) || _localizations.TryGetValue(key, out text);
     public bool Contains(string key) => TryGetText(key, out _);
 
-    /// <summary>One line for a key that somebody wants to show and nobody has written. A scene may open before the content's texts are there.</summary>
+    /// <summary>
+    /// One line for a key that somebody wants to show and nobody has written. A scene may open before the content's texts are there.
+    /// </summary>
     internal void ReportMissing(string key)
     {
         if (_hasContent && _missing.Add(key)) Log.Warning("Localization", $"There is no text \"{key}\" in \"{_locale}\".");

@@ -7,8 +7,8 @@ using System.Text.RegularExpressions;
 namespace Norq.Localization;
 
 /// <summary>
-/// Reads text tables, and makes format items of the placeholders in their texts. Of a table, an index ("nqi") holds the keys, one more file a
-/// language ("nqt") the texts in the same order. Both begin with a count in 2 bytes; every text has its length in UTF-8 before it.
+/// Reads text tables, and makes format items of the placeholders in their texts. Of a table, an index ("nqi") holds the keys, one more
+/// file a language ("nqt") the texts in the same order. Both begin with a count in 2 bytes; every text has its length in UTF-8 before it.
 /// </summary>
 public static partial class LocalizationUtil
 {
@@ -57,7 +57,9 @@ public static partial class LocalizationUtil
     /// <summary>Whether a text has placeholders: "%d", or "%2$s" for the second argument.</summary>
     public static bool HasPattern(string text) => Numbered().IsMatch(text) || Simple().IsMatch(text);
 
-    /// <summary>"%d of %s" becomes "{0:d} of {1:s}", and "%2$s" "{1:s}". Where there are simple ones the numbered ones stay as they are.</summary>
+    /// <summary>
+    /// "%d of %s" becomes "{0:d} of {1:s}", and "%2$s" "{1:s}". Where there are simple ones the numbered ones stay as they are.
+    /// </summary>
     public static bool TryGetFormatFromPattern(string text, [NotNullWhen(true)] out string? format)
     {
         format = null;
@@ -66,7 +68,8 @@ public static partial class LocalizationUtil
             int count = 0;
             format = Simple().Replace(text, match => Item(count++, match.Value[1]));
         }
-        else if (Numbered().IsMatch(text)) format = Numbered().Replace(text, static match => Item(int.Parse(match.Value[1..^2]) - 1, match.Value[^1]));
+        else if (Numbered().IsMatch(text))
+            format = Numbered().Replace(text, static match => Item(int.Parse(match.Value[1..^2]) - 1, match.Value[^1]));
         return format is not null;
     }
 

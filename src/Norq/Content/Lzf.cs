@@ -18,7 +18,8 @@ static unsafe class Lzf
     static Lzf()
     {
         string name = OperatingSystem.IsWindows() ? "lzf.dll" : OperatingSystem.IsMacOS() ? "liblzf.dylib" : "liblzf.so.1";
-        s_decompress = (delegate* unmanaged<byte*, uint, byte*, uint, uint>)NativeLibrary.GetExport(NativeLibrary.Load(name), "lzf_decompress");
+        nint function = NativeLibrary.GetExport(NativeLibrary.Load(name), "lzf_decompress");
+        s_decompress = (delegate* unmanaged<byte*, uint, byte*, uint, uint>)function;
     }
 
     /// <summary>The length produced, or 0 when the room is too small or the block is damaged.</summary>
@@ -31,7 +32,8 @@ static unsafe class Lzf
     }
 
     /// <summary>
-    /// The library's own compressor starts on memory that it never clears, so its blocks differ from run to run; those of a release must not.
+    /// The library's own compressor starts on memory that it never clears, so its blocks differ from run to run;
+    /// those of a release must not.
     /// </summary>
     public static byte[] Compress(ReadOnlySpan<byte> data)
     {

@@ -5,8 +5,8 @@ using Engine;
 namespace Norq.Lua;
 
 /// <summary>
-/// Gives a scene object the behaviour of a Lua table, whose functions Update and LateUpdate run every frame. A function is looked up once an
-/// attachment. Errors of scripts are logged, and the frame goes on; one that comes again and again is told once and then counted.
+/// Gives a scene object the behaviour of a Lua table, whose functions Update and LateUpdate run every frame. A function is looked up once
+/// an attachment. Errors of scripts are logged, and the frame goes on; one that comes again and again is told once and then counted.
 /// </summary>
 public class Behaviour : Engine.Behaviour
 {
@@ -91,5 +91,6 @@ public class Behaviour : Engine.Behaviour
         $"{error.Message}\nLua (at {(error as LuaException)?.Position ?? "<no source>"})\n{error.StackTrace}";
 
     /// <summary>The script may have destroyed the object before it failed.</summary>
-    internal static void LogError(Component component, Exception error) => Log.Error(component == null ? "" : component.name, FormatException(error));
+    internal static void LogError(Component component, Exception error) =>
+        Log.Error(component == null ? "" : component.name, FormatException(error));
 }

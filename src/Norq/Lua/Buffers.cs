@@ -6,7 +6,9 @@ using Norq.Utils;
 
 namespace Norq.Lua;
 
-/// <summary>The process-wide numbering of the types that cross into Lua, and scratch objects of each thread for moving texts and bytes.</summary>
+/// <summary>
+/// The process-wide numbering of the types that cross into Lua, and scratch objects of each thread for moving texts and bytes.
+/// </summary>
 public static class Buffers
 {
     const int PAGE = 4096;

@@ -36,7 +36,8 @@ public static class CodeGenStack
     public static Serializer<T>? SerializerOf<T>()
     {
         Type type = typeof(T);
-        if (!s_serializers.TryGetValue(type, out Serializer? serializer) && type.IsGenericType && type.GetGenericTypeDefinition() == typeof(Handle<>))
+        bool isKnown = s_serializers.TryGetValue(type, out Serializer? serializer);
+        if (!isKnown && type.IsGenericType && type.GetGenericTypeDefinition() == typeof(Handle<>))
             serializer = (Serializer)Activator.CreateInstance(typeof(HandleSerializer<>).MakeGenericType(type.GenericTypeArguments))!;
         return (Serializer<T>?)serializer;
     }

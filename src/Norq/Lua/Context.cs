@@ -10,8 +10,8 @@ using static Norq.Lua.FFI;
 namespace Norq.Lua;
 
 /// <summary>
-/// One Lua state and all that lives until its owner disposes it. All Lua work runs on the main thread, the scripts' own finalizers too. Objects
-/// that refer to a disposed context find its state gone and do nothing.
+/// One Lua state and all that lives until its owner disposes it. All Lua work runs on the main thread, the scripts' own finalizers too.
+/// Objects that refer to a disposed context find its state gone and do nothing.
 /// </summary>
 public sealed unsafe partial class Context : IDisposable
 {
@@ -126,7 +126,9 @@ public sealed unsafe partial class Context : IDisposable
         Log.Info("", "InitUserdata finished...");
     }
 
-    /// <summary>Nothing that we call can get here. If it does, managed frames were about to be jumped over, and the process can't go on.</summary>
+    /// <summary>
+    /// Nothing that we call can get here. If it does, managed frames were about to be jumped over, and the process can't go on.
+    /// </summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static int AtPanic(nint L)
     {

@@ -4,7 +4,9 @@ using Engine.UI;
 
 namespace Norq.Lua;
 
-/// <summary>Calls the table's OnDrag through a drag, which a touch with its phase tells about. A scroll view around it still scrolls.</summary>
+/// <summary>
+/// Calls the table's OnDrag through a drag, which a touch with its phase tells about. A scroll view around it still scrolls.
+/// </summary>
 public class DragHandler : Behaviour, IBeginDragHandler, IDragHandler, IEndDragHandler
 {
     ScrollRect? _scrollRect;

@@ -2,7 +2,9 @@ using System;
 
 namespace Norq.Lua;
 
-/// <summary>Marks a type of the game that scripts reach, and what of it besides its members. A note for readers: the declarations decide.</summary>
+/// <summary>
+/// Marks a type of the game that scripts reach, and what of it besides its members. A note for readers: the declarations decide.
+/// </summary>
 [AttributeUsage(AttributeTargets.All)]
 public sealed class ExportToLuaAttribute(bool ctor = true, bool extensions = true, bool events = true) : Attribute
 {

@@ -7,7 +7,9 @@ namespace Norq.Lua;
 // How Lua calls managed functions, and how their errors get back to it.
 public static unsafe partial class FFI
 {
-    /// <summary>Pushes a Lua function that calls the managed one. All of them share one native entry, whose upvalue is the function's address.</summary>
+    /// <summary>
+    /// Pushes a Lua function that calls the managed one. All of them share one native entry, whose upvalue is the function's address.
+    /// </summary>
     public static void luaNQ_pushfunc(nint L, delegate*<nint, int> function)
     {
         lua_pushlightuserdata(L, function);
@@ -77,7 +79,8 @@ public static unsafe partial class FFI
         local error, format, find, gsub, tostring = error, string.format, string.find, string.gsub, tostring
         local getinfo, getlocal, traceback = debug.getinfo, debug.getlocal, debug.traceback
 
-        -- The nearest line of a script from the level on. Fields are reached through metamethods; native functions are passed over on demand.
+        -- The nearest line of a script from the level on.
+        -- Fields are reached through metamethods; native functions are passed over on demand.
         local function line(level, passes)
             local caller
             repeat
@@ -89,7 +92,8 @@ public static unsafe partial class FFI
 
         local function isTraced(message) return find(message, "\nstack traceback:\n", 1, true) end
 
-        -- The native function's name as its caller knows it, and whether an object comes first. Types and properties are reached through metamethods.
+        -- The native function's name as its caller knows it, and whether an object comes first.
+        -- Types and properties are reached through metamethods.
         local function name()
             local called, caller = getinfo(3, "n"), getinfo(4, "S")
             local through = caller and caller.source or ""
@@ -115,8 +119,8 @@ public static unsafe partial class FFI
             error(at and at .. ": " .. text or text, 0)
         end
 
-        -- What the system hears of a script's error begins with the script's line and has one traceback, however many functions it has left.
-        -- An error out of a native function has two frames more on top: error and raise.
+        -- What the system hears of a script's error begins with the script's line and has one traceback,
+        -- however many functions it has left. An error out of a native function has two frames more on top: error and raise.
         local function handle(message)
             local raiser = getinfo(3, "f")
             local isNative = raiser and raiser.func == raise

@@ -5,8 +5,8 @@ using static Norq.Lua.FFI;
 namespace Norq.Lua;
 
 /// <summary>
-/// Remembers, weakly, the delegate made for a Lua function, so that the same function gives the same delegate again and a listener can be removed.
-/// A function may have one for each delegate type. Whoever calls the delegate keeps it alive.
+/// Remembers, weakly, the delegate made for a Lua function, so that the same function gives the same delegate again and
+/// a listener can be removed. A function may have one for each delegate type. Whoever calls the delegate keeps it alive.
 /// </summary>
 public sealed class LuaDelegationCache
 {

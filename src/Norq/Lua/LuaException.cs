@@ -16,7 +16,9 @@ public partial class LuaException(string? message) : Exception(message)
     private static partial Regex PositionPattern();
 }
 
-/// <summary>A bad argument of a native function. The script sees Lua's own text for it, with the function's name and the line of the call.</summary>
+/// <summary>
+/// A bad argument of a native function. The script sees Lua's own text for it, with the function's name and the line of the call.
+/// </summary>
 public sealed class LuaArgumentException(int argument, string message) : LuaException(message)
 {
     public int Argument { get; } = argument;

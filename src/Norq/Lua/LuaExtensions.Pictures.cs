@@ -19,7 +19,8 @@ public static partial class LuaExtensions
     public static void WriteWebTextureToLocal(string uri, Texture2D texture)
     {
         ulong hash = ArchiveManifest.GetHashValue(uri);
-        if (Framework.Archives?.IsContent(hash) == true) throw new ArgumentException($"\"{uri}\" names a file of the game, no picture", nameof(uri));
+        if (Framework.Archives?.IsContent(hash) == true)
+            throw new ArgumentException($"\"{uri}\" names a file of the game, no picture", nameof(uri));
         Directory.CreateDirectory(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH);
         Files.WriteWhole(ArchiveManifest.GetExternPathFromHashValue(hash), texture.EncodeJpeg());
     }

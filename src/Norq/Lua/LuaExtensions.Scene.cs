@@ -16,7 +16,9 @@ public static partial class LuaExtensions
 
     public static void SetCullingMask(Transform transform, string layer) => SetCullingMask(transform, GetLayer(layer));
 
-    /// <summary>Puts all that is drawn on and below an object on a layer, also what is inactive. Cameras there see this layer alone.</summary>
+    /// <summary>
+    /// Puts all that is drawn on and below an object on a layer, also what is inactive. Cameras there see this layer alone.
+    /// </summary>
     public static void SetCullingMask(Transform transform, int layer)
     {
         if ((uint)layer >= Layers.COUNT) throw new ArgumentOutOfRangeException(nameof(layer), layer, $"There are {Layers.COUNT} layers");
@@ -67,5 +69,6 @@ public static partial class LuaExtensions
 
     /// <summary>The lower right corner of the last character, in the world; zero for an empty text.</summary>
     public static Vector3 GetLastTextCharacterWorldPos(RichTextUI text) =>
-        text.TryGetCharacterRect(text.characterCount - 1, out Rect rect) ? text.transform.TransformPoint(new Vector3(rect.xMax, rect.y, 0)) : default;
+        text.TryGetCharacterRect(text.characterCount - 1, out Rect rect)
+            ? text.transform.TransformPoint(new Vector3(rect.xMax, rect.y, 0)) : default;
 }

@@ -49,7 +49,8 @@ public static partial class LuaExtensions
         Fill(meshFilter, ends, ends.ConvertAll(end => new Vector2(end.x / size, 0)), MeshTopology.Lines);
     }
 
-    static int Checked(int size) => size <= MOST_CELLS ? size : throw new ArgumentOutOfRangeException(nameof(size), size, $"At most {MOST_CELLS} cells");
+    static int Checked(int size) =>
+        size <= MOST_CELLS ? size : throw new ArgumentOutOfRangeException(nameof(size), size, $"At most {MOST_CELLS} cells");
 
     /// <summary>Into a new mesh: what the filter had may be shared with copies of its object.</summary>
     static Mesh Fill(MeshFilter filter, List<Vector3> vertices, List<Vector2> uv, MeshTopology topology)

@@ -39,7 +39,8 @@ public static unsafe class NativeUtils
     /// <summary>A test, no conversion: whether the object is of the type.</summary>
     static int As(nint L)
     {
-        Stack.PushBoolean(L, !Stack.IsNil(L, 1) && Buffers.IsAssignable(Stack.CheckReferenceUserdata<object>(L, 1).GetType(), Stack.CheckType(L, 2)));
+        Stack.PushBoolean(L, !Stack.IsNil(L, 1)
+            && Buffers.IsAssignable(Stack.CheckReferenceUserdata<object>(L, 1).GetType(), Stack.CheckType(L, 2)));
         return 1;
     }
 

@@ -127,17 +127,19 @@ public static unsafe partial class Stack
     public static LuaTable CheckLuaTable(nint L, int index) => LuaTable.Check(L, index);
 
     /// <summary>An object; nil is refused.</summary>
-    public static T CheckReferenceUserdata<T>(nint L, int index) where T : class => Context.FromIntPtr(L).Userdata.CheckReference<T>(L, index);
+    public static T CheckReferenceUserdata<T>(nint L, int index) where T : class =>
+        Context.FromIntPtr(L).Userdata.CheckReference<T>(L, index);
 
     /// <summary>An object, or none for nil.</summary>
-    public static T? CheckReferenceOrNil<T>(nint L, int index) where T : class => lua_type(L, index) == Types.NIL ? null : CheckReferenceUserdata<T>(L, index);
+    public static T? CheckReferenceOrNil<T>(nint L, int index) where T : class =>
+        lua_type(L, index) == Types.NIL ? null : CheckReferenceUserdata<T>(L, index);
 
     public static T CheckStructUserdata<T>(nint L, int index) where T : struct => Context.FromIntPtr(L).Userdata.CheckValue<T>(L, index);
     public static T CheckUserdata<T>(nint L, int index) => Context.FromIntPtr(L).Userdata.Check<T>(L, index);
 
     /// <summary>
-    /// A delegate for a Lua function (the one made earlier for the same function and delegate type, while it lives), none for nil, or a delegate
-    /// that came from the system.
+    /// A delegate for a Lua function (the one made earlier for the same function and delegate type,
+    /// while it lives), none for nil, or a delegate that came from the system.
     /// </summary>
     public static TDelegate? CheckDelegate<TDelegate>(nint L, int index, Func<LuaFunction, TDelegate> make) where TDelegate : Delegate
     {

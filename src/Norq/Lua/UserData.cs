@@ -5,8 +5,8 @@ using static Norq.Lua.FFI;
 namespace Norq.Lua;
 
 /// <summary>
-/// A type in one Lua state. Scripts name its type table, whose metatable holds the static members; every userdata or typed table of the type
-/// carries the instance metatable, which holds the others. The three are kept by registry references.
+/// A type in one Lua state. Scripts name its type table, whose metatable holds the static members; every userdata or typed
+/// table of the type carries the instance metatable, which holds the others. The three are kept by registry references.
 /// </summary>
 public sealed class UserData
 {
@@ -80,8 +80,10 @@ public sealed class UserData
             return this;
         }
 
-        public Builder Property(string name, delegate*<nint, int> getter, delegate*<nint, int> setter) => Accessors(INSTANCE_METATABLE, name, getter, setter);
-        public Builder StaticProperty(string name, delegate*<nint, int> getter, delegate*<nint, int> setter) => Accessors(TYPE_METATABLE, name, getter, setter);
+        public Builder Property(string name, delegate*<nint, int> getter, delegate*<nint, int> setter) =>
+            Accessors(INSTANCE_METATABLE, name, getter, setter);
+        public Builder StaticProperty(string name, delegate*<nint, int> getter, delegate*<nint, int> setter) =>
+            Accessors(TYPE_METATABLE, name, getter, setter);
 
         /// <summary>A field of a typed table: scripts reach its slot without a call, so the accessors aren't kept.</summary>
         public Builder SerializedProperty(string name, int slot, delegate*<nint, int> getter, delegate*<nint, int> setter) =>
@@ -96,7 +98,11 @@ public sealed class UserData
             int instanceMetatable = luaL_ref(_l, REGISTRY);
             int typeMetatable = luaL_ref(_l, REGISTRY);
             int type = luaL_ref(_l, REGISTRY);
-            return new UserData { Type = _type, Name = _name, TypeRef = type, TypeMetatableRef = typeMetatable, InstanceMetatableRef = instanceMetatable };
+            return new UserData
+            {
+                Type = _type, Name = _name,
+                TypeRef = type, TypeMetatableRef = typeMetatable, InstanceMetatableRef = instanceMetatable,
+            };
         }
 
         Builder Function(int table, string name, delegate*<nint, int> function)

@@ -49,7 +49,8 @@ public sealed unsafe partial class UserDataCache
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static void Assert<T>(nint L, int index)
     {
-        if (luaNQ_checktindex(L, index, out int typeIndex) != 0 || typeIndex != Buffers.GetTypeIndex<T>() || lua_type(L, index) != Types.TABLE)
+        if (luaNQ_checktindex(L, index, out int typeIndex) != 0
+            || typeIndex != Buffers.GetTypeIndex<T>() || lua_type(L, index) != Types.TABLE)
             throw Mismatch(L, index, typeof(T));
     }
 
@@ -68,7 +69,8 @@ public sealed unsafe partial class UserDataCache
             case Types.USERDATA:
                 Userdata* block = luaNQ_touserdata(L, index);
                 if (block == null || !IsOwner(block) || _slots[block->Id].Value is not { } held) throw Undefined(name);
-                if (!_slots[block->Id].IsCopy) throw new LuaException($"makes no sense to set the value of reference userdata ({held.GetType().Name}).");
+                if (!_slots[block->Id].IsCopy)
+                    throw new LuaException($"makes no sense to set the value of reference userdata ({held.GetType().Name}).");
                 if (held is not T) throw Expected(held.GetType().Name, name);
                 Unsafe.Unbox<T>(held) = value; // the box is ours alone
                 break;
@@ -89,7 +91,8 @@ public sealed unsafe partial class UserDataCache
     bool TryCheckTable<T>(nint L, int index, out T value)
     {
         value = default!;
-        if (lua_type(L, index) != Types.TABLE || !TryGetValueSerializer(L, index, out Serializer? found) || found is not Serializer<T> serializer) return false;
+        if (lua_type(L, index) != Types.TABLE || !TryGetValueSerializer(L, index, out Serializer? found)) return false;
+        if (found is not Serializer<T> serializer) return false;
         value = serializer.Check(L, index);
         return true;
     }
@@ -103,8 +106,11 @@ public sealed unsafe partial class UserDataCache
         return Expected(type.Name, held ? slot.Value!.GetType().Name : "NIL");
     }
 
-    static LuaException Mismatch(nint L, int index, Type type) =>
-        Expected(type.Name, luaNQ_checktindex(L, index, out int typeIndex) == 0 ? Buffers.GetType(typeIndex).Name : lua_type(L, index).ToString());
+    static LuaException Mismatch(nint L, int index, Type type)
+    {
+        bool isBound = luaNQ_checktindex(L, index, out int typeIndex) == 0;
+        return Expected(type.Name, isBound ? Buffers.GetType(typeIndex).Name : lua_type(L, index).ToString());
+    }
 
     static LuaException Expected(string expected, string got) => new($"{expected} expected, got {got}.");
     static LuaException Undefined(string expected) => new($"{expected} expected, got undefined userdata.");

@@ -3,7 +3,9 @@ using static Norq.Lua.FFI;
 
 namespace Norq.Lua;
 
-/// <summary>A function bound to an object that Lua calls: it gets the raw state and returns the number of results that it left there.</summary>
+/// <summary>
+/// A function bound to an object that Lua calls: it gets the raw state and returns the number of results that it left there.
+/// </summary>
 public delegate int NativeFunctionPtr(nint L);
 
 // Functions bound to an object cross as callable userdata, and the native metamethods.
@@ -39,7 +41,8 @@ public sealed unsafe partial class UserDataCache
     public NativeFunctionPtr CheckNativeFunctionPtr(nint L, int index)
     {
         Userdata* block = luaNQ_touserdata(L, index);
-        if (block == null || block->TypeIndex != Buffers.GetTypeIndex<NativeFunctionPtr>()) throw Mismatch(L, index, typeof(NativeFunctionPtr));
+        if (block == null || block->TypeIndex != Buffers.GetTypeIndex<NativeFunctionPtr>())
+            throw Mismatch(L, index, typeof(NativeFunctionPtr));
         return _nativeFunctionPtrs[block->Id];
     }
 
@@ -58,7 +61,8 @@ public sealed unsafe partial class UserDataCache
 
     static int NativeFunctionPtrToStr(nint L)
     {
-        string text = lua_type(L, 1) == Types.USERDATA ? Context.FromIntPtr(L).Userdata.CheckNativeFunctionPtr(L, 1).Method.Name + "(cfunc)" : "nil";
+        string text = lua_type(L, 1) == Types.USERDATA
+            ? Context.FromIntPtr(L).Userdata.CheckNativeFunctionPtr(L, 1).Method.Name + "(cfunc)" : "nil";
         Stack.PushStr(L, text);
         return 1;
     }

@@ -7,8 +7,8 @@ public sealed unsafe partial class UserDataCache
     readonly Prelude _prelude;
 
     /// <summary>
-    /// The metamethods of types and namespaces, made once for a state. Each Lua chunk returns a maker: a metatable gets functions of its own
-    /// that hold its members, sorted by kind, which halves the cost of a member access.
+    /// The metamethods of types and namespaces, made once for a state. Each Lua chunk returns a maker:
+    /// a metatable gets functions of its own that hold its members, sorted by kind, which halves the cost of a member access.
     /// </summary>
     internal sealed class Prelude
     {

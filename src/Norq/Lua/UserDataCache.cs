@@ -50,7 +50,8 @@ public sealed unsafe partial class UserDataCache
     /// <summary>Values of this type cross as copies also when they come boxed. Nothing to do for objects.</summary>
     public UserDataCache NonStatic<T>()
     {
-        if (typeof(T).IsValueType && _copiedValues[Buffers.GetTypeIndex<T>()] == null) _copiedValues.Set(Buffers.GetTypeIndex<T>(), new BoxCopier<T>());
+        if (typeof(T).IsValueType && _copiedValues[Buffers.GetTypeIndex<T>()] == null)
+            _copiedValues.Set(Buffers.GetTypeIndex<T>(), new BoxCopier<T>());
         return this;
     }
 
@@ -104,7 +105,9 @@ public sealed unsafe partial class UserDataCache
         PushNew(L, value, type, typeIndex, isCopy: false);
     }
 
-    /// <summary>Pushes the living userdata of an object. When Lua has collected it but not yet finalized it, the object's old id is released here.</summary>
+    /// <summary>
+    /// Pushes the living userdata of an object. When Lua has collected it but not yet finalized it, the object's old id is released here.
+    /// </summary>
     bool TryPushKnown(nint L, object value)
     {
         if (!_referenceRegistryIds.TryGetValue(value, out int id)) return false;

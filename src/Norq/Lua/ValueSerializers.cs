@@ -51,7 +51,8 @@ public sealed class Vector3IntSerializer() : Serializer<Vector3Int>(3)
 public sealed class Color32Serializer() : Serializer<Color32>(4)
 {
     protected override Slots ToSlots(Color32 c) => new(c.r, c.g, c.b, c.a);
-    protected override Color32 FromSlots(in Slots s) => new(Numbers.ToByte(s.x), Numbers.ToByte(s.y), Numbers.ToByte(s.z), Numbers.ToByte(s.w));
+    protected override Color32 FromSlots(in Slots s) =>
+        new(Numbers.ToByte(s.x), Numbers.ToByte(s.y), Numbers.ToByte(s.z), Numbers.ToByte(s.w));
 }
 
 /// <summary>A rectangle travels as its bounds: xMin, xMax, yMin, yMax.</summary>

@@ -6,8 +6,8 @@ using Norq.Utils;
 namespace Norq.PlatformServices;
 
 /// <summary>
-/// The bridge to the phone's side. Calls are answered at once; whatever takes longer comes back as a message with one text to a method of that
-/// name on the components of the services' object, so those names are unique there.
+/// The bridge to the phone's side. Calls are answered at once; whatever takes longer comes back as a message with
+/// one text to a method of that name on the components of the services' object, so those names are unique there.
 /// </summary>
 public static partial class AndroidUtils
 {
@@ -35,10 +35,13 @@ public static partial class AndroidUtils
         return found;
     }
 
-    /// <summary>For the phone's side: a message that arrives in one of the next frames, never inside the call that it answers. From any thread.</summary>
+    /// <summary>
+    /// For the phone's side: a message that arrives in one of the next frames, never inside the call that it answers. From any thread.
+    /// </summary>
     public static void Reply(string message, string text) => MainThread.Post(() =>
     {
-        if (SceneObject.Find(SERVICES) is not { } services || !services.Notify(message, text)) Log.Warning("AndroidService", $"Nobody hears {message}");
+        if (SceneObject.Find(SERVICES) is not { } services || !services.Notify(message, text))
+            Log.Warning("AndroidService", $"Nobody hears {message}");
     });
 
     /// <summary>The same with a JSON object.</summary>

@@ -55,5 +55,6 @@ public static class ApplicationPackage
 
     /// <summary>The package is flat: a name with a folder in it would lead out.</summary>
     static string PathOf(string name) =>
-        name == Path.GetFileName(name) && name != ".." ? Path.Combine(Folder, name) : throw new ArgumentException($"\"{name}\" is no name of a packaged file.");
+        name == Path.GetFileName(name) && name != ".." ? Path.Combine(Folder, name)
+            : throw new ArgumentException($"\"{name}\" is no name of a packaged file.");
 }

@@ -62,5 +62,6 @@ public sealed class CrossPlatformNotification
         },
     };
 
-    public override string ToString() => $"CrossPlatformNotification: AlertBody={AlertBody}, FireDate={FireDate}, RepeatInterval={RepeatInterval}";
+    public override string ToString() =>
+        $"CrossPlatformNotification: AlertBody={AlertBody}, FireDate={FireDate}, RepeatInterval={RepeatInterval}";
 }

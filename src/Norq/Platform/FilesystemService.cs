@@ -17,8 +17,8 @@ sealed class FileRequest
 }
 
 /// <summary>
-/// Hears how file work goes on that <see cref="AndroidUtils"/> asked for. Each message is a JSON object that names its request in "instance-id";
-/// one whose request isn't known, or is over, is passed over.
+/// Hears how file work goes on that <see cref="AndroidUtils"/> asked for.
+/// Each message is a JSON object that names its request in "instance-id"; one whose request isn't known, or is over, is passed over.
 /// </summary>
 [Stored]
 sealed partial class FilesystemService : Component
@@ -52,7 +52,8 @@ sealed partial class FilesystemService : Component
     public void FileSystemRequestPlayAssetPack(string json) =>
         Find(json, out Dictionary<string, object?> reply)?.packChanged?.Invoke(reply.GetIfAvailable<string>("key"), reply.GetIfAvailable<string>("data"));
 
-    public void FilesystemExtractAssetsNotify(string json) => Find(json, out Dictionary<string, object?> reply, isLast: true)?.extracted?.Invoke(reply);
+    public void FilesystemExtractAssetsNotify(string json) =>
+        Find(json, out Dictionary<string, object?> reply, isLast: true)?.extracted?.Invoke(reply);
 
     static void Advance(string json) =>
         Find(json, out Dictionary<string, object?> reply)?.progress?.Invoke(reply.GetIfAvailable<int>("total"), reply.GetIfAvailable<int>("completed"));

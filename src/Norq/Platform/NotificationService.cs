@@ -7,8 +7,8 @@ using Norq.Utils;
 namespace Norq.PlatformServices;
 
 /// <summary>
-/// Reminders that come while the game is closed, and the registration for those that its servers send. What arrives early, such as the notification
-/// that opened the game, is told after this component's first frame, when everybody listens.
+/// Reminders that come while the game is closed, and the registration for those that its servers send.
+/// What arrives early, such as the notification that opened the game, is told after this component's first frame, when everybody listens.
 /// </summary>
 [Stored]
 sealed partial class NotificationService : Component

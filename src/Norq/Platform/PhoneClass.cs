@@ -4,8 +4,8 @@ using System.Collections.Generic;
 namespace Norq.PlatformServices;
 
 /// <summary>
-/// A class of the phone's side of the game, called by the names of its methods. What the program runs on decides who answers: a method that is
-/// set again gets the later answer.
+/// A class of the phone's side of the game, called by the names of its methods.
+/// What the program runs on decides who answers: a method that is set again gets the later answer.
 /// </summary>
 public sealed class PhoneClass
 {
@@ -48,7 +48,8 @@ public sealed class PhoneClass
 
     object? Answer(string method, object?[] arguments)
     {
-        Func<PhoneArguments, object?> answer = this[method] ?? throw new MissingMethodException($"The phone layer has no method {_name}.{method}");
+        Func<PhoneArguments, object?> answer = this[method]
+            ?? throw new MissingMethodException($"The phone layer has no method {_name}.{method}");
         return answer(new PhoneArguments(arguments));
     }
 }

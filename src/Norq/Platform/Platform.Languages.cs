@@ -9,7 +9,10 @@ public partial class Platform
 {
     const string LANGUAGE = "!SETTINGS_USER_LAN";
 
-    /// <summary>By the engine's number of a language: 6 is Chinese, 10 English, 40 and 41 Chinese in simplified and traditional script, 42 unknown.</summary>
+    /// <summary>
+    /// By the engine's number of a language:
+    /// 6 is Chinese, 10 English, 40 and 41 Chinese in simplified and traditional script, 42 unknown.
+    /// </summary>
     static readonly string[] s_languages =
     [
         "af", "ar", "eu", "be", "bg", "ca", "cn", "cs", "da", "nl", "en", "et", "fo", "fi", "fr", "de", "el", "he", "hu", "is", "id", "it",
@@ -23,7 +26,8 @@ public partial class Platform
     public static string[] SupportedLanguage => Envs.BundleIdentifier.Contains("jp") ? SupportedLanguage_jp : SupportedLanguage_en;
 
     /// <summary>Translations that are under way.</summary>
-    public static string[] PendingSupportLanguage => Envs.BundleIdentifier.Contains("jp") ? PendingSupportLanguage_jp : PendingSupportLanguage_en;
+    public static string[] PendingSupportLanguage =>
+        Envs.BundleIdentifier.Contains("jp") ? PendingSupportLanguage_jp : PendingSupportLanguage_en;
 
     /// <summary>What the player chose; at first the device's language if the game has it, else the game's first.</summary>
     public static string Lan

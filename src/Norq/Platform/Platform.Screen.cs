@@ -9,10 +9,13 @@ namespace Norq;
 // The machine and its screen, as the engine knows them.
 public partial class Platform
 {
-    /// <summary>Full-screen modes from here on have a window: 0 and 1 fill the screen, 2 is a large window, 3 one of the size asked for.</summary>
+    /// <summary>
+    /// Full-screen modes from here on have a window: 0 and 1 fill the screen, 2 is a large window, 3 one of the size asked for.
+    /// </summary>
     const int MAXIMIZED_WINDOW = 2;
 
-    const string SCREEN_MODE = "Screen fullscreen mode", SCREEN_WIDTH = "Screen resolution width", SCREEN_HEIGHT = "Screen resolution height";
+    const string SCREEN_MODE = "Screen fullscreen mode";
+    const string SCREEN_WIDTH = "Screen resolution width", SCREEN_HEIGHT = "Screen resolution height";
 
     public static void Quit() => Window.Leave();
 

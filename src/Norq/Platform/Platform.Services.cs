@@ -56,7 +56,8 @@ public partial class Platform
     public static void LogToutiaoEvent(string? name, string? content) => Util.LogToutiaoEvent(name, content);
     public static void TrackPurchase(string? orderId, string? paymentType, string? productId, string? currency, float price) =>
         Util.TrackPurchase(orderId, paymentType, productId, currency, price);
-    public static void TrackCNYPurchase(string? productId, string? currency, float price) => Util.TrackCNYPurchase(productId, currency, price);
+    public static void TrackCNYPurchase(string? productId, string? currency, float price) =>
+        Util.TrackCNYPurchase(productId, currency, price);
     public static void TrackGDTPurchase(string? uniqueKey, string? userId, string? productId, string? currency, float price) =>
         Util.TrackGDTPurchase(uniqueKey, userId, productId, currency, price);
     public static string? CustomAdjustClueToken(string? token) => Util.CustomAdjustClueToken(token);
@@ -98,7 +99,8 @@ public partial class Platform
 
     public static bool IsAvailable(SocialPlatform platform) => !VersionHaveFeature("cloud") && Instance!._social.IsAvailable(platform);
     public static bool IsAuthenticated(SocialPlatform platform) => Instance!._social.IsAuthenticated(platform);
-    public static void SignIn(SocialPlatform platform, string? payload, Action<string?>? completion) => Instance!._social.SignIn(platform, payload, completion);
+    public static void SignIn(SocialPlatform platform, string? payload, Action<string?>? completion) =>
+        Instance!._social.SignIn(platform, payload, completion);
     public static void SignOut(SocialPlatform platform, Action<string?>? completion) => Instance!._social.SignOut(platform, completion);
     public static void RegisterNotify(Action<string?>? callback) => Instance!._social.RegisterNotify(callback);
 
@@ -112,7 +114,8 @@ public partial class Platform
     public static bool Notification { get => Preferences.GetInt(NOTIFICATION) > 0; set => Preferences.SetInt(NOTIFICATION, value ? 1 : 0); }
     /// <summary>The system's.</summary>
     public static bool NotificationEnabled =>
-        (Instance!._notification.EnabledNotificationTypes & NotificationType.Badge) != 0 && Instance._notification.HaveNotificationPermission;
+        (Instance!._notification.EnabledNotificationTypes & NotificationType.Badge) != 0
+        && Instance._notification.HaveNotificationPermission;
 
     /// <summary>Where the game's servers send notifications to; empty while the player wants none.</summary>
     public static string DeviceToken => Notification ? Preferences.GetString(DEVICE_TOKEN) : "";

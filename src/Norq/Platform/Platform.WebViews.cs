@@ -123,6 +123,8 @@ public partial class Platform
     static Rect TransformToCoords(RectTransform transform)
     {
         Rect area = transform.GetWorldRect();
-        return new Rect(MathF.Truncate(area.x), MathF.Truncate(GetScreenSize().y - area.yMax), MathF.Truncate(area.width), MathF.Truncate(area.height));
+        return new Rect(
+            MathF.Truncate(area.x), MathF.Truncate(GetScreenSize().y - area.yMax),
+            MathF.Truncate(area.width), MathF.Truncate(area.height));
     }
 }

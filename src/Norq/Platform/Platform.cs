@@ -41,7 +41,8 @@ public partial class Platform
     public static bool IsAlipayVersion() => GetFlavorVersionStr() == "alipay";
 
     /// <summary>The set is made once, whatever the configuration says later.</summary>
-    public static bool VersionHaveFeature(string? name) => (_featureSet ??= ReadFeatures(GetGameConfig("FeatureSpecStr"))).Contains(name ?? "");
+    public static bool VersionHaveFeature(string? name) =>
+        (_featureSet ??= ReadFeatures(GetGameConfig("FeatureSpecStr"))).Contains(name ?? "");
 
     internal static HashSet<string> ReadFeatures(string? names)
     {

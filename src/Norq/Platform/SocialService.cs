@@ -6,8 +6,8 @@ using Norq.Utils;
 namespace Norq.PlatformServices;
 
 /// <summary>
-/// Signs the player in and out with outside accounts. One sign-in and one sign-out can be pending: a newer one replaces it, and who asked earlier
-/// never hears. This base knows no accounts.
+/// Signs the player in and out with outside accounts. One sign-in and one sign-out can be pending:
+/// a newer one replaces it, and who asked earlier never hears. This base knows no accounts.
 /// </summary>
 [Stored]
 partial class SocialService : Component
@@ -65,7 +65,8 @@ partial class SocialService : Component
 
     protected static string NotSupported(SocialPlatform platform) => $"[SNService] {platform} has not been supported.";
 
-    protected void SignInFinished(SocialPlatform platform, string tag, string? error, string? passport = null, string? token = null, string? email = null)
+    protected void SignInFinished(SocialPlatform platform, string tag, string? error,
+        string? passport = null, string? token = null, string? email = null)
     {
         if (string.IsNullOrEmpty(error))
         {

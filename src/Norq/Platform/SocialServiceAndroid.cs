@@ -11,9 +11,11 @@ sealed partial class SocialServiceAndroid : SocialService
 
     readonly PhoneClass _plugin = AndroidUtils.GetInstance(HANDLER)!;
 
-    public override bool IsAvailable(SocialPlatform platform) => IsHandled(platform) && _plugin.Call<bool>("isAvailable", platform.ToString());
+    public override bool IsAvailable(SocialPlatform platform) =>
+        IsHandled(platform) && _plugin.Call<bool>("isAvailable", platform.ToString());
 
-    public override bool IsAuthenticated(SocialPlatform platform) => IsAvailable(platform) && _plugin.Call<bool>("isAuthenticated", platform.ToString());
+    public override bool IsAuthenticated(SocialPlatform platform) =>
+        IsAvailable(platform) && _plugin.Call<bool>("isAuthenticated", platform.ToString());
 
     public override void SignIn(SocialPlatform platform, string? payload, Action<string?>? complete)
     {

@@ -3,7 +3,9 @@ using Engine;
 
 namespace Norq.PlatformServices;
 
-/// <summary>Where no phone's side knows any accounts. The scripts sign in by text message themselves, so such a request stays pending here.</summary>
+/// <summary>
+/// Where no phone's side knows any accounts. The scripts sign in by text message themselves, so such a request stays pending here.
+/// </summary>
 [Stored]
 sealed partial class SocialServiceStandAlone : SocialService
 {

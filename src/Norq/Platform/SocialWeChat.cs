@@ -6,7 +6,9 @@ using Norq.Utils;
 
 namespace Norq.PlatformServices;
 
-/// <summary>Turns the code that the phone's side got from WeChat into tokens and those into the player's identity. Whatever fails signs out.</summary>
+/// <summary>
+/// Turns the code that the phone's side got from WeChat into tokens and those into the player's identity. Whatever fails signs out.
+/// </summary>
 sealed class SocialWeChat
 {
     public static SocialWeChat Instance { get; } = new();
@@ -57,7 +59,8 @@ sealed class SocialWeChat
             return;
         }
         var uri = new StringBuilder("https://").Append(host).Append(path);
-        for (int i = 0; i < query.Length; i++) uri.Append(i == 0 ? '?' : '&').Append(query[i].Key).Append('=').Append(Uri.EscapeDataString(query[i].Value));
+        for (int i = 0; i < query.Length; i++)
+            uri.Append(i == 0 ? '?' : '&').Append(query[i].Key).Append('=').Append(Uri.EscapeDataString(query[i].Value));
         Platform.WebGet(uri.ToString(), null, null, (code, body) =>
         {
             if (code == 200 && body != null
@@ -83,8 +86,10 @@ sealed class SocialWeChat
     {
         var save = new WechatSave
         {
-            accessToken = TokenStore.Load("accessToken"), refreshToken = TokenStore.Load("refreshToken"), openid = Preferences.GetString("openid"),
-            accessTokenExpireTime = Preferences.GetInt("accessTokenExpireTime"), updateRefreshTokenTime = Preferences.GetInt("updateRefreshTokenTime"),
+            accessToken = TokenStore.Load("accessToken"), refreshToken = TokenStore.Load("refreshToken"),
+            openid = Preferences.GetString("openid"),
+            accessTokenExpireTime = Preferences.GetInt("accessTokenExpireTime"),
+            updateRefreshTokenTime = Preferences.GetInt("updateRefreshTokenTime"),
         };
         Report("wechat Load", save);
         return save;
@@ -102,5 +107,6 @@ sealed class SocialWeChat
     }
 
     /// <summary>Never the tokens.</summary>
-    static void Report(string what, in WechatSave save) => Log.Info("", $"{what} {save.openid} {save.accessTokenExpireTime} {save.updateRefreshTokenTime}");
+    static void Report(string what, in WechatSave save) =>
+        Log.Info("", $"{what} {save.openid} {save.accessTokenExpireTime} {save.updateRefreshTokenTime}");
 }

@@ -35,7 +35,8 @@ sealed partial class UtilService
 
     static string ComposeUserInfo() => string.Join('\u0001',
         Platform.GetAIHelpLanguageName(Platform.DeviceLanToGameLan(Platform.DeviceLan)),
-        Known("AIHELP_ROLE_LEVEL"), Known("AIHELP_SAVE_LB_ID"), Known("AIHELP_SERVER_IP"), Known("AIHELP_PASSPORT_TYPE"), Known("AIHELP_PASSPORT"),
+        Known("AIHELP_ROLE_LEVEL"), Known("AIHELP_SAVE_LB_ID"), Known("AIHELP_SERVER_IP"),
+        Known("AIHELP_PASSPORT_TYPE"), Known("AIHELP_PASSPORT"),
         SystemInfo.deviceModel, Platform.GetOperatingSystem(), Text(Preferences.GetInt("!SETTINGS_TARGET_QUALITY", 1)),
         SystemInfo.graphicsDeviceType.ToString(), SystemInfo.graphicsDeviceName, SystemInfo.graphicsDeviceVendor,
         SystemInfo.graphicsDeviceVersion, Text(SystemInfo.graphicsShaderLevel),

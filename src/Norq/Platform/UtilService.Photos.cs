@@ -44,6 +44,7 @@ sealed partial class UtilService
     static string PathOf(string? name)
     {
         string file = Path.GetFileName((name ?? "").Replace('\\', '/'));
-        return file is "" or "." or ".." ? throw new ArgumentException($"\"{name}\" is no file name.") : Path.Combine(Platform.persistentDataPath, file);
+        if (file is "" or "." or "..") throw new ArgumentException($"\"{name}\" is no file name.");
+        return Path.Combine(Platform.persistentDataPath, file);
     }
 }

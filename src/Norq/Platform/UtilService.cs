@@ -4,8 +4,8 @@ using Engine;
 namespace Norq.PlatformServices;
 
 /// <summary>
-/// The device's and its shops' many small services: shared data, network state, phone login, analytics, customer service, clipboard, photos. Where
-/// there is no phone's side each gives a neutral answer.
+/// The device's and its shops' many small services: shared data, network state, phone login, analytics,
+/// customer service, clipboard, photos. Where there is no phone's side each gives a neutral answer.
 /// </summary>
 [Stored]
 sealed partial class UtilService : Component
@@ -36,7 +36,8 @@ sealed partial class UtilService : Component
     public void LogToutiaoEvent(string? name, string? content) => _plugin?.Call("LogToutiaoEvent", name, content);
     public void TrackPurchase(string? orderId, string? paymentType, string? productId, string? currency, float price) =>
         _plugin?.Call("TrackPurchase", orderId, paymentType, productId, currency, price);
-    public void TrackCNYPurchase(string? productId, string? currency, float price) => _plugin?.Call("TrackCNYPurchase", productId, currency, price);
+    public void TrackCNYPurchase(string? productId, string? currency, float price) =>
+        _plugin?.Call("TrackCNYPurchase", productId, currency, price);
     public void TrackGDTPurchase(string? uniqueKey, string? userId, string? productId, string? currency, float price) =>
         _plugin?.Call("TrackGDTPurchase", uniqueKey, userId, productId, currency, price);
     public string? CustomAdjustClueToken(string? token) => _plugin == null ? token : _plugin.Call<string>("CustomAdjustClueToken", token);

@@ -6,8 +6,8 @@ namespace Norq.PlatformServices;
 enum eWebviewControlType { NO_CONTROLS, CLOSE_BUTTON, TOOLBAR }
 
 /// <summary>
-/// A web page over the game, which the phone's side draws. It lives as long as the game and is used for one page after the other. The callbacks of a
-/// page wait in the platform's cache, under tags.
+/// A web page over the game, which the phone's side draws. It lives as long as the game and is used for one page after the other.
+/// The callbacks of a page wait in the platform's cache, under tags.
 /// </summary>
 sealed class WebView : Component
 {

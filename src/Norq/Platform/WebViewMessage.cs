@@ -15,10 +15,12 @@ public sealed class WebViewMessage
     {
         var message = new WebViewMessage
         {
-            URL = values.GetIfAvailable<string>("url"), Scheme = values.GetIfAvailable<string>("url-scheme"), Host = values.GetIfAvailable<string>("host"),
+            URL = values.GetIfAvailable<string>("url"),
+            Scheme = values.GetIfAvailable<string>("url-scheme"), Host = values.GetIfAvailable<string>("host"),
         };
         if (values.GetValueOrDefault("arguments") is Dictionary<string, object?> arguments)
-            foreach ((string key, object? value) in arguments) message.Arguments[key] = Convert.ToString(value, CultureInfo.InvariantCulture);
+            foreach ((string key, object? value) in arguments)
+                message.Arguments[key] = Convert.ToString(value, CultureInfo.InvariantCulture);
         return message;
     }
 

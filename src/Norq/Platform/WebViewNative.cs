@@ -4,7 +4,9 @@ using Norq.Utils;
 
 namespace Norq.PlatformServices;
 
-/// <summary>Knows the web views by tag and brings them the messages of the phone's side. A message for an unknown view changes nothing.</summary>
+/// <summary>
+/// Knows the web views by tag and brings them the messages of the phone's side. A message for an unknown view changes nothing.
+/// </summary>
 [Stored]
 sealed partial class WebViewNative : Component
 {
@@ -68,7 +70,8 @@ sealed partial class WebViewNative : Component
     public void WebViewDidReceiveMessage(string json)
     {
         Dictionary<string, object?> reply = Json.ReadObject(json);
-        if (Find(reply, "Received web view message event.") is { } view && reply.GetValueOrDefault("message-data") is Dictionary<string, object?> message)
+        if (Find(reply, "Received web view message event.") is { } view
+            && reply.GetValueOrDefault("message-data") is Dictionary<string, object?> message)
             view.OnDidReceiveMessage(WebViewMessage.Read(message));
     }
 

@@ -31,9 +31,11 @@ static class DuskPicture
         Parallel.For(0, HEIGHT, row =>
         {
             Span<Color32> line = pixels.AsSpan(row * WIDTH, WIDTH);
-            for (int column = 0; column < WIDTH; column++) line[column] = Paint(sheets, (column + 0.5f) / SCALE, (row + 0.5f) / SCALE, SCALE);
+            for (int column = 0; column < WIDTH; column++)
+                line[column] = Paint(sheets, (column + 0.5f) / SCALE, (row + 0.5f) / SCALE, SCALE);
         });
-        Texture2D picture = Texture2D.FromFile(ImageCodec.EncodePng(MemoryMarshal.AsBytes(pixels.AsSpan()), WIDTH, HEIGHT), hasLevels: false);
+        byte[] file = ImageCodec.EncodePng(MemoryMarshal.AsBytes(pixels.AsSpan()), WIDTH, HEIGHT);
+        Texture2D picture = Texture2D.FromFile(file, hasLevels: false);
         picture.name = "Dusk";
         return picture;
     }
@@ -80,7 +82,8 @@ static class DuskPicture
     /// <summary>Waves and islands, the farthest first.</summary>
     static IEnumerable<Sheet> Sea()
     {
-        IEnumerable<Sheet> Swaying(float side, float up, IEnumerable<Sheet> sheets) => sheets.Select(sheet => sheet with { Sway = new Vector2(side, up) });
+        IEnumerable<Sheet> Swaying(float side, float up, IEnumerable<Sheet> sheets) =>
+            sheets.Select(sheet => sheet with { Sway = new Vector2(side, up) });
         return
         [
             Wave(0x5F8C96, 262, 1.5f, 0.05f, 0),
@@ -118,7 +121,8 @@ static class DuskPicture
 
     static IEnumerable<Sheet> Boat(float left, float water, float size)
     {
-        Sheet At(int paint, Func<float, float, float> distance) => new(Hex(paint), (x, y) => distance((x - left) / size, (y - water) / size) * size, 0.35f);
+        Sheet At(int paint, Func<float, float, float> distance) =>
+            new(Hex(paint), (x, y) => distance((x - left) / size, (y - water) / size) * size, 0.35f);
         yield return At(0xF6F0E4, static (x, y) => MathF.Max(MathF.Max(-x - 2, x * 0.75f + (y - 44) * 0.65f), 12 - y));
         yield return At(0xE0D5BF, static (x, y) => MathF.Max(MathF.Max(x + 4, -x * 0.8f + (y - 36) * 0.6f), 12 - y));
         yield return At(0xE4674A, static (x, y) => MathF.Max(MathF.Max(y - 10, -14 - y), MathF.Abs(x) - 26 - y * 0.9f));

@@ -114,18 +114,23 @@ static class Portraits
         sheet.Lay(s_slate, static (x, y) => Line(x, y, -0.02f, 0.04f, 0.12f, 0.62f) - 0.11f);
     }
 
-    static float Round(float x, float y, float middleX, float middleY, float radius) => new Vector2(x - middleX, y - middleY).magnitude - radius;
+    static float Round(float x, float y, float middleX, float middleY, float radius) =>
+        new Vector2(x - middleX, y - middleY).magnitude - radius;
 
     static float Box(float x, float y, float middleX, float middleY, float halfWidth, float halfHeight, float corner) =>
         WidgetPictures.Box(x - middleX, y - middleY, halfWidth, halfHeight, corner);
 
-    static float Line(float x, float y, float fromX, float fromY, float toX, float toY) => WidgetPictures.Stroke(x, y, fromX, fromY, toX, toY);
+    static float Line(float x, float y, float fromX, float fromY, float toX, float toY) =>
+        WidgetPictures.Stroke(x, y, fromX, fromY, toX, toY);
 
     static Color Hex(int value) => new((value >> 16) / 255f, (value >> 8 & 255) / 255f, (value & 255) / 255f, 1);
 
     sealed class Sheet(string name, bool clear = false)
     {
-        public readonly Texture2D picture = new(SIZE, SIZE, hasLevels: true) { name = name, filter = GpuFilter.Trilinear, wrap = GpuWrap.Clamp };
+        public readonly Texture2D picture = new(SIZE, SIZE, hasLevels: true)
+        {
+            name = name, filter = GpuFilter.Trilinear, wrap = GpuWrap.Clamp,
+        };
 
         /// <param name="distance">From the shape's edge at a place between -1 and 1, negative inside.</param>
         public void Lay(Color color, Func<float, float, float> distance)
@@ -133,8 +138,10 @@ static class Portraits
             Span<Color32> pixels = picture.GetPixels<Color32>();
             for (int i = 0; i < pixels.Length; i++)
             {
-                float x = (i % SIZE + 0.5f) / SIZE * 2 - 1, y = (i / SIZE + 0.5f) / SIZE * 2 - 1, share = Maths.Clamp01(0.5f - distance(x, y) * SIZE / 2);
-                pixels[i] = clear ? new Color(color.r, color.g, color.b, share) : Color.Lerp(pixels[i], new Color(color.r, color.g, color.b, 1), share);
+                float x = (i % SIZE + 0.5f) / SIZE * 2 - 1, y = (i / SIZE + 0.5f) / SIZE * 2 - 1;
+                float share = Maths.Clamp01(0.5f - distance(x, y) * SIZE / 2);
+                pixels[i] = clear ? new Color(color.r, color.g, color.b, share)
+                    : Color.Lerp(pixels[i], new Color(color.r, color.g, color.b, 1), share);
             }
         }
     }

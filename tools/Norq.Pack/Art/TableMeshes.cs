@@ -16,7 +16,8 @@ static class TableMeshes
         yield return ("Land", Turned(90, Coast, new(1.02f, 0), new(0.99f, 0.9f), new(0.975f, 1), new(0, 1)));
         yield return ("Tree", Turned(7, null, new(0.1f, 0), new(0.1f, 0.25f), new(0.5f, 0.22f), new(0.24f, 0.6f), new(0.36f, 0.57f), new(0, 1)));
         yield return ("FarTree", Turned(4, null, new(0.42f, 0.05f), new(0, 1)));
-        yield return ("Stone", Turned(6, static angle => 1 + 0.25f * MathF.Sin(angle * 2 + 1), new(0.6f, 0), new(0.5f, 0.4f), new(0.2f, 0.62f), new(0, 0.65f)));
+        yield return ("Stone", Turned(6, static angle => 1 + 0.25f * MathF.Sin(angle * 2 + 1),
+            new(0.6f, 0), new(0.5f, 0.4f), new(0.2f, 0.62f), new(0, 0.65f)));
         yield return ("Flag", Flag());
         yield return ("Barrel", Turned(10, null, new(0.4f, 0), new(0.5f, 0.5f), new(0.4f, 1), new(0, 1)));
         yield return ("Tower", Turned(20, null, new(1, 0), new(0.86f, 1), new(0, 1)));
@@ -25,7 +26,8 @@ static class TableMeshes
     }
 
     /// <summary>How far the coast reaches in a direction, around 1. The water's shader has it too.</summary>
-    public static float Coast(float angle) => 1 + 0.11f * MathF.Sin(2 * angle + 1) + 0.07f * MathF.Sin(3 * angle + 2.1f) + 0.035f * MathF.Sin(7 * angle);
+    public static float Coast(float angle) =>
+        1 + 0.11f * MathF.Sin(2 * angle + 1) + 0.07f * MathF.Sin(3 * angle + 2.1f) + 0.035f * MathF.Sin(7 * angle);
 
     /// <summary>Turns a line of points (distance from the axis, height) around the axis. The radius may change with the angle.</summary>
     static Mesh Turned(int sides, Func<float, float>? radius, params ReadOnlySpan<Vector2> line)

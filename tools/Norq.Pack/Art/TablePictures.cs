@@ -4,7 +4,9 @@ using Engine;
 
 namespace Norq.Pack;
 
-/// <summary>The few flat pictures on the table: white shapes that materials and sprites give a colour, and a pin that has its own.</summary>
+/// <summary>
+/// The few flat pictures on the table: white shapes that materials and sprites give a colour, and a pin that has its own.
+/// </summary>
 static class TablePictures
 {
     const int SIZE = 256;
@@ -19,7 +21,11 @@ static class TablePictures
         }));
         yield return ("Dash", Draw("Dash", static (x, y) => MathF.Max(MathF.Abs(x) - 0.6f, MathF.Abs(y) - 0.9f)));
         Color teal = new(0.184f, 0.651f, 0.627f, 1), paper = new(0.965f, 0.941f, 0.894f, 1);
-        Texture2D pin = Draw("Pin", Pin, (x, y) => Color.Lerp(teal, paper, Maths.Clamp01(0.5f + MathF.Max(Pin(x, y) + 0.1f, 0.17f - Head(x, y)) * SIZE / 2)));
+        Texture2D pin = Draw("Pin", Pin, (x, y) =>
+        {
+            float inside = MathF.Max(Pin(x, y) + 0.1f, 0.17f - Head(x, y)) * SIZE / 2;
+            return Color.Lerp(teal, paper, Maths.Clamp01(0.5f + inside));
+        });
         yield return ("Clouds", CloudPicture.Make());
         yield return ("Pin", pin);
         yield return ("PinSprite", Sprite.Create(pin, new Rect(0, 0, SIZE, SIZE), new Vector2(0.5f, 0), SIZE));

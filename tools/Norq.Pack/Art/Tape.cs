@@ -4,8 +4,8 @@ using Engine;
 namespace Norq.Pack;
 
 /// <summary>
-/// A stereo recording that instruments are played onto. All of them are bodies that are struck and ring: waves that fade away evenly. On a loop, what
-/// rings past the end is heard at the beginning.
+/// A stereo recording that instruments are played onto. All of them are bodies that are struck and ring:
+/// waves that fade away evenly. On a loop, what rings past the end is heard at the beginning.
 /// </summary>
 sealed class Tape(double seconds, bool isLoop = false)
 {

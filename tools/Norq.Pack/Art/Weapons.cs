@@ -20,7 +20,8 @@ static class Weapons
         ];
         foreach ((string name, string figure, string shot, string hit) in weapons)
         {
-            SceneObject? Template(string part) => sources.Has($"weapons/{name}{part}") ? (SceneObject)sources[$"weapons/{name}{part}"] : null;
+            SceneObject? Template(string part) =>
+                sources.Has($"weapons/{name}{part}") ? (SceneObject)sources[$"weapons/{name}{part}"] : null;
             AudioClip Clip(string clip) => (AudioClip)sources["weapons/sounds/" + clip];
             UnitData data = Object.Instantiate((UnitData)sources["units/" + figure])!;
             data.name = name;

@@ -26,7 +26,8 @@ static class WidgetPictures
             Draw(page, name, cell++, border, distance, color ?? Color.white);
         yield return ("Panel", Add("Panel", 8, static (x, y) => Box(x, y, 12, 8)));
         yield return ("Round", Add("Round", 12, static (x, y) => Box(x, y, 12, 12)));
-        yield return ("Check", Add("Check", 0, static (x, y) => MathF.Min(Stroke(x, y, -6, 0, -2, -4.5f), Stroke(x, y, -2, -4.5f, 7, 5)) - 1.6f));
+        yield return ("Check", Add("Check", 0, static (x, y) =>
+            MathF.Min(Stroke(x, y, -6, 0, -2, -4.5f), Stroke(x, y, -2, -4.5f, 7, 5)) - 1.6f));
         yield return ("Go", Add("Go", 0, static (x, y) => MathF.Max(-x - 4.5f, (x * 0.55f + MathF.Abs(y) * 0.835f) - 4.2f) - 0.8f));
         yield return ("Gear", Add("Gear", 0, static (x, y) =>
         {

@@ -11,8 +11,8 @@ using Engine.Video;
 namespace Norq.Pack;
 
 /// <summary>
-/// The start screen's picture, moving: its waves and boats sway on their sheets of paper. It takes some seconds to make, so it is kept for the user, under the
-/// number of the packer that made it.
+/// The start screen's picture, moving: its waves and boats sway on their sheets of paper.
+/// It takes some seconds to make, so it is kept for the user, under the number of the packer that made it.
 /// </summary>
 static class DuskFilm
 {
@@ -31,7 +31,8 @@ static class DuskFilm
         if (!File.Exists(path))
         {
             Directory.CreateDirectory(folder);
-            foreach (string old in Directory.GetFiles(folder, "Dusk-*.webm").OrderByDescending(File.GetLastWriteTimeUtc).Skip(8)) File.Delete(old);
+            foreach (string old in Directory.GetFiles(folder, "Dusk-*.webm").OrderByDescending(File.GetLastWriteTimeUtc).Skip(8))
+                File.Delete(old);
             string beside = Path.Combine(folder, Path.GetRandomFileName());
             try
             {
@@ -49,7 +50,9 @@ static class DuskFilm
         return film;
     }
 
-    /// <summary>Sheets that sway together, as they lie over each other: pixels of four bytes, multiplied with how much they cover.</summary>
+    /// <summary>
+    /// Sheets that sway together, as they lie over each other: pixels of four bytes, multiplied with how much they cover.
+    /// </summary>
     readonly record struct Layer(Vector2 Sway, uint[] Pixels);
 
     /// <summary>They are painted once; each picture puts them over each other at their places.</summary>
@@ -93,7 +96,8 @@ static class DuskFilm
             float x = MARGIN - layer.Sway.x * MathF.Sin(turn), y = row + MARGIN - layer.Sway.y / UP * MathF.Sin(turn * 2);
             int left = (int)x, low = (int)y;
             uint right = (uint)((x - left) * 256), high = (uint)((y - low) * 256);
-            ReadOnlySpan<uint> near = layer.Pixels.AsSpan(low * WHOLE + left, WIDTH + 1), far = layer.Pixels.AsSpan((low + 1) * WHOLE + left, WIDTH + 1);
+            ReadOnlySpan<uint> near = layer.Pixels.AsSpan(low * WHOLE + left, WIDTH + 1);
+            ReadOnlySpan<uint> far = layer.Pixels.AsSpan((low + 1) * WHOLE + left, WIDTH + 1);
             isFull = true;
             for (int i = 0; i < line.Length; i++)
             {

@@ -44,7 +44,8 @@ static class FilmMaker
             }
             process.WaitForExit();
             if (process.ExitCode != 0) throw new InvalidDataException($"vpxenc can't pack the film: {said.Result.Trim()}");
-            return new WebmWriter(width, height, rate, isVp9).Write(ReadPackets(File.ReadAllBytes(packed)), sound == null ? null : PackSound(sound), PACKETS);
+            List<ArraySegment<byte>> pictures = ReadPackets(File.ReadAllBytes(packed));
+            return new WebmWriter(width, height, rate, isVp9).Write(pictures, sound == null ? null : PackSound(sound), PACKETS);
         }
         finally
         {

@@ -42,7 +42,9 @@ sealed class WebmWriter(int width, int height, int rate, bool isVp9)
 
     bool IsKey(ArraySegment<byte> packet) => isVp9 ? (packet[0] & 0x0C) == 0 : (packet[0] & 1) == 0;
 
-    /// <summary>Name | version | channels | samples at the start that nobody hears, 2 bytes | rate, 4 | gain, 2 | order of the channels.</summary>
+    /// <summary>
+    /// Name | version | channels | samples at the start that nobody hears, 2 bytes | rate, 4 | gain, 2 | order of the channels.
+    /// </summary>
     static byte[] SoundHead() => [.. "OpusHead"u8, 1, 2, 0x38, 0x01, 0x80, 0xBB, 0, 0, 0, 0, 0];
 
     static byte[] Block(byte track, int time, bool isKey, ArraySegment<byte> packet) =>

@@ -75,7 +75,9 @@ public static class ChunkMaker
             draws += things[i].Draws;
             int at = data.Count;
             data.AddRange(new byte[TerrainRuntimeData.MAX_BYTES_PER_DRAWABLE_INSTANCE]);
-            int end = records[i] < 0 ? InstancePointer.Serialize(things[i].Instance, data, at) : InstancePointer.SerializeReference(records[i], data, at);
+            int end = records[i] < 0
+                ? InstancePointer.Serialize(things[i].Instance, data, at)
+                : InstancePointer.SerializeReference(records[i], data, at);
             if (records[i] < 0) records[i] = at;
             data.RemoveRange(end, data.Count - end);
         }

@@ -41,7 +41,10 @@ public sealed class DrawablesMaker
 
     public TerrainRuntimeData.TerrainDrawables Make(int levels)
     {
-        var made = new TerrainRuntimeData.TerrainDrawables { meshes = [.. _meshes], templates = [.. _templates], templateItems = [.. _items] };
+        var made = new TerrainRuntimeData.TerrainDrawables
+        {
+            meshes = [.. _meshes], templates = [.. _templates], templateItems = [.. _items],
+        };
         made.meshExtras = Array.ConvertAll(made.meshes, static mesh => new TerrainRuntimeData.DrawableMeshData { aabb = mesh.mesh!.bounds });
         made.renderers = new TerrainRuntimeData.DrawableRenderer[made.meshes.Length];
         for (int i = 0; i < made.renderers.Length; i++)

@@ -65,7 +65,8 @@ public static class QuadTreeMaker
         var square = new TerrainRuntimeData.NavAltitude { bl = At(0, 0), ul = At(0, side), ur = At(side, side), br = At(side, 0) };
         for (int cz = 0; cz <= side; cz++)
         {
-            float left = square.bl + (square.ul - square.bl) * (float)cz / side, right = square.br + (square.ur - square.br) * (float)cz / side;
+            float left = square.bl + (square.ul - square.bl) * (float)cz / side;
+            float right = square.br + (square.ur - square.br) * (float)cz / side;
             for (int cx = 0; cx <= side; cx++)
                 if (Math.Abs(left + (right - left) * cx / side - At(cx, cz)) > 0.01f) return null;
         }

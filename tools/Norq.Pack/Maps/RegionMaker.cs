@@ -7,8 +7,8 @@ using static Norq.TerrainAreaOfInterests;
 namespace Norq.Pack;
 
 /// <summary>
-/// Divides a map into regions with soft borders. Neighbours share each stretch of them point by point, so that outlines can melt into each other; every stretch
-/// has a point in its middle, which tells outer ones from those inside a group. Places are counted in half units here.
+/// Divides a map into regions with soft borders. Neighbours share each stretch of them point by point, so that outlines can melt into each
+/// other; every stretch has a point in its middle, which tells outer ones from those inside a group. Places are counted in half units here.
 /// </summary>
 public static class RegionMaker
 {
@@ -94,7 +94,8 @@ public static class RegionMaker
             {
                 Vector2Int from = corners[i] * 2, to = corners[(i + 1) % corners.Length] * 2;
                 area += (long)from.x * to.y - (long)from.y * to.x;
-                for (var step = new Vector2Int(Math.Sign(to.x - from.x), Math.Sign(to.y - from.y)); from != to; from += step) places.Add(from);
+                for (var step = new Vector2Int(Math.Sign(to.x - from.x), Math.Sign(to.y - from.y)); from != to; from += step)
+                    places.Add(from);
             }
             if (area > largest) (largest, border) = (area, places);
         }
@@ -104,7 +105,8 @@ public static class RegionMaker
     /// <summary>The same points for both sides of a border, whichever way they walk.</summary>
     static Vector3[] Soften(List<Vector2Int> stretch, Func<float, float, float> height)
     {
-        bool isReversed = (stretch[0].x, stretch[0].y, stretch[1].x, stretch[1].y).CompareTo((stretch[^1].x, stretch[^1].y, stretch[^2].x, stretch[^2].y)) > 0;
+        (int, int, int, int) start = (stretch[0].x, stretch[0].y, stretch[1].x, stretch[1].y);
+        bool isReversed = start.CompareTo((stretch[^1].x, stretch[^1].y, stretch[^2].x, stretch[^2].y)) > 0;
         List<Vector2> places = [.. stretch.Select(static at => new Vector2(at.x, at.y) / 2)];
         if (isReversed) places.Reverse();
         for (int round = 0; round < ROUNDS; round++)

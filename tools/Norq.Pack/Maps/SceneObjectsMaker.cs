@@ -15,7 +15,8 @@ public sealed class SceneObjectsMaker
     /// <param name="box">Around the template.</param>
     /// <param name="levels">It is shown on this many, from the nearest on.</param>
     public int AddTemplate(string name, Bounds box, int levels) => Add(new SceneObjectTemplate { uuid = name }, box, levels);
-    public int AddTemplate(SceneObject? template, Bounds box, int levels) => Add(new SceneObjectTemplate { reference = template, uuid = "" }, box, levels);
+    public int AddTemplate(SceneObject? template, Bounds box, int levels) =>
+        Add(new SceneObjectTemplate { reference = template, uuid = "" }, box, levels);
 
     /// <param name="turn">In degrees.</param>
     public void Place(int template, Vector3 at, float turn = 0, float scale = 1)

@@ -31,5 +31,6 @@ public struct MapObjectInfo
 public sealed class MapObjectInfoSerializer() : Serializer<MapObjectInfo>(4)
 {
     protected override Slots ToSlots(MapObjectInfo info) => new(info.id, info.type, info.x, info.z);
-    protected override MapObjectInfo FromSlots(in Slots s) => new() { id = Numbers.ToInt32(s.x), type = Numbers.ToInt32(s.y), x = (float)s.z, z = (float)s.w };
+    protected override MapObjectInfo FromSlots(in Slots s) =>
+        new() { id = Numbers.ToInt32(s.x), type = Numbers.ToInt32(s.y), x = (float)s.z, z = (float)s.w };
 }

@@ -26,7 +26,9 @@ public sealed partial class AreaOfInterestSystem
         return nearest.best >= 0;
     }
 
-    /// <summary>Follows a path of names, "harbour/pier", from the nearest point of the first name. On the way it is the last point that was found.</summary>
+    /// <summary>
+    /// Follows a path of names, "harbour/pier", from the nearest point of the first name. On the way it is the last point that was found.
+    /// </summary>
     public bool TryGetNearestInterestPoint(string uri, Vector3 position, out Vector3 interestPosition)
     {
         interestPosition = default;
@@ -41,7 +43,8 @@ public sealed partial class AreaOfInterestSystem
         foreach (string name in names.AsSpan(1))
         {
             if (name == "") continue;
-            ReadOnlySpan<InterestPoint> children = points[at].childCount > 0 ? points.AsSpan(points[at].childIndex, points[at].childCount) : [];
+            ReadOnlySpan<InterestPoint> children = points[at].childCount > 0
+                ? points.AsSpan(points[at].childIndex, points[at].childCount) : [];
             int child = 0;
             while (child < children.Length && children[child].key != name) child++;
             if (child == children.Length) return false;
@@ -68,7 +71,9 @@ public sealed partial class AreaOfInterestSystem
         }
     }
 
-    /// <summary>Walks down the tree of things, into the nearer half first, and leaves out halves that are farther than the best thing so far.</summary>
+    /// <summary>
+    /// Walks down the tree of things, into the nearer half first, and leaves out halves that are farther than the best thing so far.
+    /// </summary>
     struct Nearest(TerrainAreaOfInterests data, Vector2 position, int country, int type)
     {
         public int best = -1;
@@ -104,7 +109,8 @@ public sealed partial class AreaOfInterestSystem
         /// <summary>To a rectangle, squared.</summary>
         readonly float Distance(Vector3 min, Vector3 max)
         {
-            float x = MathF.Max(0, MathF.Max(min.x - position.x, position.x - max.x)), z = MathF.Max(0, MathF.Max(min.z - position.y, position.y - max.z));
+            float x = MathF.Max(0, MathF.Max(min.x - position.x, position.x - max.x));
+            float z = MathF.Max(0, MathF.Max(min.z - position.y, position.y - max.z));
             return x * x + z * z;
         }
     }

@@ -22,7 +22,8 @@ public sealed partial class AreaOfInterestSystem
     public bool TryGetAreaMark(int area, out int mark) => _areaMarks.TryGetValue(area, out mark);
 
     public AOIKey FindWonderAOIKey(Vector2 position) => _data is null ? default : GetWonderAOIKey(GetArea(position));
-    public AOIKey GetWonderAOIKey(int id) => _wonderChunkDic.TryGetValue(id, out WonderChunk? region) ? new AOIKey(id, region.type) : default;
+    public AOIKey GetWonderAOIKey(int id) =>
+        _wonderChunkDic.TryGetValue(id, out WonderChunk? region) ? new AOIKey(id, region.type) : default;
     /// <summary>-1 for a region that isn't there.</summary>
     public int GetWonderTowerClass(AOIKey key) => _wonderChunkDic.TryGetValue(key.id, out WonderChunk? region) ? region.towerClass : -1;
     public Rect GetWonderBounds(AOIKey key) => _wonderChunkDic.TryGetValue(key.id, out WonderChunk? region) ? region.bounds : default;

@@ -8,8 +8,8 @@ using static Norq.TerrainAreaOfInterests;
 namespace Norq;
 
 /// <summary>
-/// Answers questions about what lies on the map: which thing, country or region is where, whose it is and what belongs to it. Places are x and z.
-/// Whoever asks for more than it can tell without a map gets a null-reference error, which scripts know.
+/// Answers questions about what lies on the map: which thing, country or region is where, whose it is and what belongs to it.
+/// Places are x and z. Whoever asks for more than it can tell without a map gets a null-reference error, which scripts know.
 /// </summary>
 [InGroup<PresentationGroup>]
 public sealed partial class AreaOfInterestSystem : GameSystem
@@ -40,7 +40,8 @@ public sealed partial class AreaOfInterestSystem : GameSystem
     public int GetMapObjectCountry(AOIKey key) => TryFind(key, out MapObject thing) ? thing.country : -1;
     public int GetMapObjectCustomOrder(AOIKey key) => TryFind(key, out MapObject thing) ? thing.customOrder : 0;
     /// <summary>No rotation at all, which is not the identity, for a thing that isn't there.</summary>
-    public Quaternion GetMapObjectRotation(AOIKey key) => TryFind(key, out MapObject thing) ? Quaternion.Euler(0, thing.rotate * 90, 0) : default;
+    public Quaternion GetMapObjectRotation(AOIKey key) =>
+        TryFind(key, out MapObject thing) ? Quaternion.Euler(0, thing.rotate * 90, 0) : default;
 
     /// <summary>The name of the part of the map that the thing belongs to.</summary>
     public bool TryGetMapObjectChunkKey(AOIKey key, out string? chunk)

@@ -22,7 +22,8 @@ public sealed class InterestObjectQueryBuilder
     readonly List<InterestObject> _objects = [];
 
     /// <param name="position">The low corner on the ground: x and z.</param>
-    public void Add(int userdata, Vector2 position, Vector2 size) => _objects.Add(new InterestObject { userdata = userdata, position = position, size = size });
+    public void Add(int userdata, Vector2 position, Vector2 size) =>
+        _objects.Add(new InterestObject { userdata = userdata, position = position, size = size });
 
     /// <param name="leafSize">How many may lie together: they are only found together.</param>
     public InterestObjectQuery Build(int leafSize)

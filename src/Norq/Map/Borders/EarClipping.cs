@@ -4,7 +4,10 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Fills polygons that lie on the ground. They run counter-clockwise with x to the right and z up; of others little or nothing gets filled.</summary>
+/// <summary>
+/// Fills polygons that lie on the ground.
+/// They run counter-clockwise with x to the right and z up; of others little or nothing gets filled.
+/// </summary>
 public static class EarClipping
 {
     /// <summary>Corners' numbers, three a triangle, clockwise from above.</summary>

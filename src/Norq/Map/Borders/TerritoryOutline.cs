@@ -5,8 +5,8 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Finds the lines around a set of square cells. Each is closed, has the cells on its left, and names only its corners. Holes have lines of their own;
-/// cells that touch at a corner share one.
+/// Finds the lines around a set of square cells. Each is closed, has the cells on its left, and names only its corners.
+/// Holes have lines of their own; cells that touch at a corner share one.
 /// </summary>
 public sealed class TerritoryOutline
 {
@@ -21,7 +21,8 @@ public sealed class TerritoryOutline
     readonly List<int> _ends = [];
 
     public int Count => _ends.Count;
-    public System.ReadOnlySpan<Vector2Int> this[int line] => CollectionsMarshal.AsSpan(_corners)[(line == 0 ? 0 : _ends[line - 1]).._ends[line]];
+    public System.ReadOnlySpan<Vector2Int> this[int line] =>
+        CollectionsMarshal.AsSpan(_corners)[(line == 0 ? 0 : _ends[line - 1]).._ends[line]];
 
     public void Trace(HashSet<Vector2Int> cells)
     {

@@ -39,7 +39,8 @@ public sealed partial class TerritoryRenderer : Engine.Behaviour
     Vector2Int _sizePerArea = new(3, 3);
     float _lineWidth = 1;
 
-    public Handle<Territory> Add(Color color, ETerritoryStyle style) => _territories.Add(new TerritoryInfo { color = color, style = style });
+    public Handle<Territory> Add(Color color, ETerritoryStyle style) =>
+        _territories.Add(new TerritoryInfo { color = color, style = style });
 
     public Handle<Territory> Add(Color color, ETerritoryStyle style, int posX, int posY)
     {
@@ -50,10 +51,12 @@ public sealed partial class TerritoryRenderer : Engine.Behaviour
 
     /// <summary>False for a cell that it has, and, as below, for a territory that is gone.</summary>
     public bool AddArea(Handle<Territory> handle, int posX, int posY) =>
-        _territories.TryGet(handle, out TerritoryInfo? territory) && territory.areas.Add(new Vector2Int(posX, posY)) && (territory.isDirty = true);
+        _territories.TryGet(handle, out TerritoryInfo? territory)
+        && territory.areas.Add(new Vector2Int(posX, posY)) && (territory.isDirty = true);
 
     public bool RemoveArea(Handle<Territory> handle, int posX, int posY) =>
-        _territories.TryGet(handle, out TerritoryInfo? territory) && territory.areas.Remove(new Vector2Int(posX, posY)) && (territory.isDirty = true);
+        _territories.TryGet(handle, out TerritoryInfo? territory)
+        && territory.areas.Remove(new Vector2Int(posX, posY)) && (territory.isDirty = true);
 
     public bool Remove(Handle<Territory> handle)
     {

@@ -68,7 +68,8 @@ public sealed partial class WonderChunkContourSystem : GameSystem
     {
         if (_contour == null) return;
         AdaptiveQuality.DetailsLevelSettings settings = default;
-        if (Framework.AdaptiveQuality?.TryGetDetailsLevelSettings(_camera.Lod, out settings) != true) settings = default; // then only what scripts ask for
+        // Without settings only what scripts ask for.
+        if (Framework.AdaptiveQuality?.TryGetDetailsLevelSettings(_camera.Lod, out settings) != true) settings = default;
         if (!_painter.isBusy)
         {
             if (_painter.TryTake()) Show(_tracing!);

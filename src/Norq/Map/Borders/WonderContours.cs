@@ -7,8 +7,8 @@ using static Norq.TerrainAreaOfInterests;
 namespace Norq;
 
 /// <summary>
-/// Melts neighbours with the same mark into one outline. It belongs to whoever runs it: between two runs the owner sets marks and reads the results, during one
-/// nobody touches it. A run makes one new outline at most; what that replaces stays until all of it is replaced.
+/// Melts neighbours with the same mark into one outline. It belongs to whoever runs it: between two runs the owner sets marks and reads
+/// the results, during one nobody touches it. A run makes one new outline at most; what that replaces stays until all of it is replaced.
 /// </summary>
 public sealed class WonderContours
 {
@@ -93,7 +93,8 @@ public sealed class WonderContours
         {
             region.Parent = region;
             region.Members.Clear();
-            region.IsSelected = (focus != -1 ? region.Chunk.id == focus : !needsMark || region.Mark >= 1) && Overlap(region.Chunk.bounds, view);
+            bool isAsked = focus != -1 ? region.Chunk.id == focus : !needsMark || region.Mark >= 1;
+            region.IsSelected = isAsked && Overlap(region.Chunk.bounds, view);
         }
         foreach (Region region in _regions)
             if (region.IsSelected && region.Mark >= 1) Join(region);
@@ -135,7 +136,8 @@ public sealed class WonderContours
     void Join(Region region)
     {
         foreach (int id in region.Chunk.neighbors)
-            if (_byId.TryGetValue(id, out Region? other) && other.IsSelected && other.Mark == region.Mark && other.IsActive == region.IsActive)
+            if (_byId.TryGetValue(id, out Region? other) && other.IsSelected
+                && other.Mark == region.Mark && other.IsActive == region.IsActive)
                 region.Root.Parent = other.Root;
     }
 

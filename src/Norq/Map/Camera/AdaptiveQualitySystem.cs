@@ -7,13 +7,17 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Picks how much the game draws, and how often: by the player's choice, by what is in view, and faster while somebody touches the screen.</summary>
+/// <summary>
+/// Picks how much the game draws, and how often:
+/// by the player's choice, by what is in view, and faster while somebody touches the screen.
+/// </summary>
 public sealed partial class AdaptiveQualitySystem : IGlobalSystem
 {
     public enum QualityLevel { LOW, MEDIUM, ULTRA }
 
     /// <summary>Content names, by level.</summary>
-    public static readonly string[] QUALITY_LEVELS = ["Pipeline_AdaptiveQuality_Low", "Pipeline_AdaptiveQuality_Medium", "Pipeline_AdaptiveQuality_Ultra"];
+    public static readonly string[] QUALITY_LEVELS =
+        ["Pipeline_AdaptiveQuality_Low", "Pipeline_AdaptiveQuality_Medium", "Pipeline_AdaptiveQuality_Ultra"];
 
     /// <summary>The player's choices. Scripts store them.</summary>
     const string QUALITY = "!SETTINGS_TARGET_QUALITY", FRAME_RATE = "!SETTINGS_TARGET_FRAME_RATE";
@@ -86,7 +90,8 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
     /// <param name="level">0 is the fastest, 2 the finest.</param>
     public void SetLevel(int level)
     {
-        if (level == _lastLevel || (uint)level >= RenderPipeline.qualityLevels.Length || RenderPipeline.qualityLevels[level] is not { } source) return;
+        if (level == _lastLevel || (uint)level >= RenderPipeline.qualityLevels.Length) return;
+        if (RenderPipeline.qualityLevels[level] is not { } source) return;
         Data?.OnDetach();
         ReleasePipeline();
         _lastLevel = level;
@@ -105,7 +110,12 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
     public void SetTargetFrameRate(int setting)
     {
         _targetFrameRate = CALM_RATE;
-        (_targetFrameRateDuringInput, _targetFrameRateDuration) = setting switch { 1 => (BUSY_RATE, 0.5f), 2 => (BUSY_RATE, 1f), _ => (CALM_RATE, 0f) };
+        (_targetFrameRateDuringInput, _targetFrameRateDuration) = setting switch
+        {
+            1 => (BUSY_RATE, 0.5f),
+            2 => (BUSY_RATE, 1f),
+            _ => (CALM_RATE, 0f),
+        };
     }
 
     /// <summary>As if the screen had been touched.</summary>
@@ -131,7 +141,8 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
         AdvanceFrameRate();
     }
 
-    void FitWindow() => _renderPipeline!.renderScale = MathF.Max(_renderPipelineSource!.renderScale, MIN_PIXELS / Math.Max(Window.width, Window.height));
+    void FitWindow() =>
+        _renderPipeline!.renderScale = MathF.Max(_renderPipelineSource!.renderScale, MIN_PIXELS / Math.Max(Window.width, Window.height));
 
     /// <summary>As far as the ground in view reaches, in steps, so that shadows stay still while a camera moves a little.</summary>
     void AdvanceShadowDistance()

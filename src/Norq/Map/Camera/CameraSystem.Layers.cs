@@ -36,7 +36,8 @@ public sealed partial class CameraSystem
         foreach (int layer in layers) mask |= 1 << layer;
         Camera camera = CreateOverlay(string.Join(" | ", layers.Select(static layer => Layers.NameOf(layer & 31))));
         camera.cullingMask = mask;
-        Handle<LayerCamera> handle = _layers.Add(new LayerCamera { layerMask = mask, order = order, camera = camera, additional = camera.data });
+        var made = new LayerCamera { layerMask = mask, order = order, camera = camera, additional = camera.data };
+        Handle<LayerCamera> handle = _layers.Add(made);
         UpdateCamera(Camera, force: true);
         return handle;
     }
@@ -51,7 +52,8 @@ public sealed partial class CameraSystem
 
     /// <summary>A component beside the layer camera; null when that is gone.</summary>
     public T? GetOrCreate<T>(Handle<LayerCamera> handle) where T : Component, new() =>
-        !_layers.TryGet(handle, out LayerCamera layer) ? null : layer.camera.GetComponent<T>() ?? layer.camera.sceneObject.AddComponent<T>();
+        !_layers.TryGet(handle, out LayerCamera layer) ? null
+            : layer.camera.GetComponent<T>() ?? layer.camera.sceneObject.AddComponent<T>();
 
     public void UpdateCamera(Camera? camera, bool force)
     {

@@ -7,7 +7,10 @@ using Rig;
 
 namespace Norq;
 
-/// <summary>The map's camera: how closely it looks, which ground it sees, and who is in view. Everything on the map follows <see cref="View"/>.</summary>
+/// <summary>
+/// The map's camera: how closely it looks, which ground it sees, and who is in view.
+/// Everything on the map follows <see cref="View"/>.
+/// </summary>
 [InGroup<MapGroup>]
 public sealed partial class CameraSystem : GameSystem
 {
@@ -27,7 +30,9 @@ public sealed partial class CameraSystem : GameSystem
         set => UpdateCamera(value, force: false);
     }
 
-    /// <summary>The layers of the map's camera. One that changes counts from the next camera on, or from when a layer camera comes or goes.</summary>
+    /// <summary>
+    /// The layers of the map's camera. One that changes counts from the next camera on, or from when a layer camera comes or goes.
+    /// </summary>
     public int CullingMask { get; set; }
     /// <summary>The height of the ground that the camera looks at.</summary>
     public float Plane { get; set; }
@@ -85,7 +90,8 @@ public sealed partial class CameraSystem : GameSystem
         Vector3 sun = Light.sun is { } light ? light.transform.forward : default;
         // While the level is locked the fade that scripts read stands still. What is drawn goes on to its end.
         (int last, float fade) = Fade((int)Lod, (int)_view.Lod, (int)_view.LastLod, _view.CrossFade);
-        _view.Update(FrustumPlanes.FromCamera(camera), camera.GetVisibleRect(plane), new Vector2(center.x, center.z), Lod, (DetailsLevel)last, fade, sun);
+        _view.Update(FrustumPlanes.FromCamera(camera), camera.GetVisibleRect(plane), new Vector2(center.x, center.z),
+            Lod, (DetailsLevel)last, fade, sun);
     }
 
     /// <summary>The height that it looks at from up there: some way below the camera, and never below 0.</summary>
@@ -95,7 +101,10 @@ public sealed partial class CameraSystem : GameSystem
     void SetClipPlanes(Camera camera)
     {
         if (camera.GetComponent<CameraBehaviour>() is not { CustomClipPlane: true })
-            camera.farClipPlane = Math.Clamp(TerrainRuntimeData.GetNextNearestPower2(4 * Numbers.ToInt32(MathF.Round(camera.transform.position.y))), 64, 512);
+        {
+            int height = Numbers.ToInt32(MathF.Round(camera.transform.position.y));
+            camera.farClipPlane = Math.Clamp(TerrainRuntimeData.GetNextNearestPower2(4 * height), 64, 512);
+        }
         if (ActiveView is not VirtualCamera view) return;
         if (view.GetComponent<CameraBehaviour>() is { CustomClipPlane: true })
             (camera.nearClipPlane, camera.farClipPlane) = (view.lens.nearClipPlane, view.lens.farClipPlane);

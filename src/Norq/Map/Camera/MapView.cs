@@ -2,7 +2,9 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>What the map's camera sees, written once a frame. Whoever keeps work for an unchanged view compares <see cref="Version"/> alone.</summary>
+/// <summary>
+/// What the map's camera sees, written once a frame. Whoever keeps work for an unchanged view compares <see cref="Version"/> alone.
+/// </summary>
 public struct MapView
 {
     /// <summary>How far light carries shadows across the map, and from how high above at most.</summary>
@@ -20,7 +22,8 @@ public struct MapView
     /// <summary>Rises whenever something here changes.</summary>
     public int Version;
 
-    internal void Update(in FrustumPlanes frustum, Rect visibleRect, Vector2 center, DetailsLevel lod, DetailsLevel lastLod, float crossFade, Vector3 sun)
+    internal void Update(in FrustumPlanes frustum, Rect visibleRect, Vector2 center,
+        DetailsLevel lod, DetailsLevel lastLod, float crossFade, Vector3 sun)
     {
         FrustumPlanes widened = frustum;
         // What stands beside the view may throw its shadow into it. One that falls straight down stays below its owner.

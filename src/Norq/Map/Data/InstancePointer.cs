@@ -74,7 +74,8 @@ public struct InstancePointer
         BinaryPrimitives.WriteUInt16BigEndian(record[3..], Pack(instance.translation.x));
         BinaryPrimitives.WriteUInt16BigEndian(record[5..], Pack(instance.translation.z));
         byte flags = 0;
-        float height = instance.translation.y, turn = instance.rotation % MathF.Tau, quarters = turn / (MathF.PI / 2), nearest = MathF.Round(quarters);
+        float height = instance.translation.y, turn = instance.rotation % MathF.Tau;
+        float quarters = turn / (MathF.PI / 2), nearest = MathF.Round(quarters);
         if (height % TerrainRuntimeData.TILE_PER_ALTITUDE == 0 && MathF.Abs(quarters - nearest) <= TerrainRuntimeData.INV_ROTATION_PRECISION)
         {
             flags |= MASK_IS_TILE;

@@ -6,8 +6,8 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Looks through what a map was loaded from, once: whatever would lead a reader out of its arrays, or round for ever, is refused with its name and the number
-/// that is wrong. Readers then test nothing.
+/// Looks through what a map was loaded from, once: whatever would lead a reader out of its arrays,
+/// or round for ever, is refused with its name and the number that is wrong. Readers then test nothing.
 /// </summary>
 readonly struct MapCheck(string map)
 {
@@ -15,8 +15,9 @@ readonly struct MapCheck(string map)
 
     public void Size(Vector2 size)
     {
-        if (!(size.x >= 0 && size.y >= 0 && size.x <= TerrainRuntimeData.MAX_TERRAIN_DIMENSION && size.y <= TerrainRuntimeData.MAX_TERRAIN_DIMENSION))
-            Fail($"it is {size.x} x {size.y} units large, and {TerrainRuntimeData.MAX_TERRAIN_DIMENSION} is the most");
+        const float MOST = TerrainRuntimeData.MAX_TERRAIN_DIMENSION;
+        if (!(size.x >= 0 && size.y >= 0 && size.x <= MOST && size.y <= MOST))
+            Fail($"it is {size.x} x {size.y} units large, and {MOST} is the most");
     }
 
     /// <summary>A node has one parent, and nobody's child is the root: so there can be no circle.</summary>

@@ -83,7 +83,8 @@ public sealed partial class TerrainAreaOfInterests : DataAsset, IStoredHooks
         check.Tree("its countries", belongCountries);
         check.Tree("its regions", belongWonders);
         check.Tree("its things", mapObjectTree);
-        if (width < 0 || height < 0 || restrictedArea.Length != (long)width * height || restrictedAndObstacle.Length != restrictedArea.Length)
+        if (width < 0 || height < 0
+            || restrictedArea.Length != (long)width * height || restrictedAndObstacle.Length != restrictedArea.Length)
             check.Fail($"its grids of {width} x {height} cells have {restrictedArea.Length} and {restrictedAndObstacle.Length} bytes");
         foreach (KdTreeNodeData range in mapObjectTree.userdata ?? [])
             if (range.lhs < 0 || range.rhs < range.lhs || range.rhs > mapObjects.Length)

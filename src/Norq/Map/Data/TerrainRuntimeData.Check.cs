@@ -42,14 +42,16 @@ public sealed partial class TerrainRuntimeData
     static void Check(MapCheck check, TerrainSceneObjects objects)
     {
         const string what = "placed objects";
-        if (objects.extras.Length != objects.templates.Length) check.Fail($"{objects.templates.Length} templates of {what} have {objects.extras.Length} boxes");
+        if (objects.extras.Length != objects.templates.Length)
+            check.Fail($"{objects.templates.Length} templates of {what} have {objects.extras.Length} boxes");
         var templates = new bool[objects.templates.Length];
         Array.Fill(templates, true);
         HashSet<int> known = [];
         foreach (ref readonly var tree in objects.trees.AsSpan())
         {
             check.Tree(what, tree);
-            foreach (SceneObjectNode chunk in tree.userdata ?? []) check.Records(what, objects.data, chunk.ptr, chunk.len, templates, known);
+            foreach (SceneObjectNode chunk in tree.userdata ?? [])
+                check.Records(what, objects.data, chunk.ptr, chunk.len, templates, known);
         }
     }
 

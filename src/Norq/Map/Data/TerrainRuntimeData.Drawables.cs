@@ -50,8 +50,8 @@ public sealed partial class TerrainRuntimeData
     }
 
     /// <summary>
-    /// A thing or a group of things. One that isn't nested has a variant for each level of detail, and these follow one another; its parts are renderers.
-    /// The parts of a nested one are templates.
+    /// A thing or a group of things. One that isn't nested has a variant for each level of detail, and these follow one another;
+    /// its parts are renderers. The parts of a nested one are templates.
     /// </summary>
     [Stored(asBytes = true)]
     public partial struct DrawableTemplate
@@ -86,7 +86,8 @@ public sealed partial class TerrainRuntimeData
     [Stored(asBytes = true)]
     public partial struct DrawableTemplateItem
     {
-        public const int MASK_IS_TEMPLATE = 1, MASK_RANDOM = 0xFE, MASK_RANDOM_SHIFT = 1, MAX_RANDOM_VALUE = 128, MASK_PTR_SHIFT = 8, MASK_PTR = ~0xFF;
+        public const int MASK_IS_TEMPLATE = 1, MASK_RANDOM = 0xFE, MASK_RANDOM_SHIFT = 1, MAX_RANDOM_VALUE = 128;
+        public const int MASK_PTR_SHIFT = 8, MASK_PTR = ~0xFF;
 
         public int data;
         /// <summary>Seen from the parent; the rotation is in radians.</summary>

@@ -37,10 +37,12 @@ public sealed partial class TerrainRuntimeData
         public void SetNavNode(int index, NavNode node) => Write(ref data[index >> 3], index, node);
 
         /// <summary>A copy for jobs. Its owner disposes it.</summary>
-        public NativeNavMesh ToNative(Allocator allocator) => new() { dimensions = dimensions, cell = cell, data = new NativeArray<byte>(data, allocator) };
+        public NativeNavMesh ToNative(Allocator allocator) =>
+            new() { dimensions = dimensions, cell = cell, data = new NativeArray<byte>(data, allocator) };
 
         internal static int BytesFor(Vector2Int dimensions) => (int)(((long)dimensions.x * dimensions.y + 7) / 8);
-        internal static void Write(ref byte bits, int index, NavNode node) => bits = (byte)((int)node << (index & 7) | bits & ~(1 << (index & 7)));
+        internal static void Write(ref byte bits, int index, NavNode node) =>
+            bits = (byte)((int)node << (index & 7) | bits & ~(1 << (index & 7)));
     }
 
     /// <summary>A <see cref="NavMesh"/> that jobs can read and write. Outside it everything is blocked.</summary>
@@ -58,7 +60,8 @@ public sealed partial class TerrainRuntimeData
 
         public readonly bool IsCreated => data.IsCreated;
 
-        public readonly Vector2Int GetCoords(Vector2 position) => new(Numbers.ToInt32(position.x / cell), Numbers.ToInt32(position.y / cell));
+        public readonly Vector2Int GetCoords(Vector2 position) =>
+            new(Numbers.ToInt32(position.x / cell), Numbers.ToInt32(position.y / cell));
 
         public readonly bool TryGetCoords(Vector2 position, out Vector2Int coords)
         {
@@ -66,7 +69,8 @@ public sealed partial class TerrainRuntimeData
             return float.IsFinite(position.x / cell) && float.IsFinite(position.y / cell) && ValidateCoords(coords);
         }
 
-        public readonly bool ValidateCoords(Vector2Int coords) => (uint)coords.x < (uint)dimensions.x && (uint)coords.y < (uint)dimensions.y;
+        public readonly bool ValidateCoords(Vector2Int coords) =>
+            (uint)coords.x < (uint)dimensions.x && (uint)coords.y < (uint)dimensions.y;
         public readonly int GetIndexFromCoords(Vector2Int coords) => coords.x + coords.y * dimensions.x;
         public readonly Vector2Int GetCoordsFromIndex(int index) => new(index % dimensions.x, index / dimensions.x);
         public readonly Vector2 GetCoordsDecimals(Vector2 position) => position / cell;

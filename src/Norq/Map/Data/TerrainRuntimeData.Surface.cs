@@ -8,7 +8,9 @@ public sealed partial class TerrainRuntimeData
     [Stored]
     public sealed partial class TerrainSurface
     {
-        /// <summary>By the bytes of <see cref="nodes"/>. The first also brings the picture that says which kind of ground shows where.</summary>
+        /// <summary>
+        /// By the bytes of <see cref="nodes"/>. The first also brings the picture that says which kind of ground shows where.
+        /// </summary>
         public Material?[] materials = [];
         public Shader? shaderVirtualTexture, shaderVirtualTextureTable, shaderVirtualTextureSurface;
         public Texture2D? waterMask, mask;

@@ -27,7 +27,8 @@ public sealed partial class TerrainRuntimeData : DataAsset, IStoredHooks
     public const float SPECIAL_SURFACE_Y_MIN_VALUE = -3.96875f, SPECIAL_SURFACE_Y_MAX_VALUE = 4, SPECIAL_SURFACE_Y_SCALAR = 0.03125f;
 
     /// <summary>Steps of what stands in an <see cref="InstancePointer"/>'s bytes.</summary>
-    public const float PRECISION_PER_UNIT = 32, INV_PRECISION_PER_UNIT = 0.03125f, ROTATION_PRECISION = 127, INV_ROTATION_PRECISION = 1 / 127f;
+    public const float PRECISION_PER_UNIT = 32, INV_PRECISION_PER_UNIT = 0.03125f;
+    public const float ROTATION_PRECISION = 127, INV_ROTATION_PRECISION = 1 / 127f;
     public const float TRANSLATION_Y_MIN_VALUE = -7.96875f, TRANSLATION_Y_MAX_VALUE = 8, TRANSLATION_Y_RANGE = 15.96875f;
     public const float INV_TRANSLATION_Y_PRECISION = 1 / 510f, TRANSLATION_Y_SCALAR = TRANSLATION_Y_RANGE / 510;
     public const float SCALE_MIN_VALUE = 0.5f, SCALE_MAX_VALUE = 8, INV_SCALE_PRECISION = 1 / 255f, SCALE_SCALAR = 7.5f / 255;
@@ -62,7 +63,8 @@ public sealed partial class TerrainRuntimeData : DataAsset, IStoredHooks
     public static byte EncodeAltitude(float height) => (byte)(Maths.Clamp01((height - MIN_TERRAIN_ALTITUDE) / 14) * 255);
 
     public static float DecodeSurfaceAltitude(byte value) => (value - TILE_ALTITUDE_STANDARD_VALUE) * TILE_PER_ALTITUDE;
-    public static byte EncodeSurfaceAltitude(float height) => (byte)Maths.Clamp((height + 15.875f) * 8, TILE_MIN_ALTITUDE, TILE_MAX_ALTITUDE);
+    public static byte EncodeSurfaceAltitude(float height) =>
+        (byte)Maths.Clamp((height + 15.875f) * 8, TILE_MIN_ALTITUDE, TILE_MAX_ALTITUDE);
 
     public static float DecodeSpecialSurfaceAltitude(byte value) => value * SPECIAL_SURFACE_Y_SCALAR + SPECIAL_SURFACE_Y_MIN_VALUE;
     public static byte EncodeSpecialSurfaceAltitude(float height) => height < SPECIAL_SURFACE_Y_MIN_VALUE ? (byte)0
@@ -95,6 +97,8 @@ public sealed partial class TerrainRuntimeData : DataAsset, IStoredHooks
             if (!(Vector3.Dot(ray.direction, hits[i] - ray.origin) > 0)) return 0;
         }
         if (up < 4 && down < 4) return 0;
-        return (Vector3.Cross(hits[0] - hits[1], hits[0] - hits[2]).magnitude + Vector3.Cross(hits[0] - hits[2], hits[0] - hits[3]).magnitude) / 2;
+        float near = Vector3.Cross(hits[0] - hits[1], hits[0] - hits[2]).magnitude;
+        float far = Vector3.Cross(hits[0] - hits[2], hits[0] - hits[3]).magnitude;
+        return (near + far) / 2;
     }
 }

@@ -40,7 +40,8 @@ public sealed partial class CloudShadowRenderer : Engine.Behaviour
     RenderTexture? _renderTexture1, _renderTexture2;
 
     /// <summary>Whether there is a shadow to be seen.</summary>
-    public bool IsEnabled => shadow != null && opacity * GlobalOpacity > 0 && Array.Exists(shadow!.masks ?? [], static mask => mask.enabled);
+    public bool IsEnabled => shadow != null && opacity * GlobalOpacity > 0
+        && Array.Exists(shadow!.masks ?? [], static mask => mask.enabled);
 
     protected override void OnEnable()
     {

@@ -43,7 +43,8 @@ public sealed partial class TerrainInfluenceRenderer : Engine.Behaviour
         Clear();
         Array.Fill(_ones, Matrix4x4.identity);
         (_data, _drawMesh) = (data, GroundPages.MakeQuad(-1));
-        _influenceTex = new RenderTexture(data.influenceTextureSize, data.influenceTextureSize, 0, RenderTextureFormat.RGB565) { name = "InfluenceTex" };
+        int side = data.influenceTextureSize;
+        _influenceTex = new RenderTexture(side, side, 0, RenderTextureFormat.RGB565) { name = "InfluenceTex" };
         RenderPipeline.Use(TerrainInfluenceRendererFeature.instance);
     }
 
@@ -59,7 +60,8 @@ public sealed partial class TerrainInfluenceRenderer : Engine.Behaviour
     {
         Matrix4x4 place = default;
         (place.m00, place.m11) = (rect.width / visibleRect.width, rect.height / visibleRect.height);
-        (place.m03, place.m13) = (2 * (rect.center.x - visibleRect.x) / visibleRect.width - 1, 2 * (rect.center.y - visibleRect.y) / visibleRect.height - 1);
+        place.m03 = 2 * (rect.center.x - visibleRect.x) / visibleRect.width - 1;
+        place.m13 = 2 * (rect.center.y - visibleRect.y) / visibleRect.height - 1;
         (place.m23, place.m33) = (-1, 1);
         return place;
     }
@@ -105,7 +107,8 @@ public sealed partial class TerrainInfluenceRenderer : Engine.Behaviour
         return count;
     }
 
-    static Vector4 ColorOf(int channel) => channel switch { 1 => new(0, 1, 0, 1), 2 => new(0, 0, 1, 1), 3 => new(1, 0, 0, 1), _ => Vector4.one };
+    static Vector4 ColorOf(int channel) =>
+        channel switch { 1 => new(0, 1, 0, 1), 2 => new(0, 0, 1, 1), 3 => new(1, 0, 0, 1), _ => Vector4.one };
 }
 
 /// <summary>A disc of colour. Its owner changes it as he likes.</summary>

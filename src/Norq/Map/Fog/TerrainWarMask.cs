@@ -5,8 +5,8 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// The fog as bytes, column x of row z at x + z * side: 0 is fog, 255 is seen. What is seen for good and what revealers see now are kept apart;
-/// the mask is the more of both, with a soft rim. While it is painted in the background nobody else touches it.
+/// The fog as bytes, column x of row z at x + z * side: 0 is fog, 255 is seen. What is seen for good and what revealers see now
+/// are kept apart; the mask is the more of both, with a soft rim. While it is painted in the background nobody else touches it.
 /// </summary>
 sealed class TerrainWarMask(int side, float texelsPerUnit)
 {
@@ -151,7 +151,8 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
     {
         Area area = AreaOf(entry, 0);
         if (area.X0 >= area.X1) return;
-        float x = Maths.Clamp(entry.x * texelsPerUnit, 0, side - 1), z = Maths.Clamp(entry.y * texelsPerUnit, 0, side - 1), radius = entry.z * texelsPerUnit;
+        float x = Maths.Clamp(entry.x * texelsPerUnit, 0, side - 1), z = Maths.Clamp(entry.y * texelsPerUnit, 0, side - 1);
+        float radius = entry.z * texelsPerUnit;
         for (int row = area.Z0; row < area.Z1; row++)
         {
             (int from, int to) = (area.X0, area.X1);

@@ -19,7 +19,8 @@ public sealed partial class TerrainWarMaskBits
 
     static readonly Vector2Int[] SEARCH_DIRS = [new(0, 1), new(1, 0), new(0, -1), new(-1, 0)];
     /// <summary>The two ways in which a square may lie beside its first cell.</summary>
-    static readonly (Vector2Int, Vector2Int)[] s_squares = [(new(-1, 0), new(0, -1)), (new(-1, 0), new(0, 1)), (new(1, 0), new(0, 1)), (new(1, 0), new(0, -1))];
+    static readonly (Vector2Int, Vector2Int)[] s_squares =
+        [(new(-1, 0), new(0, -1)), (new(-1, 0), new(0, 1)), (new(1, 0), new(0, 1)), (new(1, 0), new(0, -1))];
 
     /// <summary>Whether the fog is lifted anywhere in this part of the map, or right beside it.</summary>
     /// <param name="worldArea">In units.</param>
@@ -35,7 +36,8 @@ public sealed partial class TerrainWarMaskBits
     /// <summary>The nearest cell that is still under the fog: its lower corner.</summary>
     /// <param name="match">Whether a cell will do.</param>
     /// <param name="queue">Goes on with a search of the caller's own; the position doesn't count then.</param>
-    public bool TryGetNearestUnlockBlock(Vector2 position, out Vector2 block, Predicate<Vector2Int>? match = null, PriorityQueue<Vector2Int>? queue = null)
+    public bool TryGetNearestUnlockBlock(Vector2 position, out Vector2 block,
+        Predicate<Vector2Int>? match = null, PriorityQueue<Vector2Int>? queue = null)
     {
         if (queue is null)
         {

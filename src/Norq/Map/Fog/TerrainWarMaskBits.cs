@@ -24,7 +24,8 @@ public sealed partial class TerrainWarMaskBits : TerrainWarMaskInitializer
 
     public TerrainWarMaskBits(byte[] data, Vector2Int world, int scalar)
     {
-        if (data.Length < HEAD) throw new ArgumentException($"The fog's bits have {data.Length} bytes, but {HEAD} come before the first", nameof(data));
+        if (data.Length < HEAD)
+            throw new ArgumentException($"The fog's bits have {data.Length} bytes, but {HEAD} come before the first", nameof(data));
         if (scalar < 1) throw new ArgumentOutOfRangeException(nameof(scalar), scalar, "A cell of the fog is at least one unit wide");
         (_world, _scalar) = (world, scalar);
         _size = new Vector2Int(world.x / scalar, world.y / scalar);
@@ -81,7 +82,8 @@ public sealed partial class TerrainWarMaskBits : TerrainWarMaskInitializer
     /// <summary>The cell's lower corner: x and z.</summary>
     public Vector2 IndexToPos(int index) => new(index / _size.x * _scalar, index % _size.x * _scalar);
 
-    public bool IsVisible(float x, float z) => IsLifted(Numbers.ToInt32(MathF.Floor(z / _scalar)) + _size.x * Numbers.ToInt32(MathF.Floor(x / _scalar)));
+    public bool IsVisible(float x, float z) =>
+        IsLifted(Numbers.ToInt32(MathF.Floor(z / _scalar)) + _size.x * Numbers.ToInt32(MathF.Floor(x / _scalar)));
     public bool IsVisible(Vector2 position) => IsVisible(position.x, position.y);
 
     /// <summary>The map's things that stand where the fog is lifted, in its order and each once.</summary>

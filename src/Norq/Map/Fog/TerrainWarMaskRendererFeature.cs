@@ -3,7 +3,9 @@ using Engine.Rendering.Universal;
 
 namespace Norq;
 
-/// <summary>Lays the fog over each picture once, after the last of its cameras that isn't the interface's: laid by each, the rim would double.</summary>
+/// <summary>
+/// Lays the fog over each picture once, after the last of its cameras that isn't the interface's: laid by each, the rim would double.
+/// </summary>
 public sealed class TerrainWarMaskRendererFeature : RenderFeature
 {
     static readonly TerrainWarMaskRendererFeature s_feature = new();
@@ -14,7 +16,8 @@ public sealed class TerrainWarMaskRendererFeature : RenderFeature
 
     public override void AddPasses(RenderContext context)
     {
-        if (TerrainWarMaskRenderer.Instance is not null && ReferenceEquals(LastOf(context.baseCamera), context.camera)) context.AddPass(_warMaskPass);
+        if (TerrainWarMaskRenderer.Instance is not null && ReferenceEquals(LastOf(context.baseCamera), context.camera))
+            context.AddPass(_warMaskPass);
     }
 
     static Camera? LastOf(Camera first)

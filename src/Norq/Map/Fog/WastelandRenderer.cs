@@ -14,7 +14,8 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
     /// <summary>x and z from the square's lower corner and the radius; and since when it shrinks, if it does.</summary>
     record struct LastRevealerData(float X, float Z, float Radius, double? Shrink)
     {
-        public readonly float RadiusAt(double now) => Shrink is { } since ? MathF.Max(Radius - (float)(now - since) * SHRINK_SPEED, 0) : Radius;
+        public readonly float RadiusAt(double now) =>
+            Shrink is { } since ? MathF.Max(Radius - (float)(now - since) * SHRINK_SPEED, 0) : Radius;
     }
 
     static readonly int s_mask = Shader.PropertyToID("_MaskTex01"), s_place = Shader.PropertyToID("_MaskScaleOffset");
@@ -88,7 +89,8 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
         _propertyBlock.SetVector(s_place, new Vector4(at.x - scale.x / 2, at.z - scale.z / 2, scale.x, scale.z));
         _propertyBlock.SetTexture(s_mask, _texture0);
         _propertyBlock.SetFloat(s_blend, _painting!.blend);
-        Graphics.DrawMesh(_mesh!, transform.localToWorldMatrix, material!, properties: _propertyBlock, shadows: ShadowCastingMode.Off, receiveShadows: false);
+        Graphics.DrawMesh(_mesh!, transform.localToWorldMatrix, material!, properties: _propertyBlock,
+            shadows: ShadowCastingMode.Off, receiveShadows: false);
     }
 
     Action? FindChanges()
@@ -96,7 +98,8 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
         double now = Time.realtimeSinceStartupAsDouble;
         _isStale |= FindRemoved(now) | FindPresent();
         if (!_isStale) return null;
-        foreach (WastelandListener listener in (WastelandListener[])[.. _listeners]) listener.Hear(IsHealed(listener.transform.position, now));
+        foreach (WastelandListener listener in (WastelandListener[])[.. _listeners])
+            listener.Hear(IsHealed(listener.transform.position, now));
         if (_mask is not { } mask) return null; // somebody who heard it switched this off
         foreach (LastRevealerData last in _lastRevealers.Values)
         {

@@ -6,8 +6,8 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// The ground's paint, a page for each square of the map that the camera sees. A page stays until another one needs its place, the one seen longest ago first.
-/// A table says for every two units of the map which page covers them: its column, its row and its level, as bytes.
+/// The ground's paint, a page for each square of the map that the camera sees. A page stays until another one needs its place, the one seen
+/// longest ago first. A table says for every two units of the map which page covers them: its column, its row and its level, as bytes.
 /// </summary>
 sealed class GroundPages : IDisposable
 {
@@ -177,7 +177,9 @@ sealed class GroundPages : IDisposable
         }
     }
 
-    /// <summary>Each page is painted by all kinds of ground that reach into it, a little beyond its square so that neighbours meet without a seam.</summary>
+    /// <summary>
+    /// Each page is painted by all kinds of ground that reach into it, a little beyond its square so that neighbours meet without a seam.
+    /// </summary>
     void Paint()
     {
         foreach (Chunk chunk in _waiting)

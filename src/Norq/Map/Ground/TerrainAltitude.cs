@@ -4,7 +4,9 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>The height of the ground, for jobs. It stands on the entity of the <see cref="TerrainAltitudeSystem"/> while there is a map.</summary>
+/// <summary>
+/// The height of the ground, for jobs. It stands on the entity of the <see cref="TerrainAltitudeSystem"/> while there is a map.
+/// </summary>
 public struct TerrainAltitude : IComponent
 {
     public NativeQuadTree<TerrainRuntimeData.NavAltitude> altitudes;

@@ -43,7 +43,8 @@ public sealed partial class TerrainAltitudeSystem : GameSystem
     public bool TryPick(Camera camera, Vector3 screen, out Vector3 pos)
     {
         Ray ray = camera.ScreenPointToRay(screen);
-        // One that meets the ground where pieces meet may miss them all, and one beside it doesn't. Borders belong to the high side, so that comes first.
+        // One that meets the ground where pieces meet may miss them all, and one beside it doesn't.
+        // Borders belong to the high side, so that comes first.
         return TryPick(ray, new Vector3(HAIR, 0, HAIR), out pos) || TryPick(ray, Vector3.zero, out pos);
     }
 
@@ -54,7 +55,8 @@ public sealed partial class TerrainAltitudeSystem : GameSystem
         if (!_ground.altitudes.IsCreated) return false;
         ray.origin += aside;
         foreach (QuadTree.Leaf<NavAltitude> leaf in _ground.altitudes.Search(ray))
-            if (TryHit(ray, leaf, out Vector3 hit) && (hit - ray.origin).sqrMagnitude is var away && away < nearest) (pos, nearest) = (hit - aside, away);
+            if (TryHit(ray, leaf, out Vector3 hit) && (hit - ray.origin).sqrMagnitude is var away && away < nearest)
+                (pos, nearest) = (hit - aside, away);
         return nearest < float.PositiveInfinity;
     }
 
@@ -95,7 +97,8 @@ public sealed partial class TerrainAltitudeSystem : GameSystem
             ReadOnlySpan<Altitude> altitudes = chunk.Read<Altitude>();
             Span<LocalTransform> poses = chunk.Write<LocalTransform>();
             foreach (int i in chunk)
-                if (seen[i].value) poses[i].Position.y = altitudes[i].offset + ground.SampleAltitude(poses[i].Position.x, poses[i].Position.z);
+                if (seen[i].value)
+                    poses[i].Position.y = altitudes[i].offset + ground.SampleAltitude(poses[i].Position.x, poses[i].Position.z);
         }
     }
 }

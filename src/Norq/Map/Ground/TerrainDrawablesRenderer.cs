@@ -81,7 +81,8 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
         if (_rows.Length < visible * ROWS)
         {
             _rows.Dispose();
-            _rows = new NativeArray<Vector4>((int)System.Numerics.BitOperations.RoundUpToPowerOf2((uint)visible) * ROWS, Allocator.Persistent, clear: false);
+            int room = (int)System.Numerics.BitOperations.RoundUpToPowerOf2((uint)visible) * ROWS;
+            _rows = new NativeArray<Vector4>(room, Allocator.Persistent, clear: false);
         }
         new Write { chunks = chunks, things = things, lengths = lengths, places = counts, meshes = meshes, rows = _rows }
             .ScheduleParallel(_chunks.Count, batch).Complete();
@@ -169,7 +170,10 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
         public readonly void Execute(int index)
         {
             (DrawableNode chunk, int first) = chunks[index];
-            var found = new Found { counts = counts.AsSpan().Slice(index * meshes, meshes), things = things.AsSpan().Slice(first, 2 * chunk.renderers) };
+            var found = new Found
+            {
+                counts = counts.AsSpan().Slice(index * meshes, meshes), things = things.AsSpan().Slice(first, 2 * chunk.renderers),
+            };
             for (int i = 0, at = chunk.ptr; i < chunk.len; i++)
             {
                 InstancePointer thing = InstancePointer.Deserialize(records, ref at);

@@ -5,7 +5,9 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Draws the flat areas that have a material of their own, such as water: one mesh a material, made anew when the view changes.</summary>
+/// <summary>
+/// Draws the flat areas that have a material of their own, such as water: one mesh a material, made anew when the view changes.
+/// </summary>
 /// <param name="fallback">For kinds that have none.</param>
 public sealed class TerrainSpecialSurfaceRenderer(Material? fallback) : IDisposable
 {
@@ -33,7 +35,8 @@ public sealed class TerrainSpecialSurfaceRenderer(Material? fallback) : IDisposa
             Build(_data, frustum);
         }
         foreach ((Material own, (_, Mesh? mesh)) in _meshes)
-            if (mesh != null) Graphics.DrawMesh(mesh, Matrix4x4.identity, material == null ? own : material!, layer, camera, shadows: ShadowCastingMode.Off);
+            if (mesh != null)
+                Graphics.DrawMesh(mesh, Matrix4x4.identity, material == null ? own : material!, layer, camera, shadows: ShadowCastingMode.Off);
     }
 
     void Build(TerrainRuntimeData.TerrainSpecialSurface data, in FrustumPlanes frustum)

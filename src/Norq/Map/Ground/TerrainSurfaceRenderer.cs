@@ -33,7 +33,8 @@ public sealed class TerrainSurfaceRenderer : IDisposable
         {
             _lastFrustum = frustum;
             _quads.Begin();
-            foreach (QuadTree.Leaf<byte> leaf in _altitudes.Search(frustum)) _quads.AddFlat(leaf.rect, TerrainRuntimeData.DecodeSurfaceAltitude(leaf.userdata));
+            foreach (QuadTree.Leaf<byte> leaf in _altitudes.Search(frustum))
+                _quads.AddFlat(leaf.rect, TerrainRuntimeData.DecodeSurfaceAltitude(leaf.userdata));
             _mesh = _quads.End();
         }
         if (_mesh != null) Graphics.DrawMesh(_mesh, Matrix4x4.identity, material!, layer, camera, shadows: ShadowCastingMode.Off);

@@ -15,7 +15,8 @@ public sealed partial class TerrainSystem
     /// <param name="isPainted">From far away the map is printed paper instead.</param>
     void SendMasks(in MapView view, bool isPainted)
     {
-        if (isPainted && view.Lod >= DetailsLevel.LOW) ShowInfluence(view.LastLod < DetailsLevel.LOW && view.Lod == DetailsLevel.LOW ? view.CrossFade : 1);
+        if (isPainted && view.Lod >= DetailsLevel.LOW)
+            ShowInfluence(view.LastLod < DetailsLevel.LOW && view.Lod == DetailsLevel.LOW ? view.CrossFade : 1);
         else HideInfluence();
         // Its pattern is as large on the screen from each height.
         TerrainWarMaskRenderer.Instance?.SetCrossFade(
@@ -25,7 +26,8 @@ public sealed partial class TerrainSystem
 
     static float CloudOpacity(in MapView view, bool isPainted)
     {
-        if (isPainted && view.Lod < DetailsLevel.LOW) return view.Lod == DetailsLevel.MEDIUM && view.LastLod >= DetailsLevel.LOW ? view.CrossFade : 1;
+        if (isPainted && view.Lod < DetailsLevel.LOW)
+            return view.Lod == DetailsLevel.MEDIUM && view.LastLod >= DetailsLevel.LOW ? view.CrossFade : 1;
         return view.Lod == DetailsLevel.LOW && view.LastLod <= DetailsLevel.MEDIUM ? 1 - view.CrossFade : 0;
     }
 

@@ -8,7 +8,9 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Draws the map from its baked data: ground, water, and what stands there. What each level of detail shows stands in the part Looks.</summary>
+/// <summary>
+/// Draws the map from its baked data: ground, water, and what stands there. What each level of detail shows stands in the part Looks.
+/// </summary>
 [InGroup<PresentationGroup>]
 public sealed partial class TerrainSystem : GameSystem
 {
@@ -75,7 +77,9 @@ public sealed partial class TerrainSystem : GameSystem
         _drawableRenderer?.Renew();
     }
 
-    /// <summary>A script takes the component of a placed thing in hand, as <see cref="TerrainSceneObjectsRenderer.TryTakeUserdata"/> says.</summary>
+    /// <summary>
+    /// A script takes the component of a placed thing in hand, as <see cref="TerrainSceneObjectsRenderer.TryTakeUserdata"/> says.
+    /// </summary>
     public bool TryTakeUserdata(Type type, Vector2 position, float nearest, out Handle handle, out Object? userdata) =>
         _sceneObjectRenderer!.TryTakeUserdata(type, position, nearest, out handle, out userdata);
 
@@ -86,13 +90,17 @@ public sealed partial class TerrainSystem : GameSystem
     {
         if (camera == null) return default;
         Vector3 point = PointIn(camera!, screen);
-        if (Physics.Raycast(camera!.ScreenPointToRay(point), out RaycastHit hit, float.PositiveInfinity, 1 << GameLayers.CITY_PLOT)) return hit.point;
+        if (Physics.Raycast(camera!.ScreenPointToRay(point), out RaycastHit hit, float.PositiveInfinity, 1 << GameLayers.CITY_PLOT))
+            return hit.point;
         return World.System<TerrainAltitudeSystem>().TryPick(camera, point, out Vector3 ground) ? ground : camera.Pick(screen, 0);
     }
 
     /// <summary>A camera that draws into a texture takes the position as one on the screen.</summary>
-    internal static Vector3 PointIn(Camera camera, Vector3 screen) => camera.targetTexture is { } texture
-        ? new Vector3(screen.x * ((float)texture.width / Window.width), screen.y * ((float)texture.height / Window.height), screen.z) : screen;
+    internal static Vector3 PointIn(Camera camera, Vector3 screen)
+    {
+        if (camera.targetTexture is not { } texture) return screen;
+        return new Vector3(screen.x * ((float)texture.width / Window.width), screen.y * ((float)texture.height / Window.height), screen.z);
+    }
 
     protected override void OnCreate() => _camera = World.System<CameraSystem>();
     protected override void OnStartRunning() => RenderPipeline.cameraBeginning.Add(OnRenderCamera);

@@ -53,7 +53,9 @@ static class FlatRibbon
         return true;
     }
 
-    /// <summary>A ribbon that goes up and down is laid on level ground first, so that its sides stay level and its width the same.</summary>
+    /// <summary>
+    /// A ribbon that goes up and down is laid on level ground first, so that its sides stay level and its width the same.
+    /// </summary>
     static void Flatten()
     {
         s_heights.Clear();
@@ -87,7 +89,9 @@ static class FlatRibbon
             float onLength = on.magnitude;
             on /= onLength;
             // A line there and back keeps its sides.
-            Vector3 side = points.Length == 3 ? Across(i == 1 ? back : on) * (i == 1 ? -half : half) : Corner(back, on, MathF.Min(backLength, onLength), half);
+            Vector3 side = points.Length == 3
+                ? Across(i == 1 ? back : on) * (i == 1 ? -half : half)
+                : Corner(back, on, MathF.Min(backLength, onLength), half);
             (vertices[2 * i], vertices[2 * i + 1]) = (point + side, point - side);
             (uv[2 * i], uv[2 * i + 1]) = (new Vector2(length, 1), new Vector2(length, 0));
             length += onLength;

@@ -40,7 +40,8 @@ public sealed partial class TileCircle : Engine.Behaviour
             if (i >= count) continue;
             float angle = i * MathF.Tau / count;
             var way = new Vector3(MathF.Cos(angle), 0, MathF.Sin(angle));
-            _tiles[i].transform.SetPositionAndRotation(transform.position + way * radius, Quaternion.LookRotation(way) * template!.transform.rotation);
+            Quaternion rotation = Quaternion.LookRotation(way) * template!.transform.rotation;
+            _tiles[i].transform.SetPositionAndRotation(transform.position + way * radius, rotation);
         }
         return this;
     }

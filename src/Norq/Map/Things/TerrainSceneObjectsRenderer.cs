@@ -98,8 +98,9 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         var lengths = new NativeArray<int>(_chunks.Count, Allocator.Temporary);
         new Collect
         {
-            chunks = new NativeArray<(SceneObjectNode, int)>(CollectionsMarshal.AsSpan(_chunks), Allocator.Temporary), found = found, lengths = lengths,
-            records = _records, extras = _extras, frustum = view.ShadowFrustum, lod = (int)view.Lod,
+            chunks = new NativeArray<(SceneObjectNode, int)>(CollectionsMarshal.AsSpan(_chunks), Allocator.Temporary),
+            found = found, lengths = lengths, records = _records, extras = _extras,
+            frustum = view.ShadowFrustum, lod = (int)view.Lod,
         }.ScheduleParallel(_chunks.Count, 1).Complete();
         for (int i = 0; i < _chunks.Count; i++)
             foreach ((int key, InstancePointer place) in found.AsSpan().Slice(_chunks[i].First, lengths[i])) Mark(key, place);
@@ -129,7 +130,10 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         if (shown.transform.localScale != size) shown.transform.localScale = size;
     }
 
-    /// <summary>The printed map has layers for the kinds of things, and two for those in regions that somebody has marked: first the mark in focus.</summary>
+    /// <summary>
+    /// The printed map has layers for the kinds of things, and two for those in regions that somebody has marked:
+    /// first the mark in focus.
+    /// </summary>
     int LayerOf(TerrainSceneObject? looks, DetailsLevel level)
     {
         if (level <= DetailsLevel.LOW) return GameLayers.TERRAIN;

@@ -43,7 +43,8 @@ public sealed partial class TerrainTowerGun : Engine.Behaviour, IStoredHooks
     {
         if (deathEffect != null) deathEffect!.SetActive(false);
         if (animator == null || animator!.runtimeAnimatorController is not { } machine) return;
-        if (!Array.Exists(machine.parameters, static parameter => parameter.name == SPEED && parameter.kind == AnimatorParameterKind.Float)) return;
+        if (!Array.Exists(machine.parameters, static parameter => parameter.name == SPEED && parameter.kind == AnimatorParameterKind.Float))
+            return;
         _attackAnimationTime = Array.Find(machine.animationClips, static clip => clip.name.Contains("Attack"))?.length ?? 0;
     }
 

@@ -24,7 +24,8 @@ public static class TerrainEditorUtils
     {
         return new Vector2Int(Min(center.x, size.x), Min(center.y, size.y));
 
-        static int Min(float center, int size) => (size & 1) != 0 ? Numbers.ToInt32(MathF.Floor(center)) - (size - 1) / 2 : Nearest(center - size / 2);
+        static int Min(float center, int size) =>
+            (size & 1) != 0 ? Numbers.ToInt32(MathF.Floor(center)) - (size - 1) / 2 : Nearest(center - size / 2);
     }
 
     public static Vector2Int MinToCenterCoords(Vector2Int min, Vector2Int size)
@@ -42,7 +43,9 @@ public static class TerrainEditorUtils
     internal static int Nearest(float value) => Numbers.ToInt32(MathF.Round(value));
 }
 
-/// <summary>Names the edge between two points of a grid by one number: the smaller point's in the low half, the larger one's in the high half.</summary>
+/// <summary>
+/// Names the edge between two points of a grid by one number: the smaller point's in the low half, the larger one's in the high half.
+/// </summary>
 public static class TileGridUtil
 {
     public static uint GetEdgeIndex(int a, int b) => (uint)Math.Min(a, b) | (uint)Math.Max(a, b) << 16;

@@ -85,7 +85,8 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
     /// <param name="plot">The place of its block, from 1.</param>
     public Rect GetPlotBoundsRect(int plot)
     {
-        if (plot < 1 || plot > _data.blocks.Length) throw new ArgumentOutOfRangeException(nameof(plot), plot, $"The town has {_data.blocks.Length} plots");
+        if (plot < 1 || plot > _data.blocks.Length)
+            throw new ArgumentOutOfRangeException(nameof(plot), plot, $"The town has {_data.blocks.Length} plots");
         Vector2Int[] cells = _data.blocks[plot - 1].items;
         if (cells.Length == 0) return default;
         (int left, int low) = (int.MaxValue, int.MaxValue);
@@ -99,8 +100,11 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
     }
 
     /// <param name="useDynamicAltitude">The cell's own height where it has one, else the ground's.</param>
-    public float GetAltitude(float x, float z, bool useDynamicAltitude = false) =>
-        useDynamicAltitude && _altitudes.TryGetValue(CellAt(x, z), out float altitude) ? altitude : Framework.Terrain.GetAltitude(new Vector2(x, z));
+    public float GetAltitude(float x, float z, bool useDynamicAltitude = false)
+    {
+        if (useDynamicAltitude && _altitudes.TryGetValue(CellAt(x, z), out float altitude)) return altitude;
+        return Framework.Terrain.GetAltitude(new Vector2(x, z));
+    }
 
     public float GetAltitude(Vector2 position) => GetAltitude(position.x, position.y);
 
@@ -123,7 +127,8 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
     internal void _AddBlockToNav(TerrainConstructableBlockData data, int beginIndex)
     {
         ClearWays();
-        for (int i = Math.Max(beginIndex, 0); i < data.blocks.Length; i++) _blockObstacles.Add(Framework.Nav.CreateObstacle(data.blocks[i]));
+        for (int i = Math.Max(beginIndex, 0); i < data.blocks.Length; i++)
+            _blockObstacles.Add(Framework.Nav.CreateObstacle(data.blocks[i]));
     }
 
     protected override void OnDestroy()
@@ -138,5 +143,6 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
         _blockObstacles.Clear();
     }
 
-    internal static Vector2Int CellAt(float x, float z) => new(Numbers.ToInt32(MathF.Floor(x / CELL_SIZE)), Numbers.ToInt32(MathF.Floor(z / CELL_SIZE)));
+    internal static Vector2Int CellAt(float x, float z) =>
+        new(Numbers.ToInt32(MathF.Floor(x / CELL_SIZE)), Numbers.ToInt32(MathF.Floor(z / CELL_SIZE)));
 }

@@ -22,7 +22,8 @@ public sealed partial class TerrainRestrictionRenderer : BlockRenderer
     }
 
     public void ClearMask() => RemoveAllBlocks();
-    public void PushToMask(RectInt rect, bool isValidate) => CreateBlock(new Vector2Int(rect.x, rect.y), new Vector2Int(rect.width, rect.height), isValidate);
+    public void PushToMask(RectInt rect, bool isValidate) =>
+        CreateBlock(new Vector2Int(rect.x, rect.y), new Vector2Int(rect.width, rect.height), isValidate);
     /// <summary>The window's middle.</summary>
     public void PushToBlockMesh(Vector3 pos) =>
         SetPosition(TerrainConstructableBlocks.CellAt(pos.x, pos.z) - new Vector2Int(_window.x / 2, _window.y / 2), pos.y);

@@ -35,7 +35,8 @@ static class FlowSearcher
                 int index = next.x + dim * next.y;
                 if (flows[index].value != NavFlow.Direction.NONE || IsBlocked(nodes, origin + next)) continue;
                 // Nobody squeezes past a corner.
-                if (i >= 4 && (IsBlocked(nodes, origin + new Vector2Int(next.x, at.y)) || IsBlocked(nodes, origin + new Vector2Int(at.x, next.y)))) continue;
+                if (i >= 4 && IsBlocked(nodes, origin + new Vector2Int(next.x, at.y))) continue;
+                if (i >= 4 && IsBlocked(nodes, origin + new Vector2Int(at.x, next.y))) continue;
                 queue[tail++] = index;
                 flows[index] = s_flows[i];
             }
@@ -44,5 +45,6 @@ static class FlowSearcher
         return NavStatus.COMPLETE;
     }
 
-    static bool IsBlocked(in NativeNavMesh nodes, Vector2Int coords) => !nodes.TryGetNavNodeFromCoords(coords, out NavNode node) || node == NavNode.OBSTACLE;
+    static bool IsBlocked(in NativeNavMesh nodes, Vector2Int coords) =>
+        !nodes.TryGetNavNodeFromCoords(coords, out NavNode node) || node == NavNode.OBSTACLE;
 }

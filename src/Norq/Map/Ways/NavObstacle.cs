@@ -11,7 +11,10 @@ public interface INavObstacleProvider
     Vector2 GetSize();
 }
 
-/// <summary>Tells handles of obstacles from others, and keeps those that scene objects provide: they may come before the map does, and outlive it.</summary>
+/// <summary>
+/// Tells handles of obstacles from others, and keeps those that scene objects provide:
+/// they may come before the map does, and outlive it.
+/// </summary>
 public readonly partial struct NavObstacle
 {
     static readonly Dictionary<INavObstacleProvider, Handle<NavObstacle>> s_obstacles = [];

@@ -32,7 +32,8 @@ public sealed partial class NavigationSystem
         // What lies outside the map is left out, however far it reaches.
         for (float y = Approach(start.y, cell); y < MathF.Min(end.y, map.y); y += cell)
             for (float x = Approach(start.x, cell); x < MathF.Min(end.x, map.x); x += cell)
-                if (_navNodes.TryGetCoords(new Vector2(x + cell / 2, y + cell / 2), out Vector2Int coords)) cells.Add(_navNodes.GetIndexFromCoords(coords));
+                if (_navNodes.TryGetCoords(new Vector2(x + cell / 2, y + cell / 2), out Vector2Int coords))
+                    cells.Add(_navNodes.GetIndexFromCoords(coords));
         return CreateObstacle(CollectionsMarshal.AsSpan(cells));
     }
 

@@ -4,7 +4,8 @@ using static Norq.TerrainRuntimeData;
 
 namespace Norq;
 
-// What entities ask for, answered within the frame. A search may take long, so each is a job of its own, however close together the askers lie.
+// What entities ask for, answered within the frame.
+// A search may take long, so each is a job of its own, however close together the askers lie.
 public sealed partial class NavigationSystem
 {
     Query _paths = null!, _flows = null!, _corrections = null!;
@@ -99,7 +100,8 @@ public sealed partial class NavigationSystem
             }
         }
 
-        readonly bool IsFree(Vector3 position) => nodes.TryGetNavNode(new Vector2(position.x, position.z), out NavNode node) && node == NavNode.NONE;
+        readonly bool IsFree(Vector3 position) =>
+            nodes.TryGetNavNode(new Vector2(position.x, position.z), out NavNode node) && node == NavNode.NONE;
 
         /// <summary>The step when there is no offset to speak of.</summary>
         static float Max(float offset, float step) => offset > step ? offset : step;

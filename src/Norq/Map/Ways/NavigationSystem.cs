@@ -10,7 +10,8 @@ namespace Norq;
 public sealed partial class NavigationSystem : GameSystem
 {
     /// <summary>The eight steps from a cell: straight ones first.</summary>
-    internal static readonly Vector2Int[] SEARCH_DIRS = [new(1, 0), new(0, 1), new(-1, 0), new(0, -1), new(1, 1), new(-1, 1), new(-1, -1), new(1, -1)];
+    internal static readonly Vector2Int[] SEARCH_DIRS =
+        [new(1, 0), new(0, 1), new(-1, 0), new(0, -1), new(1, 1), new(-1, 1), new(-1, -1), new(1, -1)];
 
     /// <summary>What the map was baked with.</summary>
     NativeNavMesh _navNodes;
@@ -87,7 +88,8 @@ public sealed partial class NavigationSystem : GameSystem
     {
         float cell = SizePerNavNode;
         Vector2 map = new Vector2(_navNodes.dimensions.x, _navNodes.dimensions.y) * cell;
-        return !(center.x >= -cell && center.y >= -cell && center.x <= map.x + cell && center.y <= map.y + cell && reach < MathF.Max(map.x, map.y) + 4 * cell);
+        bool isNear = center.x >= -cell && center.y >= -cell && center.x <= map.x + cell && center.y <= map.y + cell;
+        return !(isNear && reach < MathF.Max(map.x, map.y) + 4 * cell);
     }
 
     protected override void OnUpdate()

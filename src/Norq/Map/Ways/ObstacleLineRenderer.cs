@@ -3,7 +3,9 @@ using Engine;
 
 namespace Norq.Orvane;
 
-/// <summary>Shows where nobody can walk, as far as a camera sees the ground at height 0. Whatever came after the map was baked isn't among it.</summary>
+/// <summary>
+/// Shows where nobody can walk, as far as a camera sees the ground at height 0. Whatever came after the map was baked isn't among it.
+/// </summary>
 [Stored, Requires(typeof(MeshFilter)), Requires(typeof(MeshRenderer))]
 public sealed partial class ObstacleLineRenderer : Engine.Behaviour
 {

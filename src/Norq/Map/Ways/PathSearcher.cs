@@ -6,8 +6,8 @@ using static Norq.TerrainRuntimeData;
 namespace Norq;
 
 /// <summary>
-/// Finds a way over the grid, a few steps after the nearest first. Which of several equal ways it takes is part of the answer: units of one march must agree.
-/// So the order of the heap stands, and so does what a cell found again is compared with.
+/// Finds a way over the grid, a few steps after the nearest first. Which of several equal ways it takes is part of the answer:
+/// units of one march must agree. So the order of the heap stands, and so does what a cell found again is compared with.
 /// </summary>
 /// <param name="nodes">With all obstacles.</param>
 struct PathSearcher(NativeNavMesh nodes) : IDisposable
@@ -41,7 +41,8 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
     public NavStatus Resolve(Vector2 source, Vector2 destination, bool straighten)
     {
         if (!(source.x >= 0 && source.y >= 0 && destination.x >= 0 && destination.y >= 0)) return NavStatus.INVALID;
-        if (!_nodes.TryGetCoords(source, out Vector2Int from) || !_nodes.TryGetCoords(destination, out Vector2Int to)) return NavStatus.INVALID;
+        if (!_nodes.TryGetCoords(source, out Vector2Int from) || !_nodes.TryGetCoords(destination, out Vector2Int to))
+            return NavStatus.INVALID;
         if (!corners.IsCreated) corners = new NativeList<Vector2>(32, Allocator.Temporary);
         corners.Clear();
         corners.Add(source);
@@ -143,7 +144,8 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
         _traceback.Add(new Vector2(end.x, end.y));
         int startIndex = _nodes.GetIndexFromCoords(start);
         Vector2Int current = end, lastStep = default;
-        while (_reached.TryGetValue(_nodes.GetIndexFromCoords(current), out PathNode before) && before.index >= 0 && before.index != startIndex)
+        while (_reached.TryGetValue(_nodes.GetIndexFromCoords(current), out PathNode before)
+            && before.index >= 0 && before.index != startIndex)
         {
             Vector2Int step = current - before.coords;
             var place = new Vector2(before.coords.x, before.coords.y);

@@ -4,7 +4,9 @@ using Engine;
 
 namespace Norq.Pack;
 
-/// <summary>Paper trees and rocks. The wood lies where the table's does, in the south and the west, and thins out towards the meadow.</summary>
+/// <summary>
+/// Paper trees and rocks. The wood lies where the table's does, in the south and the west, and thins out towards the meadow.
+/// </summary>
 static class IslandForest
 {
     const int TRIES = 9000;
@@ -53,7 +55,8 @@ static class IslandForest
             Island.Piece piece = Island.Pieces[i % 3 == 0 ? 0 : 2];
             float reach = piece.Reach(angle) + (i % 3 == 0 ? -inside : 1.5f + inside);
             float x = piece.X + MathF.Sin(angle) * reach, z = piece.Z + MathF.Cos(angle) * reach;
-            if (IsFree(x, z)) maker.Place(rock, new Vector3(x, Island.Height(x, z) - 0.1f, z), random.NextSingle() * 360, 0.5f + random.NextSingle());
+            if (IsFree(x, z))
+                maker.Place(rock, new Vector3(x, Island.Height(x, z) - 0.1f, z), random.NextSingle() * 360, 0.5f + random.NextSingle());
         }
     }
 

@@ -22,7 +22,8 @@ static class IslandLandmarks
         foreach (Kind kind in s_kinds)
         {
             int template = maker.AddTemplate(kind.Template, kind.Box, levels);
-            foreach ((Vector2 at, float turn, float scale) in kind.Places) maker.Place(template, at.xz(Island.Height(at.x, at.y)), turn, scale);
+            foreach ((Vector2 at, float turn, float scale) in kind.Places)
+                maker.Place(template, at.xz(Island.Height(at.x, at.y)), turn, scale);
         }
         return maker.Make(levels);
     }

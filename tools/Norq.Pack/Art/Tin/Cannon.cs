@@ -7,7 +7,8 @@ namespace Norq.Pack.Tin;
 /// <summary>A gun on two wheels, whose barrel aims by itself. It looks along z.</summary>
 static class Cannon
 {
-    static readonly Color32 s_cloth = new(255, 255, 255, 0), s_wood = new(139, 101, 68, 255), s_dark = new(40, 48, 58, 255), s_bronze = new(196, 150, 84, 255);
+    static readonly Color32 s_cloth = new(255, 255, 255, 0), s_wood = new(139, 101, 68, 255);
+    static readonly Color32 s_dark = new(40, 48, 58, 255), s_bronze = new(196, 150, 84, 255);
 
     public static (Figure, UnitData, float radius) Make()
     {

@@ -12,8 +12,8 @@ enum Ends
 }
 
 /// <summary>
-/// Bodies with flat sides, each on one bone. Sides share their corners, which makes a box of 8 and not of 24: the last corner of each triangle carries the
-/// direction of its side, and no corner does so for two of them. Its tangent leads out of the body.
+/// Bodies with flat sides, each on one bone. Sides share their corners, which makes a box of 8 and not of 24: the last corner of
+/// each triangle carries the direction of its side, and no corner does so for two of them. Its tangent leads out of the body.
 /// </summary>
 sealed class Facets
 {

@@ -16,8 +16,8 @@ readonly record struct Pose(Vector3 Turn, Vector3 Move)
 delegate Pose Motion(string bone, float time);
 
 /// <summary>
-/// A figure of boxes that hang on bones, and its clips as functions of time. All of it becomes unit data: meshes in which each corner stands where its bone
-/// sees it, and a texture with the bones of each frame, whose first row is the rest pose and belongs to no clip.
+/// A figure of boxes that hang on bones, and its clips as functions of time. All of it becomes unit data: meshes in which each corner
+/// stands where its bone sees it, and a texture with the bones of each frame, whose first row is the rest pose and belongs to no clip.
 /// </summary>
 sealed class Figure(string name)
 {
@@ -37,7 +37,8 @@ sealed class Figure(string name)
     public Motion Rest { get; set; } = static (_, _) => default;
 
     /// <param name="joint">Seen from the parent's.</param>
-    public void AddBone(string bone, string parent, Vector3 joint) => _bones.Add(new Bone(bone, parent == "" ? -1 : IndexOf(parent), joint));
+    public void AddBone(string bone, string parent, Vector3 joint) =>
+        _bones.Add(new Bone(bone, parent == "" ? -1 : IndexOf(parent), joint));
 
     /// <summary>What hangs on the bone, and on those below it, is a mesh of its own that turns by itself.</summary>
     public void MakeTurret(string bone) => _turretBone = IndexOf(bone);
@@ -68,7 +69,8 @@ sealed class Figure(string name)
         int frames = 1 + _clips.Sum(clip => clip.frames);
         if (frames > MAX_FRAMES) throw new InvalidDataException($"{name} has {frames} frames and {MAX_FRAMES} are the most");
         var texture = new Texture2D(_bones.Count * 3, frames, GpuFormat.RGBA16F) { name = name };
-        var data = new GPUAnimationData { name = name, animTexture = texture, bonePaths = [.. _bones.Select(static (_, i) => i).Select(PathOf)] };
+        string[] paths = [.. _bones.Select(static (_, i) => i).Select(PathOf)];
+        var data = new GPUAnimationData { name = name, animTexture = texture, bonePaths = paths };
         Write(texture, 0, Rest, 0);
         int from = 1;
         foreach ((string clip, int length, Motion motion) in _clips)
@@ -136,7 +138,8 @@ sealed class Figure(string name)
         return mesh;
     }
 
-    bool HangsOnTurret(int bone) => _turretBone >= 0 && (bone == _turretBone || _bones[bone].Parent >= 0 && HangsOnTurret(_bones[bone].Parent));
+    bool HangsOnTurret(int bone) =>
+        _turretBone >= 0 && (bone == _turretBone || _bones[bone].Parent >= 0 && HangsOnTurret(_bones[bone].Parent));
     string PathOf(int bone) => _bones[bone].Parent < 0 ? _bones[bone].Name : $"{PathOf(_bones[bone].Parent)}/{_bones[bone].Name}";
 
     int IndexOf(string bone)

@@ -4,7 +4,9 @@ using Animation = Norq.UnitData.Animation;
 
 namespace Norq.Pack.Tin;
 
-/// <summary>Two pairs of paper wings on a teal body, and letters in its belly. It looks along z, and is one and a half units wide.</summary>
+/// <summary>
+/// Two pairs of paper wings on a teal body, and letters in its belly. It looks along z, and is one and a half units wide.
+/// </summary>
 static class Mailplane
 {
     // Whole colours: nobody tells an aircraft which side it is on.
@@ -37,7 +39,9 @@ static class Mailplane
         figure.Box("Propeller", new(0, -0.26f, 0), new(0.06f, 0.52f, 0.02f), s_wood, ends: Ends.Top | Ends.Bottom);
 
         figure.AddClip(Animation.IDLE, 0.1f, static (_, _) => default);
-        figure.AddClip(Animation.RUN, 0.5f, static (bone, t) => bone == "Propeller" ? new Pose(0, 0, 360 * t) : new Pose(0, 0, 4 * MathF.Sin(t * MathF.Tau)));
+        figure.AddClip(Animation.RUN, 0.5f, static (bone, t) => bone == "Propeller"
+            ? new Pose(0, 0, 360 * t)
+            : new Pose(0, 0, 4 * MathF.Sin(t * MathF.Tau)));
         // The radius is also the size of the peg that stands for it in a large battle: nobody should see one up there.
         return (figure, new UnitData { scale = 4.5f }, radius: 0.1f);
     }

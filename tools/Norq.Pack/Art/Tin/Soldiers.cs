@@ -10,7 +10,8 @@ namespace Norq.Pack.Tin;
 /// </summary>
 static class Soldiers
 {
-    static readonly Color32 s_cloth = new(255, 255, 255, 0), s_skin = new(233, 200, 170, 255), s_dark = new(40, 48, 58, 255), s_tin = new(196, 202, 210, 255);
+    static readonly Color32 s_cloth = new(255, 255, 255, 0), s_skin = new(233, 200, 170, 255);
+    static readonly Color32 s_dark = new(40, 48, 58, 255), s_tin = new(196, 202, 210, 255);
     static readonly Color32 s_wood = new(139, 101, 68, 255), s_cream = new(240, 232, 214, 255), s_brass = new(214, 172, 92, 255);
 
     const float RADIUS = 0.5f;
@@ -54,7 +55,8 @@ static class Soldiers
         figure.Round("Body", 8, new(0, -0.06f, 0.2f), new(0.27f, 0.03f, 0.27f), s_brass);
         figure.Round("Body", 8, new(0, -0.03f, 0.2f), new(0.25f, 0.16f, 0.25f), s_cloth, ends: Ends.None);
         figure.Round("Body", 8, new(0, 0.13f, 0.2f), new(0.27f, 0.03f, 0.27f), s_cream);
-        foreach (string hand in (string[])["HandLeft", "HandRight"]) figure.Box(hand, default, new(0.025f, 0.22f, 0.025f), s_wood, turn: new(80, 0, 0));
+        foreach (string hand in (string[])["HandLeft", "HandRight"])
+            figure.Box(hand, default, new(0.025f, 0.22f, 0.025f), s_wood, turn: new(80, 0, 0));
         AddCommonClips(figure, static (bone, t) => Drum(bone, t * 2, 12));
         figure.AddClip(Animation.ATTACK, 0.8f, static (bone, t) => Drum(bone, t * 4, 35));
         figure.AddClip(Animation.SKILL, 1.6f, static (bone, t) => Drum(bone, t * 8, 45));
@@ -105,13 +107,17 @@ static class Soldiers
         figure.AddClip(Animation.IDLE, 2, (bone, t) => Breathe(hold(bone, t), bone, t));
         figure.AddClip(Animation.IDLE_2, 2, (bone, t) => bone == "Head" ? new Pose(0, 40 * MathF.Sin(t * MathF.Tau)) : hold(bone, t));
         figure.AddClip(Animation.RUN, 0.6f, (bone, t) => Run(hold(bone, t), bone, t));
-        figure.AddClip(Animation.DIE, 0.7f, static (bone, t) => bone == "Root" ? new Pose(-90 * t * t) : default); // with its stand, as tin falls
+        // With its stand, as tin falls.
+        figure.AddClip(Animation.DIE, 0.7f, static (bone, t) => bone == "Root" ? new Pose(-90 * t * t) : default);
     }
 
     static UnitData Data() => new()
     {
         scale = 2.1f, maxSpeed = 3, maxTurnSpeed = 540,
-        animator = new UnitAnimationData { weights = [new() { animation = Animation.IDLE, value = 4 }, new() { animation = Animation.IDLE_2, value = 1 }] },
+        animator = new UnitAnimationData
+        {
+            weights = [new() { animation = Animation.IDLE, value = 4 }, new() { animation = Animation.IDLE_2, value = 1 }],
+        },
         effect = new UnitEffectData(), // without any, buffs don't know how tall he is
         hitPoint = new UnitHitPointData
         {

@@ -39,7 +39,10 @@ static class Townsfolk
         return (figure, new UnitData
         {
             scale = 2, maxSpeed = 1.5f, maxTurnSpeed = 260, terrainClearance = 0.1f, // there are planks on the quay
-            animator = new UnitAnimationData { weights = [new() { animation = Animation.IDLE, value = 3 }, new() { animation = Animation.IDLE_2, value = 1 }] },
+            animator = new UnitAnimationData
+            {
+                weights = [new() { animation = Animation.IDLE, value = 3 }, new() { animation = Animation.IDLE_2, value = 1 }],
+            },
         }, radius: 0.5f);
     }
 
