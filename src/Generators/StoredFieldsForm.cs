@@ -9,9 +9,10 @@ static class StoredFieldsForm
     /// <summary>Values that consist of numbers of one type alone.</summary>
     static readonly Dictionary<string, string> s_rows = new()
     {
-        ["Vector2"] = "float", ["Vector3"] = "float", ["Vector4"] = "float", ["Quaternion"] = "float", ["Matrix4x4"] = "float", ["Color"] = "float",
-        ["Rect"] = "float", ["Bounds"] = "float", ["Plane"] = "float", ["Ray"] = "float", ["Keyframe"] = "float", ["GradientColorKey"] = "float",
-        ["GradientAlphaKey"] = "float", ["BezierKnot"] = "float", ["Vector2Int"] = "int", ["Vector3Int"] = "int", ["RectInt"] = "int", ["Color32"] = "byte",
+        ["Vector2"] = "float", ["Vector3"] = "float", ["Vector4"] = "float", ["Quaternion"] = "float", ["Matrix4x4"] = "float",
+        ["Color"] = "float", ["Rect"] = "float", ["Bounds"] = "float", ["Plane"] = "float", ["Ray"] = "float",
+        ["Keyframe"] = "float", ["GradientColorKey"] = "float", ["GradientAlphaKey"] = "float", ["BezierKnot"] = "float",
+        ["Vector2Int"] = "int", ["Vector3Int"] = "int", ["RectInt"] = "int", ["Color32"] = "byte",
     };
 
     static readonly Dictionary<string, string> s_special = new()

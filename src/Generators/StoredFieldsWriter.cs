@@ -53,7 +53,8 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
             depth++;
         }
         code.Append("internal static class StoredEntry\n{\n").Append(_forms);
-        if (count > 0) code.Append($"    static void Copy(ref {_path} from, ref {_path} to, global::Engine.StoredCopier copier)\n    {{\n{_copy}    }}\n");
+        if (count > 0)
+            code.Append($"    static void Copy(ref {_path} from, ref {_path} to, global::Engine.StoredCopier copier)\n    {{\n{_copy}    }}\n");
         if (_calls.Length > 0)
         {
             code.Append($"    static bool Call({_path} target, string method, in global::Engine.CallArgument argument)\n    {{\n");

@@ -28,7 +28,8 @@ static unsafe partial class InstalledFonts
     public static byte[] Read(string font, string characters)
     {
         if (s_cut.TryGetValue((font, characters), out byte[]? known)) return known;
-        (string package, string file) = font.Split('/') is [string p, string f] ? (p, f) : throw new FormatException($"\"{font}\" is no PACKAGE/FILE");
+        (string package, string file) = font.Split('/') is [string p, string f] ? (p, f)
+            : throw new FormatException($"\"{font}\" is no PACKAGE/FILE");
         string path = Array.Find(Directory.Exists(FONTS) ? Directory.GetFiles(FONTS, file, SearchOption.AllDirectories) : [], File.Exists)
             ?? throw new FileNotFoundException($"{FONTS} has no {file}: please install the package {package}");
         packages.Add(package);

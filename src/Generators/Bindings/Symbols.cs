@@ -76,7 +76,8 @@ sealed class Symbols(Compilation compilation)
         {
             if (type.TypeKind != TypeKind.Delegate) return false;
             int open = notation.IndexOf('(');
-            return open < 0 || MatchAll(notation.Substring(open), ((INamedTypeSymbol)type).DelegateInvokeMethod!.Parameters.Select(p => p.Type));
+            if (open < 0) return true;
+            return MatchAll(notation.Substring(open), ((INamedTypeSymbol)type).DelegateInvokeMethod!.Parameters.Select(p => p.Type));
         }
         int generic = notation.IndexOf('<');
         if (generic >= 0)

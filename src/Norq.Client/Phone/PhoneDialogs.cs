@@ -28,7 +28,8 @@ static class PhoneDialogs
     }
 
     /// <summary>One line of text from the player.</summary>
-    public static void Ask(string title, string message, string placeholder, bool isSecret, string[] buttons, Action<string, string> closed) =>
+    public static void Ask(
+        string title, string message, string placeholder, bool isSecret, string[] buttons, Action<string, string> closed) =>
         DialogPanel.Open(new Dialog(title, message, [new DialogField(placeholder, isSecret)], buttons,
             (button, texts) => closed(button, texts[0])));
 

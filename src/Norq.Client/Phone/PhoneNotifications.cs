@@ -29,7 +29,8 @@ static class PhoneNotifications
         notifications.Do("scheduleLocalNotification", a => Schedule(Json.ReadObject(a.Text(0))));
         notifications.Do("cancelLocalNotification", a => Change(() => s_scheduled.Remove(a.Text(0))));
         notifications.Do("cancelAllLocalNotifications", _ => Change(s_scheduled.Clear));
-        notifications.Ignore("requestNotificationPermission", "clearAllNotifications", "setNotificationTypes", "unregisterRemoteNotifications");
+        notifications.Ignore(
+            "requestNotificationPermission", "clearAllNotifications", "setNotificationTypes", "unregisterRemoteNotifications");
         notifications.Do("registerRemoteNotifications", _ =>
         {
             if (Settings.Get("deviceToken") is { } token) AndroidUtils.Reply("DidRegisterRemoteNotification", token);

@@ -13,8 +13,8 @@ static class PhoneScreen
 {
     const int ABOVE_ALL = 30000;
 
-    public static readonly Color PAPER = new(0.965f, 0.941f, 0.894f), ACCENT = new(0.184f, 0.651f, 0.627f), FIELD = new(0.87f, 0.83f, 0.75f);
-    public static readonly Color INK = new(0.133f, 0.188f, 0.227f);
+    public static readonly Color PAPER = new(0.965f, 0.941f, 0.894f), FIELD = new(0.87f, 0.83f, 0.75f);
+    public static readonly Color ACCENT = new(0.184f, 0.651f, 0.627f), INK = new(0.133f, 0.188f, 0.227f);
     public static readonly Color FADED = new(0.133f, 0.188f, 0.227f, 0.55f), SHADE = new(0.133f, 0.188f, 0.227f, 0.45f);
 
     static SceneObject? s_canvas;
@@ -98,7 +98,8 @@ static class PhoneScreen
 
     public static RichInputField AddField(RectTransform parent, string placeholder, bool isSecret)
     {
-        RichInputField field = Object.Instantiate(Resources.Load<SceneObject>("_Widgets/InputField"), parent)!.GetComponent<RichInputField>()!;
+        SceneObject? template = Resources.Load<SceneObject>("_Widgets/InputField");
+        RichInputField field = Object.Instantiate(template, parent)!.GetComponent<RichInputField>()!;
         field.isSecret = isSecret;
         ((RichTextUI)field.placeholder!).text = placeholder;
         field.sceneObject.AddComponent<LayoutElement>().preferredHeight = 40;

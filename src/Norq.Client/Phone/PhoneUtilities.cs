@@ -38,8 +38,8 @@ static class PhoneUtilities
         utilities.Do("StartCheckUserConsent", _ => AndroidUtils.Reply("NotifyCompleteUserConsent", ""));
         utilities.Do("NotifyGameInit", _ => AndroidUtils.Reply("NotifyAdvertiseId", PhoneDevice.NO_ADVERTISING));
 
-        foreach (string kind in (string[])["LogAppEvent", "LogCustomEvent", "LogToutiaoEvent", "TrackPurchase", "TrackCNYPurchase", "TrackGDTPurchase"])
-            utilities.Do(kind, a => Record(kind, a));
+        string[] records = ["LogAppEvent", "LogCustomEvent", "LogToutiaoEvent", "TrackPurchase", "TrackCNYPurchase", "TrackGDTPurchase"];
+        foreach (string kind in records) utilities.Do(kind, a => Record(kind, a));
         utilities["CustomAdjustClueToken"] = a => a[0];
 
         string[] refused = ["CanRequestPhoneNumber", "FacebookIsAuthenticated", "IsWxAppInstalled", "IsInAppReviewAvaliable"];

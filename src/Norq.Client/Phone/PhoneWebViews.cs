@@ -73,7 +73,8 @@ static class PhoneWebViews
         var text = new System.Text.StringBuilder();
         for (int i = 0; i < html.Length; i++)
         {
-            if (html[i] != '<' || i + 1 < html.Length && !char.IsAsciiLetter(html[i + 1]) && html[i + 1] is not ('/' or '!')) // as in "1 < 2"
+            // As in "1 < 2".
+            if (html[i] != '<' || i + 1 < html.Length && !char.IsAsciiLetter(html[i + 1]) && html[i + 1] is not ('/' or '!'))
             {
                 text.Append(html[i]);
                 continue;

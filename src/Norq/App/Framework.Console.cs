@@ -91,6 +91,8 @@ public partial class Framework
     {
         bool isHooked = identifier.Length >= 2;
         Platform.BlackboardSet("hook_udid", isHooked ? identifier : null);
-        Log.Warning("", isHooked ? "set udid in memory " + identifier : "revert udid in memory " + Platform.GetDeviceUniverseUniqueIdentifier());
+        Log.Warning("", isHooked
+            ? "set udid in memory " + identifier
+            : "revert udid in memory " + Platform.GetDeviceUniverseUniqueIdentifier());
     }
 }

@@ -44,7 +44,8 @@ public partial class Framework
             _canvas.UpdateText(Text("LC_WAIT_AUTO_UPDATE_APP"));
             if (!_archivePrelude.PrepareUpdateExecute())
             {
-                _canvas.ShowCustomAlert("", Text("LC_UPDATE_EXECUTOR_NOT_EXIST"), ("blue", Text("LC_CONFIRM"), ClearLuaAndRestart), default);
+                _canvas.ShowCustomAlert("", Text("LC_UPDATE_EXECUTOR_NOT_EXIST"),
+                    ("blue", Text("LC_CONFIRM"), ClearLuaAndRestart), default);
                 yield break;
             }
             bool isConfirmed = false;

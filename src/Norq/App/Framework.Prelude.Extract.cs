@@ -88,9 +88,11 @@ public partial class Framework
             while (step.MoveNext())
             {
                 if (pack.status == "downloading")
-                    ShowProgress($"{Text("LC_AAB_EXTRA_DOWNLOADING")} ({pack.downloadSize / MIB:.00}MB/{pack.totalSize / MIB:.00}MB)", step.Current.progress);
+                    ShowProgress($"{Text("LC_AAB_EXTRA_DOWNLOADING")} ({pack.downloadSize / MIB:.00}MB/{pack.totalSize / MIB:.00}MB)",
+                        step.Current.progress);
                 else if (pack.status == "extract")
-                    ShowProgress($"{Text("LC_AAB_EXTRA_EXTRACT")} {100f * pack.extractComplete / Math.Max(pack.extractTotal, 1):.0}%", step.Current.progress);
+                    ShowProgress($"{Text("LC_AAB_EXTRA_EXTRACT")} {100f * pack.extractComplete / Math.Max(pack.extractTotal, 1):.0}%",
+                        step.Current.progress);
                 yield return null;
             }
             if (pack.status == "extract_success") Preferences.SetInt(EXTRACT_AAB, version);

@@ -48,7 +48,8 @@ public sealed partial class ArchiveSystem : IGlobalSystem
         _manifest = manifest;
         _bundles = new ContentBundleArchive[manifest.items.Length];
         string name = ArchiveManifest.ARCHIVE_ADDRESSABLE_MANIFEST_NAME;
-        _addressableManifest = ArchiveUtils.Deserialize<ArchiveAddressableManifest>(Fetch(name), ArchiveManifest.GetPassword(name)) ?? new();
+        _addressableManifest =
+            ArchiveUtils.Deserialize<ArchiveAddressableManifest>(Fetch(name), ArchiveManifest.GetPassword(name)) ?? new();
     }
 
     /// <summary>Whether a content file, or one of the lists that the game keeps beside them, lies under this hash.</summary>

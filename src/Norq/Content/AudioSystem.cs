@@ -180,7 +180,8 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
 
     static double now => Time.exactUnscaledTime;
 
-    AudioMixer mixer => _mixer != null ? _mixer! : throw new InvalidOperationException("There is no audio mixer yet: call Initialize first");
+    AudioMixer mixer => _mixer != null ? _mixer!
+        : throw new InvalidOperationException("There is no audio mixer yet: call Initialize first");
 
     float Start(Audio audio, AudioClip? clip, bool loop, float fadeInDuration, float volume)
     {

@@ -54,7 +54,9 @@ public sealed unsafe partial class Context
             package.searchers = {search}
             function _G.load(chunk, name, _, ...)
                 local kind = type(chunk)
-                if kind ~= "string" and kind ~= "function" then error("bad argument #1 to 'load' (function expected, got " .. kind .. ")", 2) end
+                if kind ~= "string" and kind ~= "function" then
+                    error("bad argument #1 to 'load' (function expected, got " .. kind .. ")", 2)
+                end
                 return load(chunk, name, "t", ...)
             end
             """, "loader");

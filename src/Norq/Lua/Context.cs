@@ -19,7 +19,8 @@ public sealed unsafe partial class Context : IDisposable
     public const int MAX_INTERN_STR_CACHE_CAPACITY = 512;
 
     /// <summary>What every new state gets before any script runs, in this order.</summary>
-    public static readonly List<Action<Context>> Registrations = [NativeUtils.Bind, AreaOfInterestExtensions.Bind, InterestObjectQuery.Bind];
+    public static readonly List<Action<Context>> Registrations =
+        [NativeUtils.Bind, AreaOfInterestExtensions.Bind, InterestObjectQuery.Bind];
 
     /// <summary>The file of a module path, or none, and the name under which its code is compiled.</summary>
     public delegate byte[]? FileLoader(string path, out string chunkName);

@@ -45,7 +45,8 @@ public sealed class UserData
         readonly bool _serializable;
         readonly UserDataCache _cache;
 
-        public Builder(Context context, Type type, string? name, bool serializable) : this(context.L, context.Userdata, type, name, serializable) { }
+        public Builder(Context context, Type type, string? name, bool serializable)
+            : this(context.L, context.Userdata, type, name, serializable) { }
 
         internal Builder(nint L, UserDataCache cache, Type type, string? name, bool serializable)
         {

@@ -14,7 +14,8 @@ sealed class WebView : Component
     const string TAG = "WebView";
 
     public static event Action<WebView>? DidShowEvent, DidHideEvent, DidDestroyEvent, DidStartLoadEvent, DidFinishLoadEvent;
-    public static event Action<WebView, string?>? DidFailLoadWithErrorEvent, DidFinishEvaluatingJavaScriptEvent, DidReceiveScriptMessageEvent;
+    public static event Action<WebView, string?>? DidFailLoadWithErrorEvent;
+    public static event Action<WebView, string?>? DidFinishEvaluatingJavaScriptEvent, DidReceiveScriptMessageEvent;
     public static event Action<WebView, WebViewMessage>? DidReceiveMessageEvent;
 
     string _startLoad = "", _finishLoad = "", _loadError = "", _script = "", _jsNotify = "";

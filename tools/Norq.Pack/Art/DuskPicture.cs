@@ -100,7 +100,11 @@ static class DuskPicture
     }
 
     static Sheet Wave(int color, float top, float height, float length, float turn) =>
-        new(Hex(color), (x, y) => (y - top - height * MathF.Sin(x * length + turn) - height * 0.4f * MathF.Sin(x * length * 2.3f + turn)) * 0.97f);
+        new(Hex(color), (x, y) =>
+        {
+            float wave = height * MathF.Sin(x * length + turn), ripple = height * 0.4f * MathF.Sin(x * length * 2.3f + turn);
+            return (y - top - wave - ripple) * 0.97f;
+        });
 
     /// <summary>Two hills with a lighthouse; its lamp is 178 above the shore, times the size.</summary>
     static IEnumerable<Sheet> Island(float left, float shore, float size, int color)

@@ -45,7 +45,8 @@ static class Portraits
     {
         Land(sheet);
         sheet.Lay(coat, static (x, y) => Box(x, y, 0, -0.86f, 0.52f, 0.52f, 0.3f));
-        sheet.Lay(s_paper, static (x, y) => MathF.Max(MathF.Abs(x + y * 0.8f + 0.7f) * 0.78f - 0.06f, Box(x, y, 0, -0.86f, 0.52f, 0.52f, 0.3f)));
+        sheet.Lay(s_paper, static (x, y) =>
+            MathF.Max(MathF.Abs(x + y * 0.8f + 0.7f) * 0.78f - 0.06f, Box(x, y, 0, -0.86f, 0.52f, 0.52f, 0.3f)));
         sheet.Lay(s_skin, static (x, y) => Round(x, y, 0, -0.08f, 0.29f));
         foreach (float eye in (float[])[-0.1f, 0.1f]) sheet.Lay(s_ink, (x, y) => Round(x, y, eye, -0.07f, 0.035f));
     }

@@ -14,7 +14,8 @@ static class TableMeshes
         yield return ("Hull", Box(1.5f, 1.35f));
         yield return ("Disc", Turned(64, null, new(1, 0), new(1, 1), new(0, 1)));
         yield return ("Land", Turned(90, Coast, new(1.02f, 0), new(0.99f, 0.9f), new(0.975f, 1), new(0, 1)));
-        yield return ("Tree", Turned(7, null, new(0.1f, 0), new(0.1f, 0.25f), new(0.5f, 0.22f), new(0.24f, 0.6f), new(0.36f, 0.57f), new(0, 1)));
+        yield return ("Tree", Turned(7, null,
+            new(0.1f, 0), new(0.1f, 0.25f), new(0.5f, 0.22f), new(0.24f, 0.6f), new(0.36f, 0.57f), new(0, 1)));
         yield return ("FarTree", Turned(4, null, new(0.42f, 0.05f), new(0, 1)));
         yield return ("Stone", Turned(6, static angle => 1 + 0.25f * MathF.Sin(angle * 2 + 1),
             new(0.6f, 0), new(0.5f, 0.4f), new(0.2f, 0.62f), new(0, 0.65f)));
@@ -37,7 +38,9 @@ static class TableMeshes
         {
             float a = (side + 0.5f) * MathF.Tau / sides, b = (side - 0.5f) * MathF.Tau / sides;
             for (int i = 0; i + 1 < line.Length; i++)
-                facets.Add(Around(line[i], a, radius), Around(line[i + 1], a, radius), Around(line[i + 1], b, radius), Around(line[i], b, radius));
+                facets.Add(
+                    Around(line[i], a, radius), Around(line[i + 1], a, radius),
+                    Around(line[i + 1], b, radius), Around(line[i], b, radius));
         }
         return facets.ToMesh();
     }

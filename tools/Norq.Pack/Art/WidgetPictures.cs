@@ -16,7 +16,10 @@ static class WidgetPictures
 
     public static IEnumerable<(string name, Object asset)> Make()
     {
-        var page = new Texture2D(CELL * COUNT, CELL, hasLevels: true) { name = "Shapes", filter = GpuFilter.Trilinear, wrap = GpuWrap.Clamp };
+        var page = new Texture2D(CELL * COUNT, CELL, hasLevels: true)
+        {
+            name = "Shapes", filter = GpuFilter.Trilinear, wrap = GpuWrap.Clamp,
+        };
         page.GetPixels<Color32>().Fill(new Color32(255, 255, 255, 0));
         yield return ("Shapes", page);
 

@@ -25,7 +25,10 @@ public sealed class DrawablesMaker
         int first = _templates.Count;
         foreach (int mesh in meshes)
         {
-            _templates.Add(new TerrainRuntimeData.DrawableTemplate { ptr = _items.Count, len = 1, Lod = meshes.Length, HasCrossFade = true });
+            _templates.Add(new TerrainRuntimeData.DrawableTemplate
+            {
+                ptr = _items.Count, len = 1, Lod = meshes.Length, HasCrossFade = true,
+            });
             _items.Add(new TerrainRuntimeData.DrawableTemplateItem { scale = Vector3.one, Ptr = mesh });
         }
         return first;

@@ -13,7 +13,8 @@ public static class QuadTreeMaker
 
     /// <param name="side">In cells, a power of two.</param>
     /// <param name="heights">The lowest and the highest of a square with this value.</param>
-    public static QuadTree<T> Make<T>(int side, float cell, ValueOf<T> valueOf, Func<T, (float low, float high)> heights) where T : unmanaged
+    public static QuadTree<T> Make<T>(
+        int side, float cell, ValueOf<T> valueOf, Func<T, (float low, float high)> heights) where T : unmanaged
     {
         List<QuadTreeNode> nodes = [default];
         List<T> values = [default];

@@ -16,7 +16,9 @@ public static class RegionMaker
     const int ROUNDS = 40, SPACING = 8;
 
     /// <param name="size">In units.</param>
-    /// <param name="region">The id in the middle of a cell; 0 is none. Of a region that lies in pieces the largest one counts, and holes don't.</param>
+    /// <param name="region">
+    /// The id in the middle of a cell; 0 is none. Of a region that lies in pieces the largest one counts, and holes don't.
+    /// </param>
     /// <param name="height">Of the border at a place.</param>
     public static WonderChunk[] Make(int size, Func<float, float, int> region, Func<float, float, float> height)
     {

@@ -76,7 +76,8 @@ public struct InstancePointer
         byte flags = 0;
         float height = instance.translation.y, turn = instance.rotation % MathF.Tau;
         float quarters = turn / (MathF.PI / 2), nearest = MathF.Round(quarters);
-        if (height % TerrainRuntimeData.TILE_PER_ALTITUDE == 0 && MathF.Abs(quarters - nearest) <= TerrainRuntimeData.INV_ROTATION_PRECISION)
+        bool isQuarter = MathF.Abs(quarters - nearest) <= TerrainRuntimeData.INV_ROTATION_PRECISION;
+        if (height % TerrainRuntimeData.TILE_PER_ALTITUDE == 0 && isQuarter)
         {
             flags |= MASK_IS_TILE;
             record[7] = TerrainRuntimeData.EncodeSurfaceAltitude(height);

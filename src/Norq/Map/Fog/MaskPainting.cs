@@ -7,7 +7,9 @@ namespace Norq;
 /// The way of a mask from a change to the screen: now and then its owner looks what changed, that is painted in the background,
 /// then shown and blended in.
 /// </summary>
-/// <param name="look">Says how to paint what changed, null when nothing did. What the painting works on is left alone until it is shown.</param>
+/// <param name="look">
+/// Says how to paint what changed, null when nothing did. What the painting works on is left alone until it is shown.
+/// </param>
 /// <param name="show">Takes the result.</param>
 sealed class MaskPainting(Func<Action?> look, Action show)
 {

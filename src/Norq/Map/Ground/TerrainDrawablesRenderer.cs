@@ -219,7 +219,10 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
                 if (IsHidden(own.GetPosition())) continue;
                 if (FrustumPlanes.IsOutside(frustum, GeometryUtils.TransformBounds(own, boxes[renderer.mesh].aabb))) continue;
                 if (found.length == found.things.Length) continue;
-                found.things[found.length++] = new Thing { place = own, scaleOffset = renderer.textureScaleOffset, fade = share, mesh = renderer.mesh };
+                found.things[found.length++] = new Thing
+                {
+                    place = own, scaleOffset = renderer.textureScaleOffset, fade = share, mesh = renderer.mesh,
+                };
                 found.counts[renderer.mesh]++;
             }
         }

@@ -36,7 +36,8 @@ public sealed class TerrainSpecialSurfaceRenderer(Material? fallback) : IDisposa
         }
         foreach ((Material own, (_, Mesh? mesh)) in _meshes)
             if (mesh != null)
-                Graphics.DrawMesh(mesh, Matrix4x4.identity, material == null ? own : material!, layer, camera, shadows: ShadowCastingMode.Off);
+                Graphics.DrawMesh(mesh, Matrix4x4.identity, material == null ? own : material!, layer, camera,
+                    shadows: ShadowCastingMode.Off);
     }
 
     void Build(TerrainRuntimeData.TerrainSpecialSurface data, in FrustumPlanes frustum)

@@ -14,7 +14,10 @@ static class IslandLandmarks
 
     static readonly Kind[] s_kinds = Kinds();
     static readonly List<Vector2>[] s_feet = [.. s_kinds.SelectMany(static kind => kind.Places.SelectMany(place =>
-        kind.Feet.Select(foot => foot.GetLine(Matrix4x4.TRS(place.At.xz(), Quaternion.Euler(0, place.Turn, 0), Vector3.one * place.Scale)))))];
+    {
+        Matrix4x4 stand = Matrix4x4.TRS(place.At.xz(), Quaternion.Euler(0, place.Turn, 0), Vector3.one * place.Scale);
+        return kind.Feet.Select(foot => foot.GetLine(stand));
+    }))];
 
     public static TerrainRuntimeData.TerrainSceneObjects Make(int levels)
     {

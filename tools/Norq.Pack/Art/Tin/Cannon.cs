@@ -28,9 +28,11 @@ static class Cannon
         }
         figure.Box("Wheels", new(-0.3f, 0, 0), new(0.07f, 0.6f, 0.07f), s_wood, turn: new(0, 0, -90), ends: Ends.None);
         figure.Box("Root", new(0, 0.3f, -0.05f), new(0.14f, 0.78f, 0.13f), s_wood, top: 0.7f, turn: new(-110, 0, 0));
-        figure.Round("Barrel_Turret", 8, new(0, 0, -0.3f), new(0.24f, 0.5f, 0.24f), s_bronze, top: 0.82f, turn: new(90, 0, 0), ends: Ends.Top | Ends.Bottom);
+        figure.Round("Barrel_Turret", 8, new(0, 0, -0.3f), new(0.24f, 0.5f, 0.24f), s_bronze, top: 0.82f,
+            turn: new(90, 0, 0), ends: Ends.Top | Ends.Bottom);
         figure.Round("Barrel_Turret", 8, new(0, 0, 0.2f), new(0.2f, 0.36f, 0.2f), s_bronze, top: 0.9f, turn: new(90, 0, 0));
-        figure.Round("Barrel_Turret", 8, new(0, 0, 0.54f), new(0.24f, 0.06f, 0.24f), s_bronze, turn: new(90, 0, 0), ends: Ends.Top | Ends.Bottom);
+        figure.Round("Barrel_Turret", 8, new(0, 0, 0.54f), new(0.24f, 0.06f, 0.24f), s_bronze,
+            turn: new(90, 0, 0), ends: Ends.Top | Ends.Bottom);
         figure.Round("Barrel_Turret", 8, new(0, 0, 0.595f), new(0.13f, 0.01f, 0.13f), s_dark, turn: new(90, 0, 0));
         figure.Box("Barrel_Turret", new(0, 0, -0.38f), new(0.08f, 0.1f, 0.08f), s_bronze, turn: new(90, 0, 0));
 

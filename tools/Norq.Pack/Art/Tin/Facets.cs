@@ -74,7 +74,8 @@ sealed class Facets
         Mesh mesh = new() { name = name };
         mesh.SetVertices([.. _corners]);
         mesh.SetNormals([.. _normals]);
-        mesh.SetTangents([.. _outward.ConvertAll(static outward => new Vector4(outward.normalized.x, outward.normalized.y, outward.normalized.z, 0))]);
+        mesh.SetTangents([.. _outward.ConvertAll(static outward =>
+            new Vector4(outward.normalized.x, outward.normalized.y, outward.normalized.z, 0))]);
         mesh.SetColors([.. _colors]);
         mesh.SetBoneWeights([.. _bones]);
         mesh.SetIndices([.. _indices]);

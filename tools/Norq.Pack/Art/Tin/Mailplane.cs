@@ -26,13 +26,15 @@ static class Mailplane
         {
             figure.Box("Root", new(0, height, 0.14f), new(1.5f, 0.03f, 0.3f), s_paper, ends: Ends.Top | Ends.Bottom);
             foreach (int side in (int[])[-1, 1])
-                figure.Box("Root", new(0.63f * side, height - 0.004f, 0.14f), new(0.13f, 0.038f, 0.305f), s_coral, ends: Ends.Top | Ends.Bottom);
+                figure.Box("Root", new(0.63f * side, height - 0.004f, 0.14f), new(0.13f, 0.038f, 0.305f), s_coral,
+                    ends: Ends.Top | Ends.Bottom);
         }
         foreach (int side in (int[])[-1, 1])
         {
             figure.Box("Root", new(0.48f * side, -0.14f, 0.2f), new(0.025f, 0.35f, 0.03f), s_wood, ends: Ends.None);
             figure.Box("Root", new(0.48f * side, -0.14f, 0.06f), new(0.025f, 0.35f, 0.03f), s_wood, ends: Ends.None);
-            figure.Round("Root", 6, new(0.14f * side, -0.28f, 0.2f), new(0.13f, 0.04f, 0.13f), s_dark, turn: new(0, 0, -90), ends: Ends.Top | Ends.Bottom);
+            figure.Round("Root", 6, new(0.14f * side, -0.28f, 0.2f), new(0.13f, 0.04f, 0.13f), s_dark,
+                turn: new(0, 0, -90), ends: Ends.Top | Ends.Bottom);
         }
         figure.Box("Root", new(0, 0.02f, -0.48f), new(0.55f, 0.025f, 0.17f), s_paper, ends: Ends.Top | Ends.Bottom);
         figure.Box("Root", new(0, 0.02f, -0.5f), new(0.025f, 0.24f, 0.18f), s_coral, top: 0.7f);
