@@ -73,7 +73,7 @@ static class PhoneWebViews
         var text = new System.Text.StringBuilder();
         for (int i = 0; i < html.Length; i++)
         {
-            // As in "1 < 2".
+            // One that opens no tag, as in "1 < 2", is text.
             if (html[i] != '<' || i + 1 < html.Length && !char.IsAsciiLetter(html[i + 1]) && html[i + 1] is not ('/' or '!'))
             {
                 text.Append(html[i]);
