@@ -68,7 +68,8 @@ public partial struct CivilianUnit : IComponent
     public struct Archetype : IArchetype
     {
         public static ArchetypeBuilder Parts =>
-            new ArchetypeBuilder().Add(new CivilianUnitTraits()).Add(new UnitTraits()).Add(new UnitSteeringBehaviourTraits()).Add(new UnitGPUAnimationRendererTraits());
+            new ArchetypeBuilder().Add(new CivilianUnitTraits()).Add(new UnitTraits())
+                .Add(new UnitSteeringBehaviourTraits()).Add(new UnitGPUAnimationRendererTraits());
     }
 }
 
@@ -77,7 +78,8 @@ public struct CivilianUnitTraits : IArchetypeTrait
 {
     public readonly Type[] GetComponents() =>
     [
-        typeof(CivilianUnit), typeof(LastOrder), typeof(CivilianUnit.LookAtPos), typeof(CivilianUnit.VerticalMarch), typeof(CivilianUnit.PolarMarch), typeof(CivilianUnit.SimpleMarch),
+        typeof(CivilianUnit), typeof(LastOrder), typeof(CivilianUnit.LookAtPos),
+        typeof(CivilianUnit.VerticalMarch), typeof(CivilianUnit.PolarMarch), typeof(CivilianUnit.SimpleMarch),
         typeof(CivilianUnit.FlyMarch), typeof(CivilianUnit.FadeTo),
     ];
 }

@@ -13,7 +13,8 @@ public sealed partial class CivilianUnitSystem
     {
         World.System<OrderSystem>();
         _orders = World.Query().All<Order>().Build();
-        _people = World.Query().All<LocalTransform, CivilianUnit, CivilianUnit.LookAtPos, SteeringAgent>().All<SteeringBehaviour, LastOrder>()
+        _people = World.Query().All<LocalTransform, CivilianUnit, CivilianUnit.LookAtPos, SteeringAgent>()
+            .All<SteeringBehaviour, LastOrder>()
             .Present<CivilianUnit.SimpleMarch, CivilianUnit.VerticalMarch, CivilianUnit.PolarMarch>().Present<CivilianUnit.FlyMarch, Altitude>().Build();
         _fading = World.Query().All<GPUAnimationColor, CivilianUnit.FadeTo>().Build();
     }
@@ -22,7 +23,11 @@ public sealed partial class CivilianUnitSystem
     {
         if (!_orders.IsEmpty) Dependency = _orders.Schedule(new Prepare { entities = World.Entities }, Dependency);
         bool hasGround = World.HasSingleton<TerrainAltitude>();
-        var march = new Advance { entities = World.Entities, hasGround = hasGround, ground = hasGround ? World.Singleton<TerrainAltitude>() : default, deltaTime = DeltaTime };
+        var march = new Advance
+        {
+            entities = World.Entities, deltaTime = DeltaTime,
+            hasGround = hasGround, ground = hasGround ? World.Singleton<TerrainAltitude>() : default,
+        };
         Dependency = _people.ScheduleParallel(march, Dependency);
         Dependency = _fading.ScheduleParallel(new UpdateFade { deltaTime = DeltaTime }, Dependency);
     }
@@ -42,7 +47,8 @@ public sealed partial class CivilianUnitSystem
                 EntityRow owner = entities[orders[i].owner];
                 if (!owner.TryGet(out CivilianUnit unit) || !owner.TryGet(out LastOrder last) || last.value != ids[i]) continue;
                 if (unit.MarchDone) orders[i].owner = Entity.Null;
-                else if (flies ? TryCurve(chunk, i) : chunk.Read<NavPath>()[i].status != NavStatus.PENDING) owner.Get<CivilianUnit>().MarchReady = true;
+                else if (flies ? TryCurve(chunk, i) : chunk.Read<NavPath>()[i].status != NavStatus.PENDING)
+                    owner.Get<CivilianUnit>().MarchReady = true;
             }
         }
 
@@ -94,7 +100,11 @@ public sealed partial class CivilianUnitSystem
             Span<Altitude> heights = chunk.Write<Altitude>();
             foreach (int i in chunk)
             {
-                var walker = new Walker { unit = ref units[i], wish = ref wishes[i], height = ref heights[i], position = poses[i].Position, agent = agents[i], order = orders[i].value };
+                var walker = new Walker
+                {
+                    unit = ref units[i], wish = ref wishes[i], height = ref heights[i],
+                    position = poses[i].Position, agent = agents[i], order = orders[i].value,
+                };
                 bool circles = chunk.IsEnabled<CivilianUnit.PolarMarch>(i);
                 if (circles && !units[i].MarchDone) Circle(walker, ref chunk.Write<CivilianUnit.PolarMarch>()[i]);
                 if (units[i].MarchDone || walker.order == Entity.Null && !circles)
@@ -121,7 +131,8 @@ public sealed partial class CivilianUnitSystem
             Vector3 from = march.source - march.anchor, to = march.destination - march.anchor;
             Vector3 forward = Quaternion.Slerp(Look(from), Look(to), t) * Vector3.forward;
             float distance = Maths.Lerp(from.xz().magnitude, to.xz().magnitude, t);
-            var target = new Vector3(march.anchor.x + forward.x * distance, Maths.Lerp(march.source.y, march.destination.y, t), march.anchor.z + forward.z * distance);
+            float height = Maths.Lerp(march.source.y, march.destination.y, t);
+            var target = new Vector3(march.anchor.x + forward.x * distance, height, march.anchor.z + forward.z * distance);
             walker.wish.Arrive(walker.agent, walker.position, target, 1);
             walker.wish.LookAt(walker.position, march.anchor, 1);
             march.time += deltaTime;
@@ -148,7 +159,8 @@ public sealed partial class CivilianUnitSystem
             for (; march.waypoint < corners.Length; march.waypoint++)
             {
                 Vector3 corner = corners[march.waypoint].position;
-                float missing = corner.y - ground.SampleAltitude(corner.xz()) - walker.height.offset, step = walker.agent.speed * deltaTime * RISE;
+                float missing = corner.y - ground.SampleAltitude(corner.xz()) - walker.height.offset;
+                float step = walker.agent.speed * deltaTime * RISE;
                 bool isHigh = MathF.Abs(missing) < NEAR;
                 if (walker.Approach(corner) && isHigh) continue;
                 if (!isHigh) walker.height.offset += float.IsNaN(missing) ? step : Math.Clamp(missing, -step, step);

@@ -19,12 +19,16 @@ public sealed partial class CivilianUnitSystem : GameSystem
         if (World.Exists(e)) World.Destroy(e);
     }
 
-    public void March(Entity e, Vector3 destination) => Start(e, AskForWay(e, destination), new CivilianUnit.SimpleMarch { destination = destination });
+    public void March(Entity e, Vector3 destination) =>
+        Start(e, AskForWay(e, destination), new CivilianUnit.SimpleMarch { destination = destination });
 
     /// <summary>Up, straight across, and down again.</summary>
     /// <param name="altitude">Above the ground. What is no height counts as 0.</param>
     public void MarchVertical(Entity e, Vector3 destination, float altitude) =>
-        Start(e, AskForWay(e, destination), new CivilianUnit.VerticalMarch { destination = destination, clearance = float.IsFinite(altitude) ? altitude : 0 });
+        Start(e, AskForWay(e, destination), new CivilianUnit.VerticalMarch
+        {
+            destination = destination, clearance = float.IsFinite(altitude) ? altitude : 0,
+        });
 
     /// <summary>Looks at the anchor all the way.</summary>
     public void MarchPolar(Entity e, Vector3 destination, Vector3 anchor, float duration) =>
@@ -72,14 +76,19 @@ public sealed partial class CivilianUnitSystem : GameSystem
     }
 
     /// <param name="from">0 can't be seen, 1 is all there.</param>
-    public void Fade(Entity e, float from, float to, float duration) => World.Set(e, new CivilianUnit.FadeTo { from = from, to = to, duration = duration });
+    public void Fade(Entity e, float from, float to, float duration) =>
+        World.Set(e, new CivilianUnit.FadeTo { from = from, to = to, duration = duration });
 
     /// <summary>He turns there while he rests; zero for nowhere.</summary>
     public void SetLookAtTarget(Entity e, Vector3 target) => World.Set(e, new CivilianUnit.LookAtPos { value = target });
     public void LookAtPos(Entity e, Vector3 target) => SetLookAtTarget(e, target);
 
-    Entity AskForWay(Entity e, Vector3 destination) =>
-        Order.Create<NavPath, NavPathCorner>(World, e, NavPath.Create(World.Get<LocalTransform>(e).Position.xz(), destination.xz(), fallback: false, straighten: true));
+    Entity AskForWay(Entity e, Vector3 destination)
+    {
+        Vector2 from = World.Get<LocalTransform>(e).Position.xz();
+        NavPath way = NavPath.Create(from, destination.xz(), fallback: false, straighten: true);
+        return Order.Create<NavPath, NavPathCorner>(World, e, way);
+    }
 
     void Start<T>(Entity e, Entity order, in T march) where T : unmanaged, IComponent, IEnableable
     {

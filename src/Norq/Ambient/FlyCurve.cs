@@ -5,8 +5,9 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// The curve of a flight: it leaves along the unit's heading and comes in along that of the destination, both at full speed and without a jerk.
-/// x and z are each a polynomial of the fifth degree in time; the height eases from one end to the other, and the last second is a straight line.
+/// The curve of a flight: it leaves along the unit's heading and comes in along that of the destination,
+/// both at full speed and without a jerk. x and z are each a polynomial of the fifth degree in time;
+/// the height eases from one end to the other, and the last second is a straight line.
 /// </summary>
 static class FlyCurve
 {
@@ -18,11 +19,13 @@ static class FlyCurve
 
     public static void Generate(in CivilianUnit.FlyPath path, Buffer<CivilianUnit.FlyCorner> corners)
     {
-        Vector3 from = path.source + new Vector3(0, LIFT, 0), to = path.destination, start = Head(path.sourceRotation) * path.speed, end = Head(path.desRotation) * path.speed;
+        Vector3 from = path.source + new Vector3(0, LIFT, 0), to = path.destination;
+        Vector3 start = Head(path.sourceRotation) * path.speed, end = Head(path.desRotation) * path.speed;
         corners.Clear();
         if (!(path.speed > 0)) return;
         float seconds = Math.Max(1, (to - path.source).magnitude / path.speed);
-        Span<double> x = ComputeCoefficients(from.x, start.x, 0, to.x - end.x, end.x, 0, seconds), z = ComputeCoefficients(from.z, start.z, 0, to.z - end.z, end.z, 0, seconds);
+        Span<double> x = ComputeCoefficients(from.x, start.x, 0, to.x - end.x, end.x, 0, seconds);
+        Span<double> z = ComputeCoefficients(from.z, start.z, 0, to.z - end.z, end.z, 0, seconds);
         corners.Add(new CivilianUnit.FlyCorner { position = from });
         for (int i = 0; i <= SAMPLES; i++)
         {
@@ -43,7 +46,8 @@ static class FlyCurve
     }
 
     /// <summary>For a place, a speed and an acceleration at both ends: c[0] t^5 + ... + c[5].</summary>
-    internal static double[] ComputeCoefficients(double start, double startSpeed, double startPull, double end, double endSpeed, double endPull, double t)
+    internal static double[] ComputeCoefficients(double start, double startSpeed, double startPull,
+        double end, double endSpeed, double endPull, double t)
     {
         if (t <= 0.001) return [0, 0, 0, 0, startSpeed, start];
         double t2 = t * t, t3 = t2 * t, t4 = t3 * t, t5 = t4 * t;

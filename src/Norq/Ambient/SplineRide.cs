@@ -3,7 +3,9 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>How something moves to and fro on a way from 0 to 1. But for laps it starts and stops gently, so it is fastest half-way.</summary>
+/// <summary>
+/// How something moves to and fro on a way from 0 to 1. But for laps it starts and stops gently, so it is fastest half-way.
+/// </summary>
 static class SplineRide
 {
     /// <summary>So little of a tangent shows no direction.</summary>
@@ -13,12 +15,14 @@ static class SplineRide
     public static readonly Quaternion BACK = new(0, 1, 0, 0);
 
     /// <summary>Seconds of one lap, or of one way.</summary>
-    public static float GetDuration(SplineMoveMode mode, float length, float speed) => (mode == SplineMoveMode.Loop ? length : 2 * length) / speed;
+    public static float GetDuration(SplineMoveMode mode, float length, float speed) =>
+        (mode == SplineMoveMode.Loop ? length : 2 * length) / speed;
 
     /// <summary>Goes on for some seconds, and says where it is then.</summary>
     public static float Advance(SplineMoveMode mode, float duration, ref float elapsed, float seconds, out bool hasEnded)
     {
-        // There and back is where it was; after some days there would be no room for a frame's time beside it. A way may have shrunk to nothing for a while.
+        // There and back is where it was; after some days there would be no room for a frame's time beside it.
+        // A way may have shrunk to nothing for a while.
         float round = 2 * duration;
         if (elapsed >= round && round > 0) elapsed -= MathF.Floor(elapsed / round) * round;
         float lapsBefore = MathF.Floor(elapsed / duration);
@@ -41,7 +45,8 @@ static class SplineRide
     public static bool IsOnWayBack(float seconds, float duration) => MathF.Floor(seconds / duration) % 2 == 1;
 
     /// <summary>Along the tangent there. Where the way stands still, as near it and upright like the way.</summary>
-    public static Quaternion Look<T>(in T way, float t, Vector3 forward) where T : struct, IWay => forward.sqrMagnitude > NO_WAY ? Quaternion.LookRotation(forward) : LookNear(way, t);
+    public static Quaternion Look<T>(in T way, float t, Vector3 forward) where T : struct, IWay =>
+        forward.sqrMagnitude > NO_WAY ? Quaternion.LookRotation(forward) : LookNear(way, t);
 
     static Quaternion LookNear<T>(in T way, float t) where T : struct, IWay
     {

@@ -80,7 +80,9 @@ public sealed partial class SplineTemplateMover : Behaviour
             if (entry.template == null) continue;
             for (int left = AuthoredCount.Limit(MainRandom.Range(entry.count.x, entry.count.y), this); left > 0; left--)
             {
-                float speed = MainRandom.Range(entry.speed.x, entry.speed.y), rest = MainRandom.Range(entry.spawnCD.x, entry.spawnCD.y), t = 0, elapsed = -stagger;
+                float speed = MainRandom.Range(entry.speed.x, entry.speed.y);
+                float rest = MainRandom.Range(entry.spawnCD.x, entry.spawnCD.y);
+                float t = 0, elapsed = -stagger;
                 Vector2 aside = default;
                 if (spawnFromStart) stagger += spawnInterval;
                 else
@@ -91,7 +93,11 @@ public sealed partial class SplineTemplateMover : Behaviour
                 }
                 if (!(speed > 0)) continue;
                 SceneObject copy = Instantiate(entry.template!, transform)!;
-                var item = new RuntimeItem { instance = copy, speed = speed, cd = rest, offset = new Vector3(aside.x, entry.offset.y, aside.y), t = t, elapsedTime = elapsed };
+                var item = new RuntimeItem
+                {
+                    instance = copy, speed = speed, cd = rest,
+                    offset = new Vector3(aside.x, entry.offset.y, aside.y), t = t, elapsedTime = elapsed,
+                };
                 _runtimeItems.Add(item);
                 Place(item, length);
             }
@@ -114,7 +120,8 @@ public sealed partial class SplineTemplateMover : Behaviour
             return;
         }
         item.instance.SetActive(true);
-        item.t = SplineRide.Advance(moveMode, SplineRide.GetDuration(moveMode, length, item.speed), ref item.elapsedTime, Time.deltaTime, out bool hasEnded);
+        float duration = SplineRide.GetDuration(moveMode, length, item.speed);
+        item.t = SplineRide.Advance(moveMode, duration, ref item.elapsedTime, Time.deltaTime, out bool hasEnded);
         Place(item, length);
         if (!hasEnded) return;
         item.inCD = item.cd;
@@ -136,7 +143,9 @@ public sealed partial class SplineTemplateMover : Behaviour
     void Place(RuntimeItem item, float length)
     {
         Quaternion rotation = SplineRide.Look(new Way(_spline!), item.t, _spline!.EvaluateTangent(item.t));
-        if (moveMode == SplineMoveMode.PingPong && SplineRide.IsOnWayBack(item.elapsedTime, SplineRide.GetDuration(moveMode, length, item.speed))) rotation *= SplineRide.BACK;
+        bool isOnWayBack = moveMode == SplineMoveMode.PingPong
+            && SplineRide.IsOnWayBack(item.elapsedTime, SplineRide.GetDuration(moveMode, length, item.speed));
+        if (isOnWayBack) rotation *= SplineRide.BACK;
         item.instance.transform.SetPositionAndRotation(_spline!.EvaluatePosition(item.t) + rotation * item.offset, rotation);
     }
 }

@@ -38,7 +38,8 @@ public sealed partial class TerrainAircraftGroup : Behaviour
         if (start == end) return;
         foreach (Aircraft entry in aircrafts)
             for (int left = AuthoredCount.Limit(MainRandom.Range(entry.count.x, entry.count.y + 1), this); left > 0; left--)
-                if (Draw(entry, out float speed, out float rest, out Vector2 offset)) _units.Add(TerrainAircraftUnit.CreateWithLine(entry.unitData, start, end, speed, rest, offset));
+                if (Draw(entry, out float speed, out float rest, out Vector2 offset))
+                    _units.Add(TerrainAircraftUnit.CreateWithLine(entry.unitData, start, end, speed, rest, offset));
     }
 
     protected override void OnEnable()
@@ -47,13 +48,20 @@ public sealed partial class TerrainAircraftGroup : Behaviour
         _lastPlace = transform.localToWorldMatrix;
         bool stands = moveMode == TerrainAircraftUnit.MoveMode.Static;
         // One way through all of the splines, which never closes.
-        if (!stands) _splineBlob = NativeSplineBlob.CreateNativeSplineBlobAssetRef([.. way.Splines.SelectMany(spline => spline.Knots)], closed: false, Matrix4x4.identity);
+        if (!stands)
+            _splineBlob = NativeSplineBlob.CreateNativeSplineBlobAssetRef(
+                [.. way.Splines.SelectMany(spline => spline.Knots)], closed: false, Matrix4x4.identity);
         foreach (Aircraft entry in aircrafts)
             for (int left = AuthoredCount.Limit(MainRandom.Range(entry.count.x, entry.count.y), this); left > 0; left--)
             {
-                if (stands) _units.Add(TerrainAircraftUnit.CreateWithIdle(entry.unitData, _lastPlace.MultiplyPoint3x4((MainRandom.InDisc() * roadRadius).xz()), transform.rotation));
+                if (stands)
+                {
+                    Vector3 place = _lastPlace.MultiplyPoint3x4((MainRandom.InDisc() * roadRadius).xz());
+                    _units.Add(TerrainAircraftUnit.CreateWithIdle(entry.unitData, place, transform.rotation));
+                }
                 else if (Draw(entry, out float speed, out float rest, out Vector2 offset) && _splineBlob.Value.length > 0)
-                    _units.Add(TerrainAircraftUnit.CreateWithSpline(moveMode, entry.unitData, speed, rest, offset, _lastPlace, _splineBlob));
+                    _units.Add(TerrainAircraftUnit.CreateWithSpline(
+                        moveMode, entry.unitData, speed, rest, offset, _lastPlace, _splineBlob));
             }
     }
 
@@ -72,7 +80,8 @@ public sealed partial class TerrainAircraftGroup : Behaviour
         if (_units.Count == 0 || transform.localToWorldMatrix == _lastPlace) return;
         _lastPlace = transform.localToWorldMatrix;
         foreach (Entity unit in _units)
-            if (Framework.DefaultEntities.Has<TerrainAircraftUnit.AircraftInfo>(unit)) Framework.DefaultEntities.Get<TerrainAircraftUnit.AircraftInfo>(unit).ltw = _lastPlace;
+            if (Framework.DefaultEntities.Has<TerrainAircraftUnit.AircraftInfo>(unit))
+                Framework.DefaultEntities.Get<TerrainAircraftUnit.AircraftInfo>(unit).ltw = _lastPlace;
     }
 
     protected override void OnDisable() => CallHome();

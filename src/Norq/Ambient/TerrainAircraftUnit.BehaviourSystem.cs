@@ -15,7 +15,8 @@ public static partial class TerrainAircraftUnit
         protected override void OnCreate()
         {
             _fields = World.Query().All<BattleField, LocalTransform>().Build();
-            _aircraft = World.Query().All<AircraftData, AircraftInfo, IsInBattleField>().All<LocalTransform, GPUAnimationColor>().Present<Cooldown>().Build();
+            _aircraft = World.Query().All<AircraftData, AircraftInfo, IsInBattleField>()
+                .All<LocalTransform, GPUAnimationColor>().Present<Cooldown>().Build();
             _onSplines = World.Query().All<AircraftData, AircraftInfo, SplineBlobComponent>().All<LocalTransform>().Build();
             _onLines = World.Query().All<AircraftData, AircraftInfo, LineLerpPath>().All<LocalTransform>().Build();
             RunWhileAny(_aircraft);
@@ -25,7 +26,9 @@ public static partial class TerrainAircraftUnit
         {
             Dependency = _aircraft.Schedule(new Fly
             {
-                deltaTime = DeltaTime, radii = _fields.ToComponents<BattleField>(Allocator.Temporary), centres = _fields.ToComponents<LocalTransform>(Allocator.Temporary),
+                deltaTime = DeltaTime,
+                radii = _fields.ToComponents<BattleField>(Allocator.Temporary),
+                centres = _fields.ToComponents<LocalTransform>(Allocator.Temporary),
             });
             Dependency = _onSplines.Schedule(new FollowSpline(), Dependency);
             Dependency = _onLines.Schedule(new FollowLine(), Dependency);
@@ -80,7 +83,8 @@ public static partial class TerrainAircraftUnit
             readonly bool Advance(in AircraftData data, ref AircraftInfo info)
             {
                 bool hasEnded = false;
-                info.t = data.mode == MoveMode.Static ? float.NaN : SplineRide.Advance((SplineMoveMode)data.mode, data.duration, ref info.elapsedTime, deltaTime, out hasEnded);
+                info.t = data.mode == MoveMode.Static ? float.NaN
+                    : SplineRide.Advance((SplineMoveMode)data.mode, data.duration, ref info.elapsedTime, deltaTime, out hasEnded);
                 return hasEnded;
             }
 
@@ -95,13 +99,16 @@ public static partial class TerrainAircraftUnit
                 if (field.value) alpha = Math.Min(field.alpha, alpha);
                 else if (data.mode != MoveMode.Loop || alpha != 255)
                 {
-                    float travelled = data.length * t, remaining = data.length - travelled, toEnd = remaining <= FADE_DISTANCE ? remaining : travelled;
+                    float travelled = data.length * t, remaining = data.length - travelled;
+                    float toEnd = remaining <= FADE_DISTANCE ? remaining : travelled;
                     alpha = toEnd <= FADE_DISTANCE ? (byte)Math.Min(Maths.Clamp01(toEnd / FADE_DISTANCE) * 255, field.alpha) : field.alpha;
                 }
             }
         }
 
-        /// <summary>Step by step for all. If each did all steps in a row, it would mostly wait for its own roots: that took twice the time.</summary>
+        /// <summary>
+        /// Step by step for all. If each did all steps in a row, it would mostly wait for its own roots: that took twice the time.
+        /// </summary>
         struct FollowSpline : IChunkJob
         {
             public readonly void Execute(in Chunk chunk)
@@ -139,7 +146,8 @@ public static partial class TerrainAircraftUnit
                     ref readonly AircraftInfo info = ref infos[i];
                     if (!info.IsFlying) continue;
                     poses[i].Rotation = SplineRide.Look(splines[i], info.t, info.Tangent);
-                    if (aircraft[i].mode == MoveMode.PingPong && SplineRide.IsOnWayBack(info.elapsedTime, aircraft[i].duration)) poses[i].Rotation *= SplineRide.BACK;
+                    if (aircraft[i].mode == MoveMode.PingPong && SplineRide.IsOnWayBack(info.elapsedTime, aircraft[i].duration))
+                        poses[i].Rotation *= SplineRide.BACK;
                 }
             }
 
@@ -173,7 +181,8 @@ public static partial class TerrainAircraftUnit
                     if (!infos[i].IsFlying) continue;
                     Vector3 way = lines[i].end - lines[i].start;
                     ref LocalTransform pose = ref poses[i];
-                    pose.Rotation = Quaternion.LookRotation(SplineRide.IsOnWayBack(infos[i].elapsedTime, aircraft[i].duration) ? -way : way);
+                    bool isOnWayBack = SplineRide.IsOnWayBack(infos[i].elapsedTime, aircraft[i].duration);
+                    pose.Rotation = Quaternion.LookRotation(isOnWayBack ? -way : way);
                     pose.Position = lines[i].start + way * infos[i].t + pose.Rotation * aircraft[i].offset.xy();
                 }
             }

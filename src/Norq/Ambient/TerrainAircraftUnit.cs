@@ -86,7 +86,8 @@ public static partial class TerrainAircraftUnit
         public Engine.Entities.Archetype value;
 
         public static ArchetypeBuilder Parts => new ArchetypeBuilder()
-            .Add<LocalToWorld>().Add<LocalTransform>().Add<VisibilityBounds>().Add<Visibility>().Add(new UnitGPUAnimationRendererTraits()).Add<EffectContainer>()
+            .Add<LocalToWorld>().Add<LocalTransform>().Add<VisibilityBounds>().Add<Visibility>()
+            .Add(new UnitGPUAnimationRendererTraits()).Add<EffectContainer>()
             .Add<Unit>().Add<Unit.Fallback>().Add<Unit.Priority>().Add<Unit.PersistentEffects>().Add<Unit.Animator>()
             .Add<AircraftData>().Add<AircraftInfo>().Add<Cooldown>().Add<SplineBlobComponent>().Add<IsInBattleField>().Add<LineLerpPath>();
 
@@ -109,27 +110,41 @@ public static partial class TerrainAircraftUnit
     }
 
     internal static Entity CreateWithIdle(UnitData? unitData, Vector3 position, Quaternion rotation) =>
-        Create(unitData, UnitData.Animation.IDLE, new AircraftData { mode = MoveMode.Static }, default, new LocalTransform(position, rotation), default, default);
+        Create(unitData, UnitData.Animation.IDLE, new AircraftData { mode = MoveMode.Static }, default,
+            new LocalTransform(position, rotation), default, default);
 
     /// <summary>From anywhere on its way.</summary>
-    internal static Entity CreateWithSpline(MoveMode mode, UnitData? unitData, float speed, float cooldown, Vector2 offset, Matrix4x4 ltw, Blob<NativeSplineBlob> spline)
+    internal static Entity CreateWithSpline(MoveMode mode, UnitData? unitData, float speed, float cooldown, Vector2 offset,
+        Matrix4x4 ltw, Blob<NativeSplineBlob> spline)
     {
-        float t = MainRandom.Range(0f, 1f), length = spline.Value.length, duration = SplineRide.GetDuration((SplineMoveMode)mode, length, speed);
-        var data = new AircraftData { mode = mode, speed = speed, offset = offset, spawneCD = cooldown, duration = duration, length = length };
-        return Create(unitData, UnitData.Animation.RUN, data, new AircraftInfo { t = t, elapsedTime = t * duration, ltw = ltw }, default, spline, default);
+        float t = MainRandom.Range(0f, 1f);
+        float length = spline.Value.length, duration = SplineRide.GetDuration((SplineMoveMode)mode, length, speed);
+        var data = new AircraftData
+        {
+            mode = mode, speed = speed, offset = offset, spawneCD = cooldown, duration = duration, length = length,
+        };
+        var info = new AircraftInfo { t = t, elapsedTime = t * duration, ltw = ltw };
+        return Create(unitData, UnitData.Animation.RUN, data, info, default, spline, default);
     }
 
     /// <summary>To and fro, and either way at first.</summary>
     internal static Entity CreateWithLine(UnitData? unitData, Vector3 start, Vector3 end, float speed, float cooldown, Vector2 offset)
     {
         bool isBack = MainRandom.Range(0f, 1f) > 0.5f;
-        float t = MainRandom.Range(0f, 1f) + (isBack ? 1 : 0), length = (end - start).magnitude, duration = SplineRide.GetDuration(SplineMoveMode.PingPong, length, speed);
-        var data = new AircraftData { mode = MoveMode.PingPong, speed = speed, offset = offset, spawneCD = cooldown, duration = duration, length = length };
-        return Create(unitData, UnitData.Animation.RUN, data, new AircraftInfo { t = t, elapsedTime = t * duration }, default, default, new LineLerpPath { start = start, end = end });
+        float t = MainRandom.Range(0f, 1f) + (isBack ? 1 : 0);
+        float length = (end - start).magnitude, duration = SplineRide.GetDuration(SplineMoveMode.PingPong, length, speed);
+        var data = new AircraftData
+        {
+            mode = MoveMode.PingPong, speed = speed, offset = offset, spawneCD = cooldown, duration = duration, length = length,
+        };
+        var info = new AircraftInfo { t = t, elapsedTime = t * duration };
+        var line = new LineLerpPath { start = start, end = end };
+        return Create(unitData, UnitData.Animation.RUN, data, info, default, default, line);
     }
 
     /// <summary>Unseen at first. Where it flies the next update says.</summary>
-    static Entity Create(UnitData? unitData, UnitData.Animation clip, in AircraftData data, in AircraftInfo info, LocalTransform place, Blob<NativeSplineBlob> spline, in LineLerpPath line)
+    static Entity Create(UnitData? unitData, UnitData.Animation clip, in AircraftData data, in AircraftInfo info,
+        LocalTransform place, Blob<NativeSplineBlob> spline, in LineLerpPath line)
     {
         World world = Framework.DefaultEntities;
         Entity entity = world.Create(ArchetypeContext.Get<Archetype>(world));
@@ -138,7 +153,8 @@ public static partial class TerrainAircraftUnit
         place.Scale = resources.data.scale;
         world.Set(entity, place);
         world.Set(entity, resources.GetUnitData(Entity.Null));
-        world.Set(entity, new VisibilityBounds { translation = resources.data.animation != null ? resources.data.animation!.center : default, radius = radius, visibleRadius = radius + SEEN_FARTHER });
+        Vector3 centre = resources.data.animation != null ? resources.data.animation!.center : default;
+        world.Set(entity, new VisibilityBounds { translation = centre, radius = radius, visibleRadius = radius + SEEN_FARTHER });
         world.Set(entity, new IsInBattleField { alpha = 255 });
         world.Set(entity, data);
         world.Set(entity, info);

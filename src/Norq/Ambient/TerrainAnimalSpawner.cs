@@ -85,7 +85,8 @@ public sealed partial class TerrainAnimalSpawner : Behaviour, IRecyclable
         {
             position = transform.position + (MainRandom.InDisc() * Radius).xz();
             if (Framework.Nav.HasObstacle(position.xz()) || !IsFree(position.xz())) continue;
-            if (bornAtGround && Framework.DefaultEntities.HasSingleton<TerrainAltitude>()) position.y = Framework.Get<TerrainAltitudeSystem>().SampleAltitude(position.xz());
+            if (bornAtGround && Framework.DefaultEntities.HasSingleton<TerrainAltitude>())
+                position.y = Framework.Get<TerrainAltitudeSystem>().SampleAltitude(position.xz());
             return true;
         }
         position = default;

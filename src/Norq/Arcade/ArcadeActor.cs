@@ -5,7 +5,9 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Somebody in an authored battle, with tags that say whose side it is on and what it is for. It tells what its collider touches.</summary>
+/// <summary>
+/// Somebody in an authored battle, with tags that say whose side it is on and what it is for. It tells what its collider touches.
+/// </summary>
 [Stored]
 public partial class ArcadeActor : Engine.Behaviour, ITriggerListener
 {
@@ -13,7 +15,8 @@ public partial class ArcadeActor : Engine.Behaviour, ITriggerListener
     static readonly Dictionary<string, int> s_filterToIds = [];
     static readonly Dictionary<int, string> s_idToFilters = [];
 
-    [ArcadeFilter("USE_FOR", "TEAM", "STATUS", "TYPE", "UNIT_GROUP_TYPE", "STATE", "VISIBLE_HUD", "SWARM_INVASION_DEF_TYPE", "VIEW_IN_MAIN_TROOP")]
+    [ArcadeFilter("USE_FOR", "TEAM", "STATUS", "TYPE", "UNIT_GROUP_TYPE", "STATE", "VISIBLE_HUD",
+        "SWARM_INVASION_DEF_TYPE", "VIEW_IN_MAIN_TROOP")]
     public ArcadeFilterContainer filters = new();
 
     /// <summary>All that were created and not yet destroyed, also while they are off.</summary>

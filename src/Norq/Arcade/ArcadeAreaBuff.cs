@@ -57,7 +57,8 @@ public sealed partial class ArcadeAreaBuff : Engine.Behaviour
                 {
                     AreaBuff aura = World.Get<AreaBuff>(chunk.Entities[i]);
                     EntityRow leader = World.Entities[aura.leader];
-                    if (!leader.TryGet(out LocalTransform place) || leader.TryGet(out Unit.StateMachine machine) && machine.state == Unit.State.DIE)
+                    if (!leader.TryGet(out LocalTransform place)
+                        || leader.TryGet(out Unit.StateMachine machine) && machine.state == Unit.State.DIE)
                     {
                         commands.Destroy(chunk.Entities[i]);
                         continue;
@@ -75,8 +76,9 @@ public sealed partial class ArcadeAreaBuff : Engine.Behaviour
                 aura.timers[i] -= DeltaTime;
                 if (aura.timers[i] > 0) continue;
                 ArcadeAreaBuff buff = aura.buffs[i];
-                ArcadeBattleField.CreateBattleEvent(aura.leader, buff.type == ArcadeUnit.Buff.Type.ATTACK ? ArcadeBattleEventType.BUFF_ADD_ATTACK : ArcadeBattleEventType.BUFF_ADD_SPEED,
-                    buff.team, position, buff.radius, DURATION, buff.value);
+                ArcadeBattleEventType type = buff.type == ArcadeUnit.Buff.Type.ATTACK
+                    ? ArcadeBattleEventType.BUFF_ADD_ATTACK : ArcadeBattleEventType.BUFF_ADD_SPEED;
+                ArcadeBattleField.CreateBattleEvent(aura.leader, type, buff.team, position, buff.radius, DURATION, buff.value);
                 aura.timers[i] = INTERVAL;
             }
         }

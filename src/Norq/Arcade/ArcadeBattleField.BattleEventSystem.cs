@@ -36,7 +36,8 @@ public static partial class ArcadeBattleField
             if (happening.receiver != Entity.Null)
             {
                 EntityRow one = entities[happening.receiver];
-                if (one.TryGet(out ArcadeUnit.Behaviour unit) && unit.health > 0 && one.TryGet(out LocalTransform place)) Meet(happening, happening.receiver, one, place.Position, commands);
+                if (one.TryGet(out ArcadeUnit.Behaviour unit) && unit.health > 0 && one.TryGet(out LocalTransform place))
+                    Meet(happening, happening.receiver, one, place.Position, commands);
                 return;
             }
             foreach (Chunk chunk in _fighters)
@@ -44,7 +45,8 @@ public static partial class ArcadeBattleField
                 ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
                 ReadOnlySpan<ArcadeUnit.Behaviour> fighters = chunk.Read<ArcadeUnit.Behaviour>();
                 foreach (int i in chunk)
-                    if (fighters[i].health > 0 && IsMeant(happening, fighters[i].data.team, poses[i].Position)) Meet(happening, chunk.Entities[i], entities[chunk.Entities[i]], poses[i].Position, commands);
+                    if (fighters[i].health > 0 && IsMeant(happening, fighters[i].data.team, poses[i].Position))
+                        Meet(happening, chunk.Entities[i], entities[chunk.Entities[i]], poses[i].Position, commands);
             }
         }
 
@@ -57,7 +59,8 @@ public static partial class ArcadeBattleField
             {
                 case ArcadeBattleEventType.HEALTH:
                     if (unit.TryGet(out VisibilityBounds bounds)) position.y += 2 * bounds.radius;
-                    AttackEventSystem.Hit(commands, happening.emitter, id, position, UnitData.Animation.MAX, -happening.value, sputtering: false);
+                    AttackEventSystem.Hit(
+                        commands, happening.emitter, id, position, UnitData.Animation.MAX, -happening.value, sputtering: false);
                     break;
                 case ArcadeBattleEventType.KNOCKBACK:
                     ThrowBack(happening, id, unit, position);
@@ -66,7 +69,8 @@ public static partial class ArcadeBattleField
                     if (unit.Has<ArcadeUnit.Energy>()) unit.Get<ArcadeUnit.Energy>().value += Numbers.ToInt32(happening.value);
                     break;
                 default:
-                    if (ArcadeUnit.GetBuffType(happening.type) is { } type && unit.TryGet(out Buffer<ArcadeUnit.Buff> buffs)) Give(buffs, new ArcadeUnit.Buff { type = type, times = happening.duration, value = happening.value });
+                    if (ArcadeUnit.GetBuffType(happening.type) is { } type && unit.TryGet(out Buffer<ArcadeUnit.Buff> buffs))
+                        Give(buffs, new ArcadeUnit.Buff { type = type, times = happening.duration, value = happening.value });
                     break;
             }
         }
@@ -75,7 +79,8 @@ public static partial class ArcadeBattleField
         static void ThrowBack(in BattleEvent happening, Entity id, EntityRow unit, Vector3 position)
         {
             if (!unit.Has<Unit.Knockback>() || !unit.TryGet(out Unit own)) return;
-            if (Framework.DefaultWorld.Entities[own.leader].TryGet(out Buffer<UnitGroup.Placement> placements) && UnitGroup.FindSlot(placements, id, ref own.slot) && placements[own.slot].IsStatic) return;
+            if (Framework.DefaultWorld.Entities[own.leader].TryGet(out Buffer<UnitGroup.Placement> placements)
+                && UnitGroup.FindSlot(placements, id, ref own.slot) && placements[own.slot].IsStatic) return;
             Vector3 way = position - happening.translation;
             if (way.sqrMagnitude > 0) way /= way.magnitude;
             SoldierUnit.ThrowBack(unit, happening.duration, way * (happening.value * happening.duration), fly: true);

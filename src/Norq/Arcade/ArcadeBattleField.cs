@@ -30,14 +30,23 @@ public static partial class ArcadeBattleField
     // All wait for the system's next run.
 
     /// <param name="value">Health or energy that is added, speed of a knockback, or strength of a buff. Nothing happens for 0.</param>
-    public static void CreateBattleEvent(Entity emitter, ArcadeBattleEventType type, ArcadeTeam team, Vector3 translation, float radius, float duration, float value) =>
-        Add(new BattleEvent { emitter = emitter, type = type, team = team, translation = translation, radius = radius, duration = duration, value = value });
+    public static void CreateBattleEvent(Entity emitter, ArcadeBattleEventType type, ArcadeTeam team, Vector3 translation,
+        float radius, float duration, float value) =>
+        Add(new BattleEvent
+        {
+            emitter = emitter, type = type, team = team, translation = translation,
+            radius = radius, duration = duration, value = value,
+        });
 
     /// <param name="value">Below 0 to hurt.</param>
     public static void CreateDamageEvent(ArcadeTeam team, Vector3 translation, float radius, float value) =>
-        Add(new BattleEvent { type = ArcadeBattleEventType.HEALTH, team = team, translation = translation, radius = radius, value = value });
+        Add(new BattleEvent
+        {
+            type = ArcadeBattleEventType.HEALTH, team = team, translation = translation, radius = radius, value = value,
+        });
 
-    public static void CreateTargetUnitDamageEvent(Entity target, float value) => Add(new BattleEvent { receiver = target, type = ArcadeBattleEventType.HEALTH, value = value });
+    public static void CreateTargetUnitDamageEvent(Entity target, float value) =>
+        Add(new BattleEvent { receiver = target, type = ArcadeBattleEventType.HEALTH, value = value });
 
     static void Add(in BattleEvent happening) => Framework.DefaultWorld.System<BattleEventSystem>().events.Add(happening);
 }

@@ -22,12 +22,16 @@ public static partial class ArcadeSoldierUnit
         protected override void OnCreate()
         {
             World.System<ThreadRandomSystem>();
-            _soldiers = World.Query().All<LocalTransform, Unit, Unit.Animator, ArcadeUnit.LookAtPos>().All<Unit.StateMachine, Unit.Attack, SteeringBehaviour, ArcadeUnit.Behaviour, ArcadeUnit.Energy>().Build();
+            _soldiers = World.Query().All<LocalTransform, Unit, Unit.Animator, ArcadeUnit.LookAtPos>()
+                .All<Unit.StateMachine, Unit.Attack, SteeringBehaviour, ArcadeUnit.Behaviour, ArcadeUnit.Energy>().Build();
             RunWhileAny(_soldiers);
         }
 
-        protected override void OnUpdate() =>
-            Dependency = _soldiers.ScheduleParallel(new UpdateBehaviour { entities = World.Entities, randoms = World.Singleton<GlobalThreadRandom>().Value }, Dependency);
+        protected override void OnUpdate()
+        {
+            ThreadRandom randoms = World.Singleton<GlobalThreadRandom>().Value;
+            Dependency = _soldiers.ScheduleParallel(new UpdateBehaviour { entities = World.Entities, randoms = randoms }, Dependency);
+        }
 
         struct UpdateBehaviour : IChunkJob
         {
@@ -45,7 +49,8 @@ public static partial class ArcadeSoldierUnit
                 Span<Unit.Attack> attacks = chunk.Write<Unit.Attack>();
                 Span<SteeringBehaviour> wishes = chunk.Write<SteeringBehaviour>();
                 Span<ArcadeUnit.Energy> energies = chunk.Write<ArcadeUnit.Energy>();
-                UnitGroup.AttackRelationQuery targets = UnitGroup.AttackRelationQuery.Create().With(UnitGroup.AttackRelationMask.ATTACK_TARGET);
+                UnitGroup.AttackRelationQuery targets = UnitGroup.AttackRelationQuery.Create()
+                    .With(UnitGroup.AttackRelationMask.ATTACK_TARGET);
                 ref RandomState random = ref randoms.GetRandomRef();
                 foreach (int i in chunk)
                 {
@@ -53,8 +58,10 @@ public static partial class ArcadeSoldierUnit
                     ref Unit unit = ref units[i];
                     if (machine.state is Unit.State.DIE or Unit.State.KNOCKBACK) continue;
                     EntityRow leader = entities[unit.leader];
-                    if (!leader.TryGet(out LocalTransform middle) || !leader.TryGet(out UnitGroup group) || !leader.TryGet(out UnitGroup.March march)
-                        || !leader.TryGet(out Buffer<UnitGroup.AttackRelationMember> foes) || !leader.TryGet(out Buffer<UnitGroup.Placement> placements)
+                    if (!leader.TryGet(out LocalTransform middle) || !leader.TryGet(out UnitGroup group)
+                        || !leader.TryGet(out UnitGroup.March march)
+                        || !leader.TryGet(out Buffer<UnitGroup.AttackRelationMember> foes)
+                        || !leader.TryGet(out Buffer<UnitGroup.Placement> placements)
                         || !UnitGroup.FindSlot(placements, chunk.Entities[i], ref unit.slot) || placements[unit.slot].HasSequence) continue;
 
                     Vector3 position = poses[i].Position;
@@ -68,19 +75,22 @@ public static partial class ArcadeSoldierUnit
                     ref readonly ArcadeUnitData data = ref fighters[i].data;
                     float radius = unit.behaviour.Value.radius;
                     Entity before = attacks[i].tar;
-                    bool hasFoe = UnitGroup.TryGetRandomAttackRelationMemberWithin(foes, targets, ref random, ref attacks[i].tar, position.xz(), radius + data.attackRadius + SEARCH);
+                    bool hasFoe = UnitGroup.TryGetRandomAttackRelationMemberWithin(
+                        foes, targets, ref random, ref attacks[i].tar, position.xz(), radius + data.attackRadius + SEARCH);
                     if (!hasFoe || march.IsRunning)
                     {
                         machine.HasAttack = false;
                         if (looksAbout && machine.state != Unit.State.ANIMATE) wishes[i].LookAt(position, looks[i].value, 1);
                         if (march.IsRunning || !machine.HasArrived)
                         {
-                            if (machine.state != Unit.State.ARRIVE_TARGET) machine.ArriveTarget(unit.slot == 0 ? 0 : RAGGED + RAGGED * random.NextFloat());
+                            if (machine.state != Unit.State.ARRIVE_TARGET)
+                                machine.ArriveTarget(unit.slot == 0 ? 0 : RAGGED + RAGGED * random.NextFloat());
                         }
                         else if (IsAstray(data, group, middle, position)) machine.ArriveLeader(0);
                         else machine.Idle();
                     }
-                    else if ((machine.state != Unit.State.ATTACK || attacks[i].tar != before) && TryGetReach(attacks[i].tar, out Vector3 place, out float size))
+                    else if ((machine.state != Unit.State.ATTACK || attacks[i].tar != before)
+                        && TryGetReach(attacks[i].tar, out Vector3 place, out float size))
                     {
                         float reach = data.attackRadius + radius + size;
                         if ((place - position).xz().sqrMagnitude <= reach * reach)
@@ -95,7 +105,9 @@ public static partial class ArcadeSoldierUnit
             }
 
             /// <summary>No march breaks it off.</summary>
-            static bool IsOwnShow(UnitData.Animation animation) => UnitAnimationData.IsSkill(animation) || UnitAnimationData.IsSkillPreCast(animation) || animation == UnitData.Animation.ENTER;
+            static bool IsOwnShow(UnitData.Animation animation) =>
+                UnitAnimationData.IsSkill(animation) || UnitAnimationData.IsSkillPreCast(animation)
+                || animation == UnitData.Animation.ENTER;
 
             static bool IsAstray(in ArcadeUnitData data, in UnitGroup group, in LocalTransform middle, Vector3 position)
             {
@@ -109,7 +121,8 @@ public static partial class ArcadeSoldierUnit
             {
                 (place, size) = (default, 0);
                 EntityRow foe = entities[target];
-                if (!foe.TryGet(out LocalTransform pose) || !foe.TryGet(out Unit unit) || !entities[unit.leader].TryGet(out UnitGroup group)) return false;
+                if (!foe.TryGet(out LocalTransform pose) || !foe.TryGet(out Unit unit)
+                    || !entities[unit.leader].TryGet(out UnitGroup group)) return false;
                 float own = unit.behaviour.Value.radius;
                 (place, size) = (pose.Position, group.radius > own ? group.radius : own);
                 return true;

@@ -10,7 +10,8 @@ public static partial class ArcadeSoldierUnit
 
     public struct Archetype : IArchetype
     {
-        public static ArchetypeBuilder Parts => new ArchetypeBuilder().Add(new UnitTraits()).Add(new UnitSteeringBehaviourTraits()).Add(new UnitGPUAnimationRendererTraits()).Add(new ArcadeUnitTraits());
+        public static ArchetypeBuilder Parts => new ArchetypeBuilder().Add(new UnitTraits())
+            .Add(new UnitSteeringBehaviourTraits()).Add(new UnitGPUAnimationRendererTraits()).Add(new ArcadeUnitTraits());
     }
 
     /// <summary>The null entity when the group is full.</summary>
@@ -19,7 +20,8 @@ public static partial class ArcadeSoldierUnit
         World world = Framework.DefaultWorld;
         Entity unit = new UnitBuilder(world, ArchetypeContext.Get<Archetype>(world), data, scale)
             .InitializeSteeringBehaviour(collisionAvoidance: true).InitializeRenderer(color, drawBehind: true).InitializePriority(priority)
-            .SetCustomRadius(data!.animation == null ? RADIUS_WITHOUT_FIGURE : 0).SetCustomSpeed(arcadeData.speed > 0 ? arcadeData.speed : null)
+            .SetCustomRadius(data!.animation == null ? RADIUS_WITHOUT_FIGURE : 0)
+            .SetCustomSpeed(arcadeData.speed > 0 ? arcadeData.speed : null)
             .Build(leader, new UnitGroup.Placement(default, 0), nameof(ArcadeSoldierUnit));
         if (unit != Entity.Null) world.Set(unit, new ArcadeUnit.Behaviour { health = arcadeData.health, data = arcadeData });
         return unit;
@@ -31,7 +33,8 @@ public static class ArcadePlaceholderUnit
 {
     public struct Archetype : IArchetype
     {
-        public static ArchetypeBuilder Parts => new ArchetypeBuilder().Add(new UnitTraits()).Add(new PlaceholderUnit.Traits()).Add(new ArcadeUnitTraits());
+        public static ArchetypeBuilder Parts =>
+            new ArchetypeBuilder().Add(new UnitTraits()).Add(new PlaceholderUnit.Traits()).Add(new ArcadeUnitTraits());
     }
 
     /// <summary>The null entity when the group is full.</summary>

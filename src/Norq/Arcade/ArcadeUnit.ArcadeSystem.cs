@@ -76,7 +76,11 @@ public partial struct ArcadeUnit
                     // Who is in the air lands first.
                     if (!(fighters[i].health <= 0) || machines[i].state is Unit.State.DIE or Unit.State.KNOCKBACK) continue;
                     machines[i].Die(immediate: false);
-                    if (entities[units[i].leader].TryGet(out Buffer<UnitGroup.Placement> placements) && UnitGroup.FindSlot(placements, chunk.Entities[i], ref units[i].slot)) placements[units[i].slot].IsAlive = false;
+                    if (entities[units[i].leader].TryGet(out Buffer<UnitGroup.Placement> placements)
+                        && UnitGroup.FindSlot(placements, chunk.Entities[i], ref units[i].slot))
+                    {
+                        placements[units[i].slot].IsAlive = false;
+                    }
                 }
             }
         }
@@ -103,9 +107,14 @@ public partial struct ArcadeUnit
                 foreach (ref Buff buff in buffs)
                 {
                     int at = 0;
-                    while (at < instances.Length && !(instances[at].type == buff.type && instances[at].lessThanZero == buff.value < 0)) at++;
+                    while (at < instances.Length
+                        && !(instances[at].type == buff.type && instances[at].lessThanZero == buff.value < 0)) at++;
                     if (at < instances.Length) instances[at].time = 1;
-                    else if (at < MAX_INSTANCES) instances.Add(new BuffInstance { type = buff.type, lessThanZero = buff.value < 0, handle = Handle.INVALID, time = 1 });
+                    else if (at < MAX_INSTANCES)
+                        instances.Add(new BuffInstance
+                        {
+                            type = buff.type, lessThanZero = buff.value < 0, handle = Handle.INVALID, time = 1,
+                        });
                 }
             }
         }

@@ -105,12 +105,15 @@ public partial struct ArcadeUnit : IComponent
         EntityRows entities = Framework.DefaultWorld.Entities;
         if (!entities[leader].TryGet(out Buffer<UnitGroup.Placement> placements)) return default;
         foreach (ref UnitGroup.Placement placement in placements)
-            if (!placement.IsInvincible && entities[placement.member].TryGet(out Behaviour unit)) (health, full) = (health + unit.health, full + unit.data.health);
+            if (!placement.IsInvincible && entities[placement.member].TryGet(out Behaviour unit))
+                (health, full) = (health + unit.health, full + unit.data.health);
         return (health, full);
     }
 
-    public static float GetMemberHealthRatio(Entity member) => Framework.DefaultWorld.Entities[member].TryGet(out Behaviour unit) ? unit.health / unit.data.health : 0;
-    public static float GetMemberHealth(Entity member) => Framework.DefaultWorld.Entities[member].TryGet(out Behaviour unit) ? unit.health : 0;
+    public static float GetMemberHealthRatio(Entity member) =>
+        Framework.DefaultWorld.Entities[member].TryGet(out Behaviour unit) ? unit.health / unit.data.health : 0;
+    public static float GetMemberHealth(Entity member) =>
+        Framework.DefaultWorld.Entities[member].TryGet(out Behaviour unit) ? unit.health : 0;
 
     public static void SetMemberHealthRatio(Entity member, float ratio)
     {
@@ -149,7 +152,8 @@ public partial struct ArcadeUnit : IComponent
     public static void Merge(Entity leader, Entity fromLeader)
     {
         EntityRows entities = Framework.DefaultWorld.Entities;
-        if (leader == fromLeader || !entities[leader].TryGet(out Buffer<UnitGroup.Placement> placements) || !entities[fromLeader].TryGet(out Buffer<UnitGroup.Placement> from)) return;
+        if (leader == fromLeader || !entities[leader].TryGet(out Buffer<UnitGroup.Placement> placements)
+            || !entities[fromLeader].TryGet(out Buffer<UnitGroup.Placement> from)) return;
         entities[leader].TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> redirects);
         entities[fromLeader].TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> fromRedirects);
         for (int i = from.Length - 1; i >= 0 && placements.Length < UnitGroup.MAX_MEMBERS; i--)
@@ -184,5 +188,8 @@ public partial struct ArcadeUnit : IComponent
 public struct ArcadeUnitTraits : IArchetypeTrait
 {
     public readonly Type[] GetComponents() =>
-        [typeof(ArcadeUnit), typeof(ArcadeUnit.Behaviour), typeof(ArcadeUnit.LookAtPos), typeof(ArcadeUnit.Buff), typeof(ArcadeUnit.Energy), typeof(ArcadeUnit.BuffInstance)];
+    [
+        typeof(ArcadeUnit), typeof(ArcadeUnit.Behaviour), typeof(ArcadeUnit.LookAtPos),
+        typeof(ArcadeUnit.Buff), typeof(ArcadeUnit.Energy), typeof(ArcadeUnit.BuffInstance),
+    ];
 }

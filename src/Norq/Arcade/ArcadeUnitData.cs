@@ -6,7 +6,8 @@ namespace Norq;
 [Stored]
 public partial struct ArcadeUnitData
 {
-    public float health, minHealth, speed, deathResidenceTime, attackMin, attackMax, attackRadius, attackInterval, autonomousMoveDistance, hitRange;
+    public float health, minHealth, speed, deathResidenceTime;
+    public float attackMin, attackMax, attackRadius, attackInterval, autonomousMoveDistance, hitRange;
     /// <summary>Whoever makes the unit fills it in.</summary>
     public ArcadeTeam team;
 

@@ -17,7 +17,8 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
     /// <param name="hit">Between leaders of groups.</param>
     public static void OnHitEvent(HitEvent hit)
     {
-        if (TryGet(hit.emitter, out ArcadeUnitGroup emitter) && TryGet(hit.receiver, out ArcadeUnitGroup receiver)) receiver.OnUnderAttack(emitter);
+        if (TryGet(hit.emitter, out ArcadeUnitGroup emitter) && TryGet(hit.receiver, out ArcadeUnitGroup receiver))
+            receiver.OnUnderAttack(emitter);
     }
 
     public static ArcadeUnitGroup Bake(ArcadeUnitGroupAuthoring authoring, int team)
@@ -29,7 +30,8 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
         for (int i = 0; i < count; i++)
         {
             ref ArcadeUnitPlatoon platoon = ref platoons[i];
-            if (platoon.data == null) Log.Warning(nameof(ArcadeUnitGroup), $"ArcadeUnitGroup: {authoring.name} has a platoon with no data assigned.");
+            if (platoon.data == null)
+                Log.Warning(nameof(ArcadeUnitGroup), $"ArcadeUnitGroup: {authoring.name} has a platoon with no data assigned.");
             else group.CreateUnits(AuthoredCount.Limit(platoon.count, authoring), platoon.data, platoon.troop, (byte)(authoring.priority - i));
         }
         group.UpdatePlacements(true);
@@ -83,7 +85,8 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
         _data.moveable = false;
         foreach (TerrainTowerGun gun in GetComponentsInChildren<TerrainTowerGun>())
         {
-            Mount(gun, gun.unitData, gun.transform == transform ? default : gun.transform.localPosition * transform.lossyScale.x, ValuesOf(arcade));
+            Vector3 place = gun.transform == transform ? default : gun.transform.localPosition * transform.lossyScale.x;
+            Mount(gun, gun.unitData, place, ValuesOf(arcade));
             gun.Reset();
         }
     }

@@ -37,7 +37,10 @@ public sealed partial class AttackEventSystem
         _hitEvents.Clear();
     }
 
-    /// <summary>Arcade units also hit the enemies round their target. Each of these hits is reckoned by itself, in the next frame, and goes no further.</summary>
+    /// <summary>
+    /// Arcade units also hit the enemies round their target. Each of these hits is reckoned by itself, in the next frame,
+    /// and goes no further.
+    /// </summary>
     void Splash()
     {
         EntityRows entities = World.Entities;
@@ -46,7 +49,8 @@ public sealed partial class AttackEventSystem
         {
             ReadOnlySpan<HitEvent> hits = chunk.Read<HitEvent>();
             foreach (int i in chunk)
-                if (!hits[i].sputtering && IsRolled(hits[i], entities, out ArcadeUnitData attacker) && attacker.hitRange > 0) Splash(commands, hits[i], attacker, entities[hits[i].receiver]);
+                if (!hits[i].sputtering && IsRolled(hits[i], entities, out ArcadeUnitData attacker) && attacker.hitRange > 0)
+                    Splash(commands, hits[i], attacker, entities[hits[i].receiver]);
         }
     }
 
@@ -84,7 +88,8 @@ public sealed partial class AttackEventSystem
             {
                 HitEvent hit = hits[i];
                 Flash(entities[hit.receiver]);
-                if (IsRolled(hit, entities, out ArcadeUnitData attacker)) hit.attack = random.NextFloat(attacker.attackMin, attacker.attackMax) * StrengthOf(entities[hit.emitter]);
+                if (IsRolled(hit, entities, out ArcadeUnitData attacker))
+                    hit.attack = random.NextFloat(attacker.attackMin, attacker.attackMax) * StrengthOf(entities[hit.emitter]);
                 Hurt(hit, entities);
                 _hitEvents.Add(WithLeaders(hit, entities));
             }
@@ -94,7 +99,8 @@ public sealed partial class AttackEventSystem
     void Flash(EntityRow struck)
     {
         float now = (float)World.ElapsedTime;
-        if (struck.TryGet(out Unit.UnderAttack last) && now - last.time >= Unit.UNDER_ATTACK_TINT_TIME) struck.Get<Unit.UnderAttack>().time = now;
+        if (struck.TryGet(out Unit.UnderAttack last) && now - last.time >= Unit.UNDER_ATTACK_TINT_TIME)
+            struck.Get<Unit.UnderAttack>().time = now;
     }
 
     static float StrengthOf(EntityRow attacker)

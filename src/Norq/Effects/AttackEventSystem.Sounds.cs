@@ -57,7 +57,8 @@ public sealed partial class AttackEventSystem
     {
         UnitAudioData.Item item = default;
         // Without sounds it asks for silence.
-        if (_assets.TryGetAssetReference(sound.label, out UnitAudioData? sounds) && !TryGetSoundEffect(sound.animation, sounds.items, out item)) return;
+        if (_assets.TryGetAssetReference(sound.label, out UnitAudioData? sounds)
+            && !TryGetSoundEffect(sound.animation, sounds.items, out item)) return;
         Cut(sound.emitter);
         if (item.clip == null) return;
         float volume = GetOneShotVolume(sound.translation);
@@ -74,7 +75,8 @@ public sealed partial class AttackEventSystem
     void PlayHit(in HitEvent hit)
     {
         if (Audio is not { } audio || !_assets.TryGetAssetReference(hit.label, out UnitAudioData? sounds)) return;
-        if (TryGetFirst(hit.animation, sounds.items, out UnitAudioData.Item item) && item.hit != null) audio.PlayOneShot(item.channel!, item.hit, GetOneShotVolume(hit.translation));
+        if (TryGetFirst(hit.animation, sounds.items, out UnitAudioData.Item item) && item.hit != null)
+            audio.PlayOneShot(item.channel!, item.hit, GetOneShotVolume(hit.translation));
     }
 
     void EndLongSounds()

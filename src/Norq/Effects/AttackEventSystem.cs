@@ -6,7 +6,10 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>The one road from battles to sound and scripts. Units and shots leave hits and sounds behind as entities: they are collected in the next frame and told of in the one after.</summary>
+/// <summary>
+/// The one road from battles to sound and scripts. Units and shots leave hits and sounds behind as entities:
+/// they are collected in the next frame and told of in the one after.
+/// </summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class AttackEventSystem : GameSystem
 {
@@ -37,22 +40,29 @@ public sealed partial class AttackEventSystem : GameSystem
 
     /// <param name="value">What it takes; 0 lets the system reckon it.</param>
     /// <param name="sputtering">It comes from a hit on somebody else.</param>
-    public static Entity Hit(CommandBuffer commands, Entity emitter, Entity receiver, Vector3 translation, UnitData.Animation animation, float value, bool sputtering)
+    public static Entity Hit(CommandBuffer commands, Entity emitter, Entity receiver, Vector3 translation,
+        UnitData.Animation animation, float value, bool sputtering)
     {
         Entity e = commands.Create(s_hit);
-        commands.Set(e, new HitEvent { emitter = emitter, receiver = receiver, translation = translation, animation = animation, attack = value, sputtering = sputtering });
+        commands.Set(e, new HitEvent
+        {
+            emitter = emitter, receiver = receiver, translation = translation,
+            animation = animation, attack = value, sputtering = sputtering,
+        });
         return e;
     }
 
     /// <param name="label">Whose sounds to choose from.</param>
-    public static Entity SoundEffects(CommandBuffer commands, Entity emitter, Vector3 translation, Handle<AssetLabel> label, UnitData.Animation kind)
+    public static Entity SoundEffects(CommandBuffer commands, Entity emitter, Vector3 translation,
+        Handle<AssetLabel> label, UnitData.Animation kind)
     {
         Entity e = commands.Create(s_sound);
         commands.Set(e, new SoundEffectEvent { emitter = emitter, translation = translation, label = label, animation = kind });
         return e;
     }
 
-    public static Entity StopSoundEffects(CommandBuffer commands, Entity emitter) => SoundEffects(commands, emitter, default, default, default);
+    public static Entity StopSoundEffects(CommandBuffer commands, Entity emitter) =>
+        SoundEffects(commands, emitter, default, default, default);
 
     /// <param name="e">An event that was recorded with the same commands.</param>
     public static Entity WithDelay(CommandBuffer commands, Entity e, float duration)

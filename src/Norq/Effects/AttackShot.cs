@@ -26,22 +26,26 @@ static class AttackShot
     }
 
     /// <summary>What every shot has; each kind of attack adds its own.</summary>
-    public static readonly EntityKind Kind = UnitEffectHitPositionSystem.With(UnitEffectSystem.Kind).With(typeof(Pending), typeof(UnitEffectAtkBlobReference));
+    public static readonly EntityKind Kind = UnitEffectHitPositionSystem.With(UnitEffectSystem.Kind)
+        .With(typeof(Pending), typeof(UnitEffectAtkBlobReference));
 
     public static readonly EntityKind FlyingKind = Kind.WithOff(typeof(Fired), typeof(Landed));
 
-    static readonly EntityKind s_lastingSource = UnitEffectSystem.Kind.With(typeof(EffectSystem.EffectBinderState), typeof(UnitEffectCorrectSystem.UnitAtkSourceEffect));
+    static readonly EntityKind s_lastingSource = UnitEffectSystem.Kind
+        .With(typeof(EffectSystem.EffectBinderState), typeof(UnitEffectCorrectSystem.UnitAtkSourceEffect));
     static readonly EntityKind s_source = s_lastingSource.With(typeof(EffectSystem.EffectDestroyAfter));
 
     /// <param name="isLasting">Until somebody ends it. Otherwise it ends by itself, and a few may be there at once.</param>
-    public static void CreateSource(CommandBuffer commands, Entity emitter, in UnitEffectAtkBlobReference blob, in LocalTransform place, string name, bool isLasting = false)
+    public static void CreateSource(CommandBuffer commands, Entity emitter, in UnitEffectAtkBlobReference blob, in LocalTransform place,
+        string name, bool isLasting = false)
     {
         UnitEffectTemplateBlob source = blob.GetUnitAtkEffectBlob().source;
         if (source.template == Entity.Null) return;
         Entity fx = UnitEffectSystem.Create(commands, emitter, source, place, isLasting ? s_lastingSource : s_source);
         commands.SetName(fx, name);
         if (!isLasting) EffectSystem.WithLifeTime(commands, fx, source.duration);
-        EffectSystem.WithContainerMulti(commands, fx, emitter, Unit.EFFECT_ATTACK_SOURCE + blob.index, isLasting ? 1 : Unit.EFFECT_SAME_ATTACK_MULTI_COUNT);
+        int count = isLasting ? 1 : Unit.EFFECT_SAME_ATTACK_MULTI_COUNT;
+        EffectSystem.WithContainerMulti(commands, fx, emitter, Unit.EFFECT_ATTACK_SOURCE + blob.index, count);
         UnitEffectCorrectSystem.WithAtkSourceCorrection(commands, fx);
     }
 
@@ -49,8 +53,8 @@ static class AttackShot
     /// <param name="kind">What the kind of attack makes of <see cref="Kind"/>.</param>
     /// <param name="partKind">And of <see cref="UnitEffectSystem.NodeKind"/>, when its parts fly by themselves.</param>
     /// <param name="facesTarget">Its parts turn to where it lands.</param>
-    public static bool TryCreate(CommandBuffer commands, Entity emitter, Entity aim, in UnitEffectAtkBlobReference blob, in LocalTransform place, EntityKind kind, string name, out Entity fx,
-        bool facesTarget = false, EntityKind? partKind = null)
+    public static bool TryCreate(CommandBuffer commands, Entity emitter, Entity aim, in UnitEffectAtkBlobReference blob,
+        in LocalTransform place, EntityKind kind, string name, out Entity fx, bool facesTarget = false, EntityKind? partKind = null)
     {
         fx = Entity.Null;
         UnitEffectTemplateBlob trajectory = blob.GetUnitAtkEffectBlob().trajectory;
@@ -81,8 +85,8 @@ static class AttackShot
         EntityRow own = world.Entities[shot];
         if (!own.IsEnabled<Pending>()) return false;
         own.SetEnabled<Pending>(false);
-        return own.Get<UnitEffectAtkBlobReference>().TryCreateHitEffect(commands, world.Everything, own.Get<UnitEffectHitInfo>(), own.Get<UnitEffectHitPointBuffer>(),
-            own.Get<LocalTransform>().Scale, lifetime, out fx);
+        return own.Get<UnitEffectAtkBlobReference>().TryCreateHitEffect(commands, world.Everything,
+            own.Get<UnitEffectHitInfo>(), own.Get<UnitEffectHitPointBuffer>(), own.Get<LocalTransform>().Scale, lifetime, out fx);
     }
 
     /// <summary>A shot that ends before anybody could see it land hits all the same.</summary>

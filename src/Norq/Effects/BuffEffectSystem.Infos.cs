@@ -51,7 +51,8 @@ public sealed partial class BuffEffectSystem
             if (instance == null) instance = SceneObjectPool.Alloc(_reference!, Framework.DefaultTransform);
             LocalTransform place = world.Get<LocalTransform>(unit);
             UnitEffectBlob effects = world.Get<Unit>(unit).effect.Value;
-            float height = _positionType == BuffEffect.BuffPositionType.Ground ? Framework.Terrain.GetAltitude(place.Position.xz()) + EPSILON
+            float height = _positionType == BuffEffect.BuffPositionType.Ground
+                ? Framework.Terrain.GetAltitude(place.Position.xz()) + EPSILON
                 : place.Position.y + effects.buffHeights[(uint)_positionType % BuffEffect.POSITION_COUNT] * place.Scale;
             instance!.transform.localScale = new Vector3(effects.buffScale, effects.buffScale, effects.buffScale);
             instance.transform.position = new Vector3(place.Position.x, height, place.Position.z);
@@ -62,7 +63,8 @@ public sealed partial class BuffEffectSystem
         {
             OnDispose();
             if (_loadHandle.IsCreated) _loadHandle.Unload();
-            (_reference, _loadHandle, path, target) = (null, default, "", Entity.Null);
+            (_reference, _loadHandle) = (null, default);
+            (path, target) = ("", Entity.Null);
         }
 
         public bool Equals(BaseBuffEffectInfo? other) => other is not null && path == other.path && target == other.target;

@@ -15,7 +15,8 @@ public sealed partial class BuffEffectSystem : GameSystem
     /// <param name="effectPath">The template's address in the archive.</param>
     /// <param name="target">A group's leader, or a unit.</param>
     /// <returns>False also when the target has this one already.</returns>
-    public static bool TryCreate(string? effectPath, Entity target, out Handle handle) => Framework.Get<BuffEffectSystem>().TryCreateBuff(effectPath, target, out handle);
+    public static bool TryCreate(string? effectPath, Entity target, out Handle handle) =>
+        Framework.Get<BuffEffectSystem>().TryCreateBuff(effectPath, target, out handle);
     public static void Remove(Handle handle) => Framework.Get<BuffEffectSystem>().RemoveHandle(handle);
     public static void RemoveAll(Entity target) => Framework.Get<BuffEffectSystem>().RemoveAllHandle(target);
 
@@ -53,7 +54,8 @@ public sealed partial class BuffEffectSystem : GameSystem
         if (string.IsNullOrEmpty(effectPath) || !ArchiveSystem.Instance.Contains(effectPath)) return false;
         bool isGroup = _unitGroupMask.Matches(target);
         if (!isGroup && !_unitMask.Matches(target)) return false;
-        BaseBuffEffectInfo info = isGroup ? new UnitGroupBuffEffectInfo { path = effectPath, target = target, units = _unitMask, groups = _unitGroupMask }
+        BaseBuffEffectInfo info = isGroup
+            ? new UnitGroupBuffEffectInfo { path = effectPath, target = target, units = _unitMask, groups = _unitGroupMask }
             : new UnitBuffEffectInfo { path = effectPath, target = target, units = _unitMask };
         if (!_infos.TryAdd(info, out Handle<int> added))
         {

@@ -4,7 +4,9 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Shots that are only seen flying: particles are stretched to the target once, and the hit comes when their time is over.</summary>
+/// <summary>
+/// Shots that are only seen flying: particles are stretched to the target once, and the hit comes when their time is over.
+/// </summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class BulletSystem : GameSystem
 {
@@ -27,28 +29,35 @@ public sealed partial class BulletSystem : GameSystem
     /// <summary>Seconds that a bullet waits for its picture.</summary>
     const float PATIENCE = 1;
 
-    static readonly EntityKind s_kind = AttackShot.Kind.With(typeof(EffectSystem.EffectBinderState), typeof(UnitEffectSystem.UnitEffectDestroyAfterFallback), typeof(Bullet)).WithOff(typeof(BulletFire));
+    static readonly EntityKind s_kind = AttackShot.Kind
+        .With(typeof(EffectSystem.EffectBinderState), typeof(UnitEffectSystem.UnitEffectDestroyAfterFallback), typeof(Bullet))
+        .WithOff(typeof(BulletFire));
 
     Query _aimed = null!, _flying = null!;
     EndSimulation _barrier = null!;
 
-    public static void Create(CommandBuffer commands, Entity emitter, Entity aim, in UnitEffectAtkBlobReference blob, Vector3 position, Quaternion rotation, float scale) =>
+    public static void Create(CommandBuffer commands, Entity emitter, Entity aim, in UnitEffectAtkBlobReference blob,
+        Vector3 position, Quaternion rotation, float scale) =>
         Create(commands, emitter, aim, blob, new LocalTransform(position, rotation, scale));
 
-    public static void Create(CommandBuffer commands, Entity emitter, Entity aim, in UnitEffectAtkBlobReference blob, in LocalTransform transform)
+    public static void Create(CommandBuffer commands, Entity emitter, Entity aim, in UnitEffectAtkBlobReference blob,
+        in LocalTransform transform)
     {
         AttackShot.CreateSource(commands, emitter, blob, transform, "Bullet Source");
         if (!AttackShot.TryCreate(commands, emitter, aim, blob, transform, s_kind, "Bullet", out Entity fx, facesTarget: true)) return;
         UnitEffectSystem.DestroyAfterFallback(commands, fx);
-        EffectSystem.WithContainerMulti(commands, fx, emitter, Unit.EFFECT_ATTACK_TRAJECTORY + blob.index, Unit.EFFECT_SAME_ATTACK_MULTI_COUNT);
+        EffectSystem.WithContainerMulti(commands, fx, emitter,
+            Unit.EFFECT_ATTACK_TRAJECTORY + blob.index, Unit.EFFECT_SAME_ATTACK_MULTI_COUNT);
         commands.Set(fx, new Bullet { fadeTime = blob.GetUnitAtkEffectBlob().trajectoryFadeTime });
     }
 
     protected override void OnCreate()
     {
         _barrier = World.System<EndSimulation>();
-        _aimed = World.Query().All<LocalTransform, Bullet, UnitEffectHitInfo, UnitEffectAtkBlobReference>().All<UnitEffectHitPointBuffer, UnitEffectChild>().Absent<Parent>().Build();
-        _flying = World.Query().All<LocalTransform, BulletFire, UnitEffectHitInfo, UnitEffectAtkBlobReference>().All<UnitEffectHitPointBuffer, UnitEffectChild>().Absent<Parent>().Build();
+        _aimed = World.Query().All<LocalTransform, Bullet, UnitEffectHitInfo, UnitEffectAtkBlobReference>()
+            .All<UnitEffectHitPointBuffer, UnitEffectChild>().Absent<Parent>().Build();
+        _flying = World.Query().All<LocalTransform, BulletFire, UnitEffectHitInfo, UnitEffectAtkBlobReference>()
+            .All<UnitEffectHitPointBuffer, UnitEffectChild>().Absent<Parent>().Build();
     }
 
     protected override void OnUpdate()

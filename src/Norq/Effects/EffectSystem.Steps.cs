@@ -4,10 +4,12 @@ using Engine.Entities;
 
 namespace Norq;
 
-// From a new effect to one with a picture, and to the end of both. Containers change at once; what happens to entities is seen in the next frame.
+// From a new effect to one with a picture, and to the end of both.
+// Containers change at once; what happens to entities is seen in the next frame.
 public sealed partial class EffectSystem
 {
-    Query _delayed = null!, _timed = null!, _newBound = null!, _endedBound = null!, _endedContainers = null!, _new = null!, _ended = null!, _culled = null!, _shown = null!;
+    Query _delayed = null!, _timed = null!, _newBound = null!, _endedBound = null!, _endedContainers = null!;
+    Query _new = null!, _ended = null!, _culled = null!, _shown = null!;
     BeginSimulation _begin = null!;
     EndSimulation _end = null!;
     /// <summary>Of this update: made at the end of the frame, and at the start of the next one.</summary>
@@ -73,7 +75,9 @@ public sealed partial class EffectSystem
         }
     }
 
-    /// <summary>Effects lie by what they consist of, not by when they came. All the same it ends as if each call had been obeyed at once.</summary>
+    /// <summary>
+    /// Effects lie by what they consist of, not by when they came. All the same it ends as if each call had been obeyed at once.
+    /// </summary>
     void Bind()
     {
         EntityRows entities = World.Entities;
@@ -104,8 +108,10 @@ public sealed partial class EffectSystem
         foreach (int i in chunk)
         {
             if (effects[i].template == Entity.Null) continue;
-            bool isRemoved = _removals.Count > 0 && _removals.TryGetValue((binders[i].container, binders[i].id), out (long, long) removal) && binders[i].IsBefore(removal);
-            if (!isRemoved && entities[binders[i].container].TryGet(out Buffer<EffectContainer> container) && MakeRoom(container, binders[i], entities))
+            bool isRemoved = _removals.Count > 0
+                && _removals.TryGetValue((binders[i].container, binders[i].id), out (long, long) removal) && binders[i].IsBefore(removal);
+            if (!isRemoved && entities[binders[i].container].TryGet(out Buffer<EffectContainer> container)
+                && MakeRoom(container, binders[i], entities))
             {
                 container.Add(new EffectContainer { fx = ids[i], id = binders[i].id });
                 chunk.SetEnabled<EffectState>(i, true);
@@ -121,7 +127,10 @@ public sealed partial class EffectSystem
         _endings.Destroy(fx);
     }
 
-    /// <summary>Ends the first in the list, which needn't be the oldest: the last one takes the place of each that goes. False when that came later than the new one.</summary>
+    /// <summary>
+    /// Ends the first in the list, which needn't be the oldest: the last one takes the place of each that goes.
+    /// False when that came later than the new one.
+    /// </summary>
     bool MakeRoom(Buffer<EffectContainer> container, in EffectBinderState binder, EntityRows entities)
     {
         int count = 0, first = -1;
@@ -248,6 +257,7 @@ public sealed partial class EffectSystem
         // The effect may end before the picture is placed below it.
         _commands.Set(instance, World.Get<LocalToWorld>(fx));
         // Parts go where their nodes are; a picture without any goes with the effect.
-        if (!World.Entities[fx].TryGet(out Buffer<UnitEffectChild> nodes) || nodes.Length == 0) _commands.Add<TemplateEntitySystem.FollowingChild>(instance);
+        if (!World.Entities[fx].TryGet(out Buffer<UnitEffectChild> nodes) || nodes.Length == 0)
+            _commands.Add<TemplateEntitySystem.FollowingChild>(instance);
     }
 }

@@ -34,7 +34,9 @@ public sealed partial class EffectSystem : GameSystem
         public Entity container;
         /// <summary>How many of its id the container keeps.</summary>
         public int maxSameCount;
-        /// <summary>Later calls have higher numbers, whatever threads they come from: that of the piece of work, and the call's own in it.</summary>
+        /// <summary>
+        /// Later calls have higher numbers, whatever threads they come from: that of the piece of work, and the call's own in it.
+        /// </summary>
         internal (long piece, long call) turn;
 
         internal readonly bool IsBefore((long, long) other) => turn.CompareTo(other) < 0;
@@ -43,10 +45,12 @@ public sealed partial class EffectSystem : GameSystem
     [ThreadStatic] static long t_calls;
 
     /// <summary>What every effect has.</summary>
-    public static readonly EntityKind Kind = new EntityKind(typeof(LocalTransform), typeof(LocalToWorld), typeof(Effect)).WithOff(typeof(EffectState));
+    public static readonly EntityKind Kind = new EntityKind(typeof(LocalTransform), typeof(LocalToWorld), typeof(Effect))
+        .WithOff(typeof(EffectState));
 
     /// <param name="kind">One with all that is added afterwards saves time; what it names must be added then.</param>
-    public static Entity Play(CommandBuffer commands, Entity template, Vector3 translation, Quaternion rotation, float scale, EntityKind? kind = null)
+    public static Entity Play(CommandBuffer commands, Entity template, Vector3 translation, Quaternion rotation, float scale,
+        EntityKind? kind = null)
     {
         Entity fx = commands.Create(kind ?? Kind);
         var place = new LocalTransform(translation, rotation, scale);
@@ -64,16 +68,21 @@ public sealed partial class EffectSystem : GameSystem
     }
 
     /// <summary>Ends with the container, or when that gets another one of this id.</summary>
-    public static void WithContainer(CommandBuffer commands, Entity fx, Entity container, int id) => WithContainerMulti(commands, fx, container, id, 1);
+    public static void WithContainer(CommandBuffer commands, Entity fx, Entity container, int id) =>
+        WithContainerMulti(commands, fx, container, id, 1);
     public static void WithContainerMulti(CommandBuffer commands, Entity fx, Entity container, int id, int maxSameCount) =>
-        commands.Add(fx, new EffectBinderState { id = id, container = container, maxSameCount = maxSameCount, turn = (Worker.Sequence, ++t_calls) });
+        commands.Add(fx, new EffectBinderState
+        {
+            id = id, container = container, maxSameCount = maxSameCount, turn = (Worker.Sequence, ++t_calls),
+        });
 
     public static void WithDelay(CommandBuffer commands, Entity fx, float delay)
     {
         if (delay > 0) commands.Add(fx, new EffectDelay { time = delay });
     }
 
-    public static void WithLifeTime(CommandBuffer commands, Entity fx, float duration) => commands.Add(fx, new EffectDestroyAfter { time = duration });
+    public static void WithLifeTime(CommandBuffer commands, Entity fx, float duration) =>
+        commands.Add(fx, new EffectDestroyAfter { time = duration });
 
     /// <summary>Ends all that have this id.</summary>
     public static Entity RemoveFromContainer(CommandBuffer commands, Entity container, int id)

@@ -38,16 +38,20 @@ public static class EffectUtils
         }
         Vector3 aim = end + offset / DRAWS * r;
         // Whoever stands where he aims has no direction to shoot in.
-        return !aim.Equals(start) && GeometryUtils.RaySphereIntersect(start, aim - start, end, r, out Vector3 near, out _) ? near : end + new Vector3(0, r, 0);
+        return !aim.Equals(start) && GeometryUtils.RaySphereIntersect(start, aim - start, end, r, out Vector3 near, out _)
+            ? near : end + new Vector3(0, r, 0);
     }
 
     /// <summary>The same point for the same state.</summary>
-    public static Vector3 RandomHitPosition(RandomState random, Vector3 start, Vector3 end, float r) => RandomHitPosition(ref random, start, end, r);
+    public static Vector3 RandomHitPosition(RandomState random, Vector3 start, Vector3 end, float r) =>
+        RandomHitPosition(ref random, start, end, r);
 
     /// <summary>Turns to a direction. Without any, and along up, there is no telling how: then it doesn't turn.</summary>
-    public static Quaternion LookRotation(Vector3 direction, Vector3 up) => Vector3.Cross(up, direction.normalized).AlmostZero() ? Quaternion.identity : Quaternion.LookRotation(direction, up);
+    public static Quaternion LookRotation(Vector3 direction, Vector3 up) =>
+        Vector3.Cross(up, direction.normalized).AlmostZero() ? Quaternion.identity : Quaternion.LookRotation(direction, up);
     public static Quaternion LookRotation(Vector3 direction) => LookRotation(direction, Vector3.up);
 
     public static Vector3 GetHitEffectPosition(HitPointPosType posType, Vector3 currentHitPos, Vector3 targetPosition) =>
-        posType is HitPointPosType.AtPlane or HitPointPosType.ShotBodyHitPlane ? new Vector3(currentHitPos.x, targetPosition.y + PLANE_OFFSET, currentHitPos.z) : currentHitPos;
+        posType is HitPointPosType.AtPlane or HitPointPosType.ShotBodyHitPlane
+            ? new Vector3(currentHitPos.x, targetPosition.y + PLANE_OFFSET, currentHitPos.z) : currentHitPos;
 }

@@ -28,7 +28,9 @@ public sealed partial class FixedPosTrailRenderer
 
         public static Point operator *(in Point a, float b) => new()
         {
-            position = a.position * b, tangent = a.tangent * b, normal = a.normal * b, color = a.color * b, thickness = a.thickness * b, life = a.life * b, travelLength = a.travelLength * b,
+            position = a.position * b, tangent = a.tangent * b, normal = a.normal * b,
+            color = a.color * b, thickness = a.thickness * b,
+            life = a.life * b, travelLength = a.travelLength * b,
         };
     }
 
@@ -63,11 +65,18 @@ public sealed partial class FixedPosTrailRenderer
     {
         if (s_vertices.Length >= vertices) return;
         int size = Math.Max(vertices * 2, 64);
-        (s_vertices, s_normals, s_tangents, s_uv, s_colors) = (new Vector3[size], new Vector3[size], new Vector4[size], new Vector4[size], new Color32[size]);
+        s_vertices = new Vector3[size];
+        s_normals = new Vector3[size];
+        s_tangents = new Vector4[size];
+        s_uv = new Vector4[size];
+        s_colors = new Color32[size];
         // Each point has two vertices, and two triangles that lead to the one before it.
         s_indices = new int[(size - 2) * 3];
         for (int i = 0, a = 0; i < s_indices.Length; i += 6, a += 2)
-            (s_indices[i], s_indices[i + 1], s_indices[i + 2], s_indices[i + 3], s_indices[i + 4], s_indices[i + 5]) = (a + 3, a + 1, a, a, a + 2, a + 3);
+        {
+            (s_indices[i], s_indices[i + 1], s_indices[i + 2]) = (a + 3, a + 1, a);
+            (s_indices[i + 3], s_indices[i + 4], s_indices[i + 5]) = (a, a + 2, a + 3);
+        }
     }
 
     /// <summary>The points themselves, or more of them on a curve through all.</summary>
@@ -80,11 +89,15 @@ public sealed partial class FixedPosTrailRenderer
         for (int a = 0; a < end; a++)
         {
             // Beyond its ends the ribbon goes straight on.
-            Point before = a > 0 ? all[a - 1] : all[0] * 2 + all[1] * -1, after = a + 2 <= end ? all[a + 2] : all[end] * 2 + all[end - 1] * -1;
+            Point before = a > 0 ? all[a - 1] : all[0] * 2 + all[1] * -1;
+            Point after = a + 2 <= end ? all[a + 2] : all[end] * 2 + all[end - 1] * -1;
             for (int i = 0; i < smoothness; i++)
             {
                 float t = (float)i / smoothness, t2 = t * t, t3 = t2 * t;
-                Point point = before * ((2 * t2 - t - t3) * 0.5f) + all[a] * ((2 - 5 * t2 + 3 * t3) * 0.5f) + all[a + 1] * ((t + 4 * t2 - 3 * t3) * 0.5f) + after * ((t3 - t2) * 0.5f);
+                Point point = before * ((2 * t2 - t - t3) * 0.5f)
+                    + all[a] * ((2 - 5 * t2 + 3 * t3) * 0.5f)
+                    + all[a + 1] * ((t + 4 * t2 - 3 * t3) * 0.5f)
+                    + after * ((t3 - t2) * 0.5f);
                 if (point.life > 0) s_renderable.Add(point);
             }
         }
@@ -99,7 +112,8 @@ public sealed partial class FixedPosTrailRenderer
         for (int i = 1; i < points.Length; i++) length += Vector3.Distance(points[i - 1].position, points[i].position);
         length = MathF.Max(length, SMALLEST);
         float lifetime = MathF.Max(time, SMALLEST), age = MathF.Max(0, _lifeTime - beginModifyTime);
-        float width = (globalInitialThickness + globalModifyThicknessSpeed * age) * thickness * transform.lossyScale.z, alpha = globalInitialAlpha + globalModifyAlphaSpeed * age;
+        float width = (globalInitialThickness + globalModifyThicknessSpeed * age) * thickness * transform.lossyScale.z;
+        float alpha = globalInitialAlpha + globalModifyAlphaSpeed * age;
         Vector3 toNext = default;
         for (int i = points.Length - 1, v = 0; i >= 0; i--, v += 2)
         {
@@ -108,7 +122,8 @@ public sealed partial class FixedPosTrailRenderer
             Vector3 tangent = alignment == TrailAlignment.Local ? p.tangent.normalized : (toPrevious + toNext) * 0.5f;
             Vector3 normal = (alignment == TrailAlignment.Local ? p.normal : eye - p.position).normalized;
             float old = Maths.Clamp01(1 - p.life / lifetime), along = passed / length;
-            Vector3 side = Vector3.Cross(tangent, normal).normalized * (width * p.thickness * thicknessOverTime.Evaluate(old) * thicknessOverLenght.Evaluate(along));
+            Vector3 side = Vector3.Cross(tangent, normal).normalized
+                * (width * p.thickness * thicknessOverTime.Evaluate(old) * thicknessOverLenght.Evaluate(along));
             Color color = p.color * colorOverTime.Evaluate(old) * colorOverLenght.Evaluate(along);
             color.a *= alpha;
 

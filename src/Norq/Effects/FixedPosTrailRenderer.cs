@@ -131,7 +131,11 @@ public sealed partial class FixedPosTrailRenderer : Behaviour
             Span<Point> all = CollectionsMarshal.AsSpan(_points);
             all[i].life -= seconds;
             int newest = all.Length - 1;
-            if (all[i].life <= 0 && (smoothness < 2 || all[Math.Min(i + 1, newest)].life <= 0 && all[Math.Min(i + 2, newest)].life <= 0)) _points.RemoveAt(i);
+            if (all[i].life <= 0
+                && (smoothness < 2 || all[Math.Min(i + 1, newest)].life <= 0 && all[Math.Min(i + 2, newest)].life <= 0))
+            {
+                _points.RemoveAt(i);
+            }
         }
     }
 
@@ -148,6 +152,7 @@ public sealed partial class FixedPosTrailRenderer : Behaviour
         Transform? parent = space == Space.Self ? transform.parent : null;
         Matrix4x4 place = parent != null ? parent.localToWorldMatrix : Matrix4x4.identity;
         foreach (Material? material in materials)
-            if (material != null) Graphics.DrawMesh(_mesh, place, material, sceneObject.layer, camera, shadows: castShadows, receiveShadows: receiveShadows);
+            if (material != null)
+                Graphics.DrawMesh(_mesh, place, material, sceneObject.layer, camera, shadows: castShadows, receiveShadows: receiveShadows);
     }
 }

@@ -4,7 +4,9 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Shots whose parts fly by themselves: they are shown once there is a picture, hit when the first part arrives, and fade.</summary>
+/// <summary>
+/// Shots whose parts fly by themselves: they are shown once there is a picture, hit when the first part arrives, and fade.
+/// </summary>
 /// <typeparam name="T">What only those of one kind of attack have.</typeparam>
 /// <param name="hitName">For what is seen of their hits.</param>
 sealed class FlyingShots<T>(World world, string hitName) where T : IComponent

@@ -31,16 +31,20 @@ public sealed partial class LaserSystem : GameSystem
     /// <summary>Seconds that a beam without speed takes to go.</summary>
     const float FADE_OUT = 0.1f;
 
-    static readonly EntityKind s_kind = AttackShot.Kind.With(typeof(EffectSystem.EffectBinderState), typeof(Laser), typeof(LaserHit), typeof(LaserFadeIn)).WithOff(typeof(LaserFadeOut));
+    static readonly EntityKind s_kind = AttackShot.Kind
+        .With(typeof(EffectSystem.EffectBinderState), typeof(Laser), typeof(LaserHit), typeof(LaserFadeIn))
+        .WithOff(typeof(LaserFadeOut));
 
     Query _coming = null!, _staying = null!, _going = null!, _seen = null!;
     EndSimulation _barrier = null!;
-    BeginSimulation _destoryBarrier = null!;
+    BeginSimulation _destroyBarrier = null!;
 
-    public static void Create(CommandBuffer commands, Entity emitter, Entity aim, in UnitEffectAtkBlobReference blob, Vector3 position, Quaternion rotation, float scale) =>
+    public static void Create(CommandBuffer commands, Entity emitter, Entity aim, in UnitEffectAtkBlobReference blob,
+        Vector3 position, Quaternion rotation, float scale) =>
         Create(commands, emitter, aim, blob, new LocalTransform(position, rotation, scale));
 
-    public static void Create(CommandBuffer commands, Entity emitter, Entity aim, in UnitEffectAtkBlobReference blob, in LocalTransform transform)
+    public static void Create(CommandBuffer commands, Entity emitter, Entity aim, in UnitEffectAtkBlobReference blob,
+        in LocalTransform transform)
     {
         AttackShot.CreateSource(commands, emitter, blob, transform, "Laser Source", isLasting: true);
         if (!AttackShot.TryCreate(commands, emitter, aim, blob, transform, s_kind, "Laser", out Entity fx)) return;
@@ -60,10 +64,13 @@ public sealed partial class LaserSystem : GameSystem
     protected override void OnCreate()
     {
         _barrier = World.System<EndSimulation>();
-        _destoryBarrier = World.System<BeginSimulation>();
-        _coming = World.Query().All<LocalTransform, UnitEffectAtkBlobReference, UnitEffectHitInfo>().All<UnitEffectHitPointBuffer, LaserFadeIn, Laser>().Build();
-        _staying = World.Query().All<LaserHit, UnitEffectAtkBlobReference, UnitEffectHitInfo>().All<UnitEffectHitPointBuffer, Laser>().Disabled<LaserFadeIn>().Disabled<LaserFadeOut>().Build();
-        _going = World.Query().All<UnitEffectAtkBlobReference, UnitEffectHitInfo, UnitEffectHitPointBuffer>().All<LaserFadeOut, Laser, LaserHit>().Build();
+        _destroyBarrier = World.System<BeginSimulation>();
+        _coming = World.Query().All<LocalTransform, UnitEffectAtkBlobReference, UnitEffectHitInfo>()
+            .All<UnitEffectHitPointBuffer, LaserFadeIn, Laser>().Build();
+        _staying = World.Query().All<LaserHit, UnitEffectAtkBlobReference, UnitEffectHitInfo>()
+            .All<UnitEffectHitPointBuffer, Laser>().Disabled<LaserFadeIn>().Disabled<LaserFadeOut>().Build();
+        _going = World.Query().All<UnitEffectAtkBlobReference, UnitEffectHitInfo, UnitEffectHitPointBuffer>()
+            .All<LaserFadeOut, Laser, LaserHit>().Build();
         _seen = World.Query().All<Laser, UnitEffectAtkBlobReference, UnitEffectHitInfo, UnitEffectHitPointBuffer>().Build();
     }
 
@@ -74,7 +81,7 @@ public sealed partial class LaserSystem : GameSystem
         CommandBuffer commands = _barrier.CreateBuffer();
         FadeIn(commands);
         Stay(commands);
-        FadeOut(commands, _destoryBarrier.CreateBuffer());
+        FadeOut(commands, _destroyBarrier.CreateBuffer());
         Draw();
     }
 
@@ -113,14 +120,18 @@ public sealed partial class LaserSystem : GameSystem
             ReadOnlySpan<UnitEffectHitInfo> hits = chunk.Read<UnitEffectHitInfo>();
             ReadOnlySpan<UnitEffectAtkBlobReference> attacks = chunk.Read<UnitEffectAtkBlobReference>();
             foreach (int i in chunk)
-                if (attacks[i].Validate(World.Everything) && World.Everything.Matches(hits[i].aim) && IsStriking(attacks[i].emitter, ref lasers[i])) Aim(chunk.Entities[i], landed[i].value);
+            {
+                bool canStrike = attacks[i].Validate(World.Everything) && World.Everything.Matches(hits[i].aim);
+                if (canStrike && IsStriking(attacks[i].emitter, ref lasers[i])) Aim(chunk.Entities[i], landed[i].value);
                 else EnableLaserFadeOut(chunk.Entities[i], attacks[i], commands);
+            }
         }
     }
 
     bool IsStriking(Entity emitter, ref Laser laser)
     {
-        if (World.TryGet(emitter, out Unit.Animator animator)) return UnitAnimationData.IsAttack(animator.animation) || UnitAnimationData.IsSkill(animator.animation);
+        if (World.TryGet(emitter, out Unit.Animator animator))
+            return UnitAnimationData.IsAttack(animator.animation) || UnitAnimationData.IsSkill(animator.animation);
         laser.duration -= DeltaTime;
         return laser.duration > 0;
     }
@@ -129,7 +140,8 @@ public sealed partial class LaserSystem : GameSystem
     void Aim(Entity beam, Entity hit)
     {
         EntityRows entities = World.Entities;
-        if (!entities[hit].TryGet(out Buffer<UnitEffectChild> parts) || !AttackShot.TryGetDestination(entities, beam, out Vector3 destination, out _)) return;
+        if (!entities[hit].TryGet(out Buffer<UnitEffectChild> parts)
+            || !AttackShot.TryGetDestination(entities, beam, out Vector3 destination, out _)) return;
         if (entities[hit].Has<LocalTransform>()) entities[hit].Get<LocalTransform>().Position = destination;
         foreach (ref UnitEffectChild part in parts)
             if (entities[part.value].Has<LocalTransform>()) entities[part.value].Get<LocalTransform>().Position = destination;
@@ -147,29 +159,36 @@ public sealed partial class LaserSystem : GameSystem
                 lasers[i].fadeOut += DeltaTime;
                 (float seconds, float after) = TimeToGo(chunk.Entities[i], attacks[i]);
                 if (lasers[i].fadeOut < seconds) continue;
-                if (landed[i].value != Entity.Null) EffectSystem.RemoveFromContainer(commands, attacks[i].emitter, Unit.EFFECT_ATTACK_HIT + attacks[i].index);
+                if (landed[i].value != Entity.Null)
+                    EffectSystem.RemoveFromContainer(commands, attacks[i].emitter, Unit.EFFECT_ATTACK_HIT + attacks[i].index);
                 landed[i].value = Entity.Null;
                 if (lasers[i].fadeOut >= seconds + after) endings.Destroy(chunk.Entities[i]);
             }
         }
     }
 
-    /// <summary>Until nothing is seen where it lands, and from then to its end. None when nothing is known any more of its attack.</summary>
+    /// <summary>
+    /// Until nothing is seen where it lands, and from then to its end. None when nothing is known any more of its attack.
+    /// </summary>
     (float seconds, float after) TimeToGo(Entity beam, in UnitEffectAtkBlobReference attack)
     {
         if (!attack.Validate(World.Everything)) return default;
         UnitAtkEffectBlob authored = attack.GetUnitAtkEffectBlob();
         LaserConfiguration config = authored.laserConfig;
-        return (config.useFadeOutAnima ? config.fadeOutAnimaTime : config.lightSpeed > 0 ? LengthOf(beam) / config.lightSpeed : FADE_OUT, authored.trajectoryFadeTime);
+        float seconds = config.useFadeOutAnima ? config.fadeOutAnimaTime
+            : config.lightSpeed > 0 ? LengthOf(beam) / config.lightSpeed : FADE_OUT;
+        return (seconds, authored.trajectoryFadeTime);
     }
 
     void Draw()
     {
         foreach (Entity beam in _seen.OneByOne())
         {
-            if (!EffectSystem.TryGetInstanceSceneObject(World, beam, out SceneObject? picture) || picture.GetComponent<UnitEffectLaser>() is not { } view) continue;
+            if (!EffectSystem.TryGetInstanceSceneObject(World, beam, out SceneObject? picture)
+                || picture.GetComponent<UnitEffectLaser>() is not { } view) continue;
             UnitEffectAtkBlobReference attack = World.Get<UnitEffectAtkBlobReference>(beam);
-            if (!attack.Validate(World.Everything) || !AttackShot.TryGetDestination(World.Entities, beam, out Vector3 destination, out _)) continue;
+            if (!attack.Validate(World.Everything)
+                || !AttackShot.TryGetDestination(World.Entities, beam, out Vector3 destination, out _)) continue;
             Laser laser = World.Get<Laser>(beam);
             view.Modify(laser.fadeIn, laser.fadeOut, destination, attack.GetUnitAtkEffectBlob().laserConfig);
             view.ModifyRotation(destination);

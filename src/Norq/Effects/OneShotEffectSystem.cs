@@ -23,7 +23,8 @@ public sealed partial class OneShotEffectSystem : GameSystem
     public static Entity Play(CommandBuffer commands, Entity template, Vector3 translation, Quaternion rotation, float scale) =>
         TemplateEntitySystem.Instantiate(commands, template, translation, rotation, scale, once: false);
 
-    public static void WithLifetime(CommandBuffer commands, Entity fx, float duration) => commands.Add(fx, new DestroyAfter { duration = duration });
+    public static void WithLifetime(CommandBuffer commands, Entity fx, float duration) =>
+        commands.Add(fx, new DestroyAfter { duration = duration });
 
     /// <summary>Ends when it goes out of sight.</summary>
     public static void WithBounds(CommandBuffer commands, Entity fx, Vector3 center, float radius)

@@ -24,5 +24,6 @@ public partial struct ProjectileCurve
         };
     }
 
-    public static ProjectileCurve[] GetBaseCurves() => Array.ConvertAll(CRITICAL_DISTANCES, distance => new ProjectileCurve { distance = distance });
+    public static ProjectileCurve[] GetBaseCurves() =>
+        Array.ConvertAll(CRITICAL_DISTANCES, distance => new ProjectileCurve { distance = distance });
 }

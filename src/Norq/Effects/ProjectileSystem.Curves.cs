@@ -30,7 +30,8 @@ public sealed partial class ProjectileSystem
     /// <summary>The authored shape for the distance, rolled about the straight way. Without any it is that way itself.</summary>
     /// <param name="baseCurves">The nearest first.</param>
     /// <param name="randomAngle">In degrees.</param>
-    public static ProjectileCurve CalculateCurve(ReadOnlySpan<Norq.ProjectileCurve> baseCurves, Vector3 worldStart, Vector3 worldEnd, float randomAngle)
+    public static ProjectileCurve CalculateCurve(ReadOnlySpan<Norq.ProjectileCurve> baseCurves, Vector3 worldStart, Vector3 worldEnd,
+        float randomAngle)
     {
         Vector3 way = worldEnd - worldStart;
         float distance = way.magnitude, scale = distance / Norq.ProjectileCurve.NORMALIZED_DISTANCE;
@@ -38,7 +39,8 @@ public sealed partial class ProjectileSystem
         Quaternion rolled = EffectUtils.LookRotation(way) * Quaternion.AngleAxis(randomAngle, Vector3.forward);
         return new ProjectileCurve
         {
-            start = worldStart, startTangent = worldStart + rolled * (shape.startTangent * scale), end = worldEnd, endTangent = worldEnd + rolled * (shape.endTangent * scale),
+            start = worldStart, startTangent = worldStart + rolled * (shape.startTangent * scale),
+            end = worldEnd, endTangent = worldEnd + rolled * (shape.endTangent * scale),
         };
     }
 
@@ -48,7 +50,8 @@ public sealed partial class ProjectileSystem
         for (int i = 1; i < curves.Length; i++)
         {
             float low = curves[i - 1].distance, high = curves[i].distance;
-            if (distance >= low && distance < high) return Norq.ProjectileCurve.Lerp(curves[i - 1], curves[i], (distance - low) / (high - low));
+            if (distance >= low && distance < high)
+                return Norq.ProjectileCurve.Lerp(curves[i - 1], curves[i], (distance - low) / (high - low));
         }
         return curves.Length > 0 ? curves[^1] : default;
     }
@@ -61,7 +64,8 @@ public sealed partial class ProjectileSystem
     {
         // From one step to the next a cubic changes by what itself changes evenly: three sums in place of a sample.
         const float STEP = 1f / TOTAL_STEP;
-        Vector3 a = (curve.end - curve.start + (curve.startTangent - curve.endTangent) * 3) * (STEP * STEP * STEP), b = (curve.start - curve.startTangent * 2 + curve.endTangent) * (3 * STEP * STEP);
+        Vector3 a = (curve.end - curve.start + (curve.startTangent - curve.endTangent) * 3) * (STEP * STEP * STEP);
+        Vector3 b = (curve.start - curve.startTangent * 2 + curve.endTangent) * (3 * STEP * STEP);
         Vector3 way = a + b + (curve.startTangent - curve.start) * (3 * STEP), turn = a * 6 + b * 2, twist = a * 6;
         float length = lengths[0] = 0;
         for (int i = 1; i < lengths.Length; i++)

@@ -27,7 +27,8 @@ public sealed partial class ProjectileSystem
                 Buffer<UnitEffectChild> parts = chunk.Buffer<UnitEffectChild>(i);
                 Vector3 goal = goals[i].value = attacks[i].GetDestination(hits[i], points[i]);
                 if (parts.Length > 0 && attacks[i].Validate(living))
-                    foreach (ref UnitEffectChild part in parts) Launch(entities[part.value], ids[i], attacks[i].GetUnitAtkEffectBlob(), goal, ref random);
+                    foreach (ref UnitEffectChild part in parts)
+                        Launch(entities[part.value], ids[i], attacks[i].GetUnitAtkEffectBlob(), goal, ref random);
                 else chunk.SetEnabled<AttackShot.Landed>(i, true);
                 chunk.SetEnabled<Projectile>(i, true);
             }
@@ -38,7 +39,8 @@ public sealed partial class ProjectileSystem
             if (!part.Has<ProjectileChild>()) return;
             ProjectilePhysics physics = attack.projectilePhysics;
             ref ProjectileCurve curve = ref part.Get<ProjectileCurve>();
-            curve = CalculateCurve(attack.projectileCurves, part.Get<LocalTransform>().Position, goal, random.NextFloat(physics.minRandomRotateAngel, physics.maxRandomRotateAngel));
+            curve = CalculateCurve(attack.projectileCurves, part.Get<LocalTransform>().Position, goal,
+                random.NextFloat(physics.minRandomRotateAngel, physics.maxRandomRotateAngel));
             Measure(curve, part.Get<ProjectileCurvePoint>());
             part.Get<ProjectileChild>() = new ProjectileChild { parent = shot, physics = physics };
         }
@@ -59,7 +61,8 @@ public sealed partial class ProjectileSystem
                 ref ProjectileChild part = ref parts[i];
                 if (part.hit || part.parent == Entity.Null) continue;
                 part.time += deltaTime;
-                part.bezier = ProgressAt(lengths[i], part.time * part.physics.velocity + part.time * part.time * 0.5f * part.physics.accelerated);
+                float way = part.time * part.physics.velocity + part.time * part.time * 0.5f * part.physics.accelerated;
+                part.bezier = ProgressAt(lengths[i], way);
                 part.hit = part.bezier >= 1;
                 MoveTo(ref places[i], curves[i].Sample(part.bezier), part.physics);
             }

@@ -4,7 +4,9 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Shots whose parts fly along curves, and straight after a target that has moved away. The first part to arrive is the hit.</summary>
+/// <summary>
+/// Shots whose parts fly along curves, and straight after a target that has moved away. The first part to arrive is the hit.
+/// </summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class ProjectileSystem : GameSystem
 {
@@ -33,24 +35,29 @@ public sealed partial class ProjectileSystem : GameSystem
     /// <summary>How far along its curve a part must be to leave it, and how far the target must have gone, squared.</summary>
     const float TRACK_PROGRESS = 0.5f, TRACK_DISTANCE_SQ = 0.05f;
 
-    static readonly EntityKind s_kind = AttackShot.FlyingKind.With(typeof(EffectSystem.EffectBinderState), typeof(UnitEffectSystem.UnitEffectDestroyAfterFallback), typeof(ProjectileHitPoint))
+    static readonly EntityKind s_kind = AttackShot.FlyingKind
+        .With(typeof(EffectSystem.EffectBinderState), typeof(UnitEffectSystem.UnitEffectDestroyAfterFallback), typeof(ProjectileHitPoint))
         .WithOff(typeof(Projectile), typeof(ProjectileTrack));
-    static readonly EntityKind s_part = UnitEffectSystem.NodeKind.With(typeof(ProjectileChild), typeof(ProjectileCurve), typeof(ProjectileCurvePoint)).WithOff(typeof(ProjectileTrack));
+    static readonly EntityKind s_part = UnitEffectSystem.NodeKind
+        .With(typeof(ProjectileChild), typeof(ProjectileCurve), typeof(ProjectileCurvePoint)).WithOff(typeof(ProjectileTrack));
 
     FlyingShots<ProjectileHitPoint> _shots = null!;
     Query _any = null!, _aimed = null!, _curving = null!, _tracking = null!, _onCurves = null!, _onTrack = null!;
     EndSimulation _barrier = null!;
     BeginSimulation _destroyBarrier = null!;
 
-    public static void Create(CommandBuffer commands, Entity emitter, Entity aim, in UnitEffectAtkBlobReference blob, Vector3 position, Quaternion rotation, float scale) =>
+    public static void Create(CommandBuffer commands, Entity emitter, Entity aim, in UnitEffectAtkBlobReference blob,
+        Vector3 position, Quaternion rotation, float scale) =>
         Create(commands, emitter, aim, blob, new LocalTransform(position, rotation, scale));
 
-    public static void Create(CommandBuffer commands, Entity emitter, Entity aim, in UnitEffectAtkBlobReference blob, in LocalTransform transform)
+    public static void Create(CommandBuffer commands, Entity emitter, Entity aim, in UnitEffectAtkBlobReference blob,
+        in LocalTransform transform)
     {
         AttackShot.CreateSource(commands, emitter, blob, transform, "Projectile Source");
         if (!AttackShot.TryCreate(commands, emitter, aim, blob, transform, s_kind, "Projectile", out Entity fx, partKind: s_part)) return;
         UnitEffectSystem.DestroyAfterFallback(commands, fx);
-        EffectSystem.WithContainerMulti(commands, fx, emitter, Unit.EFFECT_ATTACK_TRAJECTORY + blob.index, Unit.EFFECT_SAME_ATTACK_MULTI_COUNT);
+        EffectSystem.WithContainerMulti(commands, fx, emitter,
+            Unit.EFFECT_ATTACK_TRAJECTORY + blob.index, Unit.EFFECT_SAME_ATTACK_MULTI_COUNT);
     }
 
     protected override void OnCreate()
@@ -83,11 +90,15 @@ public sealed partial class ProjectileSystem : GameSystem
     void Fly()
     {
         JobHandle curved = _curving.ScheduleParallel(new UpdateProjectileChildrenAlongBezierCurve { deltaTime = DeltaTime });
-        JobHandle tracked = _tracking.ScheduleParallel(new UpdateProjecticleChildrenTrackTarget { entities = World.Entities, deltaTime = DeltaTime }, curved);
+        var track = new UpdateProjecticleChildrenTrackTarget { entities = World.Entities, deltaTime = DeltaTime };
+        JobHandle tracked = _tracking.ScheduleParallel(track, curved);
         if (_aimed.IsEmpty) tracked.Complete();
         else
         {
-            var launch = new Instantiate { entities = World.Entities, living = World.Everything, randoms = World.Singleton<GlobalThreadRandom>().Value };
+            var launch = new Instantiate
+            {
+                entities = World.Entities, living = World.Everything, randoms = World.Singleton<GlobalThreadRandom>().Value,
+            };
             _aimed.ScheduleParallel(launch, tracked, batch: 1).Complete();
         }
     }

@@ -26,7 +26,8 @@ public sealed partial class TrackerSystem
             foreach (int i in chunk)
             {
                 ref TrackerChild missile = ref missiles[i];
-                if (missile.hited || !AttackShot.TryGetDestination(entities, missile.parent, out Vector3 goal, out Vector3 source)) continue;
+                if (missile.hited || !AttackShot.TryGetDestination(entities, missile.parent, out Vector3 goal, out Vector3 source))
+                    continue;
                 if (Vector3.Dot(places[i].Position - goal, source - goal) <= 0) missile.directly = true;
                 if (missile.directly) Approach(ref missile, places[i], goal, deltaTime);
                 else Home(ref missile, places[i], goal, deltaTime, time);
@@ -42,16 +43,23 @@ public sealed partial class TrackerSystem
         missile.position += missile.velocity * seconds;
         Vector3 aim = goal;
         if (Vector3.Distance(goal, missile.position) > STRAIGHT_DISTANCE)
-            aim += (from.Rotation * new Vector3(MathF.Cos(time * missile.config.deviationSpeed), 0, 0)).normalized * missile.config.deviationAmount;
+        {
+            var deviation = new Vector3(MathF.Cos(time * missile.config.deviationSpeed), 0, 0);
+            aim += (from.Rotation * deviation).normalized * missile.config.deviationAmount;
+        }
         Quaternion wanted = EffectUtils.LookRotation(aim - missile.position);
         float share = missile.config.turnVelocity * seconds / GeometryUtils.Angle(missile.rotation, wanted);
         missile.rotation = Quaternion.Slerp(missile.rotation, wanted, float.IsNaN(share) ? 1 : share);
-        if (Vector3.Distance(goal, missile.position) > HIT_DISTANCE && !(Vector3.Dot(missile.position - goal, from.Position - goal) < 0)) return;
+        if (Vector3.Distance(goal, missile.position) > HIT_DISTANCE
+            && !(Vector3.Dot(missile.position - goal, from.Position - goal) < 0)) return;
         missile.position = goal;
         missile.hited = true;
     }
 
-    /// <summary>Along the circle that leads from its heading into the target. The steeper the turn, the faster it goes round: the axis isn't normalised.</summary>
+    /// <summary>
+    /// Along the circle that leads from its heading into the target. The steeper the turn, the faster it goes round:
+    /// the axis isn't normalised.
+    /// </summary>
     internal static void Approach(ref TrackerChild missile, in LocalTransform from, Vector3 goal, float seconds)
     {
         if (Vector3.Distance(missile.position, goal) < (missile.velocity * seconds).magnitude || goal.Equals(from.Position))
@@ -61,7 +69,8 @@ public sealed partial class TrackerSystem
             missile.hited = true;
             return;
         }
-        Vector3 way = goal - from.Position, ahead = from.Rotation * Vector3.forward, axis = Vector3.Cross(ahead, way.normalized), across = Vector3.Cross(axis, ahead);
+        Vector3 way = goal - from.Position, ahead = from.Rotation * Vector3.forward;
+        Vector3 axis = Vector3.Cross(ahead, way.normalized), across = Vector3.Cross(axis, ahead);
         float slant = Vector3.Dot(across, way.normalized);
         if (!(slant > float.Epsilon))
         {

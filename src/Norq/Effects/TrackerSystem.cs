@@ -36,7 +36,8 @@ public sealed partial class TrackerSystem : GameSystem
     EndSimulation _barrier = null!;
     BeginSimulation _destroyBarrier = null!;
 
-    public static void Create(CommandBuffer commands, Entity emitter, Entity aim, in UnitEffectAtkBlobReference blob, in LocalTransform transform)
+    public static void Create(CommandBuffer commands, Entity emitter, Entity aim, in UnitEffectAtkBlobReference blob,
+        in LocalTransform transform)
     {
         AttackShot.CreateSource(commands, emitter, blob, transform, "Tracker Source");
         AttackShot.TryCreate(commands, emitter, aim, blob, transform, s_kind, "Tracker", out _, partKind: s_missile);
@@ -59,7 +60,8 @@ public sealed partial class TrackerSystem : GameSystem
         _shots.Arrive(_barrier.CreateBuffer());
         _shots.Fade(_destroyBarrier.CreateBuffer(), DeltaTime);
         // Those that land now are seen to in the next frame.
-        _missiles.ScheduleParallel(new UpdateTrackerChild { entities = World.Entities, deltaTime = DeltaTime, time = (float)World.ElapsedTime }).Complete();
+        var update = new UpdateTrackerChild { entities = World.Entities, deltaTime = DeltaTime, time = (float)World.ElapsedTime };
+        _missiles.ScheduleParallel(update).Complete();
         Watch();
         _shots.Fire();
         Launch(); // they move from the next frame on
@@ -76,16 +78,19 @@ public sealed partial class TrackerSystem : GameSystem
             foreach (int i in chunk)
             {
                 Buffer<UnitEffectChild> missiles = chunk.Buffer<UnitEffectChild>(i);
-                if (missiles.Length > 0 && attacks[i].Validate(World.Everything) && AttackShot.TryGetDestination(World.Entities, ids[i], out Vector3 destination, out _))
+                if (missiles.Length > 0 && attacks[i].Validate(World.Everything)
+                    && AttackShot.TryGetDestination(World.Entities, ids[i], out Vector3 destination, out _))
                 {
                     TrackerConfiguration config = attacks[i].GetUnitAtkEffectBlob().trackerConfig;
                     foreach (ref UnitEffectChild missile in missiles)
                     {
                         if (!World.Has<TrackerChild>(missile.value)) continue;
-                        Vector3 start = World.Get<LocalTransform>(missile.value).Position, heading = HeadingFrom(start, destination, places[i].Rotation * config.forward);
+                        Vector3 start = World.Get<LocalTransform>(missile.value).Position;
+                        Vector3 heading = HeadingFrom(start, destination, places[i].Rotation * config.forward);
                         World.Get<TrackerChild>(missile.value) = new TrackerChild
                         {
-                            parent = ids[i], config = config, velocity = heading * config.velocity, position = start, rotation = EffectUtils.LookRotation(heading),
+                            parent = ids[i], config = config, velocity = heading * config.velocity,
+                            position = start, rotation = EffectUtils.LookRotation(heading),
                         };
                     }
                 }
@@ -102,7 +107,9 @@ public sealed partial class TrackerSystem : GameSystem
         return straight + (forward - straight) * ((way.magnitude - MIN_DISTANCE) / (MAX_DISTANCE - MIN_DISTANCE));
     }
 
-    /// <summary>For the first missile that arrives, and for the time when none will. Until there is a picture that counts from when they left.</summary>
+    /// <summary>
+    /// For the first missile that arrives, and for the time when none will. Until there is a picture that counts from when they left.
+    /// </summary>
     void Watch()
     {
         foreach (Chunk chunk in _flying)

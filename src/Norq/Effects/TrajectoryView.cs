@@ -12,7 +12,8 @@ public abstract partial class TrajectoryView : Behaviour, IRecyclable
 
     private protected void Bind(List<SceneObject> hideImmediatelyWhenHited)
     {
-        _helper.BindRoot(transform).BindFixedPosTrails(transform).BindTrails(transform).BindHideImmediatelyWhenHited(hideImmediatelyWhenHited);
+        _helper.BindRoot(transform).BindFixedPosTrails(transform).BindTrails(transform)
+            .BindHideImmediatelyWhenHited(hideImmediatelyWhenHited);
         if (GetComponent<UnitEffect>() is { } effect) _helper.BindOriginal(effect);
     }
 

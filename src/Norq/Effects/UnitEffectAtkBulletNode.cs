@@ -66,8 +66,11 @@ public sealed partial class UnitEffectAtkBulletNodeLengthScale : UnitEffectAtkBu
     public override float Modify(Vector3 destination)
     {
         ParticleSystem.MainModule main = particle!.main;
-        float scale = main.scalingMode == ParticleSystemScalingMode.Hierarchy ? particle.transform.lossyScale.x : particle.transform.localScale.x, distance = DistanceTo(destination);
-        if (particle.GetComponent<ParticleRenderer>() is { } renderer) renderer.lengthScale = (inverseLengthScale ? -distance : distance) / (scale * main.startSize);
+        bool isHierarchy = main.scalingMode == ParticleSystemScalingMode.Hierarchy;
+        float scale = isHierarchy ? particle.transform.lossyScale.x : particle.transform.localScale.x;
+        float distance = DistanceTo(destination);
+        if (particle.GetComponent<ParticleRenderer>() is { } renderer)
+            renderer.lengthScale = (inverseLengthScale ? -distance : distance) / (scale * main.startSize);
         Restart();
         return seconds;
     }

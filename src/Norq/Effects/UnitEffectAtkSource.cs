@@ -15,12 +15,14 @@ public sealed partial class UnitEffectAtkSource : Component
     (Vector3 position, Quaternion rotation)[] _places = [];
 
     protected override void OnCreate() =>
-        _places = [.. info.atPlaneSceneObjects.ConvertAll(static part => part != null ? (part.transform.localPosition, part.transform.localRotation) : default)];
+        _places = [.. info.atPlaneSceneObjects.ConvertAll(static part =>
+            part != null ? (part.transform.localPosition, part.transform.localRotation) : default)];
 
     protected override void OnDisable()
     {
         for (int i = 0; i < _places.Length; i++)
-            if (info.atPlaneSceneObjects[i] != null) info.atPlaneSceneObjects[i].transform.SetLocalPositionAndRotation(_places[i].position, _places[i].rotation);
+            if (info.atPlaneSceneObjects[i] != null)
+                info.atPlaneSceneObjects[i].transform.SetLocalPositionAndRotation(_places[i].position, _places[i].rotation);
     }
 
     /// <summary>Lays dust on the ground below.</summary>

@@ -38,7 +38,8 @@ public sealed class UnitEffectBlob : IEmptyWhenGone
         blob.Fill(UnitData.Animation.SKILL_PRECAST, effects.skillPreCastEffects, world, bones);
         blob.beHurtFxs = Array.ConvertAll(effects.beHurtFxs, template => TemplateEntitySystem.GetEntity(world, template));
         blob.showBeHurtHpPercents = [.. effects.showBeHurtHpPercents];
-        if (data.hitPoint != null && data.hitPoint.buffHeights is { } heights) heights.AsSpan(0, Math.Min(heights.Length, 3)).CopyTo(blob.buffHeights);
+        if (data.hitPoint != null && data.hitPoint.buffHeights is { } heights)
+            heights.AsSpan(0, Math.Min(heights.Length, 3)).CopyTo(blob.buffHeights);
         return blob;
     }
 
@@ -77,7 +78,8 @@ public sealed class UnitEffectTemplateBlob
         if (template == null || template.GetComponent<UnitEffect>() is not { info: var info }) return new UnitEffectTemplateBlob();
         return new UnitEffectTemplateBlob
         {
-            template = TemplateEntitySystem.GetEntity(world, template), delay = info.delay, duration = atLeast > info.duration ? atLeast : info.duration,
+            template = TemplateEntitySystem.GetEntity(world, template),
+            delay = info.delay, duration = atLeast > info.duration ? atLeast : info.duration,
             translateType = info.type, nodes = [.. info.nodes.ConvertAll(node => UnitEffectNodeBlob.Convert(node, info.type, bones))],
         };
     }
@@ -98,7 +100,8 @@ public struct UnitEffectNodeBlob
         int bone = type != UnitEffectTranslateType.None && path != "" ? Array.IndexOf(bones, path) : -1;
         return new UnitEffectNodeBlob
         {
-            boneIndex = bone, localToParent = bone >= 0 ? node.localToParent : node.localToRoot, mesh = path.Contains("_Turret") ? 1 : 0, ignoreScale = node.ignoreScale,
+            boneIndex = bone, localToParent = bone >= 0 ? node.localToParent : node.localToRoot,
+            mesh = path.Contains("_Turret") ? 1 : 0, ignoreScale = node.ignoreScale,
         };
     }
 }
@@ -127,8 +130,11 @@ public sealed class UnitAtkEffectBlob
     {
         var blob = new UnitAtkEffectBlob
         {
-            init = true, source = UnitEffectTemplateBlob.Convert(world, bones, authored.source), trajectory = UnitEffectTemplateBlob.Convert(world, bones, authored.trajectory),
-            hit = UnitEffectTemplateBlob.Convert(world, bones, authored.hit), shieldHit = UnitEffectTemplateBlob.Convert(world, bones, authored.shieldHit),
+            init = true,
+            source = UnitEffectTemplateBlob.Convert(world, bones, authored.source),
+            trajectory = UnitEffectTemplateBlob.Convert(world, bones, authored.trajectory),
+            hit = UnitEffectTemplateBlob.Convert(world, bones, authored.hit),
+            shieldHit = UnitEffectTemplateBlob.Convert(world, bones, authored.shieldHit),
         };
         if (authored.trajectory != null) blob.TakeFlight(authored.trajectory);
         if (authored.hit != null && authored.hit.GetComponent<UnitEffectHit>() is { } hit) blob.hitApplyRot = hit.info.hitApplyRotation;
@@ -137,8 +143,10 @@ public sealed class UnitAtkEffectBlob
 
     void TakeFlight(SceneObject template)
     {
-        if (template.GetComponent<UnitEffectTrajectory>() is { } trajectory) (trajectoryType, trajectoryFadeTime) = (trajectory.trajectoryType, trajectory.fadeTime);
-        if (template.GetComponent<UnitEffectProjectile>() is { } projectile) (projectilePhysics, projectileCurves) = (projectile.info.physics, [.. projectile.info.curves]);
+        if (template.GetComponent<UnitEffectTrajectory>() is { } trajectory)
+            (trajectoryType, trajectoryFadeTime) = (trajectory.trajectoryType, trajectory.fadeTime);
+        if (template.GetComponent<UnitEffectProjectile>() is { } projectile)
+            (projectilePhysics, projectileCurves) = (projectile.info.physics, [.. projectile.info.curves]);
         if (template.GetComponent<UnitEffectLaser>() is { } laser) laserConfig = laser.info.config;
         if (template.GetComponent<UnitEffectTracker>() is { } tracker) trackerConfig = tracker.info.config;
     }

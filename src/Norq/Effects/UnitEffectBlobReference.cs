@@ -11,7 +11,8 @@ public struct UnitEffectBlobReference
     public Blob<UnitEffectBlob> effectBlob;
     public UnitData.Animation animation;
 
-    public static bool TryCreate(Entity emitter, Blob<UnitEffectBlob> effectBlob, UnitData.Animation animation, out UnitEffectBlobReference reference)
+    public static bool TryCreate(Entity emitter, Blob<UnitEffectBlob> effectBlob, UnitData.Animation animation,
+        out UnitEffectBlobReference reference)
     {
         reference = new UnitEffectBlobReference { emitter = emitter, effectBlob = effectBlob, animation = animation };
         return reference.Validate();
@@ -26,7 +27,10 @@ public struct UnitEffectBlobReference
     public readonly void CreateAttackEffect(CommandBuffer commands, in LocalTransform transform, Entity aim)
     {
         for (int i = 0; i < GetUnitAtkEffectCombinationBlob().Length; i++)
-            new UnitEffectAtkBlobReference { index = i, emitter = emitter, effectBlob = effectBlob, animation = animation }.CreateAttackEffect(commands, transform, aim);
+        {
+            var attack = new UnitEffectAtkBlobReference { index = i, emitter = emitter, effectBlob = effectBlob, animation = animation };
+            attack.CreateAttackEffect(commands, transform, aim);
+        }
     }
 
     public readonly void StopAttackEffect(CommandBuffer commands)
@@ -49,7 +53,8 @@ public struct UnitEffectAtkBlobReference : IComponent
     public Blob<UnitEffectBlob> effectBlob;
     public UnitData.Animation animation;
 
-    public static bool TryCreate(Entity emitter, Blob<UnitEffectBlob> effectBlob, UnitData.Animation animation, int index, out UnitEffectAtkBlobReference reference)
+    public static bool TryCreate(Entity emitter, Blob<UnitEffectBlob> effectBlob, UnitData.Animation animation, int index,
+        out UnitEffectAtkBlobReference reference)
     {
         reference = new UnitEffectAtkBlobReference { index = index, emitter = emitter, effectBlob = effectBlob, animation = animation };
         return reference.Whole.Validate();
@@ -88,10 +93,13 @@ public struct UnitEffectAtkBlobReference : IComponent
         }
     }
 
-    /// <summary>Tells of the hit and shows it. False when there is nothing to see, or when the emitter died before: then nobody is hit either.</summary>
+    /// <summary>
+    /// Tells of the hit and shows it. False when there is nothing to see, or when the emitter died before: then nobody is hit either.
+    /// </summary>
     /// <param name="exists">Matches units that are still there.</param>
     /// <param name="lifetime">It ends by itself.</param>
-    public readonly bool TryCreateHitEffect(CommandBuffer commands, Query exists, in UnitEffectHitInfo hit, ReadOnlySpan<UnitEffectHitPoint> points, float scale, bool lifetime, out Entity fx)
+    public readonly bool TryCreateHitEffect(CommandBuffer commands, Query exists, in UnitEffectHitInfo hit,
+        ReadOnlySpan<UnitEffectHitPoint> points, float scale, bool lifetime, out Entity fx)
     {
         fx = Entity.Null;
         if (!Validate(exists)) return false;
@@ -109,7 +117,9 @@ public struct UnitEffectAtkBlobReference : IComponent
         return true;
     }
 
-    /// <summary>On along the shot's way, flat over the ground unless authored otherwise. Off a shield it leads to the middle of whom that covers.</summary>
+    /// <summary>
+    /// On along the shot's way, flat over the ground unless authored otherwise. Off a shield it leads to the middle of whom that covers.
+    /// </summary>
     readonly Vector3 WayOf(in UnitEffectHitInfo hit, Vector3 place, bool isShield)
     {
         Vector3 way = place - hit.source, middle = hit.aimCenterPos;

@@ -3,7 +3,10 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Fits the picture of a hit or of a muzzle to its shot, once, as soon as it is there. One that is made anew later stays as its author left it.</summary>
+/// <summary>
+/// Fits the picture of a hit or of a muzzle to its shot, once, as soon as it is there.
+/// One that is made anew later stays as its author left it.
+/// </summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class UnitEffectCorrectSystem : GameSystem
 {

@@ -2,7 +2,9 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>On the template of what is seen where a blow lands. Each shot finds it as its author left it, whatever the last one made of it.</summary>
+/// <summary>
+/// On the template of what is seen where a blow lands. Each shot finds it as its author left it, whatever the last one made of it.
+/// </summary>
 [Stored]
 public sealed partial class UnitEffectHit : Behaviour
 {

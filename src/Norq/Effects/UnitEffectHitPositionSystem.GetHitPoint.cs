@@ -52,24 +52,32 @@ public sealed partial class UnitEffectHitPositionSystem
                 return hit;
             }
             Vector3 point = place.Position + new Vector3(0, HeightOf(target), 0);
-            points.Fill(new UnitEffectHitPoint { destination = GetDestinationByOffset(source, point, BODY_OFFSET), shieldDestination = point });
+            Vector3 destination = GetDestinationByOffset(source, point, BODY_OFFSET);
+            points.Fill(new UnitEffectHitPoint { destination = destination, shieldDestination = point });
             hit.shieldScale = 1;
             return hit;
         }
 
         /// <summary>On its own points when it has some, else anywhere on a ball that stands for it.</summary>
-        readonly void FindOnUnit(EntityRow target, in Unit unit, in LocalTransform place, Vector3 source, float shieldOffset, Span<UnitEffectHitPoint> points)
+        readonly void FindOnUnit(EntityRow target, in Unit unit, in LocalTransform place, Vector3 source, float shieldOffset,
+            Span<UnitEffectHitPoint> points)
         {
             ref RandomState random = ref randoms.GetRandomRef();
             Span<Vector3> chosen = stackalloc Vector3[Unit.CALCULATE_HIT_POINT_COUNT];
-            if (target.TryGet(out Buffer<Unit.HitPoint> own) && own.Length > 0) Unit.UpdateHitPoint.GetHitPoints(ref random, source, own, chosen);
+            if (target.TryGet(out Buffer<Unit.HitPoint> own) && own.Length > 0)
+                Unit.UpdateHitPoint.GetHitPoints(ref random, source, own, chosen);
             else
             {
                 UnitBehaviourBlob kind = unit.behaviour.Value;
-                chosen.Fill(EffectUtils.RandomHitPosition(ref random, source, place.TransformPoint(kind.hitPointOffset), kind.hitPointRadius));
+                Vector3 middle = place.TransformPoint(kind.hitPointOffset);
+                chosen.Fill(EffectUtils.RandomHitPosition(ref random, source, middle, kind.hitPointRadius));
             }
             for (int i = 0; i < points.Length; i++)
-                points[i] = new UnitEffectHitPoint { destination = GetDestinationByOffset(source, chosen[i], BODY_OFFSET), shieldDestination = GetDestinationByOffset(source, chosen[i], shieldOffset) };
+                points[i] = new UnitEffectHitPoint
+                {
+                    destination = GetDestinationByOffset(source, chosen[i], BODY_OFFSET),
+                    shieldDestination = GetDestinationByOffset(source, chosen[i], shieldOffset),
+                };
         }
 
         /// <summary>Of a group it is that of its first living member.</summary>

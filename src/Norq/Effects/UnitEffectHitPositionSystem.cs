@@ -29,19 +29,22 @@ public sealed partial class UnitEffectHitPositionSystem : GameSystem
 
     /// <summary>What <see cref="WithHitPosition"/> needs, in the state of somebody whose points are still to be found.</summary>
     public static EntityKind With(EntityKind kind) =>
-        kind.With(typeof(GetUnitEffectHitPoint), typeof(UpdateUnitEffectHitPoint), typeof(FollowUnitEffectHitPoint), typeof(UnitEffectHitPointBuffer)).WithOff(typeof(UnitEffectHitInfo));
+        kind.With(typeof(GetUnitEffectHitPoint), typeof(UpdateUnitEffectHitPoint), typeof(FollowUnitEffectHitPoint))
+            .With(typeof(UnitEffectHitPointBuffer)).WithOff(typeof(UnitEffectHitInfo));
 
     /// <summary>The points are found anew whenever the target or the effect has moved.</summary>
     public static void WithHitPosition(CommandBuffer commands, Entity fx, Entity tar, bool rotateChildrenToTar) =>
         commands.Set(fx, new GetUnitEffectHitPoint { tar = tar, rotateChildrenToTar = rotateChildrenToTar });
 
-    public static void SetFollowEnabled(CommandBuffer commands, Entity fx, bool enabled) => commands.SetEnabled<FollowUnitEffectHitPoint>(fx, enabled);
+    public static void SetFollowEnabled(CommandBuffer commands, Entity fx, bool enabled) =>
+        commands.SetEnabled<FollowUnitEffectHitPoint>(fx, enabled);
 
     protected override void OnCreate()
     {
         _barrier = World.System<EndSimulation>();
         _following = World.Query().All<LocalTransform, GetUnitEffectHitPoint, FollowUnitEffectHitPoint>().Build();
-        _asking = World.Query().All<UnitEffectChild, GetUnitEffectHitPoint, UpdateUnitEffectHitPoint, UnitEffectHitPointBuffer>().Present<UnitEffectHitInfo>().Absent<Parent, EffectDelay>().Build();
+        _asking = World.Query().All<UnitEffectChild, GetUnitEffectHitPoint, UpdateUnitEffectHitPoint, UnitEffectHitPointBuffer>()
+            .Present<UnitEffectHitInfo>().Absent<Parent, EffectDelay>().Build();
     }
 
     /// <summary>Both record into one buffer, so points that were found in this frame aren't asked for again.</summary>
@@ -49,7 +52,9 @@ public sealed partial class UnitEffectHitPositionSystem : GameSystem
     {
         CommandBuffer commands = _barrier.CreateBuffer();
         Dependency = _following.Schedule(new FollowHitPoint { entities = World.Entities, commands = commands });
-        if (!_asking.IsEmpty) Dependency = _asking.Schedule(new GetHitPoint { entities = World.Entities, commands = commands, randoms = World.Singleton<GlobalThreadRandom>().Value }, Dependency);
+        if (_asking.IsEmpty) return;
+        ThreadRandom randoms = World.Singleton<GlobalThreadRandom>().Value;
+        Dependency = _asking.Schedule(new GetHitPoint { entities = World.Entities, commands = commands, randoms = randoms }, Dependency);
     }
 
     public struct FollowHitPoint : IChunkJob
@@ -69,7 +74,9 @@ public sealed partial class UnitEffectHitPositionSystem : GameSystem
             {
                 if (!entities[asked[i].tar].TryGet(out LocalTransform target)) continue;
                 ref FollowUnitEffectHitPoint last = ref followed[i];
-                if ((last.ldestination - target.Position).sqrMagnitude < MOVED_SQ && (last.lsource - places[i].Position).sqrMagnitude < MOVED_SQ) continue;
+                bool isNear = (last.ldestination - target.Position).sqrMagnitude < MOVED_SQ
+                    && (last.lsource - places[i].Position).sqrMagnitude < MOVED_SQ;
+                if (isNear) continue;
                 (last.lsource, last.ldestination) = (places[i].Position, target.Position);
                 commands.SetEnabled<UpdateUnitEffectHitPoint>(chunk.Entities[i], true);
             }

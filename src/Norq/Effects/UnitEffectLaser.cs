@@ -4,7 +4,9 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>On the template of a beam. Its lines are drawn along their own z axis, and what stands below its parts turns to the target.</summary>
+/// <summary>
+/// On the template of a beam. Its lines are drawn along their own z axis, and what stands below its parts turns to the target.
+/// </summary>
 [Stored]
 public sealed partial class UnitEffectLaser : Behaviour
 {
@@ -48,19 +50,26 @@ public sealed partial class UnitEffectLaser : Behaviour
     public void ModifyRotation(Vector3 destination)
     {
         foreach (Transform node in _nodes)
-            if (node != null && (destination - node.position).sqrMagnitude >= TOO_NEAR_SQ) node.rotation = EffectUtils.LookRotation(destination - node.position);
+            if (node != null && (destination - node.position).sqrMagnitude >= TOO_NEAR_SQ)
+                node.rotation = EffectUtils.LookRotation(destination - node.position);
     }
 
     static void Draw(LineRenderer line, float fadeInTime, float fadeOutTime, Vector3 destination, float lightSpeed)
     {
-        float head = line.transform.InverseTransformPoint(destination).magnitude, tail = 0, speed = line.transform.InverseTransformVector(new Vector3(0, 0, lightSpeed)).magnitude;
+        float head = line.transform.InverseTransformPoint(destination).magnitude, tail = 0;
+        float speed = line.transform.InverseTransformVector(new Vector3(0, 0, lightSpeed)).magnitude;
         if (speed > 0)
         {
             tail = Maths.Min(speed * fadeOutTime, head);
             head = Maths.Min(speed * fadeInTime, head);
         }
         line.positionCount = POINTS;
-        line.SetPositions([new Vector3(0, 0, tail), new Vector3(0, 0, tail + (head - tail) * 0.25f), new Vector3(0, 0, tail + (head - tail) * 0.75f), new Vector3(0, 0, head)]);
+        float way = head - tail;
+        line.SetPositions(
+        [
+            new Vector3(0, 0, tail), new Vector3(0, 0, tail + way * 0.25f),
+            new Vector3(0, 0, tail + way * 0.75f), new Vector3(0, 0, head),
+        ]);
     }
 
     void ResetAll()

@@ -16,10 +16,12 @@ public sealed partial class UnitEffectSystem
         _begin = World.System<BeginSimulation>();
         _end = World.System<EndSimulation>();
         _units = World.Query().All<LocalTransform, Unit, GPUAnimationController, GPUAnimationAttachment>().Absent<Parent>().Build();
-        _following = World.Query().All<UnitEffectEmitter, UnitEffectFollowUnit, UnitEffectChild, LocalTransform>().Absent<Parent, EffectDelay>().Build();
+        _following = World.Query().All<UnitEffectEmitter, UnitEffectFollowUnit, UnitEffectChild, LocalTransform>()
+            .Absent<Parent, EffectDelay>().Build();
         _unbound = World.Query().All<UnitEffectChild>().Disabled<UnitEffectBindSceneObject>().Build();
         _bound = World.Query().All<UnitEffectChild, UnitEffectBindSceneObject>().Build();
-        _fallen = World.Query().All<UnitEffectEmitter, UnitEffectDestroyAfterFallback, UnitEffectBindSceneObject>().Absent<EffectDelay>().Build();
+        _fallen = World.Query().All<UnitEffectEmitter, UnitEffectDestroyAfterFallback, UnitEffectBindSceneObject>()
+            .Absent<EffectDelay>().Build();
         _ended = World.Query().All<UnitEffectChild>().Absent<UnitEffectEmitter>().Build();
     }
 
@@ -118,7 +120,8 @@ public sealed partial class UnitEffectSystem
             ReadOnlySpan<Visibility> seen = chunk.Read<Visibility>();
             foreach (int i in chunk)
             {
-                if ((seen.IsEmpty || seen[i].value) && !(entities[emitters[i].value].TryGet(out Unit.Fallback fallback) && fallback.CullAttackEffect)) continue;
+                bool isSeen = seen.IsEmpty || seen[i].value;
+                if (isSeen && !(entities[emitters[i].value].TryGet(out Unit.Fallback fallback) && fallback.CullAttackEffect)) continue;
                 AttackShot.HitUnseen(commands, World, chunk.Entities[i]);
                 commands.Destroy(chunk.Entities[i]);
             }

@@ -25,14 +25,17 @@ public sealed partial class UnitEffectSystem : GameSystem
     }
 
     /// <summary>What every effect of a unit has, see <see cref="EffectSystem.Play"/>.</summary>
-    public static readonly EntityKind Kind = EffectSystem.Kind.With(typeof(UnitEffectEmitter), typeof(UnitEffectFollowUnit), typeof(UnitEffectChild)).WithOff(typeof(UnitEffectBindSceneObject));
+    public static readonly EntityKind Kind = EffectSystem.Kind
+        .With(typeof(UnitEffectEmitter), typeof(UnitEffectFollowUnit), typeof(UnitEffectChild)).WithOff(typeof(UnitEffectBindSceneObject));
 
     /// <summary>And what each of its nodes has.</summary>
     public static readonly EntityKind NodeKind = new(typeof(LocalTransform), typeof(UnitEffectNode));
 
-    public static Entity Create(CommandBuffer commands, Entity emitter, UnitEffectTemplateBlob effect, in LocalTransform transform, EntityKind? kind = null, EntityKind? nodeKind = null) =>
+    public static Entity Create(CommandBuffer commands, Entity emitter, UnitEffectTemplateBlob effect, in LocalTransform transform,
+        EntityKind? kind = null, EntityKind? nodeKind = null) =>
         Create(commands, emitter, effect, transform.Position, transform.Rotation, transform.Scale, kind, nodeKind);
-    public static Entity Create(CommandBuffer commands, Entity emitter, UnitEffectTemplateBlob effect, Vector3 position, Quaternion rotation, float scale = 1, EntityKind? kind = null, EntityKind? nodeKind = null)
+    public static Entity Create(CommandBuffer commands, Entity emitter, UnitEffectTemplateBlob effect,
+        Vector3 position, Quaternion rotation, float scale = 1, EntityKind? kind = null, EntityKind? nodeKind = null)
     {
         // The nodes come first: what is recorded of one entity in a row is done at once.
         int count = effect.nodes.Length;
@@ -67,7 +70,8 @@ public sealed partial class UnitEffectSystem : GameSystem
     /// <summary>Where a part is within its unit, in the pose that this has now.</summary>
     public static Matrix4x4 GetEffectNodeLocalToObjectMatrix(in Unit unit, in GPUAnimationController controller, in UnitEffectNode node) =>
         node.blob.boneIndex >= 0
-            ? GPUAnimationSystem.BlendAnimationMatrix(unit.animation.Value, controller, node.blob.boneIndex) * node.blob.localToParent : node.blob.localToParent;
+            ? GPUAnimationSystem.BlendAnimationMatrix(unit.animation.Value, controller, node.blob.boneIndex) * node.blob.localToParent
+            : node.blob.localToParent;
 }
 
 public struct UnitEffectEmitter : IComponent

@@ -43,7 +43,11 @@ public sealed class UnitEffectTrajectoryHelper
     {
         _original = [];
         foreach (UnitEffectNodeInfo info in value.info.nodes)
-            if (info.node != null) _original.Add(info.node.transform, new TransformCache(info.node.transform.localPosition, info.node.transform.localRotation, info.node.transform.localScale));
+        {
+            if (info.node == null) continue;
+            Transform part = info.node.transform;
+            _original.Add(part, new TransformCache(part.localPosition, part.localRotation, part.localScale));
+        }
         return this;
     }
 

@@ -10,8 +10,8 @@ namespace Norq;
 public readonly struct AssetLabel;
 
 /// <summary>
-/// Lets entities refer to assets by label, and keeps what belongs to a label: other assets, and blobs, which it owns. A label lives as long as its asset;
-/// afterwards nothing is found by it. Main thread only.
+/// Lets entities refer to assets by label, and keeps what belongs to a label: other assets, and blobs, which it owns.
+/// A label lives as long as its asset; afterwards nothing is found by it. Main thread only.
 /// </summary>
 public sealed partial class AssetHandleSystem : GameSystem
 {
@@ -42,7 +42,8 @@ public sealed partial class AssetHandleSystem : GameSystem
 
     public bool IsAlive(Handle<AssetLabel> label) => _handles.IsAlive(label);
 
-    public bool TryGetLabel(Object? asset, out Handle<AssetLabel> label) => _ids.TryGetValue(asset?.instanceId ?? NONE, out label) && _handles.IsAlive(label);
+    public bool TryGetLabel(Object? asset, out Handle<AssetLabel> label) =>
+        _ids.TryGetValue(asset?.instanceId ?? NONE, out label) && _handles.IsAlive(label);
 
     public void SetAssetReference<T>(Handle<AssetLabel> label, T? reference) where T : Object
     {

@@ -16,7 +16,8 @@ public sealed class CompanionLink : IManagedComponent
     public required Transform transform;
 
     /// <summary>Always the same for a transform, so that scene objects which come and go leave no garbage.</summary>
-    public static CompanionLink To(Transform transform) => s_links.GetValue(transform, static transform => new CompanionLink { transform = transform });
+    public static CompanionLink To(Transform transform) =>
+        s_links.GetValue(transform, static transform => new CompanionLink { transform = transform });
 }
 
 /// <summary>Beside a link: the scene object may end with the entity.</summary>
@@ -64,7 +65,9 @@ public sealed class CompanionSystem : GameSystem
         if (_transforms.Count == 0) return;
 
         var poses = new NativeArray<Pose>(_transforms.Count, Allocator.Temporary);
-        JobHandle.Combine(_roots.ScheduleParallel(new ReadPoses { poses = poses }), _children.ScheduleParallel(new ReadPlaces { poses = poses })).Complete();
+        JobHandle roots = _roots.ScheduleParallel(new ReadPoses { poses = poses });
+        JobHandle children = _children.ScheduleParallel(new ReadPlaces { poses = poses });
+        JobHandle.Combine(roots, children).Complete();
         Pose.Write(poses, CollectionsMarshal.AsSpan(_transforms));
     }
 
@@ -95,7 +98,8 @@ public sealed class CompanionSystem : GameSystem
         {
             ReadOnlySpan<Companion> companions = chunk.Read<Companion>();
             ReadOnlySpan<LocalTransform> own = chunk.Read<LocalTransform>();
-            foreach (int i in chunk) poses[companions[i].handle.Index] = new Pose { position = own[i].Position, rotation = own[i].Rotation };
+            foreach (int i in chunk)
+                poses[companions[i].handle.Index] = new Pose { position = own[i].Position, rotation = own[i].Rotation };
         }
     }
 
@@ -107,7 +111,8 @@ public sealed class CompanionSystem : GameSystem
         {
             ReadOnlySpan<Companion> companions = chunk.Read<Companion>();
             ReadOnlySpan<LocalToWorld> places = chunk.Read<LocalToWorld>();
-            foreach (int i in chunk) poses[companions[i].handle.Index] = new Pose { position = places[i].Position, rotation = places[i].Rotation };
+            foreach (int i in chunk)
+                poses[companions[i].handle.Index] = new Pose { position = places[i].Position, rotation = places[i].Rotation };
         }
     }
 }

@@ -38,7 +38,8 @@ public partial class GenericDictionary<TKey, TValue> : IDictionary<TKey, TValue>
     public virtual void Add(TKey key, TValue value) => dict.Add(key, value);
     public virtual void Add(KeyValuePair<TKey, TValue> item) => Add(item.Key, item.Value);
     public virtual bool ContainsKey(TKey key) => dict.ContainsKey(key);
-    public virtual bool Contains(KeyValuePair<TKey, TValue> item) => dict.TryGetValue(item.Key, out TValue? value) && EqualityComparer<TValue>.Default.Equals(value, item.Value);
+    public virtual bool Contains(KeyValuePair<TKey, TValue> item) =>
+        dict.TryGetValue(item.Key, out TValue? value) && EqualityComparer<TValue>.Default.Equals(value, item.Value);
     public virtual bool Remove(TKey key) => dict.Remove(key);
     public virtual bool Remove(KeyValuePair<TKey, TValue> item) => Contains(item) && Remove(item.Key);
     public virtual bool TryGetValue(TKey key, [MaybeNullWhen(false)] out TValue value) => dict.TryGetValue(key, out value);

@@ -44,7 +44,8 @@ public interface IKdTreeSearcher
 public delegate bool KdTreeSplitter<T>(List<T> items, int lhs, int rhs);
 
 /// <summary>
-/// Boxes within boxes around things on the map. All nodes stand in one array, first children at odd places and their siblings right behind them, so that searches need no stack.
+/// Boxes within boxes around things on the map. All nodes stand in one array, first children at odd places
+/// and their siblings right behind them, so that searches need no stack.
 /// </summary>
 public interface KdTree
 {
@@ -56,7 +57,8 @@ public interface KdTree
     static void Build<T>(List<T> items, int nsize, out KdTreeNode[] nodes, out KdTreeNodeData[] data) where T : IKdTreeUserdata =>
         Build(items, (_, lhs, rhs) => nsize < rhs - lhs, out nodes, out data);
 
-    static void Build<T>(List<T> items, KdTreeSplitter<T> splitter, out KdTreeNode[] nodes, out KdTreeNodeData[] data) where T : IKdTreeUserdata
+    static void Build<T>(List<T> items, KdTreeSplitter<T> splitter, out KdTreeNode[] nodes, out KdTreeNodeData[] data)
+        where T : IKdTreeUserdata
     {
         List<KdTreeNode> nodeList = [];
         List<KdTreeNodeData> dataList = [];
@@ -69,8 +71,12 @@ public interface KdTree
         (nodes, data) = ([.. nodeList], [.. dataList]);
     }
 
-    /// <summary>Fills a node and all below it. Things whose centres are one lie in a chain as long as their number, so what is left to do stands in a list.</summary>
-    private static void InsertToTree<T>(int n, int lhs, int rhs, KdTreeSplitter<T> splitter, List<KdTreeNode> nodes, List<KdTreeNodeData> data, List<T> items) where T : IKdTreeUserdata
+    /// <summary>
+    /// Fills a node and all below it. Things whose centres are one lie in a chain as long as their number,
+    /// so what is left to do stands in a list.
+    /// </summary>
+    private static void InsertToTree<T>(int n, int lhs, int rhs, KdTreeSplitter<T> splitter,
+        List<KdTreeNode> nodes, List<KdTreeNodeData> data, List<T> items) where T : IKdTreeUserdata
     {
         Stack<(int Node, int Lhs, int Rhs)> left = new([(n, lhs, rhs)]);
         while (left.TryPop(out (int Node, int Lhs, int Rhs) next))
@@ -91,7 +97,8 @@ public interface KdTree
             if (range.Length > 1 && splitter(items, lhs, rhs))
             {
                 bool alongX = high.x - low.x > high.z - low.z;
-                int mid = lhs + Math.Clamp(Partition(range, alongX, (alongX ? low.x + high.x : low.z + high.z) * 0.5f), 1, range.Length - 1);
+                float middle = (alongX ? low.x + high.x : low.z + high.z) * 0.5f;
+                int mid = lhs + Math.Clamp(Partition(range, alongX, middle), 1, range.Length - 1);
                 int first = node.children = nodes.Count;
                 for (int i = 0; i < 2; i++)
                 {
@@ -144,12 +151,15 @@ public interface KdTree
         public readonly bool Match(in KdTreeNode node)
         {
             Vector3 min = bounds.min, max = bounds.max;
-            return min.x <= node.max.x && max.x >= node.min.x && min.y <= node.max.y && max.y >= node.min.y && min.z <= node.max.z && max.z >= node.min.z;
+            return min.x <= node.max.x && max.x >= node.min.x
+                && min.y <= node.max.y && max.y >= node.min.y
+                && min.z <= node.max.z && max.z >= node.min.z;
         }
     }
 
     /// <summary>The numbers of the leaves that match, depth first.</summary>
-    public struct Enumerator<TTree, TSearcher>(TTree tree, TSearcher searcher) : IEnumerable<int>, IEnumerator<int> where TTree : KdTree where TSearcher : IKdTreeSearcher
+    public struct Enumerator<TTree, TSearcher>(TTree tree, TSearcher searcher) : IEnumerable<int>, IEnumerator<int>
+        where TTree : KdTree where TSearcher : IKdTreeSearcher
     {
         readonly TTree _tree = tree;
         readonly TSearcher _searcher = searcher;

@@ -13,8 +13,10 @@ public partial struct LinearKdTree<T> : KdTree where T : unmanaged
     public readonly int Count => nodes?.Length ?? 0;
     public readonly ref readonly KdTreeNode this[int index] => ref nodes![index];
 
-    public readonly KdTree.Enumerator<LinearKdTree<T>, KdTree.FrustumSearcher> Search(in FrustumPlanes frustum) => new(this, new KdTree.FrustumSearcher { frustum = frustum });
-    public readonly KdTree.Enumerator<LinearKdTree<T>, KdTree.BoundsSearcher> Search(Bounds bounds) => new(this, new KdTree.BoundsSearcher { bounds = bounds });
+    public readonly KdTree.Enumerator<LinearKdTree<T>, KdTree.FrustumSearcher> Search(in FrustumPlanes frustum) =>
+        new(this, new KdTree.FrustumSearcher { frustum = frustum });
+    public readonly KdTree.Enumerator<LinearKdTree<T>, KdTree.BoundsSearcher> Search(Bounds bounds) =>
+        new(this, new KdTree.BoundsSearcher { bounds = bounds });
 
     /// <summary>A copy for jobs. Its owner disposes it.</summary>
     public readonly NativeLinearKdTree<T> ToNative(Allocator allocator) =>

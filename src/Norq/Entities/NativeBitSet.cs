@@ -56,7 +56,8 @@ public struct NativeBitSet : IDisposable
     }
 
     /// <summary>The lowest bit of the word that became non-zero last; -1 when the set is empty.</summary>
-    public readonly int Any() => _firstNonZeroLimb == 0 ? -1 : BitOperations.TrailingZeroCount(_limbs[_firstNonZeroLimb - 1]) + 32 * (_firstNonZeroLimb - 1);
+    public readonly int Any() => _firstNonZeroLimb == 0 ? -1
+        : BitOperations.TrailingZeroCount(_limbs[_firstNonZeroLimb - 1]) + 32 * (_firstNonZeroLimb - 1);
 
     public void Dispose()
     {

@@ -13,7 +13,8 @@ public struct NativeLinearKdTree<T> : KdTree, IDisposable where T : unmanaged
     public readonly int Count => nodes.Length;
     public readonly ref readonly KdTreeNode this[int index] => ref nodes[index];
 
-    public readonly KdTree.Enumerator<NativeLinearKdTree<T>, KdTree.FrustumSearcher> Search(in FrustumPlanes frustum) => new(this, new KdTree.FrustumSearcher { frustum = frustum });
+    public readonly KdTree.Enumerator<NativeLinearKdTree<T>, KdTree.FrustumSearcher> Search(in FrustumPlanes frustum) =>
+        new(this, new KdTree.FrustumSearcher { frustum = frustum });
 
     public void Dispose()
     {

@@ -10,7 +10,9 @@ public interface IRanked<T>
     bool IsAbove(in T other);
 }
 
-/// <summary>A <see cref="PriorityQueue{T}"/> for jobs: equal items come in the same order. There is only one of it: a copy would count for itself.</summary>
+/// <summary>
+/// A <see cref="PriorityQueue{T}"/> for jobs: equal items come in the same order. There is only one of it: a copy would count for itself.
+/// </summary>
 public struct NativePriorityQueue<T>(int capacity, Allocator allocator) : IDisposable where T : unmanaged, IRanked<T>
 {
     readonly Allocator _allocator = allocator;

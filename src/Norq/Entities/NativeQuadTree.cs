@@ -26,9 +26,12 @@ public struct NativeQuadTree<T> : IQuadTree<T>, IDisposable where T : unmanaged
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public readonly T GetUserdata(int index) => _userdata[index];
 
-    public readonly QuadTree.Enumerator<T, NativeQuadTree<T>, QuadTree.RaySearcher> Search(Ray ray) => QuadTree.Search<T, NativeQuadTree<T>>(this, ray);
-    public readonly QuadTree.Enumerator<T, NativeQuadTree<T>, QuadTree.FrustumSearcher> Search(in FrustumPlanes frustum) => QuadTree.Search<T, NativeQuadTree<T>>(this, frustum);
-    public readonly QuadTree.Enumerator<T, NativeQuadTree<T>, QuadTree.RectSearcher> Search(Rect rect) => QuadTree.Search<T, NativeQuadTree<T>>(this, rect);
+    public readonly QuadTree.Enumerator<T, NativeQuadTree<T>, QuadTree.RaySearcher> Search(Ray ray) =>
+        QuadTree.Search<T, NativeQuadTree<T>>(this, ray);
+    public readonly QuadTree.Enumerator<T, NativeQuadTree<T>, QuadTree.FrustumSearcher> Search(in FrustumPlanes frustum) =>
+        QuadTree.Search<T, NativeQuadTree<T>>(this, frustum);
+    public readonly QuadTree.Enumerator<T, NativeQuadTree<T>, QuadTree.RectSearcher> Search(Rect rect) =>
+        QuadTree.Search<T, NativeQuadTree<T>>(this, rect);
     public readonly T Search(Vector2 point) => Search(point, out _);
     /// <param name="rect">What the leaf covers.</param>
     public readonly T Search(Vector2 point, out Rect rect) => QuadTree.Search<T, NativeQuadTree<T>>(this, point, out rect);

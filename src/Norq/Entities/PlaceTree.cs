@@ -52,7 +52,8 @@ unsafe struct PlaceTree<T>(int count, Allocator allocator) : IDisposable where T
     {
         var parts = new NativeList<Part>(Allocator.Temporary);
         if (items.Length > 0) Halve(new Part { to = items.Length }, PART, parts);
-        return new SortPart { tree = this, parts = parts.AsArray() }.ScheduleParallel(parts.Length, onOneWorker ? Math.Max(parts.Length, 1) : 1);
+        int batch = onOneWorker ? Math.Max(parts.Length, 1) : 1;
+        return new SortPart { tree = this, parts = parts.AsArray() }.ScheduleParallel(parts.Length, batch);
     }
 
     public readonly void Search<TSearch>(ref TSearch search) where TSearch : struct, IPlaceSearch<T>
@@ -113,7 +114,9 @@ unsafe struct PlaceTree<T>(int count, Allocator allocator) : IDisposable where T
         return new Node { from = part.from, to = part.to, min = min, max = max, kinds = kinds };
     }
 
-    /// <summary>Sorts by the middle of the box's longer side, or by number where all stand on one point; returns where the second half begins.</summary>
+    /// <summary>
+    /// Sorts by the middle of the box's longer side, or by number where all stand on one point; returns where the second half begins.
+    /// </summary>
     readonly int Divide(in Node node)
     {
         Vector2 size = node.max - node.min;
@@ -143,7 +146,11 @@ unsafe struct PlaceTree<T>(int count, Allocator allocator) : IDisposable where T
         }
         int first = index + 1, second = node->second;
         float toFirst = DistanceSq(nodes[first], search), toSecond = DistanceSq(nodes[second], search);
-        if (toFirst >= toSecond) (first, second, toFirst, toSecond) = (second, first, toSecond, toFirst);
+        if (toFirst >= toSecond)
+        {
+            (first, second) = (second, first);
+            (toFirst, toSecond) = (toSecond, toFirst);
+        }
         if (toFirst < search.rangeSq) Visit(nodes, first, all, ref search);
         if (toSecond < search.rangeSq) Visit(nodes, second, all, ref search);
     }

@@ -4,7 +4,8 @@ using System.Collections.Generic;
 namespace Norq.Utils;
 
 /// <summary>
-/// Hands out first what its comparer ranks highest. The parent of slot i is slot i / 2, counted from 0: that decides in which order equal items come, and others rely on it.
+/// Hands out first what its comparer ranks highest. The parent of slot i is slot i / 2, counted from 0:
+/// that decides in which order equal items come, and others rely on it.
 /// </summary>
 public sealed class PriorityQueue<T>
 {

@@ -21,7 +21,8 @@ public static class QuadTree
         public Rect rect;
 
         public readonly SearchResult Match(in QuadTreeNode node, Rect other) =>
-            rect.x < other.x + other.width && other.x < rect.x + rect.width && rect.y < other.y + other.height && other.y < rect.y + rect.height
+            rect.x < other.x + other.width && other.x < rect.x + rect.width
+            && rect.y < other.y + other.height && other.y < rect.y + rect.height
                 ? SearchResult.INTERSECTS : SearchResult.NONE;
     }
 
@@ -29,7 +30,8 @@ public static class QuadTree
     {
         public Ray ray;
 
-        public readonly SearchResult Match(in QuadTreeNode node, Rect rect) => ray.Intersection(node.GetBounds(rect)) ? SearchResult.INTERSECTS : SearchResult.NONE;
+        public readonly SearchResult Match(in QuadTreeNode node, Rect rect) =>
+            ray.Intersection(node.GetBounds(rect)) ? SearchResult.INTERSECTS : SearchResult.NONE;
     }
 
     public struct FrustumSearcher : ISearcher
@@ -51,11 +53,16 @@ public static class QuadTree
         public Bounds bounds;
     }
 
-    public static Enumerator<T, TTree, RectSearcher> Search<T, TTree>(TTree tree, Rect rect) where T : unmanaged where TTree : IQuadTree<T> => new(tree, new RectSearcher { rect = rect });
-    public static Enumerator<T, TTree, FrustumSearcher> Search<T, TTree>(TTree tree, in FrustumPlanes frustum) where T : unmanaged where TTree : IQuadTree<T> => new(tree, new FrustumSearcher { frustum = frustum });
-    public static Enumerator<T, TTree, RaySearcher> Search<T, TTree>(TTree tree, Ray ray) where T : unmanaged where TTree : IQuadTree<T> => new(tree, new RaySearcher { ray = ray });
+    public static Enumerator<T, TTree, RectSearcher> Search<T, TTree>(TTree tree, Rect rect)
+        where T : unmanaged where TTree : IQuadTree<T> => new(tree, new RectSearcher { rect = rect });
+    public static Enumerator<T, TTree, FrustumSearcher> Search<T, TTree>(TTree tree, in FrustumPlanes frustum)
+        where T : unmanaged where TTree : IQuadTree<T> => new(tree, new FrustumSearcher { frustum = frustum });
+    public static Enumerator<T, TTree, RaySearcher> Search<T, TTree>(TTree tree, Ray ray)
+        where T : unmanaged where TTree : IQuadTree<T> => new(tree, new RaySearcher { ray = ray });
 
-    /// <summary>The value at a point. What lies outside the map has that of the border next to it; centre lines belong to the high side.</summary>
+    /// <summary>
+    /// The value at a point. What lies outside the map has that of the border next to it; centre lines belong to the high side.
+    /// </summary>
     /// <param name="rect">What the leaf covers.</param>
     public static T Search<T, TTree>(TTree tree, Vector2 point, out Rect rect) where T : unmanaged where TTree : IQuadTree<T>
     {
@@ -84,7 +91,8 @@ public static class QuadTree
     }
 
     /// <summary>The leaves that match, depth first. What a searcher contains is handed out whole without asking again.</summary>
-    public struct Enumerator<T, TTree, TSearcher> : IEnumerable<Leaf<T>>, IEnumerator<Leaf<T>> where T : unmanaged where TTree : IQuadTree<T> where TSearcher : ISearcher
+    public struct Enumerator<T, TTree, TSearcher> : IEnumerable<Leaf<T>>, IEnumerator<Leaf<T>>
+        where T : unmanaged where TTree : IQuadTree<T> where TSearcher : ISearcher
     {
         /// <summary>What to do with the current node: leave it, ask about it, or the same below one that is wholly wanted.</summary>
         const int TRAVERSE = 0, YIELD = 1, YIELD_BRANCH = 2, TRAVERSE_BRANCH = 3;
@@ -105,7 +113,10 @@ public static class QuadTree
         readonly IEnumerator<Leaf<T>> IEnumerable<Leaf<T>>.GetEnumerator() => GetEnumerator();
         readonly IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 
-        public readonly Leaf<T> Current => _cursor < 0 ? default : new() { rect = _rect, userdata = _tree.GetUserdata(_cursor), bounds = _tree.GetNode(_cursor).GetBounds(_rect) };
+        public readonly Leaf<T> Current => _cursor < 0 ? default : new()
+        {
+            rect = _rect, userdata = _tree.GetUserdata(_cursor), bounds = _tree.GetNode(_cursor).GetBounds(_rect),
+        };
         readonly object IEnumerator.Current => Current;
 
         public bool MoveNext()

@@ -14,8 +14,11 @@ public partial struct QuadTreeNode
     public float minh, maxh;
 
     /// <summary>Its box over this rectangle.</summary>
-    public readonly Bounds GetBounds(Rect rect) =>
-        new(new Vector3(rect.x + rect.width / 2, minh + (maxh - minh) / 2, rect.y + rect.height / 2), new Vector3(rect.width, maxh - minh, rect.height));
+    public readonly Bounds GetBounds(Rect rect)
+    {
+        var centre = new Vector3(rect.x + rect.width / 2, minh + (maxh - minh) / 2, rect.y + rect.height / 2);
+        return new Bounds(centre, new Vector3(rect.width, maxh - minh, rect.height));
+    }
 
     /// <summary>Finds all parents anew.</summary>
     public static void ReverseLink(QuadTreeNode[] nodes)
@@ -61,7 +64,11 @@ public partial struct QuadTree<T> : IQuadTree<T> where T : unmanaged
     /// <summary>One a node; those of leaves count.</summary>
     [Stored] T[]? _userdata;
 
-    public QuadTree(Vector2 offset, Vector2 size, QuadTreeNode[] nodes, T[] userdata) => (_offset, _size, _nodes, _userdata) = (offset, size, nodes, userdata);
+    public QuadTree(Vector2 offset, Vector2 size, QuadTreeNode[] nodes, T[] userdata)
+    {
+        (_offset, _size) = (offset, size);
+        (_nodes, _userdata) = (nodes, userdata);
+    }
 
     public readonly bool IsCreated => _nodes is { Length: > 0 } && _userdata is not null;
     public readonly int Count => _nodes?.Length ?? 0;
@@ -75,8 +82,10 @@ public partial struct QuadTree<T> : IQuadTree<T> where T : unmanaged
     /// <summary>A copy for jobs. Its owner disposes it.</summary>
     public readonly NativeQuadTree<T> ToNative(Allocator allocator) => new(_offset, _size, nodes, userdata, allocator);
 
-    public readonly QuadTree.Enumerator<T, QuadTree<T>, QuadTree.RectSearcher> Search(Rect rect) => QuadTree.Search<T, QuadTree<T>>(this, rect);
-    public readonly QuadTree.Enumerator<T, QuadTree<T>, QuadTree.FrustumSearcher> Search(in FrustumPlanes frustum) => QuadTree.Search<T, QuadTree<T>>(this, frustum);
+    public readonly QuadTree.Enumerator<T, QuadTree<T>, QuadTree.RectSearcher> Search(Rect rect) =>
+        QuadTree.Search<T, QuadTree<T>>(this, rect);
+    public readonly QuadTree.Enumerator<T, QuadTree<T>, QuadTree.FrustumSearcher> Search(in FrustumPlanes frustum) =>
+        QuadTree.Search<T, QuadTree<T>>(this, frustum);
     public readonly T Search(Vector2 searcher) => Search(searcher, out _);
     /// <param name="rect">What the leaf covers.</param>
     public readonly T Search(Vector2 point, out Rect rect) => QuadTree.Search<T, QuadTree<T>>(this, point, out rect);

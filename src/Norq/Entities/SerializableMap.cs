@@ -11,7 +11,10 @@ public partial struct SerializableMapSize
     public int x, y;
 }
 
-/// <summary>A grid of values, row by row, that can be stored. Each kind of grid is a class of its own, marked as stored, which gives the value of new cells.</summary>
+/// <summary>
+/// A grid of values, row by row, that can be stored.
+/// Each kind of grid is a class of its own, marked as stored, which gives the value of new cells.
+/// </summary>
 public abstract class SerializableMap<T> : IEnumerable<(int x, int y, T value)> where T : unmanaged
 {
     protected readonly T defaultValue;

@@ -37,7 +37,10 @@ public interface IStateProcessor<TState, TMachine> where TState : struct where T
 
 /// <summary>Runs one state of a machine for all who are in it. They leave it one update after the machine has moved on.</summary>
 public abstract class IStateProcessSystem<TState, TMachine, TData, TProcessor> : GameSystem
-    where TState : unmanaged, IState where TMachine : unmanaged, IStateMachine where TData : unmanaged, IStateMachineData where TProcessor : struct, IStateProcessor<TState, TMachine>
+    where TState : unmanaged, IState
+    where TMachine : unmanaged, IStateMachine
+    where TData : unmanaged, IStateMachineData
+    where TProcessor : struct, IStateProcessor<TState, TMachine>
 {
     Query _query = null!;
 

@@ -6,7 +6,8 @@ namespace Norq;
 // From a new entity to one with a body, and to the body's end. What one step changes the next ones see in the next frame.
 public sealed partial class TemplateEntitySystem
 {
-    Query _newRoots = null!, _pendingRoots = null!, _newChildren = null!, _pendingChildren = null!, _endedEarly = null!, _ended = null!, _endedOnce = null!, _neverBound = null!;
+    Query _newRoots = null!, _pendingRoots = null!, _newChildren = null!, _pendingChildren = null!;
+    Query _endedEarly = null!, _ended = null!, _endedOnce = null!, _neverBound = null!;
 
     protected override void OnCreate()
     {
@@ -63,7 +64,11 @@ public sealed partial class TemplateEntitySystem
             if (World.Has<TemplateEntity>(entity)) Bind(commands, entity, body, isRoot);
             else SceneObjectPool.Release(body);
         }
-        else commands.Add(entity, new TemplateAsyncInstantiate { value = SceneObjectPool.AllocAsync(template, Framework.DefaultTransform) });
+        else
+        {
+            InstantiateOperation<SceneObject> operation = SceneObjectPool.AllocAsync(template, Framework.DefaultTransform);
+            commands.Add(entity, new TemplateAsyncInstantiate { value = operation });
+        }
         // Whoever is ended by the next body gives back what he has by then, also one that is still being made.
         commands.Playback();
     }
@@ -100,5 +105,6 @@ public sealed partial class TemplateEntitySystem
         commands.Add(entity, TemplateInstance.Of(body));
     }
 
-    static SceneObject? ResultOf(InstantiateOperation<SceneObject> operation) => operation.result is [{ } body, ..] && body != null ? body : null;
+    static SceneObject? ResultOf(InstantiateOperation<SceneObject> operation) =>
+        operation.result is [{ } body, ..] && body != null ? body : null;
 }

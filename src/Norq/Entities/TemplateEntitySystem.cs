@@ -9,8 +9,8 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Gives entities bodies. An entity stands for each template of scene objects; whoever copies it gets an entity whose scene object comes from the pool,
-/// or is made over the next frames, and goes back when the entity ends.
+/// Gives entities bodies. An entity stands for each template of scene objects; whoever copies it gets an entity
+/// whose scene object comes from the pool, or is made over the next frames, and goes back when the entity ends.
 /// </summary>
 [After<TransformGroup>]
 public sealed partial class TemplateEntitySystem : GameSystem
@@ -31,7 +31,8 @@ public sealed partial class TemplateEntitySystem : GameSystem
         public SceneObject? value;
 
         /// <summary>Always the same for a body, see <see cref="CompanionLink.To"/>.</summary>
-        public static TemplateInstance Of(SceneObject body) => s_instances.GetValue(body, static body => new TemplateInstance { value = body });
+        public static TemplateInstance Of(SceneObject body) =>
+            s_instances.GetValue(body, static body => new TemplateInstance { value = body });
     }
 
     /// <summary>On a child whose body goes where it goes. That of others is placed once.</summary>
@@ -57,7 +58,8 @@ public sealed partial class TemplateEntitySystem : GameSystem
         if (template == null) return Entity.Null;
         Dictionary<int, (SceneObject Template, Entity Entity)> templates = world.System<TemplateEntitySystem>()._templates;
         if (templates.TryGetValue(template.instanceId, out (SceneObject Template, Entity Entity) known)) return known.Entity;
-        Entity entity = world.Create(world.Archetype(typeof(Template), typeof(TemplateEntity), typeof(LocalTransform), typeof(LocalToWorld)), template.name);
+        Archetype archetype = world.Archetype(typeof(Template), typeof(TemplateEntity), typeof(LocalTransform), typeof(LocalToWorld));
+        Entity entity = world.Create(archetype, template.name);
         world.Set(entity, new TemplateEntity { value = template });
         world.Set(entity, LocalTransform.Identity);
         world.Set(entity, new LocalToWorld { Value = Matrix4x4.identity });
@@ -66,7 +68,8 @@ public sealed partial class TemplateEntitySystem : GameSystem
     }
 
     /// <param name="once">The body isn't kept for others.</param>
-    public static Entity Instantiate(CommandBuffer commands, Entity template, Vector3 translation, Quaternion rotation, float scale, bool once)
+    public static Entity Instantiate(CommandBuffer commands, Entity template, Vector3 translation, Quaternion rotation, float scale,
+        bool once)
     {
         Entity entity = commands.Instantiate(template);
         if (once) commands.Add<TemplateInstanceOneTime>(entity);
@@ -77,7 +80,8 @@ public sealed partial class TemplateEntitySystem : GameSystem
     }
 
     /// <summary>Null while the entity has no body.</summary>
-    public static SceneObject? GetInstance(World world, Entity entity) => world.Has<TemplateInstance>(entity) ? world.Get<TemplateInstance>(entity).value : null;
+    public static SceneObject? GetInstance(World world, Entity entity) =>
+        world.Has<TemplateInstance>(entity) ? world.Get<TemplateInstance>(entity).value : null;
 
     public static bool TryGetInstance(World world, Entity entity, [NotNullWhen(true)] out SceneObject? instance)
     {

@@ -3,7 +3,9 @@ using System.Text;
 
 namespace Norq.PlatformServices;
 
-/// <summary>What one host had us remember, in order of arrival. Attributes like a path count as values too, and go back to it with the rest.</summary>
+/// <summary>
+/// What one host had us remember, in order of arrival. Attributes like a path count as values too, and go back to it with the rest.
+/// </summary>
 public sealed class Cookie
 {
     readonly OrderedDictionary<string, string> _values = [];

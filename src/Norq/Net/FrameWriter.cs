@@ -3,7 +3,10 @@ using System.Collections.Generic;
 
 namespace Norq.Networking;
 
-/// <summary>Packets in the order of sending, as one enciphered stream. Small ones share a block, so that they cost one call of the cipher and of the socket.</summary>
+/// <summary>
+/// Packets in the order of sending, as one enciphered stream.
+/// Small ones share a block, so that they cost one call of the cipher and of the socket.
+/// </summary>
 public sealed class FrameWriter
 {
     readonly Queue<NetworkPacket> _queue = new();

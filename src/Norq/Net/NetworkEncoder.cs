@@ -6,8 +6,9 @@ using Lanes = System.Runtime.Intrinsics.Vector256<uint>;
 namespace Norq.Networking;
 
 /// <summary>
-/// The cipher of one direction of a connection: the stream is combined with a key stream that both sides draw from the same seed, so the same call enciphers and deciphers.
-/// The key stream is ChaCha's with 20 rounds, eight blocks at a time, in the order in which they are computed: word by word, not block by block.
+/// The cipher of one direction of a connection: the stream is combined with a key stream that both sides draw from the same seed,
+/// so the same call enciphers and deciphers. The key stream is ChaCha's with 20 rounds, eight blocks at a time,
+/// in the order in which they are computed: word by word, not block by block.
 /// </summary>
 public sealed class NetworkEncoder
 {
@@ -50,7 +51,8 @@ public sealed class NetworkEncoder
     void FillKeys()
     {
         // "expand 32-byte k", eight words from the seed, the block number, and zeros.
-        Lanes k0 = Vector256.Create(0x61707865u), k1 = Vector256.Create(0x3320646eu), k2 = Vector256.Create(0x79622d32u), k3 = Vector256.Create(0x6b206574u);
+        Lanes k0 = Vector256.Create(0x61707865u), k1 = Vector256.Create(0x3320646eu);
+        Lanes k2 = Vector256.Create(0x79622d32u), k3 = Vector256.Create(0x6b206574u);
         Lanes seed = Vector256.Create(_seed), blocks = Vector256.Create(_block) + Vector256.Create(0u, 1, 2, 3, 4, 5, 6, 7);
         Lanes a0 = k0, a1 = k1, a2 = k2, a3 = k3;
         Lanes b0 = seed, b1 = seed, b2 = seed, b3 = seed, c0 = seed, c1 = seed, c2 = seed, c3 = seed;

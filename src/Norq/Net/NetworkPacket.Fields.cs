@@ -23,7 +23,9 @@ public sealed partial class NetworkPacket
     public float readFloat() => BitConverter.UInt32BitsToSingle(readUint32());
     public double readDouble() => BitConverter.UInt64BitsToDouble(readUint64());
 
-    /// <summary>A view of this packet's bytes: it ends with the packet's release. A length that is negative as a signed number is an empty text.</summary>
+    /// <summary>
+    /// A view of this packet's bytes: it ends with the packet's release. A length that is negative as a signed number is an empty text.
+    /// </summary>
     public StrSlice readString()
     {
         int start = Cursor, length = readUint16();

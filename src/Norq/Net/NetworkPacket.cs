@@ -72,7 +72,8 @@ public sealed partial class NetworkPacket
     {
         if (packet == null || packet._owner != Owner.Caller)
         {
-            Log.Warning("NETWORK-SYSTEM", packet == null ? "No packet to release." : "A packet was released that is not the caller's any more.");
+            Log.Warning("NETWORK-SYSTEM",
+                packet == null ? "No packet to release." : "A packet was released that is not the caller's any more.");
             return;
         }
         packet.Free();

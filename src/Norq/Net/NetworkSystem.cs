@@ -13,8 +13,9 @@ using Engine;
 namespace Norq.Networking;
 
 /// <summary>
-/// One connection to a balance or game server, stepped once a frame on the main thread; it never waits. After connecting, the server sends 4 bytes in plain,
-/// the seed; from then on both directions are enciphered. An error ends the connection before it is reported.
+/// One connection to a balance or game server, stepped once a frame on the main thread; it never waits.
+/// After connecting, the server sends 4 bytes in plain, the seed; from then on both directions are enciphered.
+/// An error ends the connection before it is reported.
 /// </summary>
 public sealed class NetworkSystem : IDisposable
 {
@@ -69,7 +70,8 @@ public sealed class NetworkSystem : IDisposable
 
     /// <summary>False from the moment when the other side has closed and all that it sent was read.</summary>
     public bool IsConnected() =>
-        _client is { Connected: true } client && (!client.Poll(0, SelectMode.SelectRead) || client.Receive(stackalloc byte[1], SocketFlags.Peek) > 0);
+        _client is { Connected: true } client
+        && (!client.Poll(0, SelectMode.SelectRead) || client.Receive(stackalloc byte[1], SocketFlags.Peek) > 0);
 
     /// <summary>To an IPv4 or IPv6 address, within a time in seconds.</summary>
     public void Connect(string addr, int port, float timer = 10)
@@ -186,7 +188,8 @@ public sealed class NetworkSystem : IDisposable
         return null;
     }
 
-    static NetworkErrorCode? Timeout(ref float timer, float deltaTime) => (timer -= deltaTime) <= 0 ? NetworkErrorCode.ConnectFailed_Timeout : null;
+    static NetworkErrorCode? Timeout(ref float timer, float deltaTime) =>
+        (timer -= deltaTime) <= 0 ? NetworkErrorCode.ConnectFailed_Timeout : null;
 
     NetworkErrorCode? ReceiveSeed(Socket client, float deltaTime)
     {
@@ -228,7 +231,9 @@ public sealed class NetworkSystem : IDisposable
         return Timeout(ref _packetTimer, deltaTime);
     }
 
-    /// <summary>Hands out every whole packet of what was received; false when a callback left the connection or the frame's time is up.</summary>
+    /// <summary>
+    /// Hands out every whole packet of what was received; false when a callback left the connection or the frame's time is up.
+    /// </summary>
     bool Deliver(Socket client, long started)
     {
         while (_receivedStart < _receivedEnd)

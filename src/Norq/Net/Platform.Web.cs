@@ -27,7 +27,10 @@ public partial class Platform
         Dictionary<string, object?> headers = ReadHeaders(headerJson);
         bool hasType = headers.GetValueOrDefault("Content-Type") is string { Length: > 0 };
         if (headers.GetValueOrDefault("Content-Type") is "") headers.Remove("Content-Type");
-        Send(hasType ? new WebRequest(uri, "POST", Encoding.UTF8.GetBytes(body ?? "")) : WebService.CreateForm(uri, Uri.EscapeDataString(body ?? "")), headers, progress, handler);
+        WebRequest request = hasType
+            ? new WebRequest(uri, "POST", Encoding.UTF8.GetBytes(body ?? ""))
+            : WebService.CreateForm(uri, Uri.EscapeDataString(body ?? ""));
+        Send(request, headers, progress, handler);
     }
 
     public static void WebPostStr(string uri, string? headerJson, string? body, Action<float>? progress, Action<int, string>? handler) =>
@@ -48,7 +51,8 @@ public partial class Platform
         Instance!._web.Request(request, progress, finished => handler?.Invoke(finished.responseCode, finished.data));
     }
 
-    static Action<int, byte[]?> AsText(Action<int, string>? handler) => (code, body) => handler?.Invoke(code, Encoding.UTF8.GetString(body ?? []));
+    static Action<int, byte[]?> AsText(Action<int, string>? handler) =>
+        (code, body) => handler?.Invoke(code, Encoding.UTF8.GetString(body ?? []));
 
     /// <summary>A text that is no JSON counts as none.</summary>
     static Dictionary<string, object?> ReadHeaders(string? json)

@@ -3,8 +3,8 @@ using System.IO;
 namespace Norq.Networking;
 
 /// <summary>
-/// Ends a connection whose other side all but stands still in the middle of a message, or takes nothing of what is sent. The slowest network is
-/// many times as fast, and one that is gone for a minute may come back.
+/// Ends a connection whose other side all but stands still in the middle of a message, or takes nothing of what is sent.
+/// The slowest network is many times as fast, and one that is gone for a minute may come back.
 /// </summary>
 struct StallTimer
 {

@@ -9,10 +9,15 @@ using System.Threading.Tasks;
 
 namespace Norq.Networking;
 
-/// <summary>An HTTP request. It runs in the background; whoever sent it looks how far it is, and disposes of it, which also ends one that still runs.</summary>
+/// <summary>
+/// An HTTP request. It runs in the background; whoever sent it looks how far it is, and disposes of it,
+/// which also ends one that still runs.
+/// </summary>
 public sealed class WebRequest : IDisposable
 {
-    /// <summary>How every program's request introduces itself unless told otherwise: some servers turn away those they don't know.</summary>
+    /// <summary>
+    /// How every program's request introduces itself unless told otherwise: some servers turn away those they don't know.
+    /// </summary>
     public const string USER_AGENT = "Mozilla/5.0 (Windows NT 10.0; Win64; x64)";
 
     const int BLOCK = 64 << 10;
@@ -34,7 +39,9 @@ public sealed class WebRequest : IDisposable
     public string method { get; }
     public byte[]? body { get; }
 
-    /// <summary>Redirects that whoever sends it may follow, one request after the other. At 0 the request ends with the first answer.</summary>
+    /// <summary>
+    /// Redirects that whoever sends it may follow, one request after the other. At 0 the request ends with the first answer.
+    /// </summary>
     public int redirectLimit { get; set; } = 32;
 
     /// <summary>Bytes that the answer's body may have. A longer one is an error.</summary>
@@ -59,7 +66,9 @@ public sealed class WebRequest : IDisposable
     public void SetHeader(string name, string value) => _headers[name] = value;
 
     public IEnumerable<string> GetResponseHeaders(string name) =>
-        _isDone && _response != null && (_response.Headers.TryGetValues(name, out IEnumerable<string>? values) || _response.Content.Headers.TryGetValues(name, out values)) ? values : [];
+        _isDone && _response != null
+        && (_response.Headers.TryGetValues(name, out IEnumerable<string>? values)
+            || _response.Content.Headers.TryGetValues(name, out values)) ? values : [];
 
     /// <returns>It ends when the request is done, without an error of its own.</returns>
     public Task Send() => Run();
@@ -72,7 +81,8 @@ public sealed class WebRequest : IDisposable
         {
             using HttpRequestMessage message = CreateMessage();
             HttpClient client = redirectLimit > 0 ? s_following : s_direct;
-            using HttpResponseMessage response = await client.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, _end.Token).ConfigureAwait(false);
+            using HttpResponseMessage response =
+                await client.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, _end.Token).ConfigureAwait(false);
             data = await Read(response.Content).ConfigureAwait(false);
             sink?.Invoke(data);
             _response = response;
@@ -119,7 +129,8 @@ public sealed class WebRequest : IDisposable
 
     static HttpClient CreateClient(bool followsRedirects) => new(new SocketsHttpHandler
     {
-        AllowAutoRedirect = followsRedirects, UseCookies = false, ConnectTimeout = TimeSpan.FromSeconds(30), PooledConnectionLifetime = TimeSpan.FromMinutes(5),
+        AllowAutoRedirect = followsRedirects, UseCookies = false,
+        ConnectTimeout = TimeSpan.FromSeconds(30), PooledConnectionLifetime = TimeSpan.FromMinutes(5),
         RequestHeaderEncodingSelector = static (_, _) => Encoding.UTF8, Proxy = new RemoteProxy(),
     }) { Timeout = Timeout.InfiniteTimeSpan };
 

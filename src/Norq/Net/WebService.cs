@@ -15,7 +15,8 @@ public sealed partial class WebService : Component
     public CookieContainer Cookies { get; } = new();
 
     /// <param name="handler">Gets the finished request, whatever came of it, once. The request ends when it returns.</param>
-    public void Request(WebRequest request, Action<float>? progress, Action<WebRequest>? handler) => StartRoutine(Run(request, progress, handler));
+    public void Request(WebRequest request, Action<float>? progress, Action<WebRequest>? handler) =>
+        StartRoutine(Run(request, progress, handler));
 
     public void Get(string uri, Action<float>? progress, Action<WebRequest>? handler) => Request(new WebRequest(uri), progress, handler);
 
@@ -24,13 +25,18 @@ public sealed partial class WebService : Component
     public void Post(string uri, IReadOnlyDictionary<string, string>? fields, Action<float>? progress, Action<WebRequest>? handler)
     {
         if (fields is not { Count: > 0 }) Get(uri, progress, handler);
-        else Request(CreateForm(uri, string.Join('&', fields.Select(field => $"{Uri.EscapeDataString(field.Key)}={Uri.EscapeDataString(field.Value)}"))), progress, handler);
+        else
+        {
+            IEnumerable<string> pairs = fields.Select(field => $"{Uri.EscapeDataString(field.Key)}={Uri.EscapeDataString(field.Value)}");
+            Request(CreateForm(uri, string.Join('&', pairs)), progress, handler);
+        }
     }
 
     public void Post(string uri, byte[]? body, Action<float>? progress, Action<WebRequest>? handler) =>
         Request(body is { Length: > 0 } ? new WebRequest(uri, "POST", body) : new WebRequest(uri), progress, handler);
 
-    public void Post(string uri, string? text, Action<float>? progress, Action<WebRequest>? handler) => Post(uri, Encoding.UTF8.GetBytes(text ?? ""), progress, handler);
+    public void Post(string uri, string? text, Action<float>? progress, Action<WebRequest>? handler) =>
+        Post(uri, Encoding.UTF8.GetBytes(text ?? ""), progress, handler);
 
     /// <param name="text">Escaped already.</param>
     internal static WebRequest CreateForm(string uri, string text)
@@ -71,7 +77,8 @@ public sealed partial class WebService : Component
         request.redirectLimit = 0; // each host on the way gets its own cookies, and no other's
         if (Cookies.Contains(request.uri)) request.SetHeader("cookie", Cookies.Get(request.uri).ToString());
         string address = request.uri.GetComponents(UriComponents.SchemeAndServer | UriComponents.Path, UriFormat.UriEscaped);
-        Log.Info("WebService", $"[{redirects}] {address}. User-Agent: {request.GetHeader("User-Agent")}, Content-Type: {request.GetHeader("Content-Type")}");
+        string agent = request.GetHeader("User-Agent"), type = request.GetHeader("Content-Type");
+        Log.Info("WebService", $"[{redirects}] {address}. User-Agent: {agent}, Content-Type: {type}");
         request.Send();
     }
 
@@ -81,7 +88,8 @@ public sealed partial class WebService : Component
         // Other kinds than the first two are the caller's business, unless one of those led there.
         int code = request.responseCode;
         if (code is not (301 or 302) && (isFirst || code is not (303 or 307 or 308))) return null;
-        if (!Uri.TryCreate(request.uri, request.GetResponseHeaders("location").FirstOrDefault(), out Uri? uri) || uri.Scheme is not ("http" or "https")) return null;
+        if (!Uri.TryCreate(request.uri, request.GetResponseHeaders("location").FirstOrDefault(), out Uri? uri)
+            || uri.Scheme is not ("http" or "https")) return null;
 
         WebRequest next = code == 303 ? new WebRequest(uri) : new WebRequest(uri, request.method, request.body);
         (next.sink, next.sizeLimit) = (request.sink, request.sizeLimit);

@@ -21,7 +21,8 @@ public sealed partial class BulkColorEdit : Behaviour
     public Transform[] children = [];
 
     Graphic[]? _graphics;
-    Graphic[] graphics => _graphics ??= Array.ConvertAll(children, child => child.GetComponent<Graphic>() ?? throw new InvalidOperationException($"'{child.name}' has no graphic to colour"));
+    Graphic[] graphics => _graphics ??= Array.ConvertAll(children, child =>
+        child.GetComponent<Graphic>() ?? throw new InvalidOperationException($"'{child.name}' has no graphic to colour"));
 
     public void Use(int index)
     {

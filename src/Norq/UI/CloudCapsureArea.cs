@@ -4,7 +4,10 @@ using Engine.UI;
 
 namespace Norq;
 
-/// <summary>As large as the part of the screen that the host of a game in the cloud covers, so that layouts keep clear of it. Elsewhere it has no size.</summary>
+/// <summary>
+/// As large as the part of the screen that the host of a game in the cloud covers, so that layouts keep clear of it.
+/// Elsewhere it has no size.
+/// </summary>
 [Stored]
 public sealed partial class CloudCapsureArea : InterfaceBehaviour
 {
@@ -48,11 +51,13 @@ public sealed partial class CloudCapsureArea : InterfaceBehaviour
         RectTransformUtility.ScreenPointToLocalPointInRectangle(parent, default, null, out Vector2 from);
         RectTransformUtility.ScreenPointToLocalPointInRectangle(parent, covered, null, out Vector2 to);
         int across = (int)Math.Max(0, to.x - from.x), up = (int)Math.Max(0, to.y - from.y);
-        Log.Info("UI", $"CloudCapsureArea debug {Vector2.zero}:{covered}  pt {from}:{to} transform {GetTransformPath(transform)} pixelWidth {covered.x} {covered.y} " +
-            $"width {across} {up} scale {areaScale} useDefaultSize {useDefaultSize} lossyScale {transform.lossyScale}");
+        Log.Info("UI", $"CloudCapsureArea debug {Vector2.zero}:{covered}  pt {from}:{to} transform {GetTransformPath(transform)} " +
+            $"pixelWidth {covered.x} {covered.y} width {across} {up} scale {areaScale} " +
+            $"useDefaultSize {useDefaultSize} lossyScale {transform.lossyScale}");
         (width, height) = ((int)(areaScale * across), (int)(areaScale * up));
     }
 
     /// <summary>Without the root's own name.</summary>
-    static string GetTransformPath(Transform transform) => transform.parent == null ? "/" : $"{GetTransformPath(transform.parent!)}/{transform.name}";
+    static string GetTransformPath(Transform transform) =>
+        transform.parent == null ? "/" : $"{GetTransformPath(transform.parent!)}/{transform.name}";
 }

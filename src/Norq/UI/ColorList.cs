@@ -22,7 +22,8 @@ public sealed partial class ColorList : Behaviour
     public bool rename;
 
     Graphic? _graphic;
-    Graphic graphic => _graphic != null ? _graphic! : _graphic = GetComponent<Graphic>() ?? throw new InvalidOperationException($"'{name}' has colours and no graphic to show them");
+    Graphic graphic => _graphic != null ? _graphic! : _graphic = GetComponent<Graphic>()
+        ?? throw new InvalidOperationException($"'{name}' has colours and no graphic to show them");
 
     /// <summary>Gives everybody below the colour of his own list.</summary>
     public static void UseToChildren(Transform transform, int index)
@@ -44,10 +45,12 @@ public sealed partial class ColorList : Behaviour
     public int GetIndex() => Array.FindIndex(items, pair => pair.color == graphic.color) + 1;
 
     /// <summary>Six digits: without the alpha.</summary>
-    public string ToHtmlStringRGBA(int index) => index < 1 || index > items.Length ? DEFAULT_STRING_RGBA : ToDigits(items[index - 1].color)[..6];
+    public string ToHtmlStringRGBA(int index) =>
+        index < 1 || index > items.Length ? DEFAULT_STRING_RGBA : ToDigits(items[index - 1].color)[..6];
 
     /// <summary>Eight digits.</summary>
-    public string ToHtmlStringRGBA(string name) => rename && IndexOf(name) is > 0 and int index ? ToDigits(items[index - 1].color) : DEFAULT_STRING_RGBA;
+    public string ToHtmlStringRGBA(string name) =>
+        rename && IndexOf(name) is > 0 and int index ? ToDigits(items[index - 1].color) : DEFAULT_STRING_RGBA;
 
     public bool Contains(string? name) => IndexOf(name) > 0;
 

@@ -4,7 +4,10 @@ using Engine.UI;
 
 namespace Norq;
 
-/// <summary>Places its children one behind the other and then bends the list: what is near the viewport moves aside by a curve of its place in there.</summary>
+/// <summary>
+/// Places its children one behind the other and then bends the list:
+/// what is near the viewport moves aside by a curve of its place in there.
+/// </summary>
 [Stored]
 public sealed partial class CurveLayoutGroup : LayoutGroup
 {
@@ -94,7 +97,8 @@ public sealed partial class CurveLayoutGroup : LayoutGroup
             RectTransform child = layoutChildren[i];
             if (!HasCornerIn(near, child)) continue;
             Vector2 share = (child.GetWorldRect().center - view.min) / view.size;
-            Vector3 aside = isColumn ? new Vector3(view.width * curve.Evaluate(share.y), 0, 0) : new Vector3(0, view.height * curve.Evaluate(share.x), 0);
+            Vector3 aside = isColumn
+                ? new Vector3(view.width * curve.Evaluate(share.y), 0, 0) : new Vector3(0, view.height * curve.Evaluate(share.x), 0);
             child.position += aside;
         }
     }

@@ -32,7 +32,9 @@ public sealed partial class DoughnutModel : Behaviour
             if (below != null && below != transform) DestroyNow(below.sceneObject);
         Clear();
         partNum = AuthoredCount.Limit(partNum, this);
-        (_baseHeight, _increaseHeight, _partNum, _outRadius, _innerRadius) = (baseHeight, increaseHeight, partNum, outRadius, innerRadius);
+        (_baseHeight, _increaseHeight) = (baseHeight, increaseHeight);
+        (_outRadius, _innerRadius) = (outRadius, innerRadius);
+        _partNum = partNum;
         _meshes = new Mesh[partNum];
         _materials = new Material[partNum];
         for (int i = 0; i < partNum; i++)
@@ -76,7 +78,9 @@ public sealed partial class DoughnutModel : Behaviour
         return end;
     }
 
-    /// <summary>First the top, column by column, then the walls inside and outside, then the faces where the part begins and ends.</summary>
+    /// <summary>
+    /// First the top, column by column, then the walls inside and outside, then the faces where the part begins and ends.
+    /// </summary>
     void SetVerts(float start, float end, float height)
     {
         _vertices.Clear();

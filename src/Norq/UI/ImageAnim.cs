@@ -5,8 +5,8 @@ using Engine.UI;
 namespace Norq;
 
 /// <summary>
-/// Lets an animation that was made for a mesh's material play on an interface image. The animation sets values of the mesh renderer on the same object;
-/// the image, with a material of its own, takes them over.
+/// Lets an animation that was made for a mesh's material play on an interface image. The animation sets values
+/// of the mesh renderer on the same object; the image, with a material of its own, takes them over.
 /// </summary>
 [Stored]
 public partial class ImageAnim : Component, IMaterialModifier

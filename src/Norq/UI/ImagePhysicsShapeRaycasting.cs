@@ -22,9 +22,11 @@ public sealed partial class ImagePhysicsShapeRaycasting : Image
         physicsShape.AddRange(own.physicsShape);
         if (shownSprite?.texture is not { } texture) return;
         Vector2 size = rectTransform.rect.size, half = new Vector2(texture.width, texture.height) * HALF_PIXEL;
-        for (int i = 0; i < physicsShape.Count; i++) physicsShape[i] = size * (new Vector2(0.5f, 0.5f) - rectTransform.pivot) + size * 0.5f * physicsShape[i] / half;
+        for (int i = 0; i < physicsShape.Count; i++)
+            physicsShape[i] = size * (new Vector2(0.5f, 0.5f) - rectTransform.pivot) + size * 0.5f * physicsShape[i] / half;
     }
 
-    public override bool IsRaycastLocationValid(Vector2 screenPoint, Camera? eventCamera) =>
-        shownSprite is null || RectTransformUtility.ScreenPointToLocalPointInRectangle(rectTransform, screenPoint, eventCamera, out Vector2 point) && GeometryUtils.PolygonContains(physicsShape, point);
+    public override bool IsRaycastLocationValid(Vector2 screenPoint, Camera? eventCamera) => shownSprite is null
+        || RectTransformUtility.ScreenPointToLocalPointInRectangle(rectTransform, screenPoint, eventCamera, out Vector2 point)
+        && GeometryUtils.PolygonContains(physicsShape, point);
 }

@@ -3,7 +3,9 @@ using System.IO;
 
 namespace Norq;
 
-/// <summary>The letter under which a name stands in an alphabetical list; that of a Chinese name is the first of its Mandarin reading.</summary>
+/// <summary>
+/// The letter under which a name stands in an alphabetical list; that of a Chinese name is the first of its Mandarin reading.
+/// </summary>
 public static class LanguageInitial
 {
     public const char DEFAULT_LETTER = '*';
@@ -18,7 +20,8 @@ public static class LanguageInitial
         if (text.Length == 0) return DEFAULT_LETTER;
         char first = text[0];
         if (char.IsAsciiLetter(first)) return char.ToUpperInvariant(first);
-        return first >= FIRST && first - FIRST < s_initials.Length && s_initials[first - FIRST] is not ' ' and var initial ? initial : DEFAULT_LETTER;
+        bool isKnown = first >= FIRST && first - FIRST < s_initials.Length;
+        return isKnown && s_initials[first - FIRST] is not ' ' and var initial ? initial : DEFAULT_LETTER;
     }
 
     static string Read()

@@ -6,8 +6,8 @@ using Text;
 namespace Norq;
 
 /// <summary>
-/// Shows the text of a key on the text component beside it, each time it is switched on. Where the key has placeholders, scripts fill them with
-/// <see cref="Bind(string)"/>; where the text has some, with <see cref="Format(string)"/>.
+/// Shows the text of a key on the text component beside it, each time it is switched on. Where the key has placeholders,
+/// scripts fill them with <see cref="Bind(string)"/>; where the text has some, with <see cref="Format(string)"/>.
 /// </summary>
 [Stored]
 public sealed partial class LocalizationText : Behaviour

@@ -73,7 +73,8 @@ public sealed partial class RadarChart : Graphic
             Array.Fill(_distances, _radius * ring / _gridCount);
             AddOutline(vertices, _gridLineWidth, _gridColor);
         }
-        for (int i = 0; _showAxis && i < _vertexCount; i++) AddLine(vertices, default, RadarShape.GetCorner(i, _vertexCount) * _radius, _axisLineWidth, _axisColor);
+        for (int i = 0; _showAxis && i < _vertexCount; i++)
+            AddLine(vertices, default, RadarShape.GetCorner(i, _vertexCount) * _radius, _axisLineWidth, _axisColor);
         for (int i = 0; i < _vertexCount; i++) _distances[i] = _dataList[i].value * _radius;
         if (_showFill) RadarShape.AddArea(vertices, _distances, _fillColor);
         if (_showBorder) AddOutline(vertices, _borderWidth, _borderColor);

@@ -7,7 +7,9 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Values from 0 to 1 around a middle. They move to new ones, all on one clock: whoever changes one sees all of them move again.</summary>
+/// <summary>
+/// Values from 0 to 1 around a middle. They move to new ones, all on one clock: whoever changes one sees all of them move again.
+/// </summary>
 [Stored]
 public sealed partial class RadarChartAnimated : Graphic
 {
@@ -50,7 +52,8 @@ public sealed partial class RadarChartAnimated : Graphic
         if (!TryRestart(animate)) _dataList[index].currentValue = _dataList[index].value;
     }
 
-    public void SetValues(float[] values, bool animate = true) => SetValues((ReadOnlySpan<float>)(values ?? throw new ArgumentNullException(nameof(values))), animate);
+    public void SetValues(float[] values, bool animate = true) =>
+        SetValues((ReadOnlySpan<float>)(values ?? throw new ArgumentNullException(nameof(values))), animate);
     public void SetValues(List<float> values, bool animate = true) => SetValues(CollectionsMarshal.AsSpan(values), animate);
 
     void SetValues(ReadOnlySpan<float> values, bool animate)
@@ -119,7 +122,8 @@ public sealed partial class RadarChartAnimated : Graphic
             isDone &= passed >= _animationDuration;
             if (passed < 0) continue;
             RadarData entry = _dataList[i];
-            entry.currentValue = Maths.Lerp(entry.startValue, entry.value, _animationCurve.Evaluate(Maths.Clamp01(passed / _animationDuration)));
+            float share = _animationCurve.Evaluate(Maths.Clamp01(passed / _animationDuration));
+            entry.currentValue = Maths.Lerp(entry.startValue, entry.value, share);
         }
         MarkVerticesDirty();
         if (isDone) _isAnimating = _isSequenceAnimation = false;

@@ -3,7 +3,10 @@ using Engine.UI;
 
 namespace Norq;
 
-/// <summary>Places its children on a circle, from its left, its right or its middle, as they are aligned. Angle 0 is below, and angles grow to the right.</summary>
+/// <summary>
+/// Places its children on a circle, from its left, its right or its middle, as they are aligned.
+/// Angle 0 is below, and angles grow to the right.
+/// </summary>
 [Stored]
 public sealed partial class RadialLayoutGroup : LayoutGroup
 {

@@ -24,5 +24,6 @@ public sealed partial class RectTransformSizePercent : InterfaceBehaviour
         rectTransform.anchoredPosition = rectTransform.sizeDelta = default;
     }
 
-    public static float LimitValue(float value) => Math.Abs(value - CENTER) < NEAR_CENTER ? CENTER : value < MIN ? MIN : value > MAX ? MAX : value;
+    public static float LimitValue(float value) =>
+        Math.Abs(value - CENTER) < NEAR_CENTER ? CENTER : value < MIN ? MIN : value > MAX ? MAX : value;
 }

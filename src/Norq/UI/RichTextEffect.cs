@@ -7,7 +7,9 @@ using Text;
 
 namespace Norq;
 
-/// <summary>Shows the text beside it letter by letter. A tag is never seen in parts: it comes whole when its turn has come, and costs nothing.</summary>
+/// <summary>
+/// Shows the text beside it letter by letter. A tag is never seen in parts: it comes whole when its turn has come, and costs nothing.
+/// </summary>
 [Stored]
 public sealed partial class RichTextEffect : Behaviour
 {

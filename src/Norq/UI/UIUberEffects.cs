@@ -4,7 +4,10 @@ using Engine.UI;
 
 namespace Norq;
 
-/// <summary>Draws the graphic beside it through a mask, dissolved or glitched. Whatever changes is written in the next frame, and nothing else ever is.</summary>
+/// <summary>
+/// Draws the graphic beside it through a mask, dissolved or glitched.
+/// Whatever changes is written in the next frame, and nothing else ever is.
+/// </summary>
 [Stored]
 public sealed partial class UIUberEffects : InterfaceBehaviour, IMaterialModifier
 {
@@ -40,11 +43,15 @@ public sealed partial class UIUberEffects : InterfaceBehaviour, IMaterialModifie
         public float dissolve, dissolveWidth, dissolveSoftness, glitchAmplitude, glitchColorScatter, glitchDir;
 
         public readonly bool Equals(in Applied other) =>
-            ReferenceEquals(mask, other.mask) && maskScaleOffset == other.maskScaleOffset && spriteTexelSize == other.spriteTexelSize && dissolveColor == other.dissolveColor
-            && IsSame(dissolve, other.dissolve) && IsSame(dissolveWidth, other.dissolveWidth) && IsSame(dissolveSoftness, other.dissolveSoftness)
-            && IsSame(glitchAmplitude, other.glitchAmplitude) && IsSame(glitchColorScatter, other.glitchColorScatter) && IsSame(glitchDir, other.glitchDir);
+            ReferenceEquals(mask, other.mask) && maskScaleOffset == other.maskScaleOffset
+            && spriteTexelSize == other.spriteTexelSize && dissolveColor == other.dissolveColor
+            && IsSame(dissolve, other.dissolve)
+            && IsSame(dissolveWidth, other.dissolveWidth) && IsSame(dissolveSoftness, other.dissolveSoftness)
+            && IsSame(glitchAmplitude, other.glitchAmplitude)
+            && IsSame(glitchColorScatter, other.glitchColorScatter) && IsSame(glitchDir, other.glitchDir);
 
-        static bool IsSame(float a, float b) => MathF.Abs(b - a) < MathF.Max(1e-6f * MathF.Max(MathF.Abs(a), MathF.Abs(b)), 8 * float.Epsilon);
+        static bool IsSame(float a, float b) =>
+            MathF.Abs(b - a) < MathF.Max(1e-6f * MathF.Max(MathF.Abs(a), MathF.Abs(b)), 8 * float.Epsilon);
     }
 
     Material? _material;

@@ -5,8 +5,9 @@ using Engine.UI;
 namespace Norq;
 
 /// <summary>
-/// Draws the graphic beside it with further textures: a second picture, a mask, one that disturbs and one by which it dissolves. Its corners may move.
-/// All values are summed up each frame, and written when the sum is another one. Only a keyword that changes makes a new material.
+/// Draws the graphic beside it with further textures: a second picture, a mask, one that disturbs and one by which it dissolves.
+/// Its corners may move. All values are summed up each frame, and written when the sum is another one.
+/// Only a keyword that changes makes a new material.
 /// </summary>
 [Stored]
 public sealed partial class UIUberEffectsModifier : InterfaceBehaviour, IMaterialModifier
@@ -79,7 +80,8 @@ public sealed partial class UIUberEffectsModifier : InterfaceBehaviour, IMateria
     public static Material? GetDefaultMaterial()
     {
         if (Shader.Find(ShaderName) is not { } shader) return null;
-        if (s_defaultMaterial == null || s_defaultMaterial!.shader != shader) s_defaultMaterial = new Material(shader) { name = "UIUberEffects" };
+        if (s_defaultMaterial == null || s_defaultMaterial!.shader != shader)
+            s_defaultMaterial = new Material(shader) { name = "UIUberEffects" };
         return s_defaultMaterial;
     }
 

@@ -39,7 +39,8 @@ public sealed class HandleEntries<T, V> : IEnumerable<V>
     }
 
     /// <summary>The slot's present value, for callers that kept only the index.</summary>
-    public bool TryGetUnsafe(int index, [MaybeNullWhen(false)] out V value) => TryGet(new Handle<T>(index, _handles.GetVersion(index)), out value);
+    public bool TryGetUnsafe(int index, [MaybeNullWhen(false)] out V value) =>
+        TryGet(new Handle<T>(index, _handles.GetVersion(index)), out value);
 
     public bool IsAlive(Handle<T> handle) => _handles.IsAlive(handle);
 

@@ -8,9 +8,12 @@ namespace Norq.Utils;
 public static class IDictionaryExtensions
 {
     /// <summary>The value if it is a text.</summary>
-    public static string? GetText(this IDictionary<string, object?> dictionary, string key) => dictionary.TryGetValue(key, out object? value) ? value as string : null;
+    public static string? GetText(this IDictionary<string, object?> dictionary, string key) =>
+        dictionary.TryGetValue(key, out object? value) ? value as string : null;
 
-    /// <summary>The value as a T, or T's default when there is none. A value that can't be converted raises the conversion's error.</summary>
+    /// <summary>
+    /// The value as a T, or T's default when there is none. A value that can't be converted raises the conversion's error.
+    /// </summary>
     public static T? GetIfAvailable<T>(this IDictionary<string, object?> dictionary, string? key)
     {
         if (key == null || !dictionary.TryGetValue(key, out object? value) || value == null) return default;

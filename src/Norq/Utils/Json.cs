@@ -7,8 +7,8 @@ using System.Text.Json;
 namespace Norq.Utils;
 
 /// <summary>
-/// JSON as loosely typed values, for what other programs send and get: objects are dictionaries, arrays are lists, whole numbers are long, others
-/// double. An object's values are read with <see cref="IDictionaryExtensions.GetIfAvailable"/>.
+/// JSON as loosely typed values, for what other programs send and get: objects are dictionaries, arrays are lists,
+/// whole numbers are long, others double. An object's values are read with <see cref="IDictionaryExtensions.GetIfAvailable"/>.
 /// </summary>
 public static class Json
 {
@@ -23,7 +23,8 @@ public static class Json
         using JsonDocument document = JsonDocument.Parse(text ?? "null");
         try
         {
-            return Read(document.RootElement) as Dictionary<string, object?> ?? throw new InvalidDataException("The text is no JSON object.");
+            return Read(document.RootElement) as Dictionary<string, object?>
+                ?? throw new InvalidDataException("The text is no JSON object.");
         }
         catch (InvalidOperationException error) // half a character, as in "\ud800"
         {

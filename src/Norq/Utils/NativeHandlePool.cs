@@ -7,10 +7,11 @@ using Engine;
 namespace Norq.Utils;
 
 /// <summary>
-/// A <see cref="HandlePool{T}"/> in native memory, for jobs to read. Its owner alone changes it, on the main thread while no job reads it, and
-/// disposes it once; copies share the slots.
+/// A <see cref="HandlePool{T}"/> in native memory, for jobs to read. Its owner alone changes it,
+/// on the main thread while no job reads it, and disposes it once; copies share the slots.
 /// </summary>
-public struct NativeHandlePool<T>(Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0) : IEnumerable<Handle<T>>, IDisposable
+public struct NativeHandlePool<T>(Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
+    : IEnumerable<Handle<T>>, IDisposable
 {
     NativeList<int> _versions = new(allocator, file, line);
     NativeList<int> _frees = new(allocator, file, line);
@@ -53,7 +54,8 @@ public struct NativeHandlePool<T>(Allocator allocator, [CallerFilePath] string f
     public readonly int GetVersion(int index) => _versions[index];
 
     /// <summary>The versions as they are now, for work that outlasts them. The caller disposes the copy.</summary>
-    public readonly NativeHandleVersions AllocVersions(Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0) =>
+    public readonly NativeHandleVersions AllocVersions(
+        Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0) =>
         new(new NativeArray<int>(_versions.AsSpan(), allocator, file, line));
 
     public void Dispose()

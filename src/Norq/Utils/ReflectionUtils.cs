@@ -18,7 +18,8 @@ public static class ReflectionUtils
 
     /// <summary>Calls a public static method; none gives null.</summary>
     public static object? CallStatic(Type type, string method, params object?[] arguments) =>
-        type.GetMethod(method, BindingFlags.Public | BindingFlags.Static)?.Invoke(null, BindingFlags.DoNotWrapExceptions, null, arguments, null);
+        type.GetMethod(method, BindingFlags.Public | BindingFlags.Static)
+            ?.Invoke(null, BindingFlags.DoNotWrapExceptions, null, arguments, null);
 
     /// <summary>The type of that full name, from the first library that has it; else null.</summary>
     public static Type? GetType(string fullName)
@@ -35,6 +36,7 @@ public static class ReflectionUtils
     static bool KnowsGame(Assembly assembly)
     {
         string game = typeof(ReflectionUtils).Assembly.GetName().Name!;
-        return !assembly.IsDynamic && (assembly.GetName().Name == game || Array.Exists(assembly.GetReferencedAssemblies(), name => name.Name == game));
+        return !assembly.IsDynamic
+            && (assembly.GetName().Name == game || Array.Exists(assembly.GetReferencedAssemblies(), name => name.Name == game));
     }
 }

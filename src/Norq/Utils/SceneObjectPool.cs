@@ -7,8 +7,8 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Keeps released objects by the template that they were made of, for the next who wants one. It destroys what it didn't hand out, and holds neither
-/// templates nor what is in use: both may be destroyed at any time.
+/// Keeps released objects by the template that they were made of, for the next who wants one.
+/// It destroys what it didn't hand out, and holds neither templates nor what is in use: both may be destroyed at any time.
 /// </summary>
 public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
 {

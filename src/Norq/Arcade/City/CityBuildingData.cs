@@ -14,7 +14,10 @@ public sealed partial class CityBuildingData : Engine.Behaviour
     public static CityBuildingData? GetBuildingData(Transform root, int buildingType, int order)
     {
         foreach (CityBuildingData data in root.GetComponentsInChildren<CityBuildingData>(includeInactive: true))
-            if (data.BuildingType == buildingType && data.Order == order && (data.sceneObject.activeSelf || !data.TryGetComponent(out UnlockConditionBehaviour? _))) return data;
+        {
+            if (data.BuildingType != buildingType || data.Order != order) continue;
+            if (data.sceneObject.activeSelf || !data.TryGetComponent(out UnlockConditionBehaviour? _)) return data;
+        }
         return null;
     }
 }

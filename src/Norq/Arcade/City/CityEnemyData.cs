@@ -30,5 +30,6 @@ public sealed partial class CityEnemyDenData : Engine.Behaviour
     public int perNumber, cd;
 
     /// <summary>Also those that are off.</summary>
-    public static CityEnemyDenData[] GetAllEnemyDenData(Transform root) => root.GetComponentsInChildren<CityEnemyDenData>(includeInactive: true);
+    public static CityEnemyDenData[] GetAllEnemyDenData(Transform root) =>
+        root.GetComponentsInChildren<CityEnemyDenData>(includeInactive: true);
 }

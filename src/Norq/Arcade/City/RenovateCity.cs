@@ -11,9 +11,11 @@ namespace Norq.CityTutorials;
 [Stored]
 public sealed partial class RenovateCity : Engine.Behaviour
 {
-    static readonly int s_inOutRadius = Shader.PropertyToID("_InOutRadius"), s_outInRadius = Shader.PropertyToID("_OutInRadius"), s_targetCenter = Shader.PropertyToID("_TargetCenter");
-    static readonly int s_mainTexture = Shader.PropertyToID("_MainTex"), s_color = Shader.PropertyToID("_Color"), s_smoothness = Shader.PropertyToID("_Smoothness");
-    static readonly int s_gloss = Shader.PropertyToID("_MetallicGlossMap"), s_bumps = Shader.PropertyToID("_BumpMap");
+    static readonly int s_inOutRadius = Shader.PropertyToID("_InOutRadius"), s_outInRadius = Shader.PropertyToID("_OutInRadius");
+    static readonly int s_targetCenter = Shader.PropertyToID("_TargetCenter");
+    static readonly int s_mainTexture = Shader.PropertyToID("_MainTex"), s_color = Shader.PropertyToID("_Color");
+    static readonly int s_smoothness = Shader.PropertyToID("_Smoothness"), s_gloss = Shader.PropertyToID("_MetallicGlossMap");
+    static readonly int s_bumps = Shader.PropertyToID("_BumpMap");
 
     /// <summary>The middle, on the ground.</summary>
     public Vector2 Target;
@@ -55,7 +57,8 @@ public sealed partial class RenovateCity : Engine.Behaviour
         if (material == null || !material.HasProperty(s_mainTexture)) return material;
         var copy = new Material(VisibleMaterial!)
         {
-            mainTexture = material.mainTexture, mainTextureOffset = material.mainTextureOffset, mainTextureScale = material.mainTextureScale,
+            mainTexture = material.mainTexture,
+            mainTextureOffset = material.mainTextureOffset, mainTextureScale = material.mainTextureScale,
         };
         copy.SetColor(s_color, material.GetColor(s_color));
         copy.SetTexture(s_gloss, material.GetTexture(s_gloss));

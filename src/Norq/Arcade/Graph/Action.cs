@@ -1,6 +1,8 @@
 namespace Norq.Arcade;
 
-/// <summary>Does what an <see cref="ActionData"/> says, once. It is kept for the next time, so each run sets up its own state when it enters.</summary>
+/// <summary>
+/// Does what an <see cref="ActionData"/> says, once. It is kept for the next time, so each run sets up its own state when it enters.
+/// </summary>
 public abstract class Action
 {
     public enum Status { SUCCESS, FAILURE, RUNNING }

@@ -11,7 +11,9 @@ public abstract partial class ActionData
 {
     static readonly StringBuilder s_text = new();
 
-    /// <summary>The first of those who do it. They stay here for the next time: to look them up would take as long as a short action.</summary>
+    /// <summary>
+    /// The first of those who do it. They stay here for the next time: to look them up would take as long as a short action.
+    /// </summary>
     internal Action? doer;
 
     /// <summary>Makes who does it. Null when nobody can.</summary>
@@ -38,7 +40,8 @@ public abstract partial class ActionData
         return text;
     }
 
-    FieldInfo[] Fields => GetType().GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly);
+    FieldInfo[] Fields => GetType().GetFields(
+        BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly);
 
     string? TextOf(FieldInfo field) => field.GetValue(this) is { } value ? string.Format(CultureInfo.InvariantCulture, "{0}", value) : null;
 }

@@ -14,7 +14,10 @@ public sealed partial class ArcadeData : Engine.Behaviour
     /// <summary>The groups of tags that hold now: those of the last graph that was bound.</summary>
     public static ArcadeFilterConfig? Filters { get; private set; }
 
-    /// <summary>Takes over all that stands below, inactive objects too: cameras, timelines and what actors touch wait until an action or a script wants them.</summary>
+    /// <summary>
+    /// Takes over all that stands below, inactive objects too: cameras, timelines and what actors touch wait
+    /// until an action or a script wants them.
+    /// </summary>
     public void Bind()
     {
         Filters = filters;

@@ -3,7 +3,9 @@ using Engine;
 
 namespace Norq.Arcade;
 
-/// <summary>Which parameters of a scripted action the script gets as objects that it may change. Of several rules with one name the first holds.</summary>
+/// <summary>
+/// Which parameters of a scripted action the script gets as objects that it may change. Of several rules with one name the first holds.
+/// </summary>
 [Stored]
 public sealed partial class ArcadeLuaDataRules
 {

@@ -27,7 +27,9 @@ public abstract partial class ArcadeParam
     public virtual string Guid => uuid;
     /// <summary>Its name, or its value when it has none.</summary>
     public virtual string Desc =>
-        !string.IsNullOrEmpty(name) ? name : ValueBoxed is Engine.Object { isDestroyed: true } ? "Null" : string.Format(CultureInfo.InvariantCulture, "{0}", ValueBoxed);
+        !string.IsNullOrEmpty(name) ? name
+            : ValueBoxed is Engine.Object { isDestroyed: true } ? "Null"
+            : string.Format(CultureInfo.InvariantCulture, "{0}", ValueBoxed);
 
     public bool IsRef => isref;
     /// <summary>Whether it is a variable.</summary>

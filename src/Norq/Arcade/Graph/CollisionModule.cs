@@ -33,11 +33,13 @@ sealed class CollisionModule : IDisposable
 
     readonly record struct Click(Ray Ray) : IHappening<OnClickConditionData>
     {
-        public bool Meets(OnClickConditionData condition) => condition.collider.Value is { isDestroyed: false } collider && collider.Raycast(Ray, out _, CLICK_DISTANCE);
+        public bool Meets(OnClickConditionData condition) =>
+            condition.collider.Value is { isDestroyed: false } collider && collider.Raycast(Ray, out _, CLICK_DISTANCE);
     }
 
     /// <summary>A collider has come into an actor's trigger.</summary>
-    readonly record struct Contact(Collider Collider, ArcadeActor Actor) : IHappening<OnCollisionConditionData>, IHappening<OnCollisionWithFiltersConditionData>
+    readonly record struct Contact(Collider Collider, ArcadeActor Actor)
+        : IHappening<OnCollisionConditionData>, IHappening<OnCollisionWithFiltersConditionData>
     {
         public bool Meets(OnCollisionConditionData condition)
         {
@@ -58,7 +60,8 @@ sealed class CollisionModule : IDisposable
             active.Value is not { isDestroyed: false, activeSelf: false } && collider.Value == Collider;
 
         bool Accepts(OnCollisionWithFiltersConditionData condition) =>
-            condition.actor.Value == Actor || condition.actors.Value?.Contains(Actor) == true || condition.filters.Value is { Count: > 0 } filters && HasAll(filters);
+            condition.actor.Value == Actor || condition.actors.Value?.Contains(Actor) == true
+            || condition.filters.Value is { Count: > 0 } filters && HasAll(filters);
 
         bool HasAll(ArcadeFilterContainer filters)
         {

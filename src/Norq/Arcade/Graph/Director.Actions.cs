@@ -110,5 +110,6 @@ public sealed partial class Director
         if (++_depth > MAX_DEPTH) throw new InvalidOperationException("Actions contain each other in a ring");
     }
 
-    void Report(ArcadeEventData owner, Exception error) => Log.Error(this == null ? "" : name, $"{Lua.Behaviour.FormatException(error)}\nEvent: {owner.name}");
+    void Report(ArcadeEventData owner, Exception error) =>
+        Log.Error(this == null ? "" : name, $"{Lua.Behaviour.FormatException(error)}\nEvent: {owner.name}");
 }

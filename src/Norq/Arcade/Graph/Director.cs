@@ -6,8 +6,9 @@ using Norq.Lua;
 namespace Norq.Arcade;
 
 /// <summary>
-/// Runs the events of the <see cref="ArcadeData"/> beside it; without one it does nothing. Its modules hear what happens and bring it to <see cref="Fire{TData, THappening}"/>,
-/// which starts the actions of each idle event whose condition is met. From then on they advance once a frame.
+/// Runs the events of the <see cref="ArcadeData"/> beside it; without one it does nothing. Its modules hear what happens
+/// and bring it to <see cref="Fire{TData, THappening}"/>, which starts the actions of each idle event whose condition is met.
+/// From then on they advance once a frame.
 /// </summary>
 [Stored]
 public sealed partial class Director : Engine.Behaviour
@@ -79,7 +80,8 @@ public sealed partial class Director : Engine.Behaviour
     }
 
     /// <summary>
-    /// Starts each idle event that waits for what happened. An event counts as busy from the moment it is asked, so what its own actions cause doesn't start it anew.
+    /// Starts each idle event that waits for what happened. An event counts as busy from the moment it is asked,
+    /// so what its own actions cause doesn't start it anew.
     /// </summary>
     internal void Fire<TData, THappening>(THappening happening) where TData : ConditionData where THappening : struct, IHappening<TData>
     {
@@ -88,12 +90,14 @@ public sealed partial class Director : Engine.Behaviour
             ArcadeEventData candidate = _events[i];
             if (_isBusy[i] || candidate is not { condition: TData condition, action: { } data }) continue;
             _isBusy[i] = true;
-            if (Meets(happening, condition, candidate) && Start(data, candidate, out Action? action) == Action.Status.RUNNING) _added.Add(new Run(i, action));
+            if (Meets(happening, condition, candidate) && Start(data, candidate, out Action? action) == Action.Status.RUNNING)
+                _added.Add(new Run(i, action));
             else _isBusy[i] = false;
         }
     }
 
-    bool Meets<TData, THappening>(THappening happening, TData condition, ArcadeEventData candidate) where THappening : struct, IHappening<TData>
+    bool Meets<TData, THappening>(THappening happening, TData condition, ArcadeEventData candidate)
+        where THappening : struct, IHappening<TData>
     {
         try
         {

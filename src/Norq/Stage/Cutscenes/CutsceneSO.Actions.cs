@@ -5,7 +5,8 @@ using static System.FormattableString;
 
 namespace Norq;
 
-// A hash is the name of a variable: that of a group, or with _POS and _ROTATION those of a point. Objects of the scene are there for authors only.
+// A hash is the name of a variable: that of a group, or with _POS and _ROTATION those of a point.
+// Objects of the scene are there for authors only.
 public sealed partial class CutsceneSO
 {
     public enum UnitType
@@ -44,7 +45,11 @@ public sealed partial class CutsceneSO
         {
             var lines = new StringBuilder();
             string place = $"{hashPoint}_POS, {hashPoint}_ROTATION";
-            if (unitType == UnitType.PLAYER) lines.AppendLine($"local {hash} = create_unit_group_from_player_troop({Quote(heroArcade!.name)}, {Quote(unitArcade!.name)}, {place})");
+            if (unitType == UnitType.PLAYER)
+            {
+                string troops = $"{Quote(heroArcade!.name)}, {Quote(unitArcade!.name)}";
+                lines.AppendLine($"local {hash} = create_unit_group_from_player_troop({troops}, {place})");
+            }
             else lines.AppendLine($"local {hash} = create_unit_group(Team.{team}, {place}, {Quote(unitName)})");
             lines.AppendLine($"set_unit_group_fight_back({hash}, {Word(autoFightBack)})");
             if (unitType == UnitType.PLAYER) return lines.ToString();
@@ -60,8 +65,11 @@ public sealed partial class CutsceneSO
             _ => ArcadeTeam.NEUTRAL,
         };
 
-        void Add(StringBuilder lines, ArcadePveTroopData? troop, UnitData data, int count) =>
-            lines.AppendLine(Invariant($"add_units({hash}, {Quote(troop != null ? troop!.name : "")}, {Quote(data.name)}, {count}, {data.priority}, {speedRate})"));
+        void Add(StringBuilder lines, ArcadePveTroopData? troop, UnitData data, int count)
+        {
+            string names = $"{Quote(troop != null ? troop!.name : "")}, {Quote(data.name)}";
+            lines.AppendLine(Invariant($"add_units({hash}, {names}, {count}, {data.priority}, {speedRate})"));
+        }
     }
 
     [Stored]

@@ -82,7 +82,8 @@ public sealed partial class CutsceneSO
                 do option.key = Guid.NewGuid().ToString("N")[..16];
                 while (!keys.Add(option.key));
             var lines = new StringBuilder().AppendLine("talk_options({");
-            foreach (TalkData option in options) lines.AppendLine($"{{text = {Quote(option.text)}, key = {QuoteKey(fileName, option.key)}}},");
+            foreach (TalkData option in options)
+                lines.AppendLine($"{{text = {Quote(option.text)}, key = {QuoteKey(fileName, option.key)}}},");
             text.Append(lines.AppendLine("})"));
         }
     }

@@ -17,7 +17,8 @@ public sealed partial class RigConfine3D : Boundary
 
     protected override void Apply(VirtualCameraBase camera, Rig.Stage stage, ref CameraState state, float seconds)
     {
-        if (stage == Rig.Stage.Body && IsValid) Offset = state.lens.orthographic ? ConfineScreenEdges(state) : ConfinePoint(state.correctedPosition);
+        if (stage == Rig.Stage.Body && IsValid)
+            Offset = state.lens.orthographic ? ConfineScreenEdges(state) : ConfinePoint(state.correctedPosition);
         if (IsNothing(Offset)) Offset = Vector3.zero;
     }
 }

@@ -32,7 +32,8 @@ public sealed partial class DungeonLevelEntrance : Behaviour
     public Material?[] roadMaterials = new Material?[2];
 
     TerrainWarMaskRevealer? _warMaskRevealer;
-    TerrainWarMaskRevealer? revealer => _warMaskRevealer != null ? _warMaskRevealer : _warMaskRevealer = GetComponentInChildren<TerrainWarMaskRevealer>();
+    TerrainWarMaskRevealer? revealer =>
+        _warMaskRevealer != null ? _warMaskRevealer : _warMaskRevealer = GetComponentInChildren<TerrainWarMaskRevealer>();
 
     public float BoundingRadius => revealer?.radius ?? USUAL_RADIUS;
 
@@ -42,7 +43,8 @@ public sealed partial class DungeonLevelEntrance : Behaviour
     {
         if (road == null) return;
         if (roadMaterials.Length < 2) Log.Error(name, "Road materials not set correctly. Please assign two materials.");
-        else if (roadMaterials[active ? 0 : 1] is not { } material || material == null) Log.Error(name, "Road material not set. Please assign a valid material.");
+        else if (roadMaterials[active ? 0 : 1] is not { } material || material == null)
+            Log.Error(name, "Road material not set. Please assign a valid material.");
         else road!.sharedMaterial = material;
     }
 }

@@ -55,7 +55,9 @@ public sealed partial class MetricsBuilder : Behaviour
                 Vector2 flat = face < 2 ? half.xy() : face < 4 ? half.xz() : half.yz(), place = (share * 2 - Vector2.one) * flat;
                 corners[first + i] = face switch
                 {
-                    0 => place.xy(-half.z), 1 => place.xy(half.z), 2 => place.xz(half.y), 3 => place.xz(-half.y), 4 => place.yz(-half.x), _ => place.yz(half.x),
+                    0 => place.xy(-half.z), 1 => place.xy(half.z),
+                    2 => place.xz(half.y), 3 => place.xz(-half.y),
+                    4 => place.yz(-half.x), _ => place.yz(half.x),
                 };
                 uvs[first + i] = share * flat * 2 * TEXTURE_SIZE_PER_UNIT;
             }

@@ -54,7 +54,8 @@ public sealed partial class SceneObjectIdentifierRegister : Behaviour
         {
             SceneObjectIdentifier identifier = identifiers[i];
             if (identifier == null) identifiers.RemoveAt(i);
-            else if (identifier.registry != null) Log.Warning("Scene", $"SceneObjectIdentifier {identifier} is already registered to {identifier.registry}, skipping.");
+            else if (identifier.registry != null)
+                Log.Warning("Scene", $"SceneObjectIdentifier {identifier} is already registered to {identifier.registry}, skipping.");
             else identifier.SetRegistry(this);
         }
     }
@@ -69,7 +70,8 @@ public sealed partial class SceneObjectIdentifierRegister : Behaviour
                 SceneObjectIdentifier.Forget(identifier!);
                 identifiers.RemoveAt(i);
             }
-            else if (identifier.registry != this) Log.Warning("Scene", $"SceneObjectIdentifier {identifier} is not registered to {this}, skipping.");
+            else if (identifier.registry != this)
+                Log.Warning("Scene", $"SceneObjectIdentifier {identifier} is not registered to {this}, skipping.");
             else identifier.SetRegistry(null);
         }
     }

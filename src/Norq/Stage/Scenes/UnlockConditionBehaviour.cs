@@ -37,7 +37,8 @@ public sealed partial class UnlockConditionBehaviour : Behaviour
     public bool Validate(UnlockValues? values) => Hold(visibleConditions, values);
     public bool Unlock(UnlockValues? values) => Hold(unlockConditions, values);
 
-    bool Hold(UnlockCondition[] conditions, UnlockValues? values) => enabled && Array.TrueForAll(conditions, one => (values ?? throw new ArgumentNullException(nameof(values))).Contains(one.name, one.value) != one.inverse);
+    bool Hold(UnlockCondition[] conditions, UnlockValues? values) => enabled && Array.TrueForAll(conditions, one =>
+        (values ?? throw new ArgumentNullException(nameof(values))).Contains(one.name, one.value) != one.inverse);
 
     protected override void OnCreate()
     {

@@ -33,7 +33,8 @@ public sealed partial class RigBindEntityTrackClip : BindEntityTrackClip
     /// <summary>0 leaves the camera as it is.</summary>
     public int FollowEntity, LookAtEntity;
 
-    protected override ClipBehaviour CreateBehaviour(PlayableGraph graph) => new BindEntityTrackBehaviour(this, graph.Resolve<VirtualCamera>(VirtualCamera));
+    protected override ClipBehaviour CreateBehaviour(PlayableGraph graph) =>
+        new BindEntityTrackBehaviour(this, graph.Resolve<VirtualCamera>(VirtualCamera));
 
     public override void Call(VirtualCamera? camera)
     {
@@ -43,7 +44,8 @@ public sealed partial class RigBindEntityTrackClip : BindEntityTrackClip
     }
 
     static Transform? Find(Func<int, Entity> find, int id) =>
-        id != 0 && find(id) is var entity && entity != Entity.Null && Gameplay.UnitGroup?.GetTransform(entity) is { isDestroyed: false } place ? place : null;
+        id != 0 && find(id) is var entity && entity != Entity.Null
+        && Gameplay.UnitGroup?.GetTransform(entity) is { isDestroyed: false } place ? place : null;
 }
 
 /// <summary>As the track's mixer it calls the clips that the timeline passes.</summary>

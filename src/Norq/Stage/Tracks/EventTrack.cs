@@ -21,7 +21,10 @@ public sealed partial class EventTrack : TimelineTrack
     /// <summary>Hears of all directors.</summary>
     public static event Action<PlayableDirector, string>? OnFire;
 
-    /// <summary>Finds the units that timelines move, by the numbers that these have for them. Scripts put it in; it stays until they take it away.</summary>
+    /// <summary>
+    /// Finds the units that timelines move, by the numbers that these have for them.
+    /// Scripts put it in; it stays until they take it away.
+    /// </summary>
     public static Func<int, Entity>? GetEntityCreatedByEventTrack { get; set; }
 
     /// <summary>Hears of this track, from the next playing on.</summary>

@@ -15,7 +15,8 @@ public sealed partial class PlayEffectClip : PlayableAsset
 {
     public SceneObject? StartEffect, EndEffect;
 
-    protected override ClipBehaviour CreateBehaviour(PlayableGraph graph) => new PlayEffectTrackBehaviour(StartEffect, EndEffect, isGroup: false);
+    protected override ClipBehaviour CreateBehaviour(PlayableGraph graph) =>
+        new PlayEffectTrackBehaviour(StartEffect, EndEffect, isGroup: false);
 }
 
 /// <summary>At each child of the object.</summary>
@@ -24,10 +25,13 @@ public sealed partial class PlayEffectGroupClip : PlayableAsset
 {
     public SceneObject? StartEffect, EndEffect;
 
-    protected override ClipBehaviour CreateBehaviour(PlayableGraph graph) => new PlayEffectTrackBehaviour(StartEffect, EndEffect, isGroup: true);
+    protected override ClipBehaviour CreateBehaviour(PlayableGraph graph) =>
+        new PlayEffectTrackBehaviour(StartEffect, EndEffect, isGroup: true);
 }
 
-/// <summary>Effects are made once for a playing, whatever templates there are, and move to where they belong whenever the clip begins again.</summary>
+/// <summary>
+/// Effects are made once for a playing, whatever templates there are, and move to where they belong whenever the clip begins again.
+/// </summary>
 public sealed class PlayEffectTrackBehaviour(SceneObject? startTemplate, SceneObject? endTemplate, bool isGroup) : ClipBehaviour
 {
     readonly List<SceneObject> _starts = [], _ends = [];

@@ -6,8 +6,8 @@ using Engine.Timeline;
 namespace Norq;
 
 /// <summary>
-/// Timelines by name and by number, from 1, for the director beside it. Others may wait for their turn: the next one starts when the length of the present
-/// one is over by the game's clock, however fast that plays.
+/// Timelines by name and by number, from 1, for the director beside it. Others may wait for their turn:
+/// the next one starts when the length of the present one is over by the game's clock, however fast that plays.
 /// </summary>
 [Stored]
 public sealed partial class TimelineList : Engine.Behaviour

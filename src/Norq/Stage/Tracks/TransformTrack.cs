@@ -42,7 +42,13 @@ public sealed partial class TransformTrackBehaviour(TransformTrackClip clip) : C
     protected override void Process(in Playable playable, Object? bound)
     {
         if (bound is not Transform place) return;
-        if (!_hasBegun && _start.IsEmpty) _start = new TransformData { rotation = place.rotation, localScale = place.localScale, localPosition = place.localPosition };
+        if (!_hasBegun && _start.IsEmpty)
+        {
+            _start = new TransformData
+            {
+                rotation = place.rotation, localScale = place.localScale, localPosition = place.localPosition,
+            };
+        }
         _hasBegun = true;
         float way = Maths.Clamp01(clip.Durations.Evaluate(playable.share));
         place.localScale = Vector3.Lerp(_start.localScale, _end.localScale, way);

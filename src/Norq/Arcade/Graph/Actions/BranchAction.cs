@@ -2,7 +2,8 @@ using Engine;
 
 namespace Norq.Arcade;
 
-[Stored, ArcadeDataClassification("Base"), ArcadeActionContinuous, ArcadeActionDescription("为真时执行 {btrue}, 否则执行 {bfalse}.当前条件: {condition}")]
+[Stored, ArcadeDataClassification("Base"), ArcadeActionContinuous]
+[ArcadeActionDescription("为真时执行 {btrue}, 否则执行 {bfalse}.当前条件: {condition}")]
 public sealed partial class BranchData : ActionData
 {
     public ArcadeParamBool condition = null!;
@@ -16,7 +17,8 @@ public sealed class BranchAction : Action<BranchData>
 {
     Action? _child;
 
-    public override Status OnEnter(Director director) => director.Start(Data.condition.Value ? Data.btrue : Data.bfalse, EventData, out _child) ?? Status.SUCCESS;
+    public override Status OnEnter(Director director) =>
+        director.Start(Data.condition.Value ? Data.btrue : Data.bfalse, EventData, out _child) ?? Status.SUCCESS;
 
     /// <summary>Also a repeat asks for it when there was nothing left to do.</summary>
     public override Status OnExecute(Director director) => _child is null ? Status.SUCCESS : director.Execute(_child);

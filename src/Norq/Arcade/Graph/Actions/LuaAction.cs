@@ -24,8 +24,8 @@ public sealed partial class LuaActionData : ActionData
 }
 
 /// <summary>
-/// An action that a script does over as many frames as it likes: its table has the functions OnEnter, OnExecute and OnExit, or some of them. A true result of
-/// the first two keeps it running. The same table serves all runs, so OnEnter begins anew.
+/// An action that a script does over as many frames as it likes: its table has the functions OnEnter, OnExecute and OnExit,
+/// or some of them. A true result of the first two keeps it running. The same table serves all runs, so OnEnter begins anew.
 /// </summary>
 public sealed class LuaAction : Action<LuaActionData>, IDisposable
 {
@@ -54,7 +54,8 @@ public sealed class LuaAction : Action<LuaActionData>, IDisposable
     public override Status OnEnter(Director director)
     {
         if (_onEnter is null) return Status.SUCCESS;
-        return director.TryGetLuaDataRule(Data.name, out ArcadeLuaDataRules.DataRule rule) ? Call(_onEnter, Data.parameters, rule) : Status.FAILURE;
+        return director.TryGetLuaDataRule(Data.name, out ArcadeLuaDataRules.DataRule rule)
+            ? Call(_onEnter, Data.parameters, rule) : Status.FAILURE;
     }
 
     public override Status OnExecute(Director director) => _onExecute is null ? Status.SUCCESS : Call(_onExecute, [], default);

@@ -2,7 +2,8 @@ using Engine;
 
 namespace Norq.Arcade;
 
-[Stored, ArcadeDataClassification("Base"), ArcadeActionContinuous, ArcadeActionDescription("重复执行，直到 {condition} 为 false 或者达到 {repeats} 次。")]
+[Stored, ArcadeDataClassification("Base"), ArcadeActionContinuous]
+[ArcadeActionDescription("重复执行，直到 {condition} 为 false 或者达到 {repeats} 次。")]
 public sealed partial class RepeatData : ActionData
 {
     /// <summary>Without end when negative.</summary>

@@ -45,7 +45,8 @@ public sealed class RigSetLookAt : Action<RigSetLookAtData>
     }
 }
 
-[Stored, ArcadeDataClassification("Timeline"), ArcadeActionContinuous, ArcadeActionDescription("平滑移动 {virtualCamera} 虚拟摄像机,持续时间 {duration} 秒。")]
+[Stored, ArcadeDataClassification("Timeline"), ArcadeActionContinuous]
+[ArcadeActionDescription("平滑移动 {virtualCamera} 虚拟摄像机,持续时间 {duration} 秒。")]
 public sealed partial class RigSmoothPathData : ActionData
 {
     public ArcadeParamRigVirtualCamera virtualCamera = null!;
@@ -62,7 +63,8 @@ public sealed class RigSmoothPath : Action<RigSmoothPathData>
 
     public override Status OnEnter(Director director)
     {
-        if (Data.virtualCamera.Value is not { isDestroyed: false } view || view.GetComponent<Dolly>() is not { } dolly) return Status.FAILURE;
+        if (Data.virtualCamera.Value is not { isDestroyed: false } view
+            || view.GetComponent<Dolly>() is not { } dolly) return Status.FAILURE;
         (_time, _dolly, dolly.position) = (0, dolly, 0);
         return Status.RUNNING;
     }
@@ -76,7 +78,8 @@ public sealed class RigSmoothPath : Action<RigSmoothPathData>
     }
 }
 
-[Stored, ArcadeDataClassification("Timeline"), ArcadeActionDescription("抖动摄像机，振幅为 {amplitude}，持续时间为 {duration} ,是否等待完成 {waitFinish}。")]
+[Stored, ArcadeDataClassification("Timeline")]
+[ArcadeActionDescription("抖动摄像机，振幅为 {amplitude}，持续时间为 {duration} ,是否等待完成 {waitFinish}。")]
 public sealed partial class RigShakeData : ActionData
 {
     public ArcadeParamFloat amplitude = new(), duration = new();

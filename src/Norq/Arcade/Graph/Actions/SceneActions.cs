@@ -3,7 +3,8 @@ using Norq.Utils;
 
 namespace Norq.Arcade;
 
-[Stored, ArcadeDataClassification("Game"), ArcadeActionContinuous, ArcadeActionDescription("等待 {duration} 秒。不受时间缩放影响: {useUnscaleTime}.")]
+[Stored, ArcadeDataClassification("Game"), ArcadeActionContinuous]
+[ArcadeActionDescription("等待 {duration} 秒。不受时间缩放影响: {useUnscaleTime}.")]
 public sealed partial class WaitForSecondsData : ActionData
 {
     public ArcadeParamFloat duration = null!;
@@ -84,7 +85,8 @@ public sealed class SetAnimatorTrigger : Action<SetAnimatorTriggerData>
     }
 }
 
-[Stored, ArcadeDataClassification("Game"), ArcadeActionDescription("实例化预制体 {template} 到 {destination}，并将实例保存到变量 {saveToVariable}。")]
+[Stored, ArcadeDataClassification("Game")]
+[ArcadeActionDescription("实例化预制体 {template} 到 {destination}，并将实例保存到变量 {saveToVariable}。")]
 public sealed partial class InstantiateData : ActionData
 {
     public ArcadeParamSceneObject template = null!;

@@ -29,7 +29,8 @@ public sealed class TimelineAction : Action<TimelineData>
     public override Status OnExecute(Director director) => _timeline.state == PlayState.Playing ? Status.RUNNING : Status.SUCCESS;
 }
 
-[Stored, ArcadeDataClassification("Timeline"), ArcadeActionContinuous, ArcadeActionDescription("播放Timeline： {playableDirector}。 将播放模式设为Hold")]
+[Stored, ArcadeDataClassification("Timeline"), ArcadeActionContinuous]
+[ArcadeActionDescription("播放Timeline： {playableDirector}。 将播放模式设为Hold")]
 public sealed partial class TimelineWithHoldData : ActionData
 {
     public ArcadeParamPlayableDirector playableDirector = null!;
@@ -76,7 +77,8 @@ public sealed class TimelineHeadlessAction : Action<TimelineHeadlessData>
     }
 }
 
-[Stored, ArcadeDataClassification("Timeline"), ArcadeActionContinuous, ArcadeActionDescription("播放 {timelines} 列表中的 {name}，持续时间 {duration} 秒。")]
+[Stored, ArcadeDataClassification("Timeline"), ArcadeActionContinuous]
+[ArcadeActionDescription("播放 {timelines} 列表中的 {name}，持续时间 {duration} 秒。")]
 public sealed partial class TimelineListData : ActionData
 {
     public TimelineList? timelines;

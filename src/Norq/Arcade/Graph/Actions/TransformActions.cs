@@ -73,7 +73,8 @@ public sealed class SetPositionWithTransformAction : Action<SetPositionWithTrans
 {
     public override Status OnEnter(Director director)
     {
-        if (Data.variable.Value is not { isDestroyed: false } moved || Data.target.Value is not { isDestroyed: false } target) return Status.FAILURE;
+        if (Data.variable.Value is not { isDestroyed: false } moved
+            || Data.target.Value is not { isDestroyed: false } target) return Status.FAILURE;
         moved.position = target.position;
         return Status.SUCCESS;
     }
@@ -91,7 +92,8 @@ public sealed class SetTransformAction : Action<SetTransformData>
 {
     public override Status OnEnter(Director director)
     {
-        if (Data.variable.Value is not { isDestroyed: false } moved || Data.target.Value is not { isDestroyed: false } target) return Status.FAILURE;
+        if (Data.variable.Value is not { isDestroyed: false } moved
+            || Data.target.Value is not { isDestroyed: false } target) return Status.FAILURE;
         moved.SetPositionAndRotation(target.position, target.rotation);
         return Status.SUCCESS;
     }

@@ -3,7 +3,8 @@ using Engine;
 
 namespace Norq.Arcade;
 
-[Stored, ArcadeDataClassification("Base"), ArcadeActionDescription("随机生成范围在 {min} 和 {max} 之间的浮点数，并将结果存储在 {value} 中。")]
+[Stored, ArcadeDataClassification("Base")]
+[ArcadeActionDescription("随机生成范围在 {min} 和 {max} 之间的浮点数，并将结果存储在 {value} 中。")]
 public sealed partial class RandomFloatData : ActionData
 {
     public ArcadeParamFloat min = null!, max = null!;
@@ -23,7 +24,8 @@ public sealed class RandomFloatAction : Action<RandomFloatData>
     }
 }
 
-[Stored, ArcadeDataClassification("Math"), ArcadeActionDescription("在 {variable} 中采样一个点，并将结果保存到 {saveToVector} 和 {saveToTransform}。")]
+[Stored, ArcadeDataClassification("Math")]
+[ArcadeActionDescription("在 {variable} 中采样一个点，并将结果保存到 {saveToVector} 和 {saveToTransform}。")]
 public sealed partial class SamplePointInCircleData : ActionData
 {
     public ArcadeParamSphereCollider variable = null!;
