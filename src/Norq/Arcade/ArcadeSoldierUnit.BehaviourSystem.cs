@@ -27,11 +27,10 @@ public static partial class ArcadeSoldierUnit
             RunWhileAny(_soldiers);
         }
 
-        protected override void OnUpdate()
+        protected override void OnUpdate() => Dependency = _soldiers.ScheduleParallel(new UpdateBehaviour
         {
-            ThreadRandom randoms = World.Singleton<GlobalThreadRandom>().Value;
-            Dependency = _soldiers.ScheduleParallel(new UpdateBehaviour { entities = World.Entities, randoms = randoms }, Dependency);
-        }
+            entities = World.Entities, randoms = World.Singleton<GlobalThreadRandom>().Value,
+        }, Dependency);
 
         struct UpdateBehaviour : IChunkJob
         {

@@ -10,7 +10,8 @@ public struct Order : IComponent
     public Entity owner;
 
     /// <summary>For somebody whose <see cref="LastOrder"/> it becomes.</summary>
-    public static Entity Create<TWay, TCorner>(World world, Entity owner, in TWay way) where TWay : unmanaged, IComponent where TCorner : unmanaged, IBufferElement
+    public static Entity Create<TWay, TCorner>(World world, Entity owner, in TWay way)
+        where TWay : unmanaged, IComponent where TCorner : unmanaged, IBufferElement
     {
         Entity order = world.Create(world.Archetype(typeof(Order), typeof(TWay), typeof(TCorner)));
         world.Set(order, new Order { owner = owner });
@@ -35,7 +36,9 @@ public sealed partial class OrderSystem : GameSystem
 
     protected override void OnUpdate()
     {
-        if (!_orders.IsEmpty) Dependency = _orders.Schedule(new CleanUp { entities = World.Entities, commands = World.System<BeginSimulation>().CreateBuffer() });
+        if (_orders.IsEmpty) return;
+        CommandBuffer commands = World.System<BeginSimulation>().CreateBuffer();
+        Dependency = _orders.Schedule(new CleanUp { entities = World.Entities, commands = commands });
     }
 
     struct CleanUp : IChunkJob
@@ -47,7 +50,8 @@ public sealed partial class OrderSystem : GameSystem
         {
             ReadOnlySpan<Order> orders = chunk.Read<Order>();
             foreach (int i in chunk)
-                if (!entities[orders[i].owner].TryGet(out LastOrder last) || last.value != chunk.Entities[i]) commands.Destroy(chunk.Entities[i]);
+                if (!entities[orders[i].owner].TryGet(out LastOrder last) || last.value != chunk.Entities[i])
+                    commands.Destroy(chunk.Entities[i]);
         }
     }
 }

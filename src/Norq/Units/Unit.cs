@@ -20,7 +20,8 @@ public partial struct Unit : IComponent
     public Blob<UnitEffectBlob> effect;
     public Blob<UnitHitPointCollectionBlob> hitPoint;
 
-    public Unit(Entity leader, Handle<AssetLabel> data, Blob<UnitBehaviourBlob> behaviour, Blob<UnitAnimatorBlob> animation, Blob<UnitEffectBlob> effect, Blob<UnitHitPointCollectionBlob> hitPoint)
+    public Unit(Entity leader, Handle<AssetLabel> data, Blob<UnitBehaviourBlob> behaviour, Blob<UnitAnimatorBlob> animation,
+        Blob<UnitEffectBlob> effect, Blob<UnitHitPointCollectionBlob> hitPoint)
     {
         this.leader = leader;
         this.data = data;
@@ -35,7 +36,8 @@ public partial struct Unit : IComponent
     public const float MAX_SAFE_AVOIDANCE_RATIO_TO_LEADER = 2;
 
     /// <summary>Where effects stand in their unit's container: those of an attack from these on, one number for each.</summary>
-    public const int EFFECT_ATTACK_SOURCE = 0, EFFECT_ATTACK_TRAJECTORY = 100, EFFECT_ATTACK_HIT = 200, EFFECT_HURT = 1000, EFFECT_PERSISTENT = 2000;
+    public const int EFFECT_ATTACK_SOURCE = 0, EFFECT_ATTACK_TRAJECTORY = 100, EFFECT_ATTACK_HIT = 200;
+    public const int EFFECT_HURT = 1000, EFFECT_PERSISTENT = 2000;
     public const int EFFECT_SAME_ATTACK_MULTI_COUNT = 4;
 
     /// <summary>Seconds that a struck unit is tinted.</summary>

@@ -85,8 +85,9 @@ public struct UnitBuilder(World world, Archetype archetype, UnitData? data, floa
     }
 
     /// <summary>
-    /// Compiled by itself: within its callers half of the small calls would stay calls. It writes field by field: a struct put together first would have to wait
-    /// in memory for all that was written before it. Each of both took a tenth of a birth or more.
+    /// Compiled by itself: within its callers half of the small calls would stay calls. It writes field by field:
+    /// a struct put together first would have to wait in memory for all that was written before it.
+    /// Each of both took a tenth of a birth or more.
     /// </summary>
     [MethodImpl(MethodImplOptions.NoInlining)]
     readonly Entity Build(in LocalTransform transform, Entity leader, int slot)

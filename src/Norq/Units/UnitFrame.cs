@@ -3,7 +3,8 @@ using Engine.Entities;
 
 namespace Norq;
 
-// The armies' share of a frame: groups decide, their members wish, steering moves them. Jobs end with their system, so each sees what those above it did.
+// The armies' share of a frame: groups decide, their members wish, steering moves them.
+// Jobs end with their system, so each sees what those above it did.
 
 /// <summary>Leaders: whom they fight, where they march, who stands in which slot.</summary>
 [InGroup<SimulationGroup>, After<MapGroup>]
@@ -30,7 +31,8 @@ public sealed class UnitSystemGroup : SystemGroup
     protected override Type[] Order { get; } =
     [
         typeof(Unit.FallbackSystem),
-        typeof(SoldierUnit.BehaviourSystem), typeof(SiegeUnit.BehaviourSystem), typeof(ShadowUnit.BehaviourSystem), typeof(PlaceholderUnit.BehaviourSystem),
+        typeof(SoldierUnit.BehaviourSystem), typeof(SiegeUnit.BehaviourSystem),
+        typeof(ShadowUnit.BehaviourSystem), typeof(PlaceholderUnit.BehaviourSystem),
         typeof(TowerGunUnit.TowerGunBehaviourSystem), typeof(PveBattleUnit.BehaviourSystem),
         typeof(Unit.StateMachineSystem),
         typeof(Unit.CollisionAvodianceSystem), typeof(Unit.MovementSystem),
@@ -38,7 +40,10 @@ public sealed class UnitSystemGroup : SystemGroup
     ];
 }
 
-/// <summary>The only ones that move units. A long frame is gone through in several steps, since who moves farther at once than he is wide gets into others.</summary>
+/// <summary>
+/// The only ones that move units. A long frame is gone through in several steps,
+/// since who moves farther at once than he is wide gets into others.
+/// </summary>
 [InGroup<SimulationGroup>, After<UnitSystemGroup>, Before<TransformGroup>]
 public sealed class SteeringBehaviourSystemGroup : SystemGroup
 {

@@ -8,9 +8,11 @@ public struct UnitTraits : IArchetypeTrait
 {
     public readonly Type[] GetComponents() =>
     [
-        typeof(LocalToWorld), typeof(LocalTransform), typeof(VisibilityBounds), typeof(Visibility), typeof(Unit), typeof(Unit.StateMachine), typeof(Unit.Fallback),
-        typeof(Unit.Attack), typeof(Unit.UnderAttack), typeof(Unit.PersistentEffects), typeof(Unit.HitPoint), typeof(Unit.Priority), typeof(Unit.Animator),
-        typeof(Unit.Knockback), typeof(EffectContainer), typeof(Altitude), typeof(GPUAnimationAttachment), typeof(GPUAnimationController),
+        typeof(LocalToWorld), typeof(LocalTransform), typeof(VisibilityBounds), typeof(Visibility),
+        typeof(Unit), typeof(Unit.StateMachine), typeof(Unit.Fallback),
+        typeof(Unit.Attack), typeof(Unit.UnderAttack), typeof(Unit.PersistentEffects), typeof(Unit.HitPoint),
+        typeof(Unit.Priority), typeof(Unit.Animator), typeof(Unit.Knockback), typeof(EffectContainer),
+        typeof(Altitude), typeof(GPUAnimationAttachment), typeof(GPUAnimationController),
     ];
 }
 
@@ -18,7 +20,10 @@ public struct UnitTraits : IArchetypeTrait
 public struct UnitSteeringBehaviourTraits : IArchetypeTrait
 {
     public readonly Type[] GetComponents() =>
-        [typeof(SteeringAgent), typeof(SteeringBehaviour), typeof(SteeringCollisionAvoidance), typeof(SteeringReciprocalCollisionAvoidance), typeof(SteeringVel)];
+    [
+        typeof(SteeringAgent), typeof(SteeringBehaviour),
+        typeof(SteeringCollisionAvoidance), typeof(SteeringReciprocalCollisionAvoidance), typeof(SteeringVel),
+    ];
 }
 
 /// <summary>What is drawn.</summary>
@@ -26,7 +31,7 @@ public struct UnitGPUAnimationRendererTraits : IArchetypeTrait
 {
     public readonly Type[] GetComponents() =>
     [
-        typeof(GPUAnimationRenderer), typeof(GPUAnimationAttachment), typeof(GPUAnimationController), typeof(GPUAnimationTransition), typeof(GPUAnimationColor),
-        typeof(GPUAnimationColorPalette),
+        typeof(GPUAnimationRenderer), typeof(GPUAnimationAttachment), typeof(GPUAnimationController),
+        typeof(GPUAnimationTransition), typeof(GPUAnimationColor), typeof(GPUAnimationColorPalette),
     ];
 }

@@ -78,13 +78,19 @@ public sealed partial class GPUAnimationData : DataAsset, IStoredHooks
 
     string? FindFault()
     {
-        int frames = animTexture != null && bonePaths.Length > 0 ? animTexture.width * animTexture.height / (3 * bonePaths.Length) : int.MaxValue;
+        int frames = animTexture != null && bonePaths.Length > 0
+            ? animTexture.width * animTexture.height / (3 * bonePaths.Length) : int.MaxValue;
         foreach (ClipInfo clip in clips)
-            if (clip.from < 0 || clip.len < 0 || (long)clip.from + clip.len > frames) return $"its clip {clip.name} has the frames {clip.from} to {(long)clip.from + clip.len - 1}, its texture {frames}";
+        {
+            long end = (long)clip.from + clip.len;
+            if (clip.from < 0 || clip.len < 0 || end > frames)
+                return $"its clip {clip.name} has the frames {clip.from} to {end - 1}, its texture {frames}";
+        }
         foreach (int bone in meshBoneIndices)
             if (bone >= bonePaths.Length) return $"a mesh hangs on bone {bone} of {bonePaths.Length}";
         foreach (Mesh? mesh in meshes)
-            if (mesh != null && HighestBone(mesh) is var bone && bone >= bonePaths.Length) return $"its mesh {mesh.name} hangs on bone {bone} of {bonePaths.Length}";
+            if (mesh != null && HighestBone(mesh) is var bone && bone >= bonePaths.Length)
+                return $"its mesh {mesh.name} hangs on bone {bone} of {bonePaths.Length}";
         return null;
     }
 

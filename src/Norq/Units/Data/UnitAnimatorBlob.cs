@@ -8,7 +8,10 @@ namespace Norq;
 /// <summary>What jobs know of a unit's clips.</summary>
 public sealed class UnitAnimatorBlob : IEmptyWhenGone
 {
-    /// <summary>Bit 0 tells whether the clip loops; bits 4 to 15 hold its first frame, bits 16 to 27 their number. Without frames there is no such clip.</summary>
+    /// <summary>
+    /// Bit 0 tells whether the clip loops; bits 4 to 15 hold its first frame, bits 16 to 27 their number.
+    /// Without frames there is no such clip.
+    /// </summary>
     public struct ClipInfo : IEquatable<ClipInfo>
     {
         public const uint MASK_IS_LOOP = 1, MASK_FROM = 0xFFF0, MASK_LEN = 0x0FFF0000;
@@ -116,7 +119,8 @@ public sealed class UnitAnimatorBlob : IEmptyWhenGone
     public bool HasPreCast(UnitData.Animation animation) =>
         UnitAnimationData.IsSkill(animation) && HasAnimation(animation + (UnitData.Animation.SKILL_PRECAST - UnitData.Animation.SKILL));
 
-    public UnitData.Animation GetAttackIndex(int index) => (uint)index < (uint)attacks ? UnitAnimationData.Attacks[index] : UnitData.Animation.ATTACK;
+    public UnitData.Animation GetAttackIndex(int index) =>
+        (uint)index < (uint)attacks ? UnitAnimationData.Attacks[index] : UnitData.Animation.ATTACK;
 
     public UnitData.Animation GetRandomIdleIndex(ref RandomState random) => Choose(UnitAnimationData.Idles, idles, ref random);
     public UnitData.Animation GetRandomDieIndex(ref RandomState random) => Choose(UnitAnimationData.Dies, dies, ref random);

@@ -33,12 +33,15 @@ public sealed partial class UnitData
         [Animation.ATTACK] = "Attack", [Animation.ATTACK_2] = "Attack_2", [Animation.ATTACK_3] = "Attack_3",
         [Animation.ATTACK_UP] = "Attack_Up", [Animation.ATTACK_UP_2] = "Attack_Up_2", [Animation.ATTACK_UP_3] = "Attack_Up_3",
         [Animation.ATTACK_DOWN] = "Attack_Down", [Animation.ATTACK_DOWN_2] = "Attack_Down_2", [Animation.ATTACK_DOWN_3] = "Attack_Down_3",
-        [Animation.ATTACK_IDLE] = "Attack_Idle", [Animation.ATTACK_IDLE_UP] = "Attack_Idle_Up", [Animation.ATTACK_IDLE_DOWN] = "Attack_Idle_Down",
+        [Animation.ATTACK_IDLE] = "Attack_Idle",
+        [Animation.ATTACK_IDLE_UP] = "Attack_Idle_Up", [Animation.ATTACK_IDLE_DOWN] = "Attack_Idle_Down",
         [Animation.ATTACK_STATIC] = "Attack_Static", [Animation.ATTACK_STATIC_IDLE] = "Attack_Static_Idle",
         [Animation.ATTACK_STATIC_PRELUDE] = "Attack_Static_Prelude", [Animation.ATTACK_STATIC_CONCLUDE] = "Attack_Static_Conclude",
         [Animation.SKILL] = "Skill", [Animation.SKILL_2] = "Skill_2", [Animation.SKILL_3] = "Skill_3", [Animation.SKILL_4] = "Skill_4",
-        [Animation.SKILL_CAST] = "Skill_Cast", [Animation.SKILL_2_CAST] = "Skill_2_Cast", [Animation.SKILL_3_CAST] = "Skill_3_Cast", [Animation.SKILL_4_CAST] = "Skill_4_Cast",
-        [Animation.SKILL_PRECAST] = "Skill_PreCast", [Animation.SKILL_2_PRECAST] = "Skill_2_PreCast", [Animation.SKILL_3_PRECAST] = "Skill_3_PreCast", [Animation.SKILL_4_PRECAST] = "Skill_4_PreCast",
+        [Animation.SKILL_CAST] = "Skill_Cast", [Animation.SKILL_2_CAST] = "Skill_2_Cast",
+        [Animation.SKILL_3_CAST] = "Skill_3_Cast", [Animation.SKILL_4_CAST] = "Skill_4_Cast",
+        [Animation.SKILL_PRECAST] = "Skill_PreCast", [Animation.SKILL_2_PRECAST] = "Skill_2_PreCast",
+        [Animation.SKILL_3_PRECAST] = "Skill_3_PreCast", [Animation.SKILL_4_PRECAST] = "Skill_4_PreCast",
         [Animation.RUN] = "Run", [Animation.RUN_LEFT] = "Run_Left", [Animation.RUN_RIGHT] = "Run_Right",
         [Animation.ENTER] = "Enter",
         [Animation.DIE] = "Die", [Animation.DIE_2] = "Die_2", [Animation.DIE_3] = "Die_3", [Animation.DIE_4] = "Die_4",
@@ -48,7 +51,8 @@ public sealed partial class UnitData
     /// <summary>Those that go on until something else begins.</summary>
     public static readonly IReadOnlySet<Animation> LoopAnimations = new HashSet<Animation>
     {
-        Animation.IDLE, Animation.IDLE_2, Animation.ATTACK_IDLE, Animation.ATTACK_IDLE_UP, Animation.ATTACK_IDLE_DOWN, Animation.ATTACK_STATIC_IDLE,
+        Animation.IDLE, Animation.IDLE_2,
+        Animation.ATTACK_IDLE, Animation.ATTACK_IDLE_UP, Animation.ATTACK_IDLE_DOWN, Animation.ATTACK_STATIC_IDLE,
         Animation.SKILL_CAST, Animation.SKILL_2_CAST, Animation.SKILL_3_CAST, Animation.SKILL_4_CAST,
         Animation.RUN, Animation.RUN_LEFT, Animation.RUN_RIGHT, Animation.WALK,
     };

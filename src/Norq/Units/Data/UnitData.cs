@@ -26,7 +26,9 @@ public sealed partial class UnitData : DataAsset
     public int layer;
     public UnitEffectData? effect;
     public float shieldOffset = 0.3f, shieldScale = 1;
-    /// <summary>For siege units, each drawn between the two: how near they strike, how many hits they stand, how many seconds they live.</summary>
+    /// <summary>
+    /// For siege units, each drawn between the two: how near they strike, how many hits they stand, how many seconds they live.
+    /// </summary>
     public Vector2 performAtkRadius = new(1, 3);
     public Vector2Int performBeHurtTimes = new(1, 3);
     public Vector2 performLiveTime = new(3, 6);

@@ -17,7 +17,8 @@ public sealed class UnitHitPointCollectionBlob : IEmptyWhenGone
         {
             points = Array.ConvertAll(data.hitPoint.points, point => new UnitHitPointBlob
             {
-                boneIndex = point.mesh < 0 ? -1 : Array.IndexOf(bones, point.bonePath), inverseBoneMatrix = point.inverseBoneMatrix, mesh = point.mesh,
+                boneIndex = point.mesh < 0 ? -1 : Array.IndexOf(bones, point.bonePath),
+                inverseBoneMatrix = point.inverseBoneMatrix, mesh = point.mesh,
             }),
         };
     }

@@ -5,7 +5,10 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Animates units on the graphics card: clips go on here, and each camera gets the units in view as records from which the shaders pose them.</summary>
+/// <summary>
+/// Animates units on the graphics card: clips go on here, and each camera gets the units in view as records
+/// from which the shaders pose them.
+/// </summary>
 [InGroup<PresentationGroup>]
 public sealed partial class GPUAnimationSystem : GameSystem
 {
@@ -43,7 +46,8 @@ public sealed partial class GPUAnimationSystem : GameSystem
         _assets = World.System<AssetHandleSystem>();
         _playing = World.Query().All<Unit, Unit.Animator, GPUAnimationController>().Build();
         _fading = World.Query().All<GPUAnimationController, GPUAnimationTransition>().Build();
-        _drawn = World.Query().All<Visibility, VisibilityBounds, LocalToWorld, Unit, Unit.Animator>().All<Unit.Fallback, GPUAnimationRenderer, GPUAnimationTransition, GPUAnimationAttachment, GPUAnimationController>()
+        _drawn = World.Query().All<Visibility, VisibilityBounds, LocalToWorld, Unit, Unit.Animator>()
+            .All<Unit.Fallback, GPUAnimationRenderer, GPUAnimationTransition, GPUAnimationAttachment, GPUAnimationController>()
             .All<GPUAnimationColor, GPUAnimationColorPalette>().Build();
         RunWhileAny(_drawn);
     }
@@ -82,7 +86,8 @@ public sealed partial class GPUAnimationSystem : GameSystem
     }
 
     /// <summary>Null for what the figure lacks.</summary>
-    static Material? At(Material?[] materials, int index) => index < materials.Length && materials[index] is { } material && material != null && material.shader != null ? material : null;
+    static Material? At(Material?[] materials, int index) =>
+        index < materials.Length && materials[index] is { } material && material != null && material.shader != null ? material : null;
     static Mesh? At(Mesh?[] meshes, int index) => index < meshes.Length && meshes[index] is { } mesh && mesh != null ? mesh : null;
 
     /// <summary>Clips run at the speed of the animation that was asked for, also while another one shows.</summary>
@@ -95,7 +100,11 @@ public sealed partial class GPUAnimationSystem : GameSystem
             ReadOnlySpan<Unit> units = chunk.Read<Unit>();
             ReadOnlySpan<Unit.Animator> animators = chunk.Read<Unit.Animator>();
             Span<GPUAnimationController> controllers = chunk.Write<GPUAnimationController>();
-            foreach (int i in chunk) controllers[i].times = (controllers[i].times + units[i].animation.Value.SpeedOf(animators[i].animation) * seconds) % LONGEST_TIME;
+            foreach (int i in chunk)
+            {
+                float speed = units[i].animation.Value.SpeedOf(animators[i].animation);
+                controllers[i].times = (controllers[i].times + speed * seconds) % LONGEST_TIME;
+            }
         }
     }
 
@@ -116,16 +125,23 @@ public sealed partial class GPUAnimationSystem : GameSystem
             ushort clip = (ushort)controller.clip.From, blendclip = (ushort)controller.blendclip.From;
             if (fade.clip == clip && fade.blendclip == blendclip)
             {
-                if (fade.value < 1) fade.value = controller.clip.Len == 0 ? 1 : Math.Min(fade.value + seconds / Math.Min(controller.clip.duration, TRANSITION_DURATION), 1);
+                if (fade.value < 1)
+                    fade.value = controller.clip.Len == 0 ? 1
+                        : Math.Min(fade.value + seconds / Math.Min(controller.clip.duration, TRANSITION_DURATION), 1);
             }
             else
             {
-                if (fade.value >= 1) (fade.lastFrame, fade.lastBlendFrame, fade.lastBlend, fade.value) = (fade.frame, fade.blendFrame, fade.blend, 0);
+                if (fade.value >= 1)
+                {
+                    (fade.lastFrame, fade.lastBlendFrame, fade.lastBlend) = (fade.frame, fade.blendFrame, fade.blend);
+                    fade.value = 0;
+                }
                 // The rest pose belongs to no clip: who comes from there is new.
                 if (fade.lastFrame == 0) fade.value = 1;
                 (fade.clip, fade.blendclip) = (clip, blendclip);
             }
-            (fade.frame, fade.blendFrame, fade.blend) = ((ushort)controller.GetFrame(), (ushort)controller.GetBlendFrame(), (Half)controller.blend);
+            (fade.frame, fade.blendFrame) = ((ushort)controller.GetFrame(), (ushort)controller.GetBlendFrame());
+            fade.blend = (Half)controller.blend;
         }
     }
 }

@@ -45,8 +45,10 @@ public partial struct Unit
         /// <param name="look">From the unit to its target.</param>
         public bool AttackIdle(UnitAnimatorBlob animator, ref GPUAnimationController controller, Vector3 look)
         {
-            const UnitData.Animation READY = UnitData.Animation.ATTACK_IDLE, UP = UnitData.Animation.ATTACK_IDLE_UP, DOWN = UnitData.Animation.ATTACK_IDLE_DOWN;
-            if (!animator.HasAnimation(UP) || !animator.HasAnimation(DOWN)) return animation == READY || TryPlay(animator, ref controller, READY, 0);
+            const UnitData.Animation READY = UnitData.Animation.ATTACK_IDLE;
+            const UnitData.Animation UP = UnitData.Animation.ATTACK_IDLE_UP, DOWN = UnitData.Animation.ATTACK_IDLE_DOWN;
+            if (!animator.HasAnimation(UP) || !animator.HasAnimation(DOWN))
+                return animation == READY || TryPlay(animator, ref controller, READY, 0);
             GoOn(animator, ref controller, READY);
             Mix(ref controller, Aim(animator, look), animator.ClipOf(DOWN), animator.ClipOf(UP));
             return true;
@@ -56,7 +58,8 @@ public partial struct Unit
         public readonly void TryUpdateAttack(UnitAnimatorBlob animator, ref GPUAnimationController controller, Vector3 look)
         {
             int variant = animation - UnitData.Animation.ATTACK;
-            UnitAnimatorBlob.ClipInfo up = animator.ClipOf(UnitAnimationData.AttackUps[variant]), down = animator.ClipOf(UnitAnimationData.AttackDowns[variant]);
+            UnitAnimatorBlob.ClipInfo up = animator.ClipOf(UnitAnimationData.AttackUps[variant]);
+            UnitAnimatorBlob.ClipInfo down = animator.ClipOf(UnitAnimationData.AttackDowns[variant]);
             // The first frame belongs to no clip.
             if (up.From == 0 || down.From == 0) return;
             controller.clip = animator.ClipOf(animation);
@@ -64,14 +67,18 @@ public partial struct Unit
         }
 
         /// <summary>Standing or running, whatever its steering does.</summary>
-        public void Idle(UnitAnimatorBlob animator, ref RandomState random, ref GPUAnimationController controller, in LocalTransform place, in SteeringBehaviour wish, in SteeringAgent agent, in SteeringVel velocity)
+        public void Idle(UnitAnimatorBlob animator, ref RandomState random, ref GPUAnimationController controller,
+            in LocalTransform place, in SteeringBehaviour wish, in SteeringAgent agent, in SteeringVel velocity)
         {
-            if (agent.speed <= 0 || velocity.IsStopping(agent, STOPPING_RATIO) || wish.desire == Vector3.zero) Stand(animator, ref random, ref controller);
-            else if (animator.HasAnimation(UnitData.Animation.RUN_LEFT) && animator.HasAnimation(UnitData.Animation.RUN_RIGHT) && TryGetDesireDir(wish, out Vector3 ahead))
+            if (agent.speed <= 0 || velocity.IsStopping(agent, STOPPING_RATIO) || wish.desire == Vector3.zero)
+                Stand(animator, ref random, ref controller);
+            else if (animator.HasAnimation(UnitData.Animation.RUN_LEFT) && animator.HasAnimation(UnitData.Animation.RUN_RIGHT)
+                && TryGetDesireDir(wish, out Vector3 ahead))
             {
                 float turn = GeometryUtils.AngleSigned(place.Rotation * Vector3.forward, new Vector3(ahead.x, 0, ahead.z), Vector3.up);
                 GoOn(animator, ref controller, UnitData.Animation.RUN);
-                Mix(ref controller, SmoothStep(turn, -RUN_ROLL_MAX_DEGREE, RUN_ROLL_MAX_DEGREE), animator.ClipOf(UnitData.Animation.RUN_LEFT), animator.ClipOf(UnitData.Animation.RUN_RIGHT));
+                Mix(ref controller, SmoothStep(turn, -RUN_ROLL_MAX_DEGREE, RUN_ROLL_MAX_DEGREE),
+                    animator.ClipOf(UnitData.Animation.RUN_LEFT), animator.ClipOf(UnitData.Animation.RUN_RIGHT));
             }
             else if (animation != UnitData.Animation.RUN) PlayFromAnywhere(animator, ref random, ref controller, UnitData.Animation.RUN);
         }
@@ -79,19 +86,22 @@ public partial struct Unit
         /// <summary>Where it wants to look, else where it wants to go. False when it wants neither.</summary>
         public static bool TryGetDesireDir(in SteeringBehaviour wish, out Vector3 direction)
         {
-            direction = wish.desireDir.xz().sqrMagnitude > EPSILON ? wish.desireDir : wish.desire.xz().sqrMagnitude > EPSILON ? wish.desire : default;
+            direction = wish.desireDir.xz().sqrMagnitude > EPSILON ? wish.desireDir
+                : wish.desire.xz().sqrMagnitude > EPSILON ? wish.desire : default;
             return direction != Vector3.zero;
         }
 
         void Stand(UnitAnimatorBlob animator, ref RandomState random, ref GPUAnimationController controller)
         {
             if (animator.idles == 0) return;
-            if (!UnitAnimationData.IsIdle(animation)) PlayFromAnywhere(animator, ref random, ref controller, animator.GetRandomIdleIndex(ref random));
+            if (!UnitAnimationData.IsIdle(animation))
+                PlayFromAnywhere(animator, ref random, ref controller, animator.GetRandomIdleIndex(ref random));
             else if (controller.IsDone) TryPlay(animator, ref controller, animator.GetRandomIdleIndex(ref random), 0);
         }
 
         /// <summary>So that a group doesn't move as one man.</summary>
-        void PlayFromAnywhere(UnitAnimatorBlob animator, ref RandomState random, ref GPUAnimationController controller, UnitData.Animation next) =>
+        void PlayFromAnywhere(UnitAnimatorBlob animator, ref RandomState random, ref GPUAnimationController controller,
+            UnitData.Animation next) =>
             TryPlay(animator, ref controller, next, animator.ClipOf(next).duration * random.NextFloat());
 
         /// <summary>From the beginning, unless it shows already.</summary>
@@ -103,7 +113,8 @@ public partial struct Unit
         }
 
         /// <param name="share">0 is all of the low one, 1 all of the high one, and half way there is neither.</param>
-        static void Mix(ref GPUAnimationController controller, float share, UnitAnimatorBlob.ClipInfo low, UnitAnimatorBlob.ClipInfo high) =>
+        static void Mix(ref GPUAnimationController controller, float share,
+            UnitAnimatorBlob.ClipInfo low, UnitAnimatorBlob.ClipInfo high) =>
             (controller.blendclip, controller.blend) = share <= 0.5f ? (low, 1 - 2 * share) : (high, (share - 0.5f) * 2);
 
         static float Aim(UnitAnimatorBlob animator, Vector3 look)

@@ -14,11 +14,15 @@ public partial struct Unit
 
         protected override void OnCreate()
         {
-            _units = World.Query().All<LocalTransform, Unit, StateMachine, Attack, SteeringAgent>().All<SteeringBehaviour, SteeringVel, Animator, GPUAnimationController>().Build();
+            _units = World.Query().All<LocalTransform, Unit, StateMachine, Attack, SteeringAgent>()
+                .All<SteeringBehaviour, SteeringVel, Animator, GPUAnimationController>().Build();
             RunWhile<GlobalThreadRandom>();
         }
 
-        protected override void OnUpdate() => Dependency = _units.ScheduleParallel(new Animate { entities = World.Entities, randoms = World.Singleton<GlobalThreadRandom>().Value });
+        protected override void OnUpdate() => Dependency = _units.ScheduleParallel(new Animate
+        {
+            entities = World.Entities, randoms = World.Singleton<GlobalThreadRandom>().Value,
+        });
 
         struct Animate : IChunkJob
         {
@@ -61,7 +65,8 @@ public partial struct Unit
             }
 
             /// <summary>Whether the clip that was asked for still has the say.</summary>
-            static bool GoesOn(ref Animator animator, ref GPUAnimationController controller, UnitAnimatorBlob clips, bool hasTarget, Vector3 look)
+            static bool GoesOn(ref Animator animator, ref GPUAnimationController controller, UnitAnimatorBlob clips,
+                bool hasTarget, Vector3 look)
             {
                 if (animator.IsDone) return false;
                 if (!controller.IsDone)

@@ -55,7 +55,9 @@ public partial struct Unit
             Dependency = new Choose
             {
                 entities = World.Entities, ranks = ranks, candidates = candidates,
-                maxModels = budgets.maxUnitMeshes, maxAttackEffects = ATTACK_EFFECTS_A_UNIT * budgets.maxUnitAttackEffects, maxPersistentEffects = budgets.maxUnitPersistentEffects,
+                maxModels = budgets.maxUnitMeshes,
+                maxAttackEffects = ATTACK_EFFECTS_A_UNIT * budgets.maxUnitAttackEffects,
+                maxPersistentEffects = budgets.maxUnitPersistentEffects,
             }.Schedule(Dependency);
         }
 
@@ -85,7 +87,8 @@ public partial struct Unit
                 {
                     fallbacks[i].mask = Fallback.CullMask.ALL;
                     ranks[next] = visible[i].value ? (ulong)(byte.MaxValue - priorities[i].value) << 32 | (uint)entities[i].Index : UNSEEN;
-                    if (visible[i].value) candidates[next] = new Candidate { unit = entities[i], effects = CountEffects(chunk.Buffer<EffectContainer>(i)) };
+                    if (visible[i].value)
+                        candidates[next] = new Candidate { unit = entities[i], effects = CountEffects(chunk.Buffer<EffectContainer>(i)) };
                     next++;
                 }
             }

@@ -53,7 +53,8 @@ public partial struct Unit
                     if (fallbacks[i].CullEffect != effects[i].HasPersistent) continue;
                     effects[i].HasPersistent = !effects[i].HasPersistent;
                     if (!effects[i].HasPersistent) EffectSystem.RemoveFromContainer(commands, entities[i], EFFECT_PERSISTENT);
-                    else if (units[i].effect.Value.presistentFx is var effect && effect.template != Entity.Null) Show(entities[i], effect, places[i]);
+                    else if (units[i].effect.Value.presistentFx is var effect && effect.template != Entity.Null)
+                        Show(entities[i], effect, places[i]);
                 }
             }
 

@@ -22,7 +22,8 @@ public partial struct Unit
 
         protected override void OnCreate() => _units = World.Query().All<UnderAttack, GPUAnimationColor>().Build();
 
-        protected override void OnUpdate() => Dependency = _units.ScheduleParallel(new UpdateUnderAttack { now = (float)World.ElapsedTime });
+        protected override void OnUpdate() =>
+            Dependency = _units.ScheduleParallel(new UpdateUnderAttack { now = (float)World.ElapsedTime });
 
         struct UpdateUnderAttack : IChunkJob
         {
@@ -34,10 +35,12 @@ public partial struct Unit
                 Span<GPUAnimationColor> colors = chunk.Write<GPUAnimationColor>();
                 foreach (int i in chunk)
                 {
-                    float since = hits[i].time > 0 ? (now - hits[i].time) / UNDER_ATTACK_TINT_TIME : 1, past = since < 1 ? Math.Max(since, 0) : 1;
+                    float since = hits[i].time > 0 ? (now - hits[i].time) / UNDER_ATTACK_TINT_TIME : 1;
+                    float past = since < 1 ? Math.Max(since, 0) : 1;
                     static byte Mix(byte tint, byte plain, float share) => (byte)(tint + (plain - tint) * share);
                     (Color32 tint, Color32 plain) = (UNDER_ATTACK_TINT_COLOR, UNDER_ATTACK_COLOR);
-                    colors[i].value = new Color32(Mix(tint.r, plain.r, past), Mix(tint.g, plain.g, past), Mix(tint.b, plain.b, past), colors[i].value.a);
+                    colors[i].value = new Color32(
+                        Mix(tint.r, plain.r, past), Mix(tint.g, plain.g, past), Mix(tint.b, plain.b, past), colors[i].value.a);
                 }
             }
         }

@@ -84,9 +84,12 @@ public partial struct Unit
                     {
                         Vector3 point = authored[p].inverseBoneMatrix.GetPosition();
                         bool hangsOnBone = !controllers.IsEmpty && authored[p].boneIndex >= 0;
-                        if (hangsOnBone) point = GPUAnimationSystem.BlendAnimationMatrix(units[i].animation.Value, controllers[i], authored[p].boneIndex).MultiplyPoint3x4(point);
+                        if (hangsOnBone)
+                            point = GPUAnimationSystem.BlendAnimationMatrix(
+                                units[i].animation.Value, controllers[i], authored[p].boneIndex).MultiplyPoint3x4(point);
                         points[p].value = hangsOnBone && authored[p].mesh == ATTACHMENT_TURRET && !turrets.IsEmpty
-                            ? places[i].Position + turrets[i].rotation * (point * places[i].Scale()) : places[i].Value.MultiplyPoint3x4(point);
+                            ? places[i].Position + turrets[i].rotation * (point * places[i].Scale())
+                            : places[i].Value.MultiplyPoint3x4(point);
                     }
                 }
             }

@@ -21,8 +21,8 @@ struct UnitRecord
 }
 
 /// <summary>
-/// Who is in which draw. Jobs count the visible parts of each chunk by draw, the main thread turns the counts into places, and jobs write each record there:
-/// so those of a draw lie side by side, and nothing is sorted.
+/// Who is in which draw. Jobs count the visible parts of each chunk by draw, the main thread turns the counts into places,
+/// and jobs write each record there: so those of a draw lie side by side, and nothing is sorted.
 /// </summary>
 sealed class UnitRecords : IDisposable
 {
@@ -64,7 +64,8 @@ sealed class UnitRecords : IDisposable
     /// <summary>Around all of them.</summary>
     public Bounds Bounds { get; private set; }
 
-    public ReadOnlySpan<Vector4> Of(in Draw draw, int start, int count) => MemoryMarshal.Cast<UnitRecord, Vector4>(_records.AsSpan().Slice(draw.first + start, count));
+    public ReadOnlySpan<Vector4> Of(in Draw draw, int start, int count) =>
+        MemoryMarshal.Cast<UnitRecord, Vector4>(_records.AsSpan().Slice(draw.first + start, count));
 
     /// <param name="fallback">Stands for units whose model is culled. Without one they are drawn themselves.</param>
     public void Update(Query units, Handle<AssetLabel> fallback, JobHandle after)
@@ -78,7 +79,8 @@ sealed class UnitRecords : IDisposable
         if (_records.Length < records)
         {
             _records.Dispose();
-            _records = new NativeArray<UnitRecord>((int)System.Numerics.BitOperations.RoundUpToPowerOf2((uint)records), Allocator.Persistent, clear: false);
+            int room = (int)System.Numerics.BitOperations.RoundUpToPowerOf2((uint)records);
+            _records = new NativeArray<UnitRecord>(room, Allocator.Persistent, clear: false);
         }
         units.ScheduleParallel(new Write { infos = infos, shares = shares, records = _records, fallback = fallback }).Complete();
     }
@@ -108,7 +110,8 @@ sealed class UnitRecords : IDisposable
         int records = 0;
         foreach (ref Draw draw in CollectionsMarshal.AsSpan(_draws)) (draw.first, records) = (records, records + draw.count);
         foreach (Chunk chunk in units)
-            foreach (ref Share share in shares.AsSpan().Slice(2 * chunk.FirstIndex, infos[chunk.Index].shares)) share.place += Find(share.key).first;
+            foreach (ref Share share in shares.AsSpan().Slice(2 * chunk.FirstIndex, infos[chunk.Index].shares))
+                share.place += Find(share.key).first;
         var bounds = default(Bounds);
         if (records > 0) bounds.SetMinMax(min, max);
         Bounds = bounds;
@@ -156,9 +159,12 @@ sealed class UnitRecords : IDisposable
             ref readonly Unit unit = ref _units[row];
             animator = unit.animation.Value;
             GPUAnimationRenderer renderer = _renderers[row];
-            int material = renderer.DrawBehind && !(dissolved > 0) ? GPUAnimationRenderer.MATERIAL_DRAWBEHIND : GPUAnimationRenderer.MATERIAL_NORMAL, look = renderer.mask & 0xF0 | material;
+            bool isDrawnBehind = renderer.DrawBehind && !(dissolved > 0);
+            int material = isDrawnBehind ? GPUAnimationRenderer.MATERIAL_DRAWBEHIND : GPUAnimationRenderer.MATERIAL_NORMAL;
+            int look = renderer.mask & 0xF0 | material;
             body = Draw.KeyOf(unit.data, look) | fades;
-            if (animator.HasMesh(Unit.ATTACHMENT_TURRET)) turret = Draw.KeyOf(unit.data, look & 0xC1 | Unit.ATTACHMENT_TURRET << GPUAnimationRenderer.MASK_MESH_SHIFT) | fades;
+            if (animator.HasMesh(Unit.ATTACHMENT_TURRET))
+                turret = Draw.KeyOf(unit.data, look & 0xC1 | Unit.ATTACHMENT_TURRET << GPUAnimationRenderer.MASK_MESH_SHIFT) | fades;
             return true;
         }
     }
@@ -231,7 +237,8 @@ sealed class UnitRecords : IDisposable
                 ref readonly GPUAnimationTransition fade = ref transitions[i];
                 SetPlace(ref record, places[i].Value);
                 record.frames = new Vector4(fade.lastFrame, fade.lastBlendFrame, fade.frame, fade.blendFrame);
-                record.shares = new Vector4((float)fade.lastBlend, (float)fade.blend, animator.disableBlend ? 1 : fade.value, fade.dissolve);
+                float blend = animator.disableBlend ? 1 : fade.value;
+                record.shares = new Vector4((float)fade.lastBlend, (float)fade.blend, blend, fade.dissolve);
                 if (turret == 0) continue;
                 ref UnitRecord second = ref records[Next(own, ref last, turret)];
                 second = record;
@@ -245,7 +252,9 @@ sealed class UnitRecords : IDisposable
             animator.TryGetMeshRootBone(Unit.ATTACHMENT_TURRET, out int root);
             Vector3 joint = animator.GetMatrix(root, chunk.Read<GPUAnimationController>()[row].GetFrame()).GetPosition();
             float scale = body.Scale();
-            return Matrix4x4.TRS(body.Value.MultiplyPoint3x4(joint), chunk.Read<GPUAnimationAttachment>()[row].rotation, new Vector3(scale, scale, scale)) * Matrix4x4.Translate(-joint);
+            var size = new Vector3(scale, scale, scale);
+            Quaternion rotation = chunk.Read<GPUAnimationAttachment>()[row].rotation;
+            return Matrix4x4.TRS(body.Value.MultiplyPoint3x4(joint), rotation, size) * Matrix4x4.Translate(-joint);
         }
 
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
@@ -256,7 +265,8 @@ sealed class UnitRecords : IDisposable
             return shares[last].place++;
         }
 
-        static void SetPlace(ref UnitRecord record, in Matrix4x4 place) => (record.row0, record.row1, record.row2) = (place.GetRow(0), place.GetRow(1), place.GetRow(2));
+        static void SetPlace(ref UnitRecord record, in Matrix4x4 place) =>
+            (record.row0, record.row1, record.row2) = (place.GetRow(0), place.GetRow(1), place.GetRow(2));
 
         static Vector4 ToVector(Color32 color) => new Vector4(color.r, color.g, color.b, color.a) * (1 / 255f);
     }

@@ -5,8 +5,9 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Matches members to slots so that the sum of the squared ways is smallest, as far as weights from 8 to 64 tell. Whole numbers and a fixed order: one answer.
-/// It finds the heaviest matching with labels on both sides. A pair may be matched while its labels sum to its weight; where no more such pairs lead on, labels move.
+/// Matches members to slots so that the sum of the squared ways is smallest, as far as weights from 8 to 64 tell.
+/// Whole numbers and a fixed order: one answer. It finds the heaviest matching with labels on both sides.
+/// A pair may be matched while its labels sum to its weight; where no more such pairs lead on, labels move.
 /// </summary>
 struct SlotAssignment(int capacity)
 {
@@ -20,15 +21,18 @@ struct SlotAssignment(int capacity)
     readonly NativeArray<Side> _sides = new(capacity, Allocator.Temporary, clear: false);
     /// <summary>A row a member.</summary>
     readonly NativeArray<byte> _weights = new(capacity * capacity, Allocator.Temporary, clear: false);
-    readonly NativeArray<int> _memberLabels = new(capacity, Allocator.Temporary, clear: false), _slotLabels = new(capacity, Allocator.Temporary, clear: false);
+    readonly NativeArray<int> _memberLabels = new(capacity, Allocator.Temporary, clear: false);
+    readonly NativeArray<int> _slotLabels = new(capacity, Allocator.Temporary, clear: false);
     readonly NativeArray<int> _memberOf = new(capacity, Allocator.Temporary, clear: false);
-    readonly NativeArray<bool> _seenMembers = new(capacity, Allocator.Temporary, clear: false), _seenSlots = new(capacity, Allocator.Temporary, clear: false);
+    readonly NativeArray<bool> _seenMembers = new(capacity, Allocator.Temporary, clear: false);
+    readonly NativeArray<bool> _seenSlots = new(capacity, Allocator.Temporary, clear: false);
     int _count;
     /// <summary>By how much labels have to move at least before another pair may be matched.</summary>
     int _step;
 
     /// <param name="index">Of the placement that has this member and this slot.</param>
-    public void Add(int index, Vector3 position, Vector3 slot) => _sides[_count++] = new Side { index = index, position = position, slot = slot };
+    public void Add(int index, Vector3 position, Vector3 slot) =>
+        _sides[_count++] = new Side { index = index, position = position, slot = slot };
 
     /// <summary>Tells each member that was added its slot, and forgets them.</summary>
     public void Solve(Buffer<UnitGroup.PlacementRedirectIndex> redirects)
@@ -51,7 +55,10 @@ struct SlotAssignment(int capacity)
         int next = 0;
         foreach (ref Side member in sides)
             foreach (ref Side slot in sides)
-                weights[next++] = (byte)Math.Max(0, Numbers.ToInt32(MathF.Round(UnitGroup.MAX_SHUFFLE_PRECISION_SQ - scale * (member.position - slot.slot).sqrMagnitude)));
+            {
+                float weight = UnitGroup.MAX_SHUFFLE_PRECISION_SQ - scale * (member.position - slot.slot).sqrMagnitude;
+                weights[next++] = (byte)Math.Max(0, Numbers.ToInt32(MathF.Round(weight)));
+            }
     }
 
     internal void Match()

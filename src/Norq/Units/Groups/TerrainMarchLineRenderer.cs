@@ -33,7 +33,8 @@ public sealed partial class TerrainMarchLineRenderer : Engine.Behaviour
     readonly List<Vector3> _shown = [];
     float _totalDistance;
 
-    static TerrainAltitude ground => Framework.DefaultWorld.HasSingleton<TerrainAltitude>() ? Framework.DefaultWorld.Singleton<TerrainAltitude>() : default;
+    static TerrainAltitude ground =>
+        Framework.DefaultWorld.HasSingleton<TerrainAltitude>() ? Framework.DefaultWorld.Singleton<TerrainAltitude>() : default;
 
     /// <param name="points">x and z. Of less than two there is no way, and the lines stay as they are.</param>
     public void Setup(Vector2[]? points)
@@ -52,12 +53,18 @@ public sealed partial class TerrainMarchLineRenderer : Engine.Behaviour
         }
         Span<SubDivisionPoint> divisions = CollectionsMarshal.AsSpan(_divisions);
         for (int i = 1; i < divisions.Length; i++)
-            divisions[i].distanceFromStart = divisions[i - 1].distanceFromStart + (divisions[i].position - divisions[i - 1].position).magnitude;
+        {
+            float length = (divisions[i].position - divisions[i - 1].position).magnitude;
+            divisions[i].distanceFromStart = divisions[i - 1].distanceFromStart + length;
+        }
         _totalDistance = divisions[^1].distanceFromStart;
     }
 
     void Add(Vector2 place, int index, float distance, float height) =>
-        _divisions.Add(new SubDivisionPoint { position = new Vector3(place.x, height + OFFSET, place.y), index = index, distance = distance });
+        _divisions.Add(new SubDivisionPoint
+        {
+            position = new Vector3(place.x, height + OFFSET, place.y), index = index, distance = distance,
+        });
 
     /// <summary>Where the ground begins to rise there is a knee, and from there on a point a step.</summary>
     void Divide(in TerrainAltitude altitudes, Vector2 from, Vector2 to, int index)
@@ -96,7 +103,8 @@ public sealed partial class TerrainMarchLineRenderer : Engine.Behaviour
             {
                 float walked = (_sources[sourcePositionIndex - 1] - currentPosition).magnitude;
                 for (next = sourcePositionIndex; next < _divisions.Count; next++)
-                    if (_divisions[next].index >= sourcePositionIndex || _divisions[next].index == sourcePositionIndex - 1 && _divisions[next].distance >= walked) break;
+                    if (_divisions[next].index >= sourcePositionIndex
+                        || _divisions[next].index == sourcePositionIndex - 1 && _divisions[next].distance >= walked) break;
             }
             for (int i = _divisions.Count - 1; i >= next; i--) _shown.Add(_divisions[i].position);
             if (sourcePositionIndex >= 1) _shown.Add(OnGround(currentPosition));
@@ -118,7 +126,8 @@ public sealed partial class TerrainMarchLineRenderer : Engine.Behaviour
             if (next < _divisions.Count)
             {
                 SubDivisionPoint last = _divisions[next - 1];
-                _shown.Add(OnGround((last.position + (_divisions[next].position - last.position).normalized * (end - last.distanceFromStart)).xz()));
+                Vector3 way = _divisions[next].position - last.position;
+                _shown.Add(OnGround((last.position + way.normalized * (end - last.distanceFromStart)).xz()));
                 if (reverse) _shown.Reverse();
             }
         }

@@ -28,7 +28,8 @@ public partial struct UnitGroup
             var attackers = new NativeList<Attacker>(Allocator.Temporary);
             foreach (Chunk chunk in _attackers)
                 foreach (int i in chunk)
-                    if (chunk.Read<Attack>()[i].value is var target && target != Entity.Null) attackers.Add(new Attacker { leader = chunk.Entities[i], target = target });
+                    if (chunk.Read<Attack>()[i].value is var target && target != Entity.Null)
+                        attackers.Add(new Attacker { leader = chunk.Entities[i], target = target });
             Dependency = _leaders.ScheduleParallel(new Relate { entities = World.Entities, attackers = attackers }, batch: 1);
         }
 
@@ -70,7 +71,11 @@ public partial struct UnitGroup
             readonly Quaternion Face(in LocalTransform pose, ReadOnlySpan<Entity> foes)
             {
                 foreach (Entity foe in foes)
-                    if (entities[foe].TryGet(out LocalTransform place)) return Quaternion.LookRotation(new Vector3(place.Position.x - pose.Position.x, 0, place.Position.z - pose.Position.z));
+                {
+                    if (!entities[foe].TryGet(out LocalTransform place)) continue;
+                    Vector3 way = place.Position - pose.Position;
+                    return Quaternion.LookRotation(new Vector3(way.x, 0, way.z));
+                }
                 return pose.Rotation;
             }
 

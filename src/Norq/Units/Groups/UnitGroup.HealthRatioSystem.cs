@@ -18,7 +18,8 @@ public partial struct UnitGroup
             _leaders = World.Query().All<LocalTransform, UnitGroup, HealthRatio, Placement>().Build();
         }
 
-        protected override void OnUpdate() => Dependency = _leaders.ScheduleParallel(new TakeLosses { randoms = World.Singleton<GlobalThreadRandom>().Value });
+        protected override void OnUpdate() =>
+            Dependency = _leaders.ScheduleParallel(new TakeLosses { randoms = World.Singleton<GlobalThreadRandom>().Value });
 
         struct TakeLosses : IChunkJob
         {

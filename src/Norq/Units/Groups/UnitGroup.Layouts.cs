@@ -65,7 +65,9 @@ public partial struct UnitGroup
         return width / 2;
     }
 
-    /// <summary>Each stands half a radius behind the end of the one before, so the square lies a little to the left of its leader.</summary>
+    /// <summary>
+    /// Each stands half a radius behind the end of the one before, so the square lies a little to the left of its leader.
+    /// </summary>
     static void PlaceRow(Span<Placement> slots, ReadOnlySpan<int> row, ReadOnlySpan<float> sizes, float x, float z)
     {
         for (int i = 0; i < row.Length; i++)
@@ -114,7 +116,8 @@ public partial struct UnitGroup
     }
 
     /// <summary>The slot of the member at the index, in the world.</summary>
-    public static Vector3 GetDestination(in LocalTransform leader, Buffer<Placement> placements, Buffer<PlacementRedirectIndex> redirects, int index)
+    public static Vector3 GetDestination(in LocalTransform leader, Buffer<Placement> placements,
+        Buffer<PlacementRedirectIndex> redirects, int index)
     {
         if ((uint)index >= (uint)placements.Length) return leader.Position;
         int slot = index < redirects.Length ? redirects[index].value : index;

@@ -19,7 +19,8 @@ public partial struct UnitGroup
         }
 
         // Leaders are in other chunks, so one worker does it all.
-        protected override void OnUpdate() => Dependency = _orders.Schedule(new Begin { entities = World.Entities, ground = World.Singleton<TerrainAltitude>() });
+        protected override void OnUpdate() =>
+            Dependency = _orders.Schedule(new Begin { entities = World.Entities, ground = World.Singleton<TerrainAltitude>() });
 
         struct Begin : IChunkJob
         {
@@ -50,7 +51,11 @@ public partial struct UnitGroup
                 if (way.Length < 2 || status == NavStatus.INVALID)
                 {
                     march.speed = straight / march.duration;
-                    corners.AddRange([new MarchPathCorner { value = march.source }, new MarchPathCorner { value = march.destination, duration = march.duration }]);
+                    corners.AddRange(
+                    [
+                        new MarchPathCorner { value = march.source },
+                        new MarchPathCorner { value = march.destination, duration = march.duration },
+                    ]);
                     return;
                 }
                 float length = 0;

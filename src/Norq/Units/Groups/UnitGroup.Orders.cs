@@ -6,7 +6,8 @@ namespace Norq;
 // What leaders are told.
 public partial struct UnitGroup
 {
-    public static bool IsState(World world, Entity leader, State state) => world.TryGet(leader, out StateMachine machine) && machine.state == state;
+    public static bool IsState(World world, Entity leader, State state) =>
+        world.TryGet(leader, out StateMachine machine) && machine.state == state;
 
     public static void HandleIdle(World world, Entity leader, Vector3 position)
     {
@@ -22,7 +23,8 @@ public partial struct UnitGroup
     public static void HandleMarch(World world, Entity leader, Vector3 source, Vector3 destination, float duration, bool navigate)
     {
         Vector2 from = source.xz(), to = destination.xz();
-        Entity order = Order.Create<NavPath, NavPathCorner>(world, leader, navigate ? NavPath.Create(from, to, fallback: false, straighten: true) : NavPath.COMPLETE);
+        NavPath way = navigate ? NavPath.Create(from, to, fallback: false, straighten: true) : NavPath.COMPLETE;
+        Entity order = Order.Create<NavPath, NavPathCorner>(world, leader, way);
         if (!navigate) world.Buffer<NavPathCorner>(order).AddRange([from, to]);
 
         CheckPosition(world, leader, source);

@@ -48,7 +48,11 @@ public partial struct UnitGroup
         public bool HasSequence { readonly get => Has(MASK_HAS_SEQUENCE); set => Set(MASK_HAS_SEQUENCE, value); }
         public bool HasPlace { readonly get => Has(MASK_HAS_PLACE); set => Set(MASK_HAS_PLACE, value); }
         /// <summary>Keeps the low 4 bits.</summary>
-        public int Batch { readonly get => (mask & MASK_BATCH) >> MASK_BATCH_SHIFT; set => mask = mask & ~MASK_BATCH | value << MASK_BATCH_SHIFT & MASK_BATCH; }
+        public int Batch
+        {
+            readonly get => (mask & MASK_BATCH) >> MASK_BATCH_SHIFT;
+            set => mask = mask & ~MASK_BATCH | value << MASK_BATCH_SHIFT & MASK_BATCH;
+        }
 
         public readonly bool IsAliveCommonUnit => (mask & (MASK_ALIVE | MASK_SHADOW | MASK_VIRTUAL)) == MASK_ALIVE;
         public readonly bool IsPickable => IsAliveCommonUnit;
@@ -78,7 +82,9 @@ public partial struct UnitGroup
         }
     }
 
-    /// <summary>Beside each placement: the index of the one whose slot its member occupies. A byte, so a group has at most 256 members.</summary>
+    /// <summary>
+    /// Beside each placement: the index of the one whose slot its member occupies. A byte, so a group has at most 256 members.
+    /// </summary>
     public struct PlacementRedirectIndex : IBufferElement
     {
         public byte value;

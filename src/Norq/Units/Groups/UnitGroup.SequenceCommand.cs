@@ -38,13 +38,20 @@ public partial struct UnitGroup
         public float t1, t2;
         public UnitData.Animation a1;
 
-        public static SequenceCommand CreateFadeCommand(float from, float to, float duration) => new() { command = Command.FADE, c1 = Alpha(from), c2 = Alpha(to), t1 = duration };
-        public static SequenceCommand CreateColorFadeCommand(Color32 from, Color32 to, float duration) => new() { command = Command.COLOR_FADE, c1 = from, c2 = to, t1 = duration };
-        public static SequenceCommand CreateDissolveFadeCommand(float from, float to, float duration) => new() { command = Command.DISSOLVE_FADE, c1 = Alpha(from), c2 = Alpha(to), t1 = duration };
-        public static SequenceCommand CreatePlayEffectCommand(Entity effect, float lifetime) => new() { command = Command.PLAY_EFFECT, e1 = effect, t1 = lifetime };
-        public static SequenceCommand CreateWaitSecondsCommand(float duration) => new() { command = Command.WAIT_SECONDS, t1 = duration };
-        public static SequenceCommand CreateRandomizeWaitSecondsCommand(float min, float max) => new() { command = Command.RANDOMIZE_WAIT_SECONDS, t1 = min, t2 = max };
-        public static SequenceCommand CreateAnimationCommand(UnitData.Animation animation) => new() { command = Command.ANIMATION, a1 = animation };
+        public static SequenceCommand CreateFadeCommand(float from, float to, float duration) =>
+            new() { command = Command.FADE, c1 = Alpha(from), c2 = Alpha(to), t1 = duration };
+        public static SequenceCommand CreateColorFadeCommand(Color32 from, Color32 to, float duration) =>
+            new() { command = Command.COLOR_FADE, c1 = from, c2 = to, t1 = duration };
+        public static SequenceCommand CreateDissolveFadeCommand(float from, float to, float duration) =>
+            new() { command = Command.DISSOLVE_FADE, c1 = Alpha(from), c2 = Alpha(to), t1 = duration };
+        public static SequenceCommand CreatePlayEffectCommand(Entity effect, float lifetime) =>
+            new() { command = Command.PLAY_EFFECT, e1 = effect, t1 = lifetime };
+        public static SequenceCommand CreateWaitSecondsCommand(float duration) =>
+            new() { command = Command.WAIT_SECONDS, t1 = duration };
+        public static SequenceCommand CreateRandomizeWaitSecondsCommand(float min, float max) =>
+            new() { command = Command.RANDOMIZE_WAIT_SECONDS, t1 = min, t2 = max };
+        public static SequenceCommand CreateAnimationCommand(UnitData.Animation animation) =>
+            new() { command = Command.ANIMATION, a1 = animation };
 
         public readonly FadeCommand ToFadeCommand() => new(c1.a / 255f, c2.a / 255f, t1);
         public readonly ColorFadeCommand ToColorFadeCommand() => new(c1, c2, t1);

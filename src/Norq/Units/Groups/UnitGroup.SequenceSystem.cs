@@ -24,7 +24,8 @@ public partial struct UnitGroup
         /// <summary>On one worker, since it writes to members wherever they are.</summary>
         protected override void OnUpdate() => Dependency = _sequences.Schedule(new Carry
         {
-            entities = World.Entities, commands = _end.CreateBuffer(), randoms = World.Singleton<GlobalThreadRandom>().Value, deltaTime = DeltaTime,
+            entities = World.Entities, commands = _end.CreateBuffer(),
+            randoms = World.Singleton<GlobalThreadRandom>().Value, deltaTime = DeltaTime,
         });
 
         struct Carry : IChunkJob
@@ -65,7 +66,8 @@ public partial struct UnitGroup
             }
 
             /// <summary>Goes on to the next command in the same frame. What takes no time happens once.</summary>
-            readonly void Advance(ref SequenceExecutor executor, Buffer<SequenceCommand> orders, Entity member, Entity leader, ref RandomState random)
+            readonly void Advance(ref SequenceExecutor executor, Buffer<SequenceCommand> orders, Entity member, Entity leader,
+                ref RandomState random)
             {
                 for (; executor.index < orders.Length; executor = new SequenceExecutor { index = executor.index + 1 })
                 {
@@ -85,21 +87,26 @@ public partial struct UnitGroup
                 {
                     case SequenceCommand.Command.FADE:
                         SequenceCommand.FadeCommand fade = order.ToFadeCommand();
-                        if (unit.Has<GPUAnimationColor>()) unit.Get<GPUAnimationColor>().value.a = (byte)(Mix(fade.from, fade.to, share) * 255);
+                        if (unit.Has<GPUAnimationColor>())
+                            unit.Get<GPUAnimationColor>().value.a = (byte)(Mix(fade.from, fade.to, share) * 255);
                         break;
                     case SequenceCommand.Command.COLOR_FADE:
                         (Color32 from, Color32 to, _) = order.ToColorFadeCommand();
                         if (unit.Has<GPUAnimationColor>())
-                            unit.Get<GPUAnimationColor>().value = new Color32((byte)Mix(from.r, to.r, share), (byte)Mix(from.g, to.g, share), (byte)Mix(from.b, to.b, share), (byte)Mix(from.a, to.a, share));
+                            unit.Get<GPUAnimationColor>().value = new Color32(
+                                (byte)Mix(from.r, to.r, share), (byte)Mix(from.g, to.g, share),
+                                (byte)Mix(from.b, to.b, share), (byte)Mix(from.a, to.a, share));
                         break;
                     case SequenceCommand.Command.DISSOLVE_FADE:
                         SequenceCommand.DissolveFadeCommand dissolve = order.ToDissolveFadeCommand();
-                        if (unit.Has<GPUAnimationTransition>()) unit.Get<GPUAnimationTransition>().dissolve = Mix(dissolve.from, dissolve.to, share);
+                        if (unit.Has<GPUAnimationTransition>())
+                            unit.Get<GPUAnimationTransition>().dissolve = Mix(dissolve.from, dissolve.to, share);
                         break;
                     case SequenceCommand.Command.PLAY_EFFECT:
                         if (!unit.TryGet(out LocalTransform place) || !entities[leader].TryGet(out LocalTransform pose)) break;
                         (Entity effect, float lifetime) = order.ToPlayEffectCommand();
-                        OneShotEffectSystem.WithLifetime(commands, OneShotEffectSystem.Play(commands, effect, place.Position, pose.Rotation, place.Scale), lifetime);
+                        Entity shown = OneShotEffectSystem.Play(commands, effect, place.Position, pose.Rotation, place.Scale);
+                        OneShotEffectSystem.WithLifetime(commands, shown, lifetime);
                         break;
                     case SequenceCommand.Command.ANIMATION:
                         Unit.Play(entities, member, order.ToAnimationCommand().animation, UnitData.AnimationMode.ONCE);

@@ -26,7 +26,8 @@ public partial struct UnitGroup
     public static void SequenceClear(World world, Entity leader)
     {
         if (!world.TryGet(leader, out Sequence sequence) || !world.Has<SequenceCommand>(sequence.value)) return;
-        EndSequence(world.Buffer<SequenceCommand>(sequence.value), world.Buffer<SequenceExecutor>(sequence.value), world.Buffer<Placement>(leader));
+        Entity orders = sequence.value;
+        EndSequence(world.Buffer<SequenceCommand>(orders), world.Buffer<SequenceExecutor>(orders), world.Buffer<Placement>(leader));
     }
 
     static void EndSequence(Buffer<SequenceCommand> commands, Buffer<SequenceExecutor> executors, Buffer<Placement> placements)

@@ -16,7 +16,8 @@ public partial struct UnitGroup
         Query _leaders = null!;
 
         protected override void OnCreate() =>
-            _leaders = World.Query().All<UnitGroup, StateMachine, March, MarchPathCorner>().All<LocalTransform, UpdatePlacement, AttackRelation>().Build();
+            _leaders = World.Query().All<UnitGroup, StateMachine, March, MarchPathCorner>()
+                .All<LocalTransform, UpdatePlacement, AttackRelation>().Build();
 
         protected override void OnUpdate() => Dependency = _leaders.ScheduleParallel(new Move { deltaTime = DeltaTime });
 

@@ -6,7 +6,10 @@ namespace Norq;
 
 public partial struct UnitGroup
 {
-    /// <summary>The living members in view, group after group, as they were a frame ago. It stands on the entity of the <see cref="SyncMemberSystem"/>.</summary>
+    /// <summary>
+    /// The living members in view, group after group, as they were a frame ago.
+    /// It stands on the entity of the <see cref="SyncMemberSystem"/>.
+    /// </summary>
     public struct UnitGroupSyncMembers : IComponent
     {
         public struct Stride
@@ -78,18 +81,22 @@ public partial struct UnitGroup
                     int offset = lists.members.Length;
                     foreach (ref Placement slot in chunk.Buffer<Placement>(i))
                         if (slot.IsAlive) Add(slot.member);
-                    if (lists.members.Length > offset) lists.strides[chunk.Entities[i]] = new UnitGroupSyncMembers.Stride { offset = offset, len = lists.members.Length - offset };
+                    int length = lists.members.Length - offset;
+                    if (length > 0) lists.strides[chunk.Entities[i]] = new UnitGroupSyncMembers.Stride { offset = offset, len = length };
                 }
             }
 
             readonly void Add(Entity id)
             {
                 EntityRow member = entities[id];
-                if (!member.TryGet(out Visibility seen) || !seen.value || !member.TryGet(out SteeringAgent agent) || !member.TryGet(out LocalTransform pose)
-                    || !member.TryGet(out GPUAnimationColorPalette palette)) return;
+                if (!member.TryGet(out Visibility seen) || !seen.value || !member.TryGet(out SteeringAgent agent)
+                    || !member.TryGet(out LocalTransform pose) || !member.TryGet(out GPUAnimationColorPalette palette)) return;
                 member.TryGet(out Altitude altitude);
                 pose.Position.y -= altitude.offset;
-                lists.members.Add(new UnitGroupMemberData { id = id, color = palette.value, translation = pose.Position, radius = agent.radius });
+                lists.members.Add(new UnitGroupMemberData
+                {
+                    id = id, color = palette.value, translation = pose.Position, radius = agent.radius,
+                });
             }
         }
     }

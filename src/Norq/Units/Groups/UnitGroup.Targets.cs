@@ -14,21 +14,25 @@ public partial struct UnitGroup
         return false;
     }
 
-    public static bool TryGetNearestAttackRelationMember(Buffer<AttackRelationMember> members, AttackRelationQuery query, Vector2 position, out Entity target)
+    public static bool TryGetNearestAttackRelationMember(Buffer<AttackRelationMember> members, AttackRelationQuery query,
+        Vector2 position, out Entity target)
     {
         target = Entity.Null;
         float nearest = float.PositiveInfinity;
         foreach (ref AttackRelationMember member in members)
-            if (query.Match(member.mask) && (member.position - position).sqrMagnitude is var away && away < nearest) (target, nearest) = (member.value, away);
+            if (query.Match(member.mask) && (member.position - position).sqrMagnitude is var away && away < nearest)
+                (target, nearest) = (member.value, away);
         return nearest < float.PositiveInfinity;
     }
 
     /// <summary>Keeps the target while it matches.</summary>
-    public static bool TryGetRandomAttackRelationMember(Buffer<AttackRelationMember> members, AttackRelationQuery query, ref RandomState random, ref Entity target) =>
+    public static bool TryGetRandomAttackRelationMember(Buffer<AttackRelationMember> members, AttackRelationQuery query,
+        ref RandomState random, ref Entity target) =>
         TryGetRandomAttackRelationMemberWithin(members, query, ref random, ref target, default, float.PositiveInfinity);
 
     /// <param name="translation">x and z.</param>
-    public static bool TryGetRandomAttackRelationMemberWithin(Buffer<AttackRelationMember> members, AttackRelationQuery query, ref RandomState random, ref Entity target, Vector2 translation, float radius)
+    public static bool TryGetRandomAttackRelationMemberWithin(Buffer<AttackRelationMember> members, AttackRelationQuery query,
+        ref RandomState random, ref Entity target, Vector2 translation, float radius)
     {
         Span<Entity> found = stackalloc Entity[members.Length];
         int count = 0;
@@ -39,17 +43,22 @@ public partial struct UnitGroup
 
     /// <param name="min">Where the angle begins.</param>
     /// <param name="max">Where it ends. When both are one direction, any will do.</param>
-    public static bool TryGetRandomAttackRelationMemberWithinAttackAngle(Buffer<AttackRelationMember> members, AttackRelationQuery query, ref RandomState random, ref Entity target, Vector3 translation, Vector3 min, Vector3 max)
+    public static bool TryGetRandomAttackRelationMemberWithinAttackAngle(Buffer<AttackRelationMember> members, AttackRelationQuery query,
+        ref RandomState random, ref Entity target, Vector3 translation, Vector3 min, Vector3 max)
     {
         var ground = new Vector3(translation.x, 0, translation.z);
         Span<Entity> found = stackalloc Entity[members.Length];
         int count = 0;
         foreach (ref AttackRelationMember member in members)
-            if (query.Match(member.mask) && WithinAttackAngle(new Vector3(member.position.x, 0, member.position.y), ground, min, max)) found[count++] = member.value;
+            if (query.Match(member.mask) && WithinAttackAngle(new Vector3(member.position.x, 0, member.position.y), ground, min, max))
+                found[count++] = member.value;
         return Choose(found[..count], ref random, ref target);
     }
 
-    /// <summary>Seen from the position, the target lies clockwise between the two directions. They may be half a turn apart and more; when both are one, everything is between.</summary>
+    /// <summary>
+    /// Seen from the position, the target lies clockwise between the two directions. They may be half a turn apart and more;
+    /// when both are one, everything is between.
+    /// </summary>
     public static bool WithinAttackAngle(Vector3 target, Vector3 position, Vector3 min, Vector3 max)
     {
         const float FLAT = 1.1920929e-7f;

@@ -12,7 +12,8 @@ public partial struct UnitGroup
     {
         Query _leaders = null!;
 
-        protected override void OnCreate() => _leaders = World.Query().All<UpdatePlacement, Visibility, LocalTransform>().All<Placement, PlacementRedirectIndex>().Build();
+        protected override void OnCreate() => _leaders = World.Query().All<UpdatePlacement, Visibility, LocalTransform>()
+            .All<Placement, PlacementRedirectIndex>().Build();
 
         protected override void OnUpdate()
         {
@@ -45,7 +46,8 @@ public partial struct UnitGroup
                 var assignment = new SlotAssignment(placements.Length);
                 for (int i = 0; i < placements.Length; i++)
                 {
-                    if (entities[placements[i].member].TryGet(out LocalTransform member)) assignment.Add(i, member.Position, pose.Position + pose.Rotation * placements[i].relative);
+                    if (entities[placements[i].member].TryGet(out LocalTransform member))
+                        assignment.Add(i, member.Position, pose.Position + pose.Rotation * placements[i].relative);
                     // Only neighbours of one batch change places.
                     if (i + 1 < placements.Length && placements[i + 1].Batch == placements[i].Batch) continue;
                     assignment.Solve(redirects);

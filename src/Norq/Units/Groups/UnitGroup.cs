@@ -70,8 +70,11 @@ public struct UnitGroupArchetype : IComponent
     public Archetype value;
 
     public static Archetype Create(World world) => world.Archetype(
-        typeof(LocalToWorld), typeof(LocalTransform), typeof(Visibility), typeof(VisibilityBounds), typeof(UnitGroup), typeof(UnitGroup.StateMachine),
-        typeof(LastOrder), typeof(UnitGroup.HealthRatio), typeof(UnitGroup.UpdatePlacement), typeof(UnitGroup.UpdatePlacementImmediate),
-        typeof(UnitGroup.Placement), typeof(UnitGroup.PlacementRedirectIndex), typeof(UnitGroup.March), typeof(UnitGroup.MarchPathCorner), typeof(UnitGroup.Attack),
-        typeof(UnitGroup.AttackRelation), typeof(UnitGroup.AttackRelationMember), typeof(UnitGroup.Shield), typeof(UnitGroup.PickMark), typeof(UnitGroup.Sequence));
+        typeof(LocalToWorld), typeof(LocalTransform), typeof(Visibility), typeof(VisibilityBounds),
+        typeof(UnitGroup), typeof(UnitGroup.StateMachine), typeof(LastOrder), typeof(UnitGroup.HealthRatio),
+        typeof(UnitGroup.UpdatePlacement), typeof(UnitGroup.UpdatePlacementImmediate),
+        typeof(UnitGroup.Placement), typeof(UnitGroup.PlacementRedirectIndex),
+        typeof(UnitGroup.March), typeof(UnitGroup.MarchPathCorner),
+        typeof(UnitGroup.Attack), typeof(UnitGroup.AttackRelation), typeof(UnitGroup.AttackRelationMember),
+        typeof(UnitGroup.Shield), typeof(UnitGroup.PickMark), typeof(UnitGroup.Sequence));
 }

@@ -32,8 +32,15 @@ public sealed partial class UnitGroupSystem
             foreach (int i in chunk)
             {
                 ref FrameData record = ref records[next++];
-                record = new FrameData { leader = chunk.Entities[i], visible = seen[i].value, translation = poses[i].Position, rotation = poses[i].Rotation };
-                if (marches[i].IsReady) (record.destination, record.nav, record.duration) = (marches[i].destination, marches[i].status, marches[i].duration - marches[i].time);
+                record = new FrameData
+                {
+                    leader = chunk.Entities[i], visible = seen[i].value, translation = poses[i].Position, rotation = poses[i].Rotation,
+                };
+                if (marches[i].IsReady)
+                {
+                    (record.destination, record.nav) = (marches[i].destination, marches[i].status);
+                    record.duration = marches[i].duration - marches[i].time;
+                }
                 FindMiddle(ref record, chunk.Buffer<UnitGroup.Placement>(i));
             }
         }
@@ -59,7 +66,8 @@ public sealed partial class UnitGroupSystem
     void Show(in FrameData record)
     {
         if (!_states.TryGetValue(record.leader, out UnitGroupHybridState? state)) return;
-        if (state.version < LastUpdateVersion) (state.destination, state.nav, state.duration) = (record.destination, record.nav, record.duration);
+        if (state.version < LastUpdateVersion)
+            (state.destination, state.nav, state.duration) = (record.destination, record.nav, record.duration);
         state.visible = record.visible;
         state.rotation = record.rotation;
         // What hangs below a group that stands needn't find out anew where it is.

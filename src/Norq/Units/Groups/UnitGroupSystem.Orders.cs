@@ -60,7 +60,8 @@ public sealed partial class UnitGroupSystem
         if (walkers == 0 || !(speed > float.Epsilon)) return false;
         ref Vector3 source = ref group.Get<LocalTransform>().Position;
         // Who is about to jump to his leader isn't fetched from where he was.
-        if (placed > 0 && !group.Get<UnitGroup.UpdatePlacementImmediate>().value) source = new Vector3(sum.x / placed, source.y, sum.y / placed);
+        if (placed > 0 && !group.Get<UnitGroup.UpdatePlacementImmediate>().value)
+            source = new Vector3(sum.x / placed, source.y, sum.y / placed);
         float distance = (destination - source).magnitude;
         if (!IsAWay(distance)) return false;
         UnitGroup.HandleMarch(World, leader, source, destination, distance / speed, navigate: true);
@@ -83,7 +84,8 @@ public sealed partial class UnitGroupSystem
         {
             // Also the dead who linger have no place any more.
             if (!World.TryGet(slot.member, out LocalTransform member)) continue;
-            Vector3 place = (member.Position - pose.Position).sqrMagnitude < 1 ? member.Position : pose.Position + pose.Rotation * slot.relative;
+            bool isNear = (member.Position - pose.Position).sqrMagnitude < 1;
+            Vector3 place = isNear ? member.Position : pose.Position + pose.Rotation * slot.relative;
             EffectSystem.WithContainer(commands, EffectSystem.Play(commands, effect, place, Quaternion.identity, 1), slot.member, id);
         }
         commands.Playback();

@@ -6,14 +6,17 @@ namespace Norq;
 // Groups under the pointer, and the line that shows where they go.
 public sealed partial class UnitGroupSystem
 {
-    /// <summary>The group nearest to the ray among those with the mark; the null entity when there is none. What is behind the camera counts too.</summary>
+    /// <summary>
+    /// The group nearest to the ray among those with the mark; the null entity when there is none. What is behind the camera counts too.
+    /// </summary>
     public Entity Pick(Camera? camera, Vector3 screenPoint, float radius, int mark)
     {
         if (camera == null) return Entity.Null;
         var search = new Search(GetRay(camera, screenPoint), radius);
         foreach (Chunk chunk in _leaders)
             foreach (int i in chunk)
-                if (chunk.Read<UnitGroup.PickMark>()[i].value == mark) search.Meet(chunk.Entities[i], chunk.Read<LocalTransform>()[i].Position, chunk.Read<UnitGroup>()[i].radius);
+                if (chunk.Read<UnitGroup.PickMark>()[i].value == mark)
+                    search.Meet(chunk.Entities[i], chunk.Read<LocalTransform>()[i].Position, chunk.Read<UnitGroup>()[i].radius);
         return search.found;
     }
 
@@ -82,7 +85,8 @@ public sealed partial class UnitGroupSystem
     {
         var ground = World.System<TerrainAltitudeSystem>();
         EntityRow group = World.Entities[leader];
-        if (!group.TryGet(out UnitGroup.March march) || !group.TryGet(out Buffer<UnitGroup.MarchPathCorner> corners) || corners.Length == 0) return;
+        if (!group.TryGet(out UnitGroup.March march)
+            || !group.TryGet(out Buffer<UnitGroup.MarchPathCorner> corners) || corners.Length == 0) return;
         int left = corners.Length - march.waypoint;
         line!.positionCount = left + 1;
         line.SetPosition(left, group.Get<LocalTransform>().Position);

@@ -22,7 +22,8 @@ public sealed partial class UnitGroupSystem
     public void Add(Entity leader, in UnitGroup.Placement placement)
     {
         EntityRow group = World.Entities[leader];
-        if (!group.TryGet(out Buffer<UnitGroup.Placement> placements) || !group.TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> redirects)) return;
+        if (!group.TryGet(out Buffer<UnitGroup.Placement> placements)
+            || !group.TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> redirects)) return;
         placements.Add(placement);
         redirects.Add(new UnitGroup.PlacementRedirectIndex { value = (byte)redirects.Length });
     }
@@ -70,9 +71,12 @@ public sealed partial class UnitGroupSystem
     }
 
     /// <param name="immediate">Members don't walk there, they are there.</param>
-    public void UpdatePlacements(Entity leader, bool immediate = false) => LayOut(leader, immediate, UnitGroup.UpdatePlacements);
-    public void UpdatePlacementsRandom(Entity leader, bool immediate = false) => LayOut(leader, immediate, UnitGroup.UpdatePlacementsRandom);
-    public void UpdatePlacementsToSquare(Entity leader, bool immediate = false) => LayOut(leader, immediate, UnitGroup.UpdatePlacementsToSquare);
+    public void UpdatePlacements(Entity leader, bool immediate = false) =>
+        LayOut(leader, immediate, UnitGroup.UpdatePlacements);
+    public void UpdatePlacementsRandom(Entity leader, bool immediate = false) =>
+        LayOut(leader, immediate, UnitGroup.UpdatePlacementsRandom);
+    public void UpdatePlacementsToSquare(Entity leader, bool immediate = false) =>
+        LayOut(leader, immediate, UnitGroup.UpdatePlacementsToSquare);
 
     delegate float Layout(Buffer<UnitGroup.Placement> placements, EntityRows units);
 
@@ -97,19 +101,22 @@ public sealed partial class UnitGroupSystem
         if (!_states.TryGetValue(leader, out UnitGroupHybridState? state)) return;
         state.color = color;
         foreach (ref UnitGroup.Placement slot in PlacementsOf(leader))
-            if (World.Entities[slot.member] is var member && member.Has<GPUAnimationColorPalette>()) member.Get<GPUAnimationColorPalette>().value = color;
+            if (World.Entities[slot.member] is var member && member.Has<GPUAnimationColorPalette>())
+                member.Get<GPUAnimationColorPalette>().value = color;
     }
 
     public void SetOutline(Entity leader, bool isOn)
     {
         foreach (ref UnitGroup.Placement slot in PlacementsOf(leader))
-            if (World.Entities[slot.member] is var member && member.Has<GPUAnimationRenderer>()) member.Get<GPUAnimationRenderer>().Outline = isOn;
+            if (World.Entities[slot.member] is var member && member.Has<GPUAnimationRenderer>())
+                member.Get<GPUAnimationRenderer>().Outline = isOn;
     }
 
     /// <summary>The share of members that stays alive.</summary>
     public void SetHealthRatio(Entity leader, float ratio)
     {
-        if (TryGetGroup(leader, out EntityRow group)) group.Get<UnitGroup.HealthRatio>().value = float.IsNaN(ratio) ? 1 : Math.Clamp(ratio, 0, 1);
+        if (TryGetGroup(leader, out EntityRow group))
+            group.Get<UnitGroup.HealthRatio>().value = float.IsNaN(ratio) ? 1 : Math.Clamp(ratio, 0, 1);
     }
 
     public void SetShield(Entity leader, bool isOn)

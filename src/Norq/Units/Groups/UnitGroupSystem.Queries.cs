@@ -9,16 +9,21 @@ namespace Norq;
 public sealed partial class UnitGroupSystem
 {
     public Transform? GetTransform(Entity leader) => _states.GetValueOrDefault(leader)?.transform;
-    public Vector3 GetTranslation(Entity leader) => GetTransform(leader) is { } transform && transform != null ? transform.position : Vector3.zero;
-    public Quaternion GetRotation(Entity leader) => _states.TryGetValue(leader, out UnitGroupHybridState? state) ? state.rotation : Quaternion.identity;
+    public Vector3 GetTranslation(Entity leader) =>
+        GetTransform(leader) is { } transform && transform != null ? transform.position : Vector3.zero;
+    public Quaternion GetRotation(Entity leader) =>
+        _states.TryGetValue(leader, out UnitGroupHybridState? state) ? state.rotation : Quaternion.identity;
     public Color32 GetColor(Entity leader) => _states.TryGetValue(leader, out UnitGroupHybridState? state) ? state.color : default;
     public bool IsVisible(Entity leader) => _states.TryGetValue(leader, out UnitGroupHybridState? state) && state.visible;
-    public bool IsVisibleUnderWarMask(Entity leader) => GetTransform(leader) is { } transform && transform != null && TerrainWarMaskProducer.IsVisible(transform.position);
+    public bool IsVisibleUnderWarMask(Entity leader) =>
+        GetTransform(leader) is { } transform && transform != null && TerrainWarMaskProducer.IsVisible(transform.position);
 
     public float GetRadius(Entity leader) => TryGetGroup(leader, out EntityRow group) ? group.Get<UnitGroup>().radius : 0;
     /// <summary>It doesn't march.</summary>
-    public bool IsArrive(Entity leader) => TryGetGroup(leader, out EntityRow group) && group.Get<UnitGroup.StateMachine>().state != UnitGroup.State.MARCH;
-    public bool IsInBattle(Entity leader) => TryGetGroup(leader, out EntityRow group) && group.TryGet(out Buffer<UnitGroup.AttackRelationMember> foes) && foes.Length > 0;
+    public bool IsArrive(Entity leader) =>
+        TryGetGroup(leader, out EntityRow group) && group.Get<UnitGroup.StateMachine>().state != UnitGroup.State.MARCH;
+    public bool IsInBattle(Entity leader) =>
+        TryGetGroup(leader, out EntityRow group) && group.TryGet(out Buffer<UnitGroup.AttackRelationMember> foes) && foes.Length > 0;
 
     /// <summary>Those that march.</summary>
     public int CountAliveMembers(Entity leader)
@@ -34,7 +39,8 @@ public sealed partial class UnitGroupSystem
     public bool TryGetDestination(Entity leader, out Vector3 destination, out float duration, out bool partial)
     {
         (destination, duration, partial) = (default, 0, false);
-        if (!_states.TryGetValue(leader, out UnitGroupHybridState? state) || state.nav is not (NavStatus.PARTIAL or NavStatus.COMPLETE)) return false;
+        if (!_states.TryGetValue(leader, out UnitGroupHybridState? state)
+            || state.nav is not (NavStatus.PARTIAL or NavStatus.COMPLETE)) return false;
         (destination, duration, partial) = (state.destination, state.duration, state.nav == NavStatus.PARTIAL);
         return true;
     }
@@ -43,7 +49,8 @@ public sealed partial class UnitGroupSystem
     public bool TryGetMembersData(Entity leader, out ReadOnlySpan<UnitGroupMemberData> members)
     {
         members = default;
-        return World.HasSingleton<UnitGroup.UnitGroupSyncMembers>() && World.Singleton<UnitGroup.UnitGroupSyncMembers>().TryGet(leader, out members);
+        return World.HasSingleton<UnitGroup.UnitGroupSyncMembers>()
+            && World.Singleton<UnitGroup.UnitGroupSyncMembers>().TryGet(leader, out members);
     }
 }
 

@@ -7,7 +7,10 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Groups of units that march and fight together, as scripts command them. A leader that it doesn't know is ignored, and so is one that others destroyed.</summary>
+/// <summary>
+/// Groups of units that march and fight together, as scripts command them.
+/// A leader that it doesn't know is ignored, and so is one that others destroyed.
+/// </summary>
 [InGroup<UnitGroupSystemGroup>]
 public sealed partial class UnitGroupSystem : GameSystem
 {
@@ -80,7 +83,8 @@ public sealed partial class UnitGroupSystem : GameSystem
     }
 
     public Entity Create(Vector3 translation, Quaternion rotation) => Create(new SceneObject(), translation, rotation);
-    public Entity Create(Vector3 translation, Quaternion rotation, string? name) => Create(name == null ? new SceneObject() : new SceneObject(name), translation, rotation);
+    public Entity Create(Vector3 translation, Quaternion rotation, string? name) =>
+        Create(name == null ? new SceneObject() : new SceneObject(name), translation, rotation);
 
     Entity Create(SceneObject made, Vector3 translation, Quaternion rotation)
     {
@@ -119,5 +123,6 @@ public sealed partial class UnitGroupSystem : GameSystem
 
     /// <summary>None when the group isn't known. Good until entities are made or destroyed.</summary>
     internal Span<UnitGroup.Placement> PlacementsOf(Entity leader) =>
-        TryGetGroup(leader, out EntityRow group) && group.TryGet(out Buffer<UnitGroup.Placement> placements) ? placements.AsSpan() : default;
+        TryGetGroup(leader, out EntityRow group) && group.TryGet(out Buffer<UnitGroup.Placement> placements)
+            ? placements.AsSpan() : default;
 }

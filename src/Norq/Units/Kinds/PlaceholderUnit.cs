@@ -22,7 +22,8 @@ public static partial class PlaceholderUnit
 
     public struct SteeringBehaviourArchetype : IArchetype
     {
-        public static ArchetypeBuilder Parts => new ArchetypeBuilder().Add(new UnitTraits()).Add(new UnitSteeringBehaviourTraits()).Add(new Traits());
+        public static ArchetypeBuilder Parts =>
+            new ArchetypeBuilder().Add(new UnitTraits()).Add(new UnitSteeringBehaviourTraits()).Add(new Traits());
     }
 
     /// <summary>The object that shows what becomes of the unit.</summary>
@@ -37,7 +38,8 @@ public static partial class PlaceholderUnit
 
     /// <summary>The null entity when the group is full.</summary>
     /// <param name="customRadius">The unit data's own where this is 0.</param>
-    public static Entity Create(Entity leader, UnitData? data, Vector3 relative, float customRadius = 0) => Build<Archetype>(leader, data, relative, customRadius, steers: false);
+    public static Entity Create(Entity leader, UnitData? data, Vector3 relative, float customRadius = 0) =>
+        Build<Archetype>(leader, data, relative, customRadius, steers: false);
 
     /// <summary>One that can turn.</summary>
     public static Entity CreateSteeringBehaviour(Entity leader, UnitData? data, Vector3 relative, float customRadius = 0) =>
@@ -46,7 +48,8 @@ public static partial class PlaceholderUnit
     static Entity Build<T>(Entity leader, UnitData? data, Vector3 relative, float customRadius, bool steers) where T : struct, IArchetype
     {
         World world = Framework.DefaultWorld;
-        UnitBuilder builder = new UnitBuilder(world, ArchetypeContext.Get<T>(world), data, 1).InitializePriority(254).SetCustomRadius(customRadius);
+        UnitBuilder builder = new UnitBuilder(world, ArchetypeContext.Get<T>(world), data, 1)
+            .InitializePriority(254).SetCustomRadius(customRadius);
         if (steers) builder.InitializeSteeringBehaviour(collisionAvoidance: true);
         return builder.Build(leader, new UnitGroup.Placement(relative, 0).SetIsStatic(true).SetIsInvincible(true));
     }
@@ -55,11 +58,13 @@ public static partial class PlaceholderUnit
     public static Entity Bind(Entity entity, Transform transform, bool translation = false, bool rotation = false)
     {
         TerrainPlaceholder? body = transform.GetComponent<TerrainPlaceholder>();
-        if (body != null) Framework.DefaultWorld.Add(entity, new PlaceholderBinder { value = body, translation = translation, rotation = rotation });
+        if (body != null)
+            Framework.DefaultWorld.Add(entity, new PlaceholderBinder { value = body, translation = translation, rotation = rotation });
         return entity;
     }
 
-    public static void SetSelector(Entity entity, Color color) => Framework.DefaultWorld.Add(entity, new GPUAnimationColorPalette { value = color.ToColor32() });
+    public static void SetSelector(Entity entity, Color color) =>
+        Framework.DefaultWorld.Add(entity, new GPUAnimationColorPalette { value = color.ToColor32() });
 
     /// <summary>It is where the transform is. Null ends it.</summary>
     public static void FollowGOInstancePosition(Entity entity, Transform? transform) => TowerGunUnit.FollowSceneObject(entity, transform);
@@ -69,7 +74,8 @@ public static partial class PlaceholderUnit
     public static void LookAt(Entity entity, Vector3 position)
     {
         EntityRow unit = Framework.DefaultWorld.Entities[entity];
-        if (unit.Has<SteeringBehaviour>() && unit.TryGet(out LocalTransform pose)) unit.Get<SteeringBehaviour>().LookAt(pose.Position, position, 1);
+        if (unit.Has<SteeringBehaviour>() && unit.TryGet(out LocalTransform pose))
+            unit.Get<SteeringBehaviour>().LookAt(pose.Position, position, 1);
     }
 
     public static Vector3 GetTranslation(Entity entity) => TowerGunUnit.GetTranslation(entity);

@@ -19,7 +19,10 @@ public static partial class ShadowUnit
             RunWhileAny(_shadows);
         }
 
-        protected override void OnUpdate() => Dependency = _shadows.ScheduleParallel(new Aim { entities = World.Entities, randoms = World.Singleton<GlobalThreadRandom>().Value });
+        protected override void OnUpdate() => Dependency = _shadows.ScheduleParallel(new Aim
+        {
+            entities = World.Entities, randoms = World.Singleton<GlobalThreadRandom>().Value,
+        });
 
         struct Aim : IChunkJob
         {
@@ -31,7 +34,8 @@ public static partial class ShadowUnit
                 ReadOnlySpan<Unit> units = chunk.Read<Unit>();
                 Span<Unit.Attack> attacks = chunk.Write<Unit.Attack>();
                 ref RandomState random = ref randoms.GetRandomRef();
-                UnitGroup.AttackRelationQuery query = UnitGroup.AttackRelationQuery.Create().With(UnitGroup.AttackRelationMask.ATTACK_TARGET);
+                UnitGroup.AttackRelationQuery query = UnitGroup.AttackRelationQuery.Create()
+                    .With(UnitGroup.AttackRelationMask.ATTACK_TARGET);
                 foreach (int i in chunk)
                 {
                     Entity target = attacks[i].tar;

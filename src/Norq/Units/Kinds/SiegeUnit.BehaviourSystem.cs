@@ -15,12 +15,15 @@ public static partial class SiegeUnit
         protected override void OnCreate()
         {
             World.System<ThreadRandomSystem>();
-            _units = World.Query().All<Unit, Unit.UnderAttack, LocalTransform, Data>().All<Behaviour, Unit.StateMachine, Unit.Attack>().Build();
+            _units = World.Query().All<Unit, Unit.UnderAttack, LocalTransform, Data>()
+                .All<Behaviour, Unit.StateMachine, Unit.Attack>().Build();
             RunWhileAny(_units);
         }
 
-        protected override void OnUpdate() =>
-            Dependency = _units.ScheduleParallel(new Decide { entities = World.Entities, randoms = World.Singleton<GlobalThreadRandom>().Value, deltaTime = DeltaTime });
+        protected override void OnUpdate() => Dependency = _units.ScheduleParallel(new Decide
+        {
+            entities = World.Entities, randoms = World.Singleton<GlobalThreadRandom>().Value, deltaTime = DeltaTime,
+        });
 
         struct Decide : IChunkJob
         {
@@ -49,8 +52,10 @@ public static partial class SiegeUnit
                         continue;
                     }
                     if (machine.state == Unit.State.ANIMATE) continue;
-                    if (!march.IsRunning && TryChooseTarget(leader, ref random, ref attacks[i].tar)) Fight(ref machine, attacks[i].tar, poses[i], limits[i].attackDistance, ref random);
-                    else if (machine.state != Unit.State.ARRIVE_PLACEMENT || march.IsRunning && machine.HasArrived) machine.ArrivePlacement(random.NextFloat(0.5f, 1));
+                    if (!march.IsRunning && TryChooseTarget(leader, ref random, ref attacks[i].tar))
+                        Fight(ref machine, attacks[i].tar, poses[i], limits[i].attackDistance, ref random);
+                    else if (machine.state != Unit.State.ARRIVE_PLACEMENT || march.IsRunning && machine.HasArrived)
+                        machine.ArrivePlacement(random.NextFloat(0.5f, 1));
                 }
             }
 
@@ -72,7 +77,11 @@ public static partial class SiegeUnit
             static bool TryChooseTarget(EntityRow leader, ref RandomState random, ref Entity target)
             {
                 if (leader.TryGet(out Buffer<UnitGroup.AttackRelationMember> foes))
-                    return UnitGroup.TryGetRandomAttackRelationMember(foes, UnitGroup.AttackRelationQuery.Create().With(UnitGroup.AttackRelationMask.ATTACK_TARGET), ref random, ref target);
+                {
+                    UnitGroup.AttackRelationQuery query = UnitGroup.AttackRelationQuery.Create()
+                        .With(UnitGroup.AttackRelationMask.ATTACK_TARGET);
+                    return UnitGroup.TryGetRandomAttackRelationMember(foes, query, ref random, ref target);
+                }
                 target = Entity.Null;
                 return false;
             }

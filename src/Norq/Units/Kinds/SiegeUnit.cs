@@ -28,7 +28,8 @@ public static partial class SiegeUnit
 
     public struct Archetype : IArchetype
     {
-        public static ArchetypeBuilder Parts => new ArchetypeBuilder().Add(new UnitTraits()).Add(new UnitSteeringBehaviourTraits()).Add(new UnitGPUAnimationRendererTraits()).Add(new SiegeUnitTraits());
+        public static ArchetypeBuilder Parts => new ArchetypeBuilder().Add(new UnitTraits())
+            .Add(new UnitSteeringBehaviourTraits()).Add(new UnitGPUAnimationRendererTraits()).Add(new SiegeUnitTraits());
     }
 
     /// <summary>In a slot of its own that counts for no losses. The null entity when the group is full.</summary>

@@ -19,8 +19,10 @@ public static partial class SoldierUnit
             RunWhileAny(_soldiers);
         }
 
-        protected override void OnUpdate() =>
-            Dependency = _soldiers.ScheduleParallel(new Decide { entities = World.Entities, randoms = World.Singleton<GlobalThreadRandom>().Value });
+        protected override void OnUpdate() => Dependency = _soldiers.ScheduleParallel(new Decide
+        {
+            entities = World.Entities, randoms = World.Singleton<GlobalThreadRandom>().Value,
+        });
 
         struct Decide : IChunkJob
         {
@@ -52,7 +54,8 @@ public static partial class SoldierUnit
                     bool isEngaged = ChooseTarget(group.foes, ref random, ref attacks[i].tar);
                     if (machine.state == Unit.State.ANIMATE)
                     {
-                        if (IsSkill(animators[i].animation) || away.sqrMagnitude < Square(group.radius * MAX_SAFE_ANIMATION_RATIO_TO_LEADER)) continue;
+                        if (IsSkill(animators[i].animation)
+                            || away.sqrMagnitude < Square(group.radius * MAX_SAFE_ANIMATION_RATIO_TO_LEADER)) continue;
                         machine.Idle();
                     }
                     if (isEngaged && !group.isMarching) Fight(ref machine, units[i], attacks[i].tar, away, group, ref random);
@@ -75,8 +78,10 @@ public static partial class SoldierUnit
             {
                 group = default;
                 EntityRow leader = entities[unit.leader];
-                if (!leader.TryGet(out LocalTransform pose) || !leader.TryGet(out UnitGroup size) || !leader.TryGet(out UnitGroup.March march)
-                    || !leader.TryGet(out group.placements) || !leader.TryGet(out group.foes) || !UnitGroup.FindSlot(group.placements, id, ref unit.slot)) return false;
+                if (!leader.TryGet(out LocalTransform pose) || !leader.TryGet(out UnitGroup size)
+                    || !leader.TryGet(out UnitGroup.March march)
+                    || !leader.TryGet(out group.placements) || !leader.TryGet(out group.foes)
+                    || !UnitGroup.FindSlot(group.placements, id, ref unit.slot)) return false;
                 group.position = pose.Position.xz();
                 group.isMarching = march.IsRunning;
                 float own = unit.behaviour.Value.radius;
@@ -87,14 +92,16 @@ public static partial class SoldierUnit
             /// <summary>He stays with the foe that he has while that one can be fought, and remembers him afterwards.</summary>
             static bool ChooseTarget(Buffer<UnitGroup.AttackRelationMember> foes, ref RandomState random, ref Entity target)
             {
-                UnitGroup.AttackRelationQuery query = UnitGroup.AttackRelationQuery.Create().With(UnitGroup.AttackRelationMask.ATTACK_TARGET).Exclude(UnitGroup.AttackRelationMask.VIRTUAL);
+                UnitGroup.AttackRelationQuery query = UnitGroup.AttackRelationQuery.Create()
+                    .With(UnitGroup.AttackRelationMask.ATTACK_TARGET).Exclude(UnitGroup.AttackRelationMask.VIRTUAL);
                 Entity chosen = target;
                 if (!UnitGroup.TryGetRandomAttackRelationMember(foes, query, ref random, ref chosen)) return false;
                 target = chosen;
                 return true;
             }
 
-            readonly void Fight(ref Unit.StateMachine machine, in Unit unit, Entity target, Vector2 away, in Group group, ref RandomState random)
+            readonly void Fight(ref Unit.StateMachine machine, in Unit unit, Entity target, Vector2 away, in Group group,
+                ref RandomState random)
             {
                 if (away.sqrMagnitude >= Square(group.radius * MAX_SAFE_ATTACK_RATIO_TO_LEADER)) machine.ArriveLeader(0);
                 else if (group.placements.Length > 3 && StandsInTheRear(unit, target, away, group)) machine.ArriveAttackTarget(0);
@@ -111,7 +118,10 @@ public static partial class SoldierUnit
                 return Vector2.Dot(SteeringBehaviour.Direction(front), away) < -0.125f * group.radius;
             }
 
-            /// <summary>The first of a group strikes at once when a fight begins, the others within the time that a blow takes; after that all by turns.</summary>
+            /// <summary>
+            /// The first of a group strikes at once when a fight begins, the others within the time that a blow takes;
+            /// after that all by turns.
+            /// </summary>
             static float ChooseWait(ref Unit.StateMachine machine, in Unit unit, ref RandomState random)
             {
                 if (machine.HasAttack) return random.NextFloat(0.25f, 0.75f);
@@ -128,7 +138,8 @@ public static partial class SoldierUnit
                 else if (!isMarching && (!isOnTheWay || machine.HasArrived)) machine.Idle();
             }
 
-            static bool IsSkill(UnitData.Animation animation) => UnitAnimationData.IsSkill(animation) || UnitAnimationData.IsSkillPreCast(animation);
+            static bool IsSkill(UnitData.Animation animation) =>
+                UnitAnimationData.IsSkill(animation) || UnitAnimationData.IsSkillPreCast(animation);
             static float Square(float value) => value * value;
         }
     }

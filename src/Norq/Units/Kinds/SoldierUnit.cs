@@ -7,14 +7,16 @@ namespace Norq;
 public static partial class SoldierUnit
 {
     /// <summary>In radii of the group: farther from the leader nobody fights, moves up to the foe, or plays on.</summary>
-    public const float MAX_SAFE_ATTACK_RATIO_TO_LEADER = 1.25f, MAX_SAFE_ARRIVE_ATTACK_RATIO_TO_LEADER = 1.125f, MAX_SAFE_ANIMATION_RATIO_TO_LEADER = 4;
+    public const float MAX_SAFE_ATTACK_RATIO_TO_LEADER = 1.25f, MAX_SAFE_ARRIVE_ATTACK_RATIO_TO_LEADER = 1.125f;
+    public const float MAX_SAFE_ANIMATION_RATIO_TO_LEADER = 4;
     public const float MIN_LEADER_RADIUS = 0.25f, KNOCKBACK_GRAVITY = 9.8f;
 
     public struct Behaviour : IComponent;
 
     public struct Archetype : IArchetype
     {
-        public static ArchetypeBuilder Parts => new ArchetypeBuilder().Add(new UnitTraits()).Add(new UnitSteeringBehaviourTraits()).Add(new UnitGPUAnimationRendererTraits()).Add<Behaviour>();
+        public static ArchetypeBuilder Parts => new ArchetypeBuilder().Add(new UnitTraits())
+            .Add(new UnitSteeringBehaviourTraits()).Add(new UnitGPUAnimationRendererTraits()).Add<Behaviour>();
     }
 
     /// <summary>The null entity when the group is full.</summary>
@@ -22,7 +24,8 @@ public static partial class SoldierUnit
     {
         World world = Framework.DefaultWorld;
         return new UnitBuilder(world, ArchetypeContext.Get<Archetype>(world), data, scale)
-            .InitializeSteeringBehaviour(collisionAvoidance: true).InitializeRenderer(color, drawBehind: true).InitializePriority((byte)(15 - batch))
+            .InitializeSteeringBehaviour(collisionAvoidance: true).InitializeRenderer(color, drawBehind: true)
+            .InitializePriority((byte)(15 - batch))
             .Build(leader, new UnitGroup.Placement(default, batch).SetIsInvincible(invincible));
     }
 

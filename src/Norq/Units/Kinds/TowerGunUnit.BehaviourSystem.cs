@@ -19,7 +19,8 @@ public static partial class TowerGunUnit
             _mounted = World.Query().All<TowerGunBinder, TowerGun, TowerGunInfo>().All<LocalTransform, Unit.StateMachine>().Build();
             _followers = World.Query().All<SyncTransformFromSceneObject, LocalTransform>().Build();
             _mortal = World.Query().All<TowerGun, Unit, Unit.StateMachine>().Absent<ArcadeUnit>().Build();
-            _guns = World.Query().All<TowerGun, TowerGunInfo, LocalTransform>().All<Unit, Unit.StateMachine, Unit.Attack>().All<SteeringAgent, SteeringBehaviour>().Build();
+            _guns = World.Query().All<TowerGun, TowerGunInfo, LocalTransform>().All<Unit, Unit.StateMachine, Unit.Attack>()
+                .All<SteeringAgent, SteeringBehaviour>().Build();
         }
 
         protected override void OnUpdate()
@@ -34,19 +35,25 @@ public static partial class TowerGunUnit
                 }
                 World.Set(unit, Look(binder.value));
                 TowerGun gun = World.Get<TowerGun>(unit);
-                binder.value.SetForward(World.Get<LocalTransform>(unit).Rotation * Quaternion.AngleAxis(gun.curVerticalRad * Maths.RAD_TO_DEG, Vector3.right) * Vector3.forward);
+                Quaternion raised = Quaternion.AngleAxis(gun.curVerticalRad * Maths.RAD_TO_DEG, Vector3.right);
+                binder.value.SetForward(World.Get<LocalTransform>(unit).Rotation * raised * Vector3.forward);
                 Show(binder, World.Get<Unit.StateMachine>(unit).state, gun);
             }
             foreach (Chunk chunk in _followers)
                 foreach (int i in chunk)
-                    if (chunk.Managed<SyncTransformFromSceneObject>(i).transform is var followed && followed != null) chunk.Write<LocalTransform>()[i].Position = followed.position;
+                    if (chunk.Managed<SyncTransformFromSceneObject>(i).transform is var followed && followed != null)
+                        chunk.Write<LocalTransform>()[i].Position = followed.position;
             JobHandle dead = _mortal.ScheduleParallel(new Die { entities = World.Entities });
-            Dependency = _guns.ScheduleParallel(new Aim { entities = World.Entities, randoms = World.Singleton<GlobalThreadRandom>().Value, deltaTime = DeltaTime }, dead);
+            Dependency = _guns.ScheduleParallel(new Aim
+            {
+                entities = World.Entities, randoms = World.Singleton<GlobalThreadRandom>().Value, deltaTime = DeltaTime,
+            }, dead);
         }
 
         static void Show(TowerGunBinder binder, Unit.State state, in TowerGun gun)
         {
-            Unit.State next = state == Unit.State.DIE ? Unit.State.DIE : gun.attackWaitTime > 0 && binder.state != Unit.State.DIE ? Unit.State.ATTACK : Unit.State.IDLE;
+            Unit.State next = state == Unit.State.DIE ? Unit.State.DIE
+                : gun.attackWaitTime > 0 && binder.state != Unit.State.DIE ? Unit.State.ATTACK : Unit.State.IDLE;
             if (next == binder.state) return;
             binder.state = next;
             if (next == Unit.State.DIE) binder.value.Death();
@@ -64,7 +71,11 @@ public static partial class TowerGunUnit
                 Span<Unit> units = chunk.Write<Unit>();
                 Span<Unit.StateMachine> machines = chunk.Write<Unit.StateMachine>();
                 foreach (int i in chunk)
-                    if (machines[i].state != Unit.State.DIE && Unit.TryGetSlot(entities, chunk.Entities[i], ref units[i], out UnitGroup.Placement slot) && !slot.IsAlive) machines[i].Die(slot.IsImmediateRemove);
+                    if (machines[i].state != Unit.State.DIE
+                        && Unit.TryGetSlot(entities, chunk.Entities[i], ref units[i], out UnitGroup.Placement slot) && !slot.IsAlive)
+                    {
+                        machines[i].Die(slot.IsImmediateRemove);
+                    }
             }
         }
 
@@ -125,10 +136,16 @@ public static partial class TowerGunUnit
                 }
             }
 
-            /// <summary>Somebody in its sector, and the same as long as he is there. Whom the group attacks it doesn't leave while anybody is in the sector.</summary>
-            static void ChooseTarget(ref Entity target, Buffer<UnitGroup.AttackRelationMember> foes, in TowerGun gun, in TowerGunInfo place, Vector3 position, ref RandomState random)
+            /// <summary>
+            /// Somebody in its sector, and the same as long as he is there.
+            /// Whom the group attacks it doesn't leave while anybody is in the sector.
+            /// </summary>
+            static void ChooseTarget(ref Entity target, Buffer<UnitGroup.AttackRelationMember> foes, in TowerGun gun, in TowerGunInfo place,
+                Vector3 position, ref RandomState random)
             {
-                UnitGroup.AttackRelationQuery any = UnitGroup.AttackRelationQuery.Create(), attacked = UnitGroup.AttackRelationQuery.Create().With(UnitGroup.AttackRelationMask.ATTACK_TARGET);
+                UnitGroup.AttackRelationQuery any = UnitGroup.AttackRelationQuery.Create();
+                UnitGroup.AttackRelationQuery attacked = UnitGroup.AttackRelationQuery.Create()
+                    .With(UnitGroup.AttackRelationMask.ATTACK_TARGET);
                 Entity chosen = target;
                 bool isFound = UnitGroup.TryGetRandomAttackRelationMemberWithinAttackAngle(foes, any, ref random, ref chosen, position,
                     GetWorldDir(place, gun.attackRangeRadian.x), GetWorldDir(place, gun.attackRangeRadian.y));
@@ -136,7 +153,8 @@ public static partial class TowerGunUnit
             }
 
             /// <param name="angle">From the building's front to its right.</param>
-            static Vector3 GetWorldDir(in TowerGunInfo place, float angle) => place.rootLTW.MultiplyVector(new Vector3(MathF.Sin(angle), 0, MathF.Cos(angle)));
+            static Vector3 GetWorldDir(in TowerGunInfo place, float angle) =>
+                place.rootLTW.MultiplyVector(new Vector3(MathF.Sin(angle), 0, MathF.Cos(angle)));
 
             /// <summary>Towards the target as far as the barrel goes. Down is positive.</summary>
             readonly void Tilt(ref TowerGun gun, Vector3 way)

@@ -43,7 +43,8 @@ public static partial class TowerGunUnit
 
     public struct Archetype : IArchetype
     {
-        public static ArchetypeBuilder Parts => new ArchetypeBuilder().Add(new UnitTraits()).Add(new UnitSteeringBehaviourTraits()).Add(new TowerGunUnitTraits());
+        public static ArchetypeBuilder Parts =>
+            new ArchetypeBuilder().Add(new UnitTraits()).Add(new UnitSteeringBehaviourTraits()).Add(new TowerGunUnitTraits());
     }
 
     /// <summary>The gun on a building that shows what the unit does.</summary>
@@ -63,13 +64,16 @@ public static partial class TowerGunUnit
     /// <param name="transform">Of the building; it has a <see cref="TerrainTowerGun"/>.</param>
     /// <param name="attackAnimationTime">Seconds of a blow.</param>
     /// <param name="virtualGunPoint">Nobody can fight it.</param>
-    public static Entity Create(Entity leader, UnitData? data, Vector3 relative, Transform transform, float attackAnimationTime, bool virtualGunPoint = false)
+    public static Entity Create(Entity leader, UnitData? data, Vector3 relative, Transform transform, float attackAnimationTime,
+        bool virtualGunPoint = false)
     {
         ArgumentNullException.ThrowIfNull(transform);
         World world = Framework.DefaultWorld;
+        UnitGroup.Placement placement = new UnitGroup.Placement(relative, 0)
+            .SetIsStatic(true).SetIsShadow(virtualGunPoint).SetIsInvincible(virtualGunPoint);
         Entity unit = new UnitBuilder(world, ArchetypeContext.Get<Archetype>(world), data, 1)
             .InitializeSteeringBehaviour(collisionAvoidance: !virtualGunPoint).InitializePriority(254)
-            .Build(leader, new UnitGroup.Placement(relative, 0).SetIsStatic(true).SetIsShadow(virtualGunPoint).SetIsInvincible(virtualGunPoint), "TowerGunUnit");
+            .Build(leader, placement, "TowerGunUnit");
         if (unit == Entity.Null) return unit;
         world.SetEnabled<Altitude>(unit, false);
         TerrainTowerGun? gun = transform.GetComponent<TerrainTowerGun>();
@@ -89,17 +93,22 @@ public static partial class TowerGunUnit
         {
             attackAnimationTime = attackAnimationTime,
             attackTurnSpeed = world.Get<SteeringAgent>(unit).turnspeed,
-            attackRangeRadian = turnsRound ? new Vector2(0, MathF.Tau) : new Vector2(gun.minRotationYInLocal, gun.maxRotationYInLocal) * Maths.DEG_TO_RAD,
+            attackRangeRadian = turnsRound
+                ? new Vector2(0, MathF.Tau) : new Vector2(gun.minRotationYInLocal, gun.maxRotationYInLocal) * Maths.DEG_TO_RAD,
             verticalRadRange = new Vector2(gun.minRotationXInLocal, gun.maxRotationXInLocal) * Maths.DEG_TO_RAD,
         });
         world.Add(unit, new TowerGunBinder { value = gun });
     }
 
     /// <summary>Where the building and its muzzle are now.</summary>
-    static TowerGunInfo Look(TerrainTowerGun gun) =>
-        new() { rootLTW = gun.transform.localToWorldMatrix, gunPointPosition = gun.gunPoint != null ? gun.gunPoint!.transform.position : gun.transform.position };
+    static TowerGunInfo Look(TerrainTowerGun gun)
+    {
+        Transform muzzle = gun.gunPoint != null ? gun.gunPoint!.transform : gun.transform;
+        return new TowerGunInfo { rootLTW = gun.transform.localToWorldMatrix, gunPointPosition = muzzle.position };
+    }
 
-    public static void Arcade(Entity entity, ArcadeUnitData data) => Framework.DefaultWorld.Add(entity, new ArcadeUnit.Behaviour { health = data.health, data = data });
+    public static void Arcade(Entity entity, ArcadeUnitData data) =>
+        Framework.DefaultWorld.Add(entity, new ArcadeUnit.Behaviour { health = data.health, data = data });
 
     /// <param name="transform">Null ends it.</param>
     public static void FollowSceneObject(Entity entity, Transform? transform)
@@ -114,6 +123,8 @@ public static partial class TowerGunUnit
         if (Framework.DefaultWorld.Has<TowerGun>(entity)) Framework.DefaultWorld.SetEnabled<TowerGun>(entity, enabled);
     }
 
-    public static Vector3 GetTranslation(Entity entity) => Framework.DefaultWorld.TryGet(entity, out LocalTransform pose) ? pose.Position : default;
-    public static Quaternion GetRotation(Entity entity) => Framework.DefaultWorld.TryGet(entity, out LocalTransform pose) ? pose.Rotation : Quaternion.identity;
+    public static Vector3 GetTranslation(Entity entity) =>
+        Framework.DefaultWorld.TryGet(entity, out LocalTransform pose) ? pose.Position : default;
+    public static Quaternion GetRotation(Entity entity) =>
+        Framework.DefaultWorld.TryGet(entity, out LocalTransform pose) ? pose.Rotation : Quaternion.identity;
 }

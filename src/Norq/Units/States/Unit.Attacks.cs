@@ -10,7 +10,8 @@ public partial struct Unit
     internal static bool TryGetSlot(EntityRows entities, Entity id, ref Unit unit, out UnitGroup.Placement slot)
     {
         slot = default;
-        if (!entities[unit.leader].TryGet(out Buffer<UnitGroup.Placement> placements) || !UnitGroup.FindSlot(placements, id, ref unit.slot)) return false;
+        if (!entities[unit.leader].TryGet(out Buffer<UnitGroup.Placement> placements)
+            || !UnitGroup.FindSlot(placements, id, ref unit.slot)) return false;
         slot = placements[unit.slot];
         return true;
     }
@@ -19,18 +20,24 @@ public partial struct Unit
     public static bool Play(EntityRows entities, Entity entity, UnitData.Animation animation, UnitData.AnimationMode mode)
     {
         EntityRow unit = entities[entity];
-        return unit.TryGet(out StateMachine machine) && machine.state != State.DIE && unit.Has<Animator>() && unit.Get<StateMachine>().Animate(ref unit.Get<Animator>(), animation, mode);
+        return unit.TryGet(out StateMachine machine) && machine.state != State.DIE && unit.Has<Animator>()
+            && unit.Get<StateMachine>().Animate(ref unit.Get<Animator>(), animation, mode);
     }
 
-    /// <summary>Whom a unit aims at, and where that is. Skills and sprints go for the member nearest to the middle of the target's group.</summary>
+    /// <summary>
+    /// Whom a unit aims at, and where that is. Skills and sprints go for the member nearest to the middle of the target's group.
+    /// </summary>
     /// <returns>False when the target has no place.</returns>
-    public static bool TryGetAttackInfo(in StateMachine machine, Attack attack, in Animator animator, EntityRows entities, out Entity target, out LocalTransform place)
+    public static bool TryGetAttackInfo(in StateMachine machine, Attack attack, in Animator animator, EntityRows entities,
+        out Entity target, out LocalTransform place)
     {
         target = attack.tar;
         EntityRow aim = entities[target];
         bool hasPlace = aim.TryGet(out place);
-        bool isSkill = machine.HasAnimateSprint || UnitAnimationData.IsSkill(animator.animation) || UnitAnimationData.IsSkillPreCast(animator.animation);
-        if (!isSkill || !aim.TryGet(out Unit unit) || !entities[unit.leader].TryGet(out Buffer<UnitGroup.Placement> placements)) return hasPlace;
+        bool isSkill = machine.HasAnimateSprint
+            || UnitAnimationData.IsSkill(animator.animation) || UnitAnimationData.IsSkillPreCast(animator.animation);
+        if (!isSkill || !aim.TryGet(out Unit unit)
+            || !entities[unit.leader].TryGet(out Buffer<UnitGroup.Placement> placements)) return hasPlace;
 
         Vector3 sum = default;
         int count = 0;
@@ -54,7 +61,8 @@ public partial struct Unit
     public static void PlayDeathEfx(CommandBuffer commands, in LocalTransform place, Entity entity, in Unit unit)
     {
         UnitEffectTemplateBlob effect = unit.effect.Value.deathFx;
-        if (effect.template != Entity.Null) EffectSystem.WithBounds(commands, PlayEfx(commands, place, entity, effect), default, unit.behaviour.Value.radius);
+        if (effect.template != Entity.Null)
+            EffectSystem.WithBounds(commands, PlayEfx(commands, place, entity, effect), default, unit.behaviour.Value.radius);
         AttackEventSystem.SoundEffects(commands, entity, place.Position, unit.data, UnitData.Animation.DIE);
     }
 
@@ -74,21 +82,25 @@ public partial struct Unit
     }
 
     /// <summary>What was authored for the animation brings its hits itself. Without any the blow hits at once.</summary>
-    public static void PlayAttackEfx(CommandBuffer commands, in LocalTransform place, Entity entity, Entity target, in LocalTransform targetPlace, in Unit unit, UnitData.Animation animation)
+    public static void PlayAttackEfx(CommandBuffer commands, in LocalTransform place, Entity entity,
+        Entity target, in LocalTransform targetPlace, in Unit unit, UnitData.Animation animation)
     {
-        if (UnitEffectBlobReference.TryCreate(entity, unit.effect, animation, out UnitEffectBlobReference effects)) effects.CreateAttackEffect(commands, place, target);
+        if (UnitEffectBlobReference.TryCreate(entity, unit.effect, animation, out UnitEffectBlobReference effects))
+            effects.CreateAttackEffect(commands, place, target);
         else PlayAttackEvent(commands, entity, target, targetPlace, animation);
         AttackEventSystem.SoundEffects(commands, entity, place.Position, unit.data, animation);
     }
 
     /// <summary>A hit that nobody sees.</summary>
-    public static void PlayAttackEvent(CommandBuffer commands, Entity entity, Entity target, in LocalTransform targetPlace, UnitData.Animation animation) =>
+    public static void PlayAttackEvent(CommandBuffer commands, Entity entity, Entity target, in LocalTransform targetPlace,
+        UnitData.Animation animation) =>
         AttackEventSystem.Hit(commands, entity, target, targetPlace.Position, animation, value: 0, sputtering: false);
 
     public static void StopSoundEffects(CommandBuffer commands, Entity entity) => AttackEventSystem.StopSoundEffects(commands, entity);
 
     public static void StopAttackEfx(CommandBuffer commands, Entity entity, in Unit unit, UnitData.Animation animation)
     {
-        if (UnitEffectBlobReference.TryCreate(entity, unit.effect, animation, out UnitEffectBlobReference effects)) effects.StopAttackEffect(commands);
+        if (UnitEffectBlobReference.TryCreate(entity, unit.effect, animation, out UnitEffectBlobReference effects))
+            effects.StopAttackEffect(commands);
     }
 }

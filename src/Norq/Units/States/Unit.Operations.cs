@@ -24,7 +24,9 @@ public partial struct Unit
     /// <summary>It runs to its leader while it plays. Asked for after the animation, which begins without.</summary>
     public static void Sprint(Entity entity) => Framework.DefaultWorld.Get<StateMachine>(entity).HasAnimateSprint = true;
 
-    /// <summary>Shows what the animation sends out, towards the target or, without one, the unit itself. It hits only what the effects hit.</summary>
+    /// <summary>
+    /// Shows what the animation sends out, towards the target or, without one, the unit itself. It hits only what the effects hit.
+    /// </summary>
     public static void PlayEffect(Entity entity, UnitData.Animation animation)
     {
         World world = Framework.DefaultWorld;
@@ -50,5 +52,6 @@ public partial struct Unit
     public static void SetAltitudeEnalbled(Entity member, bool enabled) => Framework.DefaultWorld.SetEnabled<Altitude>(member, enabled);
     public static void SetPriority(Entity entity, byte value) => Framework.DefaultWorld.Get<Priority>(entity).value = value;
     public static bool HasTarget(Entity entity) => Framework.DefaultWorld.Has<Unit>(Framework.DefaultWorld.Get<Attack>(entity).tar);
-    public static bool IsAlive(Entity entity) => Framework.DefaultWorld.TryGet(entity, out StateMachine machine) && machine.state != State.DIE;
+    public static bool IsAlive(Entity entity) =>
+        Framework.DefaultWorld.TryGet(entity, out StateMachine machine) && machine.state != State.DIE;
 }

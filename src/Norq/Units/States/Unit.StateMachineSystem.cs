@@ -32,13 +32,16 @@ public partial struct Unit
             TerrainAltitude ground = World.HasSingleton<TerrainAltitude>() ? World.Singleton<TerrainAltitude>() : default;
             ThreadRandom randoms = World.Singleton<GlobalThreadRandom>().Value;
             // One after the other: a state that one of them ends is already the next one's.
-            Dependency = _dying.ScheduleParallel(new UpdateDie { entities = entities, commands = commands, deltaTime = DeltaTime }, Dependency);
+            Dependency = _dying.ScheduleParallel(
+                new UpdateDie { entities = entities, commands = commands, deltaTime = DeltaTime }, Dependency);
             Dependency = _sinking.ScheduleParallel(new UpdateDieAltitude { deltaTime = DeltaTime }, Dependency);
             Dependency = _idle.ScheduleParallel(new UpdateIdle(), Dependency);
-            Dependency = _thrown.ScheduleParallel(new UpdateKnockback { entities = entities, commands = commands, ground = ground, deltaTime = DeltaTime }, Dependency);
+            Dependency = _thrown.ScheduleParallel(
+                new UpdateKnockback { entities = entities, commands = commands, ground = ground, deltaTime = DeltaTime }, Dependency);
             Dependency = _attacking.ScheduleParallel(new UpdateAttack { entities = entities, deltaTime = DeltaTime }, Dependency);
             Dependency = _animated.ScheduleParallel(new UpdateAnimate { entities = entities, commands = commands }, Dependency);
-            Dependency = _arriving.ScheduleParallel(new UpdateArrive { entities = entities, randoms = randoms, deltaTime = DeltaTime }, Dependency);
+            Dependency = _arriving.ScheduleParallel(
+                new UpdateArrive { entities = entities, randoms = randoms, deltaTime = DeltaTime }, Dependency);
         }
 
         /// <summary>What a state begins with: nobody moves until the state says so.</summary>

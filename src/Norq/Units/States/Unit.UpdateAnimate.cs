@@ -8,7 +8,9 @@ public partial struct Unit
 {
     partial class StateMachineSystem
     {
-        /// <summary>An animation sends out its effects and its hit as it begins. Only the state's end, or the next one, takes it away.</summary>
+        /// <summary>
+        /// An animation sends out its effects and its hit as it begins. Only the state's end, or the next one, takes it away.
+        /// </summary>
         struct UpdateAnimate : IChunkJob
         {
             public EntityRows entities;
@@ -47,10 +49,12 @@ public partial struct Unit
             readonly void Leave(Entity id, ref StateMachine machine)
             {
                 machine.HasExitTransition = false;
-                if (machine.state is State.ARRIVE_LEADER or State.ARRIVE_ATTACK_TARGET or State.ARRIVE_PLACEMENT) StopSoundEffects(commands, id);
+                if (machine.state is State.ARRIVE_LEADER or State.ARRIVE_ATTACK_TARGET or State.ARRIVE_PLACEMENT)
+                    StopSoundEffects(commands, id);
             }
 
-            readonly void Strike(Entity id, in Unit unit, Attack attack, in StateMachine machine, in Animator animator, bool onlyHits, ref LocalTransform pose)
+            readonly void Strike(Entity id, in Unit unit, Attack attack, in StateMachine machine, in Animator animator,
+                bool onlyHits, ref LocalTransform pose)
             {
                 if (!TryGetAttackInfo(machine, attack, animator, entities, out Entity target, out LocalTransform place))
                 {
@@ -67,7 +71,8 @@ public partial struct Unit
             }
 
             /// <summary>A skill with something that leads up to it has turned then.</summary>
-            static bool TurnsToTarget(UnitAnimatorBlob clips, UnitData.Animation animation) => UnitAnimationData.IsAttack(animation) || UnitAnimationData.IsSkillPreCast(animation)
+            static bool TurnsToTarget(UnitAnimatorBlob clips, UnitData.Animation animation) =>
+                UnitAnimationData.IsAttack(animation) || UnitAnimationData.IsSkillPreCast(animation)
                 || animation == clips.attack || UnitAnimationData.IsSkill(animation) && !clips.HasPreCast(animation);
         }
     }

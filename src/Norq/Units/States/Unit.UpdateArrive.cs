@@ -21,7 +21,8 @@ public partial struct Unit
                 Span<StateMachine> machines = chunk.Write<StateMachine>();
                 ref RandomState random = ref randoms.GetRandomRef();
                 foreach (int i in chunk)
-                    if (machines[i].state is >= State.ARRIVE_LEADER and <= State.ARRIVE_TARGET) Update(ref machines[i], units[i].leader, ref random);
+                    if (machines[i].state is >= State.ARRIVE_LEADER and <= State.ARRIVE_TARGET)
+                        Update(ref machines[i], units[i].leader, ref random);
             }
 
             readonly void Update(ref StateMachine machine, Entity leader, ref RandomState random)

@@ -34,7 +34,8 @@ public partial struct Unit
                     if (machine.time <= 0)
                     {
                         // Who may not be taken away stays, unseen, for scripts to end him.
-                        if (!TryGetSlot(entities, ids[i], ref units[i], out UnitGroup.Placement slot) || slot.CanRemoveable) commands.Destroy(ids[i]);
+                        if (!TryGetSlot(entities, ids[i], ref units[i], out UnitGroup.Placement slot) || slot.CanRemoveable)
+                            commands.Destroy(ids[i]);
                         continue;
                     }
                     if (machine.HasEnterTransition)

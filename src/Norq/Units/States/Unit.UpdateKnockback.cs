@@ -49,7 +49,8 @@ public partial struct Unit
                     ApplyKnockback(ref machine, ref knockbacks[i], ref poses[i], deltaTime);
                     if (machine.time > 0) continue;
                     Land(ids[i]);
-                    if (TryGetSlot(entities, ids[i], ref units[i], out UnitGroup.Placement slot) && !slot.IsAlive) machine.Die(immediate: false);
+                    if (TryGetSlot(entities, ids[i], ref units[i], out UnitGroup.Placement slot) && !slot.IsAlive)
+                        machine.Die(immediate: false);
                     else machine.Idle();
                     machine.HasExitTransition = false;
                 }

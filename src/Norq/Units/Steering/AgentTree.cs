@@ -62,7 +62,8 @@ readonly struct AgentTree(int count)
 
         public void Meet(in AgentLeaf other, int index)
         {
-            if (other.layer == self.layer && other.priority >= self.priority && other.id != self.id) found.Add((other.position - self.position).sqrMagnitude, index);
+            if (other.layer == self.layer && other.priority >= self.priority && other.id != self.id)
+                found.Add((other.position - self.position).sqrMagnitude, index);
         }
     }
 }

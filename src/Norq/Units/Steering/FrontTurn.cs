@@ -3,7 +3,9 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Bends a wish sideways round what stands ahead, so that crowds flow through each other instead of stopping face to face.</summary>
+/// <summary>
+/// Bends a wish sideways round what stands ahead, so that crowds flow through each other instead of stopping face to face.
+/// </summary>
 struct FrontTurn(in Mover mover)
 {
     const float TINY = 9.9999994e-11f, NO_SIDE = 0.00001f;
@@ -18,7 +20,8 @@ struct FrontTurn(in Mover mover)
 
     public void Add(in AgentLeaf other) => Add(other.position - _mover.position, other.radius + _mover.radius, 0.1f, 0.75f, 0.25f);
 
-    public void Add(Vector2 from, Vector2 to) => Add(ClosestPoint(from, to, _mover.position) - _mover.position, _mover.radius, 0.05f, 0.85f, 0.2f);
+    public void Add(Vector2 from, Vector2 to) =>
+        Add(ClosestPoint(from, to, _mover.position) - _mover.position, _mover.radius, 0.05f, 0.85f, 0.2f);
 
     /// <param name="beside">Cosine of the angle from which on something isn't ahead.</param>
     /// <param name="straight">And of that within which it counts from afar.</param>
@@ -31,7 +34,8 @@ struct FrontTurn(in Mover mover)
         Vector2 direction = way / length;
         float cosine = Vector2.Dot(_ahead, direction);
         if (cosine <= beside || gap > MathF.Max(2 * _mover.radius, 0.5f) && cosine < straight) return;
-        float weight = MathF.Min((cosine - beside) / (1 - beside), 1) / MathF.Max(gap + closest, closest), across = Vector2.Cross(_ahead, direction);
+        float weight = MathF.Min((cosine - beside) / (1 - beside), 1) / MathF.Max(gap + closest, closest);
+        float across = Vector2.Cross(_ahead, direction);
         _weight += weight;
         if (MathF.Abs(across) > NO_SIDE) _side += across > 0 ? -weight : weight;
         _count++;
@@ -42,7 +46,8 @@ struct FrontTurn(in Mover mover)
     {
         if (_count == 0 || _mover.wish.sqrMagnitude <= TINY) return _mover.wish;
         Vector2 step = _mover.position - _mover.lastPosition;
-        Vector2 motion = SteeringBehaviour.Direction(_mover.velocity.sqrMagnitude > 0.0025f ? _mover.velocity : step.sqrMagnitude > TINY ? step : default);
+        Vector2 motion = SteeringBehaviour.Direction(
+            _mover.velocity.sqrMagnitude > 0.0025f ? _mover.velocity : step.sqrMagnitude > TINY ? step : default);
         float slow = MathF.Max(0.25f * _mover.speed, 0.1f);
         bool isStuck = _mover.velocity.sqrMagnitude < slow * slow && step.sqrMagnitude <= 0.0004f;
 
@@ -65,7 +70,8 @@ struct FrontTurn(in Mover mover)
         float side = MathF.Abs(_side);
         // Two face to face would both give way to the same side for ever.
         if (isStuck && _count == 1 && side > NO_SIDE) return 1;
-        bool isEven = side < MathF.Max(0.35f * _weight, 0.2f), isAgainst = side < 0.9f * _weight && side > NO_SIDE && drift > 0 != _side > 0;
+        bool isEven = side < MathF.Max(0.35f * _weight, 0.2f);
+        bool isAgainst = side < 0.9f * _weight && side > NO_SIDE && drift > 0 != _side > 0;
         if (MathF.Abs(drift) > 0.02f && (isEven || isAgainst)) return MathF.Sign(drift);
         if (side > NO_SIDE) return MathF.Sign(_side);
         // Nothing speaks for a side: neighbouring places choose differently.

@@ -14,7 +14,10 @@ struct ObstacleEdge
     public Vector2 direction;
 }
 
-/// <summary>The edges of all obstacles, each dividing those of its part into what is left and what is right of its line. Edges that cross the line are cut.</summary>
+/// <summary>
+/// The edges of all obstacles, each dividing those of its part into what is left and what is right of its line.
+/// Edges that cross the line are cut.
+/// </summary>
 struct ObstacleTree(Allocator allocator) : IDisposable
 {
     public const int MOST_EDGES = 4;
@@ -132,7 +135,10 @@ struct ObstacleTree(Allocator allocator) : IDisposable
         Vector2 way = edges[cut.next].point - cut.point;
         float share = Vector2.Cross(along, cut.point - from) / Vector2.Cross(along, -way);
         int rest = edges.Length;
-        edges.Add(new ObstacleEdge { isConvex = true, next = cut.next, previous = edge, point = cut.point + share * way, direction = cut.direction });
+        edges.Add(new ObstacleEdge
+        {
+            isConvex = true, next = cut.next, previous = edge, point = cut.point + share * way, direction = cut.direction,
+        });
         edges[edge].next = edges[cut.next].previous = rest;
         return rest;
     }

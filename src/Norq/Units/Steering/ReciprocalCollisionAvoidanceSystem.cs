@@ -64,7 +64,8 @@ public sealed partial class ReciprocalCollisionAvoidanceSystem : GameSystem
             ReadOnlySpan<SteeringAgent> agents = chunk.Read<SteeringAgent>();
             ReadOnlySpan<SteeringCollisionAvoidance> ranks = chunk.Read<SteeringCollisionAvoidance>();
             int next = chunk.FirstIndex;
-            foreach (int i in chunk) leaves[next++] = new AgentLeaf(ids[i], poses[i].Position, velocities[i].value, agents[i].radius, ranks[i]);
+            foreach (int i in chunk)
+                leaves[next++] = new AgentLeaf(ids[i], poses[i].Position, velocities[i].value, agents[i].radius, ranks[i]);
         }
     }
 
@@ -99,7 +100,8 @@ public sealed partial class ReciprocalCollisionAvoidanceSystem : GameSystem
             }
         }
 
-        readonly unsafe Vector2 Choose(Mover mover, in AgentLeaf self, in SteeringReciprocalCollisionAvoidance sight, Span<VelocityLine> room)
+        readonly unsafe Vector2 Choose(Mover mover, in AgentLeaf self, in SteeringReciprocalCollisionAvoidance sight,
+            Span<VelocityLine> room)
         {
             Nearest neighbours = tree.Find(self, sight.neighborDistance);
             Nearest edges = self.priority < 0 ? default : obstacles.Find(mover.position, mover.radius + mover.speed * sight.timeHorizon);

@@ -10,7 +10,8 @@ public struct SteeringAgent : IComponent
     /// <summary>As fast as he goes when nothing hurries him. Groups plan their marches by it.</summary>
     public float pace;
 
-    public static SteeringAgent CreateFrom(UnitData data) => new() { radius = data.Radius, speed = data.maxSpeed, turnspeed = data.maxTurnSpeed, pace = data.maxSpeed };
+    public static SteeringAgent CreateFrom(UnitData data) =>
+        new() { radius = data.Radius, speed = data.maxSpeed, turnspeed = data.maxTurnSpeed, pace = data.maxSpeed };
 }
 
 /// <summary>The velocity that avoidance has chosen for this frame.</summary>
@@ -18,7 +19,8 @@ public struct SteeringVel : IComponent
 {
     public Vector3 value;
 
-    public readonly bool IsStopping(in SteeringAgent agent, float ratio) => value.sqrMagnitude < agent.speed * ratio * (agent.speed * ratio);
+    public readonly bool IsStopping(in SteeringAgent agent, float ratio) =>
+        value.sqrMagnitude < agent.speed * ratio * (agent.speed * ratio);
 }
 
 /// <summary>On for those who avoid others. Those who don't still stand in the way.</summary>

@@ -8,7 +8,8 @@ namespace Norq;
 public struct SteeringBehaviour : IComponent
 {
     public const float EPSILON = 0.0001f, EPSILON_SQ = 1e-8f;
-    public const float STOPPING_SPEED_RATIO = 0.01f, STOPPING_SPEED_RATIO_SQ = 0.0001f, STOPPING_TURN_SPEED_RATIO = 0.125f, STOPPING_TURN_SPEED_RATIO_SQ = 0.015625f;
+    public const float STOPPING_SPEED_RATIO = 0.01f, STOPPING_SPEED_RATIO_SQ = 0.0001f;
+    public const float STOPPING_TURN_SPEED_RATIO = 0.125f, STOPPING_TURN_SPEED_RATIO_SQ = 0.015625f;
     /// <summary>He slows down on the way that he would run in so many seconds.</summary>
     public const float SLOWING_SPEED_RATIO = 0.15f;
     public const float REACHING_RADIUS_RATIO = 0.2f, REACHING_RADIUS_RATIO_SQ = 0.04f;
@@ -25,14 +26,16 @@ public struct SteeringBehaviour : IComponent
     /// <summary>Where he stood before the last step.</summary>
     public Vector3 lastPosition;
 
-    public void Seek(in SteeringAgent agent, Vector3 position, Vector3 target, float priority) => Apply(Head(position, target, out _) * agent.speed, priority);
+    public void Seek(in SteeringAgent agent, Vector3 position, Vector3 target, float priority) =>
+        Apply(Head(position, target, out _) * agent.speed, priority);
 
     /// <summary>Slows down near the target.</summary>
     /// <param name="deltaTime">In a long frame he would run past it otherwise.</param>
     public void Arrive(in SteeringAgent agent, Vector3 position, Vector3 target, float priority, float deltaTime = 0)
     {
         Vector3 heading = Head(position, target, out float distance);
-        float speed = agent.speed < EPSILON ? 0 : agent.speed * MathF.Min(1, distance / (agent.speed * MathF.Max(SLOWING_SPEED_RATIO, deltaTime)));
+        float speed = agent.speed < EPSILON ? 0
+            : agent.speed * MathF.Min(1, distance / (agent.speed * MathF.Max(SLOWING_SPEED_RATIO, deltaTime)));
         Apply(heading * speed, priority);
     }
 
@@ -61,7 +64,8 @@ public struct SteeringBehaviour : IComponent
     {
         Vector2 here = position.xz(), before = lastPosition.xz(), there = target.xz();
         float near = agent.radius * ratio, step = agent.radius * LONGEST_STEP;
-        return (there - here).sqrMagnitude < near * near || (here - before).sqrMagnitude < step * step && Vector2.Dot(there - here, there - before) < 0;
+        return (there - here).sqrMagnitude < near * near
+            || (here - before).sqrMagnitude < step * step && Vector2.Dot(there - here, there - before) < 0;
     }
 
     /// <summary>Towards a direction; none, or one straight up or down, counts as forward.</summary>

@@ -10,7 +10,8 @@ public sealed partial class SteeringBehaviourSystem : GameSystem
 {
     Query _agents = null!;
 
-    protected override void OnCreate() => _agents = World.Query().All<SteeringAgent, SteeringVel, SteeringBehaviour, LocalTransform>().Build();
+    protected override void OnCreate() =>
+        _agents = World.Query().All<SteeringAgent, SteeringVel, SteeringBehaviour, LocalTransform>().Build();
 
     protected override void OnUpdate()
     {
@@ -39,16 +40,20 @@ public sealed partial class SteeringBehaviourSystem : GameSystem
             }
         }
 
-        /// <summary>Who barely moves stays where he is; who is slow keeps looking where he looked, unless he wishes to look elsewhere.</summary>
+        /// <summary>
+        /// Who barely moves stays where he is; who is slow keeps looking where he looked, unless he wishes to look elsewhere.
+        /// </summary>
         readonly void Step(in SteeringAgent agent, Vector3 velocity, in SteeringBehaviour wish, ref LocalTransform pose)
         {
             float topSq = agent.speed * agent.speed, speedSq = velocity.sqrMagnitude;
             if (speedSq > topSq * SteeringBehaviour.STOPPING_SPEED_RATIO_SQ) pose.Position += velocity * deltaTime;
 
             var facing = new Vector3(wish.desireDir.x, 0, wish.desireDir.z);
-            bool looksAhead = facing.sqrMagnitude <= SteeringBehaviour.EPSILON_SQ && wish.desire.sqrMagnitude > SteeringBehaviour.EPSILON_SQ;
+            bool looksAhead = facing.sqrMagnitude <= SteeringBehaviour.EPSILON_SQ
+                && wish.desire.sqrMagnitude > SteeringBehaviour.EPSILON_SQ;
             if (looksAhead && speedSq > topSq * SteeringBehaviour.STOPPING_TURN_SPEED_RATIO_SQ) facing = velocity;
-            if (facing.sqrMagnitude > SteeringBehaviour.EPSILON_SQ) pose.Rotation = SteeringBehaviour.SmoothRotateTo(pose.Rotation, facing, agent.turnspeed, deltaTime);
+            if (facing.sqrMagnitude > SteeringBehaviour.EPSILON_SQ)
+                pose.Rotation = SteeringBehaviour.SmoothRotateTo(pose.Rotation, facing, agent.turnspeed, deltaTime);
         }
     }
 }

@@ -45,7 +45,11 @@ sealed class SteeringObstacles
         Vector3 scale = collider.transform.localScale;
         Vector2 middle = collider.transform.position.xz();
         float radius = collider.radius * MathF.Max(scale.x, scale.z);
-        return Create([middle + new Vector2(radius, radius), middle + new Vector2(-radius, radius), middle - new Vector2(radius, radius), middle + new Vector2(radius, -radius)]);
+        return Create(
+        [
+            middle + new Vector2(radius, radius), middle + new Vector2(-radius, radius),
+            middle - new Vector2(radius, radius), middle + new Vector2(radius, -radius),
+        ]);
     }
 
     public void Remove(Handle obstacle) => _isChanged |= _polygons.Remove(obstacle);

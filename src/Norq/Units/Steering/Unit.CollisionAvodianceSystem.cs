@@ -5,7 +5,9 @@ namespace Norq;
 
 public partial struct Unit
 {
-    /// <summary>Says who gives way to whom: members of one group to each other, the lesser to the greater, walkers to those who strike.</summary>
+    /// <summary>
+    /// Says who gives way to whom: members of one group to each other, the lesser to the greater, walkers to those who strike.
+    /// </summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class CollisionAvodianceSystem : GameSystem
     {
@@ -48,7 +50,8 @@ public partial struct Unit
                     else
                     {
                         int group = units[i].leader.Index;
-                        ranks[i] = new SteeringCollisionAvoidance { priority = Rank(priorities[i], machines[i]), layer = heights[i].offset >= FLYING ? group | FLYING_LAYER : group };
+                        int layer = heights[i].offset >= FLYING ? group | FLYING_LAYER : group;
+                        ranks[i] = new SteeringCollisionAvoidance { priority = Rank(priorities[i], machines[i]), layer = layer };
                     }
                 }
             }

@@ -16,8 +16,10 @@ public partial struct Unit
         {
             _members = World.Query().All<Unit, SteeringAgent>().Absent<ArcadeUnit.Behaviour, PveBattleUnit>().Build();
             _arcade = World.Query().All<ArcadeUnit.Behaviour, ArcadeUnit.Buff, SteeringAgent>().Build();
-            _walkers = World.Query().All<LocalTransform, Unit, StateMachine, Attack>().All<Knockback, Animator, GPUAnimationAttachment>().All<SteeringAgent, SteeringBehaviour>().Build();
-            _fixtures = World.Query().All<Unit, LocalTransform>().Absent<SteeringAgent, TowerGunUnit.SyncTransformFromSceneObject>().Build();
+            _walkers = World.Query().All<LocalTransform, Unit, StateMachine, Attack>()
+                .All<Knockback, Animator, GPUAnimationAttachment>().All<SteeringAgent, SteeringBehaviour>().Build();
+            _fixtures = World.Query().All<Unit, LocalTransform>()
+                .Absent<SteeringAgent, TowerGunUnit.SyncTransformFromSceneObject>().Build();
         }
 
         protected override void OnUpdate()
@@ -39,7 +41,8 @@ public partial struct Unit
                 ReadOnlySpan<Unit> units = chunk.Read<Unit>();
                 Span<SteeringAgent> agents = chunk.Write<SteeringAgent>();
                 foreach (int i in chunk)
-                    if (entities[units[i].leader].TryGet(out UnitGroup group)) agents[i].speed = MathF.Max(2 * agents[i].radius, 1.5f * group.speed);
+                    if (entities[units[i].leader].TryGet(out UnitGroup group))
+                        agents[i].speed = MathF.Max(2 * agents[i].radius, 1.5f * group.speed);
             }
         }
 
@@ -85,7 +88,8 @@ public partial struct Unit
                     bool hasTarget = TryGetAttackInfo(machines[i], attacks[i], animators[i], entities, out _, out LocalTransform target);
                     UnitAnimatorBlob animator = units[i].animation.Value;
                     bool hasTurret = animator.HasMesh(ATTACHMENT_TURRET);
-                    if (hasTurret) turrets[i].rotation = Aim(turrets[i].rotation, poses[i], hasTarget, target.Position, agents[i].turnspeed);
+                    if (hasTurret)
+                        turrets[i].rotation = Aim(turrets[i].rotation, poses[i], hasTarget, target.Position, agents[i].turnspeed);
                     if (!TryGetGroup(ids[i], ref units[i], out Leader leader)) continue;
 
                     Vector3 position = poses[i].Position;
@@ -103,7 +107,8 @@ public partial struct Unit
                             if (hasTarget) wish.Arrive(agents[i], position, target.Position, 1, deltaTime);
                             break;
                         case Movement.ARRIVE_PLACEMENT when !isCarried:
-                            wish.Arrive(agents[i], position, UnitGroup.GetDestination(leader.pose, leader.placements, leader.redirects, units[i].slot), 1, deltaTime);
+                            Vector3 place = UnitGroup.GetDestination(leader.pose, leader.placements, leader.redirects, units[i].slot);
+                            wish.Arrive(agents[i], position, place, 1, deltaTime);
                             break;
                         case Movement.ARRIVE_TARGET:
                             March(ref wish, agents[i], position, leader);
@@ -142,11 +147,15 @@ public partial struct Unit
             {
                 leader = default;
                 EntityRow found = entities[unit.leader];
-                return found.TryGet(out leader.pose) && found.TryGet(out leader.group) && found.TryGet(out leader.march) && found.TryGet(out leader.corners)
-                    && found.TryGet(out leader.placements) && found.TryGet(out leader.redirects) && UnitGroup.FindSlot(leader.placements, id, ref unit.slot);
+                return found.TryGet(out leader.pose) && found.TryGet(out leader.group)
+                    && found.TryGet(out leader.march) && found.TryGet(out leader.corners)
+                    && found.TryGet(out leader.placements) && found.TryGet(out leader.redirects)
+                    && UnitGroup.FindSlot(leader.placements, id, ref unit.slot);
             }
 
-            /// <summary>Along the group's way, and the more towards the leader the farther he is. Who is ahead of the others waits.</summary>
+            /// <summary>
+            /// Along the group's way, and the more towards the leader the farther he is. Who is ahead of the others waits.
+            /// </summary>
             readonly void March(ref SteeringBehaviour wish, in SteeringAgent agent, Vector3 position, in Leader leader)
             {
                 float pull = 1;
@@ -174,7 +183,8 @@ public partial struct Unit
                 {
                     EntityRow leader = entities[units[i].leader];
                     if (!leader.TryGet(out LocalTransform pose) || !leader.TryGet(out Buffer<UnitGroup.Placement> placements)
-                        || !leader.TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> redirects) || !UnitGroup.FindSlot(placements, ids[i], ref units[i].slot)) continue;
+                        || !leader.TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> redirects)
+                        || !UnitGroup.FindSlot(placements, ids[i], ref units[i].slot)) continue;
                     poses[i].Position = UnitGroup.GetDestination(pose, placements, redirects, units[i].slot);
                     poses[i].Rotation = pose.Rotation;
                 }

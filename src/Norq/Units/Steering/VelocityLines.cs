@@ -83,7 +83,8 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
             if (!from.isConvex) return;
             start = end = from.point - _mover.position;
         }
-        // Past a hollow corner the edge goes on as its neighbour does. A leg that would lead into the neighbour follows it, and the neighbour's own line does the rest.
+        // Past a hollow corner the edge goes on as its neighbour does. A leg that would lead into the neighbour follows it,
+        // and the neighbour's own line does the rest.
         Vector2 before = -edges[from.previous].direction;
         var left = new Leg { tip = _perHorizon * start, direction = from.isConvex ? LeftLeg(start, radius) : -from.direction };
         var right = new Leg { tip = _perHorizon * end, direction = to.isConvex ? RightLeg(end, radius) : from.direction };
@@ -97,7 +98,8 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
     {
         float least = _mover.radius * _perHorizon - VelocitySolver.EPSILON;
         foreach (ref readonly VelocityLine line in All)
-            if (Vector2.Cross(_perHorizon * start - line.point, line.direction) >= least && Vector2.Cross(_perHorizon * end - line.point, line.direction) >= least) return true;
+            if (Vector2.Cross(_perHorizon * start - line.point, line.direction) >= least
+                && Vector2.Cross(_perHorizon * end - line.point, line.direction) >= least) return true;
         return false;
     }
 
@@ -108,7 +110,9 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
         public bool isForeign;
     }
 
-    /// <summary>The line touches those velocities where they are nearest to the present one: at a tip, between the tips or on a leg.</summary>
+    /// <summary>
+    /// The line touches those velocities where they are nearest to the present one: at a tip, between the tips or on a leg.
+    /// </summary>
     void Touch(in Leg left, in Leg right, Vector2 edge, bool isCorner)
     {
         Vector2 velocity = _mover.velocity, between = right.tip - left.tip;
@@ -118,7 +122,8 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
         else if (along > 1 && alongRight < 0) AddRound(right.tip);
         else
         {
-            float toEdge = along < 0 || along > 1 || isCorner ? float.PositiveInfinity : (velocity - left.tip - along * between).sqrMagnitude;
+            float toEdge = along < 0 || along > 1 || isCorner
+                ? float.PositiveInfinity : (velocity - left.tip - along * between).sqrMagnitude;
             float toLeft = alongLeft < 0 ? float.PositiveInfinity : (velocity - left.tip - alongLeft * left.direction).sqrMagnitude;
             float toRight = alongRight < 0 ? float.PositiveInfinity : (velocity - right.tip - alongRight * right.direction).sqrMagnitude;
             if (toEdge <= toLeft && toEdge <= toRight) AddBeside(left.tip, -edge);
@@ -136,7 +141,8 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
         Add(new Vector2(outwards.y, -outwards.x), tip + _mover.radius * _perHorizon * outwards);
     }
 
-    void AddBeside(Vector2 tip, Vector2 direction) => Add(direction, tip + _mover.radius * _perHorizon * new Vector2(-direction.y, direction.x));
+    void AddBeside(Vector2 tip, Vector2 direction) =>
+        Add(direction, tip + _mover.radius * _perHorizon * new Vector2(-direction.y, direction.x));
 
     /// <summary>From the mover past a circle at the end of the way.</summary>
     static Vector2 LeftLeg(Vector2 way, float radius)

@@ -9,14 +9,19 @@ struct VelocityLine
     public Vector2 direction, point;
 }
 
-/// <summary>Finds the velocity nearest to the wished one that keeps within the agent's speed and to the left of all lines: three linear programs, one in the other.</summary>
+/// <summary>
+/// Finds the velocity nearest to the wished one that keeps within the agent's speed and to the left of all lines:
+/// three linear programs, one in the other.
+/// </summary>
 static class VelocitySolver
 {
     public const float EPSILON = 0.00001f;
     /// <summary>One for each neighbour and each edge.</summary>
     public const int MOST_LINES = Nearest.MOST + ObstacleTree.MOST_EDGES;
 
-    /// <param name="obstacles">So many lines stand at the beginning that are never crossed; where there is no room, those of other agents give way.</param>
+    /// <param name="obstacles">
+    /// So many lines stand at the beginning that are never crossed; where there is no room, those of other agents give way.
+    /// </param>
     public static Vector2 Solve(ReadOnlySpan<VelocityLine> lines, int obstacles, float speed, Vector2 wish)
     {
         Vector2 start = wish.sqrMagnitude > speed * speed ? SteeringBehaviour.Direction(wish) * speed : wish;
@@ -36,7 +41,8 @@ static class VelocitySolver
     }
 
     /// <summary>The best place on the line itself. False, and the result as it was, when there is none.</summary>
-    static bool FitOn(in VelocityLine line, ReadOnlySpan<VelocityLine> earlier, float speed, Vector2 wish, bool isDirection, ref Vector2 result)
+    static bool FitOn(in VelocityLine line, ReadOnlySpan<VelocityLine> earlier, float speed, Vector2 wish, bool isDirection,
+        ref Vector2 result)
     {
         float dot = Vector2.Dot(line.point, line.direction), room = dot * dot + speed * speed - line.point.sqrMagnitude;
         if (room < 0) return false;
@@ -53,7 +59,9 @@ static class VelocitySolver
             else left = MathF.Max(left, offset / slope);
             if (left > right) return false;
         }
-        float place = isDirection ? Vector2.Dot(wish, line.direction) > 0 ? right : left : MathF.Min(MathF.Max(Vector2.Dot(line.direction, wish - line.point), left), right);
+        float place = isDirection
+            ? Vector2.Dot(wish, line.direction) > 0 ? right : left
+            : MathF.Min(MathF.Max(Vector2.Dot(line.direction, wish - line.point), left), right);
         result = line.point + place * line.direction;
         return true;
     }
@@ -81,7 +89,8 @@ static class VelocitySolver
     {
         between = default;
         float slope = Vector2.Cross(line.direction, other.direction);
-        if (MathF.Abs(slope) > EPSILON) between.point = line.point + Vector2.Cross(other.direction, line.point - other.point) / slope * line.direction;
+        if (MathF.Abs(slope) > EPSILON)
+            between.point = line.point + Vector2.Cross(other.direction, line.point - other.point) / slope * line.direction;
         else if (Vector2.Dot(line.direction, other.direction) > 0) return false;
         else between.point = 0.5f * (line.point + other.point);
         between.direction = SteeringBehaviour.Direction(other.direction - line.direction);
