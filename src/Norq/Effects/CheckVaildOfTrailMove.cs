@@ -10,7 +10,7 @@ public sealed partial class CheckVaildOfTrailMove : Behaviour
     public float maxSpeed, maxHeight;
 
     Vector3 _previousPosition;
-    bool _inited;
+    bool _hasPrevious;
 
     protected override void OnCreate()
     {
@@ -22,9 +22,9 @@ public sealed partial class CheckVaildOfTrailMove : Behaviour
         if (trail == null) return;
         Vector3 position = transform.position, before = _previousPosition;
         _previousPosition = position;
-        if (!_inited)
+        if (!_hasPrevious)
         {
-            _inited = true;
+            _hasPrevious = true;
             return;
         }
         float curSpeed = Vector3.Distance(before, position) / Time.deltaTime;

@@ -18,12 +18,12 @@ public static class EffectUtils
     const float PLANE_OFFSET = 0.05f;
 
     /// <summary>In the middle of the effect's parts, or at the effect itself when it has none.</summary>
-    public static Vector3 GetGunPosition(Entity e, Buffer<UnitEffectChild> children, EntityRows ltransforms)
+    public static Vector3 GetGunPosition(Entity e, Buffer<UnitEffectChild> children, EntityRows entities)
     {
-        if (children.Length < 1) return ltransforms[e].TryGet(out LocalTransform own) ? own.Position : default;
+        if (children.Length < 1) return entities[e].TryGet(out LocalTransform own) ? own.Position : default;
         Vector3 sum = default;
         foreach (ref UnitEffectChild child in children)
-            if (ltransforms[child.value].TryGet(out LocalTransform place)) sum += place.Position;
+            if (entities[child.value].TryGet(out LocalTransform place)) sum += place.Position;
         return sum / children.Length;
     }
 

@@ -69,7 +69,7 @@ public sealed partial class ProjectileSystem
         }
     }
 
-    struct UpdateProjecticleChildrenTrackTarget : IChunkJob
+    struct UpdateProjectileChildrenTrackTarget : IChunkJob
     {
         public EntityRows entities;
         public float deltaTime;

@@ -90,7 +90,7 @@ public sealed partial class ProjectileSystem : GameSystem
     void Fly()
     {
         JobHandle curved = _curving.ScheduleParallel(new UpdateProjectileChildrenAlongBezierCurve { deltaTime = DeltaTime });
-        var track = new UpdateProjecticleChildrenTrackTarget { entities = World.Entities, deltaTime = DeltaTime };
+        var track = new UpdateProjectileChildrenTrackTarget { entities = World.Entities, deltaTime = DeltaTime };
         JobHandle tracked = _tracking.ScheduleParallel(track, curved);
         if (_aimed.IsEmpty) tracked.Complete();
         else

@@ -10,10 +10,10 @@ public abstract partial class TrajectoryView : Behaviour, IRecyclable
     readonly UnitEffectTrajectoryHelper _helper = new();
     bool _arrived;
 
-    private protected void Bind(List<SceneObject> hideImmediatelyWhenHited)
+    private protected void Bind(List<SceneObject> hiddenWhenHit)
     {
         _helper.BindRoot(transform).BindFixedPosTrails(transform).BindTrails(transform)
-            .BindHideImmediatelyWhenHited(hideImmediatelyWhenHited);
+            .BindHideImmediatelyWhenHited(hiddenWhenHit);
         if (GetComponent<UnitEffect>() is { } effect) _helper.BindOriginal(effect);
     }
 

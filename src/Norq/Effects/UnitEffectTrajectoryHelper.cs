@@ -11,7 +11,7 @@ public sealed class UnitEffectTrajectoryHelper
     TrailRenderer[] _trails = [];
     FixedPosTrailRenderer[] _fixedPosTrails = [];
     Dictionary<Transform, TransformCache>? _original;
-    List<SceneObject> _hideImmediatelyWhenHited = [];
+    List<SceneObject> _hiddenWhenHit = [];
     Transform? _root;
 
     public UnitEffectTrajectoryHelper BindRoot(Transform root)
@@ -34,7 +34,7 @@ public sealed class UnitEffectTrajectoryHelper
 
     public UnitEffectTrajectoryHelper BindHideImmediatelyWhenHited(List<SceneObject> value)
     {
-        _hideImmediatelyWhenHited = value.FindAll(static part => part != null);
+        _hiddenWhenHit = value.FindAll(static part => part != null);
         return this;
     }
 
@@ -55,7 +55,7 @@ public sealed class UnitEffectTrajectoryHelper
 
     public void Hited()
     {
-        foreach (SceneObject part in _hideImmediatelyWhenHited)
+        foreach (SceneObject part in _hiddenWhenHit)
             if (part != null) part.SetActive(false);
     }
 
@@ -69,7 +69,7 @@ public sealed class UnitEffectTrajectoryHelper
             if (trail != null) trail.Clear();
         foreach (FixedPosTrailRenderer trail in _fixedPosTrails)
             if (trail != null) trail.Clear();
-        foreach (SceneObject part in _hideImmediatelyWhenHited)
+        foreach (SceneObject part in _hiddenWhenHit)
             if (part != null) part.SetActive(true);
     }
 

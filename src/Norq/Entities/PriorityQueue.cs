@@ -28,7 +28,7 @@ public sealed class PriorityQueue<T>
     {
         if (Count == _heap.Length) Array.Resize(ref _heap, Math.Max(Count * 2, 1));
         _heap[Count] = v;
-        Upcheck(Count++);
+        MoveUp(Count++);
     }
 
     /// <summary>Ask <see cref="Count"/> first.</summary>
@@ -36,13 +36,13 @@ public sealed class PriorityQueue<T>
     {
         T top = Top();
         _heap[0] = _heap[--Count];
-        if (Count > 0) Downcheck(0);
+        if (Count > 0) MoveDown(0);
         return top;
     }
 
     public T Top() => Count > 0 ? _heap[0] : throw new InvalidOperationException("The queue is empty");
 
-    void Upcheck(int n)
+    void MoveUp(int n)
     {
         T v = _heap[n];
         for (int parent = n / 2; n > 0 && _comparer.Compare(v, _heap[parent]) > 0; parent = n / 2)
@@ -53,7 +53,7 @@ public sealed class PriorityQueue<T>
         _heap[n] = v;
     }
 
-    void Downcheck(int n)
+    void MoveDown(int n)
     {
         T v = _heap[n];
         for (int child = 2 * n; child < Count; child = 2 * n)

@@ -16,7 +16,7 @@ public sealed partial class LocalizationText : Behaviour
 
     RichText? _text;
     /// <summary>The key that is shown: null before the component's creation, empty while nobody has filled the placeholders.</summary>
-    string? _binded;
+    string? _key;
 
     public string Id => id;
 
@@ -37,7 +37,7 @@ public sealed partial class LocalizationText : Behaviour
     protected override void OnCreate()
     {
         _text = GetComponent<RichText>();
-        if (_text != null && string.IsNullOrEmpty(_binded)) _binded = LocalizationUtil.HasPattern(id) ? "" : id;
+        if (_text != null && string.IsNullOrEmpty(_key)) _key = LocalizationUtil.HasPattern(id) ? "" : id;
     }
 
     protected override void OnEnable() => Refresh();
@@ -46,7 +46,7 @@ public sealed partial class LocalizationText : Behaviour
     {
         if (LocalizationUtil.TryGetFormatFromPattern(id, out string? format))
         {
-            _binded = string.Format(format, parts);
+            _key = string.Format(format, parts);
             Refresh();
         }
         return this;
@@ -54,7 +54,7 @@ public sealed partial class LocalizationText : Behaviour
 
     void Format(object?[] arguments)
     {
-        if (_binded is null) OnCreate();
+        if (_key is null) OnCreate();
         if (!TryGetText(out string? text)) return;
         if (LocalizationUtil.TryGetFormatFromPattern(text, out string? format)) SetText(string.Format(format, arguments));
     }
@@ -67,9 +67,9 @@ public sealed partial class LocalizationText : Behaviour
     bool TryGetText([NotNullWhen(true)] out string? text)
     {
         text = null;
-        if (string.IsNullOrEmpty(_binded)) return false;
-        bool isThere = LocalizationSystem.Instance.TryGetText(_binded, out text);
-        if (!isThere) LocalizationSystem.Instance.ReportMissing(_binded);
+        if (string.IsNullOrEmpty(_key)) return false;
+        bool isThere = LocalizationSystem.Instance.TryGetText(_key, out text);
+        if (!isThere) LocalizationSystem.Instance.ReportMissing(_key);
         return isThere;
     }
 }

@@ -24,7 +24,7 @@ public sealed partial class RenovateCity : Engine.Behaviour
     public Material? VisibleMaterial;
 
     readonly List<Renderer> _renderers = [];
-    readonly List<Transform> _hideTrans = [];
+    readonly List<Transform> _oldParts = [];
     readonly PropertyBlock _block = new();
 
     protected override void OnCreate()
@@ -36,7 +36,7 @@ public sealed partial class RenovateCity : Engine.Behaviour
                 _renderers.Add(renderer);
             }
         foreach (SceneObject root in HideRoots)
-            foreach (Renderer renderer in root.GetComponentsInChildren<Renderer>()) _hideTrans.Add(renderer.transform);
+            foreach (Renderer renderer in root.GetComponentsInChildren<Renderer>()) _oldParts.Add(renderer.transform);
     }
 
     protected override void OnUpdate()
@@ -47,7 +47,7 @@ public sealed partial class RenovateCity : Engine.Behaviour
         _block.SetVector(s_targetCenter, new Vector4(Target.x, Target.y, 0, 0));
         foreach (Renderer renderer in _renderers)
             if (renderer != null) renderer.SetPropertyBlock(_block);
-        foreach (Transform old in _hideTrans)
+        foreach (Transform old in _oldParts)
             if (old != null) old.sceneObject.SetActive((old.position.xz() - Target).sqrMagnitude >= InOutRadius * InOutRadius);
     }
 
