@@ -30,9 +30,14 @@ public class AttackEventTests
 
         public Entity Add(ArcadeTeam team, Vector3 at, float health = 30, float range = 0)
         {
-            Entity unit = world.Create(world.Archetype(typeof(LocalTransform), typeof(ArcadeUnit.Behaviour), typeof(ArcadeUnit.Buff), typeof(Unit.UnderAttack)));
+            Entity unit = world.Create(world.Archetype(
+                typeof(LocalTransform), typeof(ArcadeUnit.Behaviour), typeof(ArcadeUnit.Buff), typeof(Unit.UnderAttack)));
             world.Set(unit, new LocalTransform(at, Quaternion.identity));
-            world.Set(unit, new ArcadeUnit.Behaviour { health = health, data = new() { health = 40, minHealth = 5, attackMin = 10, attackMax = 20, hitRange = range, team = team } });
+            world.Set(unit, new ArcadeUnit.Behaviour
+            {
+                health = health,
+                data = new() { health = 40, minHealth = 5, attackMin = 10, attackMax = 20, hitRange = range, team = team },
+            });
             return unit;
         }
 
@@ -41,7 +46,8 @@ public class AttackEventTests
         public void Hit(Entity emitter, Entity receiver, UnitData.Animation animation = ATTACK, float value = 0, float delay = 0)
         {
             using CommandBuffer commands = world.Commands();
-            AttackEventSystem.WithDelay(commands, AttackEventSystem.Hit(commands, emitter, receiver, Vector3.up, animation, value, sputtering: false), delay);
+            Entity hit = AttackEventSystem.Hit(commands, emitter, receiver, Vector3.up, animation, value, sputtering: false);
+            AttackEventSystem.WithDelay(commands, hit, delay);
             commands.Playback();
         }
 
@@ -57,11 +63,14 @@ public class AttackEventTests
     [InlineData(MAX, -99, -99, -99)] // no higher than its full one
     [InlineData(MAX, 3, 3, 3, 0)] // and the fallen get none back
     [InlineData(MAX, -99, -99, -99, 0)]
-    public void Blows_take_health_within_its_bounds(UnitData.Animation animation, float value, float least, float most, float before = 30) => TestEngine.Run(() =>
+    public void Blows_take_health_within_its_bounds(
+        UnitData.Animation animation, float value, float least, float most, float before = 30) => TestEngine.Run(() =>
     {
         using var field = new Field();
         Entity attacker = field.Add(ArcadeTeam.PLAYER, default), foe = field.Add(ArcadeTeam.ENEMY, Vector3.one, before);
-        foreach ((ArcadeUnit.Buff.Type type, float share) in new[] { (ArcadeUnit.Buff.Type.ATTACK, 0.5f), (ArcadeUnit.Buff.Type.SPEED, 9), (ArcadeUnit.Buff.Type.ATTACK, 0.25f) })
+        (ArcadeUnit.Buff.Type Type, float Value)[] buffs =
+            [(ArcadeUnit.Buff.Type.ATTACK, 0.5f), (ArcadeUnit.Buff.Type.SPEED, 9), (ArcadeUnit.Buff.Type.ATTACK, 0.25f)];
+        foreach ((ArcadeUnit.Buff.Type type, float share) in buffs)
             field.world.Buffer<ArcadeUnit.Buff>(attacker).Add(new() { type = type, value = share });
         field.Hit(attacker, foe, animation, value);
         field.world.Update(STEP);
@@ -80,7 +89,11 @@ public class AttackEventTests
         using var field = new Field();
         Entity attacker = field.Add(ArcadeTeam.PLAYER, default, range: 2), target = field.Add(ArcadeTeam.ENEMY, new Vector3(5, 0, 0));
         Entity near = field.Add(ArcadeTeam.ENEMY, new Vector3(5, 30, 2)); // heights don't count, the edge does
-        Entity[] spared = [field.Add(ArcadeTeam.ENEMY, new Vector3(7.1f, 0, 0)), field.Add(ArcadeTeam.ALLY, new Vector3(5, 0, 1)), field.Add(ArcadeTeam.NEUTRAL, new Vector3(5, 0, 1))];
+        Entity[] spared =
+        [
+            field.Add(ArcadeTeam.ENEMY, new Vector3(7.1f, 0, 0)),
+            field.Add(ArcadeTeam.ALLY, new Vector3(5, 0, 1)), field.Add(ArcadeTeam.NEUTRAL, new Vector3(5, 0, 1)),
+        ];
         Entity dead = field.Add(ArcadeTeam.ENEMY, new Vector3(5, 0, 1), health: 0);
         field.Hit(attacker, target);
         field.Hit(attacker, target, value: 1); // only those that are still to be reckoned spread
@@ -90,7 +103,9 @@ public class AttackEventTests
         {
             field.told.Clear();
             field.world.Update(STEP);
-            frames.Add($"{(field.HealthOf(target) < 30 ? "t" : "")}{(field.HealthOf(near) < 30 ? "n" : "")}{field.told.Count(hit => !hit.sputtering)}{field.told.Count(hit => hit.sputtering && hit.receiver == near)}");
+            int struck = field.told.Count(hit => !hit.sputtering);
+            int splashed = field.told.Count(hit => hit.sputtering && hit.receiver == near);
+            frames.Add($"{(field.HealthOf(target) < 30 ? "t" : "")}{(field.HealthOf(near) < 30 ? "n" : "")}{struck}{splashed}");
         }
         Assert.Equal(["t00", "tn30", "tn01", "tn00", "tn00"], frames);
         Assert.Equal([30f, 30, 30, 0], spared.Append(dead).Select(field.HealthOf));
@@ -106,10 +121,12 @@ public class AttackEventTests
             Entity unit = field.Add(ArcadeTeam.ENEMY, default);
             field.world.Add(unit, new Unit { leader = leader, data = new(7, 1) });
             if (isAlone) field.world.Add<PveBattleUnit>(unit);
-            field.world.Buffer<UnitGroup.Placement>(leader).Add(new UnitGroup.Placement(default, 0) { member = unit }.SetIsInvincible(isInvincible));
+            UnitGroup.Placement slot = new UnitGroup.Placement(default, 0) { member = unit }.SetIsInvincible(isInvincible);
+            field.world.Buffer<UnitGroup.Placement>(leader).Add(slot);
             return unit;
         }
-        Entity soldier = Member(false, false, out Entity company), rock = Member(true, false, out Entity rocks), loner = Member(false, true, out _);
+        Entity soldier = Member(false, false, out Entity company), rock = Member(true, false, out Entity rocks);
+        Entity loner = Member(false, true, out _);
         field.Hit(soldier, rock, value: 4);
         field.Hit(loner, soldier, value: 4);
         field.world.Update(STEP);

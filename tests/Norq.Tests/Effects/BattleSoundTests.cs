@@ -12,10 +12,12 @@ namespace Norq.Tests.Effects;
 /// <summary>What is heard of units. Time goes in steps of an eighth of a second.</summary>
 public class BattleSoundTests
 {
-    const UnitData.Animation ATTACK = UnitData.Animation.ATTACK, ATTACK_2 = UnitData.Animation.ATTACK_2, ATTACK_3 = UnitData.Animation.ATTACK_3, SKILL = UnitData.Animation.SKILL;
+    const UnitData.Animation ATTACK = UnitData.Animation.ATTACK, ATTACK_2 = UnitData.Animation.ATTACK_2;
+    const UnitData.Animation ATTACK_3 = UnitData.Animation.ATTACK_3, SKILL = UnitData.Animation.SKILL;
 
     /// <param name="act">Gets what asks for a sound at a place, and what strikes there.</param>
-    static void Run(Func<AudioMixerGroup, UnitAudioData.Item[]> items, Action<Action<UnitData.Animation, Vector3>, Action<UnitData.Animation, Vector3>> act) => AudioSystemTests.Run((_, music) =>
+    static void Run(Func<AudioMixerGroup, UnitAudioData.Item[]> items,
+        Action<Action<UnitData.Animation, Vector3>, Action<UnitData.Animation, Vector3>> act) => AudioSystemTests.Run((_, music) =>
     {
         Framework.InitializeEntities();
         World world = Framework.DefaultWorld;
@@ -52,7 +54,11 @@ public class BattleSoundTests
     [InlineData(UnitData.Animation.MAX, 0)] // it is to be silent
     [InlineData(SKILL, 1)] // nothing is known of that
     public void A_units_next_sound_cuts_off_a_long_one(UnitData.Animation next, float after) =>
-        Run(music => [new() { animation = ATTACK, clip = AudioSystemTests.Tone(2), channel = music }, new() { animation = ATTACK_2, channel = music }], (ask, _) =>
+        Run(music =>
+        [
+            new() { animation = ATTACK, clip = AudioSystemTests.Tone(2), channel = music },
+            new() { animation = ATTACK_2, channel = music },
+        ], (ask, _) =>
         {
             ask(ATTACK, default);
             Assert.Equal(1, Listen(4));
@@ -63,7 +69,12 @@ public class BattleSoundTests
 
     [Fact]
     public void Short_sounds_play_to_their_end_and_a_bad_one_hinders_none() =>
-        Run(music => [new() { animation = ATTACK, clip = AudioSystemTests.Tone(0.75f), channel = music }, new() { animation = ATTACK_2, clip = AudioSystemTests.Tone(0.5f) }, new() { animation = ATTACK_3, hit = AudioSystemTests.Tone(0.5f), channel = music }], (ask, strike) =>
+        Run(music =>
+        [
+            new() { animation = ATTACK, clip = AudioSystemTests.Tone(0.75f), channel = music },
+            new() { animation = ATTACK_2, clip = AudioSystemTests.Tone(0.5f) },
+            new() { animation = ATTACK_3, hit = AudioSystemTests.Tone(0.5f), channel = music },
+        ], (ask, strike) =>
         {
             using var log = new LogLines();
             ask(ATTACK_2, default); // has no channel
@@ -96,7 +107,10 @@ public class BattleSoundTests
     public void The_dead_cry_as_they_like()
     {
         HashSet<float> heard = [];
-        Run(music => [.. UnitAnimationData.Dies[..3].Select((die, i) => new UnitAudioData.Item { animation = die, clip = AudioSystemTests.Tone(0.25f + i * 0.25f), channel = music })], (ask, _) =>
+        Run(music => [.. UnitAnimationData.Dies[..3].Select((die, i) => new UnitAudioData.Item
+        {
+            animation = die, clip = AudioSystemTests.Tone(0.25f + i * 0.25f), channel = music,
+        })], (ask, _) =>
         {
             for (int i = 0; i < 40; i++)
             {

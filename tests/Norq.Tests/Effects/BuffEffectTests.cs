@@ -20,7 +20,9 @@ public sealed partial class Badge : Component
     protected override void OnDisable() => seen.Remove(this);
 
     /// <summary>By place.</summary>
-    internal static string Places => string.Join(" ", seen.Select(static badge => badge.transform).OrderBy(static spot => spot.position.x).Select(static spot => $"{spot.position.x},{MathF.Round(spot.position.y, 3)}x{spot.localScale.x}"));
+    internal static string Places => string.Join(" ", seen.Select(static badge => badge.transform)
+        .OrderBy(static spot => spot.position.x)
+        .Select(static spot => $"{spot.position.x},{MathF.Round(spot.position.y, 3)}x{spot.localScale.x}"));
 }
 
 /// <summary>What shows the buffs of units and groups.</summary>
@@ -38,13 +40,17 @@ public class BuffEffectTests
             template.AddComponent<BuffEffect>().positionType = position;
             return template;
         }
-        AudioSystemTests.Open(("body", Template("body", BuffEffect.BuffPositionType.Body)), ("ground", Template("ground", BuffEffect.BuffPositionType.Ground)));
+        AudioSystemTests.Open(
+            ("body", Template("body", BuffEffect.BuffPositionType.Body)),
+            ("ground", Template("ground", BuffEffect.BuffPositionType.Ground)));
         Framework.InitializeEntities();
         new SceneObject("pool").AddComponent<SceneObjectPool>().OnInitialize();
         foreach (string name in new[] { "body", "ground" }) ArchiveSystem.Instance.Load(name); // so that nobody waits for them
         // Everybody stays where he is put.
         World world = Framework.DefaultWorld;
-        world.System<UnitGroupSystemGroup>().Enabled = world.System<UnitSystemGroup>().Enabled = world.System<SteeringBehaviourSystemGroup>().Enabled = false;
+        world.System<UnitGroupSystemGroup>().Enabled = false;
+        world.System<UnitSystemGroup>().Enabled = false;
+        world.System<SteeringBehaviourSystemGroup>().Enabled = false;
         test(world, world.System<UnitGroupSystem>());
     });
 
@@ -55,7 +61,10 @@ public class BuffEffectTests
         return unit;
     }
 
-    static readonly UnitData s_data = new() { shieldScale = 1.5f, effect = new UnitEffectData(), hitPoint = new UnitHitPointData { buffHeights = [0, 1.2f, 2.5f] } };
+    static readonly UnitData s_data = new()
+    {
+        shieldScale = 1.5f, effect = new UnitEffectData(), hitPoint = new UnitHitPointData { buffHeights = [0, 1.2f, 2.5f] },
+    };
 
     static void Frames(int count)
     {
@@ -66,7 +75,8 @@ public class BuffEffectTests
     public void All_living_members_show_it_where_its_author_says() => Run((world, groups) =>
     {
         Entity leader = groups.Create(default, Quaternion.identity), other = groups.Create(default, Quaternion.identity);
-        Entity[] soldiers = [AddSoldier(world, leader, 1), AddSoldier(world, leader, 2), AddSoldier(world, leader, 3), AddSoldier(world, leader, 4)];
+        Entity[] soldiers =
+            [AddSoldier(world, leader, 1), AddSoldier(world, leader, 2), AddSoldier(world, leader, 3), AddSoldier(world, leader, 4)];
         Assert.True(BuffEffectSystem.TryCreate("body", leader, out Handle body));
         Assert.Equal((false, Handle.INVALID), (BuffEffectSystem.TryCreate("body", leader, out Handle again), again));
         Frames(5);

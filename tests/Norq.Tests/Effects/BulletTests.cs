@@ -31,7 +31,8 @@ public class BulletTests
         range.MoveTarget(new Vector3(0, 0, 20));
         Assert.Equal(launch + 8, range.Until(() => range.hits.Length > 0));
         HitEvent hit = range.hits[0];
-        Assert.Equal((range.emitter, range.target, "(0.00, 0.00, 19.90)", UnitData.Animation.ATTACK, 0f), (hit.emitter, hit.receiver, hit.translation.ToString(), hit.animation, hit.attack));
+        Assert.Equal((range.emitter, range.target, "(0.00, 0.00, 19.90)"), (hit.emitter, hit.receiver, hit.translation.ToString()));
+        Assert.Equal((UnitData.Animation.ATTACK, 0f), (hit.animation, hit.attack));
         range.Until(() => range.shot == Entity.Null);
         for (int i = 0; i < 4; i++) range.Frame();
         Assert.Equal((before, 1), (range.entities - 1, range.hits.Length)); // the hit itself waits to be told of

@@ -23,16 +23,21 @@ public class CorrectionTests
         Framework.InitializeEntities();
         World world = Framework.DefaultWorld;
         new SceneObject("pool").AddComponent<SceneObjectPool>().OnInitialize();
-        SceneObject dust = SceneObject.CreateTemplate("dust"), sparks = SceneObject.CreateTemplate("sparks"), shield = SceneObject.CreateTemplate("shield"), ring = SceneObject.CreateTemplate("ring");
+        SceneObject dust = SceneObject.CreateTemplate("dust"), sparks = SceneObject.CreateTemplate("sparks");
+        SceneObject shield = SceneObject.CreateTemplate("shield"), ring = SceneObject.CreateTemplate("ring");
         dust.transform.localEulerAngles = new Vector3(30, 50, 20);
         ring.transform.localPosition = new Vector3(1, 7, 0);
         SceneObject hit = Template("hit", dust, sparks, shield), muzzle = Template("muzzle", ring), bare = Template("bare");
         hit.transform.localScale = Vector3.one * 2;
-        hit.AddComponent<UnitEffectHit>().info = new() { altitudeThreshold = 1, atPlaneSceneObjects = [dust], lookSourceSceneObjects = [sparks], shieldParts = [shield] };
+        hit.AddComponent<UnitEffectHit>().info = new()
+        {
+            altitudeThreshold = 1, atPlaneSceneObjects = [dust], lookSourceSceneObjects = [sparks], shieldParts = [shield],
+        };
         muzzle.AddComponent<UnitEffectAtkSource>().info.atPlaneSceneObjects = [ring];
 
         using CommandBuffer commands = world.Commands();
-        Entity Play(SceneObject template) => EffectSystem.Play(commands, TemplateEntitySystem.GetEntity(world, template), new Vector3(10, height, 0), Quaternion.identity, 1);
+        Entity Play(SceneObject template) => EffectSystem.Play(
+            commands, TemplateEntitySystem.GetEntity(world, template), new Vector3(10, height, 0), Quaternion.identity, 1);
         // Pictures that lack their view hold up nobody.
         UnitEffectCorrectSystem.WithHitCorrection(commands, Play(bare), default, 1);
         UnitEffectCorrectSystem.WithAtkSourceCorrection(commands, Play(bare));

@@ -13,7 +13,8 @@ public class EffectPositionTests
         using var world = new World("test");
         Vector3 Gun(bool hasPlace, params Vector3?[] parts)
         {
-            Entity fx = world.Create(hasPlace ? world.Archetype(typeof(UnitEffectChild), typeof(LocalTransform)) : world.Archetype(typeof(UnitEffectChild)));
+            Entity fx = world.Create(hasPlace
+                ? world.Archetype(typeof(UnitEffectChild), typeof(LocalTransform)) : world.Archetype(typeof(UnitEffectChild)));
             if (hasPlace) world.Set(fx, new LocalTransform(new Vector3(7, 8, 9), Quaternion.identity));
             foreach (Vector3? part in parts)
             {
@@ -24,7 +25,8 @@ public class EffectPositionTests
             return EffectUtils.GetGunPosition(fx, world.Buffer<UnitEffectChild>(fx), world.Entities);
         }
         Assert.Equal((Vector3.zero, new Vector3(7, 8, 9)), (Gun(false), Gun(true)));
-        Assert.Equal((new Vector3(2, 0, 1), new Vector3(1, 2, 3)), (Gun(true, new Vector3(1, 0, 2), new Vector3(3, 0, 0)), Gun(true, new Vector3(2, 4, 6), null)));
+        Assert.Equal(new Vector3(2, 0, 1), Gun(true, new Vector3(1, 0, 2), new Vector3(3, 0, 0)));
+        Assert.Equal(new Vector3(1, 2, 3), Gun(true, new Vector3(2, 4, 6), null));
     });
 
     [Fact]
@@ -42,7 +44,8 @@ public class EffectPositionTests
             Assert.NotEqual(before.state, random.state);
         }
         // Nobody shoots at the place where he stands.
-        Assert.Equal((end, end), (EffectUtils.RandomHitPosition(random, start, end, 0), EffectUtils.RandomHitPosition(random, end, end, 0)));
+        Assert.Equal(end, EffectUtils.RandomHitPosition(random, start, end, 0));
+        Assert.Equal(end, EffectUtils.RandomHitPosition(random, end, end, 0));
     }
 
     [Theory]

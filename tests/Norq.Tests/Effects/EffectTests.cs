@@ -53,7 +53,8 @@ public class EffectTests
         {
             world.Update(STEP);
             foreach (Entity picture in _pictures.OneByOne()) Assert.Equal(Vector3.one, world.Get<LocalToWorld>(picture).Position);
-            return (IsAlive(fx) ? world.Has<EffectDelay>(fx) ? "W" : "e" : "") + (Pictures > 0 ? "p" : "") is { Length: > 0 } seen ? seen : "-";
+            string life = !IsAlive(fx) ? "" : world.Has<EffectDelay>(fx) ? "W" : "e";
+            return life + (Pictures > 0 ? "p" : "") is { Length: > 0 } seen ? seen : "-";
         }));
 
         public void Dispose() => world.Dispose();
@@ -102,20 +103,25 @@ public class EffectTests
         string ended = "";
         foreach (char name in "ABCDEFGH")
         {
-            names[field.Play((commands, fx) => EffectSystem.WithContainerMulti(commands, fx, field.emitter, name == 'B' ? 3 : 7, 4))] = name;
+            Entity next = field.Play((commands, fx) =>
+                EffectSystem.WithContainerMulti(commands, fx, field.emitter, name == 'B' ? 3 : 7, 4));
+            names[next] = name;
             field.world.Update(STEP);
             field.world.Update(STEP);
             foreach ((Entity fx, char of) in names)
                 if (!field.IsAlive(fx) && !ended.Contains(of)) ended += of;
         }
         Assert.Equal("AEF", ended);
-        Assert.Equal("GBCDH", string.Concat(field.world.Buffer<EffectContainer>(field.emitter).AsSpan().ToArray().Select(bound => names[bound.fx])));
+        EffectContainer[] kept = field.world.Buffer<EffectContainer>(field.emitter).AsSpan().ToArray();
+        Assert.Equal("GBCDH", string.Concat(kept.Select(bound => names[bound.fx])));
         field.world.Update(STEP);
         field.world.Update(STEP);
         Assert.Equal(5, field.Pictures);
     });
 
-    /// <summary>Effects of one frame, each with a lifetime or without, so that they consist of different things; a dash removes what is there.</summary>
+    /// <summary>
+    /// Effects of one frame, each with a lifetime or without, so that they consist of different things; a dash removes what is there.
+    /// </summary>
     [Theory]
     [InlineData("-A", "A")]
     [InlineData("A-", "")]
@@ -126,7 +132,8 @@ public class EffectTests
     public void An_id_has_the_effect_that_was_asked_for_last(string calls, string left) => TestEngine.Run(() =>
     {
         using var field = new Field();
-        Entity Ask(char name) => name == '-' ? field.Record(commands => EffectSystem.RemoveFromContainer(commands, field.emitter, 5)) : field.Play((commands, fx) =>
+        Entity Ask(char name) => name == '-'
+            ? field.Record(commands => EffectSystem.RemoveFromContainer(commands, field.emitter, 5)) : field.Play((commands, fx) =>
         {
             EffectSystem.WithContainer(commands, fx, field.emitter, 5);
             if (char.IsUpper(name)) EffectSystem.WithLifeTime(commands, fx, 9);
@@ -150,7 +157,8 @@ public class EffectTests
         {
             if (index == 0) Thread.Sleep(20); // others come to their calls before
             NativeArray<Entity> made = effects;
-            EffectSystem.WithContainer(commands, made[index] = EffectSystem.Play(commands, template, Vector3.one, Quaternion.identity, 1), emitter, 7);
+            made[index] = EffectSystem.Play(commands, template, Vector3.one, Quaternion.identity, 1);
+            EffectSystem.WithContainer(commands, made[index], emitter, 7);
         }
     }
 
@@ -160,7 +168,8 @@ public class EffectTests
         using var field = new Field();
         using CommandBuffer commands = field.world.Commands();
         var effects = new NativeArray<Entity>(8, Allocator.Temporary);
-        new Strike { commands = commands, template = field.template, emitter = field.emitter, effects = effects }.ScheduleParallel(effects.Length, 1).Complete();
+        var strike = new Strike { commands = commands, template = field.template, emitter = field.emitter, effects = effects };
+        strike.ScheduleParallel(effects.Length, 1).Complete();
         commands.Playback();
         for (int i = 0; i < 3; i++) field.world.Update(STEP);
         Assert.Equal([effects[7]], Array.FindAll(effects.AsSpan().ToArray(), field.IsAlive));
@@ -181,7 +190,8 @@ public class EffectTests
         Entity request = field.Record(commands => EffectSystem.RemoveFromContainer(commands, field.emitter, 1));
         field.world.Update(STEP);
         field.world.Update(STEP);
-        Assert.Equal([false, false, true, true, true, false, false], new[] { bound[0], bound[1], bound[2], bound[3], free, lost, request }.Select(field.IsAlive));
+        Assert.Equal([false, false, true, true, true, false, false],
+            new[] { bound[0], bound[1], bound[2], bound[3], free, lost, request }.Select(field.IsAlive));
         Assert.Equal(2, field.world.Buffer<EffectContainer>(field.emitter).Length);
 
         field.world.Destroy(field.emitter);
@@ -189,7 +199,8 @@ public class EffectTests
         Entity late = Bind(1, 0, field.emitter), brief = Bind(1, 0, field.emitter);
         field.world.Destroy(brief);
         for (int i = 0; i < 4; i++) field.world.Update(STEP);
-        Assert.Equal([false, false, false, false, false], new[] { bound[2], bound[3], late, brief, field.emitter }.Select(field.world.Exists));
+        Assert.Equal([false, false, false, false, false],
+            new[] { bound[2], bound[3], late, brief, field.emitter }.Select(field.world.Exists));
         Assert.Equal((true, 1), (field.IsAlive(free), field.Pictures));
     });
 
@@ -209,7 +220,8 @@ public class EffectTests
             if (lifetime >= 0) OneShotEffectSystem.WithLifetime(commands, fx, lifetime);
             return fx;
         });
-        Assert.Equal((Vector3.up, 2f, true), (field.world.Get<LocalTransform>(fx).Position, field.world.Get<LocalTransform>(fx).Scale, field.world.Get<Visibility>(fx).value));
+        LocalTransform place = field.world.Get<LocalTransform>(fx);
+        Assert.Equal((Vector3.up, 2f, true), (place.Position, place.Scale, field.world.Get<Visibility>(fx).value));
         field.world.Get<Visibility>(fx).value = isSeen;
         int lived = 0;
         while (lived < 10 && field.IsAlive(fx))

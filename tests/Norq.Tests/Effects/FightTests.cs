@@ -26,7 +26,13 @@ public class FightTests
 
         fight.End();
         for (int i = 0; i < 40; i++) ShooterFight.Frame();
-        Query[] left = [pictures, .. new[] { world.Query().Any<EffectSystem.Effect, EffectSystem.EffectState, EffectSystem.EffectBinderState>(), world.Query().Any<EffectContainer, UnitEffectChild, UnitEffectSystem.UnitEffectNode>(), world.Query().Any<HitEvent, AttackEventSystem.SoundEffectEvent>() }.Select(static query => query.Build())];
+        Query[] left =
+        [
+            pictures,
+            world.Query().Any<EffectSystem.Effect, EffectSystem.EffectState, EffectSystem.EffectBinderState>().Build(),
+            world.Query().Any<EffectContainer, UnitEffectChild, UnitEffectSystem.UnitEffectNode>().Build(),
+            world.Query().Any<HitEvent, AttackEventSystem.SoundEffectEvent>().Build(),
+        ];
         Assert.Equal([0, 0, 0, 0], left.Select(static query => query.Count));
     });
 }

@@ -46,7 +46,8 @@ public class HitPositionTests
         return target;
     }
 
-    static UnitEffectHitPoint[] Points(World world, Entity fx) => ((ReadOnlySpan<UnitEffectHitPoint>)world.Get<UnitEffectHitPointBuffer>(fx)).ToArray();
+    static UnitEffectHitPoint[] Points(World world, Entity fx) =>
+        ((ReadOnlySpan<UnitEffectHitPoint>)world.Get<UnitEffectHitPointBuffer>(fx)).ToArray();
 
     [Theory]
     [InlineData(0, "0")]
@@ -73,16 +74,20 @@ public class HitPositionTests
     public void Shots_stop_before_their_point_and_parts_turn_to_it() => TestEngine.Run(() =>
     {
         using World world = Start();
-        Entity target = Place(world, new Vector3(5, 0, 0)), fx = Aim(world, target, turns: true, nodes: 2), near = Aim(world, Place(world, new Vector3(0.05f, 0, 0))), late = Aim(world, target);
+        Entity target = Place(world, new Vector3(5, 0, 0)), fx = Aim(world, target, turns: true, nodes: 2);
+        Entity near = Aim(world, Place(world, new Vector3(0.05f, 0, 0))), late = Aim(world, target);
         world.Add(late, new EffectDelay { time = 1 });
         Assert.False(world.IsEnabled<UnitEffectHitInfo>(fx));
         world.Update(0);
-        Assert.Equal((true, true, false), (world.IsEnabled<UnitEffectHitInfo>(fx), world.IsEnabled<UnitEffectHitInfo>(near), world.IsEnabled<UnitEffectHitInfo>(late)));
-        Assert.Equal(Enumerable.Repeat((new Vector3(4.9f, 0, 0), new Vector3(5, 0, 0)), 6), Points(world, fx).Select(static point => (point.destination, point.shieldDestination)));
+        Assert.Equal([true, true, false], new[] { fx, near, late }.Select(world.IsEnabled<UnitEffectHitInfo>));
+        Assert.Equal(Enumerable.Repeat((new Vector3(4.9f, 0, 0), new Vector3(5, 0, 0)), 6),
+            Points(world, fx).Select(static point => (point.destination, point.shieldDestination)));
         Assert.Equal(Vector3.zero, Points(world, near)[0].destination);
-        Assert.Equal("(1.00, 0.00, 0.00)", (world.Get<LocalTransform>(world.Buffer<UnitEffectChild>(fx)[1].value).Rotation * Vector3.forward).ToString().Replace("-0.00", "0.00"));
+        Vector3 ahead = world.Get<LocalTransform>(world.Buffer<UnitEffectChild>(fx)[1].value).Rotation * Vector3.forward;
+        Assert.Equal("(1.00, 0.00, 0.00)", ahead.ToString().Replace("-0.00", "0.00"));
         UnitEffectHitInfo hit = world.Get<UnitEffectHitInfo>(fx);
-        Assert.Equal((target, new Vector3(5, 0, 0), Vector3.zero, false, 1f), (hit.aim, hit.aimCenterPos, hit.source, hit.isShield, hit.shieldScale));
+        Assert.Equal((target, new Vector3(5, 0, 0), Vector3.zero), (hit.aim, hit.aimCenterPos, hit.source));
+        Assert.Equal((false, 1f), (hit.isShield, hit.shieldScale));
 
         // Whoever is gone before anybody knew where he was is hit at the muzzle, and no part turns there; later his last place counts.
         Entity lost = Aim(world, Entity.Null, turns: true, nodes: 1), barrel = world.Buffer<UnitEffectChild>(lost)[0].value;
@@ -98,8 +103,13 @@ public class HitPositionTests
     public void Units_are_hit_on_their_points_and_behind_shields_before_them() => TestEngine.Run(() =>
     {
         using World world = Start();
-        UnitData data = new() { animation = Figures.Moving(("Idle", 10)), shieldOffset = 0.5f, shieldScale = 3, hitPointRadius = 0.25f, hitPointOffset = new Vector3(0, 0.5f, 0) };
-        Entity unit = new UnitBuilder(world, ArchetypeContext.Get<SoldierUnit.Archetype>(world), data, 1).InitializeRenderer(Color.white, true).Build(new LocalTransform(new Vector3(0, 0, 9), Quaternion.identity, 2));
+        UnitData data = new()
+        {
+            animation = Figures.Moving(("Idle", 10)), shieldOffset = 0.5f, shieldScale = 3,
+            hitPointRadius = 0.25f, hitPointOffset = new Vector3(0, 0.5f, 0),
+        };
+        Entity unit = new UnitBuilder(world, ArchetypeContext.Get<SoldierUnit.Archetype>(world), data, 1)
+            .InitializeRenderer(Color.white, true).Build(new LocalTransform(new Vector3(0, 0, 9), Quaternion.identity, 2));
         Entity leader = world.Create(world.Archetype(typeof(UnitGroup.Shield), typeof(LocalTransform), typeof(UnitGroup.Placement)));
         world.Set(leader, new UnitGroup.Shield { value = true });
         world.Set(leader, new LocalTransform(new Vector3(0, 0, 9), Quaternion.identity));
@@ -110,19 +120,22 @@ public class HitPositionTests
         world.Update(0);
         UnitEffectHitPoint[] points = Points(world, ball);
         Assert.All(points, point => Assert.Equal(points[0].destination, point.destination));
-        Assert.InRange(Vector3.Distance(points[0].destination, new Vector3(0, 1, 9)), 0.25f, 0.37f); // a ball round the middle, and a little before that
+        // A ball round the middle, and a little before that.
+        Assert.InRange(Vector3.Distance(points[0].destination, new Vector3(0, 1, 9)), 0.25f, 0.37f);
         Assert.Equal(0.4f, Vector3.Distance(points[0].destination, points[0].shieldDestination), 3);
         UnitEffectHitInfo hit = world.Get<UnitEffectHitInfo>(ball);
         Assert.Equal((true, 3f), (hit.isShield, hit.shieldScale));
         // A group is hit as high as its first member is wide, and has no shield of its own.
-        Assert.Equal((new Vector3(0, data.Radius, 9), false), (Points(world, group)[0].shieldDestination, world.Get<UnitEffectHitInfo>(group).isShield));
+        Assert.Equal(new Vector3(0, data.Radius, 9), Points(world, group)[0].shieldDestination);
+        Assert.False(world.Get<UnitEffectHitInfo>(group).isShield);
 
         Buffer<Unit.HitPoint> own = world.Buffer<Unit.HitPoint>(unit);
         own.Add(new Unit.HitPoint { value = new Vector3(0, 0, 5) });
         own.Add(new Unit.HitPoint { value = new Vector3(0, 0, 7) });
         Entity pointed = Aim(world, unit);
         world.Update(1);
-        Assert.Equal([4.9f, 6.9f, 4.9f, 6.9f, 4.9f, 6.9f], Points(world, pointed).Select(static point => MathF.Round(point.destination.z, 3)));
+        Assert.Equal([4.9f, 6.9f, 4.9f, 6.9f, 4.9f, 6.9f],
+            Points(world, pointed).Select(static point => MathF.Round(point.destination.z, 3)));
         Assert.Equal(6.5f, Points(world, pointed)[1].shieldDestination.z);
     });
 }

@@ -14,7 +14,10 @@ public class LaserTests
         SceneObject line = SceneObject.CreateTemplate("line");
         line.transform.SetParent(template.transform.GetChild(0), false);
         UnitEffectLaser view = template.AddComponent<UnitEffectLaser>();
-        view.info.config = new LaserConfiguration { lightSpeed = lightSpeed, useFadeOutAnima = fadeOutAnimaTime > 0, fadeOutAnimaTime = fadeOutAnimaTime };
+        view.info.config = new LaserConfiguration
+        {
+            lightSpeed = lightSpeed, useFadeOutAnima = fadeOutAnimaTime > 0, fadeOutAnimaTime = fadeOutAnimaTime,
+        };
         view.info.lines = [line.AddComponent<LineRenderer>()];
         view.info.lines[0].useWorldSpace = false;
         view.info.hideWhenFadeout = [line];
@@ -35,7 +38,8 @@ public class LaserTests
     static string Line(ShotRange range)
     {
         LineRenderer line = range.View<UnitEffectLaser>().info.lines[0];
-        return string.Join(" ", Enumerable.Range(0, line.positionCount).Select(i => line.GetPosition(i).z.ToString("0.##", System.Globalization.CultureInfo.InvariantCulture)));
+        return string.Join(" ", Enumerable.Range(0, line.positionCount)
+            .Select(i => line.GetPosition(i).z.ToString("0.##", System.Globalization.CultureInfo.InvariantCulture)));
     }
 
     [Fact]
@@ -110,7 +114,8 @@ public class LaserTests
         using ShotRange range = Range(Beam(lightSpeed));
         int before = range.entities;
         range.Fire();
-        range.Until(() => range.picture != null && (stage == "coming" || Sparks(range) != Entity.Null && (stage == "staying" || range.world.IsEnabled<LaserSystem.LaserFadeOut>(range.shot))));
+        range.Until(() => range.picture != null && (stage == "coming"
+            || Sparks(range) != Entity.Null && (stage == "staying" || range.world.IsEnabled<LaserSystem.LaserFadeOut>(range.shot))));
         range.Forget();
         for (int i = 0; i < 8; i++) range.Frame();
         Assert.Equal(before, range.entities - range.hits.Length);

@@ -32,7 +32,8 @@ public class ProjectileCurveTests
     {
         Vector3 start = new(5, 1, 2), end = new(2, 1, 2);
         ProjectileSystem.ProjectileCurve curve = ProjectileSystem.CalculateCurve(s_shapes, start, end, 0);
-        Assert.Equal("(5.00, 1.00, 2.00) (4.25, 3.25, 2.00) (2.75, 3.25, 2.00) (2.00, 1.00, 2.00)", $"{curve.start} {curve.startTangent} {curve.endTangent} {curve.end}");
+        Assert.Equal("(5.00, 1.00, 2.00) (4.25, 3.25, 2.00) (2.75, 3.25, 2.00) (2.00, 1.00, 2.00)",
+            $"{curve.start} {curve.startTangent} {curve.endTangent} {curve.end}");
 
         ProjectileSystem.ProjectileCurve up = ProjectileSystem.CalculateCurve(s_shapes, start, start + Vector3.up * 3, 90);
         Assert.Equal(Vector3.Distance(curve.end, curve.endTangent), Vector3.Distance(up.end, up.endTangent), 4);
@@ -49,7 +50,8 @@ public class ProjectileCurveTests
         Assert.Equal("4.7921", lengths[32].ToString("F4", CultureInfo.InvariantCulture));
         Assert.Equal(7 / 32f, ProjectileSystem.ProgressAt(lengths, lengths[7]), 4);
         Assert.Equal(7.5f / 32, ProjectileSystem.ProgressAt(lengths, (lengths[7] + lengths[8]) / 2), 4);
-        Assert.Equal((0, 0, 1, 1), (ProjectileSystem.ProgressAt(lengths, 0), ProjectileSystem.ProgressAt(lengths, -3), ProjectileSystem.ProgressAt(lengths, lengths[32]), ProjectileSystem.ProgressAt(lengths, 99)));
+        Assert.Equal((0, 0), (ProjectileSystem.ProgressAt(lengths, 0), ProjectileSystem.ProgressAt(lengths, -3)));
+        Assert.Equal((1, 1), (ProjectileSystem.ProgressAt(lengths, lengths[32]), ProjectileSystem.ProgressAt(lengths, 99)));
 
         // Whoever stands on his goal is there with the first step.
         lengths.Clear();

@@ -35,7 +35,8 @@ public class ProjectileTests
         Assert.Equal("(0.00, 0.00, 9.90)", range.PlaceOf(0).ToString());
         Assert.Equal(hit + 1, range.Until(() => range.hits.Length > 0));
         Assert.Equal(range.PlaceOf(0), range.picture.transform.GetChild(0).position); // the picture's parts fly with them
-        Assert.Equal((false, true), (range.picture.transform.GetChild(0).sceneObject.activeSelf, range.picture.transform.GetChild(1).sceneObject.activeSelf));
+        Assert.False(range.picture.transform.GetChild(0).sceneObject.activeSelf);
+        Assert.True(range.picture.transform.GetChild(1).sceneObject.activeSelf);
         Assert.Equal(hit + 5, range.Until(() => range.shot == Entity.Null));
         for (int i = 0; i < 4; i++) range.Frame();
         Assert.Equal((before, 1), (range.entities - 1, range.hits.Length));

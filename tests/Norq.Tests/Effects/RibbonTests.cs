@@ -32,7 +32,8 @@ public class RibbonTests
         TestEngine.Frame(0.125f);
         Assert.Equal("(1.00, 0.00, -0.10) (1.00, 0.00, 0.10) (0.00, 0.00, -0.10) (0.00, 0.00, 0.10)", Corners(trail));
         Assert.Equal([3, 1, 0, 0, 2, 3], trail.mesh!.triangles);
-        Assert.Equal((new Vector4(1, 0, 0, 1), new Vector4(0, 1, 0, 1)), (trail.mesh.GetCoordinates(0)[0], trail.mesh.GetCoordinates(0)[3]));
+        Assert.Equal((new Vector4(1, 0, 0, 1), new Vector4(0, 1, 0, 1)),
+            (trail.mesh.GetCoordinates(0)[0], trail.mesh.GetCoordinates(0)[3]));
 
         camera.transform.position = new Vector3(0.5f, 0, -10);
         TestEngine.Frame(0);
@@ -50,7 +51,8 @@ public class RibbonTests
     public void A_ribbon_is_seen_with_its_colour_and_width_in_its_place() => TestEngine.Run(() =>
     {
         Camera camera = AddCamera(new Vector3(0, 0, -1));
-        (camera.orthographic, camera.orthographicSize, camera.backgroundColor, camera.clearFlags) = (true, 1, Color.black, CameraClearFlags.SolidColor);
+        (camera.orthographic, camera.orthographicSize) = (true, 1);
+        (camera.backgroundColor, camera.clearFlags) = (Color.black, CameraClearFlags.SolidColor);
         var parent = new SceneObject("ship");
         FixedPosTrailRenderer trail = AddTrail();
         trail.transform.SetParent(parent.transform, false);
@@ -154,6 +156,7 @@ public class RibbonTests
             TestEngine.Frame(0.125f);
             return $"{trail.emitting} {trail.positionCount}";
         }
-        Assert.Equal(["False 0", "True 1", "False 1", "True 2", "False 0", "True 1"], [Move(0, 4.5f), Move(1, 4.5f), Move(1, 5), Move(1, 4), Move(9, 4), Move(9, 4)]);
+        Assert.Equal(["False 0", "True 1", "False 1", "True 2", "False 0", "True 1"],
+            [Move(0, 4.5f), Move(1, 4.5f), Move(1, 5), Move(1, 4), Move(9, 4), Move(9, 4)]);
     });
 }

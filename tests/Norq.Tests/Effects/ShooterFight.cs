@@ -31,7 +31,11 @@ public sealed class ShooterFight
         groups.onAttackEffect!.AddListener(_ => hits++);
         var data = new UnitData { animation = Figures.Moving(("Idle", 10), ("Attack", 12)), effect = new UnitEffectData() };
         if (isSeen) data.effect.atkEffects = [new() { combinations = [Weapon()] }];
-        _leaders = [groups.Create(new Vector3(0, 0, -5), Quaternion.identity), groups.Create(new Vector3(0, 0, 5), Quaternion.Euler(0, 180, 0))];
+        _leaders =
+        [
+            groups.Create(new Vector3(0, 0, -5), Quaternion.identity),
+            groups.Create(new Vector3(0, 0, 5), Quaternion.Euler(0, 180, 0)),
+        ];
         for (int i = 0; i < shooters; i++) SoldierUnit.Create(_leaders[i % 2], data, Color.white, invincible: false);
         for (int i = 0; i < 2; i++)
         {
@@ -50,8 +54,11 @@ public sealed class ShooterFight
         using CommandBuffer commands = world.Commands();
         foreach (Entity unit in world.Query().All<Unit, LocalTransform, EffectContainer>().Build().ToEntities(Allocator.Temporary))
             for (int i = 0; i < Unit.EFFECT_SAME_ATTACK_MULTI_COUNT; i++)
-                if (UnitEffectBlobReference.TryCreate(unit, world.Get<Unit>(unit).effect, UnitData.Animation.ATTACK, out UnitEffectBlobReference attack))
+            {
+                Blob<UnitEffectBlob> effects = world.Get<Unit>(unit).effect;
+                if (UnitEffectBlobReference.TryCreate(unit, effects, UnitData.Animation.ATTACK, out UnitEffectBlobReference attack))
                     attack.CreateAttackEffect(commands, world.Get<LocalTransform>(unit), _leaders[0]);
+            }
         commands.Playback();
     }
 

@@ -5,7 +5,10 @@ using Norq.Utils;
 
 namespace Norq.Tests.Effects;
 
-/// <summary>Somebody at the origin who looks along z and shoots at somebody 10 ahead. All shots start as their templates say, with real pictures from the pool.</summary>
+/// <summary>
+/// Somebody at the origin who looks along z and shoots at somebody 10 ahead.
+/// All shots start as their templates say, with real pictures from the pool.
+/// </summary>
 sealed class ShotRange : IDisposable
 {
     public readonly World world;
@@ -40,7 +43,10 @@ sealed class ShotRange : IDisposable
         {
             SceneObject part = SceneObject.CreateTemplate("part");
             part.transform.SetParent(template.transform, false);
-            effect.info.nodes.Add(new UnitEffectNodeInfo { node = part, bonePath = "", localToParent = Matrix4x4.identity, localToRoot = Matrix4x4.identity });
+            effect.info.nodes.Add(new UnitEffectNodeInfo
+            {
+                node = part, bonePath = "", localToParent = Matrix4x4.identity, localToRoot = Matrix4x4.identity,
+            });
         }
         return template;
     }
@@ -52,11 +58,13 @@ sealed class ShotRange : IDisposable
         if (!_effects.IsCreated)
         {
             var blob = new UnitEffectBlob();
-            (blob.animationFxs[(int)animation].init, blob.animationFxs[(int)animation].atks) = (true, [UnitAtkEffectBlob.Convert(world, [], authored)]);
+            UnitAtkEffectBlob[] attacks = [UnitAtkEffectBlob.Convert(world, [], authored)];
+            (blob.animationFxs[(int)animation].init, blob.animationFxs[(int)animation].atks) = (true, attacks);
             _effects = new Blob<UnitEffectBlob>(blob);
         }
         using CommandBuffer commands = world.Commands();
-        new UnitEffectBlobReference { emitter = emitter, effectBlob = _effects, animation = animation }.CreateAttackEffect(commands, world.Get<LocalTransform>(emitter), target);
+        var attack = new UnitEffectBlobReference { emitter = emitter, effectBlob = _effects, animation = animation };
+        attack.CreateAttackEffect(commands, world.Get<LocalTransform>(emitter), target);
         commands.Playback();
     }
 

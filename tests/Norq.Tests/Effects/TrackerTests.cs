@@ -20,7 +20,10 @@ public class TrackerTests
     [InlineData(5, 5)]
     public void Missiles_turn_only_so_fast(float wanted, float turned)
     {
-        var missile = new TrackerSystem.TrackerChild { config = new TrackerConfiguration { turnVelocity = 90 }, rotation = Quaternion.identity };
+        var missile = new TrackerSystem.TrackerChild
+        {
+            config = new TrackerConfiguration { turnVelocity = 90 }, rotation = Quaternion.identity,
+        };
         TrackerSystem.Home(ref missile, LocalTransform.Identity, Quaternion.Euler(0, wanted, 0) * Vector3.forward * 20, 0.1f, 0);
         Assert.Equal(turned, missile.rotation.eulerAngles.y, 2);
         Assert.False(missile.hited);
@@ -34,7 +37,11 @@ public class TrackerTests
     {
         var missile = new TrackerSystem.TrackerChild
         {
-            config = new TrackerConfiguration { velocity = 1, turnVelocity = 360, deviationAmount = 2, deviationSpeed = System.MathF.Tau }, rotation = Quaternion.identity,
+            config = new TrackerConfiguration
+            {
+                velocity = 1, turnVelocity = 360, deviationAmount = 2, deviationSpeed = System.MathF.Tau,
+            },
+            rotation = Quaternion.identity,
         };
         TrackerSystem.Home(ref missile, LocalTransform.Identity, new Vector3(0, 0, 5), 0.1f, time);
         Assert.Equal(side * 22.2f, Vector3.SignedAngle(Vector3.forward, missile.rotation * Vector3.forward, Vector3.up), 1);
@@ -46,9 +53,12 @@ public class TrackerTests
     [Fact]
     public void The_last_way_is_an_arc_into_the_target()
     {
-        var missile = new TrackerSystem.TrackerChild { config = new TrackerConfiguration { velocity = 5 }, velocity = new Vector3(0, 0, 5) };
+        var missile = new TrackerSystem.TrackerChild
+        {
+            config = new TrackerConfiguration { velocity = 5 }, velocity = new Vector3(0, 0, 5),
+        };
         TrackerSystem.Approach(ref missile, LocalTransform.Identity, Vector3.right, 0.016f);
-        Assert.Equal("0.00639 0.07966", string.Create(System.Globalization.CultureInfo.InvariantCulture, $"{missile.position.x:F5} {missile.position.z:F5}"));
+        Assert.Equal("0.00639 0.07966", System.FormattableString.Invariant($"{missile.position.x:F5} {missile.position.z:F5}"));
         for (int i = 0; !missile.hited; i++)
         {
             Assert.True(i < 60, $"still at {missile.position}");
@@ -61,7 +71,9 @@ public class TrackerTests
         {
             var place = new LocalTransform(new Vector3(100, 0, 0), Quaternion.Euler(slant, 90, 0));
             TrackerSystem.Approach(ref missile, place, new Vector3(110, 0, 0), 0.016f);
-            Assert.True((missile.position - new Vector3(100.8f, 0, 0)).magnitude < 0.01f && Vector3.Angle(missile.rotation * Vector3.forward, Vector3.right) < 0.1f, $"{missile.position} {missile.rotation}");
+            float miss = (missile.position - new Vector3(100.8f, 0, 0)).magnitude;
+            float turn = Vector3.Angle(missile.rotation * Vector3.forward, Vector3.right);
+            Assert.True(miss < 0.01f && turn < 0.1f, $"{missile.position} {missile.rotation}");
         }
 
         missile = new TrackerSystem.TrackerChild { config = new TrackerConfiguration { velocity = 5 } };
@@ -74,7 +86,11 @@ public class TrackerTests
     static SceneObject Missiles(float turnVelocity)
     {
         SceneObject template = ShotRange.Template("missiles", BulletType.Tracker, fadeTime: 0.25f, duration: 0.2f, nodes: 3);
-        template.AddComponent<UnitEffectTracker>().info.config = new TrackerConfiguration { forward = new Vector3(0, 0.5f, 0.5f), velocity = 10, turnVelocity = turnVelocity, deviationAmount = 1, deviationSpeed = 9 };
+        template.AddComponent<UnitEffectTracker>().info.config = new TrackerConfiguration
+        {
+            forward = new Vector3(0, 0.5f, 0.5f), velocity = 10,
+            turnVelocity = turnVelocity, deviationAmount = 1, deviationSpeed = 9,
+        };
         return template;
     }
 
@@ -106,7 +122,8 @@ public class TrackerTests
         range.authored.trajectory = Missiles(0);
         range.Fire();
         if (!isSeen) Object.DestroyNow(range.authored.trajectory);
-        int launched = range.Until(() => isSeen ? range.world.IsEnabled<AttackShot.Fired>(range.shot) : range.world.IsEnabled<TrackerSystem.Tracker>(range.shot));
+        int launched = range.Until(() => isSeen
+            ? range.world.IsEnabled<AttackShot.Fired>(range.shot) : range.world.IsEnabled<TrackerSystem.Tracker>(range.shot));
         Assert.Equal(launched + 48 + 5, range.Until(() => range.shot == Entity.Null));
         Assert.Empty(range.hits);
     });

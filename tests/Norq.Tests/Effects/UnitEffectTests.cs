@@ -16,8 +16,12 @@ public class UnitEffectTests
     /// <summary>A unit whose only bone, that of its turret too, stands at (0, 1, 1).</summary>
     static Entity AddUnit(World world, float degrees, float scale, bool hasTurret, out Blob<UnitAnimatorBlob> clips)
     {
-        clips = new Blob<UnitAnimatorBlob>(new UnitAnimatorBlob { bones = 1, roots = hasTurret ? [0, 0] : [0, -1], matrices = [Matrix4x4.Translate(new Vector3(0, 1, 1))] });
-        Entity unit = new UnitBuilder(world, ArchetypeContext.Get<SoldierUnit.Archetype>(world), new UnitData(), 1).InitializeRenderer(Color.white, true).Build(LocalTransform.Identity);
+        clips = new Blob<UnitAnimatorBlob>(new UnitAnimatorBlob
+        {
+            bones = 1, roots = hasTurret ? [0, 0] : [0, -1], matrices = [Matrix4x4.Translate(new Vector3(0, 1, 1))],
+        });
+        Entity unit = new UnitBuilder(world, ArchetypeContext.Get<SoldierUnit.Archetype>(world), new UnitData(), 1)
+            .InitializeRenderer(Color.white, true).Build(LocalTransform.Identity);
         world.Get<Unit>(unit).animation = clips;
         world.Set(unit, new LocalTransform(s_here, Quaternion.Euler(0, degrees, 0), scale));
         world.Get<GPUAnimationAttachment>(unit).rotation = Quaternion.Euler(0, 90, 0);
@@ -39,18 +43,24 @@ public class UnitEffectTests
     [InlineData(0, -1, 1, false, true, 0, 1, 2, "(10, 2, 4) (12, 2, 2) 2")] // turned about its joint
     [InlineData(0, -1, 1, false, false, 0, 1, 2, "(10, 2, 4) (14, 2, 0) 2")]
     [InlineData(0, 0, 0, false, true, 0, 0, 1, "(10, 0, 2) (10, 2, 4) 2")] // on the bone
-    public void Parts_stay_on_their_bones(float degrees, int bone, int mesh, bool ignoreScale, bool hasTurret, float x, float y, float z, string places) => TestEngine.Run(() =>
+    public void Parts_stay_on_their_bones(float degrees, int bone, int mesh, bool ignoreScale, bool hasTurret,
+        float x, float y, float z, string places) => TestEngine.Run(() =>
     {
         using var world = new World("test");
         world.System<UnitEffectSystem>();
         Entity unit = AddUnit(world, degrees, 2, hasTurret, out Blob<UnitAnimatorBlob> clips);
-        var node = new UnitEffectNodeBlob { boneIndex = bone, localToParent = Matrix4x4.Translate(new Vector3(x, y, z)), mesh = mesh, ignoreScale = ignoreScale };
-        Entity fx = Record(world, commands => UnitEffectSystem.Create(commands, unit, new UnitEffectTemplateBlob { nodes = [node] }, world.Get<LocalTransform>(unit)));
+        var node = new UnitEffectNodeBlob
+        {
+            boneIndex = bone, localToParent = Matrix4x4.Translate(new Vector3(x, y, z)), mesh = mesh, ignoreScale = ignoreScale,
+        };
+        var effect = new UnitEffectTemplateBlob { nodes = [node] };
+        Entity fx = Record(world, commands => UnitEffectSystem.Create(commands, unit, effect, world.Get<LocalTransform>(unit)));
         Entity part = world.Buffer<UnitEffectChild>(fx)[0].value;
         static string Round(Vector3 v) => $"({MathF.Round(v.x, 3)}, {MathF.Round(v.y, 3)}, {MathF.Round(v.z, 3)})".Replace("-0", "0");
         string first = Round(world.Get<LocalTransform>(part).Position);
         world.Update(0);
-        Assert.Equal(places, $"{first} {Round(world.Get<LocalTransform>(part).Position)} {MathF.Round(world.Get<LocalTransform>(part).Scale, 3)}");
+        LocalTransform place = world.Get<LocalTransform>(part);
+        Assert.Equal(places, $"{first} {Round(place.Position)} {MathF.Round(place.Scale, 3)}");
 
         world.Destroy(fx);
         world.Update(0);
@@ -69,7 +79,8 @@ public class UnitEffectTests
         world.System<EffectSystem>();
         world.System<UnitEffectSystem>();
         Entity unit = AddUnit(world, 0, 1, false, out Blob<UnitAnimatorBlob> clips);
-        Entity fx = Record(world, commands => UnitEffectSystem.Create(commands, unit, new UnitEffectTemplateBlob { template = unit, translateType = type, delay = delay }, LocalTransform.Identity));
+        var effect = new UnitEffectTemplateBlob { template = unit, translateType = type, delay = delay };
+        Entity fx = Record(world, commands => UnitEffectSystem.Create(commands, unit, effect, LocalTransform.Identity));
         for (int i = 1; i <= 3; i++)
         {
             world.Get<LocalTransform>(unit).Position.x = i * 10;
@@ -87,7 +98,11 @@ public class UnitEffectTests
         new SceneObject("pool").AddComponent<SceneObjectPool>().OnInitialize();
         SceneObject template = SceneObject.CreateTemplate("flash");
         foreach (string name in new[] { "left", "right" }) SceneObject.CreateTemplate(name).transform.SetParent(template.transform, false);
-        template.AddComponent<UnitEffect>().info.nodes = [new() { bonePath = "" , localToRoot = Matrix4x4.Translate(Vector3.left) }, new() { bonePath = "", localToRoot = Matrix4x4.Translate(Vector3.right), ignoreScale = true }];
+        template.AddComponent<UnitEffect>().info.nodes =
+        [
+            new() { bonePath = "", localToRoot = Matrix4x4.Translate(Vector3.left) },
+            new() { bonePath = "", localToRoot = Matrix4x4.Translate(Vector3.right), ignoreScale = true },
+        ];
         UnitEffectTemplateBlob effect = UnitEffectTemplateBlob.Convert(world, [], template);
         Entity unit = AddUnit(world, 0, 2, false, out Blob<UnitAnimatorBlob> clips);
         Entity fx = Record(world, commands =>
@@ -101,7 +116,8 @@ public class UnitEffectTests
         {
             for (int i = 0; i < frames; i++) TestEngine.Frame();
             if (!EffectSystem.TryGetInstanceSceneObject(world, fx, out SceneObject? picture)) return "none";
-            return string.Join(" ", Enumerable.Range(0, 2).Select(i => picture.transform.GetChild(i)).Select(static child => $"{child.position.x}x{child.localScale.x}"));
+            return string.Join(" ", Enumerable.Range(0, 2).Select(i => picture.transform.GetChild(i))
+                .Select(static child => $"{child.position.x}x{child.localScale.x}"));
         }
         Assert.Equal("none", Children(1));
         Assert.Equal("8x2 12x1", Children(5));
@@ -134,7 +150,8 @@ public class UnitEffectTests
         new SceneObject("pool").AddComponent<SceneObjectPool>().OnInitialize();
         Entity template = TemplateEntitySystem.GetEntity(world, SceneObject.CreateTemplate("glow"));
         Entity unit = AddUnit(world, 0, 1, false, out Blob<UnitAnimatorBlob> clips);
-        Entity glow = Record(world, commands => UnitEffectSystem.Create(commands, unit, new UnitEffectTemplateBlob { template = template }, LocalTransform.Identity));
+        var effect = new UnitEffectTemplateBlob { template = template };
+        Entity glow = Record(world, commands => UnitEffectSystem.Create(commands, unit, effect, LocalTransform.Identity));
         Entity plain = Record(world, commands => EffectSystem.Play(commands, template, default, Quaternion.identity, 1));
         for (int x = 10; x < 50; x += 10)
         {

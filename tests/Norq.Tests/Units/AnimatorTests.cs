@@ -20,7 +20,8 @@ public class AnimatorTests
         {
             world.System<ThreadRandomSystem>();
             world.System<Unit.AnimatorSystem>();
-            _soldier = new UnitBuilder(world, ArchetypeContext.Get<SoldierUnit.Archetype>(world), new UnitData { animation = Figures.Moving(clips) }, 1)
+            var data = new UnitData { animation = Figures.Moving(clips) };
+            _soldier = new UnitBuilder(world, ArchetypeContext.Get<SoldierUnit.Archetype>(world), data, 1)
                 .InitializeSteeringBehaviour(true).Build(LocalTransform.Identity);
             _target = world.Create(world.Archetype(typeof(LocalTransform)));
         }
@@ -58,7 +59,8 @@ public class AnimatorTests
         Assert.Equal((Animation.ATTACK, null, 0), soldier.Step(9));
         Assert.Equal((Animation.ATTACK, null, 0), soldier.Step(0.4f));
         Assert.Equal((then, null, 0), soldier.Step(0.6f));
-        Assert.Equal((time, mode == Mode.ONCE), (soldier.Get<GPUAnimationController>().times, soldier.Get<Unit.Animator>().IsDone), (a, b) => MathF.Abs(a.Item1 - b.Item1) < 0.04f && a.Item2 == b.Item2);
+        Assert.Equal(time, soldier.Get<GPUAnimationController>().times, 0.04f);
+        Assert.Equal(mode == Mode.ONCE, soldier.Get<Unit.Animator>().IsDone);
     });
 
     [Fact]
@@ -89,11 +91,14 @@ public class AnimatorTests
     [InlineData(2, 5, Animation.ATTACK_IDLE_UP, 0.67f)]
     public void Whoever_is_ready_to_strike_aims_up_and_down(float height, float away, Animation second, float share) => TestEngine.Run(() =>
     {
-        using var soldier = new Soldier(("Idle", 10), ("Attack_Idle", 10), ("Attack_Idle_Up", 10), ("Attack_Idle_Down", 10), ("Attack", 30), ("Attack_Up", 30), ("Attack_Down", 30));
+        using var soldier = new Soldier(("Idle", 10),
+            ("Attack_Idle", 10), ("Attack_Idle_Up", 10), ("Attack_Idle_Down", 10),
+            ("Attack", 30), ("Attack_Up", 30), ("Attack_Down", 30));
         soldier.Aim(new Vector3(0, height, away));
         Assert.Equal((Animation.ATTACK_IDLE, second, share), soldier.Step());
         soldier.Get<Unit.Animator>().Run(Animation.ATTACK, Mode.ONCE);
-        Assert.Equal((Animation.ATTACK, second == Animation.ATTACK_IDLE_UP ? Animation.ATTACK_UP : Animation.ATTACK_DOWN, share), soldier.Step());
+        Animation secondBlow = second == Animation.ATTACK_IDLE_UP ? Animation.ATTACK_UP : Animation.ATTACK_DOWN;
+        Assert.Equal((Animation.ATTACK, secondBlow, share), soldier.Step());
 
         soldier.Get<Unit.Animator>().Reset();
         soldier.Get<Unit.StateMachine>().Movement = Unit.Movement.ARRIVE_TARGET;

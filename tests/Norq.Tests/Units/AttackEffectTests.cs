@@ -38,11 +38,15 @@ public class AttackEffectTests
             using CommandBuffer commands = world.Commands();
             Assert.True(UnitEffectAtkBlobReference.TryCreate(emitter, effects, animation, index, out UnitEffectAtkBlobReference shot));
             var hit = new UnitEffectHitInfo { aim = aim, source = new Vector3(0, 0, -5), isShield = isShield };
-            UnitEffectHitPoint[] points = [.. Enumerable.Range(0, 3).Select(static i => new UnitEffectHitPoint { destination = new Vector3(i, 1, 0), shieldDestination = new Vector3(i, 2, 0) })];
+            UnitEffectHitPoint[] points = [.. Enumerable.Range(0, 3).Select(static i => new UnitEffectHitPoint
+            {
+                destination = new Vector3(i, 1, 0), shieldDestination = new Vector3(i, 2, 0),
+            })];
             bool isSeen = shot.TryCreateHitEffect(commands, _units, hit, points, 1, lifetime: true, out Entity fx);
             commands.Playback();
             string told = "";
-            foreach (HitEvent one in world.Query().All<HitEvent>().Build().ToComponents<HitEvent>(Allocator.Temporary)) told += $"{one.translation} ";
+            foreach (HitEvent one in world.Query().All<HitEvent>().Build().ToComponents<HitEvent>(Allocator.Temporary))
+                told += $"{one.translation} ";
             return told + (isSeen ? $"seen at {world.Get<LocalTransform>(fx).Position}" : "unseen");
         }
 
@@ -60,7 +64,8 @@ public class AttackEffectTests
     [InlineData(SKILL, 2, true, 2, "(2.00, 1.00, 0.00) seen at (2.00, 1.00, 0.00)")] // skills go through shields
     [InlineData(SKILL_4, 2, true, 2, "(2.00, 2.00, 0.00) seen at (2.00, 2.00, 0.00)")]
     [InlineData(SKILL, 0, false, 0, "(0.00, 1.00, 0.00) unseen")]
-    public void Shots_land_on_their_points(UnitData.Animation animation, int index, bool isShield, float duration, string landed) => TestEngine.Run(() =>
+    public void Shots_land_on_their_points(
+        UnitData.Animation animation, int index, bool isShield, float duration, string landed) => TestEngine.Run(() =>
     {
         using var field = new Field(animation, duration, hitsShields: true);
         Assert.Equal(landed, field.Land(animation, index, isShield));

@@ -36,7 +36,8 @@ public class AvoidanceTests
             return agent;
         }
 
-        public void Send(Entity agent, Vector3 target) => world.Get<SteeringBehaviour>(agent).Arrive(world.Get<SteeringAgent>(agent), At(agent), target, 1);
+        public void Send(Entity agent, Vector3 target) =>
+            world.Get<SteeringBehaviour>(agent).Arrive(world.Get<SteeringAgent>(agent), At(agent), target, 1);
         public Vector3 At(Entity agent) => world.Get<LocalTransform>(agent).Position;
         public Vector3 Velocity(Entity agent) => world.Get<SteeringVel>(agent).value;
         public void Update(float seconds = FRAME) => world.Update(seconds);
@@ -70,11 +71,14 @@ public class AvoidanceTests
     {
         using var field = new Field();
         Entity avoiding = field.Add(0, 0, speed: 4), idle = field.Add(50, 0), obeying = field.Add(90, 0);
-        Entity free = field.world.Create(field.world.Archetype(typeof(LocalTransform), typeof(SteeringAgent), typeof(SteeringBehaviour), typeof(SteeringVel)));
+        Entity free = field.world.Create(field.world.Archetype(
+            typeof(LocalTransform), typeof(SteeringAgent), typeof(SteeringBehaviour), typeof(SteeringVel)));
         field.world.SetEnabled<SteeringCollisionAvoidance>(obeying, false);
-        foreach (Entity agent in (Entity[])[avoiding, obeying, free]) field.world.Get<SteeringBehaviour>(agent).Apply(new Vector3(10, 3, 0), 2);
+        foreach (Entity agent in (Entity[])[avoiding, obeying, free])
+            field.world.Get<SteeringBehaviour>(agent).Apply(new Vector3(10, 3, 0), 2);
         field.Update();
-        Assert.Equal((new Vector3(4, 0, 0), default, new Vector3(20, 6, 0), new Vector3(20, 6, 0)), (field.Velocity(avoiding), field.Velocity(idle), field.Velocity(obeying), field.Velocity(free)));
+        Assert.Equal([new Vector3(4, 0, 0), default, new Vector3(20, 6, 0), new Vector3(20, 6, 0)],
+            new[] { avoiding, idle, obeying, free }.Select(field.Velocity));
 
         foreach (Entity agent in (Entity[])[avoiding, idle, obeying]) field.world.Destroy(agent);
         field.Update();
@@ -105,7 +109,8 @@ public class AvoidanceTests
         {
             // A third of them stand on a few points.
             Vector3 place = i % 3 == 0 ? new Vector3(i % 5, 0, 3) : new Vector3(random.NextSingle() * 40, 0, random.NextSingle() * 15);
-            tree.leaves[i] = new AgentLeaf(new Entity(i, 1), place, default, 1, new SteeringCollisionAvoidance { priority = i % 4 - 1, layer = i % 2 });
+            var rank = new SteeringCollisionAvoidance { priority = i % 4 - 1, layer = i % 2 };
+            tree.leaves[i] = new AgentLeaf(new Entity(i, 1), place, default, 1, rank);
         }
         tree.Sort(onOneWorker: false).Complete();
         AgentLeaf[] all = tree.leaves.AsSpan().ToArray();
@@ -114,7 +119,8 @@ public class AvoidanceTests
             AgentLeaf self = all[i];
             float Distance(int other) => (all[other].position - self.position).sqrMagnitude;
             float[] expected = [.. Enumerable.Range(0, 3000)
-                .Where(j => j != i && self.priority >= 0 && all[j].priority >= self.priority && all[j].layer == self.layer && Distance(j) < 1)
+                .Where(j => j != i && self.priority >= 0 && all[j].priority >= self.priority
+                    && all[j].layer == self.layer && Distance(j) < 1)
                 .Select(Distance).Order().Take(8)];
             Assert.Equal(expected, Ids(tree.Find(self, 1)).Select(Distance));
         }
@@ -159,7 +165,8 @@ public class AvoidanceTests
             using var field = new Field();
             field.avoidance.usesOneWorker = onOneWorker;
             field.avoidance.CreateObstacle([new(1, 6), new(-1, 6), new(-1, 4), new(1, 4)]);
-            Entity[] agents = [.. Enumerable.Range(0, 1200).Select(i => field.Add((i % 2 == 0 ? -3 : 3) + i / 60 % 10 * 0.6f, i % 60 * 0.6f, radius: 0.25f))];
+            Entity[] agents = [.. Enumerable.Range(0, 1200)
+                .Select(i => field.Add((i % 2 == 0 ? -3 : 3) + i / 60 % 10 * 0.6f, i % 60 * 0.6f, radius: 0.25f))];
             for (int frame = 0; frame < 60; frame++)
             {
                 for (int i = 0; i < agents.Length; i++) field.Send(agents[i], new Vector3(i % 2 == 0 ? 9 : -9, 0, i % 60 * 0.6f));

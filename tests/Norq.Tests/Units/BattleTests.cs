@@ -18,13 +18,18 @@ public class BattleTests
         world.AddSystems(typeof(Unit).Assembly);
         world.Add<FrameworkStarted>(world.Create());
         var groups = world.System<UnitGroupSystem>();
-        var data = new UnitData { animation = Figures.Moving(("Idle", 30), ("Attack", 18), ("Run", 18), ("Die", 20)), scale = 0.25f, maxTurnSpeed = 540 };
-        Archetype soldier = isTeam ? ArchetypeContext.Get<PveBattleUnit.Archetype>(world) : ArchetypeContext.Get<SoldierUnit.Archetype>(world);
+        var data = new UnitData
+        {
+            animation = Figures.Moving(("Idle", 30), ("Attack", 18), ("Run", 18), ("Die", 20)), scale = 0.25f, maxTurnSpeed = 540,
+        };
+        Archetype soldier = isTeam
+            ? ArchetypeContext.Get<PveBattleUnit.Archetype>(world) : ArchetypeContext.Get<SoldierUnit.Archetype>(world);
         Entity[] leaders = new Entity[4];
         for (int i = 0; i < leaders.Length; i++)
         {
             leaders[i] = groups.Create(new Vector3(i / 2 * 9, 0, i % 2 * 7), Quaternion.Euler(0, i % 2 * 180, 0));
-            UnitBuilder builder = new UnitBuilder(world, soldier, data, 1).InitializeSteeringBehaviour(true).InitializeRenderer(Color.white, false).InitializePriority(15);
+            UnitBuilder builder = new UnitBuilder(world, soldier, data, 1)
+                .InitializeSteeringBehaviour(true).InitializeRenderer(Color.white, false).InitializePriority(15);
             for (int k = 0; k < MEN; k++)
             {
                 Entity man = builder.Build(leaders[i], new UnitGroup.Placement(default, 0));
@@ -52,7 +57,8 @@ public class BattleTests
             foreach (int i in chunk)
             {
                 left++;
-                foreach (float number in (ReadOnlySpan<float>)[poses[i].Position.x, poses[i].Position.z, poses[i].Rotation.y]) places = (places ^ BitConverter.SingleToUInt32Bits(number)) * 1099511628211;
+                foreach (float number in (ReadOnlySpan<float>)[poses[i].Position.x, poses[i].Position.z, poses[i].Rotation.y])
+                    places = (places ^ BitConverter.SingleToUInt32Bits(number)) * 1099511628211;
             }
         }
         return (hits, left, places);
@@ -85,7 +91,10 @@ public class BattleTests
         Entity Join(Entity leader, UnitData data, ArcadeTeam team) => army switch
         {
             "a team" => PveBattleUnit.Create(leader, team, data, Color.white),
-            "an arcade" => ArcadeSoldierUnit.Create(leader, data, new ArcadeUnitData { health = 1e6f, speed = 1, attackRadius = 1, attackInterval = 0.5f, team = team }, Color.white),
+            "an arcade" => ArcadeSoldierUnit.Create(leader, data, new ArcadeUnitData
+            {
+                health = 1e6f, speed = 1, attackRadius = 1, attackInterval = 0.5f, team = team,
+            }, Color.white),
             _ => SoldierUnit.Create(leader, data, Color.white, false),
         };
         Entity[] soldiers = [Join(leaders[0], lost, ArcadeTeam.PLAYER), Join(leaders[1], kept, ArcadeTeam.ENEMY)];

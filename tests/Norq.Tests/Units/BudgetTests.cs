@@ -27,7 +27,8 @@ public class BudgetTests
 
     static Entity Add(World world, byte priority, byte alpha = 255, params int[] effects)
     {
-        Entity unit = new UnitBuilder(world, ArchetypeContext.Get<SoldierUnit.Archetype>(world), null, 1).InitializePriority(priority).InitializeRenderer(Color.white, true).Build(LocalTransform.Identity);
+        Entity unit = new UnitBuilder(world, ArchetypeContext.Get<SoldierUnit.Archetype>(world), null, 1)
+            .InitializePriority(priority).InitializeRenderer(Color.white, true).Build(LocalTransform.Identity);
         world.Get<GPUAnimationColor>(unit).value.a = alpha;
         foreach (int id in effects) world.Buffer<EffectContainer>(unit).Add(new EffectContainer { id = id });
         return unit;
@@ -36,14 +37,24 @@ public class BudgetTests
     [Fact]
     public void Budgets_go_to_the_first_in_rank() => TestEngine.Run(() =>
     {
-        using World world = Begin(new AdaptiveQuality.DetailsLevelSettings { maxUnitMeshes = 2, maxUnitAttackEffects = 1, maxUnitPersistentEffects = 1 });
-        Entity last = Add(world, 1), second = Add(world, 5, 255, 1, 2, 3, 4, 2000), first = Add(world, 6, 100), third = Add(world, 5), unseen = Add(world, 9);
+        using World world = Begin(new AdaptiveQuality.DetailsLevelSettings
+        {
+            maxUnitMeshes = 2, maxUnitAttackEffects = 1, maxUnitPersistentEffects = 1,
+        });
+        Entity last = Add(world, 1), second = Add(world, 5, 255, 1, 2, 3, 4, 2000), first = Add(world, 6, 100);
+        Entity third = Add(world, 5), unseen = Add(world, 9);
         world.Get<VisibilityBounds>(unseen).visibleRadius = -1;
         for (int i = 0; i < 2; i++) world.Update(0.1f);
         CullMask[] seen = [.. new[] { first, second, third, last, unseen }.Select(unit => world.Get<Unit.Fallback>(unit).mask)];
-        // A faded one has no lasting effect; the second's four hits are one more than all may have; two budgets end behind the first who exceeds them.
-        Assert.Equal([NOTHING_CULLED | CullMask.EFFECT, NOTHING_CULLED, NOTHING_CULLED | CullMask.ATTACK_EFFECT | CullMask.EFFECT, CullMask.ALL, CullMask.ALL], seen);
-        Assert.Equal([false, true, false], new[] { first, second, last }.Select(unit => world.Get<Unit.PersistentEffects>(unit).HasPersistent));
+        // A faded one has no lasting effect; the second's four hits are one more than all may have;
+        // two budgets end behind the first who exceeds them.
+        Assert.Equal(
+        [
+            NOTHING_CULLED | CullMask.EFFECT, NOTHING_CULLED, NOTHING_CULLED | CullMask.ATTACK_EFFECT | CullMask.EFFECT,
+            CullMask.ALL, CullMask.ALL,
+        ], seen);
+        Assert.Equal([false, true, false],
+            new[] { first, second, last }.Select(unit => world.Get<Unit.PersistentEffects>(unit).HasPersistent));
         world.Get<GPUAnimationColor>(second).value.a = 127;
         world.Update(0.1f);
         Assert.False(world.Get<Unit.PersistentEffects>(second).HasPersistent);

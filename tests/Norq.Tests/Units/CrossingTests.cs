@@ -24,13 +24,16 @@ public class CrossingTests
         world.System<Unit.MovementSystem>();
         world.System<SteeringBehaviourSystem>();
         world.System<ReciprocalCollisionAvoidanceSystem>().CreateObstacle(s_rock);
-        Entity[] leaders = [.. new[] { -AWAY, AWAY }.Select(x => world.System<UnitGroupSystem>().Create(new Vector3(x, 0, 0), Quaternion.identity))];
-        UnitBuilder fighter = new UnitBuilder(world, ArchetypeContext.Get<PveBattleUnit.Archetype>(world), new UnitData { maxTurnSpeed = 360 }, 1);
+        Entity[] leaders = [.. new[] { -AWAY, AWAY }
+            .Select(x => world.System<UnitGroupSystem>().Create(new Vector3(x, 0, 0), Quaternion.identity))];
+        var data = new UnitData { maxTurnSpeed = 360 };
+        UnitBuilder fighter = new UnitBuilder(world, ArchetypeContext.Get<PveBattleUnit.Archetype>(world), data, 1);
         fighter.SetCustomRadius(RADIUS).SetCustomSpeed(2).InitializeSteeringBehaviour(collisionAvoidance: true);
         foreach (Entity leader in leaders)
             for (int i = 0; i < RANKS * FILES; i++)
             {
-                Entity made = fighter.Build(leader, new UnitGroup.Placement(new Vector3(i % RANKS - (RANKS - 1) / 2f, 0, i / RANKS - (FILES - 1) / 2f) * GAP, 0));
+                Vector3 slot = new Vector3(i % RANKS - (RANKS - 1) / 2f, 0, i / RANKS - (FILES - 1) / 2f) * GAP;
+                Entity made = fighter.Build(leader, new UnitGroup.Placement(slot, 0));
                 world.Get<Unit.StateMachine>(made).ArrivePlacement(0);
                 world.Get<Unit.StateMachine>(made).Movement = Unit.Movement.ARRIVE_PLACEMENT;
             }
@@ -41,7 +44,8 @@ public class CrossingTests
         {
             Assert.True(seconds < 45, "some never got to their slots");
             for (int frame = 0; frame < framesPerSecond; frame++) world.Update(1f / framesPerSecond);
-            float nearest = FindNearest(world.Query().All<PveBattleUnit, LocalTransform>().Build().ToComponents<LocalTransform>(Allocator.Temporary));
+            Query fighters = world.Query().All<PveBattleUnit, LocalTransform>().Build();
+            float nearest = FindNearest(fighters.ToComponents<LocalTransform>(Allocator.Temporary));
             Assert.True(nearest > 0.7f * 2 * RADIUS, $"after {seconds} s two are {nearest} apart");
         }
         Assert.True(seconds > 8, "nobody runs that fast");
@@ -51,7 +55,10 @@ public class CrossingTests
     {
         foreach (Entity leader in leaders)
             foreach (ref UnitGroup.Placement placement in world.Buffer<UnitGroup.Placement>(leader))
-                if ((world.Get<LocalTransform>(placement.member).Position - world.Get<LocalTransform>(leader).TransformPoint(placement.relative)).magnitude > 0.05f) return false;
+            {
+                Vector3 slot = world.Get<LocalTransform>(leader).TransformPoint(placement.relative);
+                if ((world.Get<LocalTransform>(placement.member).Position - slot).magnitude > 0.05f) return false;
+            }
         return true;
     }
 

@@ -23,7 +23,8 @@ public class DrawingTests
 
         public Entity Add(UnitData? data, Action<EntityRow>? change = null)
         {
-            Entity unit = new UnitBuilder(world, ArchetypeContext.Get<SoldierUnit.Archetype>(world), data, 1).InitializeRenderer(Color.white, drawBehind: true).Build(LocalTransform.Identity);
+            Entity unit = new UnitBuilder(world, ArchetypeContext.Get<SoldierUnit.Archetype>(world), data, 1)
+                .InitializeRenderer(Color.white, drawBehind: true).Build(LocalTransform.Identity);
             world.Get<Visibility>(unit).value = true;
             change?.Invoke(world.Entities[unit]);
             return unit;
@@ -90,7 +91,8 @@ public class DrawingTests
             foreach (UnitRecords.Draw draw in parade.drawing.records.Draws)
             {
                 parade.world.System<AssetHandleSystem>().TryGetAssetReference(draw.Figure, out GPUAnimationData? figure);
-                draws.Add((figure == soldier.animation ? "soldier" : figure == gun.animation ? "gun" : "peg", draw.Renderer.mask, draw.count));
+                string name = figure == soldier.animation ? "soldier" : figure == gun.animation ? "gun" : "peg";
+                draws.Add((name, draw.Renderer.mask, draw.count));
             }
             return draws;
         }
@@ -103,8 +105,13 @@ public class DrawingTests
         parade.Add(soldier, static unit => unit.Get<GPUAnimationTransition>().dissolve = 1);
         parade.Add(soldier, static unit => unit.Get<GPUAnimationColor>().value.a = 0);
         parade.Add(soldier, static unit => unit.Get<GPUAnimationColor>().value.a = 100);
-        // Bits: 64 shows behind things, 128 has an outline, 16 is a turret. The youngest figure comes first, and who fades or dissolves last.
-        Assert.Equal([("gun", 64, 1), ("gun", 80, 1), ("soldier", 64, 200), ("soldier", 129, 1), ("soldier", 64, 1), ("soldier", 65, 1)], Draws());
+        // Bits: 64 shows behind things, 128 has an outline, 16 is a turret.
+        // The youngest figure comes first, and who fades or dissolves last.
+        Assert.Equal(
+        [
+            ("gun", 64, 1), ("gun", 80, 1),
+            ("soldier", 64, 200), ("soldier", 129, 1), ("soldier", 64, 1), ("soldier", 65, 1),
+        ], Draws());
         ReadOnlySpan<Vector4> record = parade.drawing.records.Of(parade.drawing.records.Draws[0], 0, 1);
         Assert.Equal((1f, 1f), (record[4].z, record[5].w)); // wholly in its present pose, and solid
 
@@ -132,7 +139,8 @@ public class DrawingTests
         parade.world.Update(0);
         ReadOnlySpan<Vector4> record = parade.drawing.records.Of(parade.drawing.records.Draws[1], 0, 1);
         // The joint is 5 above the root, which is at 10 in the world. A step ahead of it lies behind the gun's back.
-        Vector3 At(ReadOnlySpan<Vector4> rows, Vector4 point) => new(Vector4.Dot(rows[0], point), Vector4.Dot(rows[1], point), Vector4.Dot(rows[2], point));
+        Vector3 At(ReadOnlySpan<Vector4> rows, Vector4 point) =>
+            new(Vector4.Dot(rows[0], point), Vector4.Dot(rows[1], point), Vector4.Dot(rows[2], point));
         Assert.True((At(record, new Vector4(0, 5, 0, 1)) - new Vector3(10, 10, 0)).magnitude < 1e-4f);
         Assert.True((At(record, new Vector4(0, 5, 1, 1)) - new Vector3(10, 10, -2)).magnitude < 1e-4f);
     });
@@ -149,7 +157,8 @@ public class DrawingTests
         mesh.SetIndices(StandardMeshes.cube.GetIndices(0));
         UnitData data = Walker;
         data.animation!.meshes = [mesh];
-        data.animation.materials = Array.ConvertAll(new[] { "Unit", "UnitPlain", "UnitOutline" }, name => new Material(shaders.LoadAsset<Shader>("units/" + name)!));
+        data.animation.materials = Array.ConvertAll(new[] { "Unit", "UnitPlain", "UnitOutline" },
+            name => new Material(shaders.LoadAsset<Shader>("units/" + name)!));
         foreach (Material? material in data.animation.materials) material!.SetTexture("_AnimTex", data.animation.animTexture);
         return data;
     }
@@ -159,7 +168,8 @@ public class DrawingTests
     {
         using var parade = new Parade();
         var camera = new SceneObject("eye").AddComponent<Camera>();
-        (camera.clearFlags, camera.backgroundColor, camera.orthographic, camera.orthographicSize) = (CameraClearFlags.SolidColor, Color.black, true, 4.5f);
+        (camera.clearFlags, camera.backgroundColor) = (CameraClearFlags.SolidColor, Color.black);
+        (camera.orthographic, camera.orthographicSize) = (true, 4.5f);
         camera.transform.position = new Vector3(0, 0, -10);
         var wall = new SceneObject("wall", typeof(MeshFilter), typeof(MeshRenderer));
         (wall.transform.position, wall.transform.localScale) = (new Vector3(0, -3, -3), new Vector3(16, 2, 1));
@@ -180,7 +190,10 @@ public class DrawingTests
         Add(-2, 3, static unit => unit.Get<GPUAnimationColor>().value.a = 0);
         Add(0, 3, static unit => unit.Get<GPUAnimationTransition>().dissolve = 1);
         Add(2, 3, static unit => unit.Get<GPUAnimationRenderer>().Outline = true);
-        Add(4, 3, static unit => unit.Get<GPUAnimationController>() = new() { clip = new() { From = 4, Len = 1 }, blendclip = new() { From = 2, Len = 1 }, blend = 0.5f }); // 3 to the right
+        Add(4, 3, static unit => unit.Get<GPUAnimationController>() = new() // 3 to the right
+        {
+            clip = new() { From = 4, Len = 1 }, blendclip = new() { From = 2, Len = 1 }, blend = 0.5f,
+        });
         Add(-6, -3);
         Add(-3, -3, static unit => unit.Get<GPUAnimationRenderer>().DrawBehind = false);
         Add(-3, 0, static unit => (unit.Get<GPUAnimationColor>().value.a, unit.Get<GPUAnimationRenderer>().Outline) = (100, true));
@@ -192,14 +205,17 @@ public class DrawingTests
         // A box on the upper row is seen itself, one on the lower through the wall.
         foreach ((float x, float y, Color32 expected) in new (float, float, Color32)[]
         {
-            (-6, 3, new(0, 145, 0, 255)), (-4, 3, new(213, 145, 0, 255)), (-2, 3, new(0, 0, 0, 255)), (0, 3, new(0, 0, 0, 255)),
-            (2, 3, new(0, 145, 0, 255)), (2.55f, 3, new(255, 238, 158, 255)), (7, 3, new(0, 145, 0, 255)), (-6, -3, new(0, 142, 196, 255)), (-3, -3, new(0, 0, 255, 255)),
-            (2, 0, new(0, 145, 0, 255)), (4, 0, new(0, 145, 0, 255)), (6, 0, new(0, 145, 0, 255)), (-6, 0, new(0, 145, 0, 255)), (-2.45f, 0, new(168, 156, 101, 255)),
+            (-6, 3, new(0, 145, 0, 255)), (-4, 3, new(213, 145, 0, 255)), (-2, 3, new(0, 0, 0, 255)),
+            (0, 3, new(0, 0, 0, 255)), (2, 3, new(0, 145, 0, 255)), (2.55f, 3, new(255, 238, 158, 255)),
+            (7, 3, new(0, 145, 0, 255)), (-6, -3, new(0, 142, 196, 255)), (-3, -3, new(0, 0, 255, 255)),
+            (2, 0, new(0, 145, 0, 255)), (4, 0, new(0, 145, 0, 255)), (6, 0, new(0, 145, 0, 255)),
+            (-6, 0, new(0, 145, 0, 255)), (-2.45f, 0, new(168, 156, 101, 255)),
         })
         {
             Vector3 at = camera.WorldToScreenPoint(new Vector3(x, y, 0));
             Color32 seen = TestEngine.Pixel((int)at.x, (int)at.y);
-            Assert.True(Math.Abs(seen.r - expected.r) + Math.Abs(seen.g - expected.g) + Math.Abs(seen.b - expected.b) < 12, $"at {x}, {y} it is {seen}");
+            int difference = Math.Abs(seen.r - expected.r) + Math.Abs(seen.g - expected.g) + Math.Abs(seen.b - expected.b);
+            Assert.True(difference < 12, $"at {x}, {y} it is {seen}");
         }
     });
 
@@ -223,8 +239,10 @@ public class DrawingTests
         static void Fill(World world)
         {
             UnitData box = Box(Bundle.Load(ContentFolders.PathIn(Demonstration.Remote, "Assets/units")));
-            UnitBuilder builder = new UnitBuilder(world, ArchetypeContext.Get<SoldierUnit.Archetype>(world), box, 1).InitializeSteeringBehaviour(true).InitializeRenderer(Color.white, drawBehind: true);
-            for (int i = 0; i < 300; i++) builder.Build(new LocalTransform(new Vector3(120 + i % 20, 0, 120 + i / 20), Quaternion.identity));
+            UnitBuilder builder = new UnitBuilder(world, ArchetypeContext.Get<SoldierUnit.Archetype>(world), box, 1)
+                .InitializeSteeringBehaviour(true).InitializeRenderer(Color.white, drawBehind: true);
+            for (int i = 0; i < 300; i++)
+                builder.Build(new LocalTransform(new Vector3(120 + i % 20, 0, 120 + i / 20), Quaternion.identity));
         }
     });
 }

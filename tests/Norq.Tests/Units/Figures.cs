@@ -10,7 +10,10 @@ static class Figures
     /// <param name="clips">One behind the other, from frame 1.</param>
     public static GPUAnimationData Moving(params ReadOnlySpan<(string name, int frames)> clips)
     {
-        var figure = new GPUAnimationData { name = "Moving", bonePaths = ["Root", "Root/Top"], meshBoneIndices = [0, -1], bounds = new Vector4(0, 1, 0, 2) };
+        var figure = new GPUAnimationData
+        {
+            name = "Moving", bonePaths = ["Root", "Root/Top"], meshBoneIndices = [0, -1], bounds = new Vector4(0, 1, 0, 2),
+        };
         int frames = 1;
         foreach ((string name, int length) in clips)
         {

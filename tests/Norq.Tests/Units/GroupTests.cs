@@ -31,7 +31,8 @@ public class GroupTests
         }
 
         public Entity Join(Entity leader, Placement slot, float radius = 0.5f, float speed = 2) =>
-            new UnitBuilder(world, ArchetypeContext.Get<SoldierUnit.Archetype>(world), null, 1).SetCustomRadius(radius).SetCustomSpeed(speed)
+            new UnitBuilder(world, ArchetypeContext.Get<SoldierUnit.Archetype>(world), null, 1)
+                .SetCustomRadius(radius).SetCustomSpeed(speed)
                 .InitializeSteeringBehaviour(true).InitializeRenderer(Color.white, drawBehind: true).Build(leader, slot);
 
         public Span<Placement> Slots(Entity leader) => world.Buffer<Placement>(leader).AsSpan();
@@ -40,7 +41,8 @@ public class GroupTests
         /// <summary>Each slot's x and z.</summary>
         public string Places(Entity leader) => string.Join(' ', Slots(leader).ToArray().Select(static slot => Text(slot.relative.xz())));
 
-        public string Redirects(Entity leader) => string.Join(' ', world.Buffer<PlacementRedirectIndex>(leader).AsSpan().ToArray().Select(static redirect => redirect.value));
+        public string Redirects(Entity leader) => string.Join(' ',
+            world.Buffer<PlacementRedirectIndex>(leader).AsSpan().ToArray().Select(static redirect => redirect.value));
 
         public void Dispose() => world.Dispose();
     }
@@ -58,7 +60,8 @@ public class GroupTests
         for (int i = 0; i < 4; i++) field.Join(four, At(9), radius: 1);
         field.groups.UpdatePlacementsToSquare(four);
         Assert.Equal("-1.575,1.075 0.575,1.075 -1.575,-1.075 0.575,-1.075", field.Places(four));
-        Assert.Equal((2.074f, 2.074f), (MathF.Round(field.groups.GetRadius(four), 3), MathF.Round(field.world.Get<VisibilityBounds>(four).visibleRadius, 3)));
+        Assert.Equal(2.074f, field.groups.GetRadius(four), 3);
+        Assert.Equal(2.074f, field.world.Get<VisibilityBounds>(four).visibleRadius, 3);
 
         // A short row ends with its batch. The dead keep their slots and take no room.
         Entity mixed = field.Group(default, At(7, 7, batch: 2), At(0, 0, batch: 1), At(0), At(5, 5));
@@ -87,7 +90,8 @@ public class GroupTests
         field.groups.SetPlacement(leader, field.Slots(leader)[1].member, invincible: true, new Vector3(4, 0, 3));
         field.groups.UpdatePlacementsRandom(leader);
         float radius = field.groups.GetRadius(leader);
-        Assert.Equal((MathF.Sqrt(3 * 1.15f) / 2, "4,3", true), (radius, field.Places(leader).Split(' ')[1], field.Slots(leader)[1].IsInvincible));
+        Assert.Equal((MathF.Sqrt(3 * 1.15f) / 2, "4,3", true),
+            (radius, field.Places(leader).Split(' ')[1], field.Slots(leader)[1].IsInvincible));
         Assert.True(field.Slots(leader)[0].relative.magnitude is > 0 and var away && away <= radius);
         field.groups.UpdatePlacements(leader);
         Assert.Equal(5.5f, field.groups.GetRadius(leader));
@@ -115,13 +119,19 @@ public class GroupTests
     [InlineData("1 0", "5,0 0,0", "0,0 5,0")]
     [InlineData("0 1 2", "0,9 0,0 0,5", "0,0 0,5 0,9", 0, 1, 2)] // nobody joins another batch
     [InlineData("1 0 2", "5,0 0,0 0,0", "0,0 5,0 9,0", 0, 0, 1)]
-    public void Members_find_the_slots_that_are_near(string redirects, string members, string slots, params int[] batches) => TestEngine.Run(() =>
+    public void Members_find_the_slots_that_are_near(
+        string redirects, string members, string slots, params int[] batches) => TestEngine.Run(() =>
     {
         using var field = new Field(typeof(UpdatePlacementSystem));
-        static Vector2[] Read(string places) => [.. places.Split(' ').Select(static place => new Vector2(float.Parse(place.Split(',')[0], null), float.Parse(place.Split(',')[1], null)))];
+        static Vector2 ReadOne(string place) => new(float.Parse(place.Split(',')[0], null), float.Parse(place.Split(',')[1], null));
+        static Vector2[] Read(string places) => Array.ConvertAll(places.Split(' '), ReadOne);
         Vector2[] from = Read(members), to = Read(slots);
         Entity leader = field.Group(new Vector3(10, 0, 10));
-        for (int i = 0; i < to.Length; i++) field.Pose(field.Join(leader, At(to[i].x, to[i].y, batches.ElementAtOrDefault(i)))).Position = new Vector3(10 + from[i].x, 0, 10 + from[i].y);
+        for (int i = 0; i < to.Length; i++)
+        {
+            Entity member = field.Join(leader, At(to[i].x, to[i].y, batches.ElementAtOrDefault(i)));
+            field.Pose(member).Position = new Vector3(10 + from[i].x, 0, 10 + from[i].y);
+        }
         field.groups.UpdatePlacements(leader);
         field.world.Update(0.1f);
         string start = string.Join(' ', Enumerable.Range(0, to.Length));
@@ -152,7 +162,8 @@ public class GroupTests
         float longest = 0, way = 0;
         for (int i = 0; i < 256; i++)
         {
-            foreach (Placement slot in slots) longest = MathF.Max(longest, (field.Pose(slots[i].member).Position - slot.relative).sqrMagnitude);
+            foreach (Placement slot in slots)
+                longest = MathF.Max(longest, (field.Pose(slots[i].member).Position - slot.relative).sqrMagnitude);
             way = MathF.Max(way, (field.Pose(slots[i].member).Position - slots[redirects[i].value].relative).sqrMagnitude);
         }
         Assert.True(way <= longest / 56 * 0.501f, $"somebody walks {way} of {longest}");
@@ -178,7 +189,8 @@ public class GroupTests
     [Theory]
     [InlineData(5, 3, 0, 4, true, 7, "0,0@0 3,0@3 3,4@7")]
     [InlineData(10, 4, 3, 0, false, 8, "0,0@0 4,0@8")]
-    public void Marches_take_as_long_as_the_way(float ordered, float x, float y, float z, bool navigate, float duration, string corners) => TestEngine.Run(() =>
+    public void Marches_take_as_long_as_the_way(
+        float ordered, float x, float y, float z, bool navigate, float duration, string corners) => TestEngine.Run(() =>
     {
         using var field = new Field(typeof(MarchSystem));
         Entity leader = field.Group(default);
@@ -190,7 +202,9 @@ public class GroupTests
         field.world.Update(0.1f);
         March march = field.world.Get<March>(leader);
         Assert.Equal((duration, 0f, true), (march.duration, march.destination.y, march.IsRunning));
-        Assert.Equal(corners, string.Join(' ', field.world.Buffer<MarchPathCorner>(leader).AsSpan().ToArray().Select(static corner => $"{Text(corner.value.xz())}@{MathF.Round(corner.duration, 3)}")));
+        MarchPathCorner[] way = field.world.Buffer<MarchPathCorner>(leader).AsSpan().ToArray();
+        Assert.Equal(corners, string.Join(' ', way.Select(static corner =>
+            $"{Text(corner.value.xz())}@{MathF.Round(corner.duration, 3)}")));
     });
 
     static void Answer(World world, Entity order, params ReadOnlySpan<Vector2> way)
@@ -202,7 +216,8 @@ public class GroupTests
     [Fact]
     public void Leaders_go_along_their_way_and_orders_vanish_when_done() => TestEngine.Run(() =>
     {
-        using var field = new Field(typeof(MarchSystem), typeof(StateMachineSystem), typeof(OrderSystem), typeof(AttackRelationSystem), typeof(UpdatePlacementImmediateSystem));
+        using var field = new Field(typeof(MarchSystem), typeof(StateMachineSystem), typeof(OrderSystem),
+            typeof(AttackRelationSystem), typeof(UpdatePlacementImmediateSystem));
         World world = field.world;
         Entity leader = field.Group(default, At(0));
         Query orders = world.Query().All<Order>().Build();
@@ -225,7 +240,9 @@ public class GroupTests
         for (int i = 0; i < 6; i++)
         {
             world.Update(1);
-            path.Add($"{Text(field.Pose(leader).Position.xz())} {MathF.Round(field.Pose(leader).Rotation.eulerAngles.y)} {world.Get<UpdatePlacement>(leader).value}");
+            LocalTransform pose = field.Pose(leader);
+            bool moves = world.Get<UpdatePlacement>(leader).value;
+            path.Add($"{Text(pose.Position.xz())} {MathF.Round(pose.Rotation.eulerAngles.y)} {moves}");
             world.Get<UpdatePlacement>(leader).value = false;
         }
         Assert.Equal(["1,0 90 True", "2,0 0 True", "2,1 0 False", "2,2 0 False", "2,2 0 False", "2,2 0 False"], path);
@@ -252,7 +269,9 @@ public class GroupTests
         Assert.False(field.groups.March(leader, new Vector3(9, 0, 0)));
         Entity[] members = [field.Join(leader, At(0), speed: 3), field.Join(leader, At(0), speed: 2), field.Join(leader, At(0), speed: 5)];
         field.world.Update(0.1f);
-        (field.Pose(members[0]).Position, field.Pose(members[1]).Position, field.Pose(members[2]).Position) = (new Vector3(4, 0, 0), new Vector3(6, 0, 0), default);
+        field.Pose(members[0]).Position = new Vector3(4, 0, 0);
+        field.Pose(members[1]).Position = new Vector3(6, 0, 0);
+        field.Pose(members[2]).Position = default;
         Assert.True(field.groups.March(leader, new Vector3(15, 0, 0)));
         Assert.Equal((new Vector3(5, 0, 0), 5f), (field.Pose(leader).Position, field.world.Get<March>(leader).duration));
         Assert.False(field.groups.March(leader, new Vector3(5, 0, 0)));
@@ -281,7 +300,8 @@ public class GroupTests
             field.groups.Attack(attackers[i], own);
         }
         World world = field.world;
-        List<string> Foes() => [.. world.Buffer<AttackRelationMember>(own).AsSpan().ToArray().Select(member => $"{Text(member.position)} {member.mask}")];
+        List<string> Foes() => [.. world.Buffer<AttackRelationMember>(own).AsSpan().ToArray()
+            .Select(member => $"{Text(member.position)} {member.mask}")];
         world.Update(0.1f);
         Assert.Equal(["0,5 0", "1,5 0", "0,6 0", "1,6 0", "0,7 0", "1,7 0", "0,8 0", "1,8 0"], Foes());
         Assert.Equal(Quaternion.identity, field.Pose(own).Rotation);
@@ -294,7 +314,8 @@ public class GroupTests
 
         // Who picks a foe: of the target, near, ahead.
         Buffer<AttackRelationMember> foes = world.Buffer<AttackRelationMember>(own);
-        AttackRelationQuery any = AttackRelationQuery.Create(), soldiers = any.With(AttackRelationMask.ATTACK_TARGET).Exclude(AttackRelationMask.VIRTUAL);
+        AttackRelationQuery any = AttackRelationQuery.Create();
+        AttackRelationQuery soldiers = any.With(AttackRelationMask.ATTACK_TARGET).Exclude(AttackRelationMask.VIRTUAL);
         any = AttackRelationQuery.Create();
         Entity second = field.Slots(target)[2].member, near = field.Slots(attackers[0])[0].member;
         Assert.True(TryGetNearestAttackRelationMember(foes, any, default, out Entity found) && found == near);
@@ -304,14 +325,16 @@ public class GroupTests
         Entity chosen = near;
         Assert.True(TryGetRandomAttackRelationMember(foes, any, ref random, ref chosen));
         Assert.Equal((near, 0x9E3779B9), (chosen, random.state));
-        Assert.True(TryGetRandomAttackRelationMember(foes, soldiers, ref random, ref chosen) && chosen == second && random.state != 0x9E3779B9);
+        Assert.True(TryGetRandomAttackRelationMember(foes, soldiers, ref random, ref chosen));
+        Assert.True(chosen == second && random.state != 0x9E3779B9);
         Assert.True(TryGetRandomAttackRelationMemberWithin(foes, any, ref random, ref chosen, default, 5) && chosen == near);
         Assert.False(TryGetRandomAttackRelationMemberWithin(foes, any, ref random, ref chosen, default, 4.9f) || chosen != Entity.Null);
         Vector3 left = new(-1, 0, 1), right = new(1, 0, 0.1f);
         for (int i = 0; i < 20; i++)
         {
             chosen = Entity.Null;
-            Assert.True(TryGetRandomAttackRelationMemberWithinAttackAngle(foes, any, ref random, ref chosen, new Vector3(0, 9, 0), left, right));
+            Assert.True(TryGetRandomAttackRelationMemberWithinAttackAngle(
+                foes, any, ref random, ref chosen, new Vector3(0, 9, 0), left, right));
             Assert.True(field.Pose(chosen).Position.z > 1);
         }
 
@@ -334,7 +357,8 @@ public class GroupTests
     {
         static Vector3 Way(float angle) => Quaternion.Euler(0, angle, 0) * Vector3.forward;
         float[] angles = [0, 50, 70, 180, -70];
-        Assert.Equal(within, string.Join(' ', angles.Where(angle => WithinAttackAngle(Vector3.one + Way(angle), Vector3.one, Way(from), Way(to)))));
+        Assert.Equal(within, string.Join(' ',
+            angles.Where(angle => WithinAttackAngle(Vector3.one + Way(angle), Vector3.one, Way(from), Way(to)))));
     }
 
     [Fact]
@@ -343,7 +367,8 @@ public class GroupTests
         using var field = new Field(typeof(MarchSystem), typeof(SyncMemberSystem));
         UnitGroupSystem groups = field.groups;
         Entity leader = field.Group(new Vector3(10, 1, 0), At(0), At(3), At(6), At(99));
-        Assert.Equal((default, true, new Vector3(10, 1, 0)), (groups.GetRotation(leader), groups.IsVisible(leader), groups.GetTranslation(leader)));
+        Assert.Equal((default, true, new Vector3(10, 1, 0)),
+            (groups.GetRotation(leader), groups.IsVisible(leader), groups.GetTranslation(leader)));
         Span<Placement> slots = field.Slots(leader);
         for (int i = 0; i < 3; i++) field.Pose(slots[i].member).Position = new Vector3(3 * i, 0, 0);
         slots[3].SetIsStatic(true);
@@ -356,13 +381,15 @@ public class GroupTests
         field.world.Get<Visibility>(slots[2].member).value = true;
         field.world.Get<Altitude>(slots[2].member).offset = 2;
         field.world.Update(0.1f);
-        Assert.Equal((new Vector3(3, 1, 0), Quaternion.identity, false, 3), (groups.GetTranslation(leader), groups.GetRotation(leader), groups.IsVisible(leader), groups.CountAliveMembers(leader)));
+        Assert.Equal((new Vector3(3, 1, 0), Quaternion.identity), (groups.GetTranslation(leader), groups.GetRotation(leader)));
+        Assert.Equal((false, 3), (groups.IsVisible(leader), groups.CountAliveMembers(leader)));
         Assert.True(groups.TryGetDestination(leader, out Vector3 destination, out float duration, out bool partial));
         Assert.Equal((new Vector3(10, 0, 4), 4f, false), (destination, duration, partial));
         Assert.False(groups.TryGetMembersData(leader, out _));
         field.world.Update(0.1f);
         Assert.True(groups.TryGetMembersData(leader, out ReadOnlySpan<UnitGroupMemberData> seen));
-        Assert.Equal((1, slots[2].member, new Color32(255, 0, 0, 255), new Vector3(6, -2, 0)), (seen.Length, seen[0].id, seen[0].color, seen[0].translation));
+        Assert.Equal((1, slots[2].member), (seen.Length, seen[0].id));
+        Assert.Equal((new Color32(255, 0, 0, 255), new Vector3(6, -2, 0)), (seen[0].color, seen[0].translation));
         Assert.True(field.world.Get<GPUAnimationRenderer>(slots[2].member).Outline);
 
         // Who is left alone tells where the group looks.
@@ -380,11 +407,13 @@ public class GroupTests
         UnitGroupSystem groups = field.groups;
         Camera eye = new SceneObject("eye").AddComponent<Camera>();
         eye.transform.SetPositionAndRotation(new Vector3(0, 50, 0), Quaternion.Euler(90, 0, 0));
-        Entity near = field.Group(new Vector3(2, 0, 0), At(9)), other = field.Group(new Vector3(5, 0, 0), At(0)), foe = field.Group(default, At(0));
+        Entity near = field.Group(new Vector3(2, 0, 0), At(9)), other = field.Group(new Vector3(5, 0, 0), At(0));
+        Entity foe = field.Group(default, At(0));
         foreach (Entity group in (Entity[])[near, other, foe]) groups.SetRadius(group, 1);
         groups.SetPickMark(foe, 1);
         Vector3 Point(float x) => eye.WorldToScreenPoint(new Vector3(x, 0, 0));
-        Assert.Equal((near, other, Entity.Null, foe), (groups.Pick(eye, Point(3.2f), 1, 0), groups.Pick(eye, Point(4.2f), 1, 0), groups.Pick(eye, Point(7.1f), 1, 0), groups.Pick(eye, Point(0), 1, 1)));
+        Assert.Equal((near, other), (groups.Pick(eye, Point(3.2f), 1, 0), groups.Pick(eye, Point(4.2f), 1, 0)));
+        Assert.Equal((Entity.Null, foe), (groups.Pick(eye, Point(7.1f), 1, 0), groups.Pick(eye, Point(0), 1, 1)));
         Assert.Equal((Entity.Null, Entity.Null), (groups.Pick(null, Point(0), 1, 0), groups.PickPlacements(null, Point(0), 1, 0)));
         Assert.Equal((near, Entity.Null), (groups.PickPlacements(eye, Point(11), 0, 0), groups.PickPlacements(eye, Point(2), 0, 0)));
         field.Slots(near)[0].IsAlive = false;
@@ -421,7 +450,8 @@ public class GroupTests
         field.groups.AttachEffect(leader, new SceneObject("aura"), 7);
         Query effects = field.world.Query().All<EffectSystem.Effect, EffectSystem.EffectBinderState>().Build();
         using NativeArray<Entity> shown = effects.ToEntities(Allocator.Temporary);
-        Assert.Equal(["10.5,0 7", "13,0 7"], shown.AsSpan().ToArray().Select(effect => $"{Text(field.Pose(effect).Position.xz())} {field.world.Get<EffectSystem.EffectBinderState>(effect).id}"));
+        Assert.Equal(["10.5,0 7", "13,0 7"], shown.AsSpan().ToArray().Select(effect =>
+            $"{Text(field.Pose(effect).Position.xz())} {field.world.Get<EffectSystem.EffectBinderState>(effect).id}"));
         field.groups.RemoveEffect(leader, 7);
         Assert.Equal(5, effects.Count); // a request for each slot
     });
@@ -438,7 +468,8 @@ public class GroupTests
         world.Destroy(members[2]);
         groups.ClearInvalidEntityInPlacementBuffer(leader);
         Assert.Equal(("1,0 3,0", "1 3", false), (field.Places(leader), field.Redirects(leader), world.Everything.Matches(members[0])));
-        Vector3 place = GetDestination(field.Pose(leader), world.Buffer<Placement>(leader), world.Buffer<PlacementRedirectIndex>(leader), 1);
+        Vector3 place = GetDestination(
+            field.Pose(leader), world.Buffer<Placement>(leader), world.Buffer<PlacementRedirectIndex>(leader), 1);
         Assert.Equal(new Vector3(3, 0, 0), place);
         field.Join(leader, At(5));
         Assert.Equal("1 3 2", field.Redirects(leader));
@@ -465,7 +496,8 @@ public class GroupTests
             groups.Attack(gone, gone);
             groups.Idle(gone, default(Vector3));
             groups.March(gone, 1, Vector3.one, true);
-            Assert.False(groups.March(gone, Vector3.one) || groups.IsArrive(gone) || groups.IsInBattle(gone) || groups.TryGetDestination(gone, out _, out _, out _));
+            Assert.False(groups.March(gone, Vector3.one) || groups.IsArrive(gone) || groups.IsInBattle(gone)
+                || groups.TryGetDestination(gone, out _, out _, out _));
             Assert.Equal((0f, 0), (groups.GetRadius(gone), groups.CountAliveMembers(gone)));
             world.Update(0.1f);
         }

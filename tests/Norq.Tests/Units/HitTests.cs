@@ -12,7 +12,8 @@ public class HitTests
     static Entity Add(World world, params UnitHitPoint[] points)
     {
         UnitData data = new() { animation = Figures.Moving(("Idle", 10)), hitPoint = new UnitHitPointData { points = points } };
-        return new UnitBuilder(world, ArchetypeContext.Get<SoldierUnit.Archetype>(world), data, 1).InitializeRenderer(Color.white, true).Build(LocalTransform.Identity);
+        return new UnitBuilder(world, ArchetypeContext.Get<SoldierUnit.Archetype>(world), data, 1)
+            .InitializeRenderer(Color.white, true).Build(LocalTransform.Identity);
     }
 
     [Fact]
@@ -21,14 +22,21 @@ public class HitTests
         using var world = new World("test");
         world.System<Unit.UpdateHitPoint>();
         Matrix4x4 ahead = Matrix4x4.Translate(Vector3.forward);
-        Entity unit = Add(world, new() { bonePath = "Root/Top", inverseBoneMatrix = ahead }, new() { bonePath = "Root/Top", mesh = 1, inverseBoneMatrix = ahead }, new() { mesh = -1, inverseBoneMatrix = ahead });
+        Entity unit = Add(world,
+            new() { bonePath = "Root/Top", inverseBoneMatrix = ahead },
+            new() { bonePath = "Root/Top", mesh = 1, inverseBoneMatrix = ahead },
+            new() { mesh = -1, inverseBoneMatrix = ahead });
         world.Get<LocalToWorld>(unit).Value = Matrix4x4.TRS(new Vector3(10, 0, 0), Quaternion.Euler(0, 90, 0), new Vector3(2, 2, 2));
         world.Get<GPUAnimationAttachment>(unit).rotation = Quaternion.Euler(0, 180, 0);
         // Half way between the third frame, where the bone is 3 above the root, and the fifth.
-        world.Get<GPUAnimationController>(unit) = new() { clip = new() { From = 3, Len = 1 }, blendclip = new() { From = 5, Len = 1 }, blend = 0.5f };
+        world.Get<GPUAnimationController>(unit) = new()
+        {
+            clip = new() { From = 3, Len = 1 }, blendclip = new() { From = 5, Len = 1 }, blend = 0.5f,
+        };
         world.Update(0);
         Vector3[] points = [.. world.Buffer<Unit.HitPoint>(unit).AsSpan().ToArray().Select(static point => point.value)];
-        foreach ((Vector3 expected, Vector3 point) in new Vector3[] { new(12, 8, 0), new(10, 8, -2), new(12, 0, 0) }.Zip(points)) Assert.True((expected - point).magnitude < 1e-3f, $"{point}");
+        Vector3[] expected = [new(12, 8, 0), new(10, 8, -2), new(12, 0, 0)];
+        foreach ((Vector3 place, Vector3 point) in expected.Zip(points)) Assert.True((place - point).magnitude < 1e-3f, $"{point}");
         Assert.Equal(3, points.Length);
     });
 

@@ -14,14 +14,20 @@ public class KindTests
     {
         public readonly World world;
         public readonly Entity leader, enemy;
-        static readonly UnitData s_data = new() { animation = Figures.Moving(("Attack", 60)), scale = 0.25f, performBeHurtTimes = new Vector2Int(2, 3), performLiveTime = new Vector2(3, 3), performAtkRadius = new Vector2(1, 1) };
+        static readonly UnitData s_data = new()
+        {
+            animation = Figures.Moving(("Attack", 60)), scale = 0.25f,
+            performBeHurtTimes = new Vector2Int(2, 3), performLiveTime = new Vector2(3, 3), performAtkRadius = new Vector2(1, 1),
+        };
 
         public Field()
         {
             Framework.InitializeEntities();
             world = Framework.DefaultWorld;
             // Only the decisions: what comes of them has its own tests.
-            world.System<UnitGroupSystemGroup>().Enabled = world.System<StateMachineSystem>().Enabled = world.System<SteeringBehaviourSystem>().Enabled = false;
+            world.System<UnitGroupSystemGroup>().Enabled = false;
+            world.System<StateMachineSystem>().Enabled = false;
+            world.System<SteeringBehaviourSystem>().Enabled = false;
             var groups = world.System<UnitGroupSystem>();
             leader = groups.Create(default, Quaternion.identity);
             enemy = groups.Create(new Vector3(0, 0, 10), Quaternion.identity);
@@ -53,7 +59,8 @@ public class KindTests
             return world.Get<StateMachine>(unit).state;
         }
 
-        public void March(bool isMarching) => world.Get<UnitGroup.March>(leader) = isMarching ? new UnitGroup.March { duration = 9, waypoint = 1 } : default;
+        public void March(bool isMarching) =>
+            world.Get<UnitGroup.March>(leader) = isMarching ? new UnitGroup.March { duration = 9, waypoint = 1 } : default;
     }
 
     const UnitGroup.AttackRelationMask TARGET = UnitGroup.AttackRelationMask.ATTACK_TARGET, VIRTUAL = UnitGroup.AttackRelationMask.VIRTUAL;
@@ -78,7 +85,8 @@ public class KindTests
         Assert.InRange(field.world.Get<StateMachine>(first).time, 0.25f, 0.75f);
 
         field.March(true);
-        Assert.Equal((State.ARRIVE_PLACEMENT, false, foe), (field.Decide(first), field.world.Get<StateMachine>(first).HasAttack, field.world.Get<Attack>(first).tar));
+        Assert.Equal(State.ARRIVE_PLACEMENT, field.Decide(first));
+        Assert.Equal((false, foe), (field.world.Get<StateMachine>(first).HasAttack, field.world.Get<Attack>(first).tar));
         field.world.Buffer<UnitGroup.AttackRelationMember>(field.leader).Clear();
         field.March(false);
         Assert.Equal(State.ARRIVE_PLACEMENT, field.Decide(first));
@@ -108,7 +116,8 @@ public class KindTests
         Entity thrown = field.Soldier(field.leader), gone = field.Soldier(field.leader), orphan = field.Soldier(field.enemy);
         SoldierUnit.Knockback(field.leader, 2, new Vector3(4, 10, 2), fly: true);
         SoldierUnit.Knockback(field.leader, 0, new Vector3(4, 10, 2), fly: true);
-        Assert.Equal((State.KNOCKBACK, new Vector3(2, 9.8f, 1), 2f), (field.Decide(thrown), field.world.Get<Knockback>(thrown).vel, field.world.Get<StateMachine>(thrown).time));
+        Assert.Equal((State.KNOCKBACK, new Vector3(2, 9.8f, 1), 2f),
+            (field.Decide(thrown), field.world.Get<Knockback>(thrown).vel, field.world.Get<StateMachine>(thrown).time));
         Buffer<UnitGroup.Placement> slots = field.world.Buffer<UnitGroup.Placement>(field.leader);
         slots[0].IsAlive = slots[1].IsAlive = false;
         slots[1].IsImmediateRemove = true;
@@ -142,7 +151,8 @@ public class KindTests
         Assert.Equal(State.ARRIVE_PLACEMENT, field.Decide(hit, 1));
         Assert.Equal(State.ARRIVE_PLACEMENT, field.Decide(hit, 1));
         field.world.Get<UnderAttack>(hit).time = 2;
-        Assert.Equal((State.DIE, State.DIE, State.ARRIVE_PLACEMENT), (field.Decide(hit, 1), field.world.Get<StateMachine>(old).state, field.world.Get<StateMachine>(ageless).state));
+        Assert.Equal((State.DIE, State.DIE, State.ARRIVE_PLACEMENT),
+            (field.Decide(hit, 1), field.world.Get<StateMachine>(old).state, field.world.Get<StateMachine>(ageless).state));
         Assert.True(field.world.Buffer<UnitGroup.Placement>(field.leader)[0] is { IsAlive: true, IsVirtual: true, CanRemoveable: false });
     });
 
@@ -153,8 +163,10 @@ public class KindTests
         Entity siege = field.Siege(), shadow = ShadowUnit.Create(field.leader, null), foe = field.Foe(TARGET, VIRTUAL);
         Assert.Equal((State.ARRIVE_ATTACK_TARGET, foe), (field.Decide(siege), field.world.Get<Attack>(siege).tar));
         field.world.Get<LocalTransform>(siege).Position = new Vector3(0, 0, 9);
-        Assert.Equal((State.ATTACK, State.IDLE, foe), (field.Decide(siege), field.world.Get<StateMachine>(shadow).state, field.world.Get<Attack>(shadow).tar));
+        Assert.Equal((State.ATTACK, State.IDLE, foe),
+            (field.Decide(siege), field.world.Get<StateMachine>(shadow).state, field.world.Get<Attack>(shadow).tar));
         field.world.Buffer<UnitGroup.AttackRelationMember>(field.leader).Clear();
-        Assert.Equal((State.ARRIVE_PLACEMENT, Entity.Null, foe), (field.Decide(siege), field.world.Get<Attack>(siege).tar, field.world.Get<Attack>(shadow).tar));
+        Assert.Equal((State.ARRIVE_PLACEMENT, Entity.Null, foe),
+            (field.Decide(siege), field.world.Get<Attack>(siege).tar, field.world.Get<Attack>(shadow).tar));
     });
 }

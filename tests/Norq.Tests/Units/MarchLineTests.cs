@@ -18,7 +18,9 @@ public class MarchLineTests
         static TerrainRuntimeData.NavAltitude Flat(byte height) => new() { bl = height, br = height, ul = height, ur = height };
         QuadTreeNode leaf = new() { children = -1, maxh = 2 };
         TerrainRuntimeData.NavAltitude low = Flat(GROUND), high = Flat(GROUND + 18);
-        return new NativeQuadTree<TerrainRuntimeData.NavAltitude>(new Vector2(-5, -10), new Vector2(20, 20), [new QuadTreeNode { children = 1, parent = -1, maxh = 2 }, leaf, leaf, leaf, leaf], [low, low, high, low, high], Allocator.Persistent);
+        return new NativeQuadTree<TerrainRuntimeData.NavAltitude>(new Vector2(-5, -10), new Vector2(20, 20),
+            [new QuadTreeNode { children = 1, parent = -1, maxh = 2 }, leaf, leaf, leaf, leaf],
+            [low, low, high, low, high], Allocator.Persistent);
     }
 
     const byte GROUND = 100;
@@ -33,12 +35,14 @@ public class MarchLineTests
         var way = new SceneObject("way").AddComponent<TerrainMarchLineRenderer>();
         LineRenderer line = new SceneObject("line").AddComponent<LineRenderer>();
         line.transform.SetParent(way.transform);
-        float low = TerrainRuntimeData.DecodeAltitude(GROUND), rise = TerrainRuntimeData.DecodeAltitude((byte)(GROUND + 18)) - low, length = 9.5f + MathF.Sqrt(0.25f + rise * rise);
+        float low = TerrainRuntimeData.DecodeAltitude(GROUND);
+        float rise = TerrainRuntimeData.DecodeAltitude((byte)(GROUND + 18)) - low, length = 9.5f + MathF.Sqrt(0.25f + rise * rise);
         string Shown()
         {
             var points = new Vector3[line.positionCount];
             line.GetPositions(points);
-            return string.Join(' ', points.Select(point => FormattableString.Invariant($"{MathF.Round(point.x, 2)}/{MathF.Round(point.y - 0.05f - low) + 0f}")));
+            return string.Join(' ', points.Select(point =>
+                FormattableString.Invariant($"{MathF.Round(point.x, 2)}/{MathF.Round(point.y - 0.05f - low) + 0f}")));
         }
 
         way.Setup([new(0, 0), new(10, 0)]);

@@ -24,7 +24,8 @@ public class MarkerTests
             world.Get<LocalTransform>(unit) = new LocalTransform(place, Quaternion.identity);
             return unit;
         }
-        Entity bare = Add(new Vector3(1, 0, 0)), full = Add(default, typeof(SteeringAgent), typeof(GPUAnimationColorPalette)), far = Add(new Vector3(500, 0, 0));
+        Entity bare = Add(new Vector3(1, 0, 0)), full = Add(default, typeof(SteeringAgent), typeof(GPUAnimationColorPalette));
+        Entity far = Add(new Vector3(500, 0, 0));
         world.Get<SteeringAgent>(full).radius = 3;
         world.Get<GPUAnimationColorPalette>(full).value = new Color32(255, 0, 0, 255);
 
@@ -46,7 +47,8 @@ public class MarkerTests
         for (int i = 0; i < 2; i++) TestEngine.Frame();
         Assert.Equal(["+0.5 1 1", "+3 1 0"], calls.Order());
         Assert.Equal(2, log.Count(static line => line.Contains("not today")));
-        Assert.Equal([0.025f, 0.025f], Enumerable.Range(0, markers.transform.childCount).Select(i => markers.transform.GetChild(i).position.y));
+        Transform marked = markers.transform;
+        Assert.Equal([0.025f, 0.025f], Enumerable.Range(0, marked.childCount).Select(i => marked.GetChild(i).position.y));
 
         calls.Clear();
         markers.init = null;

@@ -21,10 +21,12 @@ public class MovementTests
             world.System<MovementSystem>();
             leader = world.System<UnitGroupSystem>().Create(new Vector3(10, 0, 10), Quaternion.identity);
             world.Get<UnitGroup>(leader) = new UnitGroup { radius = 1, speed = 2 };
-            soldier = Builder<SoldierUnit.Archetype>(data).SetCustomRadius(0.5f).InitializeSteeringBehaviour(true).InitializePriority(3).Build(leader, new UnitGroup.Placement(slot, 0));
+            soldier = Builder<SoldierUnit.Archetype>(data).SetCustomRadius(0.5f).InitializeSteeringBehaviour(true)
+                .InitializePriority(3).Build(leader, new UnitGroup.Placement(slot, 0));
         }
 
-        public UnitBuilder Builder<T>(UnitData? data = null) where T : struct, IArchetype => new(world, ArchetypeContext.Get<T>(world), data, 1);
+        public UnitBuilder Builder<T>(UnitData? data = null) where T : struct, IArchetype =>
+            new(world, ArchetypeContext.Get<T>(world), data, 1);
         public ref T Get<T>() where T : unmanaged, IComponent => ref world.Get<T>(soldier);
 
         public SteeringBehaviour Wish(State state, Movement movement)
@@ -59,7 +61,8 @@ public class MovementTests
         field.world.Get<StateMachine>(fighter).SetState(state);
         field.world.Get<Fallback>(fighter).CullModel = true;
         field.world.Update(0.1f);
-        Assert.Equal((25200 + rank, 0), (field.world.Get<SteeringCollisionAvoidance>(fighter).priority, field.world.Get<SteeringCollisionAvoidance>(fighter).layer));
+        SteeringCollisionAvoidance own = field.world.Get<SteeringCollisionAvoidance>(fighter);
+        Assert.Equal((25200 + rank, 0), (own.priority, own.layer));
     });
 
     [Theory]
@@ -79,9 +82,11 @@ public class MovementTests
     public void Arcade_units_run_as_fast_as_their_buffs_let_them(float buff, float speed) => TestEngine.Run(() =>
     {
         using var field = new Field();
-        Entity runner = field.world.Create(field.world.Archetype(typeof(ArcadeUnit.Behaviour), typeof(ArcadeUnit.Buff), typeof(SteeringAgent)));
+        Entity runner = field.world.Create(field.world.Archetype(
+            typeof(ArcadeUnit.Behaviour), typeof(ArcadeUnit.Buff), typeof(SteeringAgent)));
         field.world.Get<ArcadeUnit.Behaviour>(runner).data.speed = 4;
-        field.world.Buffer<ArcadeUnit.Buff>(runner).AddRange([new() { value = buff }, new() { type = ArcadeUnit.Buff.Type.ATTACK, value = 9 }]);
+        field.world.Buffer<ArcadeUnit.Buff>(runner).AddRange(
+            [new() { value = buff }, new() { type = ArcadeUnit.Buff.Type.ATTACK, value = 9 }]);
         field.world.Update(0.1f);
         Assert.Equal(speed, field.world.Get<SteeringAgent>(runner).speed, 0.0001f);
     });
@@ -98,7 +103,8 @@ public class MovementTests
         Assert.Equal(new Vector3(-3, 0, 0), field.Wish(State.ARRIVE_LEADER, Movement.ARRIVE_LEADER).desire);
         Assert.Equal(0, field.Wish(State.ARRIVE_ATTACK_TARGET, Movement.ARRIVE_ATACK_TARGET).desirePriorities);
         field.Get<Attack>().tar = target;
-        Vector3 desire = field.Wish(State.ARRIVE_ATTACK_TARGET, Movement.ARRIVE_ATACK_TARGET).desire, look = field.Wish(State.ATTACK, Movement.NONE).desireDir;
+        Vector3 desire = field.Wish(State.ARRIVE_ATTACK_TARGET, Movement.ARRIVE_ATACK_TARGET).desire;
+        Vector3 look = field.Wish(State.ATTACK, Movement.NONE).desireDir;
         Assert.True(desire.z > 2.9f && MathF.Abs(look.magnitude - 1) < 0.001f && look.z > 0.99f);
         Assert.Equal(default, field.Wish(State.ANIMATE, Movement.NONE).desireDir);
         Assert.True(field.Wish(State.ARRIVE_PLACEMENT, Movement.ARRIVE_PLACEMENT).desire.z > 2.9f);
@@ -108,11 +114,13 @@ public class MovementTests
 
         // Marching it goes for the corner, and twice as much for its leader, who is 3 radii away.
         field.world.Get<UnitGroup.March>(field.leader) = new UnitGroup.March { duration = 9, waypoint = 1 };
-        field.world.Buffer<UnitGroup.MarchPathCorner>(field.leader).AddRange([default, new UnitGroup.MarchPathCorner { value = new Vector3(13, 0, 90) }]);
+        field.world.Buffer<UnitGroup.MarchPathCorner>(field.leader).AddRange(
+            [default, new UnitGroup.MarchPathCorner { value = new Vector3(13, 0, 90) }]);
         SteeringBehaviour march = field.Wish(State.ARRIVE_TARGET, Movement.ARRIVE_TARGET);
         Assert.Equal((new Vector3(-6, 0, 3), 3f), (march.desire, march.desirePriorities));
         field.world.Get<UnitGroup.March>(field.leader).time = 9;
-        Assert.Equal((new Vector3(-3, 0, 0), 1f), (field.Wish(State.ARRIVE_TARGET, Movement.ARRIVE_TARGET).desire, field.Get<SteeringBehaviour>().desirePriorities));
+        march = field.Wish(State.ARRIVE_TARGET, Movement.ARRIVE_TARGET);
+        Assert.Equal((new Vector3(-3, 0, 0), 1f), (march.desire, march.desirePriorities));
 
         // Numbers left behind by a removal lead to its own slot, and half a leader to nothing.
         field.world.Buffer<UnitGroup.PlacementRedirectIndex>(field.leader)[0].value = 7;
@@ -159,9 +167,13 @@ public class MovementTests
         using var field = new Field();
         Entity[] foes = new Entity[4];
         for (int i = 0; i < foes.Length; i++)
-            foes[i] = field.Builder<SoldierUnit.Archetype>().Build(field.leader, new UnitGroup.Placement(new Vector3(i * i * 10, 0, 0), 0).SetIsShadow(i == 3));
+        {
+            UnitGroup.Placement slot = new UnitGroup.Placement(new Vector3(i * i * 10, 0, 0), 0).SetIsShadow(i == 3);
+            foes[i] = field.Builder<SoldierUnit.Archetype>().Build(field.leader, slot);
+        }
         field.world.Buffer<UnitGroup.Placement>(field.leader)[0].IsAlive = false;
-        Assert.True(TryGetAttackInfo(default, new Attack { tar = foes[0] }, new Unit.Animator { animation = animation }, field.world.Entities, out Entity target, out LocalTransform place));
+        Assert.True(TryGetAttackInfo(default, new Attack { tar = foes[0] }, new Unit.Animator { animation = animation },
+            field.world.Entities, out Entity target, out LocalTransform place));
         Assert.Equal((foes[aim], 10f + aim * 10), (target, place.Position.x));
     });
 }

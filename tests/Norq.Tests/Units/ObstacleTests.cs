@@ -32,7 +32,8 @@ public class ObstacleTests
         Assert.Equal([0, 3], From(1.5f, 1.4f).Order());
 
         ObstacleTree wall = Sort(new Vector2[] { new(0, 0), new(3, 0) });
-        Assert.Equal((true, true, 1, 1), (wall.edges[0].isConvex, wall.edges[1].isConvex, AvoidanceTests.Ids(wall.Find(new Vector2(1, 0.5f), 1)).Length, AvoidanceTests.Ids(wall.Find(new Vector2(1, -0.5f), 1)).Length));
+        Assert.True(wall.edges[0].isConvex && wall.edges[1].isConvex);
+        foreach (float side in (float[])[0.5f, -0.5f]) Assert.Single(AvoidanceTests.Ids(wall.Find(new Vector2(1, side), 1)));
     });
 
     [Fact]
@@ -43,7 +44,8 @@ public class ObstacleTests
         {
             var middle = new Vector2(random.NextSingle() * 30, random.NextSingle() * 30);
             float turn = random.NextSingle(), size = 0.5f + random.NextSingle() * 2;
-            return Enumerable.Range(0, 3 + i % 4).Select(corner => middle + size * Direction(turn + corner * MathF.Tau / (3 + i % 4))).ToArray();
+            return Enumerable.Range(0, 3 + i % 4)
+                .Select(corner => middle + size * Direction(turn + corner * MathF.Tau / (3 + i % 4))).ToArray();
         })]);
         ObstacleEdge[] edges = tree.edges.AsSpan().ToArray();
         Assert.True(edges.Length > 270, "some edges are cut");
@@ -55,7 +57,9 @@ public class ObstacleTests
                 Vector2 from = edge.point, way = edges[edge.next].point - from;
                 return (place - from - Math.Clamp(Vector2.Dot(place - from, way) / way.sqrMagnitude, 0, 1) * way).magnitude;
             }
-            float[] expected = [.. edges.Where(edge => Vector2.Cross(edges[edge.next].point - edge.point, place - edge.point) < 0).Select(Distance).Where(distance => distance < 3).Order().Take(4)];
+            float[] expected = [.. edges
+                .Where(edge => Vector2.Cross(edges[edge.next].point - edge.point, place - edge.point) < 0)
+                .Select(Distance).Where(distance => distance < 3).Order().Take(4)];
             float[] found = [.. AvoidanceTests.Ids(tree.Find(place, 3)).Select(edge => Distance(edges[edge]))];
             Assert.Equal(expected.Length, found.Length);
             for (int j = 0; j < found.Length; j++) Assert.Equal(expected[j], found[j], 0.0001f);

@@ -24,7 +24,8 @@ public class SequenceTests
             world.System<OneShotEffectSystem>();
             leader = groups.Create(new Vector3(0, 0, 9), Quaternion.Euler(0, 90, 0));
             for (int i = 0; i < 3; i++)
-                new UnitBuilder(world, ArchetypeContext.Get<SoldierUnit.Archetype>(world), null, 1).InitializeRenderer(Color.white, false).Build(leader, new Placement(new Vector3(i, 0, 0), 0));
+                new UnitBuilder(world, ArchetypeContext.Get<SoldierUnit.Archetype>(world), null, 1)
+                    .InitializeRenderer(Color.white, false).Build(leader, new Placement(new Vector3(i, 0, 0), 0));
         }
 
         public ref Placement Slot(int i) => ref world.Buffer<Placement>(leader)[i];
@@ -45,7 +46,8 @@ public class SequenceTests
         field.Slot(2).SetIsStatic(true);
         field.world.Update(0.125f);
         Assert.Equal(("0 0 255", "1 1 0"), (field.Alphas, field.Running));
-        SequenceExecutor first = field.world.Buffer<SequenceExecutor>(field.world.Get<Sequence>(field.leader).value)[0], second = field.world.Buffer<SequenceExecutor>(field.world.Get<Sequence>(field.leader).value)[1];
+        Buffer<SequenceExecutor> executors = field.world.Buffer<SequenceExecutor>(field.world.Get<Sequence>(field.leader).value);
+        SequenceExecutor first = executors[0], second = executors[1];
         Assert.True(first is { index: 1, time: 0.125f, duration: >= 0.1f and < 0.6f } && first.duration != second.duration);
         for (int i = 0; i < 10; i++) field.world.Update(0.125f);
         Assert.Equal(("255 255 255", "0 0 0"), (field.Alphas, field.Running));
@@ -56,8 +58,10 @@ public class SequenceTests
     [Fact]
     public void Fades_keep_eight_bits()
     {
-        Assert.Equal(new SequenceCommand.FadeCommand(1, 127 / 255f, 0.5f), SequenceCommand.CreateFadeCommand(1, 0.5f, 0.5f).ToFadeCommand());
-        Assert.Equal(new SequenceCommand.DissolveFadeCommand(0, 126 / 255f, 2), SequenceCommand.CreateDissolveFadeCommand(0, 1.5f, 2).ToDissolveFadeCommand());
+        Assert.Equal(new SequenceCommand.FadeCommand(1, 127 / 255f, 0.5f),
+            SequenceCommand.CreateFadeCommand(1, 0.5f, 0.5f).ToFadeCommand());
+        Assert.Equal(new SequenceCommand.DissolveFadeCommand(0, 126 / 255f, 2),
+            SequenceCommand.CreateDissolveFadeCommand(0, 1.5f, 2).ToDissolveFadeCommand());
     }
 
     [Fact]
@@ -76,14 +80,16 @@ public class SequenceTests
         field.world.Update(0.25f);
         Assert.Equal(0.25f, field.Get<GPUAnimationTransition>(0).dissolve);
         for (int i = 0; i < 3; i++) field.world.Update(0.25f);
-        Assert.Equal((1f, Unit.State.ANIMATE, new Color32(0, 0, 0, 255)), (field.Get<GPUAnimationTransition>(0).dissolve, field.Get<Unit.StateMachine>(0).state, field.Get<GPUAnimationColor>(0).value));
+        Assert.Equal((1f, Unit.State.ANIMATE), (field.Get<GPUAnimationTransition>(0).dissolve, field.Get<Unit.StateMachine>(0).state));
+        Assert.Equal(new Color32(0, 0, 0, 255), field.Get<GPUAnimationColor>(0).value);
         field.world.Update(0.25f);
         Assert.Equal(new Color32(127, 127, 127, 255), field.Get<GPUAnimationColor>(0).value);
 
         Query effects = field.world.Query().All<OneShotEffectSystem.DestroyAfter>().Build();
         field.world.Update(0.25f);
         LocalTransform place = effects.ToComponents<LocalTransform>(Allocator.Temporary)[0];
-        Assert.True(effects.Count == 3 && place.Rotation == Quaternion.Euler(0, 90, 0) && (place.Position - field.Get<LocalTransform>(0).Position).magnitude < 0.001f);
+        Assert.True(effects.Count == 3 && place.Rotation == Quaternion.Euler(0, 90, 0)
+            && (place.Position - field.Get<LocalTransform>(0).Position).magnitude < 0.001f);
         for (int i = 0; i < 3; i++) field.world.Update(0.25f);
         Assert.Equal(0, effects.Count);
     });

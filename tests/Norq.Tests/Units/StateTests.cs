@@ -32,7 +32,8 @@ public class StateTests
         }
 
         Entity Add(UnitData? data, Entity group, UnitGroup.Placement slot) =>
-            new UnitBuilder(world, ArchetypeContext.Get<SoldierUnit.Archetype>(world), data, 1).InitializeSteeringBehaviour(true).InitializeRenderer(Color.white, false).Build(group, slot);
+            new UnitBuilder(world, ArchetypeContext.Get<SoldierUnit.Archetype>(world), data, 1)
+                .InitializeSteeringBehaviour(true).InitializeRenderer(Color.white, false).Build(group, slot);
 
         public ref T Get<T>() where T : unmanaged, IComponent => ref world.Get<T>(soldier);
         public ref StateMachine Machine => ref Get<StateMachine>();
@@ -53,7 +54,8 @@ public class StateTests
         field.Machine.Die(immediate: false);
         field.Update(0.25f);
         Assert.Equal((UnitData.Animation.DIE, UnitData.AnimationMode.HOLD), (field.Get<Animator>().animation, field.Get<Animator>().mode));
-        Assert.Equal((false, -1), (field.world.IsEnabled<SteeringCollisionAvoidance>(field.soldier), field.Get<SteeringCollisionAvoidance>().layer));
+        Assert.False(field.world.IsEnabled<SteeringCollisionAvoidance>(field.soldier));
+        Assert.Equal(-1, field.Get<SteeringCollisionAvoidance>().layer);
         field.Update(0.25f, 45);
         Assert.Equal((0.5f, 127), (field.Machine.time, (int)field.Get<GPUAnimationColor>().value.a));
         field.Update(0.25f, 2);
@@ -114,10 +116,12 @@ public class StateTests
             field.Update(0.01f);
             highest = MathF.Max(highest, field.Get<LocalTransform>().Position.y);
         }
-        Assert.Equal((Movement.KNOCKBACK, false, false), (field.Machine.Movement, field.world.IsEnabled<Altitude>(field.soldier), field.world.IsEnabled<SteeringCollisionAvoidance>(field.soldier)));
+        Assert.Equal(Movement.KNOCKBACK, field.Machine.Movement);
+        Assert.False(field.world.IsEnabled<Altitude>(field.soldier) || field.world.IsEnabled<SteeringCollisionAvoidance>(field.soldier));
         Assert.InRange(highest, 0.28f, 0.31f);
         field.Update(0.011f);
-        Assert.Equal((state, true, true), (field.Machine.state, field.world.IsEnabled<Altitude>(field.soldier), field.world.IsEnabled<SteeringCollisionAvoidance>(field.soldier)));
+        Assert.Equal(state, field.Machine.state);
+        Assert.True(field.world.IsEnabled<Altitude>(field.soldier) && field.world.IsEnabled<SteeringCollisionAvoidance>(field.soldier));
         Assert.InRange(field.Get<LocalTransform>().Position.y, -0.03f, 0.03f);
     });
 
@@ -173,7 +177,9 @@ public class StateTests
         field.Get<Fallback>().CullAttackEffect = true;
         field.Update(0.1f, 3);
         Assert.Equal([UnitData.Animation.ATTACK, UnitData.Animation.SKILL], field.hits.ConvertAll(hit => hit.animation));
-        Assert.All(field.hits, hit => Assert.Equal((field.leader, field.world.Get<Unit>(field.foe).leader, new Vector3(0, 0, 5), 0f), (hit.emitter, hit.receiver, hit.translation, hit.attack)));
+        Entity foes = field.world.Get<Unit>(field.foe).leader;
+        Assert.All(field.hits, hit => Assert.Equal((field.leader, foes, new Vector3(0, 0, 5), 0f),
+            (hit.emitter, hit.receiver, hit.translation, hit.attack)));
         Assert.Equal(2, log.Count);
         Assert.Equal(1.2f, field.world.Get<UnderAttack>(field.foe).time);
         field.Update(0.1f, 2);

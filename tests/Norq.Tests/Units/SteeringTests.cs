@@ -43,8 +43,11 @@ public class SteeringTests
     [InlineData(-1.9f, -0.5f, true)] // passed
     [InlineData(-2.1f, -0.5f, false)] // jumped there
     [InlineData(1, -0.5f, false)]
-    public void He_is_there_or_has_just_passed(float before, float target, bool expected) =>
-        Assert.Equal(expected, new SteeringBehaviour { lastPosition = new Vector3(before, 0, 0) }.IsReaching(s_runner, default, new Vector3(target, 7, 0)));
+    public void He_is_there_or_has_just_passed(float before, float target, bool expected)
+    {
+        var wish = new SteeringBehaviour { lastPosition = new Vector3(before, 0, 0) };
+        Assert.Equal(expected, wish.IsReaching(s_runner, default, new Vector3(target, 7, 0)));
+    }
 
     [Theory]
     [InlineData(30, 90, 30)]
@@ -53,7 +56,8 @@ public class SteeringTests
     [InlineData(100, float.NaN, 100)]
     public void Turns_are_bounded(float to, float speed, float turned)
     {
-        Quaternion rotation = SteeringBehaviour.SmoothRotateTo(Quaternion.identity, Quaternion.Euler(0, to, 0) * Vector3.forward, speed, 0.5f);
+        Vector3 wanted = Quaternion.Euler(0, to, 0) * Vector3.forward;
+        Quaternion rotation = SteeringBehaviour.SmoothRotateTo(Quaternion.identity, wanted, speed, 0.5f);
         Assert.Equal(MathF.Abs(turned), Quaternion.Angle(Quaternion.identity, rotation), 0.01f);
         if (to < 180) Assert.Equal(MathF.Sign(turned), MathF.Sign((rotation * Vector3.forward).x));
     }
@@ -71,7 +75,8 @@ public class SteeringTests
     {
         using var world = new World("test");
         world.System<SteeringBehaviourSystem>();
-        Entity runner = world.Create(world.Archetype(typeof(SteeringAgent), typeof(SteeringVel), typeof(SteeringBehaviour), typeof(LocalTransform)));
+        Entity runner = world.Create(world.Archetype(
+            typeof(SteeringAgent), typeof(SteeringVel), typeof(SteeringBehaviour), typeof(LocalTransform)));
         world.Set(runner, new SteeringAgent { speed = 100, turnspeed = 90 });
         world.Set(runner, new SteeringVel { value = new Vector3(velocity, 0, 0) });
         world.Set(runner, new SteeringBehaviour { desire = Vector3.right, desirePriorities = 1 });
@@ -86,7 +91,8 @@ public class SteeringTests
         world.Get<SteeringBehaviour>(runner).LookAt(pose.Position, pose.Position + Vector3.left, 1);
         world.Get<SteeringVel>(runner) = default;
         world.Update(0.5f);
-        Assert.Equal((pose.Position, pose.Position), (world.Get<LocalTransform>(runner).Position, world.Get<SteeringBehaviour>(runner).lastPosition));
+        Assert.Equal(pose.Position, world.Get<LocalTransform>(runner).Position);
+        Assert.Equal(pose.Position, world.Get<SteeringBehaviour>(runner).lastPosition);
         Assert.NotEqual(pose.Rotation, world.Get<LocalTransform>(runner).Rotation);
     });
 }

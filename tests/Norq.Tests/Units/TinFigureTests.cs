@@ -25,8 +25,10 @@ public class TinFigureTests
         using var log = new LogLines();
         using var world = new World("test");
         UnitData data = Bundle.Load(units).LoadAsset<UnitData>("units/" + name)!;
-        Entity unit = new UnitBuilder(world, ArchetypeContext.Get<SoldierUnit.Archetype>(world), data, 1).InitializeSteeringBehaviour(true).Build(LocalTransform.Identity);
-        Assert.Equal((radius, blow), (MathF.Round(world.Get<SteeringAgent>(unit).radius, 4), MathF.Round(data.animation!.GetAnimationTime("Attack"), 4)));
+        Entity unit = new UnitBuilder(world, ArchetypeContext.Get<SoldierUnit.Archetype>(world), data, 1)
+            .InitializeSteeringBehaviour(true).Build(LocalTransform.Identity);
+        Assert.Equal(radius, world.Get<SteeringAgent>(unit).radius, 4);
+        Assert.Equal(blow, data.animation!.GetAnimationTime("Attack"), 4);
 
         UnitAnimatorBlob animator = world.Get<Unit>(unit).animation.Value;
         Assert.Equal((idles, attacks, name == "Cannon"), (animator.idles, animator.attacks, animator.HasMesh(Unit.ATTACHMENT_TURRET)));
@@ -38,7 +40,8 @@ public class TinFigureTests
     [Fact]
     public void Bones_carry_what_hangs_on_them() => TestEngine.Run(() =>
     {
-        UnitAnimatorBlob cannon = UnitAnimatorBlob.Create(Bundle.Load(ContentFolders.PathIn(Demonstration.Remote, "Assets/units")).LoadAsset<UnitData>("units/Cannon"));
+        Bundle units = Bundle.Load(ContentFolders.PathIn(Demonstration.Remote, "Assets/units"));
+        UnitAnimatorBlob cannon = UnitAnimatorBlob.Create(units.LoadAsset<UnitData>("units/Cannon"));
         cannon.TryGetMeshRootBone(Unit.ATTACHMENT_TURRET, out int barrel);
         Vector3 At(int frame) => cannon.matrices[barrel + frame * cannon.bones].GetPosition();
         int blow = cannon.clips[(int)Animation.ATTACK].From;

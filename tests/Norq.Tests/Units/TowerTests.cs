@@ -21,7 +21,8 @@ public class TowerTests
     static TerrainTowerGun Tower(float minTurn, float maxTurn)
     {
         TerrainTowerGun tower = new SceneObject("tower").AddComponent<TerrainTowerGun>();
-        (tower.minRotationYInLocal, tower.maxRotationYInLocal, tower.rotationRoot, tower.deathEffect) = (minTurn, maxTurn, new SceneObject("barrel"), new SceneObject("smoke"));
+        (tower.minRotationYInLocal, tower.maxRotationYInLocal) = (minTurn, maxTurn);
+        (tower.rotationRoot, tower.deathEffect) = (new SceneObject("barrel"), new SceneObject("smoke"));
         return tower;
     }
 
@@ -37,7 +38,8 @@ public class TowerTests
         {
             tower = Tower(-turn, turn);
             leader = groups.Create(default, Quaternion.identity);
-            gun = TowerGunUnit.Create(leader, new UnitData { animation = Figures.Moving(("Attack", 15), ("Idle", 1)), maxTurnSpeed = 360 }, default, tower.transform, 2);
+            var data = new UnitData { animation = Figures.Moving(("Attack", 15), ("Idle", 1)), maxTurnSpeed = 360 };
+            gun = TowerGunUnit.Create(leader, data, default, tower.transform, 2);
             Entity other = groups.Create(place, Quaternion.identity);
             foe = ShadowUnit.Create(other, null);
             world.Buffer<UnitGroup.Placement>(other)[0].SetIsShadow(false);
@@ -109,8 +111,11 @@ public class TowerTests
         Entity leader = Framework.Get<UnitGroupSystem>().Create(default, Quaternion.identity);
         using var log = new LogLines();
         Assert.NotEqual(Entity.Null, TowerGunUnit.Create(leader, null, default, new SceneObject("bare").transform, 1));
-        Assert.NotEqual(Entity.Null, TowerGunUnit.Create(leader, null, default, new SceneObject("stiff").AddComponent<TerrainTowerGun>().transform, 1, virtualGunPoint: true));
-        Assert.Collection(log, static line => Assert.EndsWith("AsTowerGun: transform has no TerrainTowerGun component", line), static line => Assert.EndsWith("AsTowerGun: verticalRotationRoot is null", line));
+        Transform stiff = new SceneObject("stiff").AddComponent<TerrainTowerGun>().transform;
+        Assert.NotEqual(Entity.Null, TowerGunUnit.Create(leader, null, default, stiff, 1, virtualGunPoint: true));
+        Assert.Collection(log,
+            static line => Assert.EndsWith("AsTowerGun: transform has no TerrainTowerGun component", line),
+            static line => Assert.EndsWith("AsTowerGun: verticalRotationRoot is null", line));
         Buffer<UnitGroup.Placement> slots = world.Buffer<UnitGroup.Placement>(leader);
         Assert.Equal((1 | 8, 1 | 2 | 4 | 8), (slots[0].mask, slots[1].mask));
         Assert.Throws<ArgumentNullException>(() => TowerGunUnit.Create(leader, null, default, null!, 1));
@@ -130,7 +135,8 @@ public class TowerTests
             TerrainPlaceholder gate = new SceneObject("gate").AddComponent<TerrainPlaceholder>();
             gate.deathEffect = new SceneObject("dust");
             ruins.AddRange([tower.deathEffect!, gate.deathEffect]);
-            units.AddRange([TowerGunUnit.Create(leader, null, default, tower.transform, 1), PlaceholderUnit.Bind(PlaceholderUnit.Create(leader, null, default), gate.transform)]);
+            units.Add(TowerGunUnit.Create(leader, null, default, tower.transform, 1));
+            units.Add(PlaceholderUnit.Bind(PlaceholderUnit.Create(leader, null, default), gate.transform));
         }
         TestEngine.Frame();
         foreach (SceneObject ruin in ruins) ruin.AddComponent<Breeder>();
@@ -147,9 +153,11 @@ public class TowerTests
         TerrainPlaceholder body = new SceneObject("gate").AddComponent<TerrainPlaceholder>();
         body.deathEffect = new SceneObject("dust");
         Entity gate = PlaceholderUnit.CreateSteeringBehaviour(leader, new UnitData { maxTurnSpeed = 360 }, new Vector3(0, 0, 2), 1.5f);
-        Assert.Equal((gate, gate), (PlaceholderUnit.Bind(gate, body.transform, translation: true), PlaceholderUnit.Bind(gate, body.deathEffect.transform)));
+        Assert.Equal(gate, PlaceholderUnit.Bind(gate, body.transform, translation: true));
+        Assert.Equal(gate, PlaceholderUnit.Bind(gate, body.deathEffect.transform));
         for (int i = 0; i < 3; i++) TestEngine.Frame(0.1f);
-        Assert.Equal((new Vector3(5, 0, 2), false, 1.5f), (body.transform.position, body.deathEffect.activeSelf, world.Get<SteeringAgent>(gate).radius));
+        Assert.Equal((new Vector3(5, 0, 2), false, 1.5f),
+            (body.transform.position, body.deathEffect.activeSelf, world.Get<SteeringAgent>(gate).radius));
 
         PlaceholderUnit.LookAt(gate, new Vector3(9, 0, 2));
         TestEngine.Frame(0.1f);

@@ -7,7 +7,11 @@ namespace Norq.Tests.Units;
 
 public class UnitBuilderTests
 {
-    static UnitData Data => new() { animation = Figures.Moving(("Idle", 10)), scale = 1.5f, radiusScale = 0.5f, maxSpeed = 9, maxTurnSpeed = 360, terrainClearance = 4 };
+    static UnitData Data => new()
+    {
+        animation = Figures.Moving(("Idle", 10)), scale = 1.5f, radiusScale = 0.5f,
+        maxSpeed = 9, maxTurnSpeed = 360, terrainClearance = 4,
+    };
 
     [Fact]
     public void A_unit_gets_what_was_asked_for() => TestEngine.Run(() =>
@@ -16,17 +20,25 @@ public class UnitBuilderTests
         Archetype archetype = ArchetypeContext.Get<SoldierUnit.Archetype>(world);
         var place = new LocalTransform(new Vector3(1, 2, 3), Quaternion.Euler(0, 90, 0), 7);
         Entity plain = new UnitBuilder(world, archetype, Data, 2).Build(place);
-        Entity full = new UnitBuilder(world, archetype, Data, 2).SetCustomRadius(5).SetCustomRadius(0).InitializeSteeringBehaviour(false).InitializePriority(9)
+        Entity full = new UnitBuilder(world, archetype, Data, 2).SetCustomRadius(5).SetCustomRadius(0)
+            .InitializeSteeringBehaviour(false).InitializePriority(9)
             .InitializeRenderer(new Color(1, 0.5f, 0, 1), drawBehind: true).Build(place);
 
         Assert.Equal((place, 3f), (world.Get<LocalTransform>(full), MathF.Round(world.Get<LocalToWorld>(full).Scale(), 5)));
-        Assert.Equal((3f, 6f, 1f), (world.Get<VisibilityBounds>(full).radius, world.Get<VisibilityBounds>(full).visibleRadius, world.Get<VisibilityBounds>(full).translation.y));
+        VisibilityBounds bounds = world.Get<VisibilityBounds>(full);
+        Assert.Equal((3f, 6f, 1f), (bounds.radius, bounds.visibleRadius, bounds.translation.y));
         Assert.Equal(place.Rotation, world.Get<GPUAnimationAttachment>(full).rotation);
         Assert.InRange(world.Get<Altitude>(full).offset, 3, 5);
-        Assert.Equal((3f, 12f, 360f), (world.Get<SteeringAgent>(full).radius, world.Get<SteeringAgent>(full).speed, world.Get<SteeringAgent>(full).turnspeed));
-        Assert.Equal((12f, 0.25f, false), (world.Get<SteeringReciprocalCollisionAvoidance>(full).neighborDistance, world.Get<SteeringReciprocalCollisionAvoidance>(full).timeHorizon, world.IsEnabled<SteeringCollisionAvoidance>(full)));
-        Assert.Equal((9, new Color32(0, 0, 0, 255), new Color32(255, 128, 0, 255), 64), ((int)world.Get<Unit.Priority>(full).value, world.Get<GPUAnimationColor>(full).value, world.Get<GPUAnimationColorPalette>(full).value, (int)world.Get<GPUAnimationRenderer>(full).mask));
-        Assert.Equal((0f, default, true), (world.Get<SteeringAgent>(plain).speed, world.Get<GPUAnimationColor>(plain).value, world.IsEnabled<SteeringCollisionAvoidance>(plain)));
+        SteeringAgent agent = world.Get<SteeringAgent>(full);
+        Assert.Equal((3f, 12f, 360f), (agent.radius, agent.speed, agent.turnspeed));
+        SteeringReciprocalCollisionAvoidance sight = world.Get<SteeringReciprocalCollisionAvoidance>(full);
+        Assert.Equal((12f, 0.25f), (sight.neighborDistance, sight.timeHorizon));
+        Assert.False(world.IsEnabled<SteeringCollisionAvoidance>(full));
+        Assert.Equal((9, 64), ((int)world.Get<Unit.Priority>(full).value, (int)world.Get<GPUAnimationRenderer>(full).mask));
+        Assert.Equal((new Color32(0, 0, 0, 255), new Color32(255, 128, 0, 255)),
+            (world.Get<GPUAnimationColor>(full).value, world.Get<GPUAnimationColorPalette>(full).value));
+        Assert.Equal((0f, default), (world.Get<SteeringAgent>(plain).speed, world.Get<GPUAnimationColor>(plain).value));
+        Assert.True(world.IsEnabled<SteeringCollisionAvoidance>(plain));
     });
 
     [Fact]
@@ -44,7 +56,8 @@ public class UnitBuilderTests
         Assert.Equal(1.5f, place.Scale);
         Assert.Equal((leader, 255), (world.Get<Unit>(last).leader, world.Get<Unit>(last).slot));
         Buffer<UnitGroup.Placement> placements = world.Buffer<UnitGroup.Placement>(leader);
-        Assert.Equal((last, 0x201, 255), (placements[255].member, placements[255].mask, world.Buffer<UnitGroup.PlacementRedirectIndex>(leader)[255].value));
+        Assert.Equal((last, 0x201), (placements[255].member, placements[255].mask));
+        Assert.Equal(255, world.Buffer<UnitGroup.PlacementRedirectIndex>(leader)[255].value);
 
         using var log = new LogLines();
         int before = world.Everything.Count;

@@ -20,7 +20,11 @@ public class UnitDataTests
         var data = new UnitData
         {
             animation = Figures.Moving(("Idle", 10), ("Run", 20), ("Run", 5), ("Attack", 15), ("Attack_3", 15), ("Skill_PreCast", 3)),
-            animator = new UnitAnimationData { speeds = [new() { animation = Animation.RUN, value = 2 }, new() { animation = Animation.RUN, value = 3 }], attack = Animation.WALK },
+            animator = new UnitAnimationData
+            {
+                speeds = [new() { animation = Animation.RUN, value = 2 }, new() { animation = Animation.RUN, value = 3 }],
+                attack = Animation.WALK,
+            },
         };
         UnitAnimatorBlob blob = UnitAnimatorBlob.Create(data);
         UnitAnimatorBlob.ClipInfo run = blob.clips[(int)Animation.RUN], attack = blob.clips[(int)Animation.ATTACK];
@@ -29,7 +33,8 @@ public class UnitDataTests
         Assert.Equal((1, 0, 1, null), (blob.idles, blob.dies, blob.attacks, blob.attack)); // a gap ends the attacks, and walking is none
         Assert.Equal((2f, 1f), (blob.speeds[(int)Animation.RUN], blob.speeds[(int)Animation.IDLE]));
         Assert.True(blob.HasPreCast(Animation.SKILL) && !blob.HasPreCast(Animation.SKILL_2) && !blob.HasPreCast(Animation.SKILL_PRECAST));
-        Assert.Equal((true, 0, false, -1), (blob.TryGetMeshRootBone(0, out int body), body, blob.TryGetMeshRootBone(1, out int turret), turret));
+        Assert.Equal((true, 0), (blob.TryGetMeshRootBone(0, out int body), body));
+        Assert.Equal((false, -1), (blob.TryGetMeshRootBone(1, out int turret), turret));
 
         Assert.Equal(Matrix4x4.Translate(new Vector3(7, 0, 0)), blob.matrices[7 * blob.bones]);
         Assert.Equal(Matrix4x4.Translate(new Vector3(0, 7, 0)), blob.matrices[7 * blob.bones + 1]);
@@ -46,11 +51,14 @@ public class UnitDataTests
     [Fact]
     public void Variants_are_drawn_by_weight() => TestEngine.Run(() =>
     {
-        UnitAnimatorBlob Make(params UnitAnimationData.Weight[] weights) =>
-            UnitAnimatorBlob.Create(new UnitData { animation = Figures.Moving(("Idle", 1), ("Idle_2", 1)), animator = new UnitAnimationData { weights = weights } });
+        UnitAnimatorBlob Make(params UnitAnimationData.Weight[] weights) => UnitAnimatorBlob.Create(new UnitData
+        {
+            animation = Figures.Moving(("Idle", 1), ("Idle_2", 1)), animator = new UnitAnimationData { weights = weights },
+        });
         var random = new RandomState(0x9E3779B9);
         UnitAnimatorBlob blob = Make(Weight(Animation.IDLE, 3), Weight(Animation.IDLE_2, 1));
-        Assert.Equal([Animation.IDLE, Animation.IDLE, Animation.IDLE_2, Animation.IDLE], Enumerable.Range(0, 4).Select(_ => blob.GetRandomIdleIndex(ref random)));
+        Assert.Equal([Animation.IDLE, Animation.IDLE, Animation.IDLE_2, Animation.IDLE],
+            Enumerable.Range(0, 4).Select(_ => blob.GetRandomIdleIndex(ref random)));
 
         blob = Make();
         Assert.InRange(Enumerable.Range(0, 1000).Count(_ => blob.GetRandomIdleIndex(ref random) == Animation.IDLE_2), 400, 600);
@@ -80,7 +88,11 @@ public class UnitDataTests
         var data = new UnitData
         {
             animation = Figures.Moving(),
-            hitPoint = new() { points = [new() { bonePath = "Root/Top" }, new() { bonePath = "Root/Top", mesh = -1 }, new() { bonePath = "Tail" }], buffHeights = [1, 2] },
+            hitPoint = new()
+            {
+                points = [new() { bonePath = "Root/Top" }, new() { bonePath = "Root/Top", mesh = -1 }, new() { bonePath = "Tail" }],
+                buffHeights = [1, 2],
+            },
             effect = new()
             {
                 deathFx = flash, deathFxTime = 3, enterFx = flash, enterFxTime = 1, persistent = SceneObject.CreateTemplate("plain"),
@@ -93,10 +105,13 @@ public class UnitDataTests
         Assert.Equal(blob.deathFx.template, blob.enterFx.template);
         Assert.Same(flash, world.Get<TemplateEntitySystem.TemplateEntity>(blob.deathFx.template).value);
         Assert.Equal(Entity.Null, blob.presistentFx.template);
-        Assert.Equal([(1, 0, 1f, 0f), (-1, 1, 0f, 1f)], blob.deathFx.nodes.Select(node => (node.boneIndex, node.mesh, node.localToParent.m13, node.localToParent.m03)));
-        Assert.Equal([Animation.ATTACK, Animation.ATTACK_2], Enum.GetValues<Animation>().Where(a => a < Animation.MAX && blob.animationFxs[(int)a].init));
+        Assert.Equal([(1, 0, 1f, 0f), (-1, 1, 0f, 1f)],
+            blob.deathFx.nodes.Select(node => (node.boneIndex, node.mesh, node.localToParent.m13, node.localToParent.m03)));
+        Assert.Equal([Animation.ATTACK, Animation.ATTACK_2],
+            Enum.GetValues<Animation>().Where(a => a < Animation.MAX && blob.animationFxs[(int)a].init));
         UnitAtkEffectBlob attack = Assert.Single(blob.animationFxs[(int)Animation.ATTACK_2].atks);
-        Assert.Equal((BulletType.Projectile, 0.3f, 9f, 4f), (attack.trajectoryType, attack.trajectoryFadeTime, attack.projectilePhysics.velocity, attack.projectileCurves[0].distance));
+        Assert.Equal((BulletType.Projectile, 0.3f), (attack.trajectoryType, attack.trajectoryFadeTime));
+        Assert.Equal((9f, 4f), (attack.projectilePhysics.velocity, attack.projectileCurves[0].distance));
         Assert.Equal([1, 2, 0], blob.buffHeights);
         Assert.Equal([1, -1, -1], UnitHitPointCollectionBlob.Create(data).points.Select(point => point.boneIndex));
     });
@@ -109,7 +124,8 @@ public class UnitDataTests
         {
             UnitResources made = UnitResources.Create(world, data);
             Assert.Equal((0, 0, 0), (made.animator.Value.idles, made.animator.Value.matrices.Length, made.hitPoint.Value.points.Length));
-            Assert.Equal((0.3f, 1f, Entity.Null), (made.effect.Value.shieldOffset, made.effect.Value.buffScale, made.effect.Value.deathFx.template));
+            UnitEffectBlob effect = made.effect.Value;
+            Assert.Equal((0.3f, 1f, Entity.Null), (effect.shieldOffset, effect.buffScale, effect.deathFx.template));
             Assert.Equal((0f, data == null ? 0 : 0.5f), (made.behaviour.Value.radius, made.behaviour.Value.deathEffectIdleDuration));
         }
     });
@@ -120,7 +136,8 @@ public class UnitDataTests
         using var world = new World("test");
         world.AddSystems();
         var data = new UnitData { audio = new UnitAudioData() };
-        UnitResources first = UnitResources.Create(world, data), second = UnitResources.Create(world, data), none = UnitResources.Create(world, null);
+        UnitResources first = UnitResources.Create(world, data), second = UnitResources.Create(world, data);
+        UnitResources none = UnitResources.Create(world, null);
         Assert.Equal((first.label, first.animator), (second.label, second.animator));
         Assert.NotEqual(first.label, none.label);
         var assets = world.System<AssetHandleSystem>();
@@ -130,8 +147,10 @@ public class UnitDataTests
 
         Object.DestroyNow(data);
         for (int i = 0; i < 3; i++) world.Update(1 / 60f);
-        Assert.Equal((false, false, true, 1, 2), (first.animator.IsCreated, assets.TryGetAssetReference<UnitAudioData>(first.label, out _), none.animator.IsCreated, assets.Count, assets.Capacity));
-        Assert.Equal((first.label.Index, first.label.Version + 2), (UnitResources.Create(world, new UnitData()).label is var label ? label.Index : 0, label.Version));
+        Assert.Equal((false, false), (first.animator.IsCreated, assets.TryGetAssetReference<UnitAudioData>(first.label, out _)));
+        Assert.Equal((true, 1, 2), (none.animator.IsCreated, assets.Count, assets.Capacity));
+        var label = UnitResources.Create(world, new UnitData()).label;
+        Assert.Equal((first.label.Index, first.label.Version + 2), (label.Index, label.Version));
     });
 
     [Fact]
@@ -173,7 +192,10 @@ public class UnitDataTests
     {
         using var folder = new TempFolder();
         var set = new BundleSet();
-        set.Add(1, "troops", new TroopPlacementConfigs { configs = [new() { key = "wedge" }, null, new() { key = "" }, new() { key = "wedge", positions = [Vector3.up] }] });
+        set.Add(1, "troops", new TroopPlacementConfigs
+        {
+            configs = [new() { key = "wedge" }, null, new() { key = "" }, new() { key = "wedge", positions = [Vector3.up] }],
+        });
         System.IO.File.WriteAllBytes(folder["troops"], set.Write()[1].Bytes);
         TroopPlacementConfigs read = Bundle.Load(folder["troops"]).LoadAsset<TroopPlacementConfigs>("troops")!;
         Assert.Equal([Vector3.up], read.GetConfig("wedge")!.positions!);
@@ -183,7 +205,8 @@ public class UnitDataTests
     [Fact]
     public void Blocks_stand_in_ranks() => TestEngine.Run(() =>
     {
-        static string Places(IEnumerable<Vector3> places) => string.Join(" ", places.Select(place => FormattableString.Invariant($"{place.x:0.###},{place.z:0.###}")));
+        static string Places(IEnumerable<Vector3> places) =>
+            string.Join(" ", places.Select(place => FormattableString.Invariant($"{place.x:0.###},{place.z:0.###}")));
         var data = new UnitData { animation = Figures.Moving(), scale = 0.5f };
         UnitGroupUtils.GetTestudoPlacements(data, 5, out List<Vector3> places, out List<Quaternion> rotations, max: 4);
         Assert.Equal(("-2.15,1.075 0,1.075 2.15,1.075 -1.075,-1.075 1.075,-1.075", 5), (Places(places), rotations.Count));
