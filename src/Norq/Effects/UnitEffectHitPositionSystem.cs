@@ -29,8 +29,8 @@ public sealed partial class UnitEffectHitPositionSystem : GameSystem
 
     /// <summary>What <see cref="WithHitPosition"/> needs, in the state of somebody whose points are still to be found.</summary>
     public static EntityKind With(EntityKind kind) =>
-        kind.With(typeof(GetUnitEffectHitPoint), typeof(UpdateUnitEffectHitPoint), typeof(FollowUnitEffectHitPoint))
-            .With(typeof(UnitEffectHitPointBuffer)).WithOff(typeof(UnitEffectHitInfo));
+        kind.With(typeof(GetUnitEffectHitPoint), typeof(UpdateUnitEffectHitPoint), typeof(FollowUnitEffectHitPoint),
+            typeof(UnitEffectHitPointBuffer)).WithOff(typeof(UnitEffectHitInfo));
 
     /// <summary>The points are found anew whenever the target or the effect has moved.</summary>
     public static void WithHitPosition(CommandBuffer commands, Entity fx, Entity tar, bool rotateChildrenToTar) =>
