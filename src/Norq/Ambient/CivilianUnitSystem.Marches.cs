@@ -15,7 +15,8 @@ public sealed partial class CivilianUnitSystem
         _orders = World.Query().All<Order>().Build();
         _people = World.Query().All<LocalTransform, CivilianUnit, CivilianUnit.LookAtPos, SteeringAgent>()
             .All<SteeringBehaviour, LastOrder>()
-            .Present<CivilianUnit.SimpleMarch, CivilianUnit.VerticalMarch, CivilianUnit.PolarMarch>().Present<CivilianUnit.FlyMarch, Altitude>().Build();
+            .Present<CivilianUnit.SimpleMarch, CivilianUnit.VerticalMarch, CivilianUnit.PolarMarch>()
+            .Present<CivilianUnit.FlyMarch, Altitude>().Build();
         _fading = World.Query().All<GPUAnimationColor, CivilianUnit.FadeTo>().Build();
     }
 

@@ -31,8 +31,12 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
         {
             ref ArcadeUnitPlatoon platoon = ref platoons[i];
             if (platoon.data == null)
+            {
                 Log.Warning(nameof(ArcadeUnitGroup), $"ArcadeUnitGroup: {authoring.name} has a platoon with no data assigned.");
-            else group.CreateUnits(AuthoredCount.Limit(platoon.count, authoring), platoon.data, platoon.troop, (byte)(authoring.priority - i));
+                continue;
+            }
+            int units = AuthoredCount.Limit(platoon.count, authoring);
+            group.CreateUnits(units, platoon.data, platoon.troop, (byte)(authoring.priority - i));
         }
         group.UpdatePlacements(true);
         return group;

@@ -21,7 +21,8 @@ public class TeamTests
         World world = Framework.DefaultWorld;
         world.Add<FrameworkStarted>(Framework.DefaultEntity);
         world.Add(world.Create(), new TerrainAltitude());
-        world.System<NavigationSystem>().Init(new Vector2(64, 64), new TerrainRuntimeData.TerrainNavs { cell = 1, nodes = new(new Vector2Int(64, 64), 1) });
+        var navs = new TerrainRuntimeData.TerrainNavs { cell = 1, nodes = new(new Vector2Int(64, 64), 1) };
+        world.System<NavigationSystem>().Init(new Vector2(64, 64), navs);
         return world;
     }
 
@@ -33,7 +34,9 @@ public class TeamTests
 
         public Duel(Vector3 place, ArcadeTeam team = ArcadeTeam.ENEMY)
         {
-            foreach (GameSystem other in (GameSystem[])[world.System<UnitGroupSystemGroup>(), world.System<StateMachineSystem>(), world.System<SteeringBehaviourSystemGroup>()]) other.Enabled = false;
+            world.System<UnitGroupSystemGroup>().Enabled = false;
+            world.System<StateMachineSystem>().Enabled = false;
+            world.System<SteeringBehaviourSystemGroup>().Enabled = false;
             leader = world.System<UnitGroupSystem>().Create(default, Quaternion.identity);
             own = Join(ArcadeTeam.PLAYER, default);
             foe = Join(team, place);
@@ -118,7 +121,8 @@ public class TeamTests
         Assert.Equal((State.ARRIVE_ATTACK_TARGET, far), duel.Decide());
         duel.Get<LocalTransform>().Position = new Vector3(0, 0, 16.5f);
         Assert.Equal((State.ANIMATE, far), duel.Decide());
-        Assert.Equal((UnitData.Animation.SKILL_2, Entity.Null), (duel.Get<Unit.Animator>().animation, duel.Get<PveBattleUnit>().ActionTarget));
+        Assert.Equal(UnitData.Animation.SKILL_2, duel.Get<Unit.Animator>().animation);
+        Assert.Equal(Entity.Null, duel.Get<PveBattleUnit>().ActionTarget);
         Assert.Equal(State.ANIMATE, duel.Decide().Item1);
 
         PveBattleUnit.Animate(duel.own, far, UnitData.Animation.SKILL, 4);
@@ -160,7 +164,8 @@ public class TeamTests
         var slow = new UnitData { name = "Statue" };
         PveBattleUnit.Create(leader, ArcadeTeam.PLAYER, slow, Color.white);
         PveBattleUnit.Create(leader, ArcadeTeam.PLAYER, slow, Color.white);
-        Assert.Equal(["PveBattleUnit.Create requires unitData.", "Statue can't walk: its maxSpeed is 0."], log.Select(static line => line[(line.IndexOf(']') + 2)..]));
+        Assert.Equal(["PveBattleUnit.Create requires unitData.", "Statue can't walk: its maxSpeed is 0."],
+            log.Select(static line => line[(line.IndexOf(']') + 2)..]));
     });
 
     static PveBattleUnitGroup Group(ArcadeTeam team, Vector3 place, int units = 4, float reach = 2)
@@ -306,7 +311,8 @@ public class TeamTests
         foe.Hold();
         using (CommandBuffer commands = world.Commands())
         {
-            AttackEventSystem.Hit(commands, world.Buffer<UnitGroup.Placement>(foe.handle)[0].member, world.Buffer<UnitGroup.Placement>(own.handle)[0].member, default, UnitData.Animation.ATTACK, 1, false);
+            Entity MemberOf(PveBattleUnitGroup group) => world.Buffer<UnitGroup.Placement>(group.handle)[0].member;
+            AttackEventSystem.Hit(commands, MemberOf(foe), MemberOf(own), default, UnitData.Animation.ATTACK, 1, false);
             commands.Playback();
         }
         Wait(0.3f);
@@ -321,7 +327,8 @@ public class TeamTests
         Entity first = group.GetHandle();
         Entity second = group.Create(ArcadeTeam.ENEMY);
         TestEngine.Frame();
-        Assert.Equal((false, true, 1, second), (world.Exists(first), group != null, world.Get<UnitGroup.PickMark>(second).value, group!.GetHandle()));
+        Assert.False(world.Exists(first));
+        Assert.Equal((true, 1, second), (group != null, world.Get<UnitGroup.PickMark>(second).value, group!.GetHandle()));
         Object.Destroy(group);
         TestEngine.Frame();
         Assert.False(world.Exists(second));
@@ -341,12 +348,17 @@ public class TeamTests
         World world = Begin();
         BattleUnitGroupAuthoring authoring = new SceneObject("Gate").AddComponent<BattleUnitGroupAuthoring>();
         (authoring.team, authoring.priority) = (ArcadeTeam.ENEMY, 9);
-        authoring.platoons = [new BattleUnitPlatoon { data = s_data, count = 3, attackRange = 5 }, new BattleUnitPlatoon { count = 2 }, new BattleUnitPlatoon { data = s_data, count = 1 }];
+        authoring.platoons =
+        [
+            new BattleUnitPlatoon { data = s_data, count = 3, attackRange = 5 },
+            new BattleUnitPlatoon { count = 2 }, new BattleUnitPlatoon { data = s_data, count = 1 },
+        ];
         using var log = new LogLines();
         PveBattleUnitGroup group = PveBattleUnitGroup.Bake(authoring);
         Assert.EndsWith("PveBattleUnitGroup: Gate has a platoon with no unitData assigned.", Assert.Single(log));
         Entity[] units = [.. world.Buffer<UnitGroup.Placement>(group.handle).AsSpan().ToArray().Select(static slot => slot.member)];
         Assert.Equal([9, 9, 9, 7], units.Select(unit => (int)world.Get<Unit.Priority>(unit).value));
-        Assert.Equal((5f, 2f, 15f), (world.Get<PveBattleUnit>(units[0]).AttackRange, world.Get<PveBattleUnit>(units[3]).AttackRange, group.data.searchDistance));
+        Assert.Equal((5f, 2f), (world.Get<PveBattleUnit>(units[0]).AttackRange, world.Get<PveBattleUnit>(units[3]).AttackRange));
+        Assert.Equal(15, group.data.searchDistance);
     });
 }

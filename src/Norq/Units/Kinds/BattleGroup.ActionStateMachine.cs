@@ -18,7 +18,9 @@ public abstract partial class BattleGroup<T>
         Entity _foe;
         Vector3 _start;
         float? _chaseDistance;
-        /// <summary>Where the last march led, and how far away that was when it began: endless once a new order or a fight came between.</summary>
+        /// <summary>
+        /// Where the last march led, and how far away that was when it began: endless once a new order or a fight came between.
+        /// </summary>
         Vector3 _goal;
         float _away = float.PositiveInfinity;
         /// <summary>Which obstacles there were then.</summary>
@@ -58,12 +60,14 @@ public abstract partial class BattleGroup<T>
         void GoTo(Vector3 goal)
         {
             float away = GetWay(goal);
-            (_goal, _away, _obstacles) = (goal, groups.March(_context.handle, goal) ? away : float.PositiveInfinity, Framework.Nav.obstacleStamp);
+            bool isOnTheWay = groups.March(_context.handle, goal);
+            (_goal, _away) = (goal, isOnTheWay ? away : float.PositiveInfinity);
+            _obstacles = Framework.Nav.obstacleStamp;
         }
 
         /// <summary>
-        /// Not while it is on its way there, nor after a march that brought it no nearer: a way is searched only so far, so distant goals take several, and some can't be reached
-        /// before an obstacle goes.
+        /// Not while it is on its way there, nor after a march that brought it no nearer: a way is searched only so far,
+        /// so distant goals take several, and some can't be reached before an obstacle goes.
         /// </summary>
         /// <param name="tolerance">A goal that is no farther from where the last march led is the same.</param>
         internal bool ShallSetOut(Vector3 goal, float tolerance = STEP)
@@ -73,13 +77,16 @@ public abstract partial class BattleGroup<T>
         }
 
         /// <summary>From the leader, who is there before his men.</summary>
-        float GetWay(Vector3 goal) => groups.World.TryGet(_context.handle, out LocalTransform leader) ? (goal - leader.Position).xz().magnitude : 0;
+        float GetWay(Vector3 goal) =>
+            groups.World.TryGet(_context.handle, out LocalTransform leader) ? (goal - leader.Position).xz().magnitude : 0;
 
         /// <param name="chaseDistance">How far the fight may lead it away; without one, for ever.</param>
         public void Attack(Entity foe, float? chaseDistance = null)
         {
             Idle();
-            (state, _foe, _start, _chaseDistance, _clean) = (ActionState.ATTACK, foe, _context.position, chaseDistance, false);
+            state = ActionState.ATTACK;
+            (_foe, _chaseDistance) = (foe, chaseDistance);
+            (_start, _clean) = (_context.position, false);
         }
 
         internal void Update()

@@ -104,11 +104,14 @@ public abstract partial class BattleGroup<T>
         }
     }
 
-    /// <summary>True while it fights, also somebody whom it has found just now. Who chases nobody looks no farther than he can reach.</summary>
+    /// <summary>
+    /// True while it fights, also somebody whom it has found just now. Who chases nobody looks no farther than he can reach.
+    /// </summary>
     bool TryEngage(float? chaseDistance)
     {
         if (action.state == ActionState.ATTACK) return true;
-        if (!TryGetNearestEnemy(_data.team, position.xz(), _data.searchDistance, out T enemy, chaseDistance <= 0 ? (T)this : null)) return false;
+        T? seeker = chaseDistance <= 0 ? (T)this : null;
+        if (!TryGetNearestEnemy(_data.team, position.xz(), _data.searchDistance, out T enemy, seeker)) return false;
         action.Attack(enemy.handle, chaseDistance);
         return true;
     }

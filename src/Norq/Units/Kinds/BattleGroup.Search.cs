@@ -36,7 +36,10 @@ public abstract partial class BattleGroup<T>
         {
             Vector2 place = s_groups[i].transform.localToWorldMatrix.GetPosition().xz();
             bool isSomewhere = float.IsFinite(place.sqrMagnitude);
-            s_posts.items[i] = new Post { number = i, place = isSomewhere ? place : default, kinds = isSomewhere ? 1u << (int)s_groups[i]._data.team : 0 };
+            s_posts.items[i] = new Post
+            {
+                number = i, place = isSomewhere ? place : default, kinds = isSomewhere ? 1u << (int)s_groups[i]._data.team : 0,
+            };
         }
         s_posts.Sort();
     }
@@ -71,7 +74,8 @@ public abstract partial class BattleGroup<T>
             if ((other.kinds & kinds) == 0 || !(away < rangeSq) || found is not null && away == _nearest && other.number > _number) return;
             T group = s_groups[other.number];
             if (!group.isPresent || seeker is not null && !seeker.action.IsInReach(group)) return;
-            (found, _nearest, _number, rangeSq) = (group, away, other.number, MathF.BitIncrement(away));
+            (found, _nearest, _number) = (group, away, other.number);
+            rangeSq = MathF.BitIncrement(away);
         }
     }
 }

@@ -5,7 +5,9 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>A group that looks for its enemies by itself. Its state is what it was told; its action is what comes of that right now.</summary>
+/// <summary>
+/// A group that looks for its enemies by itself. Its state is what it was told; its action is what comes of that right now.
+/// </summary>
 /// <typeparam name="T">The class itself: groups only know others of their kind.</typeparam>
 public abstract partial class BattleGroup<T> : Engine.Behaviour where T : BattleGroup<T>
 {
@@ -74,7 +76,8 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
 
     /// <summary>For units that are made at once. A wrong number is the script's error, and would take all memory.</summary>
     private protected static Entity[] MakeRoom(int units) =>
-        units is >= 0 and <= MAX_UNITS ? new Entity[units] : throw new ArgumentOutOfRangeException(nameof(units), units, $"A group gets 0 to {MAX_UNITS} units at once");
+        units is >= 0 and <= MAX_UNITS ? new Entity[units]
+            : throw new ArgumentOutOfRangeException(nameof(units), units, $"A group gets 0 to {MAX_UNITS} units at once");
 
     /// <summary>Each frame, between what it does and what it was told.</summary>
     private protected virtual void Refresh() { }

@@ -31,7 +31,8 @@ public partial struct PveBattleUnit
         {
             var crowd = new PlaceTree<Fighter>(_fighters.Count, Allocator.Temporary);
             _fighters.ScheduleParallel(new Muster { entities = World.Entities, crowd = crowd.items }).Complete();
-            Dependency = _fighters.ScheduleParallel(new Decide { entities = World.Entities, crowd = crowd, randoms = World.Singleton<GlobalThreadRandom>().Value }, crowd.Sort(onOneWorker: false), batch: 1);
+            var decide = new Decide { entities = World.Entities, crowd = crowd, randoms = World.Singleton<GlobalThreadRandom>().Value };
+            Dependency = _fighters.ScheduleParallel(decide, crowd.Sort(onOneWorker: false), batch: 1);
         }
 
         struct Decide : IChunkJob
@@ -62,7 +63,8 @@ public partial struct PveBattleUnit
                         if (machine.state != Unit.State.IDLE) machine.Idle();
                         continue;
                     }
-                    if (!TryGetGroup(ids[i], ref units[i], out Group group) || machine.state == Unit.State.ANIMATE && IsSkill(own, animators[i].animation)) continue;
+                    if (!TryGetGroup(ids[i], ref units[i], out Group group)
+                        || machine.state == Unit.State.ANIMATE && IsSkill(own, animators[i].animation)) continue;
 
                     Vector3 position = poses[i].Position;
                     float radius = units[i].behaviour.Value.radius;
@@ -77,7 +79,9 @@ public partial struct PveBattleUnit
                         else Approach(ref machine);
                         continue;
                     }
-                    if (machine.state == Unit.State.ANIMATE && (UnitAnimationData.IsAttack(animators[i].animation) || units[i].animation.Value.attack == animators[i].animation)) continue;
+                    if (machine.state == Unit.State.ANIMATE
+                        && (UnitAnimationData.IsAttack(animators[i].animation)
+                            || units[i].animation.Value.attack == animators[i].animation)) continue;
 
                     Entity before = attacks[i].tar;
                     if (!group.mayFight || !IsInReach(before, position, own.AttackRange + radius) && !TryFindNearestEnemyTarget(own.Team, position, radius + own.AttackRange + SEARCH, out attacks[i].tar))
@@ -103,16 +107,18 @@ public partial struct PveBattleUnit
             {
                 group = default;
                 EntityRow leader = entities[unit.leader];
-                if (!leader.TryGet(out LocalTransform pose) || !leader.TryGet(out UnitGroup size) || !leader.TryGet(out UnitGroup.March march) || !leader.TryGet(out Buffer<UnitGroup.Placement> placements)
+                if (!leader.TryGet(out LocalTransform pose) || !leader.TryGet(out UnitGroup size)
+                    || !leader.TryGet(out UnitGroup.March march) || !leader.TryGet(out Buffer<UnitGroup.Placement> placements)
                     || !UnitGroup.FindSlot(placements, id, ref unit.slot) || placements[unit.slot].HasSequence) return false;
                 (group.position, group.radius, group.isMarching) = (pose.Position.xz(), size.radius, march.IsRunning);
-                group.mayFight = !group.isMarching || leader.TryGet(out UnitGroup.StateMachine machine) && machine.state == UnitGroup.State.ATTACK;
+                group.mayFight = !group.isMarching
+                    || leader.TryGet(out UnitGroup.StateMachine machine) && machine.state == UnitGroup.State.ATTACK;
                 return true;
             }
 
             /// <summary>
-            /// Too far from the leader, with nobody in the way: else companies sent to one place would push each other about for ever. Groups that were never laid out have no radius, and their
-            /// members stay where they are.
+            /// Too far from the leader, with nobody in the way: else companies sent to one place would push each other about for ever.
+            /// Groups that were never laid out have no radius, and their members stay where they are.
             /// </summary>
             readonly bool IsAstray(in Group group, Entity leader, Vector2 position, float radius)
             {
@@ -124,9 +130,11 @@ public partial struct PveBattleUnit
             }
 
             static bool IsSkill(in PveBattleUnit own, UnitData.Animation animation) =>
-                UnitAnimationData.IsSkill(animation) || UnitAnimationData.IsSkillPreCast(animation) || animation == UnitData.Animation.ENTER || animation == own.ActionAnimation;
+                UnitAnimationData.IsSkill(animation) || UnitAnimationData.IsSkillPreCast(animation)
+                || animation == UnitData.Animation.ENTER || animation == own.ActionAnimation;
 
-            static bool HasOrder(in PveBattleUnit own) => own.ActionTarget != Entity.Null && (UnitAnimationData.IsSkill(own.ActionAnimation) || UnitAnimationData.IsSkillPreCast(own.ActionAnimation));
+            static bool HasOrder(in PveBattleUnit own) => own.ActionTarget != Entity.Null
+                && (UnitAnimationData.IsSkill(own.ActionAnimation) || UnitAnimationData.IsSkillPreCast(own.ActionAnimation));
 
             /// <param name="away">On the ground, from middle to middle.</param>
             readonly bool TryGetWay(Entity target, Vector3 position, out float away, out float radius)
@@ -168,7 +176,8 @@ public partial struct PveBattleUnit
             {
                 machine.HasAttack = false;
                 if (!isOnTheWay && machine.HasArrived) machine.Idle();
-                else if (machine.state != Unit.State.ARRIVE_TARGET) machine.ArriveTarget(slot == 0 ? 0 : 0.25f + 0.25f * random.NextFloat());
+                else if (machine.state != Unit.State.ARRIVE_TARGET)
+                    machine.ArriveTarget(slot == 0 ? 0 : 0.25f + 0.25f * random.NextFloat());
             }
         }
     }

@@ -38,11 +38,19 @@ public partial struct PveBattleUnit
                 foreach (int i in chunk)
                 {
                     // Who is in the air lands first.
-                    if (machines[i].state is not (Unit.State.DIE or Unit.State.KNOCKBACK) && Unit.TryGetSlot(entities, chunk.Entities[i], ref units[i], out UnitGroup.Placement slot) && !slot.IsAlive)
+                    if (machines[i].state is not (Unit.State.DIE or Unit.State.KNOCKBACK)
+                        && Unit.TryGetSlot(entities, chunk.Entities[i], ref units[i], out UnitGroup.Placement slot) && !slot.IsAlive)
+                    {
                         machines[i].Die(slot.IsImmediateRemove);
-                    var fighter = new Fighter { id = chunk.Entities[i], leader = units[i].leader, number = next, isStanding = machines[i].state == Unit.State.IDLE };
+                    }
+                    var fighter = new Fighter
+                    {
+                        id = chunk.Entities[i], leader = units[i].leader,
+                        number = next, isStanding = machines[i].state == Unit.State.IDLE,
+                    };
                     // Who is nowhere isn't found, either.
-                    if (machines[i].state != Unit.State.DIE && float.IsFinite(poses[i].Position.sqrMagnitude)) (fighter.position, fighter.kinds) = (poses[i].Position, 1u << (int)fighters[i].Team);
+                    if (machines[i].state != Unit.State.DIE && float.IsFinite(poses[i].Position.sqrMagnitude))
+                        (fighter.position, fighter.kinds) = (poses[i].Position, 1u << (int)fighters[i].Team);
                     crowd[next++] = fighter;
                 }
             }
@@ -63,7 +71,8 @@ public partial struct PveBattleUnit
             {
                 float away = (other.position - position).sqrMagnitude;
                 if ((other.kinds & foes) == 0 || !(away < _nearest || away == _nearest && other.number < _number)) return;
-                (found, _nearest, _number, rangeSq) = (other.id, away, other.number, MathF.BitIncrement(away));
+                (found, _nearest, _number) = (other.id, away, other.number);
+                rangeSq = MathF.BitIncrement(away);
             }
         }
 

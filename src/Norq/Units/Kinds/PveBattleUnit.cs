@@ -29,24 +29,31 @@ public partial struct PveBattleUnit : IComponent
 
     public struct Archetype : IArchetype
     {
-        public static ArchetypeBuilder Parts => new ArchetypeBuilder().Add(new UnitTraits()).Add(new UnitSteeringBehaviourTraits()).Add(new UnitGPUAnimationRendererTraits()).Add<PveBattleUnit>();
+        public static ArchetypeBuilder Parts => new ArchetypeBuilder().Add(new UnitTraits())
+            .Add(new UnitSteeringBehaviourTraits()).Add(new UnitGPUAnimationRendererTraits()).Add<PveBattleUnit>();
     }
 
     /// <summary>The null entity without unit data, and when the group is full.</summary>
-    public static Entity Create(Entity leader, ArcadeTeam team, UnitData? data, Color color, int batch = 0, byte priority = 0, float scale = 1)
+    public static Entity Create(Entity leader, ArcadeTeam team, UnitData? data, Color color,
+        int batch = 0, byte priority = 0, float scale = 1)
     {
         if (data == null)
         {
             Log.Error(nameof(PveBattleUnit), "PveBattleUnit.Create requires unitData.");
             return Entity.Null;
         }
-        if (!(data.maxSpeed > 0) && s_slow.Add(data.instanceId)) Log.Warning(nameof(PveBattleUnit), $"{data.name} can't walk: its maxSpeed is {data.maxSpeed}.");
+        if (!(data.maxSpeed > 0) && s_slow.Add(data.instanceId))
+            Log.Warning(nameof(PveBattleUnit), $"{data.name} can't walk: its maxSpeed is {data.maxSpeed}.");
         World world = Framework.DefaultWorld;
         Entity unit = new UnitBuilder(world, ArchetypeContext.Get<Archetype>(world), data, scale)
             .InitializeSteeringBehaviour(collisionAvoidance: true).InitializeRenderer(color, drawBehind: true).InitializePriority(priority)
             .SetCustomRadius(data.animation == null ? RADIUS_WITHOUT_FIGURE : 0).SetCustomSpeed(data.maxSpeed)
             .Build(leader, new UnitGroup.Placement(default, batch));
-        if (unit != Entity.Null) world.Set(unit, new PveBattleUnit { Team = team, AttackRange = DEFAULT_ATTACK_RANGE, AttackInterval = DEFAULT_ATTACK_INTERVAL });
+        if (unit == Entity.Null) return unit;
+        world.Set(unit, new PveBattleUnit
+        {
+            Team = team, AttackRange = DEFAULT_ATTACK_RANGE, AttackInterval = DEFAULT_ATTACK_INTERVAL,
+        });
         return unit;
     }
 
@@ -78,10 +85,14 @@ public partial struct PveBattleUnit : IComponent
     {
         EntityRows entities = Framework.DefaultWorld.Entities;
         EntityRow unit = entities[entity];
-        if (unit.TryGet(out Unit own) && entities[own.leader].TryGet(out Buffer<UnitGroup.Placement> placements) && UnitGroup.FindSlot(placements, entity, ref own.slot))
+        if (unit.TryGet(out Unit own) && entities[own.leader].TryGet(out Buffer<UnitGroup.Placement> placements)
+            && UnitGroup.FindSlot(placements, entity, ref own.slot))
+        {
             placements[own.slot].IsAlive = false;
+        }
         // Who is in the air lands first.
-        if (unit.TryGet(out Unit.StateMachine machine) && machine.state is not (Unit.State.DIE or Unit.State.KNOCKBACK)) unit.Get<Unit.StateMachine>().Die(immediate: false);
+        if (unit.TryGet(out Unit.StateMachine machine) && machine.state is not (Unit.State.DIE or Unit.State.KNOCKBACK))
+            unit.Get<Unit.StateMachine>().Die(immediate: false);
     }
 
     /// <param name="duration">Seconds. In none it doesn't move.</param>

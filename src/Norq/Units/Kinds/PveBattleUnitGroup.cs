@@ -21,10 +21,15 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
         for (int i = 0; i < authoring.platoons.Length; i++)
         {
             BattleUnitPlatoon platoon = authoring.platoons[i];
-            if (platoon.data == null) Log.Warning(nameof(PveBattleUnitGroup), $"PveBattleUnitGroup: {authoring.name} has a platoon with no unitData assigned.");
-            else
-                group.CreateUnits(AuthoredCount.Limit(platoon.count, authoring), platoon.data, (byte)(authoring.priority - i), 1,
-                    platoon.attackRange > 0 ? platoon.attackRange : PveBattleUnit.DEFAULT_ATTACK_RANGE, platoon.attackInterval > 0 ? platoon.attackInterval : PveBattleUnit.DEFAULT_ATTACK_INTERVAL);
+            if (platoon.data == null)
+            {
+                Log.Warning(nameof(PveBattleUnitGroup), $"PveBattleUnitGroup: {authoring.name} has a platoon with no unitData assigned.");
+                continue;
+            }
+            float range = platoon.attackRange > 0 ? platoon.attackRange : PveBattleUnit.DEFAULT_ATTACK_RANGE;
+            float interval = platoon.attackInterval > 0 ? platoon.attackInterval : PveBattleUnit.DEFAULT_ATTACK_INTERVAL;
+            int count = AuthoredCount.Limit(platoon.count, authoring);
+            group.CreateUnits(count, platoon.data, (byte)(authoring.priority - i), 1, range, interval);
         }
         group.UpdatePlacements(true);
         return group;
@@ -49,11 +54,15 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
         return unit;
     }
 
-    public Entity[] CreateUnits(int n, UnitData? unitData, byte priority = 0, float scale = 1, float attackRange = 2, float attackInterval = 2)
+    public Entity[] CreateUnits(int n, UnitData? unitData, byte priority = 0, float scale = 1,
+        float attackRange = 2, float attackInterval = 2)
     {
         Entity[] units = MakeRoom(n);
         for (int i = 0; i < n; i++)
-            if ((units[i] = CreateUnit(unitData, priority, scale, attackRange, attackInterval)) == Entity.Null) break; // who is full takes no other either
+        {
+            units[i] = CreateUnit(unitData, priority, scale, attackRange, attackInterval);
+            if (units[i] == Entity.Null) break; // who is full takes no other either
+        }
         return units;
     }
 
@@ -73,15 +82,21 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
         if (!immediate) return;
         groups.SequenceClear(handle);
         groups.SequenceFade(handle, 0, 0, 0);
-        if (groups.World.Entities[handle].TryGet(out Buffer<UnitGroup.Placement> placements) && placements.Length > 1) groups.SequenceRandomize(handle, 0, 0.67f);
+        if (groups.World.Entities[handle].TryGet(out Buffer<UnitGroup.Placement> placements) && placements.Length > 1)
+            groups.SequenceRandomize(handle, 0, 0.67f);
         groups.SequenceFade(handle, 0, 1, 0.5f);
     }
 
-    /// <summary>Who is hit strikes back, unless he is in a fight already: a patrol that fights somebody else goes on with its round afterwards.</summary>
+    /// <summary>
+    /// Who is hit strikes back, unless he is in a fight already: a patrol that fights somebody else goes on with its round afterwards.
+    /// </summary>
     internal static void OnHitEvent(World world, in HitEvent hit)
     {
-        if (TryGet(LeaderOf(world, hit.receiver), out PveBattleUnitGroup struck) && struck.action.state != ActionState.ATTACK && TryGet(LeaderOf(world, hit.emitter), out PveBattleUnitGroup attacker))
+        if (TryGet(LeaderOf(world, hit.receiver), out PveBattleUnitGroup struck) && struck.action.state != ActionState.ATTACK
+            && TryGet(LeaderOf(world, hit.emitter), out PveBattleUnitGroup attacker))
+        {
             struck.OnUnderAttack(attacker);
+        }
     }
 
     static Entity LeaderOf(World world, Entity entity) => world.TryGet(entity, out Unit unit) ? unit.leader : entity;

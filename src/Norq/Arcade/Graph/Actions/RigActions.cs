@@ -4,7 +4,8 @@ using Rig;
 
 namespace Norq.Arcade;
 
-[Stored, ArcadeDataClassification("Timeline"), ArcadeActionDescription("设置 {virtualCamera} 虚拟摄像机的跟随目标为 {target}。")]
+[Stored, ArcadeDataClassification("Timeline")]
+[ArcadeActionDescription("设置 {virtualCamera} 虚拟摄像机的跟随目标为 {target}。")]
 public sealed partial class RigSetFollowData : ActionData
 {
     public ArcadeParamRigVirtualCamera virtualCamera = null!;
@@ -26,7 +27,8 @@ public sealed class RigSetFollowAction : Action<RigSetFollowData>
     internal static Transform? First(List<ArcadeActor>? actors) => actors is [{ isDestroyed: false } first, ..] ? first.transform : null;
 }
 
-[Stored, ArcadeDataClassification("Timeline"), ArcadeActionDescription("设置 {virtualCamera} 虚拟摄像机的观察目标为 {target}。")]
+[Stored, ArcadeDataClassification("Timeline")]
+[ArcadeActionDescription("设置 {virtualCamera} 虚拟摄像机的观察目标为 {target}。")]
 public sealed partial class RigSetLookAtData : ActionData
 {
     public ArcadeParamRigVirtualCamera virtualCamera = null!;

@@ -57,7 +57,8 @@ public sealed class TimelineWithHoldAction : Action<TimelineWithHoldData>
     public override Status OnExecute(Director director) => (_time -= Time.deltaTime) >= 0 ? Status.RUNNING : Status.SUCCESS;
 }
 
-[Stored, ArcadeDataClassification("Timeline"), ArcadeActionDescription("播放Timeline： {playableDirector}，并立即完成当前Action")]
+[Stored, ArcadeDataClassification("Timeline")]
+[ArcadeActionDescription("播放Timeline： {playableDirector}，并立即完成当前Action")]
 public sealed partial class TimelineHeadlessData : ActionData
 {
     public ArcadeParamPlayableDirector playableDirector = null!;
