@@ -61,8 +61,8 @@ public sealed partial class ProjectileSystem
                 ref ProjectileChild part = ref parts[i];
                 if (part.hit || part.parent == Entity.Null) continue;
                 part.time += deltaTime;
-                float way = part.time * part.physics.velocity + part.time * part.time * 0.5f * part.physics.accelerated;
-                part.bezier = ProgressAt(lengths[i], way);
+                part.bezier = ProgressAt(lengths[i],
+                    part.time * part.physics.velocity + part.time * part.time * 0.5f * part.physics.accelerated);
                 part.hit = part.bezier >= 1;
                 MoveTo(ref places[i], curves[i].Sample(part.bezier), part.physics);
             }

@@ -26,8 +26,8 @@ public sealed class UnitResources
     public static UnitResources Create(World world, UnitData? data)
     {
         UnitData kind = data != null ? data : s_none;
-        if (kind.resources is { } known && known.world == world && known._assets.IsAlive(known.label)) return known;
-        return kind.resources = new UnitResources(world, kind);
+        return kind.resources is { } known && known.world == world && known._assets.IsAlive(known.label)
+            ? known : kind.resources = new UnitResources(world, kind);
     }
 
     UnitResources(World world, UnitData kind)

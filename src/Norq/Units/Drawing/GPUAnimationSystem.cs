@@ -101,10 +101,8 @@ public sealed partial class GPUAnimationSystem : GameSystem
             ReadOnlySpan<Unit.Animator> animators = chunk.Read<Unit.Animator>();
             Span<GPUAnimationController> controllers = chunk.Write<GPUAnimationController>();
             foreach (int i in chunk)
-            {
-                float speed = units[i].animation.Value.SpeedOf(animators[i].animation);
-                controllers[i].times = (controllers[i].times + speed * seconds) % LONGEST_TIME;
-            }
+                controllers[i].times = (controllers[i].times + units[i].animation.Value.SpeedOf(animators[i].animation) * seconds)
+                    % LONGEST_TIME;
         }
     }
 

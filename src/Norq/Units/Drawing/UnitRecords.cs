@@ -159,8 +159,8 @@ sealed class UnitRecords : IDisposable
             ref readonly Unit unit = ref _units[row];
             animator = unit.animation.Value;
             GPUAnimationRenderer renderer = _renderers[row];
-            bool isDrawnBehind = renderer.DrawBehind && !(dissolved > 0);
-            int material = isDrawnBehind ? GPUAnimationRenderer.MATERIAL_DRAWBEHIND : GPUAnimationRenderer.MATERIAL_NORMAL;
+            int material = renderer.DrawBehind && !(dissolved > 0)
+                ? GPUAnimationRenderer.MATERIAL_DRAWBEHIND : GPUAnimationRenderer.MATERIAL_NORMAL;
             int look = renderer.mask & 0xF0 | material;
             body = Draw.KeyOf(unit.data, look) | fades;
             if (animator.HasMesh(Unit.ATTACHMENT_TURRET))
@@ -237,8 +237,8 @@ sealed class UnitRecords : IDisposable
                 ref readonly GPUAnimationTransition fade = ref transitions[i];
                 SetPlace(ref record, places[i].Value);
                 record.frames = new Vector4(fade.lastFrame, fade.lastBlendFrame, fade.frame, fade.blendFrame);
-                float blend = animator.disableBlend ? 1 : fade.value;
-                record.shares = new Vector4((float)fade.lastBlend, (float)fade.blend, blend, fade.dissolve);
+                record.shares = new Vector4(
+                    (float)fade.lastBlend, (float)fade.blend, animator.disableBlend ? 1 : fade.value, fade.dissolve);
                 if (turret == 0) continue;
                 ref UnitRecord second = ref records[Next(own, ref last, turret)];
                 second = record;
@@ -252,9 +252,8 @@ sealed class UnitRecords : IDisposable
             animator.TryGetMeshRootBone(Unit.ATTACHMENT_TURRET, out int root);
             Vector3 joint = animator.GetMatrix(root, chunk.Read<GPUAnimationController>()[row].GetFrame()).GetPosition();
             float scale = body.Scale();
-            var size = new Vector3(scale, scale, scale);
-            Quaternion rotation = chunk.Read<GPUAnimationAttachment>()[row].rotation;
-            return Matrix4x4.TRS(body.Value.MultiplyPoint3x4(joint), rotation, size) * Matrix4x4.Translate(-joint);
+            return Matrix4x4.TRS(body.Value.MultiplyPoint3x4(joint), chunk.Read<GPUAnimationAttachment>()[row].rotation,
+                new Vector3(scale, scale, scale)) * Matrix4x4.Translate(-joint);
         }
 
         [MethodImpl(MethodImplOptions.AggressiveInlining)]

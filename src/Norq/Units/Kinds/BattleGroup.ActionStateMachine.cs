@@ -84,9 +84,9 @@ public abstract partial class BattleGroup<T>
         public void Attack(Entity foe, float? chaseDistance = null)
         {
             Idle();
-            state = ActionState.ATTACK;
-            (_foe, _chaseDistance) = (foe, chaseDistance);
             (_start, _clean) = (_context.position, false);
+            (_foe, _chaseDistance) = (foe, chaseDistance);
+            state = ActionState.ATTACK;
         }
 
         internal void Update()

@@ -50,8 +50,11 @@ public partial struct Unit
                     else
                     {
                         int group = units[i].leader.Index;
-                        int layer = heights[i].offset >= FLYING ? group | FLYING_LAYER : group;
-                        ranks[i] = new SteeringCollisionAvoidance { priority = Rank(priorities[i], machines[i]), layer = layer };
+                        ranks[i] = new SteeringCollisionAvoidance
+                        {
+                            priority = Rank(priorities[i], machines[i]),
+                            layer = heights[i].offset >= FLYING ? group | FLYING_LAYER : group,
+                        };
                     }
                 }
             }

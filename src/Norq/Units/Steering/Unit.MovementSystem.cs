@@ -107,8 +107,8 @@ public partial struct Unit
                             if (hasTarget) wish.Arrive(agents[i], position, target.Position, 1, deltaTime);
                             break;
                         case Movement.ARRIVE_PLACEMENT when !isCarried:
-                            Vector3 place = UnitGroup.GetDestination(leader.pose, leader.placements, leader.redirects, units[i].slot);
-                            wish.Arrive(agents[i], position, place, 1, deltaTime);
+                            wish.Arrive(agents[i], position,
+                                UnitGroup.GetDestination(leader.pose, leader.placements, leader.redirects, units[i].slot), 1, deltaTime);
                             break;
                         case Movement.ARRIVE_TARGET:
                             March(ref wish, agents[i], position, leader);
