@@ -51,6 +51,7 @@ sealed class AnimatorLayerPlayer
         int state = _layer.Find(hash);
         if (state < 0) return false;
         bool isRunning = _hasBegun && _next.state < 0 && state == _now.state && (_now.time < 1 || Loops(state));
+        _chosen = null; // of several calls in a step the last one counts
         if (float.IsNaN(from) && isRunning) return true;
         var chosen = new Run { state = state, time = float.IsNaN(from) ? 0 : from };
         if (_isStepping) _chosen = chosen;

@@ -165,6 +165,7 @@ public sealed partial class Canvas : Behaviour
     {
         ((RectTransform)transform).canvasHere = here;
         hierarchyVersion++;
+        above?.MarkStructure(); // also for one that is off: what it hid is seen again when it goes
     }
 
     protected override void OnEnable()

@@ -32,6 +32,8 @@ public class PointerEventData
     public int clickCount { get; set; }
     /// <summary>A drag that began since the pointer went down takes the click away.</summary>
     public bool mayClick { get; set; }
+    /// <summary>From the press until the player lets go: a press that ends before was taken away, as by a window that closes.</summary>
+    public bool isHeld { get; set; }
     /// <summary>False begins the drag with the first movement.</summary>
     public bool useDragThreshold { get; set; }
 

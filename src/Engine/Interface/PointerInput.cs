@@ -43,7 +43,11 @@ public partial class PointerInput : Behaviour
         Hover(data, data.hit.sceneObject);
         if (pointer.wentDown && Follows(data)) Press(system, data);
         if (pointer.delta != default) Move(system, data);
-        if (pointer.wentUp) Release(data, pointer.wasCancelled);
+        if (pointer.wentUp)
+        {
+            data.isHeld &= pointer.wasCancelled;
+            Release(data);
+        }
         if (data.wheelTurn != default) PointerEvents.wheel.SendUp(data.hit.sceneObject, data);
         if (isGone) Hover(data, null);
     }
@@ -53,12 +57,12 @@ public partial class PointerInput : Behaviour
 
     void Press(EventSystem system, PointerEventData data)
     {
-        Release(data, wasCancelled: true); // it may have gone up while nobody sent events
+        Release(data); // it may have gone up while nobody sent events
         if (!Follows(data)) return;
         SceneObject? target = data.hit.sceneObject;
         data.pressHit = data.hit;
         data.pressPosition = data.position;
-        data.mayClick = data.useDragThreshold = true;
+        data.isHeld = data.mayClick = data.useDragThreshold = true;
         if (PointerEvents.selected.FindHandler(target) != system.selectedObject) system.SetSelectedObject(null);
 
         data.pressed = FindPressed(target);
@@ -96,10 +100,10 @@ public partial class PointerInput : Behaviour
         PointerEvents.drag.Send(data.dragged, data);
     }
 
-    static void Release(PointerEventData data, bool wasCancelled)
+    static void Release(PointerEventData data)
     {
         SceneObject? pressed = Lift(data);
-        if (data.mayClick && !wasCancelled && pressed != null && PointerEvents.click.FindHandler(data.hit.sceneObject) == pressed)
+        if (data.mayClick && !data.isHeld && pressed != null && PointerEvents.click.FindHandler(data.hit.sceneObject) == pressed)
             PointerEvents.click.Send(pressed, data);
         EndDrag(data);
         data.mayClick = false;
@@ -173,7 +177,7 @@ public partial class PointerInput : Behaviour
     /// <summary>It stays on the list until all have heard it: one of them may switch off others who are under the pointer, too.</summary>
     void Forget(PointerEventData gone)
     {
-        Release(gone, wasCancelled: true);
+        Release(gone);
         Hover(gone, null);
         _pointers.Remove(gone);
     }

@@ -31,7 +31,9 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     Action<float>? _followHorizontal, _followVertical;
     Vector2 _dragStart, _contentStart, _velocity, _lastPosition;
     Rect _view, _area, _lastView, _lastArea;
-    bool _isDragging, _isKnown;
+    bool _isKnown;
+    /// <summary>The pointer that holds the content: of several fingers the one that began last.</summary>
+    PointerEventData? _holder;
 
     public RectTransform? content { get => _content == null ? null : _content; set => _content = value; }
     /// <summary>Without one it is the own rectangle.</summary>
@@ -101,16 +103,19 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     /// <summary>A hand on the content holds it.</summary>
     public virtual void OnInitializePotentialDrag(PointerEventData eventData) => StopMovement();
 
-    public virtual void OnBeginDrag(PointerEventData eventData)
+    public virtual void OnBeginDrag(PointerEventData eventData) => Hold(eventData);
+
+    void Hold(PointerEventData eventData)
     {
         if (!isActiveAndEnabled || content is not { } moved || !TryFind(eventData, out _dragStart)) return;
         _contentStart = moved.anchoredPosition;
-        _isDragging = true;
+        _holder = eventData;
     }
 
     public virtual void OnDrag(PointerEventData eventData)
     {
-        if (!_isDragging || !isActiveAndEnabled || content is not { } moved || !TryFind(eventData, out Vector2 point)) return;
+        if (_holder is null) Hold(eventData); // the finger that held the content has gone, and this one is left
+        if (_holder != eventData || !isActiveAndEnabled || content is not { } moved || !TryFind(eventData, out Vector2 point)) return;
         Measure();
         Vector2 position = _contentStart + point - _dragStart, over = Overshoot(position - moved.anchoredPosition);
         position += over;
@@ -118,7 +123,10 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
         MoveContent(position);
     }
 
-    public virtual void OnEndDrag(PointerEventData eventData) => _isDragging = false;
+    public virtual void OnEndDrag(PointerEventData eventData)
+    {
+        if (_holder == eventData) _holder = null;
+    }
 
     public virtual void OnWheel(PointerEventData eventData)
     {
@@ -144,7 +152,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     {
         Unlink(horizontalScrollbar, _followHorizontal);
         Unlink(verticalScrollbar, _followVertical);
-        _isDragging = false;
+        _holder = null;
         StopMovement();
     }
 
@@ -153,7 +161,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
         if (content is not { } moved) return;
         Measure();
         float seconds = Time.unscaledDeltaTime;
-        if (!_isDragging) Coast(moved, seconds);
+        if (_holder is null) Coast(moved, seconds);
         else if (_inertia && seconds > 0)
             _velocity = Vector2.Lerp(_velocity, (moved.anchoredPosition - _lastPosition) / seconds, seconds * 10);
         if (_isKnown && _view.Equals(_lastView) && _area.Equals(_lastArea) && moved.anchoredPosition.Equals(_lastPosition)) return;

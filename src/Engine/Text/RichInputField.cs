@@ -38,6 +38,8 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
 
     readonly EditedText _edited = new();
     string _textBefore = "";
+    /// <summary>The frame in which a script gave it the keyboard. What was pressed in that, often a Return that the script answers, was meant for others.</summary>
+    int _activatedIn = -1;
     InputCaret? _caret;
 
     /// <summary>With the new text, for each change.</summary>
@@ -109,6 +111,7 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
     public void ActivateInputField()
     {
         if (isFocused || !IsInteractable()) return;
+        _activatedIn = Time.frameCount;
         if (EventSystem.current is not { } system || system.selectedObject == sceneObject) Focus();
         else if (system.alreadySelecting) MainThread.Post(ActivateInputField); // after the one that is being left
         else system.SetSelectedObject(sceneObject);
@@ -174,9 +177,10 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
         base.OnDisable();
     }
 
-    protected override void OnUpdate()
+    /// <summary>After the scripts, which still find the field as it was when the player pressed the keys that they ask for.</summary>
+    protected override void OnLateUpdate()
     {
-        if (!isFocused) return;
+        if (!isFocused || _activatedIn == Time.frameCount) return;
         if (!IsInteractable())
         {
             StopEditing();

@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using Engine;
 using Engine.EventSystems;
 using Engine.UI;
@@ -9,8 +10,8 @@ namespace Norq.UI;
 [Stored]
 public sealed partial class NestableScrollRect : ScrollRect
 {
-    /// <summary>Where the drag goes, decided when it begins; null keeps it. Pools may take the view away before it ends.</summary>
-    SceneObject? _routeTo;
+    /// <summary>Where drags go that it doesn't keep, decided when each begins. Pools may take the view away before it ends.</summary>
+    readonly Dictionary<PointerEventData, SceneObject> _routes = [];
 
     SceneObject? parent => transform.parent == null ? null : transform.parent!.sceneObject;
 
@@ -23,21 +24,24 @@ public sealed partial class NestableScrollRect : ScrollRect
     public override void OnBeginDrag(PointerEventData eventData)
     {
         float across = Math.Abs(eventData.delta.x) - Math.Abs(eventData.delta.y);
-        _routeTo = !horizontal && across > 0 || !vertical && across < 0 ? parent : null;
-        if (_routeTo is not null) PointerEvents.beginDrag.SendUp(_routeTo, eventData);
+        _routes.Remove(eventData);
+        if ((!horizontal && across > 0 || !vertical && across < 0) && parent is { } around)
+        {
+            _routes.Add(eventData, around);
+            PointerEvents.beginDrag.SendUp(around, eventData);
+        }
         else base.OnBeginDrag(eventData);
     }
 
     public override void OnDrag(PointerEventData eventData)
     {
-        if (_routeTo is not null) PointerEvents.drag.SendUp(_routeTo, eventData);
+        if (_routes.TryGetValue(eventData, out SceneObject? around)) PointerEvents.drag.SendUp(around, eventData);
         else base.OnDrag(eventData);
     }
 
     public override void OnEndDrag(PointerEventData eventData)
     {
-        if (_routeTo is not null) PointerEvents.endDrag.SendUp(_routeTo, eventData);
+        if (_routes.Remove(eventData, out SceneObject? around)) PointerEvents.endDrag.SendUp(around, eventData);
         else base.OnEndDrag(eventData);
-        _routeTo = null;
     }
 }

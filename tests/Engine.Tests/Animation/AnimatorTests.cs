@@ -170,7 +170,6 @@ public class AnimatorTests
         Assert.Equal(2, messages.Count);
     });
 
-    /// <summary>A way that waits for a place in the clip is open there in every round, and not between.</summary>
     [Fact]
     public void Who_hears_of_a_state_may_choose_another() => TestEngine.Run(() =>
     {
@@ -187,8 +186,20 @@ public class AnimatorTests
         TestEngine.Frame(1);
         Assert.Equal(["+o0", "o0", "-o0", "+w0", "w0", "-w0"], Diary.s_lines);
         Assert.Equal("shut", StateOf(door));
+
+        door.Play("opening");
+        TestEngine.Frame();
+        Diary.s_onExit = () =>
+        {
+            Diary.s_onExit = null;
+            door.Play("shut");
+            door.Play("wide"); // runs already, and was asked for last
+        };
+        TestEngine.Frame(1);
+        Assert.Equal("wide", StateOf(door));
     });
 
+    /// <summary>A way that waits for a place in the clip is open there in every round, and not between.</summary>
     [Fact]
     public void A_repeating_clip_is_left_at_its_place() => TestEngine.Run(() =>
     {

@@ -85,6 +85,8 @@ public class CanvasTests
         Image image = part.GetComponentInChildren<Image>()!;
         part.enabled = false;
         Assert.Same(part, image.canvas);
+        TestEngine.Frame();
+        Shows(BLACK, 20, 20);
         Object.DestroyNow(part);
         TestEngine.Frame();
         Assert.Same(canvas, image.canvas);

@@ -322,6 +322,33 @@ public class PointerEventTests
     });
 
     [Fact]
+    public void Of_two_fingers_on_a_list_the_last_moves_it_then_the_one_that_is_left() => TestEngine.Run(() =>
+    {
+        ScrollRect view = Screen.Add<Image>(Screen.Open(), 0, 0, 200, 150).sceneObject.AddComponent<ScrollRect>();
+        (view.horizontal, view.inertia, view.movement) = (false, false, ScrollMovement.Clamped);
+        view.content = Screen.Add<Image>(view, 0, -850, 200, 1000).Rect();
+        TestEngine.Frame();
+        void Moves(float way, int finger, TouchPhase phase, float y)
+        {
+            float before = view.content!.anchoredPosition.y;
+            TestInput.Finger(finger, phase, 50 + 100 * finger, y);
+            TestEngine.Frame();
+            Assert.Equal(way, view.content.anchoredPosition.y - before, 0.01f);
+        }
+        Moves(0, 0, TouchPhase.Began, 20);
+        Moves(0, 0, TouchPhase.Moved, 40); // the drag begins here
+        Moves(10, 0, TouchPhase.Moved, 50);
+        Moves(0, 1, TouchPhase.Began, 100);
+        Moves(0, 1, TouchPhase.Moved, 120);
+        Moves(0, 0, TouchPhase.Moved, 60);
+        Moves(5, 1, TouchPhase.Moved, 125);
+        Moves(0, 1, TouchPhase.Ended, 125);
+        Moves(0, 0, TouchPhase.Moved, 70);
+        Moves(10, 0, TouchPhase.Moved, 80);
+        Moves(0, 0, TouchPhase.Ended, 80);
+    });
+
+    [Fact]
     public void A_list_that_has_just_grown_scrolls_to_its_new_end() => TestEngine.Run(() =>
     {
         ScrollRect view = Screen.Add<Image>(Screen.Open(), 0, 0, 100, 100).sceneObject.AddComponent<ScrollRect>();

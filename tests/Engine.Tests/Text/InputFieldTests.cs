@@ -94,6 +94,49 @@ public class InputFieldTests
         Assert.False(next.isFocused);
     });
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Return_goes_on_to_another_field(bool isUpward) => TestEngine.Run(() =>
+    {
+        (RichInputField first, _) = Open();
+        RichInputField second = Screen.Add<RichInputField>(first.textComponent!.canvas!, 20, 60, 200, 30);
+        if (isUpward) (first, second) = (second, first);
+        first.onEndEdit!.AddListener(_ => second.ActivateInputField());
+        first.ActivateInputField();
+        Type("name");
+        Press(SDL_Scancode.SDL_SCANCODE_RETURN, SDL_Keycode.SDLK_RETURN);
+        Type("word");
+        Assert.Equal(("name", "word", true), (first.text, second.text, second.isFocused));
+    });
+
+    /// <summary>Opens a field with the key that ends it, as chats do.</summary>
+    sealed class Chat : Behaviour
+    {
+        public RichInputField? field;
+
+        protected override void OnUpdate()
+        {
+            if (Input.GetKeyDown(KeyCode.Return) && !field!.isFocused) field.ActivateInputField();
+        }
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void One_key_opens_a_field_and_ends_it(bool isOlder) => TestEngine.Run(() =>
+    {
+        Chat? chat = isOlder ? new SceneObject("chat").AddComponent<Chat>() : null;
+        (RichInputField field, _) = Open();
+        chat ??= new SceneObject("chat").AddComponent<Chat>();
+        chat.field = field;
+        for (int i = 0; i < 4; i++)
+        {
+            Press(SDL_Scancode.SDL_SCANCODE_RETURN, SDL_Keycode.SDLK_RETURN);
+            Assert.Equal(i % 2 == 0, field.isFocused);
+        }
+    });
+
     /// <summary>A slow frame, or a fast hand.</summary>
     [Fact]
     public void Strokes_of_one_frame_keep_their_order_and_what_was_held() => TestEngine.Run(() =>

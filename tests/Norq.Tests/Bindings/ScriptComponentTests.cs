@@ -138,6 +138,29 @@ public class ScriptComponentTests
         Assert.Equal(["begin", "drag", "end"], scroll.Events);
     });
 
+    /// <summary>Only a press that the player ended himself may count as a tap.</summary>
+    [Theory]
+    [InlineData("", "034")]
+    [InlineData("finger", "044")]
+    [InlineData("object", "044")]
+    [InlineData("handler", "04")]
+    public void A_press_that_was_taken_away_is_a_cancelled_touch(string taken, string phases) => Run((test, sceneObject) =>
+    {
+        new SceneObject("events", typeof(EventSystem));
+        sceneObject.AddComponent<Canvas>();
+        sceneObject.AddComponent<GraphicRaycaster>();
+        sceneObject.AddComponent<Image>();
+        test.Eval("phases = '' object:AddComponent(Norq.Lua.PointerHandler):Attach({ OnTouch = function(_, touch) phases = phases .. touch.phase end })");
+        TestEngine.Frame();
+        TestInput.Finger(0, TouchPhase.Began, 100, 100);
+        TestEngine.Frame();
+        if (taken == "object") sceneObject.SetActive(false);
+        else if (taken == "handler") sceneObject.GetComponent<PointerHandler>()!.enabled = false;
+        else TestInput.Finger(0, taken == "finger" ? TouchPhase.Canceled : TouchPhase.Ended, 100, 100);
+        TestEngine.Frame();
+        Assert.Equal(phases, test.Eval("return phases"));
+    });
+
     [Fact]
     public void A_function_hears_that_the_object_is_destroyed() => Run((test, sceneObject) =>
     {

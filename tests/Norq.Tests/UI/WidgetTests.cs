@@ -168,6 +168,17 @@ public class WidgetTests
             inner.OnEndDrag(drag);
         }
         Assert.Equal((new Vector2(20, 0), new Vector2(0, 30)), (outer.content.anchoredPosition, inner.content.anchoredPosition));
+
+        // Two fingers at a time go their own ways.
+        PointerEventData[] fingers = [new() { delta = new Vector2(9, 0) }, new() { delta = new Vector2(0, 9) }];
+        foreach (PointerEventData finger in fingers) inner.OnBeginDrag(finger);
+        foreach (PointerEventData finger in fingers)
+        {
+            finger.position += new Vector2(7, 7);
+            inner.OnDrag(finger);
+            inner.OnEndDrag(finger);
+        }
+        Assert.Equal((new Vector2(27, 0), new Vector2(0, 37)), (outer.content.anchoredPosition, inner.content.anchoredPosition));
     });
 
     /// <summary>Off, or back in a pool that has taken it away before.</summary>
