@@ -75,6 +75,9 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
         }
     }
 
+    /// <summary>A filter made it for itself, and nobody has handed it on since.</summary>
+    internal bool hasOneFilter { get; set; }
+
     internal int boundsVersion { get; private set; }
 
     /// <summary>Another number when corners or faces have changed.</summary>

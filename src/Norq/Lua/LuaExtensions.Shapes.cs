@@ -52,11 +52,9 @@ public static partial class LuaExtensions
     static int Checked(int size) =>
         size <= MOST_CELLS ? size : throw new ArgumentOutOfRangeException(nameof(size), size, $"At most {MOST_CELLS} cells");
 
-    /// <summary>Into a new mesh: what the filter had may be shared with copies of its object.</summary>
     static Mesh Fill(MeshFilter filter, List<Vector3> vertices, List<Vector2> uv, MeshTopology topology)
     {
-        var mesh = new Mesh { name = "Rectangle" };
-        filter.mesh = mesh;
+        Mesh mesh = filter.ClearOwnMesh();
         mesh.SetVertices(CollectionsMarshal.AsSpan(vertices));
         mesh.SetCoordinates(0, (ReadOnlySpan<Vector2>)CollectionsMarshal.AsSpan(uv));
         var indices = new int[vertices.Count];

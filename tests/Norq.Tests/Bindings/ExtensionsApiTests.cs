@@ -62,8 +62,6 @@ public class ExtensionsApiTests
         Assert.Equal(24, filter.mesh!.vertexCount);
         Assert.Equal(0.32f, filter.mesh.bounds.size.x, 1e-4f);
         Assert.True(filter.mesh.colors32[0].a < 60 && filter.mesh.colors32[2].a > 180);
-        LuaExtensions.SetRectangleMesh(Object.Instantiate(filter)!, 2);
-        Assert.Equal(24, filter.mesh.vertexCount);
         LuaExtensions.SetRectangleLineMesh(filter, 4);
         Assert.Equal((12, new Vector3(-0.25f, -0.49f, 0)), (filter.mesh.vertexCount, filter.mesh.vertices[0]));
         foreach (int size in (int[])[1, 0, -3])
@@ -72,6 +70,29 @@ public class ExtensionsApiTests
             Assert.Equal(0, filter.mesh.vertexCount);
         }
         Assert.Throws<ArgumentOutOfRangeException>(() => LuaExtensions.SetRectangleMesh(filter, int.MaxValue));
+    });
+
+    /// <summary>A mesh that is left behind keeps its memory until somebody looks for such.</summary>
+    [Fact]
+    public void A_footprint_keeps_its_mesh_until_a_copy_shows_it() => TestEngine.Run(static () =>
+    {
+        Mesh asset = new();
+        MeshFilter filter = new SceneObject("cells").AddComponent<MeshFilter>();
+        filter.mesh = asset;
+        Mesh Fill(MeshFilter target, int size)
+        {
+            LuaExtensions.SetRectangleMesh(target, size);
+            return target.mesh!;
+        }
+        Mesh own = Fill(filter, 1);
+        Assert.NotSame(asset, own);
+        Assert.Same(own, Fill(filter, 2));
+
+        MeshFilter copy = Object.Instantiate(filter)!, other = Object.Instantiate(filter)!;
+        Assert.NotSame(own, Fill(copy, 1));
+        Assert.NotSame(own, Fill(filter, 3));
+        Assert.Same(own, other.mesh);
+        Assert.Equal((24, 54, 150), (copy.mesh!.vertexCount, own.vertexCount, filter.mesh!.vertexCount));
     });
 
     [Fact]
