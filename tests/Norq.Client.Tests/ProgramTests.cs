@@ -6,6 +6,7 @@ using System.Runtime.InteropServices;
 using System.Text.Json;
 using System.Threading;
 using Engine;
+using Norq.Archive;
 using Norq.Pack;
 using Xunit;
 
@@ -87,6 +88,30 @@ public class ProgramTests
         }
         program.Kill();
         Assert.Equal(["first release", "second release"], releases);
+    }
+
+    /// <summary>Each counts its own releases, and all keep their downloads in one place.</summary>
+    [Fact]
+    public void Copies_of_the_program_that_take_turns_play_what_was_packed_beside_each()
+    {
+        using var folder = new TempFolder();
+        string manifest = Path.Combine(folder["data/ExternArchiveData"], ArchiveManifest.GetFileName(ArchiveManifest.ARCHIVE_MANIFEST_NAME));
+        DateTime Play(string copy)
+        {
+            string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = Demonstration.Package, remote = folder[$"{copy}/{Packer.REMOTE}"] }));
+            Assert.Equal((0, ""), Start("--settings", settings, "--data", folder["data"], "--offscreen", "--frames", "9999", "--size", "96x54"));
+            Assert.Contains($"\"copy\": \"{copy}\"", File.ReadAllText(folder["data/preferences.json"]));
+            return File.GetLastWriteTimeUtc(manifest);
+        }
+        foreach (string copy in (string[])["first", "second"])
+        {
+            folder.Write("content/package/config", "{}");
+            folder.Write("content/scripts/Setup.lua", $"return function() Engine.Preferences.SetString('copy', '{copy}') Norq.Platform.Quit() end");
+            Packer.Pack(folder["content"], folder[copy]);
+            Play(copy);
+        }
+        DateTime fetched = Play("first");
+        Assert.Equal(fetched, Play("first")); // which is there already
     }
 
     [Theory]

@@ -74,9 +74,13 @@ sealed class Release
             if (!names.Contains(path)) File.Delete(path);
     }
 
-    /// <summary>All files below a folder, in an order that doesn't depend on the machine.</summary>
+    /// <summary>All files below a folder, in an order that doesn't depend on the machine; not those that editors keep beside an open one.</summary>
     public static IEnumerable<string> FilesIn(string folder, string pattern) =>
-        Directory.Exists(folder) ? Directory.EnumerateFiles(folder, pattern, SearchOption.AllDirectories).Order(StringComparer.Ordinal) : [];
+        Directory.Exists(folder)
+            ? Directory.EnumerateFiles(folder, pattern, SearchOption.AllDirectories).Where(path => !IsOfEditor(Path.GetFileName(path))).Order(StringComparer.Ordinal)
+            : [];
+
+    static bool IsOfEditor(string name) => name is ['.' or '#', ..] or [.., '~'];
 
     public static IEnumerable<string> ContentFiles(string folder) =>
         FilesIn(folder, "*").Where(path => Path.GetFileName(path) is { Length: 16 } name && name.All(char.IsAsciiHexDigitUpper));

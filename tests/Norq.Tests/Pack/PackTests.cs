@@ -100,7 +100,10 @@ public sealed class PackTests : IDisposable
     [Fact]
     public void The_manifest_lists_stored_files_and_not_itself()
     {
+        string[] ofEditors = ["scripts/.Main.lua.swp", "scripts/Main.lua~", "scripts/#Main.lua#", "texts/.~lock.common.tsv#", "package/.config.swp"];
+        foreach (string open in ofEditors) _folder.Write("content/" + open, "");
         Packer.Pack(Content, Output);
+        Assert.False(File.Exists(Path.Combine(Output, "package/.config.swp")));
         ArchiveManifest manifest = Manifest();
         Assert.Equal(
             ["ArchiveAddressableManifest", "Scripts/Main", "Scripts/Tables/Rows", "Scripts/ui/Box",
