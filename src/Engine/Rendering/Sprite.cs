@@ -19,10 +19,6 @@ public sealed partial class Sprite : Object
     public static Sprite Create(Texture2D texture, Rect rect, Vector2 pivot, float pixelsPerUnit = 100, Vector4 border = default) =>
         new() { name = texture.name, _texture = texture, _rect = rect, _textureRect = rect, _pivot = pivot, _pixelsPerUnit = pixelsPerUnit, border = border };
 
-    /// <summary>Moves the sprite onto an atlas page, where empty edges may have been cut off.</summary>
-    /// <param name="offset">Of the lower left corner that was cut, from that of <see cref="rect"/>.</param>
-    public void SetPage(Texture2D page, Rect textureRect, Vector2 offset) => (_texture, _textureRect, _textureRectOffset) = (page, textureRect, offset);
-
     public Texture2D? texture => _texture == null ? null : _texture;
     /// <summary>In pixels of the picture that it was made from.</summary>
     public Rect rect => _rect;

@@ -72,15 +72,15 @@ public sealed partial class ArchivePrelude
             {
                 UpdateFilesCtx end = new();
                 GetRemoteFileCtx loaded = new();
+                RemoteFile remote;
                 await _requests.WaitAsync().ConfigureAwait(false);
                 try
                 {
                     int next = Interlocked.Increment(ref _next) - 1;
                     if (next >= _files.Count || _isStopped) return;
                     end.file = _files[next];
-                    using var remote = new RemoteFile(_owner, _destination.UriOf(end.file), end.file);
-                    _underWay[lane] = remote;
-                    await remote.Load(MAX_REQUEST_RETRY_TIMES, loaded).ConfigureAwait(false);
+                    _underWay[lane] = remote = new RemoteFile(_owner, _destination.UriOf(end.file), end.file);
+                    using (remote) await remote.Load(MAX_REQUEST_RETRY_TIMES, loaded).ConfigureAwait(false);
                 }
                 finally
                 {
@@ -92,7 +92,7 @@ public sealed partial class ArchivePrelude
                 else Write(end, loaded.bytes);
                 _owner._news.Enqueue(() =>
                 {
-                    if (_underWay[lane]?.item.uuid == end.file.uuid) _underWay[lane] = null; // from here on it counts as done
+                    Interlocked.CompareExchange(ref _underWay[lane], null, remote); // from here on it counts as done, unless the lane has gone on to the next
                     _onEnd(end);
                 });
             }
