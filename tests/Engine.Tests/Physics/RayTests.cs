@@ -151,27 +151,38 @@ public class RayTests
                 ? Add<BoxCollider>(Place(), random.NextFloat(0.5f, 3))
                 : Add<SphereCollider>(Place(), random.NextFloat(0.5f, 3));
         var hits = new RaycastHit[8];
-        long garbage = 0;
         int met = 0;
         for (int round = 0; round < 300; round++)
         {
-            for (int i = 0; i < 30; i++) all[random.NextInt(0, all.Length)].transform.position = Place();
+            MoveSome();
             if (round % 50 == 0) all[round].enabled = false;
             var ray = new Ray(Place(), Place());
             float nearest = float.PositiveInfinity;
             foreach (Collider collider in all)
                 if (collider.Raycast(ray, out RaycastHit own, float.PositiveInfinity)) nearest = MathF.Min(nearest, own.distance);
-            long before = GC.GetAllocatedBytesForCurrentThread();
             bool isHit = Physics.Raycast(ray, out RaycastHit hit);
             int count = Physics.RaycastAll(ray, hits);
-            if (round > 10) garbage += GC.GetAllocatedBytesForCurrentThread() - before;
             Assert.Equal(nearest, isHit ? hit.distance : float.PositiveInfinity);
             Assert.Equal(isHit, count > 0);
             if (isHit) Assert.Equal(hit.distance, hits[0].distance);
             met += isHit ? 1 : 0;
         }
         Assert.InRange(met, 50, 299);
-        Assert.Equal(0, garbage);
+        Assert.Equal(0, Memory.Garbage(() =>
+        {
+            for (int round = 0; round < 300; round++)
+            {
+                MoveSome();
+                var ray = new Ray(Place(), Place());
+                Physics.Raycast(ray, out _);
+                Physics.RaycastAll(ray, hits);
+            }
+        }));
+
+        void MoveSome()
+        {
+            for (int i = 0; i < 30; i++) all[random.NextInt(0, all.Length)].transform.position = Place();
+        }
 
         Vector3 Place() => new(random.NextFloat(-100, 100), random.NextFloat(-20, 20), random.NextFloat(-100, 100));
     });
