@@ -98,7 +98,8 @@ public class ProgramTests
         string manifest = Path.Combine(folder["data/ExternArchiveData"], ArchiveManifest.GetFileName(ArchiveManifest.ARCHIVE_MANIFEST_NAME));
         DateTime Play(string copy)
         {
-            string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = Demonstration.Package, remote = folder[$"{copy}/{Packer.REMOTE}"] }));
+            var own = new { package = Demonstration.Package, remote = folder[$"{copy}/{Packer.REMOTE}"] };
+            string settings = folder.Write("settings.json", JsonSerializer.Serialize(own));
             Assert.Equal((0, ""), Start("--settings", settings, "--data", folder["data"], "--offscreen", "--frames", "9999", "--size", "96x54"));
             Assert.Contains($"\"copy\": \"{copy}\"", File.ReadAllText(folder["data/preferences.json"]));
             return File.GetLastWriteTimeUtc(manifest);

@@ -75,12 +75,12 @@ sealed class Release
     }
 
     /// <summary>All files below a folder, in an order that doesn't depend on the machine; not those that editors keep beside an open one.</summary>
-    public static IEnumerable<string> FilesIn(string folder, string pattern) =>
-        Directory.Exists(folder)
-            ? Directory.EnumerateFiles(folder, pattern, SearchOption.AllDirectories).Where(path => !IsOfEditor(Path.GetFileName(path))).Order(StringComparer.Ordinal)
-            : [];
-
-    static bool IsOfEditor(string name) => name is ['.' or '#', ..] or [.., '~'];
+    public static IEnumerable<string> FilesIn(string folder, string pattern)
+    {
+        if (!Directory.Exists(folder)) return [];
+        IEnumerable<string> all = Directory.EnumerateFiles(folder, pattern, SearchOption.AllDirectories);
+        return all.Where(static path => Path.GetFileName(path) is not (['.' or '#', ..] or [.., '~'])).Order(StringComparer.Ordinal);
+    }
 
     public static IEnumerable<string> ContentFiles(string folder) =>
         FilesIn(folder, "*").Where(path => Path.GetFileName(path) is { Length: 16 } name && name.All(char.IsAsciiHexDigitUpper));

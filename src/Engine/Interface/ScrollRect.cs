@@ -123,9 +123,9 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
         MoveContent(position);
     }
 
-    public virtual void OnEndDrag(PointerEventData eventData)
+    public virtual void OnEndDrag(PointerEventData? eventData)
     {
-        if (_holder == eventData) _holder = null;
+        if (_holder == eventData || eventData is null) _holder = null; // scripts may end a drag without a pointer
     }
 
     public virtual void OnWheel(PointerEventData eventData)

@@ -38,7 +38,7 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
 
     readonly EditedText _edited = new();
     string _textBefore = "";
-    /// <summary>The frame in which a script gave it the keyboard. What was pressed in that, often a Return that the script answers, was meant for others.</summary>
+    /// <summary>The frame in which a script asked for it. What was pressed in that, often a Return that the script answers, was meant for others.</summary>
     int _activatedIn = -1;
     InputCaret? _caret;
 
@@ -110,10 +110,15 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
     /// <summary>Selects the field and everything in it.</summary>
     public void ActivateInputField()
     {
+        if (!isFocused) _activatedIn = Time.frameCount;
+        Activate();
+    }
+
+    void Activate()
+    {
         if (isFocused || !IsInteractable()) return;
-        _activatedIn = Time.frameCount;
         if (EventSystem.current is not { } system || system.selectedObject == sceneObject) Focus();
-        else if (system.alreadySelecting) MainThread.Post(ActivateInputField); // after the one that is being left
+        else if (system.alreadySelecting) MainThread.Post(Activate); // after the one that is being left
         else system.SetSelectedObject(sceneObject);
     }
 

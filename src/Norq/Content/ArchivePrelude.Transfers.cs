@@ -92,7 +92,8 @@ public sealed partial class ArchivePrelude
                 else Write(end, loaded.bytes);
                 _owner._news.Enqueue(() =>
                 {
-                    Interlocked.CompareExchange(ref _underWay[lane], null, remote); // from here on it counts as done, unless the lane has gone on to the next
+                    // From here on it counts as done. The lane may have begun its next file already.
+                    Interlocked.CompareExchange(ref _underWay[lane], null, remote);
                     _onEnd(end);
                 });
             }

@@ -3,7 +3,9 @@ using Engine.EventSystems;
 
 namespace Norq.Lua;
 
-/// <summary>Calls the table's OnTouch when a pointer goes down, up or away. A drag, a pointer that leaves and a press that was taken away cancel the touch.</summary>
+/// <summary>
+/// Calls the table's OnTouch when a pointer goes down, up or away. A drag, a pointer that leaves and a press that was taken away cancel the touch.
+/// </summary>
 public class PointerHandler : Behaviour, IPointerDownHandler, IPointerUpHandler, IPointerAwayHandler
 {
     public void OnPointerDown(PointerEventData eventData) => Invoke("OnTouch", ToTouch(eventData, TouchPhase.Began));

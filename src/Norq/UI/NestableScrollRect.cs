@@ -39,9 +39,9 @@ public sealed partial class NestableScrollRect : ScrollRect
         else base.OnDrag(eventData);
     }
 
-    public override void OnEndDrag(PointerEventData eventData)
+    public override void OnEndDrag(PointerEventData? eventData)
     {
-        if (_routes.Remove(eventData, out SceneObject? around)) PointerEvents.endDrag.SendUp(around, eventData);
+        if (eventData is not null && _routes.Remove(eventData, out SceneObject? around)) PointerEvents.endDrag.SendUp(around, eventData);
         else base.OnEndDrag(eventData);
     }
 }

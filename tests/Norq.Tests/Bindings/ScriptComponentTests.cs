@@ -106,7 +106,7 @@ public class ScriptComponentTests
         public readonly List<string> Events = [];
         public override void OnBeginDrag(PointerEventData eventData) => Events.Add("begin");
         public override void OnDrag(PointerEventData eventData) => Events.Add("drag");
-        public override void OnEndDrag(PointerEventData eventData) => Events.Add("end");
+        public override void OnEndDrag(PointerEventData? eventData) => Events.Add("end");
     }
 
     [Fact]
@@ -150,7 +150,10 @@ public class ScriptComponentTests
         sceneObject.AddComponent<Canvas>();
         sceneObject.AddComponent<GraphicRaycaster>();
         sceneObject.AddComponent<Image>();
-        test.Eval("phases = '' object:AddComponent(Norq.Lua.PointerHandler):Attach({ OnTouch = function(_, touch) phases = phases .. touch.phase end })");
+        test.Eval("""
+            phases = ''
+            object:AddComponent(Norq.Lua.PointerHandler):Attach({ OnTouch = function(_, touch) phases = phases .. touch.phase end })
+            """);
         TestEngine.Frame();
         TestInput.Finger(0, TouchPhase.Began, 100, 100);
         TestEngine.Frame();
