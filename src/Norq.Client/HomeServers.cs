@@ -7,7 +7,9 @@ using Norq.PlatformServices;
 
 namespace Norq.Client;
 
-/// <summary>A game without servers in the world brings its own: they tell it what is current, and serve the release that was packed beside the program.</summary>
+/// <summary>
+/// A game without servers in the world brings its own: they tell it what is current, and serve the release that was packed beside the program.
+/// </summary>
 sealed class HomeServers : IDisposable
 {
     readonly FileServer _files;

@@ -50,7 +50,8 @@ sealed class Release
     public int Finish(ArchiveManifest previous)
     {
         string addressables = ArchiveManifest.ARCHIVE_ADDRESSABLE_MANIFEST_NAME, name = ArchiveManifest.ARCHIVE_MANIFEST_NAME;
-        Add(addressables, addressables, ArchiveUtils.Serialize(new ArchiveAddressableManifest { items = [.. _addressables] }, ArchiveManifest.GetPassword(addressables)));
+        var names = new ArchiveAddressableManifest { items = [.. _addressables] };
+        Add(addressables, addressables, ArchiveUtils.Serialize(names, ArchiveManifest.GetPassword(addressables)));
         ArchiveManifest manifest = CreateManifest();
         bool same = previous.items.SequenceEqual(manifest.items) && previous.dependencies.SequenceEqual(manifest.dependencies);
         manifest.minorVersion = same ? previous.minorVersion : previous.minorVersion + 1;

@@ -19,7 +19,8 @@ public sealed partial class ArchivePrelude
 
     /// <summary>The list of the installed files, if there is one.</summary>
     public static ArchiveManifest? LoadAppManifest() =>
-        ArchiveUtils.Load<ArchiveManifest>(Path.Combine(appRootPath, ArchiveManifest.APP_MANIFEST_NAME), ArchiveManifest.GetPassword(ArchiveManifest.APP_MANIFEST_NAME));
+        ArchiveUtils.Load<ArchiveManifest>(
+            Path.Combine(appRootPath, ArchiveManifest.APP_MANIFEST_NAME), ArchiveManifest.GetPassword(ArchiveManifest.APP_MANIFEST_NAME));
 
     public static ArchiveManifest? UpdateWindowsAppVersion()
     {

@@ -119,7 +119,8 @@ public sealed partial class ArchivePrelude
         ctx.status = "extract";
         ctx.extractTotal = 1;
         pack.isDone = false;
-        AndroidUtils.CopyPlayAssetFiles(pack.path, extractPath, false, (total, complete) => (ctx.extractTotal, ctx.extractComplete) = (total, complete), pack.OnCopied);
+        AndroidUtils.CopyPlayAssetFiles(pack.path, extractPath, false,
+            (total, complete) => (ctx.extractTotal, ctx.extractComplete) = (total, complete), pack.OnCopied);
         while (!pack.isDone)
         {
             float progress = (float)ctx.extractComplete / Math.Max(ctx.extractTotal, 1);

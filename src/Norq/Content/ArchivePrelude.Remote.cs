@@ -53,7 +53,8 @@ public sealed partial class ArchivePrelude
     /// <param name="kind">What the log calls it besides "manifest".</param>
     IEnumerator<Status> RunGetManifest(string uri, ulong name, string path, string kind, GetRemoteManifestCtx ctx)
     {
-        using Runnable<GetRemoteFileCtx> file = GetRemoteFile(uri, MAX_REQUEST_RETRY_TIMES), signature = GetRemoteFile(uri + SIGNATURE, MAX_REQUEST_RETRY_TIMES);
+        using Runnable<GetRemoteFileCtx> file = GetRemoteFile(uri, MAX_REQUEST_RETRY_TIMES);
+        using Runnable<GetRemoteFileCtx> signature = GetRemoteFile(uri + SIGNATURE, MAX_REQUEST_RETRY_TIMES);
         while (file.MoveNext()) yield return new Status(name, file.Current.progress);
         if (file.Ctx.bytes == null) yield break;
         if (contentKey != null)
@@ -93,14 +94,18 @@ public sealed partial class ArchivePrelude
         Uri.TryCreate(uri, UriKind.Absolute, out Uri? parsed) && (parsed.Scheme == "https" || parsed.Scheme == "http" &&
             (parsed.IsLoopback || Framework.GetOverrideFileServer(out string developer) && uri.StartsWith(developer + "/", StringComparison.Ordinal)));
 
-    /// <summary>The public key of whoever publishes content, as in a PEM file without its first and last line. Without one signatures aren't asked for.</summary>
+    /// <summary>
+    /// The public key of whoever publishes content, as in a PEM file without its first and last line.
+    /// Without one signatures aren't asked for.
+    /// </summary>
     static string? contentKey => Settings.Get("contentKey");
 
     static bool IsSigned(string name, byte[] bytes, byte[]? signature)
     {
         using var key = ECDsa.Create();
         if (contentKey != null) key.ImportSubjectPublicKeyInfo(Convert.FromBase64String(contentKey), out _);
-        bool isSigned = contentKey != null && signature != null && key.VerifyData(bytes, signature, HashAlgorithmName.SHA256, DSASignatureFormat.Rfc3279DerSequence);
+        bool isSigned = contentKey != null && signature != null
+            && key.VerifyData(bytes, signature, HashAlgorithmName.SHA256, DSASignatureFormat.Rfc3279DerSequence);
         if (!isSigned) Log.Error(TAG, $"Refused {name}: its signature is missing or wrong.");
         return isSigned;
     }

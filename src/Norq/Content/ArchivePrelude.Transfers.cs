@@ -11,7 +11,9 @@ public sealed partial class ArchivePrelude
     /// <summary>Where files come from and go to.</summary>
     /// <param name="Kind">What the log calls them besides "file".</param>
     /// <param name="OnWritten">Gets each file with the bytes written so far.</param>
-    sealed record Destination(string Kind, Func<ArchiveManifestItem, string> UriOf, Func<ArchiveManifestItem, string> PathOf, Action<ArchiveManifestItem, long>? OnWritten);
+    sealed record Destination(
+        string Kind, Func<ArchiveManifestItem, string> UriOf, Func<ArchiveManifestItem, string> PathOf,
+        Action<ArchiveManifestItem, long>? OnWritten);
 
     /// <summary>Files on their way, all in the background: loaded, compared with the manifest and written. The main thread hears what became of each.</summary>
     sealed class Transfers : IDisposable
@@ -40,7 +42,10 @@ public sealed partial class ArchivePrelude
             _all = Task.WhenAll(lanes);
         }
 
-        /// <summary>Of the files that aren't done the bytes that count and those that the requests under way have received; the first of these files, and how far it is.</summary>
+        /// <summary>
+        /// Of the files that aren't done the bytes that count and those that the requests under way have received;
+        /// the first of these files, and how far it is.
+        /// </summary>
         public (long done, long received, ArchiveManifestItem first, float progress) Look()
         {
             long done = 0, received = 0;

@@ -82,12 +82,17 @@ public sealed partial class ArchivePrelude
             {
                 left--;
                 destination.OnWritten?.Invoke(end.file, complete += end.file.size);
-                Log.Info(TAG, FormattableString.Invariant($"Update {destination.Kind}file {end.file.name} [{FileName(end.file)}] - {end.file.size / 1024.0:0.00} KBs."));
+                Log.Info(TAG, FormattableString.Invariant(
+                    $"Update {destination.Kind}file {end.file.name} [{FileName(end.file)}] - {end.file.size / 1024.0:0.00} KBs."));
                 return;
             }
             if (end.status == UpdateFilesStatus.MISMATCH)
                 Log.Warning(TAG, $"Failed to update {destination.Kind}file {end.file.name}[{FileName(end.file)}] due to checksum MISMATCH.");
-            if (ctx.status == UpdateFilesStatus.SUCCESS) (ctx.status, ctx.file, ctx.checksum, ctx.exception) = (end.status, end.file, end.checksum, end.exception);
+            if (ctx.status == UpdateFilesStatus.SUCCESS)
+            {
+                (ctx.status, ctx.exception) = (end.status, end.exception);
+                (ctx.file, ctx.checksum) = (end.file, end.checksum);
+            }
         }
     }
 }

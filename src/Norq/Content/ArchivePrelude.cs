@@ -101,7 +101,9 @@ public sealed partial class ArchivePrelude
         for (int i = 0; i < dropped.Length; i++)
         {
             ulong uuid = HashOf(dropped[i]);
-            Delete(dropped[i], lastVersionManifest != null && lastVersionManifest.TryGetIndex(uuid, out int index) ? lastVersionManifest.items[index].name : "");
+            string name = "";
+            if (lastVersionManifest != null && lastVersionManifest.TryGetIndex(uuid, out int index)) name = lastVersionManifest.items[index].name;
+            Delete(dropped[i], name);
             yield return new Status(uuid, 0.5f * i / dropped.Length);
         }
 
@@ -116,11 +118,12 @@ public sealed partial class ArchivePrelude
     }
 
     /// <summary>Downloads that are listed no more, and half files. Scripts keep their pictures beside them.</summary>
-    FileInfo[] FindDropped(ArchiveManifest manifest, ArchiveManifest? lastVersionManifest) => Array.FindAll(FilesIn(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH), file =>
-    {
-        ulong uuid = HashOf(file);
-        return IsHalf(file) || !manifest.Contains(uuid) && (lastVersionManifest?.Contains(uuid) == true || _database.HasDownloaded(uuid));
-    });
+    FileInfo[] FindDropped(ArchiveManifest manifest, ArchiveManifest? lastVersionManifest) =>
+        Array.FindAll(FilesIn(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH), file =>
+        {
+            ulong uuid = HashOf(file);
+            return IsHalf(file) || !manifest.Contains(uuid) && (lastVersionManifest?.Contains(uuid) == true || _database.HasDownloaded(uuid));
+        });
 
     /// <summary>Removes what a killed run left in a folder. Nobody may be writing there.</summary>
     public static void DeleteHalves(string folder)

@@ -17,5 +17,6 @@ public class PointerHandler : Behaviour, IPointerDownHandler, IPointerUpHandler,
         Invoke("OnTouch", ToTouch(eventData, isCancelled ? TouchPhase.Canceled : TouchPhase.Ended));
     }
 
-    internal static Touch ToTouch(PointerEventData eventData, TouchPhase phase) => new() { fingerId = eventData.pointerId, position = eventData.position, phase = phase };
+    internal static Touch ToTouch(PointerEventData eventData, TouchPhase phase) =>
+        new() { fingerId = eventData.pointerId, position = eventData.position, phase = phase };
 }
