@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using Engine.Events;
 using Engine.EventSystems;
 
@@ -32,8 +33,8 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     Vector2 _dragStart, _contentStart, _velocity, _lastPosition;
     Rect _view, _area, _lastView, _lastArea;
     bool _isKnown;
-    /// <summary>The pointer that holds the content: of several fingers the one that began last.</summary>
-    PointerEventData? _holder;
+    /// <summary>The pointers that drag the content. It follows the last of them, and the one before when that has gone.</summary>
+    readonly List<PointerEventData> _holders = [];
 
     public RectTransform? content { get => _content == null ? null : _content; set => _content = value; }
     /// <summary>Without one it is the own rectangle.</summary>
@@ -103,19 +104,23 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     /// <summary>A hand on the content holds it.</summary>
     public virtual void OnInitializePotentialDrag(PointerEventData eventData) => StopMovement();
 
-    public virtual void OnBeginDrag(PointerEventData eventData) => Hold(eventData);
-
-    void Hold(PointerEventData eventData)
+    public virtual void OnBeginDrag(PointerEventData eventData)
     {
-        if (!isActiveAndEnabled || content is not { } moved || !TryFind(eventData, out _dragStart)) return;
+        _holders.Remove(eventData);
+        if (Follow(eventData)) _holders.Add(eventData);
+    }
+
+    /// <summary>From where the pointer and the content are now.</summary>
+    bool Follow(PointerEventData holder)
+    {
+        if (!isActiveAndEnabled || content is not { } moved || !TryFind(holder, out _dragStart)) return false;
         _contentStart = moved.anchoredPosition;
-        _holder = eventData;
+        return true;
     }
 
     public virtual void OnDrag(PointerEventData eventData)
     {
-        if (_holder is null) Hold(eventData); // the finger that held the content has gone, and this one is left
-        if (_holder != eventData || !isActiveAndEnabled || content is not { } moved || !TryFind(eventData, out Vector2 point)) return;
+        if (!IsFollowed(eventData) || !isActiveAndEnabled || content is not { } moved || !TryFind(eventData, out Vector2 point)) return;
         Measure();
         Vector2 position = _contentStart + point - _dragStart, over = Overshoot(position - moved.anchoredPosition);
         position += over;
@@ -123,10 +128,16 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
         MoveContent(position);
     }
 
+    /// <param name="eventData">None ends the drags of all pointers, as scripts may.</param>
     public virtual void OnEndDrag(PointerEventData? eventData)
     {
-        if (_holder == eventData || eventData is null) _holder = null; // scripts may end a drag without a pointer
+        bool wasFollowed = IsFollowed(eventData);
+        if (eventData is null) _holders.Clear();
+        else _holders.Remove(eventData);
+        if (wasFollowed && _holders is [.., var left]) Follow(left);
     }
+
+    bool IsFollowed(PointerEventData? pointer) => _holders is [.., var last] && last == pointer;
 
     public virtual void OnWheel(PointerEventData eventData)
     {
@@ -152,7 +163,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     {
         Unlink(horizontalScrollbar, _followHorizontal);
         Unlink(verticalScrollbar, _followVertical);
-        _holder = null;
+        _holders.Clear();
         StopMovement();
     }
 
@@ -161,7 +172,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
         if (content is not { } moved) return;
         Measure();
         float seconds = Time.unscaledDeltaTime;
-        if (_holder is null) Coast(moved, seconds);
+        if (_holders.Count == 0) Coast(moved, seconds);
         else if (_inertia && seconds > 0)
             _velocity = Vector2.Lerp(_velocity, (moved.anchoredPosition - _lastPosition) / seconds, seconds * 10);
         if (_isKnown && _view.Equals(_lastView) && _area.Equals(_lastArea) && moved.anchoredPosition.Equals(_lastPosition)) return;

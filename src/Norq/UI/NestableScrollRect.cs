@@ -41,7 +41,12 @@ public sealed partial class NestableScrollRect : ScrollRect
 
     public override void OnEndDrag(PointerEventData? eventData)
     {
-        if (eventData is not null && _routes.Remove(eventData, out SceneObject? around)) PointerEvents.endDrag.SendUp(around, eventData);
+        if (eventData is null)
+        {
+            foreach (PointerEventData routed in (PointerEventData[])[.. _routes.Keys]) OnEndDrag(routed);
+            base.OnEndDrag(null);
+        }
+        else if (_routes.Remove(eventData, out SceneObject? around)) PointerEvents.endDrag.SendUp(around, eventData);
         else base.OnEndDrag(eventData);
     }
 }

@@ -343,9 +343,8 @@ public class PointerEventTests
         Moves(0, 0, TouchPhase.Moved, 60);
         Moves(5, 1, TouchPhase.Moved, 125);
         Moves(0, 1, TouchPhase.Ended, 125);
-        Moves(0, 0, TouchPhase.Moved, 70);
-        Moves(10, 0, TouchPhase.Moved, 80);
-        Moves(0, 0, TouchPhase.Ended, 80);
+        Moves(10, 0, TouchPhase.Moved, 70);
+        Moves(0, 0, TouchPhase.Ended, 70);
     });
 
     [Fact]

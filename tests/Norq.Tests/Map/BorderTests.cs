@@ -153,9 +153,10 @@ public class BorderTests
         contours.Run(new Rect(0, 0, 15, 64), needsMark: true, -1); // the last column is out of view
         Assert.Equal([1, 2, 4, 5], contours.Areas.Select(static area => area.Id));
         // While the camera moves and the groups stay, nothing is made.
-        long before = GC.GetAllocatedBytesForCurrentThread();
-        for (int i = 0; i < 100; i++) contours.Run(new Rect(0, 0, 14, 64 - i * 0.1f), needsMark: true, -1);
-        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1000);
+        Assert.Equal(0, Memory.Garbage(() =>
+        {
+            for (int i = 0; i < 100; i++) contours.Run(new Rect(0, 0, 14, 64 - i * 0.1f), needsMark: true, -1);
+        }));
     }
 
     [Fact]
@@ -220,9 +221,7 @@ public class BorderTests
         Run(() => Shown() == "red");
         Assert.Equal("red", Shown());
         map.Step(100, 0.05f);
-        long before = GC.GetAllocatedBytesForCurrentThread();
-        map.Step(100, 0.05f);
-        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 200); // a still picture leaves no garbage
+        Assert.Equal(0, Memory.Garbage(() => map.Step(100, 0.05f))); // of a still picture
         system.SetMark(2, 2, active: false);
         system.SetMark(5, 2);
         int least = int.MaxValue;

@@ -96,25 +96,23 @@ public sealed class NetworkSystemTests : IDisposable
     public void A_steady_connection_makes_no_garbage()
     {
         using var server = new EchoServer();
-        int arrived = 0;
+        int sent = 0, arrived = 0;
         _connection.OnReceivePacket = packet =>
         {
             arrived++;
             NetworkPacket.Release(packet);
         };
         _connection.Connect("127.0.0.1", server.Port);
-        long before = 0;
-        for (int sent = 0; arrived < 3000; _connection.Advance(0))
+        Assert.Equal(0, Memory.Garbage(() =>
         {
-            if (arrived < 1000) before = GC.GetAllocatedBytesForCurrentThread();
-            for (; sent < 3000 && sent - arrived < 10; sent++)
-            {
-                NetworkPacket packet = NetworkPacket.AllocSender();
-                packet.writeInt64(sent);
-                _connection.Send(packet);
-            }
-        }
-        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1000);
+            for (int end = sent + 1000; arrived < end; _connection.Advance(0))
+                for (; sent < end && sent - arrived < 10; sent++)
+                {
+                    NetworkPacket packet = NetworkPacket.AllocSender();
+                    packet.writeInt64(sent);
+                    _connection.Send(packet);
+                }
+        }));
     }
 
     /// <summary>Scripts may hold those that they are done with for a long time.</summary>

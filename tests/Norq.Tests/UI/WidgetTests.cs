@@ -179,6 +179,16 @@ public class WidgetTests
             inner.OnEndDrag(finger);
         }
         Assert.Equal((new Vector2(27, 0), new Vector2(0, 37)), (outer.content.anchoredPosition, inner.content.anchoredPosition));
+
+        // What a script has ended stays so, whatever the fingers do.
+        foreach (PointerEventData finger in fingers) inner.OnBeginDrag(finger);
+        inner.OnEndDrag(null);
+        foreach (PointerEventData finger in fingers)
+        {
+            finger.position += new Vector2(7, 7);
+            inner.OnDrag(finger);
+        }
+        Assert.Equal((new Vector2(27, 0), new Vector2(0, 37)), (outer.content.anchoredPosition, inner.content.anchoredPosition));
     });
 
     /// <summary>Off, or back in a pool that has taken it away before.</summary>
