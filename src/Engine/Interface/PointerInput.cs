@@ -106,7 +106,7 @@ public partial class PointerInput : Behaviour
         if (data.mayClick && !data.isHeld && pressed != null && PointerEvents.click.FindHandler(data.hit.sceneObject) == pressed)
             PointerEvents.click.Send(pressed, data);
         EndDrag(data);
-        data.mayClick = false;
+        data.isHeld = data.mayClick = false;
     }
 
     static SceneObject? Lift(PointerEventData data)

@@ -44,6 +44,7 @@ public static class Loop
 
         Do(TriggerContacts.Notify);
         Do(EventSystem.SendPointerEvents);
+        Do(RichInputField.TakeText);
 
         Do(Component.UpdateAll);
         Do(static () => Routine.ContinueAll(atEndOfFrame: false));
@@ -59,6 +60,7 @@ public static class Loop
         Do(World.SimulateAll);
 
         Do(Component.UpdateAllLate);
+        Do(RichInputField.TakeEnd);
         Do(Sounds.Advance);
 
         Do(World.PresentAll);

@@ -38,8 +38,6 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
 
     readonly EditedText _edited = new();
     string _textBefore = "";
-    /// <summary>The frame in which a script asked for it. What was pressed in that, often a Return that the script answers, was meant for others.</summary>
-    int _activatedIn = -1;
     InputCaret? _caret;
 
     /// <summary>With the new text, for each change.</summary>
@@ -59,9 +57,6 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
     public int characterLimit { get => _characterLimit; set => _characterLimit = Math.Max(value, 0); }
     public bool isMultiline { get => _isMultiline; set => Show(ref _isMultiline, value); }
     public bool isSecret { get => _isSecret; set => Show(ref _isSecret, value); }
-
-    /// <summary>Whether typed text arrives here now.</summary>
-    public bool isFocused { get; private set; }
 
     // Places count characters as readers do; string places count as the string does.
     public int caretPosition { get => selectionFocusPosition; set => selectionAnchorPosition = selectionFocusPosition = value; }
@@ -110,15 +105,9 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
     /// <summary>Selects the field and everything in it.</summary>
     public void ActivateInputField()
     {
-        if (!isFocused) _activatedIn = Time.frameCount;
-        Activate();
-    }
-
-    void Activate()
-    {
         if (isFocused || !IsInteractable()) return;
         if (EventSystem.current is not { } system || system.selectedObject == sceneObject) Focus();
-        else if (system.alreadySelecting) MainThread.Post(Activate); // after the one that is being left
+        else if (system.alreadySelecting) MainThread.Post(ActivateInputField); // after the one that is being left
         else system.SetSelectedObject(sceneObject);
     }
 
@@ -126,7 +115,7 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
     public void StopEditing()
     {
         if (!isFocused) return;
-        isFocused = false;
+        s_focused = s_ending = null;
         Window.StopText();
         _edited.MoveTo(_edited.caret, extends: false);
         ShowText();
@@ -182,42 +171,11 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
         base.OnDisable();
     }
 
-    /// <summary>After the scripts, which still find the field as it was when the player pressed the keys that they ask for.</summary>
-    protected override void OnLateUpdate()
-    {
-        if (!isFocused || _activatedIn == Time.frameCount) return;
-        if (!IsInteractable())
-        {
-            StopEditing();
-            return;
-        }
-        bool isIdle = true;
-        for (int i = 0; isFocused && i < Input.strokes.Length; i++)
-        {
-            EditKeys.Hold(Input.strokes[i].key);
-            isIdle &= !Take(Input.strokes[i]);
-        }
-        if (isFocused && EditKeys.TryRepeat(out KeyStroke held)) isIdle &= !Take(held);
-        if (isFocused && isIdle) Blink();
-    }
-
-    /// <summary>False when nothing has changed.</summary>
-    bool Take(in KeyStroke stroke)
-    {
-        EditKeys.Result result = EditKeys.Apply(stroke, _edited, textComponent, _isMultiline, _characterLimit, _isSecret);
-        if (result == EditKeys.Result.Nothing) return false;
-        if (result == EditKeys.Result.Cancelled) _edited.text = _textBefore;
-        if (!Follow()) ShowText();
-        if (result == EditKeys.Result.Changed) return true;
-        StopEditing();
-        if (result == EditKeys.Result.Submitted) _onSubmit?.Invoke(_text);
-        return true;
-    }
-
     void Focus()
     {
         if (isFocused || !IsInteractable()) return;
-        isFocused = true;
+        s_focused?.StopEditing();
+        s_focused = this;
         _textBefore = _text;
         _edited.Select(0, _text.Length);
         ShowText();
@@ -231,16 +189,6 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
         _text = _edited.text = value;
         ShowText();
         if (notifies) _onValueChanged?.Invoke(_text);
-    }
-
-    /// <summary>Takes over what was typed. False when nothing was.</summary>
-    bool Follow()
-    {
-        if (_edited.text == _text) return false;
-        _text = _edited.text;
-        ShowText();
-        _onValueChanged?.Invoke(_text);
-        return true;
     }
 
     int CountTo(int place) => EditedText.CountOf(_edited.text.AsSpan(0, place));

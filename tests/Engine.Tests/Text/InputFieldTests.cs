@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 using Engine.EventSystems;
 using SDL;
@@ -108,33 +109,67 @@ public class InputFieldTests
         Press(SDL_Scancode.SDL_SCANCODE_RETURN, SDL_Keycode.SDLK_RETURN);
         Type("word");
         Assert.Equal(("name", "word", true), (first.text, second.text, second.isFocused));
+
+        first.ActivateInputField();
+        TestInput.Type("slow");
+        TestInput.Key(true, SDL_Scancode.SDL_SCANCODE_RETURN, SDL_Keycode.SDLK_RETURN);
+        Type("frame");
+        Assert.Equal(("slow", "frame"), (first.text, second.text));
     });
 
-    /// <summary>Opens a field with the key that ends it, as chats do.</summary>
-    sealed class Chat : Behaviour
+    sealed class Script : Behaviour
     {
-        public RichInputField? field;
-
-        protected override void OnUpdate()
-        {
-            if (Input.GetKeyDown(KeyCode.Return) && !field!.isFocused) field.ActivateInputField();
-        }
+        public Action? update, lateUpdate;
+        protected override void OnUpdate() => update?.Invoke();
+        protected override void OnLateUpdate() => lateUpdate?.Invoke();
     }
 
+    /// <summary>As in chats.</summary>
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void One_key_opens_a_field_and_ends_it(bool isOlder) => TestEngine.Run(() =>
+    [InlineData(false, false)]
+    [InlineData(false, true)]
+    [InlineData(true, false)]
+    [InlineData(true, true)]
+    public void One_key_opens_a_field_and_ends_it(bool isOlder, bool isLate) => TestEngine.Run(() =>
     {
-        Chat? chat = isOlder ? new SceneObject("chat").AddComponent<Chat>() : null;
+        Script? script = isOlder ? new SceneObject("script").AddComponent<Script>() : null;
         (RichInputField field, _) = Open();
-        chat ??= new SceneObject("chat").AddComponent<Chat>();
-        chat.field = field;
+        script ??= new SceneObject("script").AddComponent<Script>();
+        void Answer()
+        {
+            if (Input.GetKeyDown(KeyCode.Return) && !field.isFocused) field.ActivateInputField();
+        }
+        if (isLate) script.lateUpdate = Answer;
+        else script.update = Answer;
         for (int i = 0; i < 4; i++)
         {
             Press(SDL_Scancode.SDL_SCANCODE_RETURN, SDL_Keycode.SDLK_RETURN);
             Assert.Equal(i % 2 == 0, field.isFocused);
         }
+    });
+
+    /// <summary>Even in the same frame.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_script_that_answers_a_key_finds_what_was_typed_before(bool isOlder) => TestEngine.Run(() =>
+    {
+        Script? script = isOlder ? new SceneObject("script").AddComponent<Script>() : null;
+        (RichInputField first, _) = Open();
+        RichInputField second = Screen.Add<RichInputField>(first.textComponent!.canvas!, 20, 60, 200, 30);
+        script ??= new SceneObject("script").AddComponent<Script>();
+        string? sent = null;
+        script.update = () =>
+        {
+            if (Input.GetKeyDown(KeyCode.Tab)) second.ActivateInputField();
+            if (Input.GetKeyDown(KeyCode.Return)) (sent, second.text) = (second.text, "");
+        };
+        first.ActivateInputField();
+        TestInput.Type("name");
+        Press(SDL_Scancode.SDL_SCANCODE_TAB, SDL_Keycode.SDLK_TAB);
+        TestInput.Type("word");
+        Press(SDL_Scancode.SDL_SCANCODE_RETURN, SDL_Keycode.SDLK_RETURN);
+        Assert.Equal(("name", "word", ""), (first.text, sent, second.text));
     });
 
     /// <summary>A slow frame, or a fast hand.</summary>
