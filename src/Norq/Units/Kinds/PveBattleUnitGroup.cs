@@ -59,7 +59,7 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
 
     private protected override void Refresh()
     {
-        bool hasMen = groups.CountAliveMembers(handle) > 0;
+        bool hasMen = HasMen();
         (_isBeaten, _hadMen) = (_hadMen && !hasMen, _hadMen || hasMen);
     }
 
