@@ -288,6 +288,28 @@ public class TeamTests
         Assert.InRange(astray, 0, 4);
     });
 
+    /// <summary>Three were pushed to the other side of a wall over which nobody steps. Its middle is nearer to the leader than its ends.</summary>
+    [Fact]
+    public void Men_come_home_round_a_wall() => TestEngine.Run(() =>
+    {
+        World world = Begin();
+        world.System<NavigationSystem>().CreateObstacle(new Vector2(30, 30), new Vector2(30, 2));
+        var wall = new SceneObject("wall");
+        wall.SetActive(false);
+        wall.transform.position = new Vector3(30, 0, 30);
+        wall.AddComponent<SteeringObstacleBehaviour>().corners = [new(15, 0.5f), new(-15, 0.5f), new(-15, -0.5f), new(15, -0.5f)];
+        wall.SetActive(true);
+        PveBattleUnitGroup company = Company(new Vector3(30, 0, 24), 16, Man(0.5f));
+        Wait(1);
+        for (int i = 0; i < 3; i++) world.Get<LocalTransform>(world.Buffer<UnitGroup.Placement>(company.handle)[i].member).Position = new Vector3(28 + 2 * i, 0, 33);
+        for (int i = 0; i < 250; i++)
+        {
+            TestEngine.Frame(0.1f);
+            Assert.DoesNotContain(PlacesOf(world, company), static place => MathF.Abs(place.x - 30) < 15 && MathF.Abs(place.z - 30) < 0.8f);
+        }
+        Assert.All(PlacesOf(world, company), place => Assert.InRange((place - company.position).xz().magnitude, 0, company.data.radius + 1.5f));
+    });
+
     [Theory]
     [InlineData("AttackMarch", false)]
     [InlineData("AttackMarch", true)]
