@@ -13,7 +13,7 @@ struct WayHome : IComponent
     /// <summary>So many cells from free ground one still finds it, and so near to the leader no way is needed.</summary>
     const int BESIDE = 5;
     /// <summary>In cells: steps are diagonal or straight, and who looks ahead goes between.</summary>
-    const int AHEAD = 4;
+    const int AHEAD = 2;
     /// <summary>The ways hold until the leader is so far from where they lead.</summary>
     const float STALE = 2;
 
