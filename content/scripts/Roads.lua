@@ -2,10 +2,11 @@
 local Nav, Vector2, Vector3 = Norq.Gameplay.Nav, Engine.Vector2, Engine.Vector3
 
 local WIDE = 1.5 -- how far from cliffs one stays
-local BESIDE = 12 -- how far one steps aside
+local BESIDE = 12 -- how far one steps aside for a house
 local FAR = 48 -- from place to place: on a longer march a search strays from the straight line, and leads through gates
 
--- Round the hill, up on it, onto its rock, through the town, and down to the beach. No trees grow where companies march: the packer's IslandForest knows these ways.
+-- Round the hill, up on it, onto its rock, through the town, and down to the beach.
+-- No trees grow where companies march: the packer's IslandForest knows these ways.
 local PLACES = {}
 for _, at in ipairs {
     { 99, 138 }, { 88, 143 }, { 80, 160 }, { 88, 183 }, { 100, 192 }, { 116, 208 }, { 155, 190 }, { 180, 182 }, { 189, 164 }, { 190, 146 }, { 184, 130 }, { 158, 109 }, { 135, 112 },
