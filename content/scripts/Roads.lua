@@ -2,14 +2,17 @@
 local Nav, Vector2, Vector3 = Norq.Gameplay.Nav, Engine.Vector2, Engine.Vector3
 
 local WIDE = 1.5 -- how far from cliffs one stays
+local BESIDE = 12 -- how far one steps aside for a house
 local FAR = 48 -- from place to place: on a longer march a search strays from the straight line, and leads through gates
 
--- Round the hill, up on it, onto its rock, and down to the beach. No trees grow where companies march: the packer's IslandForest knows these ways.
+-- Round the hill, up on it, onto its rock, through the town, and down to the beach.
+-- No trees grow where companies march: the packer's IslandForest knows these ways.
 local PLACES = {}
 for _, at in ipairs {
     { 99, 138 }, { 88, 143 }, { 80, 160 }, { 88, 183 }, { 100, 192 }, { 116, 208 }, { 155, 190 }, { 180, 182 }, { 189, 164 }, { 190, 146 }, { 184, 130 }, { 158, 109 }, { 135, 112 },
     { 109, 112 }, { 124, 128 }, { 118, 152 }, { 124, 164 }, { 150, 127 }, { 171.5, 137 }, { 175, 152 }, { 168, 172 },
     { 124, 135 }, { 140, 148 },
+    { 97, 168 }, { 109, 177 },
     { 71, 190 }, { 203, 142 }, { 120, 84 }, { 120, 52 }, { 120, 36 },
 } do PLACES[#PLACES + 1] = Vector3(at[1], 0, at[2]) end
 
@@ -35,10 +38,20 @@ local function clear(place)
     return place
 end
 
+-- What stands before a company, as a house does, is passed by places beside it.
+local function surround(place, points)
+    for i = 1, 8 do
+        local x, z = place.x + BESIDE * math.sin(i * math.pi / 4), place.z + BESIDE * math.cos(i * math.pi / 4)
+        if not Nav:HasObstacle(Vector2(x, z), WIDE) then points[#points + 1] = Vector3(x, place.y, z) end
+    end
+end
+
 -- The shortest way from point to point, each in sight of the one before: those after the first.
 return function(from, to)
-    to = clear(to)
+    from, to = clear(from), clear(to)
     local points, far, before, open, at = { from, to, table.unpack(PLACES) }, { 0 }, {}, {}, 1
+    surround(from, points)
+    surround(to, points)
     for i = 2, #points do open[i] = true end
     while at ~= 2 do
         local next

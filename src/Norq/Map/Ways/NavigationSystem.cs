@@ -18,6 +18,9 @@ public sealed partial class NavigationSystem : GameSystem
     /// <summary>The same with all obstacles that came later.</summary>
     NativeNavMesh _unionNavNodes;
 
+    /// <summary>Where one can walk now, for jobs.</summary>
+    internal ref readonly NativeNavMesh Nodes => ref _unionNavNodes;
+
     public bool IsCreated => _navNodes.IsCreated;
     /// <summary>In cells.</summary>
     public Vector2Int Size { get; private set; }
