@@ -1,4 +1,5 @@
-// For land that may be steep: sheer edges are painted like the ground beside them, and their texture coordinates say how far away that lies.
+// For land that may be steep: sheer edges are painted like the ground beside them, and their texture coordinates say
+// how far away that lies.
 #ifdef VERTEX
 out vec3 world, normal;
 out vec2 ground;
