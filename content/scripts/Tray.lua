@@ -1,5 +1,7 @@
--- The tray of paints: the soldiers wear the colour of the chosen pot, on the land, too, and march as fast as the slider says while the switch is on.
-local Color, UI, Object, Preferences, colors = Engine.Color, Engine.UI, Engine.Object, Engine.Preferences, require("Colors")
+-- The tray of paints: the soldiers wear the colour of the chosen pot, on the land, too, and march as fast as the slider
+-- says while the switch is on.
+local Color, UI, Preferences = Engine.Color, Engine.UI, Engine.Preferences
+local colors = require("Colors")
 
 local PAINTS = loadblt("Tables.Paints")
 
@@ -25,7 +27,7 @@ return function(tray, tin, click)
     local pot = pots:GetChild(0).sceneObject
     for i, pigment in ipairs(PAINTS) do
         local paint = color(pigment.color)
-        local made = i == #PAINTS and pot or Object.Instantiate(pot, pots)
+        local made = i == #PAINTS and pot or Engine.Object.Instantiate(pot, pots)
         made.transform:SetSiblingIndex(i - 1)
         made:GetComponent(UI.Image).color = paint
         local toggle = made:GetComponent(UI.Toggle)
