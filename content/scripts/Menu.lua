@@ -21,7 +21,7 @@ function Menu.new(transform, sounds)
     self.restart:GetComponent(UI.Button).onClick:AddListener(function()
         self.click()
         if not self.isWarned then return self:warn(true) end
-        Preferences.SetInt("chapter", 0)
+        Preferences.SetString("chapter", "")
         Framework.Restart()
     end)
     self:warn(false)
