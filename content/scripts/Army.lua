@@ -259,12 +259,11 @@ function Army:goOn(company)
     elseif group:IsIdle() then self:march(company) end -- a fight came between
 end
 
+-- Only an idle company minds who shoots at it.
 function Army:stay(company)
-    local group = company.group
     if Fight.isOn(company) or not Groups:IsArrive(company.leader) then return end
-    if group:IsIdle() then return Fight.help(self, company) end
-    group:Idle() -- only then it minds who shoots at it
-    company.foe = nil
+    company.foe, company.wall = nil, nil
+    if company.group:IsIdle() then Fight.help(self, company) else company.group:Idle() end
 end
 
 -- They come for ours after so many seconds.

@@ -20,9 +20,7 @@ function Menu.new(transform, sounds)
     self.restart = self.card:Find("Restart")
     self.restart:GetComponent(UI.Button).onClick:AddListener(function()
         self.click()
-        if not self.isWarned then return self:warn(true) end
-        Preferences.SetString("chapter", "")
-        Framework.Restart()
+        self:startAgain()
     end)
     self:warn(false)
     self:choose("Language", Envs.Lan, function(language)
@@ -44,7 +42,13 @@ function Menu:show()
     Tweener.alphaCanvas(self.transform:Find("Hint"):GetComponent(Engine.CanvasGroup), 0, 0.8):setDelay(9)
 end
 
--- All lights would go out, so it takes two clicks.
+-- All lights go out, so it takes two clicks.
+function Menu:startAgain()
+    if not self.isWarned then return self:warn(true) end
+    Preferences.SetString("chapter", "")
+    Framework.Restart()
+end
+
 function Menu:warn(isWarned)
     self.isWarned = isWarned
     self.restart:Find("text"):GetComponent(Norq.LocalizationText):Bind(isWarned and "SURE" or "RESTART")

@@ -1,6 +1,6 @@
 -- Plays the player's part, for tests and pictures: the setting "demo.script" names it. It calls the bridge, tries the
--- settings, plays the story as far as it goes, loses a battle on the way, starts again, calls the bridge anew, and
--- leaves. When something isn't as it must be, it says what and never ends.
+-- settings, plays the story as far as it goes, loses a battle on the way, finds all lights burning after a restart,
+-- puts them out, and leaves. When something isn't as it must be, it says what and never ends.
 local Groups = Norq.Gameplay.UnitGroup
 local Team = Norq.ArcadeTeam
 local Fight = require("Fight")
@@ -184,18 +184,21 @@ end
 return function(game)
     Norq.Framework.AdaptiveQuality:SetRenderFrameInterval(HURRY)
     wait(2)
-    local isFirst = Preferences.GetInt("toured") == 0
-    if isFirst then picture("Landing") end
-    cross(game)
-    if isFirst then
-        Preferences.SetInt("toured", 1)
+    local starts = Preferences.GetInt("toured")
+    Preferences.SetInt("toured", (starts + 1) % 3)
+    if starts == 0 then
+        picture("Landing")
+        cross(game)
         try(game)
         play(game)
         retry(game)
         Norq.Framework.Restart() -- in the midst of the fight
-    else
+    elseif starts == 1 then
         assert(game.story.lights.burning == 3, "progress was lost")
-        Preferences.SetInt("toured", 0)
+        cross(game)
+        for _ = 1, 2 do game.menu:startAgain() end
+    else
+        assert(game.story.number == 1, "the story didn't start again")
         Norq.Framework.AdaptiveQuality:SetRenderFrameInterval(1)
         wait(1)
         Norq.Platform.Quit()
