@@ -334,10 +334,11 @@ end
 function Army:show(leader)
     self.ring.position = Groups:GetTranslation(leader) + LIFT
     self.ring.localScale = Vector3(1, 1, 1) * (Groups:GetRadius(leader) + 2.5)
-    self.way.positionCount = 0
+    local way = self.way
+    way.positionCount = 0
     if Groups:IsArrive(leader) then return end
-    Groups:RenderMarchLine(leader, self.way)
-    for i = 0, self.way.positionCount - 1 do self.way:SetPosition(i, self.way:GetPosition(i) + LIFT) end
+    Groups:RenderMarchLine(leader, way)
+    for i = 0, way.positionCount - 1 do way:SetPosition(i, way:GetPosition(i) + LIFT) end
 end
 
 return Army

@@ -1,7 +1,8 @@
 -- The player's eyes. On the table a drag turns and tilts, on the land it moves along; the wheel or two fingers come
 -- closer. All of it follows gently, and sways a little over the table when left alone. Its view is a virtual camera,
 -- which may give way to another; `guide` then gets the drags.
-local Find, Time, Vector3, Input = Engine.SceneObject.Find, Engine.Time, Engine.Vector3, Engine.Input
+local Find, Vector3 = Engine.SceneObject.Find, Engine.Vector3
+local Time, Input = Engine.Time, Engine.Input
 local sin, cos, rad, deg, pi = math.sin, math.cos, math.rad, math.deg, math.pi
 local min, max, exp = math.min, math.max, math.exp
 

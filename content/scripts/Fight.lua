@@ -86,7 +86,9 @@ function Fight.press(army, company)
         end
     end
     if not foe then return end
-    if isStuck then group:AttackMarch(route(at, foe.group.transform.position)[1]) else group:Attack(foe.leader) end
+    if not isStuck then return group:Attack(foe.leader) end
+    local stops = route(at, foe.group.transform.position)
+    group:AttackMarch(stops[1])
 end
 
 return Fight

@@ -52,7 +52,10 @@ function Flags:sow()
     end
 end
 
-function Flags:place(flag) flag.transform.position = Vector3(flag.x, Things:GetAltitude(flag.thing), flag.z) end
+function Flags:place(flag)
+    local height = Things:GetAltitude(flag.thing)
+    flag.transform.position = Vector3(flag.x, height, flag.z)
+end
 
 function Flags:advance()
     if not self.isShown then return end

@@ -12,7 +12,8 @@ function Harbour.new(camera, sounds, button)
     self.director = Find("Table/Arrival"):GetComponent(Engine.Playables.PlayableDirector)
     self.view = Find("HarbourAir").transform:GetChild(0)
     self.home = self.view.position
-    self.eye, self.edge = self.view:GetComponent(Rig.VirtualCamera), self.view:GetComponent(Rig.Confiner)
+    self.eye = self.view:GetComponent(Rig.VirtualCamera)
+    self.edge = self.view:GetComponent(Rig.Confiner)
     self.label:Bind("HARBOUR")
     button:GetComponent(Engine.UI.Button).onClick:AddListener(function()
         self.click()
@@ -70,7 +71,9 @@ function Harbour:advance()
     -- Where the edge holds the eye back, the next drag starts from there.
     local camera = self.camera
     local isAtRest = isOpen and not camera.brain.IsBlending and not camera.last
-    if isAtRest and self.edge:CameraWasDisplaced(self.eye) then self.view.position = camera.lens.transform.position end
+    if isAtRest and self.edge:CameraWasDisplaced(self.eye) then
+        self.view.position = camera.lens.transform.position
+    end
 end
 
 return Harbour

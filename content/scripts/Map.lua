@@ -1,6 +1,7 @@
 -- The land that the island grows into for whoever comes close, and the tools that work on it. Only one of table and
 -- land is there.
-local Find, Vector3, UI, Input = Engine.SceneObject.Find, Engine.Vector3, Engine.UI, Engine.Input
+local Find, Vector3 = Engine.SceneObject.Find, Engine.Vector3
+local UI, Input = Engine.UI, Engine.Input
 local View, Terrain = Norq.Gameplay.Camera, Norq.Gameplay.Terrain
 local load = require("Load")
 

@@ -1,6 +1,8 @@
 -- Where the screen is narrow, as on a phone held upright, panels that stand side by side elsewhere make room for each
 -- other.
-local Find, Vector2, Vector3, min = Engine.SceneObject.Find, Engine.Vector2, Engine.Vector3, math.min
+local Find = Engine.SceneObject.Find
+local Vector2, Vector3 = Engine.Vector2, Engine.Vector3
+local min = math.min
 
 local ROOM = 1088 -- the width that all of them need
 local TRAY, BUTTON = 232, 104 -- what the list of tools needs, with the edges, and each of the range's buttons

@@ -106,7 +106,10 @@ end
 -- So many barrels stand on the quay.
 function Quay:store(count)
     self.stored = min(max(count, 0), self.barrels.childCount)
-    for i = 1, self.barrels.childCount do self.barrels:GetChild(i - 1).sceneObject:SetActive(i <= self.stored) end
+    for i = 1, self.barrels.childCount do
+        local barrel = self.barrels:GetChild(i - 1)
+        barrel.sceneObject:SetActive(i <= self.stored)
+    end
 end
 
 -- At the ends of its way the cart is out of sight: in its barn, and here, where another one stands for it until it goes

@@ -3,7 +3,8 @@
 -- his place.
 local Groups, Fighter, Play = Norq.Gameplay.UnitGroup, Norq.PveBattleUnit, Norq.Unit.Play
 local Team, UI = Norq.ArcadeTeam, Engine.UI
-local Vector3, Quaternion, Color, Time = Engine.Vector3, Engine.Quaternion, Engine.Color, Engine.Time
+local Vector3, Quaternion = Engine.Vector3, Engine.Quaternion
+local Color, Time = Engine.Color, Engine.Time
 
 local X, Z = 142, 193 -- the middle; trees stand around
 local AWAY, LANE, GAP = 18, 2.6, 1.5 -- from the guns to the row, from gun to gun, and from man to man
@@ -23,7 +24,8 @@ function Range.new(map)
     for i, name in ipairs(GUNS) do
         card:Find(name):GetComponent(UI.Button).onClick:AddListener(function() self:fire(i) end)
     end
-    self.all, self.shields = card:Find("All"):GetComponent(UI.Toggle), card:Find("Shields"):GetComponent(UI.Toggle)
+    self.all = card:Find("All"):GetComponent(UI.Toggle)
+    self.shields = card:Find("Shields"):GetComponent(UI.Toggle)
     self.shields.onValueChanged:AddListener(function(isOn)
         for _, man in pairs(self.row) do Groups:SetShield(man.leader, isOn) end
     end)

@@ -58,7 +58,8 @@ function Story:recall()
 end
 
 function Story:open(number, isReturn)
-    self.number, self.next, self.time, self.hasLost = number, number + 1, 0, false
+    self.number, self.next = number, number + 1
+    self.time, self.hasLost = 0, false
     self.view, self.question = nil, nil
     self:tidy()
     local _, lights = table.concat(self.chapters, " ", 1, number - 1):gsub("Light", "") -- for who begins in the middle
@@ -155,10 +156,11 @@ end
 -- Whoever tries a tool reads what it does. Whoever has left the land while the story goes on there finds the way back
 -- on the card.
 function Story:guide()
-    local tool = self.game.map.chosen
-    if tool then self.card:show(tool.name, tool.line, "BACK")
-    elseif self:isAway() then self.card:show(self.heading, "GOAL_AWAY", "GO_BACK")
-    else self.card:show(self.told and self.heading, self.told, self.question or self:mayGo() and "SEND_ALL" or nil) end
+    local card, tool = self.card, self.game.map.chosen
+    if tool then return card:show(tool.name, tool.line, "BACK") end
+    if self:isAway() then return card:show(self.heading, "GOAL_AWAY", "GO_BACK") end
+    local button = self.question or self:mayGo() and "SEND_ALL" or nil
+    card:show(self.told and self.heading, self.told, button)
 end
 
 function Story:mayGo() return self.canSend and self.pin.place end

@@ -1,5 +1,6 @@
 -- What moves on the table: soldiers march round the island, boats sail round the coast.
-local Time, Vector3, Quaternion, Find = Engine.Time, Engine.Vector3, Engine.Quaternion, Engine.SceneObject.Find
+local Find, Time = Engine.SceneObject.Find, Engine.Time
+local Vector3, Quaternion = Engine.Vector3, Engine.Quaternion
 local sin, cos, abs, deg, pi = math.sin, math.cos, math.abs, math.deg, math.pi
 
 -- How far the coast reaches in a direction, around 1.

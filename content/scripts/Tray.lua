@@ -15,7 +15,8 @@ return function(tray, tin, click)
     local material = tin.soldiers[1]:GetComponent(Engine.Renderer).sharedMaterial
     local panel = tray:Find("Panel")
     require("Fold")(tray, click)
-    local switch, speed = panel:Find("Switch"):GetComponent(UI.Toggle), panel:Find("Speed"):GetComponent(UI.Slider)
+    local switch = panel:Find("Switch"):GetComponent(UI.Toggle)
+    local speed = panel:Find("Speed"):GetComponent(UI.Slider)
     local function pace() tin.pace = switch.isOn and speed.value * 2.5 or 0 end
     switch.onValueChanged:AddListener(pace)
     speed.onValueChanged:AddListener(pace)
