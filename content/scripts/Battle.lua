@@ -1,6 +1,6 @@
 -- Two tin armies on the felt, for whoever chooses the tool: companies march up to each other, fight, and look for the next one when theirs is beaten.
 -- Scripts own the outcome: they count the hits and say how many of a company still stand; its soldiers then fall by themselves.
-local Groups, Vector3, Quaternion, Color = Norq.Gameplay.UnitGroup, Engine.Vector3, Engine.Quaternion, Engine.Color
+local Groups, Team, Vector3, Quaternion, colors = Norq.Gameplay.UnitGroup, Norq.ArcadeTeam, Engine.Vector3, Engine.Quaternion, require("Colors")
 local random, max = math.random, math.max
 
 -- The field: its middle, which way the teal march, and how far apart the armies begin.
@@ -10,8 +10,8 @@ local PACE, GAP = 3, 0.6 -- units a second; between the first ranks of two that 
 local BLOW = 0.13 -- what a hit takes of a man
 
 local SIDES = {
-    { name = "TEAL", color = Color(0.184, 0.651, 0.627, 1), turn = TURN },
-    { name = "CORAL", color = Color(0.894, 0.404, 0.29, 1), turn = TURN + 180 },
+    { name = "TEAL", team = Team.PLAYER, turn = TURN },
+    { name = "CORAL", team = Team.ENEMY, turn = TURN + 180 },
 }
 
 local Battle = {}
@@ -38,7 +38,7 @@ function Battle:deploy()
             local file, rank = (i - 1) % FRONT, (i - 1) // FRONT
             local place = Vector3((file - (FRONT - 1) / 2) * FILE, 0, -APART / 2 - rank * FILE)
             local leader = Groups:Create(Vector3(X, 0, Z) + facing * place, facing, side.name .. i)
-            for _ = 1, MEN do Norq.SoldierUnit.Create(leader, self.soldier, side.color, false) end
+            for _ = 1, MEN do Norq.SoldierUnit.Create(leader, self.soldier, colors[side.team], false) end
             Groups:UpdatePlacementsToSquare(leader, true)
             -- Those behind wait until the company before them has fallen.
             local ahead = rank > 0 and self.companies[#self.companies + 1 - FRONT] or nil

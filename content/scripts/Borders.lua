@@ -4,6 +4,7 @@ local Areas, Contours = Norq.Gameplay.AreaOfInterest, Norq.Framework.WonderChunk
 local Vector2, Vector3 = Engine.Vector2, Engine.Vector3
 
 local REGIONS = 6
+local HILL = 2 -- a lighthouse stands in its middle
 local TOWN, REACH, PLOT, PACE = { x = 34, z = 56 }, 5, 3, 0.3 -- its middle and width in plots, a plot's size, and seconds from one to the next
 
 -- The town keeps a little off the hill, whose foot would hide its line.
@@ -42,6 +43,7 @@ return function(map, signs, load)
         Contours:SetMark(id, sides[id])
         local name = Engine.Object.Instantiate(names:GetChild(0).sceneObject, names)
         name:SetActive(true)
+        if id == HILL then z = bounds.y + bounds.height * 0.2 end
         name.transform.position = Vector3(x, Norq.Gameplay.Terrain:GetAltitude(Vector2(x, z)) + 4, z)
         name:GetComponent(Norq.LocalizationText):Bind("REGION_" .. id)
     end

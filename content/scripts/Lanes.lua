@@ -1,11 +1,11 @@
 -- Two blocks of tin soldiers, for whoever chooses the tool: they change sides, through each other and round a statue of slate. A click sends them back.
 local Groups, Soldier = Norq.Gameplay.UnitGroup, Norq.SoldierUnit
-local Vector3, Quaternion, Color = Engine.Vector3, Engine.Quaternion, Engine.Color
+local Team, Vector3, Quaternion, colors = Norq.ArcadeTeam, Engine.Vector3, Engine.Quaternion, require("Colors")
 
 local X, HEIGHT, Z, LIMIT = 148, 2.5, 199, 201 -- the statue's place, and how far north they may come
 local FILES, RANKS, GAP, AWAY = 9, 12, 1.7, 10 -- a block's, how far men stand from each other, and a block from the statue
 local STEP, SECONDS = 1, 90 -- soldiers look for their places while their group marches, so it goes a little forward meanwhile
-local TEAL, CORAL, SLATE = Color(0.184, 0.651, 0.627, 1), Color(0.894, 0.404, 0.29, 1), Color(0.3, 0.33, 0.42, 1)
+local SLATE = Engine.Color(0.3, 0.33, 0.42, 1)
 
 return function(map)
     local archives = Norq.Framework.Archives
@@ -28,7 +28,7 @@ return function(map)
         leader, men, side, wait = Groups:Create(Vector3(X, HEIGHT, Z), Quaternion.identity, "Lanes"), {}, 1, 2
         for i = 0, 2 * FILES * RANKS - 1 do
             local half = i % 2 * 2 - 1
-            local man = Soldier.Create(leader, data, half < 0 and TEAL or CORAL, false, 10)
+            local man = Soldier.Create(leader, data, colors[half < 0 and Team.PLAYER or Team.ENEMY], false, 10)
             men[man] = Vector3(half * AWAY + (i // 2 % FILES - (FILES - 1) / 2) * GAP, 0, (i // 2 // FILES - (RANKS - 1) / 2) * GAP)
         end
         Groups:SetPlacement(leader, Soldier.Create(leader, data, SLATE, false, 0, 3.5), false, Vector3(0, 0, 0))

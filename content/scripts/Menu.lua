@@ -65,11 +65,14 @@ function Menu:toggle()
     Tweener.alphaCanvas(group, 1, 0.2)
 end
 
--- Texts follow the language when they are switched on.
+-- Texts follow the language when they are switched on. What isn't in sight does so once it comes back.
 function Menu:translate()
-    for _, texts in ipairs { self.transform.parent.sceneObject, Engine.SceneObject.Find("FigureBox") } do
-        texts:SetActive(false)
-        texts:SetActive(true)
+    for _, name in ipairs { "Screens", "FigureBox", "Land/Signs/Names" } do
+        local texts = Engine.SceneObject.Find(name)
+        if texts then
+            texts:SetActive(false)
+            texts:SetActive(true)
+        end
     end
 end
 

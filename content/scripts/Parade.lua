@@ -1,9 +1,9 @@
 -- 300 tin soldiers on the land, for whoever chooses the tool: six files march round the fairground, two of them drumming, two practise with their blades, one comes and goes like
 -- ghosts, and one walks behind a wall. A click outlines the nearest file.
 local Groups, Soldier, UnitData = Norq.Gameplay.UnitGroup, Norq.SoldierUnit, Norq.UnitData
-local Vector3, Quaternion, Color = Engine.Vector3, Engine.Quaternion, Engine.Color
+local Vector3, Quaternion, colors = Engine.Vector3, Engine.Quaternion, require("Colors")
 
-local TEAL, CORAL = Color(0.184, 0.651, 0.627, 1), Color(0.894, 0.404, 0.29, 1)
+local OURS, THEIRS = Norq.ArcadeTeam.PLAYER, Norq.ArcadeTeam.ENEMY
 local ROUND = { Vector3(125, 0, 204), Vector3(137, 0, 212.5), Vector3(152, 0, 212.5), Vector3(165, 0, 204), Vector3(152, 0, 196), Vector3(137, 0, 196) } -- equally far from each other
 local PACE = 1.6 -- units a second
 local HAUNTING = 8 -- seconds from one time to the next
@@ -26,9 +26,9 @@ function Parade.new(map)
 end
 
 -- They stand around that place at once, and look along the way that is given in degrees.
-function Parade:file(kind, count, color, place, angle, way)
+function Parade:file(kind, count, team, place, angle, way)
     local leader = Groups:Create(place, Quaternion.Euler(0, angle, 0), "File")
-    for i = 0, count - 1 do Soldier.Create(leader, self.kinds[kind], color, false, i // RANK) end
+    for i = 0, count - 1 do Soldier.Create(leader, self.kinds[kind], colors[team], false, i // RANK) end
     Groups:UpdatePlacementsToSquare(leader, true)
     if kind == DRUMMER then Norq.BuffEffectSystem.TryCreate("buffs/Beat", leader) end
     local file = { leader = leader, way = way, next = 1 }
@@ -39,13 +39,13 @@ end
 function Parade:gather()
     for i, corner in ipairs(ROUND) do
         local ahead = ROUND[i % #ROUND + 1]
-        self:file((i - 1) % 3 + 1, 36, i % 2 == 0 and CORAL or TEAL, corner, math.deg(math.atan(ahead.x - corner.x, ahead.z - corner.z)), ROUND).next = i % #ROUND + 1
+        self:file((i - 1) % 3 + 1, 36, i % 2 == 0 and THEIRS or OURS, corner, math.deg(math.atan(ahead.x - corner.x, ahead.z - corner.z)), ROUND).next = i % #ROUND + 1
     end
-    local one, other = self:file(1, 24, TEAL, Vector3(138.5, 0, 204), 90), self:file(1, 24, CORAL, Vector3(151.5, 0, 204), -90)
+    local one, other = self:file(1, 24, OURS, Vector3(138.5, 0, 204), 90), self:file(1, 24, THEIRS, Vector3(151.5, 0, 204), -90)
     Groups:Attack(one.leader, other.leader)
     Groups:Attack(other.leader, one.leader)
-    self:file(1, 24, CORAL, Vector3(130, 0, 189), 90, { Vector3(145, 0, 189), Vector3(130, 0, 189) })
-    self.ghosts, self.wait = self:file(2, 12, TEAL, Vector3(168, 0, 194), 180), 0
+    self:file(1, 24, THEIRS, Vector3(130, 0, 189), 90, { Vector3(145, 0, 189), Vector3(130, 0, 189) })
+    self.ghosts, self.wait = self:file(2, 12, OURS, Vector3(168, 0, 194), 180), 0
     self.wall:SetActive(true)
 end
 

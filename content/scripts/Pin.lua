@@ -11,11 +11,25 @@ local ASIDE = 40 -- a pin that gives way to a panel by no more than that still s
 local Pin = {}
 Pin.__index = Pin
 
--- A click on it is `onClick(place, isInSight)`.
+-- A click on it is `onClick(place, isInSight)`. One on the table's pin means the same place, which isn't in sight there.
 function Pin.new(body, map, onClick)
     local self = setmetatable({ body = body, arrow = body:Find("Arrow"), card = body.parent:Find("Card"), map = map, isInSight = false }, Pin)
+    self.toy, self.onClick = map.table.transform:Find("Goal/Pin"), onClick
     body:GetComponent(Engine.UI.Button).onClick:AddListener(function() onClick(self.place, self.isInSight) end)
+    Engine.SceneObject.Find("View/Area"):AddComponent(Norq.Lua.PointerHandler):Attach(self)
     return self
+end
+
+function Pin:OnTouch(touch)
+    if touch.phase ~= Engine.TouchPhase.Ended or self.map.isOpen or not self.place then return end
+    local tip, middle = self:find(0), self:find(0.5)
+    if (touch.position - middle).magnitude < (tip - middle).magnitude then self.onClick(self.place, false) end
+end
+
+-- That height of the table's pin, on the screen.
+function Pin:find(height)
+    local at = self.map.lens:WorldToScreenPoint(self.toy:TransformPoint(Vector3(0, height, 0)))
+    return Vector2(at.x, at.y)
 end
 
 -- Without a place there is none.

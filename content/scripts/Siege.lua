@@ -1,8 +1,7 @@
 -- A small siege, for whoever chooses the tool. A click before ours makes them fight their way there, one behind them calls them back; a drummer's beat quickens all
 -- round him. Two platoons go up and down before the gate, chase who comes near, and go home; the gate falls after enough blows. Who stands where is authored in map/Siege.
 local Groups, Team = Norq.Gameplay.UnitGroup, Norq.ArcadeTeam
-local Vector3, Color, Object = Engine.Vector3, Engine.Color, Engine.Object
-local TEAL, CORAL = Color(0.184, 0.651, 0.627, 1), Color(0.894, 0.404, 0.29, 1)
+local Vector3, Object, colors = Engine.Vector3, Engine.Object, require("Colors")
 local GATE, PAUSE = Vector3(147, 2.5, 190), 3 -- seconds until ranks close over their losses
 local BEATS = { { Vector3(136, 0, 201), Vector3(143, 0, 199) }, { Vector3(158, 0, 201), Vector3(151, 0, 199) } }
 local ASIDE = { Vector3(-4, 0, 0), Vector3(4, 0, 0) } -- of each other
@@ -11,11 +10,11 @@ return function(map)
     local archives = Norq.Framework.Archives
     local pattern, scene, gate, guards, ours, wait = archives:Get(archives:Load("map/Siege"), Engine.SceneObject)
 
-    local function bake(parent, team, color)
+    local function bake(parent, team)
         local groups = {}
         for i = 1, parent.childCount do
             groups[i] = Norq.ArcadeUnitGroup.Bake(parent:GetChild(0):GetComponent(Norq.ArcadeUnitGroupAuthoring), team) -- a group's object leaves its parent
-            Groups:SetColor(groups[i]:GetHandle(), color)
+            Groups:SetColor(groups[i]:GetHandle(), colors[team])
         end
         return groups
     end
@@ -25,7 +24,7 @@ return function(map)
         scene.transform:SetParent(map.land.transform, true)
         gate = Norq.ArcadeUnitGroup.Bake(scene.transform:Find("Gate"):GetComponent(Norq.ArcadeBuildingAuthoring), Team.ENEMY)
         Groups:SetRadius(gate:GetHandle(), 2) -- struck from before it
-        guards, ours = bake(scene.transform:Find("Guards"), Team.ENEMY, CORAL), bake(scene.transform:Find("Ours"), Team.PLAYER, TEAL)
+        guards, ours = bake(scene.transform:Find("Guards"), Team.ENEMY), bake(scene.transform:Find("Ours"), Team.PLAYER)
         Norq.ArcadeAreaBuff.InitializeAreaBuffs(ours[3]:GetLeader(), ours[3].transform)
         ours[3]:Follow(ours[1]:GetHandle())
     end

@@ -5,6 +5,7 @@ local floor, abs, min, max = math.floor, math.abs, math.min, math.max
 local SIDE = 14 -- cells that a house needs each way; a unit has four
 local HOME = Vector3(142, 2.5, 192) -- the middle of the plot
 local REACH = 7 -- how far from there a house is carried; with one that is further away the plot would leave the picture
+local STEPS = { 0, 3.5, -3.5, 7, -7 } -- from there to places beside it, nearest first
 local RISING = 2 -- seconds that a house takes
 
 local Town = {}
@@ -32,7 +33,7 @@ function Town:enter()
     self:leave()
     self.paint:SetMaterial(self.cells)
     self.carried = self:build()
-    self:carry(HOME)
+    self:carry(self:findSpot())
 end
 
 function Town:leave()
@@ -67,6 +68,17 @@ function Town:isFree(x, y)
         if abs(house.x - x) < SIDE and abs(house.y - y) < SIDE then return false end
     end
     return self.plots:Validate(x, y, SIDE, SIDE)
+end
+
+-- Beside the houses that stand there.
+function Town:findSpot()
+    for _, z in ipairs(STEPS) do
+        for _, x in ipairs(STEPS) do
+            local spot = HOME + Vector3(x, 0, z)
+            if self:isFree(corner(spot)) then return spot end
+        end
+    end
+    return HOME
 end
 
 -- The cells are painted anew: first those under the carried house, so that taken ones show on top.

@@ -1,7 +1,7 @@
 // The sheer edges of the land, painted like the ground beside them.
 #shader Terrain/Cliff
 #pass Forward
-#pass ShadowCaster cull none bias 2
+#pass ShadowCaster cull front
 #pass DepthOnly
 #instance vec4 _MainTex_ST
 #instance float _CrossFade

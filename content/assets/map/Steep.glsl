@@ -9,6 +9,9 @@ void main() {
     world = (place * vec4(vertexPosition, 1)).xyz;
     normal = normalToWorld(place, vertexNormal);
     ground = world.xz + (normal.y < 0.9 ? vertexUV.xy : vec2(0));
+#ifdef ShadowCaster
+    world += _SunDirection.xyz * (2.0 * _ShadowFade.w); // a wall meets the ground before it, which keeps from its shadow
+#endif
     gl_Position = _ViewProjection * vec4(world, 1);
 }
 #else

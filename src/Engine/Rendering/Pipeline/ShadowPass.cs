@@ -33,17 +33,17 @@ sealed class ShadowPass : RenderPass
         context.camera.shadowSide = volume.side;
         FindCasters(context.camera, ref volume);
         Matrix4x4 projection = volume.projection;
+        Matrix4x4 toTexture = Matrix4x4.Translate(new Vector3(0.5f, 0.5f, 0.5f)) * Matrix4x4.Scale(new Vector3(0.5f, 0.5f, 0.5f));
+        // A surface keeps a little from itself, against the light's steps.
+        context.view.worldToShadow = Matrix4x4.Translate(new Vector3(0, 0, -0.5f * volume.texel / volume.depth)) * toTexture * projection;
+        context.view.shadowFade = new Vector4(distance, 1 / (distance * FADE), 1f / size, volume.texel * 1.5f);
+
         ViewBlock view = context.view;
         view.viewProjection = projection;
         view.Bind();
         GraphicsDevice.SetTarget(_map.target);
         GraphicsDevice.Clear(null, depth: 1);
         _casters.Draw(passName: ShaderPass.SHADOW);
-
-        Matrix4x4 toTexture = Matrix4x4.Translate(new Vector3(0.5f, 0.5f, 0.5f)) * Matrix4x4.Scale(new Vector3(0.5f, 0.5f, 0.5f));
-        // A surface keeps a little from itself, against the light's steps.
-        context.view.worldToShadow = Matrix4x4.Translate(new Vector3(0, 0, -0.5f * volume.texel / volume.depth)) * toTexture * projection;
-        context.view.shadowFade = new Vector4(distance, 1 / (distance * FADE), 1f / size, volume.texel * 1.5f);
         context.view.Bind();
     }
 

@@ -7,6 +7,9 @@ namespace Norq;
 /// <summary>Draws the ground that a camera sees: one mesh, made anew when the view changes.</summary>
 public sealed class TerrainSurfaceRenderer : IDisposable
 {
+    /// <summary>How far a square reaches over the next ones. Where small ones meet the side of a large one, pixels between them would stay open.</summary>
+    const float SEAM = 0.02f;
+
     static readonly int s_waterMask = Shader.PropertyToID("_WaterNrmGlossiness");
 
     readonly QuadMesh _quads = new("Ground", facesUp: true);
@@ -33,7 +36,13 @@ public sealed class TerrainSurfaceRenderer : IDisposable
         {
             _lastFrustum = frustum;
             _quads.Begin();
-            foreach (QuadTree.Leaf<byte> leaf in _altitudes.Search(frustum)) _quads.AddFlat(leaf.rect, TerrainRuntimeData.DecodeSurfaceAltitude(leaf.userdata));
+            foreach (QuadTree.Leaf<byte> leaf in _altitudes.Search(frustum))
+            {
+                Rect square = leaf.rect;
+                square.width += SEAM;
+                square.height += SEAM;
+                _quads.AddFlat(square, TerrainRuntimeData.DecodeSurfaceAltitude(leaf.userdata));
+            }
             _mesh = _quads.End();
         }
         if (_mesh != null) Graphics.DrawMesh(_mesh, Matrix4x4.identity, material!, layer, camera, shadows: ShadowCastingMode.Off);

@@ -43,7 +43,8 @@ public abstract partial class BlockRenderer : Engine.Behaviour
         // A camera that sees the horizon has no window on the ground.
         _mask = new Texture2D(Math.Max(size.x, 1), Math.Max(size.y, 1), GpuFormat.RG8) { name = "Blocks", filter = GpuFilter.Point, wrap = GpuWrap.Clamp };
         (_size, _step, _isChanged) = (size, step, true);
-        var holder = new SceneObject("[TerrainBlockRenderer Projector]");
+        // On the ground's layer, which has a camera of its own where influence shows.
+        var holder = new SceneObject("[TerrainBlockRenderer Projector]") { layer = GameLayers.TERRAIN };
         holder.transform.SetParent(Framework.DefaultTransform, false);
         _projector = holder.AddComponent<DecalProjector>();
         (_projector.size, _projector.pivot, _projector.material) = (Vector3.zero, Vector3.zero, _material);

@@ -28,13 +28,21 @@ static class IslandAreas
             (thing.chunk, thing.country) = (region - 1, CountryAt(thing.position.x, thing.position.z));
             maker.Things[i] = thing;
         }
-        maker.Regions.AddRange(RegionMaker.Make(Island.SIZE, RegionAt, static (x, z) => Island.Height(x, z) + 0.3f));
+        maker.Regions.AddRange(RegionMaker.Make(Island.SIZE, RegionAt, BorderHeight));
         foreach (WonderChunk region in maker.Regions)
         {
             (float x, float z, region.country) = s_regions[region.id - 1];
             region.position = new Vector3(x, Island.Height(x, z), z);
         }
         return maker.Make("Areas", Island.SIZE, CountryAt, RegionAt, static (x, z) => Island.Pieces[1].Depth(x, z) > 3, canWalk);
+    }
+
+    /// <summary>Of borders, a little above the ground. They climb terraces gently: on a sheer edge their ribbon would break.</summary>
+    static float BorderHeight(float x, float z)
+    {
+        float sum = 0;
+        for (int i = 0; i < 49; i++) sum += Island.Height(x + (i % 7 - 3) * 1.5f, z + (i / 7 - 3) * 1.5f);
+        return sum / 49 + 0.3f;
     }
 
     /// <summary>The nearest middle's, with borders that aren't straight; 0 on the beach and in the water.</summary>

@@ -14,6 +14,8 @@ static class IslandCliffs
     const float SPAN = 40, FACET = 2;
     /// <summary>How far the rim reaches over the tiles behind it.</summary>
     const float RIM = 2.2f;
+    /// <summary>How far behind an edge its paint lies: less than there is between the hill's edge and the rock.</summary>
+    const float INSIDE = 1.2f;
 
     /// <summary>With its origin on the ground, at whole units.</summary>
     public static IEnumerable<(Mesh mesh, Vector3 at)> Make()
@@ -38,7 +40,7 @@ static class IslandCliffs
             Vector3 footA = piece.At(a, 0.35f, 0), footB = piece.At(b, 0.35f, 0);
             (footA.y, footB.y) = (Foot(footA), Foot(footB));
             var outward = new Vector3(MathF.Sin((a + b) / 2), 0.25f, MathF.Cos((a + b) / 2));
-            mesh.Add(rimA, footA, footB, rimB, outward.normalized, new Vector2(-outward.x, -outward.z) * 2);
+            mesh.Add(rimA, footA, footB, rimB, outward.normalized, new Vector2(-outward.x, -outward.z) * INSIDE);
         }
         return mesh.End();
     }

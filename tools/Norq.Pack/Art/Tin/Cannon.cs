@@ -34,7 +34,8 @@ static class Cannon
         figure.Box("Barrel_Turret", new(0, 0, -0.38f), new(0.08f, 0.1f, 0.08f), s_bronze, turn: new(90, 0, 0));
 
         figure.AddClip(Animation.IDLE, 0.1f, static (_, _) => default);
-        figure.AddClip(Animation.RUN, 1, static (bone, t) => bone == "Wheels" ? new Pose(360 * t) : default);
+        // A wheel of eight sides looks the same each 45 degrees. Poses are mixed by their numbers, and half a turn from the rest it would shrink to nothing.
+        figure.AddClip(Animation.RUN, 1, static (bone, t) => bone == "Wheels" ? new Pose(360 * t % 45) : default);
         figure.AddClip(Animation.ATTACK, 1.2f, static (bone, t) =>
         {
             float back = t < 0.1f ? t / 0.1f : 1 - (t - 0.1f) / 0.9f;

@@ -1,0 +1,32 @@
+using Engine;
+using Norq.Pack;
+using Xunit;
+
+namespace Norq.Tests.Terrain;
+
+public class GroundTests
+{
+    [Fact]
+    public void Nothing_shows_between_squares_of_different_sizes() => TestEngine.Run(() =>
+    {
+        TerrainRuntimeData map = Maps.Flat(TestMap.SIZE);
+        byte level = TerrainRuntimeData.EncodeSurfaceAltitude(0);
+        byte? LevelOf(int x, int z, int side) => side > 32 || side > 1 && (x + 2 * z) / side % 3 > 0 ? null : level;
+        map.surface.altitudes = QuadTreeMaker.Make<byte>(TestMap.SIZE, 1, LevelOf, static _ => (0, 0));
+        map.surface.shaderVirtualTextureSurface = Shader.Find("Engine/Unlit");
+        using var test = new TestMap(map);
+        test.camera.backgroundColor = Color.black;
+        var picture = new Color32[TestEngine.WIDTH * TestEngine.HEIGHT];
+        int open = 0;
+        for (int i = 0; i < 60; i++)
+        {
+            test.camera.transform.SetPositionAndRotation(new Vector3(128, 40, 128), Quaternion.Euler(60, i * 5.7f, 0));
+            test.Step();
+            TestEngine.Frame();
+            GraphicsDevice.screen.colors[0].Read<Color32>(picture, area: new RectInt(0, 0, TestEngine.WIDTH, TestEngine.HEIGHT));
+            foreach (Color32 pixel in picture)
+                if (pixel.r < 222) open++; // white ground is 227, and a quarter of a pixel may be open
+        }
+        Assert.Equal(0, open);
+    });
+}
