@@ -95,12 +95,12 @@ function Army:raise(team, x, z, swords, archers, reach, cannons)
     if team == Team.PLAYER then group.sceneObject:AddComponent(Norq.TerrainWarMaskRevealer).radius = SIGHT end
     self:enlist(company, swords, "units/Swordsman", 9, 1, 0.5)
     group:IncBatch()
-    self:enlist(company, archers, "weapons/Bow", 8, reach or 7, 2)
+    self:enlist(company, archers, "weapons/Bow", 9, reach or 7, 2)
     if cannons then
         self.drum, company.hasGuns = company, true
         group:IncBatch()
-        self:enlist(company, cannons, "weapons/Gun", 10, AIM, 3)
-        self:enlist(company, 1, "units/Drummer", 10, AIM, 1)
+        self:enlist(company, cannons, "weapons/Gun", 9, AIM, 3)
+        self:enlist(company, 1, "units/Drummer", 9, AIM, 1)
         Norq.BuffEffectSystem.TryCreate("buffs/Beat", company.last)
     end
     group:UpdatePlacements(true)

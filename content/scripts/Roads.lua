@@ -2,6 +2,7 @@
 local Nav, Vector2, Vector3 = Norq.Gameplay.Nav, Engine.Vector2, Engine.Vector3
 
 local WIDE = 1.5 -- how far from cliffs one stays
+local BESIDE = 12 -- how far one steps aside
 local FAR = 48 -- from place to place: on a longer march a search strays from the straight line, and leads through gates
 
 -- Round the hill, up on it, onto its rock, and down to the beach. No trees grow where companies march: the packer's IslandForest knows these ways.
@@ -35,10 +36,20 @@ local function clear(place)
     return place
 end
 
+-- What stands before a company, as a house does, is passed by places beside it.
+local function surround(place, points)
+    for i = 1, 8 do
+        local x, z = place.x + BESIDE * math.sin(i * math.pi / 4), place.z + BESIDE * math.cos(i * math.pi / 4)
+        if not Nav:HasObstacle(Vector2(x, z), WIDE) then points[#points + 1] = Vector3(x, place.y, z) end
+    end
+end
+
 -- The shortest way from point to point, each in sight of the one before: those after the first.
 return function(from, to)
-    to = clear(to)
+    from, to = clear(from), clear(to)
     local points, far, before, open, at = { from, to, table.unpack(PLACES) }, { 0 }, {}, {}, 1
+    surround(from, points)
+    surround(to, points)
     for i = 2, #points do open[i] = true end
     while at ~= 2 do
         local next

@@ -219,27 +219,95 @@ public class TeamTests
         Assert.True(friend.IsIdle());
     });
 
-    [Theory]
-    [InlineData(1, 108)]
-    [InlineData(3, 36)] // more than there is room for in one place
-    public void Whole_companies_arrive_and_come_to_rest(int companies, int men) => TestEngine.Run(() =>
+    [Fact]
+    public void An_attack_ends_with_the_last_foe_also_when_he_is_taken_away() => TestEngine.Run(() =>
     {
         World world = Begin();
-        var data = new UnitData { name = "Man", maxSpeed = 3, maxTurnSpeed = 720, animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, 0.5f) } };
-        PveBattleUnitGroup[] all = [.. Enumerable.Range(0, companies).Select(i => Group(ArcadeTeam.PLAYER, new Vector3(10, 0, 10 + 10 * i), 0))];
-        foreach (PveBattleUnitGroup company in all)
-        {
-            company.CreateUnits(men, data);
-            company.UpdatePlacements();
-            company.March(new Vector3(40, 0, 30));
-        }
+        PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(10, 0, 30)), foe = Group(ArcadeTeam.ENEMY, new Vector3(25, 0, 30));
+        foe.Hold();
+        own.AttackMarch(new Vector3(50, 0, 30));
+        Wait(5);
+        Assert.Equal(PveBattleUnitGroup.ActionState.ATTACK, own.action.state);
+        foreach (UnitGroup.Placement slot in world.Buffer<UnitGroup.Placement>(foe.handle).AsSpan().ToArray()) PveBattleUnit.Remove(slot.member);
+        Wait(15);
+        Assert.InRange(own.position.x, 49, 51);
+    });
+
+    static UnitData Man(float radius) => new() { name = "Man", maxSpeed = 3, maxTurnSpeed = 720, animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, radius) } };
+
+    static PveBattleUnitGroup Company(Vector3 place, int men, UnitData kind, float scale = 1)
+    {
+        PveBattleUnitGroup company = Group(ArcadeTeam.PLAYER, place, 0);
+        company.CreateUnits(men, kind, 0, scale);
+        company.UpdatePlacements(true);
+        return company;
+    }
+
+    static IEnumerable<Vector3> PlacesOf(World world, PveBattleUnitGroup company) =>
+        world.Buffer<UnitGroup.Placement>(company.handle).AsSpan().ToArray().Select(slot => world.Get<LocalTransform>(slot.member).Position);
+
+    [Theory]
+    [InlineData(1, 108, 1, false)]
+    [InlineData(3, 36, 1, false)] // more than there is room for in one place
+    [InlineData(3, 36, 3, false)] // also of men who are larger than their kind
+    [InlineData(3, 36, 1, true)] // or whose kind is unloaded
+    public void Whole_companies_arrive_and_come_to_rest(int companies, int men, float scale, bool isKindGone) => TestEngine.Run(() =>
+    {
+        World world = Begin();
+        UnitData kind = Man(0.5f / scale);
+        PveBattleUnitGroup[] all = [.. Enumerable.Range(0, companies).Select(i => Company(new Vector3(10, 0, 10 + 15 * i), men, kind, scale))];
+        foreach (PveBattleUnitGroup company in all) company.March(new Vector3(40, 0, 30));
         Wait(50);
-        (Vector3 place, float away)[] Look() => [.. all.SelectMany(company => world.Buffer<UnitGroup.Placement>(company.handle).AsSpan().ToArray(), (company, slot) => (company, world.Get<LocalTransform>(slot.member).Position))
-            .Select(man => (man.Position, (man.Position - world.Get<LocalTransform>(man.company.handle).Position).xz().magnitude / man.company.data.radius))];
-        (Vector3 place, float away)[] before = Look();
+        if (isKindGone) Object.DestroyNow(kind);
+        Wait(20);
+        Vector3[] before = [.. all.SelectMany(company => PlacesOf(world, company))];
         Wait(1);
-        Assert.InRange(Look().Zip(before, static (now, then) => (now.place - then.place).magnitude).Average(), 0, 0.2f);
-        Assert.InRange(before.Max(static man => man.away), 0, companies == 1 ? 1.25f : 4);
+        Assert.InRange(all.SelectMany(company => PlacesOf(world, company)).Zip(before, static (now, then) => (now - then).magnitude).Average(), 0, 0.1f);
+        foreach (PveBattleUnitGroup company in all)
+            Assert.InRange(PlacesOf(world, company).Max(place => (place - company.position).xz().magnitude) / company.data.radius, 0, companies == 1 ? 1.25f : 4);
+    });
+
+    /// <summary>As somebody plays who sends them side by side, again and again.</summary>
+    [Fact]
+    public void Men_come_home_through_other_companies() => TestEngine.Run(() =>
+    {
+        World world = Begin();
+        var random = new Random(3);
+        UnitData kind = Man(0.5f);
+        int[] strengths = [24, 24, 16, 12];
+        PveBattleUnitGroup[] all = [.. strengths.Select((men, i) => Company(new Vector3(10 + 9 * i, 0, 10), men, kind))];
+        int astray = 0;
+        for (int round = 0; round < 12; round++)
+        {
+            var middle = new Vector3(random.Next(12, 52), 0, random.Next(12, 52));
+            float turn = random.NextSingle() * 6;
+            for (int i = 0; i < all.Length; i++) all[i].AttackMarch(middle + Quaternion.Euler(0, 90 * i + turn, 0) * new Vector3(0, 0, 6.4f));
+            Wait(35);
+            astray += all.Sum(company => PlacesOf(world, company).Count(place => (place - company.position).xz().magnitude > company.data.radius + 3));
+        }
+        Assert.InRange(astray, 0, 4);
+    });
+
+    /// <summary>Three were pushed to the other side of a wall over which nobody steps. Its middle is nearer to the leader than its ends.</summary>
+    [Fact]
+    public void Men_come_home_round_a_wall() => TestEngine.Run(() =>
+    {
+        World world = Begin();
+        world.System<NavigationSystem>().CreateObstacle(new Vector2(30, 30), new Vector2(30, 2));
+        var wall = new SceneObject("wall");
+        wall.SetActive(false);
+        wall.transform.position = new Vector3(30, 0, 30);
+        wall.AddComponent<SteeringObstacleBehaviour>().corners = [new(15, 0.5f), new(-15, 0.5f), new(-15, -0.5f), new(15, -0.5f)];
+        wall.SetActive(true);
+        PveBattleUnitGroup company = Company(new Vector3(30, 0, 24), 16, Man(0.5f));
+        Wait(1);
+        for (int i = 0; i < 3; i++) world.Get<LocalTransform>(world.Buffer<UnitGroup.Placement>(company.handle)[i].member).Position = new Vector3(28 + 2 * i, 0, 33);
+        for (int i = 0; i < 250; i++)
+        {
+            TestEngine.Frame(0.1f);
+            Assert.DoesNotContain(PlacesOf(world, company), static place => MathF.Abs(place.x - 30) < 15 && MathF.Abs(place.z - 30) < 0.8f);
+        }
+        Assert.All(PlacesOf(world, company), place => Assert.InRange((place - company.position).xz().magnitude, 0, company.data.radius + 1.5f));
     });
 
     [Theory]
@@ -247,25 +315,24 @@ public class TeamTests
     [InlineData("AttackMarch", true)]
     [InlineData("Attack", true)]
     [InlineData("Follow", true)]
+    [InlineData("Follow", false)]
     public void Groups_set_out_once_for_a_place_and_stay_beside_one_while_it_is_blocked(string order, bool isBlocked) => TestEngine.Run(() =>
     {
         World world = Begin();
         PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 10), 24), other = Group(order == "Attack" ? ArcadeTeam.ENEMY : ArcadeTeam.PLAYER, new Vector3(20, 0, 40));
-        other.data.searchDistance = 0;
+        (other.data.searchDistance, other.data.radius) = (0, 0); // as if it had never been laid out
         var ways = world.System<NavigationSystem>();
         var block = isBlocked ? ways.CreateObstacle(new Vector2(20, 40), new Vector2(20, 20)) : default; // too wide for their men to meet
         if (order == "AttackMarch") own.AttackMarch(other.position);
         else if (order == "Attack") own.Attack(other.handle);
         else own.Follow(other.handle);
-        (int marches, bool was) = (0, false);
+        HashSet<Entity> marches = [];
         for (int i = 0; i < 200; i++)
         {
             TestEngine.Frame(0.1f);
-            bool isMarching = UnitGroup.IsState(world, own.handle, UnitGroup.State.MARCH);
-            if (isMarching && !was) marches++;
-            was = isMarching;
+            marches.Add(world.Get<LastOrder>(own.handle).value);
         }
-        Assert.Equal((isBlocked ? 2 : 1, false), (marches, was));
+        Assert.Equal((isBlocked ? 2 : 1, false), (marches.Count, UnitGroup.IsState(world, own.handle, UnitGroup.State.MARCH)));
         Assert.InRange((own.position - other.position).magnitude, isBlocked ? 8 : 0, isBlocked ? 17 : 1);
         ways.RemoveObstacle(block);
         Wait(10);

@@ -17,6 +17,8 @@ public sealed partial class NavigationSystem : GameSystem
     /// <summary>The same with all obstacles that came later.</summary>
     NativeNavMesh _unionNavNodes;
 
+    internal ref readonly NativeNavMesh Nodes => ref _unionNavNodes;
+
     public bool IsCreated => _navNodes.IsCreated;
     /// <summary>In cells.</summary>
     public Vector2Int Size { get; private set; }

@@ -1,3 +1,4 @@
+using System;
 using Engine;
 using Engine.Entities;
 
@@ -65,10 +66,11 @@ public abstract partial class BattleGroup<T>
         /// Not while it is on its way there, nor after a march that brought it no nearer: a way is searched only so far, so distant goals take several, and some can't be reached
         /// before an obstacle goes.
         /// </summary>
-        /// <param name="tolerance">A goal that is no farther from where the last march led is the same.</param>
-        internal bool ShallSetOut(Vector3 goal, float tolerance = STEP)
+        /// <param name="tolerance">A goal that is nearer to where the last march led is the same.</param>
+        internal bool ShallSetOut(Vector3 goal, float tolerance = 0)
         {
             float away = GetWay(goal);
+            tolerance = MathF.Max(tolerance, STEP); // groups stir a little while their men find room
             return away > ARRIVED && ((goal - _goal).sqrMagnitude >= tolerance * tolerance || !Is(UnitGroup.State.MARCH) && (away < _away - STEP || _obstacles != Framework.Nav.obstacleStamp));
         }
 
@@ -103,7 +105,7 @@ public abstract partial class BattleGroup<T>
                 (_clean, _away) = (true, float.PositiveInfinity);
                 return;
             }
-            if (!own.moveable || groups.CountAliveMembers(_context.handle) == 0 || (position - _start).sqrMagnitude > _chaseDistance * _chaseDistance)
+            if (!own.moveable || !_context.HasMen() || (position - _start).sqrMagnitude > _chaseDistance * _chaseDistance)
             {
                 Idle();
                 return;

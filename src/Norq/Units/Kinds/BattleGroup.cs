@@ -79,6 +79,14 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
     /// <summary>Each frame, between what it does and what it was told.</summary>
     private protected virtual void Refresh() { }
 
+    /// <summary>Somebody who can walk. Who was removed doesn't count, though his slot is still there.</summary>
+    private protected bool HasMen()
+    {
+        foreach (ref UnitGroup.Placement slot in groups.PlacementsOf(handle))
+            if (slot.IsAliveCommonDynamicUnit && groups.World.Exists(slot.member)) return true;
+        return false;
+    }
+
     /// <summary>It is at that place at once, and stays.</summary>
     private protected void Stop(Vector3 position)
     {

@@ -23,7 +23,7 @@ public partial struct PveBattleUnit
         protected override void OnCreate()
         {
             World.System<ThreadRandomSystem>();
-            _fighters = World.Query().All<PveBattleUnit, LocalTransform, Unit>().All<Unit.StateMachine, Unit.Animator, Unit.Attack>().Build();
+            _fighters = World.Query().All<PveBattleUnit, LocalTransform, Unit, SteeringAgent>().All<Unit.StateMachine, Unit.Animator, Unit.Attack>().Build();
             RunWhileAny(_fighters);
         }
 
@@ -44,6 +44,7 @@ public partial struct PveBattleUnit
             {
                 ReadOnlySpan<Entity> ids = chunk.Entities;
                 ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
+                ReadOnlySpan<SteeringAgent> agents = chunk.Read<SteeringAgent>();
                 Span<Unit> units = chunk.Write<Unit>();
                 Span<PveBattleUnit> fighters = chunk.Write<PveBattleUnit>();
                 Span<Unit.StateMachine> machines = chunk.Write<Unit.StateMachine>();
@@ -81,7 +82,7 @@ public partial struct PveBattleUnit
 
                     Entity before = attacks[i].tar;
                     if (!group.mayFight || !IsInReach(before, position, own.AttackRange + radius) && !TryFindNearestEnemyTarget(own.Team, position, radius + own.AttackRange + SEARCH, out attacks[i].tar))
-                        Follow(ref machine, units[i].slot, group.isMarching || IsAstray(group, units[i].leader, position.xz(), radius), ref random);
+                        Follow(ref machine, units[i].slot, group.isMarching || IsAstray(group, units[i].leader, position.xz(), agents[i].radius), ref random);
                     else if ((machine.state != Unit.State.ATTACK || attacks[i].tar != before) && TryGetWay(attacks[i].tar, position, out away, out size))
                     {
                         if (away <= own.AttackRange + radius + size) Strike(ref machine, own.AttackInterval);
@@ -118,7 +119,7 @@ public partial struct PveBattleUnit
             {
                 float limit = STRAYS * group.radius;
                 if (!(limit > 0 && (position - group.position).magnitude > limit)) return false;
-                var obstacle = new ObstacleSearch(position, MEETS * radius, leader, group.position, limit);
+                var obstacle = new ObstacleSearch(entities, position, MEETS * radius, leader, group.position, limit);
                 crowd.Search(ref obstacle);
                 return !obstacle.isFound;
             }

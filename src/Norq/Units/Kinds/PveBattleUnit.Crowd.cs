@@ -67,8 +67,8 @@ public partial struct PveBattleUnit
             }
         }
 
-        /// <summary>Whoever stands so near on the way to the leader and can't make room: others, or one of his own men who came no nearer.</summary>
-        struct ObstacleSearch(Vector2 position, float radius, Entity leader, Vector2 home, float homeRadius) : IPlaceSearch<Fighter>
+        /// <summary>Whoever stands so near on the way to the leader and can't make room: men of companies that share the place, or one of his own who came no nearer.</summary>
+        struct ObstacleSearch(EntityRows entities, Vector2 position, float radius, Entity leader, Vector2 home, float homeRadius) : IPlaceSearch<Fighter>
         {
             public bool isFound;
             /// <summary>Who is hardly nearer stands beside him.</summary>
@@ -82,8 +82,11 @@ public partial struct PveBattleUnit
             {
                 if (!other.isStanding || other.kinds == 0 || !((other.place - position).sqrMagnitude < rangeSq)) return;
                 float away = (other.place - home).magnitude;
-                if (away < _away && (other.leader != leader || away > homeRadius)) (isFound, rangeSq) = (true, 0);
+                if (away < _away && (other.leader == leader ? away > homeRadius : SharesPlace(other.leader))) (isFound, rangeSq) = (true, 0);
             }
+
+            readonly bool SharesPlace(Entity other) =>
+                entities[other].TryGet(out LocalTransform pose) && entities[other].TryGet(out UnitGroup group) && (pose.Position.xz() - home).magnitude < homeRadius + STRAYS * group.radius;
         }
     }
 }

@@ -34,7 +34,9 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
     public Entity Create(ArcadeTeam team)
     {
         (_batch, _hadMen, _isBeaten) = (0, false, false);
-        return CreateGroup(team);
+        Entity leader = CreateGroup(team);
+        WayHome.Add(groups.World, leader);
+        return leader;
     }
 
     /// <summary>In the present batch. The longest reach decides how far the group looks.</summary>
@@ -59,8 +61,9 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
 
     private protected override void Refresh()
     {
-        bool hasMen = groups.CountAliveMembers(handle) > 0;
+        bool hasMen = HasMen();
         (_isBeaten, _hadMen) = (_hadMen && !hasMen, _hadMen || hasMen);
+        WayHome.Update(groups.World.Entities[handle], Framework.Nav);
     }
 
     public void IncBatch() => _batch++;

@@ -11,9 +11,11 @@ public partial struct Unit
     public sealed partial class MovementSystem : GameSystem
     {
         Query _members = null!, _arcade = null!, _walkers = null!, _fixtures = null!;
+        NavigationSystem _ways = null!;
 
         protected override void OnCreate()
         {
+            _ways = World.System<NavigationSystem>();
             _members = World.Query().All<Unit, SteeringAgent>().Absent<ArcadeUnit.Behaviour, PveBattleUnit>().Build();
             _arcade = World.Query().All<ArcadeUnit.Behaviour, ArcadeUnit.Buff, SteeringAgent>().Build();
             _walkers = World.Query().All<LocalTransform, Unit, StateMachine, Attack>().All<Knockback, Animator, GPUAnimationAttachment>().All<SteeringAgent, SteeringBehaviour>().Build();
@@ -25,7 +27,7 @@ public partial struct Unit
             EntityRows entities = World.Entities;
             Dependency = _members.ScheduleParallel(new KeepUp { entities = entities }, Dependency);
             Dependency = _arcade.ScheduleParallel(new Hurry(), Dependency);
-            Dependency = _walkers.ScheduleParallel(new Wish { entities = entities, deltaTime = DeltaTime }, Dependency);
+            Dependency = _walkers.ScheduleParallel(new Wish { entities = entities, ground = _ways.Nodes, deltaTime = DeltaTime }, Dependency);
             Dependency = _fixtures.ScheduleParallel(new Stand { entities = entities }, Dependency);
         }
 
@@ -64,6 +66,7 @@ public partial struct Unit
         struct Wish : IChunkJob
         {
             public EntityRows entities;
+            public TerrainRuntimeData.NativeNavMesh ground;
             public float deltaTime;
 
             public readonly void Execute(in Chunk chunk)
@@ -129,6 +132,7 @@ public partial struct Unit
 
             ref struct Leader
             {
+                public EntityRow row;
                 public LocalTransform pose;
                 public UnitGroup group;
                 public UnitGroup.March march;
@@ -140,23 +144,28 @@ public partial struct Unit
             /// <summary>False when anything of its group is missing: such a unit has nothing to wish.</summary>
             readonly bool TryGetGroup(Entity id, ref Unit unit, out Leader leader)
             {
-                leader = default;
                 EntityRow found = entities[unit.leader];
+                leader = new Leader { row = found };
                 return found.TryGet(out leader.pose) && found.TryGet(out leader.group) && found.TryGet(out leader.march) && found.TryGet(out leader.corners)
                     && found.TryGet(out leader.placements) && found.TryGet(out leader.redirects) && UnitGroup.FindSlot(leader.placements, id, ref unit.slot);
             }
 
-            /// <summary>Along the group's way, and the more towards the leader the farther he is. Who is ahead of the others waits.</summary>
+            /// <summary>Along the group's way, and the more towards the leader the farther he is. Who is ahead of the others waits; who was left behind takes a way of his own.</summary>
             readonly void March(ref SteeringBehaviour wish, in SteeringAgent agent, Vector3 position, in Leader leader)
             {
-                float pull = 1;
+                Vector3 home = leader.pose.Position;
+                float radius = leader.group.radius, beyond = (home - position).xz().magnitude - radius, pull = 1;
+                if (beyond > 0 && WayHome.TryFind(leader.row, ground, position.xz(), home.xz(), out Vector2 next))
+                {
+                    wish.Arrive(agent, position, new Vector3(next.x, position.y, next.y), 1, deltaTime);
+                    return;
+                }
                 if (leader.march.IsRunning && leader.march.waypoint < leader.corners.Length)
                 {
                     wish.Arrive(agent, position, leader.corners[leader.march.waypoint].value, 1, deltaTime);
-                    float radius = leader.group.radius;
-                    pull = 2 * ((leader.pose.Position - position).xz().magnitude - radius) / MathF.Max(2 * radius, 0.125f);
+                    pull = 2 * beyond / MathF.Max(2 * radius, 0.125f);
                 }
-                wish.Arrive(agent, position, leader.pose.Position, pull, deltaTime);
+                wish.Arrive(agent, position, home, pull, deltaTime);
             }
         }
 

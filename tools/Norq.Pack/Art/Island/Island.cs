@@ -29,8 +29,14 @@ static class Island
             return Reach(MathF.Atan2(x, z)) - MathF.Sqrt(x * x + z * z);
         }
 
+        /// <summary>On its edge.</summary>
+        public Vector2 At(float angle) => new Vector2(X, Z) + new Vector2(MathF.Sin(angle), MathF.Cos(angle)) * Reach(angle);
+
         public float Reach(float angle) => Radius * TableMeshes.Coast(angle - Turn * Maths.DEG_TO_RAD);
     }
+
+    /// <summary>How far a ramp goes on inside its piece, where that one's edge runs aslant.</summary>
+    public const float LANDING = 3;
 
     /// <summary>A way up onto a piece, from a point on its edge straight outward.</summary>
     /// <param name="Angle">In degrees, clockwise from north.</param>
@@ -52,8 +58,8 @@ static class Island
         {
             (Vector2 top, Vector2 way) = Line;
             Vector2 from = new Vector2(x, z) - top;
-            float along = Vector2.Dot(from, way) / Length;
-            return along is < 0 or > 1 || MathF.Abs(Vector2.Cross(from, way)) > Width / 2 ? float.NegativeInfinity : Maths.Lerp(Pieces[Piece].Height, Foot, along);
+            float along = Vector2.Dot(from, way);
+            return along < -LANDING || along > Length || MathF.Abs(Vector2.Cross(from, way)) > Width / 2 ? float.NegativeInfinity : Maths.Lerp(Pieces[Piece].Height, Foot, along / Length);
         }
     }
 

@@ -67,12 +67,18 @@ static class IslandCliffs
         Vector3 Point(Vector2 at, float height) => new(at.x, height, at.y);
         float high = Island.Pieces[ramp.Piece].Height + 0.03f, low = ramp.Foot - 0.02f;
         Vector2 foot = top + way * ramp.Length;
+        Vector2 landing = top - way * Island.LANDING;
         Vector3 a = Point(top - side, high), b = Point(top + side, high), c = Point(foot + side, low), d = Point(foot - side, low);
         var mesh = new Facets(a);
         Vector3 up = Vector3.Cross(b - a, d - a).normalized;
         mesh.Add(a, d, c, b, up.y < 0 ? -up : up, Vector2.zero);
-        mesh.Add(Point(top - side, low), Point(foot - side, low), d, a, Point(-side, 0).normalized, Vector2.zero);
-        mesh.Add(b, c, Point(foot + side, low), Point(top + side, low), Point(side, 0).normalized, Vector2.zero);
+        mesh.Add(Point(landing - side, high), a, b, Point(landing + side, high), Vector3.up, Vector2.zero);
+        foreach (Vector2 edge in (ReadOnlySpan<Vector2>)[-side, side])
+        {
+            Vector3 outward = Point(edge, 0).normalized, rim = Point(top + edge, high), below = Point(top + edge, low);
+            mesh.Add(below, Point(foot + edge, low), Point(foot + edge, low), rim, outward, Vector2.zero);
+            mesh.Add(below, rim, Point(landing + edge, high), Point(landing + edge, low), outward, Vector2.zero);
+        }
         return mesh.End();
     }
 

@@ -49,6 +49,7 @@ static class IslandMap
         map.sceneObjects = IslandLandmarks.Make(LEVELS);
         yield return ("Island", map);
         yield return ("Plots", IslandTown.Make());
+        yield return ("Edges", IslandEdges.Make());
         yield return ("Areas", IslandAreas.Make(town, CanWalk));
     }
 

@@ -1,0 +1,84 @@
+using System;
+using Engine;
+using Engine.Entities;
+using static Norq.TerrainRuntimeData;
+
+namespace Norq;
+
+/// <summary>On leaders whose members come to them round what stands between. A <see cref="NavFlowField"/> beside it holds the ways, from the first time that somebody needs one.</summary>
+struct WayHome : IComponent
+{
+    /// <summary>The field's side in cells.</summary>
+    const int WIDTH = 128;
+    /// <summary>So many cells from free ground one still finds it, and so near to the leader no way is needed.</summary>
+    const int BESIDE = 5;
+    /// <summary>In cells: steps are diagonal or straight, and who looks ahead goes between.</summary>
+    const int AHEAD = 4;
+    /// <summary>The ways hold until the leader is so far from where they lead.</summary>
+    const float STALE = 2;
+
+    Vector2 _place;
+    int _obstacles;
+    /// <summary>Members say so at the same time, and none of them reads it.</summary>
+    bool _isNeeded;
+
+    public static void Add(World world, Entity leader)
+    {
+        world.Add<WayHome>(leader);
+        world.Add<NavFlowField>(leader);
+        world.AddBuffer<NavFlow>(leader);
+    }
+
+    /// <summary>Has the ways found when somebody needs them.</summary>
+    public static void Update(EntityRow leader, NavigationSystem ways)
+    {
+        ref WayHome home = ref leader.Get<WayHome>();
+        if (!home._isNeeded) return;
+        home._isNeeded = false;
+        Vector2 place = leader.Get<LocalTransform>().Position.xz();
+        ref NavFlowField field = ref leader.Get<NavFlowField>();
+        if (field.status == NavStatus.COMPLETE && home._obstacles == ways.obstacleStamp && (place - home._place).sqrMagnitude < STALE * STALE) return;
+        (home._place, home._obstacles) = (place, ways.obstacleStamp);
+        NativeNavMesh nodes = ways.Nodes;
+        field = new NavFlowField { status = NavStatus.PENDING, dim = WIDTH, center = MiddleOf(nodes, FindFree(nodes, nodes.GetCoords(place))) };
+    }
+
+    /// <summary>Where a member goes next. False when he can go straight to the leader, and while nothing better is known.</summary>
+    public static bool TryFind(EntityRow leader, in NativeNavMesh nodes, Vector2 position, Vector2 goal, out Vector2 next)
+    {
+        next = default;
+        if (!leader.Has<WayHome>() || !nodes.IsCreated || !nodes.TryGetCoords(position, out Vector2Int from) || !nodes.TryGetCoords(goal, out Vector2Int to)
+            || PathSearcher.IsVisible(new Vector2(from.x, from.y), new Vector2(to.x, to.y), nodes)) return false;
+        leader.Get<WayHome>()._isNeeded = true;
+        NavFlowField field = leader.Get<NavFlowField>();
+        if (field.status != NavStatus.COMPLETE || !leader.TryGet(out Buffer<NavFlow> flows)) return false;
+
+        Vector2Int middle = nodes.GetCoords(field.center), origin = middle - new Vector2Int(WIDTH / 2, WIDTH / 2);
+        if (Math.Abs(from.x - middle.x) <= BESIDE && Math.Abs(from.y - middle.y) <= BESIDE) return false;
+        Vector2Int at = FindFree(nodes, from) - origin;
+        for (int i = 0; i < AHEAD; i++)
+        {
+            NavFlow.Direction flow = (uint)at.x < WIDTH && (uint)at.y < WIDTH ? flows[at.x + WIDTH * at.y].value : NavFlow.Direction.NONE;
+            if (flow == NavFlow.Direction.NONE) return i > 0;
+            Vector2 step = NavFlow.DIRECTIONS[(int)flow];
+            at += new Vector2Int(Math.Sign(step.x), Math.Sign(step.y));
+            next = MiddleOf(nodes, at + origin);
+        }
+        return true;
+    }
+
+    static Vector2 MiddleOf(in NativeNavMesh nodes, Vector2Int cell) => nodes.GetPositionFromCoords(new Vector2(cell.x + 0.5f, cell.y + 0.5f));
+
+    /// <summary>The nearest free cell, or the same one when there is none.</summary>
+    static Vector2Int FindFree(in NativeNavMesh nodes, Vector2Int from)
+    {
+        (Vector2Int found, int nearest) = (from, int.MaxValue);
+        if (IsFree(nodes, from)) return from;
+        for (int y = -BESIDE; y <= BESIDE; y++)
+            for (int x = -BESIDE; x <= BESIDE; x++)
+                if (x * x + y * y < nearest && IsFree(nodes, from + new Vector2Int(x, y))) (found, nearest) = (from + new Vector2Int(x, y), x * x + y * y);
+        return found;
+    }
+
+    static bool IsFree(in NativeNavMesh nodes, Vector2Int cell) => nodes.TryGetNavNodeFromCoords(cell, out NavNode node) && node == NavNode.NONE;
+}

@@ -1,0 +1,77 @@
+using System;
+using System.Collections.Generic;
+using Engine;
+
+namespace Norq.Pack;
+
+/// <summary>Keeps soldiers from stepping over the sheer edges of the island's pieces, however they push each other. Its origin is the island's middle.</summary>
+static class IslandEdges
+{
+    /// <summary>Units: how exactly a line begins and ends, and how far its corners are apart.</summary>
+    const float STEP = 0.5f, SPAN = 2;
+    /// <summary>In one obstacle.</summary>
+    const int CORNERS = 12;
+    /// <summary>How thick an edge is to both sides, and that of a ramp, which is narrow. A soldier's own radius comes on top, so he stands where the ground doesn't fall yet.</summary>
+    const float PIECE = 0.95f, RAMP = 0.5f;
+    /// <summary>Whoever can walk past a lower one may step over it, too.</summary>
+    const float SHEER = 0.95f;
+
+    public static SceneObject Make()
+    {
+        var edges = new SceneObject("Edges");
+        foreach (Island.Piece piece in Island.Pieces)
+        {
+            int sides = (int)(piece.Radius * MathF.Tau / STEP);
+            Add(edges, PIECE, sides, i => piece.At(MathF.Tau * i / sides));
+        }
+        foreach (Island.Ramp ramp in Island.Ramps)
+        {
+            (Vector2 top, Vector2 way) = ramp.Line;
+            var side = new Vector2(way.y, -way.x) * (ramp.Width / 2);
+            int steps = (int)((Island.LANDING + ramp.Length) / STEP);
+            Vector2 At(int i) => top + way * (i * STEP - Island.LANDING);
+            Add(edges, RAMP, steps, i => At(i) + side);
+            Add(edges, RAMP, steps, i => At(i) - side);
+        }
+        return edges;
+    }
+
+    /// <summary>All parts of a line that are sheer.</summary>
+    static void Add(SceneObject edges, float half, int steps, Func<int, Vector2> at)
+    {
+        List<Vector2> line = [];
+        for (int i = 0; i < steps; i++)
+        {
+            Vector2 from = at(i), to = at(i + 1);
+            bool isSheer = IsSheer(from, to), isEnd = i == steps - 1 || !IsSheer(to, at(i + 2));
+            if (!isSheer) continue;
+            if (line.Count == 0) line.Add(from);
+            if (isEnd || (to - line[^1]).magnitude >= SPAN) line.Add(to);
+            if (!isEnd && line.Count < CORNERS) continue;
+            edges.AddComponent<SteeringObstacleBehaviour>().corners = Thicken(line, half);
+            line.Clear();
+        }
+    }
+
+    static bool IsSheer(Vector2 from, Vector2 to)
+    {
+        Vector2 middle = (from + to) / 2, across = Across(from, to) * 1.1f, left = middle + across, right = middle - across;
+        return MathF.Abs(Island.Height(left.x, left.y) - Island.Height(right.x, right.y)) > SHEER;
+    }
+
+    /// <summary>Forth on the right side, back on the left one.</summary>
+    static Vector2[] Thicken(List<Vector2> line, float half)
+    {
+        var corners = new Vector2[line.Count * 2];
+        for (int i = 0; i < line.Count; i++)
+        {
+            Vector2 across = Across(line[Math.Max(i - 1, 0)], line[Math.Min(i + 1, line.Count - 1)]) * half;
+            Vector2 at = line[i] - new Vector2(Island.SIZE, Island.SIZE) / 2;
+            (corners[i], corners[^(i + 1)]) = (at - across, at + across);
+        }
+        return corners;
+    }
+
+    /// <summary>To the left, of length 1.</summary>
+    static Vector2 Across(Vector2 from, Vector2 to) => (to - from).normalized is var along ? new Vector2(-along.y, along.x) : default;
+}
