@@ -1,16 +1,20 @@
 -- The settings behind the gear. They are kept for the next start.
-local UI, Preferences, Framework, Envs = Engine.UI, Engine.Preferences, Norq.Framework, Norq.Envs
+local UI, Preferences = Engine.UI, Engine.Preferences
+local Framework, Envs = Norq.Framework, Norq.Envs
 
 local Menu = {}
 Menu.__index = Menu
 
 -- Without a graphics card a fluid picture needs a simple one.
 local function standardQuality()
-    return tonumber(Norq.Platform.GetGameConfig("quality") or "") or Engine.SystemInfo.graphicsDeviceName:find("llvmpipe") and 0 or 2
+    local wished = tonumber(Norq.Platform.GetGameConfig("quality") or "")
+    local isSimple = Engine.SystemInfo.graphicsDeviceName:find("llvmpipe")
+    return wished or isSimple and 0 or 2
 end
 
 function Menu.new(transform, sounds)
-    local self = setmetatable({ transform = transform, card = transform:Find("Card"), click = sounds.click, volume = sounds.volume }, Menu)
+    local self = setmetatable({ transform = transform, click = sounds.click, volume = sounds.volume }, Menu)
+    self.card = transform:Find("Card")
     transform:Find("Open"):GetComponent(UI.Button).onClick:AddListener(function()
         self.click()
         self:toggle()

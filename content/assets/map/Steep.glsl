@@ -10,7 +10,8 @@ void main() {
     normal = normalToWorld(place, vertexNormal);
     ground = world.xz + (normal.y < 0.9 ? vertexUV.xy : vec2(0));
 #ifdef ShadowCaster
-    world += _SunDirection.xyz * (2.0 * _ShadowFade.w); // a wall meets the ground before it, which keeps from its shadow
+    // A wall meets the ground before it, which keeps from its shadow.
+    world += _SunDirection.xyz * (2.0 * _ShadowFade.w);
 #endif
     gl_Position = _ViewProjection * vec4(world, 1);
 }
