@@ -311,6 +311,7 @@ end
 -- It leaves the field once its last man lies there.
 function Army:fall(company, i)
     if company == self.picked then self:pick(nil) end
+    company.fray = 0 -- nobody comes for it any more
     company.falling = (company.falling or FALLING) - Time.deltaTime
     if company.falling > 0 then return end
     self:disband(company)
