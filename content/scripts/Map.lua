@@ -32,7 +32,7 @@ function Map.new(lens)
     local island = load("map/Island")
     Terrain:Init(island, load("map/Looks"))
     Norq.Gameplay.Nav:Init(island)
-    Engine.Object.Instantiate(load("map/Edges"), self.land.transform)
+    Engine.Object.Instantiate(load("map/Edges")) -- not below the land, which comes and goes: they take a moment
     Norq.Gameplay.AreaOfInterest:Init(load("map/Areas"))
     self:show(~TERRAIN)
     return self

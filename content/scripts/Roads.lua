@@ -5,18 +5,19 @@ local Vector2, Vector3 = Engine.Vector2, Engine.Vector3
 local away = require("Ground").away
 
 local WIDE = 1.5 -- how far from cliffs one stays
-local BESIDE = 12 -- how far one steps aside
+local BESIDE = 12 -- how far one steps aside for a house
 -- From place to place: on a longer march a search strays from the straight line, and leads through gates.
 local FAR = 48
 
--- Round the hill, up on it, onto its rock, and down to the beach. No trees grow where companies march: the packer's
--- IslandForest knows these ways.
+-- Round the hill, up on it, onto its rock, through the town, and down to the beach.
+-- No trees grow where companies march: the packer's IslandForest knows these ways.
 local PLACES = {}
 for _, at in ipairs {
     { 99, 138 }, { 88, 143 }, { 80, 160 }, { 88, 183 }, { 100, 192 }, { 116, 208 }, { 155, 190 },
     { 180, 182 }, { 189, 164 }, { 190, 146 }, { 184, 130 }, { 158, 109 }, { 135, 112 },
     { 109, 112 }, { 124, 128 }, { 118, 152 }, { 124, 164 }, { 150, 127 }, { 171.5, 137 }, { 175, 152 }, { 168, 172 },
     { 124, 135 }, { 140, 148 },
+    { 97, 168 }, { 109, 177 },
     { 71, 190 }, { 203, 142 }, { 120, 84 }, { 120, 52 }, { 120, 36 },
 } do PLACES[#PLACES + 1] = Vector3(at[1], 0, at[2]) end
 

@@ -233,7 +233,8 @@ public class TeamTests
         Assert.InRange(own.position.x, 49, 51);
     });
 
-    static UnitData Man(float radius) => new() { name = "Man", maxSpeed = 3, maxTurnSpeed = 720, animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, radius) } };
+    static UnitData Man(float radius) =>
+        new() { name = "Man", maxSpeed = 3, maxTurnSpeed = 720, animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, radius) } };
 
     static PveBattleUnitGroup Company(Vector3 place, int men, UnitData kind, float scale = 1)
     {
@@ -264,7 +265,10 @@ public class TeamTests
         Wait(1);
         Assert.InRange(all.SelectMany(company => PlacesOf(world, company)).Zip(before, static (now, then) => (now - then).magnitude).Average(), 0, 0.1f);
         foreach (PveBattleUnitGroup company in all)
-            Assert.InRange(PlacesOf(world, company).Max(place => (place - company.position).xz().magnitude) / company.data.radius, 0, companies == 1 ? 1.25f : 4);
+        {
+            float farthest = PlacesOf(world, company).Max(place => (place - company.position).xz().magnitude);
+            Assert.InRange(farthest / company.data.radius, 0, companies == 1 ? 1.25f : 4);
+        }
     });
 
     /// <summary>As somebody plays who sends them side by side, again and again.</summary>
@@ -301,7 +305,8 @@ public class TeamTests
         wall.SetActive(true);
         PveBattleUnitGroup company = Company(new Vector3(30, 0, 24), 16, Man(0.5f));
         Wait(1);
-        for (int i = 0; i < 3; i++) world.Get<LocalTransform>(world.Buffer<UnitGroup.Placement>(company.handle)[i].member).Position = new Vector3(28 + 2 * i, 0, 33);
+        Buffer<UnitGroup.Placement> slots = world.Buffer<UnitGroup.Placement>(company.handle);
+        for (int i = 0; i < 3; i++) world.Get<LocalTransform>(slots[i].member).Position = new Vector3(28 + 2 * i, 0, 33);
         for (int i = 0; i < 250; i++)
         {
             TestEngine.Frame(0.1f);

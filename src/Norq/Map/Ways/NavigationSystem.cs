@@ -17,6 +17,7 @@ public sealed partial class NavigationSystem : GameSystem
     /// <summary>The same with all obstacles that came later.</summary>
     NativeNavMesh _unionNavNodes;
 
+    /// <summary>Where one can walk now, for jobs.</summary>
     internal ref readonly NativeNavMesh Nodes => ref _unionNavNodes;
 
     public bool IsCreated => _navNodes.IsCreated;

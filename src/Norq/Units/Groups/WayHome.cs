@@ -5,15 +5,17 @@ using static Norq.TerrainRuntimeData;
 
 namespace Norq;
 
-/// <summary>On leaders whose members come to them round what stands between. A <see cref="NavFlowField"/> beside it holds the ways, from the first time that somebody needs one.</summary>
+/// <summary>
+/// On leaders whose members come to them round what stands between. A <see cref="NavFlowField"/> beside it holds the ways, from the first time that somebody needs one.
+/// </summary>
 struct WayHome : IComponent
 {
     /// <summary>The field's side in cells.</summary>
     const int WIDTH = 128;
     /// <summary>So many cells from free ground one still finds it, and so near to the leader no way is needed.</summary>
     const int BESIDE = 5;
-    /// <summary>In cells: steps are diagonal or straight, and who looks ahead goes between.</summary>
-    const int AHEAD = 4;
+    /// <summary>In cells: who looks farther ahead cuts corners.</summary>
+    const int AHEAD = 2;
     /// <summary>The ways hold until the leader is so far from where they lead.</summary>
     const float STALE = 2;
 

@@ -67,7 +67,9 @@ public partial struct PveBattleUnit
             }
         }
 
-        /// <summary>Whoever stands so near on the way to the leader and can't make room: men of companies that share the place, or one of his own who came no nearer.</summary>
+        /// <summary>
+        /// Whoever stands so near on the way to the leader and can't make room: men of companies that share the place, or one of his own who came no nearer.
+        /// </summary>
         struct ObstacleSearch(EntityRows entities, Vector2 position, float radius, Entity leader, Vector2 home, float homeRadius) : IPlaceSearch<Fighter>
         {
             public bool isFound;
@@ -85,8 +87,9 @@ public partial struct PveBattleUnit
                 if (away < _away && (other.leader == leader ? away > homeRadius : SharesPlace(other.leader))) (isFound, rangeSq) = (true, 0);
             }
 
-            readonly bool SharesPlace(Entity other) =>
-                entities[other].TryGet(out LocalTransform pose) && entities[other].TryGet(out UnitGroup group) && (pose.Position.xz() - home).magnitude < homeRadius + STRAYS * group.radius;
+            readonly bool SharesPlace(Entity company) =>
+                entities[company] is var other && other.TryGet(out LocalTransform pose) && other.TryGet(out UnitGroup group)
+                && (pose.Position.xz() - home).magnitude < homeRadius + STRAYS * group.radius;
         }
     }
 }

@@ -13,7 +13,8 @@ public sealed partial class SteeringObstacleBehaviour : Engine.Behaviour
     Handle _obstacle;
 
     /// <summary>None before the game begins and after its end.</summary>
-    static ReciprocalCollisionAvoidanceSystem? avoidance => Framework.DefaultWorld is { IsCreated: true } world ? world.System<ReciprocalCollisionAvoidanceSystem>() : null;
+    static ReciprocalCollisionAvoidanceSystem? avoidance =>
+        Framework.DefaultWorld is { IsCreated: true } world ? world.System<ReciprocalCollisionAvoidanceSystem>() : null;
 
     protected override void OnEnable()
     {

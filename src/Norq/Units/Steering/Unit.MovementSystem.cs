@@ -150,7 +150,9 @@ public partial struct Unit
                     && found.TryGet(out leader.placements) && found.TryGet(out leader.redirects) && UnitGroup.FindSlot(leader.placements, id, ref unit.slot);
             }
 
-            /// <summary>Along the group's way, and the more towards the leader the farther he is. Who is ahead of the others waits; who was left behind takes a way of his own.</summary>
+            /// <summary>
+            /// Along the group's way, and the more towards the leader the farther he is. Who is ahead of the others waits; who is cut off from them takes a way of his own.
+            /// </summary>
             readonly void March(ref SteeringBehaviour wish, in SteeringAgent agent, Vector3 position, in Leader leader)
             {
                 Vector3 home = leader.pose.Position;

@@ -59,7 +59,8 @@ static class Island
             (Vector2 top, Vector2 way) = Line;
             Vector2 from = new Vector2(x, z) - top;
             float along = Vector2.Dot(from, way);
-            return along < -LANDING || along > Length || MathF.Abs(Vector2.Cross(from, way)) > Width / 2 ? float.NegativeInfinity : Maths.Lerp(Pieces[Piece].Height, Foot, along / Length);
+            bool isBeside = along < -LANDING || along > Length || MathF.Abs(Vector2.Cross(from, way)) > Width / 2;
+            return isBeside ? float.NegativeInfinity : Maths.Lerp(Pieces[Piece].Height, Foot, along / Length);
         }
     }
 

@@ -4,21 +4,29 @@ using Engine;
 
 namespace Norq.Pack;
 
-/// <summary>Keeps soldiers from stepping over the sheer edges of the island's pieces, however they push each other. Its origin is the island's middle.</summary>
+/// <summary>Keeps soldiers from stepping over the sheer edges of the island's pieces and into houses, however they push each other.</summary>
 static class IslandEdges
 {
     /// <summary>Units: how exactly a line begins and ends, and how far its corners are apart.</summary>
-    const float STEP = 0.5f, SPAN = 2;
+    const float STEP = 0.5f, SPAN = 4;
     /// <summary>In one obstacle.</summary>
     const int CORNERS = 12;
-    /// <summary>How thick an edge is to both sides, and that of a ramp, which is narrow. A soldier's own radius comes on top, so he stands where the ground doesn't fall yet.</summary>
+    /// <summary>How thick an edge is to both sides, and that of a ramp, which is narrow. With a soldier's own radius he stands where the ground doesn't fall yet.</summary>
     const float PIECE = 0.95f, RAMP = 0.5f;
+    /// <summary>From a house's middle to its walls, however it is turned.</summary>
+    const float HOUSE = 1.6f;
     /// <summary>Whoever can walk past a lower one may step over it, too.</summary>
     const float SHEER = 0.95f;
 
-    public static SceneObject Make()
+    public static SceneObject Make(IEnumerable<Vector3> houses)
     {
         var edges = new SceneObject("Edges");
+        foreach (Vector3 house in houses)
+        {
+            Vector2 at = house.xz();
+            edges.AddComponent<SteeringObstacleBehaviour>().corners =
+                [at + new Vector2(HOUSE, HOUSE), at + new Vector2(-HOUSE, HOUSE), at - new Vector2(HOUSE, HOUSE), at + new Vector2(HOUSE, -HOUSE)];
+        }
         foreach (Island.Piece piece in Island.Pieces)
         {
             int sides = (int)(piece.Radius * MathF.Tau / STEP);
@@ -66,8 +74,7 @@ static class IslandEdges
         for (int i = 0; i < line.Count; i++)
         {
             Vector2 across = Across(line[Math.Max(i - 1, 0)], line[Math.Min(i + 1, line.Count - 1)]) * half;
-            Vector2 at = line[i] - new Vector2(Island.SIZE, Island.SIZE) / 2;
-            (corners[i], corners[^(i + 1)]) = (at - across, at + across);
+            (corners[i], corners[^(i + 1)]) = (line[i] - across, line[i] + across);
         }
         return corners;
     }

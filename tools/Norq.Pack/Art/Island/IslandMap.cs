@@ -9,8 +9,8 @@ namespace Norq.Pack;
 static class IslandMap
 {
     const int CONTROL = 512, LEVELS = 5;
-    /// <summary>From a house's middle: half a company beyond its walls, so that men in ranks keep out of them.</summary>
-    const float HOUSE = 4;
+    /// <summary>From a house's middle. Between two of them there is room for a company.</summary>
+    const float HOUSE = 2.5f;
 
     public static IEnumerable<(string name, Object asset)> Make(SourceSet sources)
     {
@@ -49,7 +49,7 @@ static class IslandMap
         map.sceneObjects = IslandLandmarks.Make(LEVELS);
         yield return ("Island", map);
         yield return ("Plots", IslandTown.Make());
-        yield return ("Edges", IslandEdges.Make());
+        yield return ("Edges", IslandEdges.Make(houses));
         yield return ("Areas", IslandAreas.Make(town, CanWalk));
     }
 
