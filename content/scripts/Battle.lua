@@ -1,11 +1,15 @@
--- Two tin armies on the felt, for whoever chooses the tool: companies march up to each other, fight, and look for the next one when theirs is beaten.
--- Scripts own the outcome: they count the hits and say how many of a company still stand; its soldiers then fall by themselves.
-local Groups, Team, Vector3, Quaternion, colors = Norq.Gameplay.UnitGroup, Norq.ArcadeTeam, Engine.Vector3, Engine.Quaternion, require("Colors")
+-- Two tin armies on the felt, for whoever chooses the tool: companies march up to each other, fight, and look for the
+-- next one when theirs is beaten. Scripts own the outcome: they count the hits and say how many of a company still
+-- stand; its soldiers then fall by themselves.
+local Groups, Team = Norq.Gameplay.UnitGroup, Norq.ArcadeTeam
+local Vector3, Quaternion = Engine.Vector3, Engine.Quaternion
+local colors, load, away = require("Colors"), require("Load"), require("Ground").away
 local random, max = math.random, math.max
 
 -- The field: its middle, which way the teal march, and how far apart the armies begin.
 local X, Z, TURN, APART = 143, 197, 75, 19
-local COMPANIES, FRONT, MEN, FILE = 6, 3, 36, 7.3 -- an army's companies, how many of them side by side, and so far from each other
+local COMPANIES, MEN = 6, 36 -- an army's companies, and the men of each
+local FRONT, FILE = 3, 7.3 -- so many companies stand side by side, and so far from each other
 local PACE, GAP = 3, 0.6 -- units a second; between the first ranks of two that fight
 local BLOW = 0.13 -- what a hit takes of a man
 
@@ -18,15 +22,17 @@ local Battle = {}
 Battle.__index = Battle
 
 function Battle.new(map)
-    local archives = Norq.Framework.Archives
-    local self = setmetatable({ companies = {}, byLeader = {}, caption = Engine.SceneObject.Find("Caption"):GetComponent(Engine.CanvasGroup),
-        soldier = archives:Get(archives:Load("units/Swordsman"), Norq.UnitData) }, Battle)
+    local self = setmetatable({ companies = {}, byLeader = {} }, Battle)
+    self.caption = Engine.SceneObject.Find("Caption"):GetComponent(Engine.CanvasGroup)
+    self.soldier = load("units/Swordsman", Norq.UnitData)
     Groups.onAttackEffect:AddListener(function(hit) self:count(hit) end)
-    map:tool("BATTLE", { view = { X, Z - 1, 3, 0.5 }, isOnField = true,
+    map:tool("BATTLE", {
+        view = { X, Z - 1, 3, 0.5 }, isOnField = true,
         click = function() self:deploy() end,
         choose = function(isChosen)
             if isChosen then self:deploy() else self:clear() end
-        end })
+        end,
+    })
     return self
 end
 
@@ -64,18 +70,15 @@ function Battle:count(hit)
     Groups:SetHealthRatio(receiver.leader, receiver.health)
 end
 
-local function distance(a, b)
-    local from, to = Groups:GetTranslation(a.leader), Groups:GetTranslation(b.leader)
-    return ((from.x - to.x) ^ 2 + (from.z - to.z) ^ 2) ^ 0.5
-end
+local function distance(a, b) return away(Groups:GetTranslation(a.leader), Groups:GetTranslation(b.leader)) end
 
 -- The nearest company of the other side that still stands.
 function Battle:findFoe(company)
     local foe, nearest
     for _, other in ipairs(self.companies) do
         if other.side ~= company.side and other.health > 0 then
-            local away = distance(company, other)
-            if not nearest or away < nearest then foe, nearest = other, away end
+            local way = distance(company, other)
+            if not nearest or way < nearest then foe, nearest = other, way end
         end
     end
     return foe
@@ -84,16 +87,16 @@ end
 -- Up to the foe's first rank, at a man's pace. Whoever is there fights.
 function Battle:approach(company)
     local foe, leader = company.foe, company.leader
-    local from, to, away = Groups:GetTranslation(leader), Groups:GetTranslation(foe.leader), distance(company, foe)
-    local reach = Groups:GetRadius(leader) + Groups:GetRadius(foe.leader) + GAP
-    if away <= reach + 0.5 then
+    local apart = distance(company, foe)
+    local way = apart - Groups:GetRadius(leader) - Groups:GetRadius(foe.leader) - GAP
+    if way <= 0.5 then
         company.isFighting = true
         return Groups:Attack(leader, foe.leader)
     end
-    -- Two that come towards each other meet half-way.
-    local way = away - reach
-    if foe.foe == company then way = way / 2 end
-    Groups:March(leader, way / PACE, Vector3(from.x + (to.x - from.x) * way / away, 0, from.z + (to.z - from.z) * way / away), false)
+    if foe.foe == company then way = way / 2 end -- two that come towards each other meet half-way
+    local from, to = Groups:GetTranslation(leader), Groups:GetTranslation(foe.leader)
+    local goal = from + (to - from) * (way / apart)
+    Groups:March(leader, way / PACE, Vector3(goal.x, 0, goal.z), false)
 end
 
 function Battle:advance()

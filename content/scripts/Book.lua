@@ -13,15 +13,19 @@ function Book.new(lens, view, click)
     local screen = Find("Almanac")
     local left, right = screen.transform:Find("Cover/Left"), screen.transform:Find("Cover/Right")
     local portrait = left:Find("Portrait")
-    local self = setmetatable({
-        lens = lens, body = Find("Table/Book"):GetComponent(Engine.Collider), screen = screen, click = click,
-        name = left:Find("Name"):GetComponent(Text.RichText), story = left:Find("Story"):GetComponent(Norq.RichTextEffect),
-        portrait = portrait:GetComponent(UI.Image), portraits = portrait:GetComponent(Norq.SpriteList), flakes = portrait:GetComponent(Engine.Animation),
-        next = left:Find("Next"):GetComponent(UI.Image),
-        values = right:Find("Chart/Values"):GetComponent(Norq.RadarChartAnimated), entries = {},
-    }, Book)
+    local self = setmetatable({ lens = lens, screen = screen, click = click, entries = {} }, Book)
+    self.body = Find("Table/Book"):GetComponent(Engine.Collider)
+    self.name = left:Find("Name"):GetComponent(Text.RichText)
+    self.story = left:Find("Story"):GetComponent(Norq.RichTextEffect)
+    self.portrait = portrait:GetComponent(UI.Image)
+    self.portraits = portrait:GetComponent(Norq.SpriteList)
+    self.flakes = portrait:GetComponent(Engine.Animation)
+    self.next = left:Find("Next"):GetComponent(UI.Image)
+    self.values = right:Find("Chart/Values"):GetComponent(Norq.RadarChartAnimated)
     view:Find("Area").sceneObject:AddComponent(Norq.Lua.PointerHandler):Attach(self)
-    for _, way in ipairs { screen.transform:Find("Beside"), right:Find("Close") } do way:GetComponent(UI.Button).onClick:AddListener(function() self:close() end) end
+    for _, way in ipairs { screen.transform:Find("Beside"), right:Find("Close") } do
+        way:GetComponent(UI.Button).onClick:AddListener(function() self:close() end)
+    end
     right:Find("Turn"):GetComponent(UI.Button).onClick:AddListener(function() self:turn(self.page % #ENTRIES + 1) end)
     left:Find("Story"):GetComponent(Norq.OpenHyperlink).clickEvent:AddListener(function(name)
         for page, entry in ipairs(ENTRIES) do
@@ -47,14 +51,18 @@ end
 function Book:open(page)
     self.click()
     self.screen:SetActive(true)
-    for page, entry in ipairs(self.entries) do entry.transform:Find("text"):GetComponent(Text.RichText).text = text("BOOK_" .. ENTRIES[page].name:upper()) end
+    for page, entry in ipairs(self.entries) do
+        local label = entry.transform:Find("text"):GetComponent(Text.RichText)
+        label.text = text("BOOK_" .. ENTRIES[page].name:upper())
+    end
     Tweener.alphaCanvas(self.screen:GetComponent(Engine.CanvasGroup), 1, 0.2)
     self:show(page or self.page or 1)
 end
 
 function Book:close()
     self.click()
-    Tweener.alphaCanvas(self.screen:GetComponent(Engine.CanvasGroup), 0, 0.2):setOnComplete(function() self.screen:SetActive(false) end)
+    local fading = Tweener.alphaCanvas(self.screen:GetComponent(Engine.CanvasGroup), 0, 0.2)
+    fading:setOnComplete(function() self.screen:SetActive(false) end)
 end
 
 function Book:turn(page)

@@ -1,16 +1,20 @@
--- The island's six regions and whose they are. For whoever chooses the tool they have names, a click gives one to the other side, lamps surround the lighthouse
--- on the hill, and the town takes ground, plot by plot.
+-- The island's six regions and whose they are. For whoever chooses the tool they have names, a click gives one to the
+-- other side, lamps surround the lighthouse on the hill, and the town takes ground, plot by plot.
 local Areas, Contours = Norq.Gameplay.AreaOfInterest, Norq.Framework.WonderChunkContour
-local Vector2, Vector3 = Engine.Vector2, Engine.Vector3
+local Vector2 = Engine.Vector2
+local Ground = require("Ground")
 
 local REGIONS = 6
 local HILL = 2 -- a lighthouse stands in its middle
-local TOWN, REACH, PLOT, PACE = { x = 34, z = 56 }, 5, 3, 0.3 -- its middle and width in plots, a plot's size, and seconds from one to the next
+local ABOVE = Engine.Vector3(0, 4, 0) -- from the ground to their names
+local TOWN, REACH = { x = 34, z = 56 }, 5 -- its middle and width in plots
+local PLOT, PACE = 3, 0.3 -- a plot's size, and seconds from one to the next
 
 -- The town keeps a little off the hill, whose foot would hide its line.
 local function isMeadow(x, z)
     for i = 0, 3 do
-        if Norq.Gameplay.Terrain:GetAltitude(Vector2((x - 0.2 + i % 2 * 1.4) * PLOT, (z - 0.2 + i // 2 * 1.4) * PLOT)) > 3 then return false end
+        local right, ahead = x - 0.2 + i % 2 * 1.4, z - 0.2 + i // 2 * 1.4
+        if Ground.height(right * PLOT, ahead * PLOT) > 3 then return false end
     end
     return true
 end
@@ -21,7 +25,8 @@ local function plots()
     for x = -REACH, REACH do
         for z = -REACH, REACH do
             local away = (x * x + z * z) ^ 0.5 + 1.5 * math.abs(math.sin(x * 5 + z * 3))
-            if away < REACH and isMeadow(TOWN.x + x, TOWN.z + z) then list[#list + 1] = { x = TOWN.x + x, z = TOWN.z + z, away = away } end
+            local plot = { x = TOWN.x + x, z = TOWN.z + z, away = away }
+            if away < REACH and isMeadow(plot.x, plot.z) then list[#list + 1] = plot end
         end
     end
     table.sort(list, function(a, b) return a.away < b.away end)
@@ -44,7 +49,7 @@ return function(map, signs, load)
         local name = Engine.Object.Instantiate(names:GetChild(0).sceneObject, names)
         name:SetActive(true)
         if id == HILL then z = bounds.y + bounds.height * 0.2 end
-        name.transform.position = Vector3(x, Norq.Gameplay.Terrain:GetAltitude(Vector2(x, z)) + 4, z)
+        name.transform.position = Ground.at(x, z) + ABOVE
         name:GetComponent(Norq.LocalizationText):Bind("REGION_" .. id)
     end
     town:SetSizePerArea(PLOT, PLOT):SetLineWidth(0.5)

@@ -1,34 +1,43 @@
--- The player's eyes. On the table a drag turns and tilts, on the land it moves along; the wheel or two fingers come closer. All of it follows gently,
--- and sways a little over the table when left alone. Its view is a virtual camera, which may give way to another; `guide` then gets the drags.
-local Time, Vector3, Input = Engine.Time, Engine.Vector3, Engine.Input
-local sin, cos, rad, deg, min, max, exp, pi = math.sin, math.cos, math.rad, math.deg, math.min, math.max, math.exp, math.pi
+-- The player's eyes. On the table a drag turns and tilts, on the land it moves along; the wheel or two fingers come
+-- closer. All of it follows gently, and sways a little over the table when left alone. Its view is a virtual camera,
+-- which may give way to another; `guide` then gets the drags.
+local Find, Vector3 = Engine.SceneObject.Find, Engine.Vector3
+local Time, Input = Engine.Time, Engine.Input
+local sin, cos, rad, deg, pi = math.sin, math.cos, math.rad, math.deg, math.pi
+local min, max, exp = math.min, math.max, math.exp
 
 local NEAREST, FARTHEST = 1.2, 27
 local FLATTEST, STEEPEST = rad(33), rad(72)
-local REACH, NARROW = 5.2, 10 -- how far from the middle the eye may look, and the distance from which on that is less, so that the table is always met in its middle
+local REACH = 5.2 -- how far from the middle the eye may look
+local NARROW = 10 -- the distance from which on that is less, so that the table is always met in its middle
 local TABLE = 20.6 -- from that far all of the table is in the picture
 local HALF_VIEW = math.tan(rad(33 / 2)) -- from the middle to the top edge, one step ahead
 
 local Camera = {}
 Camera.__index = Camera
 
--- `view` is a transparent surface behind all panels, so that only drags beside them count; `map` is what may open below the eyes.
+-- `view` is a transparent surface behind all panels, so that only drags beside them count; `map` is what may open below
+-- the eyes.
 function Camera.new(view, lens, map)
     local area = view:Find("Area")
+    local eyes, compass = Find("Eyes"), Find("Menu/Compass")
     local self = setmetatable({
-        transform = Engine.SceneObject.Find("Eyes").transform,
-        lens = lens, brain = lens:GetComponent(Rig.Brain), view = Engine.SceneObject.Find("Eyes"):GetComponent(Rig.VirtualCamera), map = map,
-        needle = Engine.SceneObject.Find("Menu/Compass/Needle").transform,
-        pin = Engine.SceneObject.Find("Goal/Pin").transform,
+        lens = lens, map = map,
+        transform = eyes.transform,
+        view = eyes:GetComponent(Rig.VirtualCamera),
+        brain = lens:GetComponent(Rig.Brain),
+        needle = compass.transform:Find("Needle"),
+        pin = Find("Goal/Pin").transform,
         wheel = area:Find("Wheel"),
-        -- Where it is, and where it wants to be, in the table's measure: how far it went round, how steeply it looks down, how far away it is, and at what.
+        -- Where it is, and where it wants to be, in the table's measure: how far it went round, how steeply it looks
+        -- down, how far away it is, and at what.
         turn = -0.9, lean = rad(58), away = 44, x = 0, z = 0,
         wish = { turn = -0.9, lean = rad(58), away = 44, x = 0, z = 0 },
         pace = 1.6, time = 0,
     }, Camera)
     area.sceneObject:AddComponent(Norq.Lua.DragHandler):Attach(self)
     area.sceneObject:AddComponent(Norq.Lua.PointerHandler):Attach(map)
-    Engine.SceneObject.Find("Menu/Compass"):GetComponent(Engine.UI.Button).onClick:AddListener(function() self.wish.turn = self:nearestTurn(0) end)
+    compass:GetComponent(Engine.UI.Button).onClick:AddListener(function() self.wish.turn = self:nearestTurn(0) end)
     self:advance()
     return self
 end
@@ -64,7 +73,8 @@ end
 -- The ground stays under the pointer.
 function Camera:move(x, y)
     local wish = self.wish
-    local step = 2 * math.tan(rad(self.lens.fieldOfView / 2)) * self.away / Norq.Platform.GetScreenSize().y
+    local screen = Norq.Platform.GetScreenSize()
+    local step = 2 * math.tan(rad(self.lens.fieldOfView / 2)) * self.away / screen.y
     local right, ahead = x * step, y * step / sin(self.lean)
     wish.x = wish.x - right * cos(self.turn) + ahead * sin(self.turn)
     wish.z = wish.z - right * sin(self.turn) - ahead * cos(self.turn)
@@ -85,7 +95,8 @@ function Camera:zoom(factor)
     self:stay()
 end
 
--- The wheel scrolls a surface that nobody sees; how far it came is how far to zoom. Drags move it, too, and mean something else.
+-- The wheel scrolls a surface that nobody sees; how far it came is how far to zoom. Drags move it, too, and mean
+-- something else.
 function Camera:readWheel()
     local moved, isDragged = self.wheel.anchoredPosition, self.isDragged
     self.isDragged = false
@@ -120,21 +131,33 @@ function Camera:advance()
     self:readWheel()
     self:readFingers()
     self.time = self.time + Time.deltaTime
+    self:glide()
+    self:place()
+    local body = self.lens.transform -- whoever guides it
+    self.needle.localEulerAngles = Vector3(0, 0, body.eulerAngles.y)
+    self.pin.rotation = body.rotation -- a flat sign, to be read from everywhere
+end
+
+-- A part of the way to where it wants to be.
+function Camera:glide()
     local wish, part = self.wish, 1 - exp(-self.pace * Time.deltaTime)
+    -- From one view of the table to another it stays far enough away; the land opens after that.
+    local isBusy = not self.map.isOpen and (self.guide or self.brain.IsBlending)
+    local away = isBusy and max(wish.away, TABLE) or wish.away
     self.turn = self.turn + (wish.turn - self.turn) * part
     self.lean = self.lean + (wish.lean - self.lean) * part
-    local isGliding = not self.map.isOpen and (self.guide or self.brain.IsBlending) -- from one view of the table to another; the land opens after that
-    self.away = self.away + ((isGliding and max(wish.away, TABLE) or wish.away) - self.away) * part
+    self.away = self.away + (away - self.away) * part
     self.x = self.x + (wish.x - self.x) * part
     self.z = self.z + (wish.z - self.z) * part
+end
 
+function Camera:place()
     local scale, middle = self.map:open(self.away)
-    local turn, low = self.turn + (self.map.isOpen and 0 or 0.03 * sin(self.time * 0.3)), cos(self.lean) * self.away
     local x, z = middle + self.x * scale, middle + self.z * scale
-    self.transform.position = Vector3(x + sin(turn) * low * scale, sin(self.lean) * self.away * scale, z - cos(turn) * low * scale)
+    local turn = self.turn + (self.map.isOpen and 0 or 0.03 * sin(self.time * 0.3))
+    local high, low = sin(self.lean) * self.away * scale, cos(self.lean) * self.away * scale
+    self.transform.position = Vector3(x + sin(turn) * low, high, z - cos(turn) * low)
     self.transform:LookAt(Vector3(x, 0, z - 0.5 * cos(turn) * scale * min(self.away / 16, 1)))
-    self.needle.localEulerAngles = Vector3(0, 0, -turn * 180 / pi)
-    self.pin.rotation = self.lens.transform.rotation -- a flat sign, to be read from everywhere
 end
 
 return Camera

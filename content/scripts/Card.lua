@@ -1,4 +1,5 @@
--- The card at the lower edge: a heading, a line below it, and perhaps a button. It takes the keys of their texts, and may be told the same again in each frame.
+-- The card at the lower edge: a heading, a line below it, and perhaps a button. It takes the keys of their texts,
+-- and may be told the same again in each frame.
 local Vector2 = Engine.Vector2
 
 local LONGEST, LEFT, RIGHT = 688, 208, 24 -- how wide it is, and what it leaves to the tray's button and to the edge
@@ -11,7 +12,9 @@ Card.__index = Card
 function Card.new(screen, onGo)
     local card = screen:Find("Card")
     local function label(name) return card:Find(name):GetComponent(Norq.LocalizationText) end
-    local self = setmetatable({ screen = screen, body = card, group = card:GetComponent(Engine.CanvasGroup), go = card:Find("Go"), changed = 0, name = label("Name"), line = label("Line"), label = label("Go/text") }, Card)
+    local self = setmetatable({ screen = screen, body = card, changed = 0 }, Card)
+    self.group, self.go = card:GetComponent(Engine.CanvasGroup), card:Find("Go")
+    self.name, self.line, self.label = label("Name"), label("Line"), label("Go/text")
     self.go:GetComponent(Engine.UI.Button).onClick:AddListener(function()
         if Engine.Time.realtimeSinceStartup - self.changed > DOUBLE then onGo() end
     end)
@@ -21,9 +24,11 @@ end
 -- Without a heading there is no card.
 function Card:show(name, line, button)
     local room = self.screen:GetComponent(Engine.RectTransform).rect.width
-    if name == self.shownName and line == self.shownLine and button == self.shownButton and room == self.room then return end
+    local isSame = name == self.shownName and line == self.shownLine and button == self.shownButton
+    if isSame and room == self.room then return end
     if button ~= self.shownButton then self.changed = Engine.Time.realtimeSinceStartup end
-    self.shownName, self.shownLine, self.shownButton, self.room = name, line, button, room
+    self.shownName, self.shownLine, self.shownButton = name, line, button
+    self.room = room
     Tweener.alphaCanvas(self.group, name and 1 or 0, 0.3)
     self.group.blocksRaycasts = name ~= nil
     if not name then return end

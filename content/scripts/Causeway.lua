@@ -1,5 +1,7 @@
--- A bearer with a light, and the bridge that comes up for him. The scene's own events do most of it; here stands how fast lanterns spring up.
-local Object, Vector3, Time, Terrain = Engine.Object, Engine.Vector3, Engine.Time, Norq.Gameplay.Terrain
+-- A bearer with a light, and the bridge that comes up for him. The scene's own events do most of it; here stands how
+-- fast lanterns spring up.
+local Object, Vector3, Time = Engine.Object, Engine.Vector3, Engine.Time
+local Ground, load = require("Ground"), require("Load")
 
 local PACE, PAUSE = 9, 0.12 -- units a second; seconds between two lanterns
 local DEPTH = -1 -- of water that he won't enter
@@ -27,16 +29,19 @@ local Causeway = {}
 Causeway.__index = Causeway
 
 function Causeway.new(map)
-    local archives = Norq.Framework.Archives
-    return setmetatable({ land = map.land.transform, pattern = archives:Get(archives:Load("map/Causeway"), Engine.SceneObject) }, Causeway)
+    return setmetatable({ land = map.land.transform, pattern = load("map/Causeway", Engine.SceneObject) }, Causeway)
 end
 
 -- Another bearer, for whoever chooses the tool: a click sends him.
 function Causeway.offer(map)
     local self = Causeway.new(map)
-    map:tool("CAUSEWAY", { view = { 53, 147, 3.2, -0.3 }, click = function(point) self:send(point) end, choose = function(isChosen)
-        if isChosen then self:open() else self:close() end
-    end })
+    map:tool("CAUSEWAY", {
+        view = { 53, 147, 3.2, -0.3 },
+        click = function(point) self:send(point) end,
+        choose = function(isChosen)
+            if isChosen then self:open() else self:close() end
+        end,
+    })
     return self
 end
 
@@ -44,7 +49,9 @@ end
 function Causeway:open(middle)
     self.scene = Object.Instantiate(self.pattern)
     local scene = self.scene.transform
-    if middle then scene:SetPositionAndRotation(Vector3(2 * middle.x, 0, 2 * middle.z), Engine.Quaternion.Euler(0, 180, 0)) end
+    if middle then
+        scene:SetPositionAndRotation(Vector3(2 * middle.x, 0, 2 * middle.z), Engine.Quaternion.Euler(0, 180, 0))
+    end
     scene:SetParent(self.land, true)
     scene:GetComponentInChildren(Norq.TileCircle):Refresh()
     self.bearer, self.bridge = scene:Find("Bearer"), scene:Find("Graph/Bridge")
@@ -60,17 +67,18 @@ end
 
 -- To the other side he goes by the bridge, from end to end.
 function Causeway:send(point)
-    local from, to = self.bridge:InverseTransformPoint(self.bearer.position).x, self.bridge:InverseTransformPoint(point).x
+    local bridge = self.bridge
+    local from, to = bridge:InverseTransformPoint(self.bearer.position), bridge:InverseTransformPoint(point)
     self.way = { point }
-    if from * to > 0 then return end
-    local near = from > 0 and LENGTH or -LENGTH
-    table.insert(self.way, 1, self.bridge:TransformPoint(Vector3(-near, 0, 0)))
-    if math.abs(from) > LENGTH then table.insert(self.way, 1, self.bridge:TransformPoint(Vector3(near, 0, 0))) end
+    if from.x * to.x > 0 then return end
+    local near = from.x > 0 and LENGTH or -LENGTH
+    table.insert(self.way, 1, bridge:TransformPoint(Vector3(-near, 0, 0)))
+    if math.abs(from.x) > LENGTH then table.insert(self.way, 1, bridge:TransformPoint(Vector3(near, 0, 0))) end
 end
 
 -- The bridge carries him while it is there.
 function Causeway:height(x, z)
-    local ground, deck = Terrain:GetAltitude(Engine.Vector2(x, z)), self.bridge.position
+    local ground, deck = Ground.height(x, z), self.bridge.position
     if math.abs(x - deck.x) < 9.5 and math.abs(z - deck.z) < 1.5 then return math.max(ground, deck.y + 0.5) end
     return ground
 end

@@ -1,18 +1,24 @@
--- A company of our own, for whoever chooses the tool. A patrol keeps watch at the foot of the hill: it chases whoever comes near, and goes home when he is gone.
--- The gun on the lighthouse turns after us.
+-- A company of our own, for whoever chooses the tool. A patrol keeps watch at the foot of the hill: it chases whoever
+-- comes near, and goes home when he is gone. The gun on the lighthouse turns after us.
 local Team, Vector3 = Norq.ArcadeTeam, Engine.Vector3
 
 local VIEW = { 157, 197, 3.4, math.pi }
-local HOME, ROUND = { x = 158, z = 209 }, { Vector3(144, 0, 190), Vector3(156, 0, 188), Vector3(168, 0, 190) }
+local HOME = { x = 158, z = 209 }
+local ROUND = { Vector3(144, 0, 190), Vector3(156, 0, 188), Vector3(168, 0, 190) }
 
 return function(map, sounds)
     local army = require("Army").new(map, sounds)
-    map:tool("COMPANY", { view = VIEW, isOnField = true, click = function(point) army:order(point) end, choose = function(isChosen)
-        army:clear()
-        if not isChosen then return end
-        army:raise(Team.PLAYER, HOME.x, HOME.z, 24, 12)
-        army:raise(Team.ENEMY, ROUND[1].x, ROUND[1].z, 8, 8, 3):Patrol(ROUND, 1, 3) -- who shoots less far doesn't chase us as far
-        army:arm(map.land.transform:Find("Tower"))
-    end })
+    map:tool("COMPANY", {
+        view = VIEW, isOnField = true,
+        click = function(point) army:order(point) end,
+        choose = function(isChosen)
+            army:clear()
+            if not isChosen then return end
+            army:raise(Team.PLAYER, HOME.x, HOME.z, 24, 12)
+            -- Who shoots less far doesn't chase us as far.
+            army:raise(Team.ENEMY, ROUND[1].x, ROUND[1].z, 8, 8, 3):Patrol(ROUND, 1, 3)
+            army:arm(map.land.transform:Find("Tower"))
+        end,
+    })
     return army
 end

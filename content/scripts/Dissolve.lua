@@ -1,9 +1,11 @@
--- One view melts into the next: what the camera shows right now stays as a picture over all that it shows later, and fades.
+-- One view melts into the next: what the camera shows right now stays as a picture over all that it shows later, and
+-- fades.
 local TIME = 0.35
 
 -- `past` is an image as large as the screen.
 return function(lens, past)
-    local image, group, picture = past:GetComponent(Engine.UI.RawImage), past:GetComponent(Engine.CanvasGroup), nil
+    local image, group = past:GetComponent(Engine.UI.RawImage), past:GetComponent(Engine.CanvasGroup)
+    local picture
     return function()
         local size = Norq.Platform.GetScreenSize()
         if not picture or picture.width ~= size.x or picture.height ~= size.y then

@@ -1,5 +1,6 @@
 -- Who hears the drum stands longer. A ring on the ground shows how far it reaches, and shields who of ours is within.
 local Groups, Team = Norq.Gameplay.UnitGroup, Norq.ArcadeTeam
+local away = require("Ground").away
 
 local HEARD = 14 -- how far away
 local CHEERED = 0.5 -- what a blow is worth against one who hears it
@@ -8,12 +9,13 @@ local Drum = {}
 
 function Drum.beat(army)
     local ring, drum = army.heard, army.drum
-    local at = drum and not drum.isGone and Norq.Unit.IsAlive(drum.last) and drum.group.transform.position or nil
+    local isBeating = drum and not drum.isGone and Norq.Unit.IsAlive(drum.last)
+    local at = isBeating and drum.group.transform.position or nil
     ring.sceneObject:SetActive(at ~= nil)
     if at then ring.position = at end
     for _, company in ipairs(army.companies) do
         local place = company.group.transform.position
-        local isCheered = at ~= nil and company.team == Team.PLAYER and (place.x - at.x) ^ 2 + (place.z - at.z) ^ 2 < HEARD ^ 2
+        local isCheered = at ~= nil and company.team == Team.PLAYER and away(place, at) < HEARD
         if isCheered ~= company.isCheered then Groups:SetShield(company.leader, isCheered) end
         company.isCheered = isCheered
     end

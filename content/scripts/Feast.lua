@@ -1,11 +1,14 @@
 -- Where a lamp begins to turn, people come out of the houses near it, look up to it and wave, and gulls rise.
-local Areas, People, Terrain, Nav, Animation = Norq.Gameplay.AreaOfInterest, Norq.Gameplay.Civilians, Norq.Gameplay.Terrain, Norq.Gameplay.Nav, Norq.UnitData_Animation
-local Object, Vector2, Vector3, townsperson = Engine.Object, Engine.Vector2, Engine.Vector3, require("Townsperson")
+local Areas, People, Nav = Norq.Gameplay.AreaOfInterest, Norq.Gameplay.Civilians, Norq.Gameplay.Nav
+local Object, Vector2, Vector3 = Engine.Object, Engine.Vector2, Engine.Vector3
+local Ground, Townsperson = require("Ground"), require("Townsperson")
 local random, pi = math.random, math.pi
 
 local HOUSE = 1 -- of the things on the map
 local HOUSES, FAMILY, GULLS = 5, 3, 12
-local DOOR, FREE, SQUARE = 3, 7, 9 -- from the middle of a house: where they come out, where nothing of it is in the way any more, and how far they walk at most
+-- From the middle of a house: where they come out, where nothing of it is in the way any more, and how far they walk at
+-- most.
+local DOOR, FREE, SQUARE = 3, 7, 9
 local WAVES = 0.5 -- a second, for each of them
 local RISING = 18 -- seconds into a gull's day
 
@@ -13,15 +16,15 @@ local Feast = {}
 Feast.__index = Feast
 
 function Feast.new(map)
-    local self = setmetatable({ land = map.land.transform, gull = map.load("map/Gull"), houses = {}, people = {}, gulls = {} }, Feast)
+    local self = setmetatable({ land = map.land.transform, gull = map.load("map/Gull") }, Feast)
+    self.houses, self.people, self.gulls = {}, {}, {}
     local keys = Areas:GetMapObjectAOIKeys():GetEnumerator()
     while keys:MoveNext() do
-        if keys.Current.type == HOUSE then self.houses[#self.houses + 1] = Areas:GetMapObjectPosition(keys.Current) end
+        local key = keys.Current
+        if key.type == HOUSE then self.houses[#self.houses + 1] = Areas:GetMapObjectPosition(key) end
     end
     return self
 end
-
-local function ground(x, z) return Vector3(x, Terrain:GetAltitude(Vector2(x, z)), z) end
 
 -- From the house towards the lamp, but not over a cliff.
 local function findSquare(house, ahead)
@@ -36,7 +39,7 @@ end
 -- Where the eye looks, so that it sees them.
 function Feast:open(light, x, z)
     self:close()
-    local lamp, view = ground(light.x, light.z), ground(x, z)
+    local lamp, view = Ground.at(light.x, light.z), Ground.at(x, z)
     table.sort(self.houses, function(a, b) return (a - view).magnitude < (b - view).magnitude end)
     for i = 1, HOUSES do
         local house = self.houses[i]
@@ -44,7 +47,7 @@ function Feast:open(light, x, z)
         local square = findSquare(house, ahead)
         for j = 1, FAMILY do
             local side = Vector3(ahead.z, 0, -ahead.x) * (1.5 * (j - (FAMILY + 1) / 2))
-            local one = townsperson(house + ahead * DOOR + side, i + j)
+            local one = Townsperson.new(house + ahead * DOOR + side, i + j)
             People:March(one, square - ahead * random() + side * 1.5)
             People:SetLookAtTarget(one, lamp)
             self.people[#self.people + 1] = one
@@ -52,8 +55,9 @@ function Feast:open(light, x, z)
     end
     for i = 1, GULLS do
         local angle, reach = 2 * pi * i / GULLS, 4 + 5 * random()
+        local place = Ground.at(light.x + reach * math.sin(angle), light.z + reach * math.cos(angle))
         local gull = Object.Instantiate(self.gull, self.land)
-        gull.transform:SetPositionAndRotation(ground(light.x + reach * math.sin(angle), light.z + reach * math.cos(angle)), Engine.Quaternion.Euler(0, 360 * random(), 0))
+        gull.transform:SetPositionAndRotation(place, Engine.Quaternion.Euler(0, 360 * random(), 0))
         local day = gull:GetComponent(Engine.Playables.PlayableDirector)
         day.time = RISING + random()
         day:Play()
@@ -69,7 +73,7 @@ end
 
 function Feast:advance()
     for _, one in ipairs(self.people) do
-        if People:IsMarchDone(one) and random() < WAVES * Engine.Time.deltaTime then People:PlayAnimation(one, Animation.SKILL, Norq.UnitData_AnimationMode.ONCE) end
+        if People:IsMarchDone(one) and random() < WAVES * Engine.Time.deltaTime then Townsperson.wave(one) end
     end
 end
 

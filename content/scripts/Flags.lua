@@ -1,5 +1,6 @@
 -- Paper flags all over the land, for whoever chooses the tool: some are carried about, and a click plants another one.
-local Things, Vector3, Quaternion, Object = Norq.Gameplay.TerrainObjects, Engine.Vector3, Engine.Quaternion, Engine.Object
+local Things = Norq.Gameplay.TerrainObjects
+local Vector3, Object = Engine.Vector3, Engine.Object
 local sin, cos, pi = math.sin, math.cos, math.pi
 
 local COUNT, CARRIED = 500, 60
@@ -10,14 +11,19 @@ Flags.__index = Flags
 
 -- `pattern` is one of them; `paint` has the player's colour.
 function Flags.new(map, pattern, paint)
-    local self = setmetatable({ pattern = pattern, paint = paint, holder = Engine.SceneObject("Flags"), list = {}, time = 0 }, Flags)
+    local self = setmetatable({ pattern = pattern, paint = paint, list = {}, time = 0 }, Flags)
+    self.holder = Engine.SceneObject("Flags")
     self.holder.transform:SetParent(map.land.transform, true)
     pattern:SetActive(false)
-    map:tool("FLAGS", { view = { 128, 118, 7 }, click = function(point) self:raise(point) end, choose = function(isChosen)
-        if #self.list == 0 then self:sow() end
-        self.holder:SetActive(isChosen)
-        self.isShown = isChosen
-    end })
+    map:tool("FLAGS", {
+        view = { 128, 118, 7 },
+        click = function(point) self:raise(point) end,
+        choose = function(isChosen)
+            if #self.list == 0 then self:sow() end
+            self.holder:SetActive(isChosen)
+            self.isShown = isChosen
+        end,
+    })
     return self
 end
 
@@ -46,7 +52,10 @@ function Flags:sow()
     end
 end
 
-function Flags:place(flag) flag.transform.position = Vector3(flag.x, Things:GetAltitude(flag.thing), flag.z) end
+function Flags:place(flag)
+    local height = Things:GetAltitude(flag.thing)
+    flag.transform.position = Vector3(flag.x, height, flag.z)
+end
 
 function Flags:advance()
     if not self.isShown then return end
@@ -54,7 +63,8 @@ function Flags:advance()
     for i = 1, CARRIED do
         local flag = self.list[i * 8]
         self:place(flag)
-        flag.x, flag.z = flag.x + sin(self.time * 0.5 + i) * 0.03, flag.z + cos(self.time * 0.5 + i) * 0.03
+        local turn = self.time * 0.5 + i
+        flag.x, flag.z = flag.x + sin(turn) * 0.03, flag.z + cos(turn) * 0.03
         Things:UpdatePosition(flag.thing, flag.x, flag.z, false)
     end
 end

@@ -1,10 +1,12 @@
--- Mist over the land that the player hasn't seen, for whoever chooses the tool: a boat goes round the island, and the mist opens before it, and where one clicks.
--- The parts that were seen before are bits, as a game server would send them.
+-- Mist over the land that the player hasn't seen, for whoever chooses the tool: a boat goes round the island, and the
+-- mist opens before it, and where one clicks. The parts that were seen before are bits, as a game server would send
+-- them.
 local Vector2Int, Vector3 = Engine.Vector2Int, Engine.Vector3
 local sin, cos, pi = math.sin, math.cos, math.pi
 
 local SIDE, CELL = 256, 8
-local WAY, ROUND, START = 118, 90, 10 -- how far from the middle the boat goes, seconds for a round, and how long it has been on its way when one first sees it
+local WAY = 118 -- how far from the middle the boat goes
+local ROUND, START = 90, 10 -- seconds for a round, and how long it has been on its way when one first sees it
 
 -- Eight bytes of the server's own, then a bit a cell, column by column: here the town's side of the island.
 local function known()
@@ -21,15 +23,21 @@ local Fog = {}
 Fog.__index = Fog
 
 function Fog.new(map)
-    local self = setmetatable({ map = map, fog = map.land.transform:Find("Fog").sceneObject, boat = map.land.transform:Find("Boat"), time = START }, Fog)
-    local glade = map.land.transform:Find("Glade")
-    map:tool("FOG", { view = { 92, 165, 8.5 }, click = function(point)
-        glade.position = point
-        glade.sceneObject:SetActive(true)
-    end, choose = function(isChosen)
-        self.boat.sceneObject:SetActive(isChosen)
-        glade.sceneObject:SetActive(false)
-    end })
+    local land = map.land.transform
+    local self = setmetatable({ map = map, time = START }, Fog)
+    self.fog, self.boat = land:Find("Fog").sceneObject, land:Find("Boat")
+    local glade = land:Find("Glade")
+    map:tool("FOG", {
+        view = { 92, 165, 8.5 },
+        click = function(point)
+            glade.position = point
+            glade.sceneObject:SetActive(true)
+        end,
+        choose = function(isChosen)
+            self.boat.sceneObject:SetActive(isChosen)
+            glade.sceneObject:SetActive(false)
+        end,
+    })
     return self
 end
 

@@ -1,16 +1,19 @@
--- The harbour. The view glides there and back; whenever it comes a ship arrives, and drags carry the eye over the water, but not off the table.
+-- The harbour. The view glides there and back; whenever it comes a ship arrives, and drags carry the eye over the
+-- water, but not off the table.
 local Find, Vector3 = Engine.SceneObject.Find, Engine.Vector3
 
 local Harbour = {}
 Harbour.__index = Harbour
 
 function Harbour.new(camera, sounds, button)
-    local self = setmetatable({
-        isWished = false, camera = camera, click = sounds.click, label = button:Find("text"):GetComponent(Norq.LocalizationText),
-        caption = Find("Caption"):GetComponent(Engine.CanvasGroup), view = Find("HarbourAir").transform:GetChild(0), director = Find("Table/Arrival"):GetComponent(Engine.Playables.PlayableDirector),
-    }, Harbour)
-    self.home, self.brain = self.view.position, camera.lens:GetComponent(Rig.Brain)
-    self.eye, self.edge = self.view:GetComponent(Rig.VirtualCamera), self.view:GetComponent(Rig.Confiner)
+    local self = setmetatable({ isWished = false, camera = camera, click = sounds.click }, Harbour)
+    self.label = button:Find("text"):GetComponent(Norq.LocalizationText)
+    self.caption = Find("Caption"):GetComponent(Engine.CanvasGroup)
+    self.director = Find("Table/Arrival"):GetComponent(Engine.Playables.PlayableDirector)
+    self.view = Find("HarbourAir").transform:GetChild(0)
+    self.home = self.view.position
+    self.eye = self.view:GetComponent(Rig.VirtualCamera)
+    self.edge = self.view:GetComponent(Rig.Confiner)
     self.label:Bind("HARBOUR")
     button:GetComponent(Engine.UI.Button).onClick:AddListener(function()
         self.click()
@@ -31,7 +34,8 @@ end
 function Harbour:toggle()
     self.isWished = not self.isWished
     self.label:Bind(self.isWished and "TABLE" or "HARBOUR")
-    self.camera:approach(self.isWished and -2.7 or 0) -- the land gives way to the table first, and the way leads round the island
+    -- The land gives way to the table first, and the way leads round the island.
+    self.camera:approach(self.isWished and -2.7 or 0)
 end
 
 function Harbour:leave()
@@ -65,7 +69,11 @@ function Harbour:advance()
     local isOpen = self.camera.guide == self
     if self.isWished ~= isOpen and not self.camera.map.isOpen then self:open(self.isWished) end
     -- Where the edge holds the eye back, the next drag starts from there.
-    if isOpen and not self.brain.IsBlending and not self.camera.last and self.edge:CameraWasDisplaced(self.eye) then self.view.position = self.camera.lens.transform.position end
+    local camera = self.camera
+    local isAtRest = isOpen and not camera.brain.IsBlending and not camera.last
+    if isAtRest and self.edge:CameraWasDisplaced(self.eye) then
+        self.view.position = camera.lens.transform.position
+    end
 end
 
 return Harbour

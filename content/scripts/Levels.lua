@@ -1,4 +1,5 @@
--- The scale at the edge of the land's picture: how closely the camera looks, and how far it has come from one level to the next. A click on it goes there.
+-- The scale at the edge of the land's picture: how closely the camera looks, and how far it has come from one level to
+-- the next. A click on it goes there.
 local View, Color, Vector3 = Norq.Gameplay.Camera, Engine.Color, Engine.Vector3
 
 local AWAY = { [0] = 3, 5, 7.5, 10.5, 14.5 } -- of the eye, by level
@@ -10,7 +11,8 @@ return function(scale, camera)
     scale.sceneObject:AddComponent(Norq.Lua.PointerHandler):Attach { OnTouch = function(_, touch)
         if touch.phase ~= Engine.TouchPhase.Ended then return end
         local _, point = Engine.RectTransformUtility.ScreenPointToLocalPointInRectangle(scale, touch.position, nil)
-        camera.wish.away = AWAY[math.min(math.max(math.floor(point.y / STEP + 2.5), 0), 4)]
+        local level = math.floor(point.y / STEP + 2.5)
+        camera.wish.away = AWAY[math.min(math.max(level, 0), 4)]
     end }
     local label, shown = name:Find("text"):GetComponent(Norq.LocalizationText)
     return function()
@@ -19,7 +21,8 @@ return function(scale, camera)
         for level, dot in pairs(dots) do
             local share = level == now and fade or level == View.LastLod and 1 - fade or 0
             dot.localScale = Vector3(1, 1, 1) * (0.5 + 0.5 * share)
-            dot:GetComponent(Engine.UI.Image).color = Color(0.965 - 0.78 * share, 0.941 - 0.29 * share, 0.894 - 0.27 * share, 1)
+            local image = dot:GetComponent(Engine.UI.Image)
+            image.color = Color(0.965 - 0.78 * share, 0.941 - 0.29 * share, 0.894 - 0.27 * share, 1)
         end
         if now ~= shown then label:Bind(tostring(now)) end
         name.localPosition = Vector3(name.localPosition.x, dots[now].localPosition.y, 0)

@@ -1,4 +1,5 @@
--- The three lighthouses. One that burns turns its lamp, and then its colour spreads over the land and its regions are ours; a dark one is coral's.
+-- The three lighthouses. One that burns turns its lamp, and then its colour spreads over the land and its regions are
+-- ours; a dark one is coral's.
 local Terrain, Vector2, Vector3 = Norq.Gameplay.Terrain, Engine.Vector2, Engine.Vector3
 
 local LIGHTS = {
@@ -15,12 +16,16 @@ local Lights = {}
 Lights.__index = Lights
 
 function Lights.new(map)
-    local self = setmetatable({ burning = 0, map = map, guards = map.table.transform:Find("Guards").sceneObject, clearing = map.land.transform:Find("Waste").sceneObject, lights = {} }, Lights)
-    for i, place in ipairs(LIGHTS) do
+    local self = setmetatable({ burning = 0, map = map, lights = {} }, Lights)
+    local toys, land = map.table.transform, map.land.transform
+    self.guards = toys:Find("Guards").sceneObject
+    self.clearing = land:Find("Waste").sceneObject
+    for i, light in ipairs(LIGHTS) do
+        local toy = toys:Find(light.name)
         local influence = Norq.TerrainInfluenceRenderer.CreateRevealer()
-        influence.translation, influence.radius = Vector3(place.x, 0, place.z), 0
-        local toy = map.table.transform:Find(place.name)
-        self.lights[i] = { x = place.x, z = place.z, reach = place.reach, influence = influence, regions = place.regions, toy = toy:Find("Tower") or toy }
+        influence.translation, influence.radius = Vector3(light.x, 0, light.z), 0
+        light.toy, light.influence = toy:Find("Tower") or toy, influence
+        self.lights[i] = light
     end
     return self
 end
@@ -58,7 +63,8 @@ function Lights:advance()
     for i, light in ipairs(self.lights) do
         light.influence.radius = math.min(light.influence.radius + PACE * Engine.Time.deltaTime, light.reach)
         if not light.tower then
-            local isThere, _, tower = Terrain:TryTakeUserdata(Norq.TerrainEditor.TerrainTower, Vector2(light.x, light.z), 25)
+            local kind, place = Norq.TerrainEditor.TerrainTower, Vector2(light.x, light.z)
+            local isThere, _, tower = Terrain:TryTakeUserdata(kind, place, 25)
             if isThere then
                 light.tower = tower.transform:Find("Tower")
                 show(light.tower, i <= self.burning)

@@ -1,7 +1,9 @@
--- The land that the island grows into for whoever comes close, and the tools that work on it. Only one of table and land is there.
-local Find, Vector3, UI, Input = Engine.SceneObject.Find, Engine.Vector3, Engine.UI, Engine.Input
-
+-- The land that the island grows into for whoever comes close, and the tools that work on it. Only one of table and
+-- land is there.
+local Find, Vector3 = Engine.SceneObject.Find, Engine.Vector3
+local UI, Input = Engine.UI, Engine.Input
 local View, Terrain = Norq.Gameplay.Camera, Norq.Gameplay.Terrain
+local load = require("Load")
 
 local TERRAIN = 1 << 8 -- the layer that the map's ground is on
 local NEAR, GONE = 16, 16.4 -- how close the eye comes to the table when the land opens, and when it closes again
@@ -12,26 +14,26 @@ local Map = {}
 Map.__index = Map
 
 function Map.new(lens)
-    local panel = Find("Tools/Panel").transform
-    local self = setmetatable({
-        lens = lens, dark = lens.backgroundColor, isOpen = false,
-        land = Find("Land"), table = Find("Table"), paints = Find("Tray"), tools = panel.parent.sceneObject,
-        pattern = panel:Find("Tool").sceneObject, dissolve = require("Dissolve")(lens, Find("View").transform:Find("Past")),
-    }, Map)
+    local self = setmetatable({ lens = lens, dark = lens.backgroundColor, isOpen = false, load = load }, Map)
+    self.land, self.table = Find("Land"), Find("Table")
+    self.paints, self.tools = Find("Tray"), Find("Tools")
+    self.dissolve = require("Dissolve")(lens, Find("View").transform:Find("Past"))
+    local panel = self.tools.transform:Find("Panel")
+    self.pattern = panel:Find("Tool").sceneObject
     require("Fold")(self.tools.transform, function(isOpen)
         self.hasTray = isOpen
-        for i = 0, isOpen and -1 or panel.childCount - 1 do panel:GetChild(i):GetComponent(UI.Toggle).isOn = false end -- without the tray there is no tool either
+        if isOpen then return end
+        for i = 0, panel.childCount - 1 do -- without the tray there is no tool either
+            panel:GetChild(i):GetComponent(UI.Toggle).isOn = false
+        end
     end)
     self.land:SetActive(false)
     self.tools:SetActive(false)
-    local archives = Norq.Framework.Archives
-    local function load(name) return archives:Get(archives:Load(name), Engine.Object) end
     local island = load("map/Island")
     Terrain:Init(island, load("map/Looks"))
     Norq.Gameplay.Nav:Init(island)
     Engine.Object.Instantiate(load("map/Edges")) -- not below the land, which comes and goes: they take a moment
     Norq.Gameplay.AreaOfInterest:Init(load("map/Areas"))
-    self.load = load
     self:show(~TERRAIN)
     return self
 end
@@ -46,10 +48,10 @@ end
 -- Cameras that come and go with the height turn the dark behind the table black.
 function Map:darken() self.lens.backgroundColor = self.dark end
 
--- Without a tool `usual` hears of the pointer, like one that is chosen.
--- A button in the tray, with the text of this key; that of TRY_name says on the card what there is to do. `view` is where the eye goes then, as for Story:look.
--- Of all tools only the chosen one hears of the pointer: click(point) with the place on the ground, drag(point, phase) while it is dragged over it.
--- choose(isChosen) tells when it comes and goes. One with `isOnField` needs the ground on which a player builds.
+-- A button in the tray, with the text of this key; that of TRY_name says on the card what there is to do. `view` is
+-- where the eye goes then, as for Story:look. choose(isChosen) tells when it comes and goes. One with `isOnField` needs
+-- the ground on which a player builds. Of all tools only the chosen one hears of the pointer, and `usual` without one:
+-- click(point) with the place on the ground, drag(point, phase) while it is dragged over it.
 function Map:tool(name, tool)
     local button = Engine.Object.Instantiate(self.pattern, self.pattern.transform.parent)
     button.name = name
@@ -64,9 +66,10 @@ end
 
 -- Closes the tray that is there, and with it goes whatever tool was chosen. True if it was open.
 function Map:fold()
-    local tray = (self.isOpen and self.tools or self.paints).transform:Find("Open"):GetComponent(UI.Toggle)
-    local wasOpen = tray.isOn
-    tray.isOn = false
+    local tray = self.isOpen and self.tools or self.paints
+    local button = tray.transform:Find("Open"):GetComponent(UI.Toggle)
+    local wasOpen = button.isOn
+    button.isOn = false
     return wasOpen
 end
 
@@ -92,10 +95,12 @@ function Map:open(away)
     return 1, 0
 end
 
--- The place on the ground below a point of the screen; beside the land its edge, for nobody finds a way to what lies beyond.
+-- The place on the ground below a point of the screen; beside the land its edge, for nobody finds a way to what lies
+-- beyond.
 function Map:pick(point)
     local place = Terrain:Pick(self.lens, Vector3(point.x, point.y, 0))
-    return Vector3(math.min(math.max(place.x, 1), 2 * MIDDLE - 1), place.y, math.min(math.max(place.z, 1), 2 * MIDDLE - 1))
+    local function clamp(x) return math.min(math.max(x, 1), 2 * MIDDLE - 1) end
+    return Vector3(clamp(place.x), place.y, clamp(place.z))
 end
 
 function Map:click(place, isPin)
@@ -105,17 +110,19 @@ end
 
 function Map:OnTouch(touch)
     if not self.isOpen or touch.phase ~= Engine.TouchPhase.Ended then return end
-    local last, now = self.touched, { x = touch.position.x, y = touch.position.y, time = Engine.Time.realtimeSinceStartup }
+    local last, at = self.touched, touch.position
+    local now = { x = at.x, y = at.y, time = Engine.Time.realtimeSinceStartup }
     self.touched = now
     local isDouble = last and now.time - last.time < DOUBLE and (now.x - last.x) ^ 2 + (now.y - last.y) ^ 2 < 100
-    if not isDouble then self:click(self:pick(touch.position)) end
+    if not isDouble then self:click(self:pick(at)) end
 end
 
 -- What a tool carries follows a mouse, also while no button is down.
 function Map:advance()
-    local tool, at = self.chosen or self.usual, Input.mousePosition
-    if self.mouse and (at.x ~= self.mouse.x or at.y ~= self.mouse.y) and tool and tool.carry then tool.carry(self:pick(at)) end
+    local tool, last, at = self.chosen or self.usual, self.mouse, Input.mousePosition
     self.mouse = at
+    local hasMoved = last and (at.x ~= last.x or at.y ~= last.y)
+    if hasMoved and tool and tool.carry then tool.carry(self:pick(at)) end
 end
 
 -- True when a tool takes it.

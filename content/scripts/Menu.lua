@@ -1,16 +1,20 @@
 -- The settings behind the gear. They are kept for the next start.
-local UI, Preferences, Framework, Envs = Engine.UI, Engine.Preferences, Norq.Framework, Norq.Envs
+local UI, Preferences = Engine.UI, Engine.Preferences
+local Framework, Envs = Norq.Framework, Norq.Envs
 
 local Menu = {}
 Menu.__index = Menu
 
 -- Without a graphics card a fluid picture needs a simple one.
 local function standardQuality()
-    return tonumber(Norq.Platform.GetGameConfig("quality") or "") or Engine.SystemInfo.graphicsDeviceName:find("llvmpipe") and 0 or 2
+    local wished = tonumber(Norq.Platform.GetGameConfig("quality") or "")
+    local isSimple = Engine.SystemInfo.graphicsDeviceName:find("llvmpipe")
+    return wished or isSimple and 0 or 2
 end
 
 function Menu.new(transform, sounds)
-    local self = setmetatable({ transform = transform, card = transform:Find("Card"), click = sounds.click, volume = sounds.volume }, Menu)
+    local self = setmetatable({ transform = transform, click = sounds.click, volume = sounds.volume }, Menu)
+    self.card = transform:Find("Card")
     transform:Find("Open"):GetComponent(UI.Button).onClick:AddListener(function()
         self.click()
         self:toggle()
@@ -20,9 +24,7 @@ function Menu.new(transform, sounds)
     self.restart = self.card:Find("Restart")
     self.restart:GetComponent(UI.Button).onClick:AddListener(function()
         self.click()
-        if not self.isWarned then return self:warn(true) end
-        Preferences.SetInt("chapter", 0)
-        Framework.Restart()
+        self:startAgain()
     end)
     self:warn(false)
     self:choose("Language", Envs.Lan, function(language)
@@ -44,7 +46,13 @@ function Menu:show()
     Tweener.alphaCanvas(self.transform:Find("Hint"):GetComponent(Engine.CanvasGroup), 0, 0.8):setDelay(9)
 end
 
--- All lights would go out, so it takes two clicks.
+-- All lights go out, so it takes two clicks.
+function Menu:startAgain()
+    if not self.isWarned then return self:warn(true) end
+    Preferences.SetString("chapter", "")
+    Framework.Restart()
+end
+
 function Menu:warn(isWarned)
     self.isWarned = isWarned
     self.restart:Find("text"):GetComponent(Norq.LocalizationText):Bind(isWarned and "SURE" or "RESTART")

@@ -1,5 +1,8 @@
--- Where the screen is narrow, as on a phone held upright, panels that stand side by side elsewhere make room for each other.
-local Find, Vector2, Vector3, min = Engine.SceneObject.Find, Engine.Vector2, Engine.Vector3, math.min
+-- Where the screen is narrow, as on a phone held upright, panels that stand side by side elsewhere make room for each
+-- other.
+local Find = Engine.SceneObject.Find
+local Vector2, Vector3 = Engine.Vector2, Engine.Vector3
+local min = math.min
 
 local ROOM = 1088 -- the width that all of them need
 local TRAY, BUTTON = 232, 104 -- what the list of tools needs, with the edges, and each of the range's buttons
@@ -8,7 +11,8 @@ local PAGE = { x = 492, y = 556 } -- of the book, with the cover's rim
 -- `map` has the tools.
 return function(map, menu, book)
     local tools = map.tools.transform
-    local caption, weapons, list = Find("Caption").transform:Find("Line"), tools:Find("Range"), tools:Find("Panel"):GetComponent(Engine.CanvasGroup)
+    local caption, weapons = Find("Caption").transform:Find("Line"), tools:Find("Range")
+    local list = tools:Find("Panel"):GetComponent(Engine.CanvasGroup)
     local width, height, isNarrow, isListed
 
     local function fitBook()
@@ -21,8 +25,10 @@ return function(map, menu, book)
     end
 
     return function()
-        local isOpen = map.hasTray == true and not (isNarrow and map.chosen) -- the list would hide the chosen tool's place
-        if isOpen ~= isListed then list.alpha, list.blocksRaycasts, isListed = isOpen and 1 or 0, isOpen, isOpen end
+        local isInTheWay = isNarrow and map.chosen -- of the chosen tool's place
+        local isOpen = map.hasTray == true and not isInTheWay
+        if isOpen ~= isListed then list.alpha, list.blocksRaycasts = isOpen and 1 or 0, isOpen end
+        isListed = isOpen
         local now = menu:GetComponent(Engine.RectTransform).rect
         if now.width == width and now.height == height then return end
         width, height = now.width, now.height

@@ -1,10 +1,15 @@
--- 300 tin soldiers on the land, for whoever chooses the tool: six files march round the fairground, two of them drumming, two practise with their blades, one comes and goes like
--- ghosts, and one walks behind a wall. A click outlines the nearest file.
+-- 300 tin soldiers on the land, for whoever chooses the tool: six files march round the fairground, two of them
+-- drumming, two practise with their blades, one comes and goes like ghosts, and one walks behind a wall. A click
+-- outlines the nearest file.
 local Groups, Soldier, UnitData = Norq.Gameplay.UnitGroup, Norq.SoldierUnit, Norq.UnitData
-local Vector3, Quaternion, colors = Engine.Vector3, Engine.Quaternion, require("Colors")
+local Vector3, Quaternion = Engine.Vector3, Engine.Quaternion
+local colors, load, away = require("Colors"), require("Load"), require("Ground").away
 
 local OURS, THEIRS = Norq.ArcadeTeam.PLAYER, Norq.ArcadeTeam.ENEMY
-local ROUND = { Vector3(125, 0, 204), Vector3(137, 0, 212.5), Vector3(152, 0, 212.5), Vector3(165, 0, 204), Vector3(152, 0, 196), Vector3(137, 0, 196) } -- equally far from each other
+local ROUND = { -- corners that are equally far from each other
+    Vector3(125, 0, 204), Vector3(137, 0, 212.5), Vector3(152, 0, 212.5),
+    Vector3(165, 0, 204), Vector3(152, 0, 196), Vector3(137, 0, 196),
+}
 local PACE = 1.6 -- units a second
 local HAUNTING = 8 -- seconds from one time to the next
 local DRUMMER = 3
@@ -15,13 +20,16 @@ Parade.__index = Parade
 
 function Parade.new(map)
     local self = setmetatable({ wall = map.land.transform:Find("Wall").sceneObject, files = {} }, Parade)
-    local archives = Norq.Framework.Archives
-    local function load(name, kind) return archives:Get(archives:Load("units/" .. name), kind) end
-    Norq.Gameplay.InitializeUnits(load("figures/Peg", Norq.GPUAnimationData))
-    self.kinds = { load("Swordsman", UnitData), load("Archer", UnitData), load("Drummer", UnitData) }
-    map:tool("PARADE", { view = { 145, 198, 3.8 }, isOnField = true, click = function(point) self:choose(point) end, choose = function(isChosen)
-        if isChosen then self:gather() else self:dismiss() end
-    end })
+    Norq.Gameplay.InitializeUnits(load("units/figures/Peg", Norq.GPUAnimationData))
+    self.kinds = {}
+    for i, name in ipairs { "Swordsman", "Archer", "Drummer" } do self.kinds[i] = load("units/" .. name, UnitData) end
+    map:tool("PARADE", {
+        view = { 145, 198, 3.8 }, isOnField = true,
+        click = function(point) self:choose(point) end,
+        choose = function(isChosen)
+            if isChosen then self:gather() else self:dismiss() end
+        end,
+    })
     return self
 end
 
@@ -38,10 +46,14 @@ end
 
 function Parade:gather()
     for i, corner in ipairs(ROUND) do
-        local ahead = ROUND[i % #ROUND + 1]
-        self:file((i - 1) % 3 + 1, 36, i % 2 == 0 and THEIRS or OURS, corner, math.deg(math.atan(ahead.x - corner.x, ahead.z - corner.z)), ROUND).next = i % #ROUND + 1
+        local next = i % #ROUND + 1
+        local ahead = ROUND[next] - corner
+        local angle = math.deg(math.atan(ahead.x, ahead.z))
+        local file = self:file((i - 1) % 3 + 1, 36, i % 2 == 0 and THEIRS or OURS, corner, angle, ROUND)
+        file.next = next
     end
-    local one, other = self:file(1, 24, OURS, Vector3(138.5, 0, 204), 90), self:file(1, 24, THEIRS, Vector3(151.5, 0, 204), -90)
+    local one = self:file(1, 24, OURS, Vector3(138.5, 0, 204), 90)
+    local other = self:file(1, 24, THEIRS, Vector3(151.5, 0, 204), -90)
     Groups:Attack(one.leader, other.leader)
     Groups:Attack(other.leader, one.leader)
     self:file(1, 24, THEIRS, Vector3(130, 0, 189), 90, { Vector3(145, 0, 189), Vector3(130, 0, 189) })
@@ -58,8 +70,7 @@ end
 function Parade:choose(point)
     local nearest, best
     for _, file in ipairs(self.files) do
-        local place = Groups:GetTranslation(file.leader)
-        local distance = (place.x - point.x) ^ 2 + (place.z - point.z) ^ 2
+        local distance = away(Groups:GetTranslation(file.leader), point)
         if not best or distance < best then nearest, best = file, distance end
     end
     if self.chosen then Groups:SetOutline(self.chosen.leader, false) end
@@ -85,8 +96,8 @@ function Parade:advance()
     end
     for _, file in ipairs(self.files) do
         if file.way and Groups:IsArrive(file.leader) then
-            local from, to = Groups:GetTranslation(file.leader), file.way[file.next]
-            Groups:March(file.leader, ((to.x - from.x) ^ 2 + (to.z - from.z) ^ 2) ^ 0.5 / PACE, to, false)
+            local goal = file.way[file.next]
+            Groups:March(file.leader, away(Groups:GetTranslation(file.leader), goal) / PACE, goal, false)
             file.next = file.next % #file.way + 1
         end
     end

@@ -2,7 +2,8 @@
 local Areas, View, Texts = Norq.Gameplay.AreaOfInterest, Norq.Gameplay.Camera, Norq.Framework.Localization
 local Vector2, RichText = Engine.Vector2, Text.RichTextUI
 
-local KINDS = { [0] = "VILLAGE", "HOUSE", "CIRCLE", "MONOLITH", "LIGHTHOUSE", "GALLERY", "LAMP", "BOAT" } -- by type, as the map has them
+-- By type, as the map has them.
+local KINDS = { [0] = "VILLAGE", "HOUSE", "CIRCLE", "MONOLITH", "LIGHTHOUSE", "GALLERY", "LAMP", "BOAT" }
 local SIDES = { "TEAL", "CORAL" }
 local PAUSE = 0.2
 
@@ -19,7 +20,8 @@ local function list(things)
 end
 
 return function(map, card)
-    local name, where, view = card:Find("Name"):GetComponent(RichText), card:Find("Where"):GetComponent(RichText), card:Find("View"):GetComponent(RichText)
+    local function label(part) return card:Find(part):GetComponent(RichText) end
+    local name, where, view = label("Name"), label("Where"), label("View")
     local wait = 0
     card.sceneObject:SetActive(false)
     map:tool("PLACES", { view = { 104, 166, 4 }, choose = function(isChosen) card.sceneObject:SetActive(isChosen) end })
@@ -33,7 +35,8 @@ return function(map, card)
         local isThing, key = Areas:TryGetMapObject(place)
         local region = Areas:GetArea(place)
         name.text = text(isThing and KINDS[key.type] or region > 0 and "MEADOW" or "SHORE")
-        where.text = region > 0 and text("REGION_" .. region) .. " · " .. text(SIDES[map.sides[region]]) or text("NOBODY")
+        local side = SIDES[map.sides[region]]
+        where.text = region > 0 and text("REGION_" .. region) .. " · " .. text(side) or text("NOBODY")
         view.text = list(Norq.AreaOfInterestExtensions.Search(Areas, View, nil))
     end
 end

@@ -1,4 +1,5 @@
--- The village by the harbour rebuilds itself round the house that is clicked. With the next click the old houses come back.
+-- The village by the harbour rebuilds itself round the house that is clicked. With the next click the old houses come
+-- back.
 return function(map)
     local quarter = map.land.transform:Find("Quarter")
     local houses, work, isNew = quarter:Find("Houses"), quarter:GetComponent(Engine.Animator), false

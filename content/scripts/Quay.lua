@@ -1,26 +1,34 @@
--- The harbour lives by itself for whoever comes close: people cross the quay, look out to sea or at soldiers who march, and wave; a donkey brings barrels
--- and waits until they are unloaded. Boats, gulls and the mail plane need no script, but the plane is told where there is fighting.
-local People, Groups, View, Aircraft = Norq.Gameplay.Civilians, Norq.Gameplay.UnitGroup, Norq.Gameplay.Camera, Norq.TerrainAircraftUnit
-local Vector3, Time, Animation, townsperson = Engine.Vector3, Engine.Time, Norq.UnitData_Animation, require("Townsperson")
+-- The harbour lives by itself for whoever comes close: people cross the quay, look out to sea or at soldiers who march,
+-- and wave; a donkey brings barrels and waits until they are unloaded. Boats, gulls and the mail plane need no script,
+-- but the plane is told where there is fighting.
+local People, Groups, View = Norq.Gameplay.Civilians, Norq.Gameplay.UnitGroup, Norq.Gameplay.Camera
+local Aircraft = Norq.TerrainAircraftUnit
+local Vector3, Time = Engine.Vector3, Engine.Time
+local Townsperson, away = require("Townsperson"), require("Ground").away
 local random, min, max = math.random, math.min, math.max
 
 local CLOSE = 2 -- the level of detail up to which one sees them
 local PEOPLE = 9
 -- Right and ahead, seen from the crane. They lie beside the cart's way.
-local SPOTS = { { -9, -8.5 }, { -3.5, -6.5 }, { 7, -4.5 }, { 8.2, -4 }, { 7, 2.2 }, { 13, 2.4 }, { 15, -0.2 }, { 17.5, -0.4 }, { 10, -8 }, { 24, -1 }, { 21, 2.4 }, { -14, -10 }, { -17, -15 } }
+local SPOTS = {
+    { -9, -8.5 }, { -3.5, -6.5 }, { 7, -4.5 }, { 8.2, -4 }, { 7, 2.2 }, { 13, 2.4 }, { 15, -0.2 },
+    { 17.5, -0.4 }, { 10, -8 }, { 24, -1 }, { 21, 2.4 }, { -14, -10 }, { -17, -15 },
+}
 local SEA, STOP = { 5, 60 }, { -6, -3.5 } -- where they look, and where the cart ends its way
 local SIGHT = 90 -- how far away soldiers are looked at
 local DANGER = 55 -- around a battle
 local PAUSE = 0.4 -- between two looks about
 local LOAD = 3 -- barrels on a cart
-local UNLOADING, TURNING, CARRYING = 1.2, 2, 16 -- seconds: for each of them, for the donkey to turn round, and until somebody takes one away
+local UNLOADING, TURNING = 1.2, 2 -- seconds for each of them, and for the donkey to turn round
+local CARRYING = 16 -- seconds until somebody takes one away
 
 local Quay = {}
 Quay.__index = Quay
 
 function Quay.new(game)
     local place = game.map.land.transform:Find("Harbour")
-    local self = setmetatable({ game = game, people = {}, taken = {}, spots = {}, time = 0, wait = 0, stored = 6, carried = 0 }, Quay)
+    local self = setmetatable({ game = game, time = 0, wait = 0, stored = 6, carried = 0 }, Quay)
+    self.people, self.taken, self.spots = {}, {}, {}
     self.ground, self.traffic = place:Find("Quay"), place:Find("Traffic").sceneObject
     self.waiting, self.barrels = self.ground:Find("Waiting"), self.ground:Find("Barrels")
     for i, spot in ipairs(SPOTS) do self.spots[i] = self:at(spot) end
@@ -41,7 +49,7 @@ function Quay:open(isOpen)
     for i = 1, PEOPLE do
         local one = { rest = 6 * random() }
         self:choose(one)
-        one.unit = townsperson(self.spots[one.spot], i)
+        one.unit = Townsperson.new(self.spots[one.spot], i)
         People:SetLookAtTarget(one.unit, self.sea)
         self.people[i] = one
     end
@@ -68,12 +76,13 @@ end
 
 -- The soldiers who march nearest, and a place where some fight.
 function Quay:findSoldiers()
-    local here, nearest, parade, fight = self.ground.position, SIGHT ^ 2
-    local game = self.game
-    for _, companies in ipairs { game.parade.files, game.battle.companies, game.story and game.story.army.companies } do
+    local here, nearest = self.ground.position, SIGHT
+    local game, story = self.game, self.game.story
+    local parade, fight
+    for _, companies in ipairs { game.parade.files, game.battle.companies, story and story.army.companies } do
         for _, company in ipairs(companies) do
             local place = Groups:GetTranslation(company.leader)
-            local distance = (place.x - here.x) ^ 2 + (place.z - here.z) ^ 2
+            local distance = away(place, here)
             if Groups:IsInBattle(company.leader) then fight = place end
             if distance < nearest and not Groups:IsArrive(company.leader) then nearest, parade = distance, place end
         end
@@ -85,7 +94,7 @@ function Quay:look()
     local parade, fight = self:findSoldiers()
     for _, one in ipairs(self.people) do
         People:SetLookAtTarget(one.unit, parade or self.sea)
-        if parade and one.rest > 3 and random() < 0.04 then People:PlayAnimation(one.unit, Animation.SKILL, Norq.UnitData_AnimationMode.ONCE) end
+        if parade and one.rest > 3 and random() < 0.04 then Townsperson.wave(one.unit) end
     end
     if fight and not self.danger then self.danger = Aircraft.CreateBattleField(fight, DANGER)
     elseif self.danger and not fight then
@@ -97,12 +106,17 @@ end
 -- So many barrels stand on the quay.
 function Quay:store(count)
     self.stored = min(max(count, 0), self.barrels.childCount)
-    for i = 1, self.barrels.childCount do self.barrels:GetChild(i - 1).sceneObject:SetActive(i <= self.stored) end
+    for i = 1, self.barrels.childCount do
+        local barrel = self.barrels:GetChild(i - 1)
+        barrel.sceneObject:SetActive(i <= self.stored)
+    end
 end
 
--- At the ends of its way the cart is out of sight: in its barn, and here, where another one stands for it until it goes back.
+-- At the ends of its way the cart is out of sight: in its barn, and here, where another one stands for it until it goes
+-- back.
 function Quay:unload()
-    local cart, waiting, now = self.traffic.transform:Find("Cart"):GetChild(0), self.waiting, self.time
+    local waiting, now = self.waiting, self.time
+    local cart = self.traffic.transform:Find("Cart"):GetChild(0)
     local rests = not cart.sceneObject.activeSelf
     local isHere = rests and (cart.position - self.stop).magnitude < 3
     if isHere and not self.since then

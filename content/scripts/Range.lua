@@ -1,12 +1,17 @@
--- A range beside the harbour, for whoever chooses the tool: a button each fires corks, a lamp's beam, paper rockets and a firefly at a row of tin soldiers.
--- The card counts what hits. Who has had enough falls, and soon another stands in his place.
-local Groups, Fighter, Play, Team, UI = Norq.Gameplay.UnitGroup, Norq.PveBattleUnit, Norq.Unit.Play, Norq.ArcadeTeam, Engine.UI
-local Vector3, Quaternion, Color, Time = Engine.Vector3, Engine.Quaternion, Engine.Color, Engine.Time
+-- A range beside the harbour, for whoever chooses the tool: a button each fires corks, a lamp's beam, paper rockets and
+-- a firefly at a row of tin soldiers. The card counts what hits. Who has had enough falls, and soon another stands in
+-- his place.
+local Groups, Fighter, Play = Norq.Gameplay.UnitGroup, Norq.PveBattleUnit, Norq.Unit.Play
+local Team, UI = Norq.ArcadeTeam, Engine.UI
+local Vector3, Quaternion = Engine.Vector3, Engine.Quaternion
+local Color, Time = Engine.Color, Engine.Time
 
-local X, Z, AWAY, LANE, GAP = 142, 193, 18, 2.6, 1.5 -- the middle, from the guns to the row, from gun to gun and from man to man; trees stand around
+local X, Z = 142, 193 -- the middle; trees stand around
+local AWAY, LANE, GAP = 18, 2.6, 1.5 -- from the guns to the row, from gun to gun, and from man to man
 local GUNS, ROW = { "Gun", "Lamp", "Rockets", "Firefly" }, 6
 local ATTACK, NEVER = 2, 1e9 -- of a unit's animations; seconds to wait for somebody who only strikes when he is told
-local ENOUGH, PAUSE = 4, 2.5 -- hits that fell a man; seconds until there is another, and from one shot to the next when all fire
+local ENOUGH = 4 -- hits that fell a man
+local PAUSE = 2.5 -- seconds until there is another, and from one shot to the next when all fire
 local TEAL, CORAL = Color(0.184, 0.651, 0.627, 1), Color(0.894, 0.404, 0.29, 1)
 
 local Range = {}
@@ -14,11 +19,13 @@ Range.__index = Range
 
 function Range.new(map)
     local card = map.tools.transform:Find("Range")
-    local self = setmetatable({ load = map.load, card = card, count = card:Find("Hits"):GetComponent(Text.RichTextUI), guns = {}, row = {} }, Range)
+    local self = setmetatable({ load = map.load, card = card, guns = {}, row = {} }, Range)
+    self.count = card:Find("Hits"):GetComponent(Text.RichTextUI)
     for i, name in ipairs(GUNS) do
         card:Find(name):GetComponent(UI.Button).onClick:AddListener(function() self:fire(i) end)
     end
-    self.all, self.shields = card:Find("All"):GetComponent(UI.Toggle), card:Find("Shields"):GetComponent(UI.Toggle)
+    self.all = card:Find("All"):GetComponent(UI.Toggle)
+    self.shields = card:Find("Shields"):GetComponent(UI.Toggle)
     self.shields.onValueChanged:AddListener(function(isOn)
         for _, man in pairs(self.row) do Groups:SetShield(man.leader, isOn) end
     end)
@@ -33,22 +40,26 @@ function Range.new(map)
 end
 
 function Range:place(team, kind, x, z, color, reach)
-    local leader = Groups:Create(Vector3(x, 0, z), Quaternion.Euler(0, team == Team.PLAYER and 90 or -90, 0), kind)
+    local turn = Quaternion.Euler(0, team == Team.PLAYER and 90 or -90, 0)
+    local leader = Groups:Create(Vector3(x, 0, z), turn, kind)
     local unit = Fighter.Create(leader, team, self.load(kind), color)
     Fighter.InitAttackData(unit, reach, NEVER)
     return { leader = leader, unit = unit, hits = 0 }
 end
 
 function Range:stand(i)
-    local man = self:place(Team.ENEMY, "units/Swordsman", X + AWAY / 2, Z + (i - (ROW + 1) / 2) * GAP, CORAL, 0)
+    local z = Z + (i - (ROW + 1) / 2) * GAP
+    local man = self:place(Team.ENEMY, "units/Swordsman", X + AWAY / 2, z, CORAL, 0)
     Groups:SetShield(man.leader, self.shields.isOn)
     self.row[i] = man
 end
 
 function Range:build()
     for i, name in ipairs(GUNS) do
-        self.guns[i] = self:place(Team.PLAYER, "weapons/" .. name, X - AWAY / 2, Z + ((#GUNS + 1) / 2 - i) * LANE, TEAL, AWAY + 4)
-        Fighter.Stun(self.guns[i].unit, true)
+        local z = Z + ((#GUNS + 1) / 2 - i) * LANE
+        local gun = self:place(Team.PLAYER, "weapons/" .. name, X - AWAY / 2, z, TEAL, AWAY + 4)
+        Fighter.Stun(gun.unit, true)
+        self.guns[i] = gun
     end
     for i = 1, ROW do self:stand(i) end
     self.hits, self.next, self.wait = 0, 1, 0

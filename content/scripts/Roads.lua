@@ -1,27 +1,33 @@
--- Ways for whoever goes far. A search looks at a thousand cells and then gives up, so long marches go from one of these places to the next.
-local Nav, Vector2, Vector3 = Norq.Gameplay.Nav, Engine.Vector2, Engine.Vector3
+-- Ways for whoever goes far. A search looks at a thousand cells and then gives up, so long marches go from one of these
+-- places to the next.
+local Nav = Norq.Gameplay.Nav
+local Vector2, Vector3 = Engine.Vector2, Engine.Vector3
+local away = require("Ground").away
 
 local WIDE = 1.5 -- how far from cliffs one stays
 local BESIDE = 12 -- how far one steps aside for a house
-local FAR = 48 -- from place to place: on a longer march a search strays from the straight line, and leads through gates
+-- From place to place: on a longer march a search strays from the straight line, and leads through gates.
+local FAR = 48
 
 -- Round the hill, up on it, onto its rock, through the town, and down to the beach.
 -- No trees grow where companies march: the packer's IslandForest knows these ways.
 local PLACES = {}
 for _, at in ipairs {
-    { 99, 138 }, { 88, 143 }, { 80, 160 }, { 88, 183 }, { 100, 192 }, { 116, 208 }, { 155, 190 }, { 180, 182 }, { 189, 164 }, { 190, 146 }, { 184, 130 }, { 158, 109 }, { 135, 112 },
+    { 99, 138 }, { 88, 143 }, { 80, 160 }, { 88, 183 }, { 100, 192 }, { 116, 208 }, { 155, 190 },
+    { 180, 182 }, { 189, 164 }, { 190, 146 }, { 184, 130 }, { 158, 109 }, { 135, 112 },
     { 109, 112 }, { 124, 128 }, { 118, 152 }, { 124, 164 }, { 150, 127 }, { 171.5, 137 }, { 175, 152 }, { 168, 172 },
     { 124, 135 }, { 140, 148 },
     { 97, 168 }, { 109, 177 },
     { 71, 190 }, { 203, 142 }, { 120, 84 }, { 120, 52 }, { 120, 36 },
 } do PLACES[#PLACES + 1] = Vector3(at[1], 0, at[2]) end
 
-local function distance(a, b) return ((a.x - b.x) ^ 2 + (a.z - b.z) ^ 2) ^ 0.5 end
+local function isFree(x, z) return not Nav:HasObstacle(Vector2(x, z), WIDE) end
 
 local function isClear(a, b)
-    local steps = math.ceil(distance(a, b) / WIDE)
+    local steps = math.ceil(away(a, b) / WIDE)
     for i = 1, steps - 1 do
-        if Nav:HasObstacle(Vector2(a.x + (b.x - a.x) * i / steps, a.z + (b.z - a.z) * i / steps), WIDE) then return false end
+        local share = i / steps
+        if not isFree(a.x + (b.x - a.x) * share, a.z + (b.z - a.z) * share) then return false end
     end
     return true
 end
@@ -32,7 +38,7 @@ local function clear(place)
         for i = 0, ring * 6 do
             local angle = 2 * math.pi * i / math.max(ring * 6, 1)
             local x, z = place.x + 2 * ring * math.sin(angle), place.z + 2 * ring * math.cos(angle)
-            if not Nav:HasObstacle(Vector2(x, z), WIDE) then return Vector3(x, place.y, z) end
+            if isFree(x, z) then return Vector3(x, place.y, z) end
         end
     end
     return place
@@ -41,23 +47,28 @@ end
 -- What stands before a company, as a house does, is passed by places beside it.
 local function surround(place, points)
     for i = 1, 8 do
-        local x, z = place.x + BESIDE * math.sin(i * math.pi / 4), place.z + BESIDE * math.cos(i * math.pi / 4)
-        if not Nav:HasObstacle(Vector2(x, z), WIDE) then points[#points + 1] = Vector3(x, place.y, z) end
+        local angle = i * math.pi / 4
+        local x, z = place.x + BESIDE * math.sin(angle), place.z + BESIDE * math.cos(angle)
+        if isFree(x, z) then points[#points + 1] = Vector3(x, place.y, z) end
     end
 end
 
 -- The shortest way from point to point, each in sight of the one before: those after the first.
 return function(from, to)
     from, to = clear(from), clear(to)
-    local points, far, before, open, at = { from, to, table.unpack(PLACES) }, { 0 }, {}, {}, 1
+    local points = { from, to, table.unpack(PLACES) }
     surround(from, points)
     surround(to, points)
+    -- By point: how long the way there is, over which one it leads, and whether a shorter one may still be found.
+    local far, before, open = { 0 }, {}, {}
     for i = 2, #points do open[i] = true end
+    local at = 1
     while at ~= 2 do
         local next
         for i in pairs(open) do
-            local length = far[at] + distance(points[at], points[i])
-            if length < (far[i] or math.huge) and length - far[at] < FAR and isClear(points[at], points[i]) then far[i], before[i] = length, at end
+            local step = away(points[at], points[i])
+            local isShorter = step < FAR and far[at] + step < (far[i] or math.huge)
+            if isShorter and isClear(points[at], points[i]) then far[i], before[i] = far[at] + step, at end
             if far[i] and (not next or far[i] < far[next]) then next = i end
         end
         if not next then return { to } end -- a search may know better

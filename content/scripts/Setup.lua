@@ -1,5 +1,5 @@
--- The first script. The program calls the function that it returns once the content is ready, with the framework's object and the start screen.
--- Behind that screen it lays the table, then takes the screen away.
+-- The first script. The program calls the function that it returns once the content is ready, with the framework's
+-- object and the start screen. Behind that screen it lays the table, then takes the screen away.
 local Framework, Status = Norq.Framework, Norq.PreludeContextStatus
 local archives = Framework.Archives
 local REPAIR = -1 -- like any number that is no status

@@ -1,32 +1,43 @@
--- A small siege, for whoever chooses the tool. A click before ours makes them fight their way there, one behind them calls them back; a drummer's beat quickens all
--- round him. Two platoons go up and down before the gate, chase who comes near, and go home; the gate falls after enough blows. Who stands where is authored in map/Siege.
+-- A small siege, for whoever chooses the tool. A click before ours makes them fight their way there, one behind them
+-- calls them back; a drummer's beat quickens all round him. Two platoons go up and down before the gate, chase who
+-- comes near, and go home; the gate falls after enough blows. Who stands where is authored in map/Siege.
 local Groups, Team = Norq.Gameplay.UnitGroup, Norq.ArcadeTeam
-local Vector3, Object, colors = Engine.Vector3, Engine.Object, require("Colors")
-local GATE, PAUSE = Vector3(147, 2.5, 190), 3 -- seconds until ranks close over their losses
+local Vector3, Object = Engine.Vector3, Engine.Object
+local colors, load = require("Colors"), require("Load")
+
+local GATE = Vector3(147, 2.5, 190)
+local PAUSE = 3 -- seconds until ranks close over their losses
 local BEATS = { { Vector3(136, 0, 201), Vector3(143, 0, 199) }, { Vector3(158, 0, 201), Vector3(151, 0, 199) } }
 local ASIDE = { Vector3(-4, 0, 0), Vector3(4, 0, 0) } -- of each other
 
 return function(map)
-    local archives = Norq.Framework.Archives
-    local pattern, scene, gate, guards, ours, wait = archives:Get(archives:Load("map/Siege"), Engine.SceneObject)
+    local pattern = load("map/Siege", Engine.SceneObject)
+    local scene, gate, guards, ours
+    local wait
 
     local function bake(parent, team)
         local groups = {}
         for i = 1, parent.childCount do
-            groups[i] = Norq.ArcadeUnitGroup.Bake(parent:GetChild(0):GetComponent(Norq.ArcadeUnitGroupAuthoring), team) -- a group's object leaves its parent
-            Groups:SetColor(groups[i]:GetHandle(), colors[team])
+            local plan = parent:GetChild(0):GetComponent(Norq.ArcadeUnitGroupAuthoring) -- its object leaves the parent
+            local group = Norq.ArcadeUnitGroup.Bake(plan, team)
+            Groups:SetColor(group:GetHandle(), colors[team])
+            groups[i] = group
         end
         return groups
     end
 
     local function open()
         scene, wait = Object.Instantiate(pattern), 0
-        scene.transform:SetParent(map.land.transform, true)
-        gate = Norq.ArcadeUnitGroup.Bake(scene.transform:Find("Gate"):GetComponent(Norq.ArcadeBuildingAuthoring), Team.ENEMY)
+        local parts = scene.transform
+        parts:SetParent(map.land.transform, true)
+        local plan = parts:Find("Gate"):GetComponent(Norq.ArcadeBuildingAuthoring)
+        gate = Norq.ArcadeUnitGroup.Bake(plan, Team.ENEMY)
         Groups:SetRadius(gate:GetHandle(), 2) -- struck from before it
-        guards, ours = bake(scene.transform:Find("Guards"), Team.ENEMY), bake(scene.transform:Find("Ours"), Team.PLAYER)
-        Norq.ArcadeAreaBuff.InitializeAreaBuffs(ours[3]:GetLeader(), ours[3].transform)
-        ours[3]:Follow(ours[1]:GetHandle())
+        guards = bake(parts:Find("Guards"), Team.ENEMY)
+        ours = bake(parts:Find("Ours"), Team.PLAYER)
+        local drummer = ours[3]
+        Norq.ArcadeAreaBuff.InitializeAreaBuffs(drummer:GetLeader(), drummer.transform)
+        drummer:Follow(ours[1]:GetHandle())
     end
 
     local function close()
@@ -48,10 +59,14 @@ return function(map)
         end
     end
 
-    map:tool("SIEGE", { view = { 147, 203, 3, -math.pi }, isOnField = true, click = send, choose = function(isChosen)
-        if scene then close() end
-        if isChosen then open() end
-    end })
+    map:tool("SIEGE", {
+        view = { 147, 203, 3, -math.pi }, isOnField = true,
+        click = send,
+        choose = function(isChosen)
+            if scene then close() end
+            if isChosen then open() end
+        end,
+    })
 
     return function()
         if not scene then return end
@@ -66,6 +81,7 @@ return function(map)
         end
         if gate:IsAlive() then return end
         local door = scene.transform:Find("Door")
-        door.localPosition = Vector3(GATE.x, math.max(door.localPosition.y - 2 * Engine.Time.deltaTime, -2), GATE.z)
+        local height = door.localPosition.y - 2 * Engine.Time.deltaTime
+        door.localPosition = Vector3(GATE.x, math.max(height, -2), GATE.z)
     end
 end

@@ -1,12 +1,13 @@
--- What is heard at the table. Each kind has its channel of the mixer: "Music", "Effects" and "Interface", and "Master" for all.
-local audio, archives = Norq.Framework.Audio, Norq.Framework.Archives
-
-local function clip(name) return archives:Get(archives:Load("sounds/" .. name), Engine.Object) end
+-- What is heard at the table. Each kind has its channel of the mixer: "Music", "Effects" and "Interface", and "Master"
+-- for all.
+local audio = Norq.Framework.Audio
+local load = require("Load")
 
 return function()
     audio:Initialize("sounds/Mixer")
     local effects, interface = audio:GetAudioMixerGroup("Effects"), audio:GetAudioMixerGroup("Interface")
-    local step, click, bell, drums = clip("Step"), clip("Click"), clip("Bell"), nil
+    local step, click, bell = load("sounds/Step"), load("sounds/Click"), load("sounds/Bell")
+    local drums
     audio:Play(audio:Create(audio:GetAudioMixerGroup("Music")), "sounds/Music", true, 4, 0.5)
 
     return {

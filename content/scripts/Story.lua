@@ -1,5 +1,10 @@
--- The story: chapters one after the other, each a module that tells, waits and lights a lamp. What burns stays so for the next start.
-local Find, Preferences, Vector2, Vector3 = Engine.SceneObject.Find, Engine.Preferences, Engine.Vector2, Engine.Vector3
+-- The story: chapters one after the other, each a module that tells, waits and lights a lamp. What burns stays so for
+-- the next start.
+local Find = Engine.SceneObject.Find
+local Preferences = Engine.Preferences
+local Vector3 = Engine.Vector3
+local UI = Engine.UI
+local Ground = require("Ground")
 
 local NEAR = 5.9 -- how close the eye comes to a pin that was out of sight
 
@@ -8,37 +13,54 @@ Story.__index = Story
 
 -- `chapters` names them in order. How many lighthouses burn after each is kept with it.
 function Story.new(game, chapters)
-    local sounds, screen = game.sounds, Find("Story").transform
-    local self
-    self = setmetatable({
-        game = game, chapters = chapters, night = screen:Find("Night"),
-        card = require("Card").new(screen, function()
-            sounds.click()
-            self:go()
-        end),
-        army = require("Army").new(game.map, sounds), lights = require("Lights").new(game.map), feast = require("Feast").new(game.map),
-        goals = { table = game.map.table.transform:Find("Goal"), land = game.map.land.transform:Find("Goal") },
-    }, Story)
-    self.day = require("Daylight")(game.map, self.lights)
-    self.pin = require("Pin").new(screen:Find("Pin"), game.map, function(place, isInSight)
-        if game.map:fold() or not isInSight then self:seek(place) else game.map:click(place, true) end
+    local sounds, map = game.sounds, game.map
+    local screen = Find("Story").transform
+    local self = setmetatable({ game = game, chapters = chapters, night = screen:Find("Night") }, Story)
+    self.goals = { table = map.table.transform:Find("Goal"), land = map.land.transform:Find("Goal") }
+    self.army = require("Army").new(map, sounds)
+    self.lights = require("Lights").new(map)
+    self.feast = require("Feast").new(map)
+    self.day = require("Daylight")(map, self.lights)
+    self.card = require("Card").new(screen, function()
+        sounds.click()
+        self:go()
+    end)
+    self.pin = require("Pin").new(screen:Find("Pin"), map, function(place, isInSight)
+        if map:fold() or not isInSight then self:seek(place) else map:click(place, true) end
     end)
     self.orders = { click = function(point, isPin) self.army:order(point, isPin) end }
-    self.night:GetComponent(Engine.UI.Button).onClick:AddListener(function()
+    self.night:GetComponent(UI.Button).onClick:AddListener(function()
         sounds.click()
         self:showNight(false)
     end)
-    Find("View").transform:Find("Area").sceneObject:AddComponent(Norq.Lua.PointerHandler):Attach { OnTouch = function(_, touch)
+    for _, tray in ipairs { map.paints, map.tools } do
+        local button = tray.transform:Find("Open"):GetComponent(UI.Toggle)
+        button.onValueChanged:AddListener(function(isOpen)
+            if isOpen then self:showNight(false) end -- both need the same place
+        end)
+    end
+    local surface = Find("View").transform:Find("Area").sceneObject
+    surface:AddComponent(Norq.Lua.PointerHandler):Attach { OnTouch = function(_, touch)
         if touch.phase == Engine.TouchPhase.Ended then self.isTouched = true end
     end }
-    local number = Preferences.GetInt("chapter") + 1
-    self:open(chapters[number] and number or 1, true)
+    self:open(self:recall(), true)
     return self
 end
 
+-- The chapter that comes next, by its name. Older games kept its number.
+function Story:recall()
+    local old = self.chapters[Preferences.GetInt("chapter") + 1]
+    local name = Preferences.GetString("chapter", old)
+    for number, chapter in ipairs(self.chapters) do
+        if chapter == name then return number end
+    end
+    return 1
+end
+
 function Story:open(number, isReturn)
-    self.number, self.next, self.time, self.hasLost = number, number + 1, 0, false
-    self.view, self.isAsking = nil, false
+    self.number, self.next = number, number + 1
+    self.time, self.hasLost = 0, false
+    self.view, self.question = nil, nil
     self:tidy()
     local _, lights = table.concat(self.chapters, " ", 1, number - 1):gsub("Light", "") -- for who begins in the middle
     self.lights:burn(Preferences.GetInt("lights" .. (self.chapters[number - 1] or ""), lights))
@@ -47,7 +69,9 @@ function Story:open(number, isReturn)
     local chapter = self.chapters[number]
     self.heading = "CHAPTER_" .. (chapter or ""):upper()
     self.play = chapter and coroutine.create(function()
-        if isReturn and number > 1 and number < #self.chapters then self:ask("RETURN", "GO_ON") end
+        if isReturn and number > 1 and number < #self.chapters then
+            self:ask(self.lights.burning > 0 and "RETURN" or "AWAY", "GO_ON")
+        end
         require("chapters." .. chapter)(self)
         self:rest()
     end)
@@ -83,11 +107,7 @@ function Story:advance()
         self.play = coroutine.create(function() self:lose() end)
     end
     if coroutine.status(self.play) == "dead" then
-        Preferences.SetInt("chapter", self.next - 1)
-        Preferences.SetInt("lights" .. self.chapters[self.number], self.lights.burning)
-        Preferences.SetInt("left" .. self.number, self.army:survivors())
-        Preferences.SetInt("raised" .. self.number, self.army.raised)
-        Preferences.Save()
+        self:keep()
         return self:open(self.next)
     end
     local isFine, problem = coroutine.resume(self.play)
@@ -95,6 +115,15 @@ function Story:advance()
     local trace = debug.traceback(self.play, problem)
     self.play = nil -- it stops where it is
     error(trace, 0)
+end
+
+function Story:keep()
+    local chapter = self.chapters[self.number]
+    Preferences.SetString("chapter", self.chapters[self.next] or "")
+    Preferences.SetInt("lights" .. chapter, self.lights.burning)
+    Preferences.SetInt("left" .. chapter, self.army:survivors())
+    Preferences.SetInt("raised" .. chapter, self.army.raised)
+    Preferences.Save()
 end
 
 -- What follows is for chapters.
@@ -108,35 +137,43 @@ function Story:wait(what)
     while not what() do coroutine.yield() end
 end
 
--- The card says what to do. One button sends all companies to the pin, if it `canSend`.
-function Story:tell(line, canSend) self.told, self.button = "GOAL_" .. line, canSend and "SEND_ALL" or nil end
+-- The card says what to do. One button sends all companies to the pin, if it `canSend` and while there is one.
+function Story:tell(line, canSend) self.told, self.canSend = "GOAL_" .. line, canSend end
 
 -- It waits for its button.
 function Story:ask(line, button)
     self:tell(line)
-    self.button, self.isAsking, self.isAgreed = button, true, false
+    self.question, self.isAgreed = button, false
     self:wait(function() return self.isAgreed end)
-    self.isAsking = false
+    self.question = nil
 end
 
-function Story:isAway() return self.view ~= nil and not self.isAsking and not self.game.map:isNear(self.game.camera.wish.away) end
+function Story:isAway()
+    local game = self.game
+    return self.view ~= nil and not self.question and not game.map:isNear(game.camera.wish.away)
+end
 
--- Whoever tries a tool reads what it does. Whoever has left the land while the story goes on there finds the way back on the card.
+-- Whoever tries a tool reads what it does. Whoever has left the land while the story goes on there finds the way back
+-- on the card.
 function Story:guide()
-    local tool = self.game.map.chosen
-    if tool then self.card:show(tool.name, tool.line, "BACK")
-    elseif self:isAway() then self.card:show(self.heading, "GOAL_AWAY", "GO_BACK")
-    else self.card:show(self.told and self.heading, self.told, self.button) end
+    local card, tool = self.card, self.game.map.chosen
+    if tool then return card:show(tool.name, tool.line, "BACK") end
+    if self:isAway() then return card:show(self.heading, "GOAL_AWAY", "GO_BACK") end
+    local button = self.question or self:mayGo() and "SEND_ALL" or nil
+    card:show(self.told and self.heading, self.told, button)
 end
+
+function Story:mayGo() return self.canSend and self.pin.place end
 
 function Story:go()
     if self.game.map.chosen then self.game.map:fold()
     elseif self:isAway() then self:look(table.unpack(self.view))
-    elseif self.isAsking then self:agree()
-    else self.army:sendAll(self.pin.place) end
+    elseif self.question then self:agree()
+    elseif self:mayGo() then self.army:sendAll(self.pin.place) end
 end
 
--- While somebody tries a tool, which has a view of its own, the story waits, and nobody in it falls. True as long as that is so.
+-- While somebody tries a tool, which has a view of its own, the story waits, and nobody in it falls. True as long as
+-- that is so.
 function Story:visit()
     local tool, wish = self.game.map.chosen, self.game.camera.wish
     if tool == self.tool then return tool ~= nil end
@@ -144,7 +181,9 @@ function Story:visit()
     local isOnField = tool and tool.isOnField or false
     self.game.town:hide(isOnField)
     self.army:hide(isOnField)
-    if not self.tool then self.home = { x = wish.x, z = wish.z, away = wish.away, turn = wish.turn, lean = wish.lean } end
+    if not self.tool then
+        self.home = { x = wish.x, z = wish.z, away = wish.away, turn = wish.turn, lean = wish.lean }
+    end
     self.tool = tool
     wish.lean = self.home.lean
     if tool then self:fly(table.unpack(tool.view))
@@ -166,8 +205,12 @@ function Story:showNight(isShown)
     self.night.sceneObject:SetActive(isShown)
     if not isShown then return end
     local chart, values = self.night:Find("Chart"), {}
-    for i = 1, 3 do
-        local left, raised = Preferences.GetInt("left" .. i + 1), Preferences.GetInt("raised" .. i + 1)
+    for i, light in ipairs(self.lights.lights) do
+        local function count(what)
+            local old = Preferences.GetInt(what .. i + 1) -- older games kept the chapter's number
+            return Preferences.GetInt(what .. light.name, old)
+        end
+        local left, raised = count("left"), count("raised")
         values[i] = left / math.max(raised, 1)
         chart:Find(i .. "/Count"):GetComponent(Text.RichText).text = left .. " / " .. raised
     end
@@ -178,18 +221,20 @@ function Story:agree() self.isAgreed = true end
 
 function Story:rest() self.told = nil end
 
--- A pin shows where, on the land and over that lighthouse of the table; fog gives both free. Without a place there is none.
+-- A pin shows where, on the land and over that lighthouse of the table; fog gives both free. Without a place there is
+-- none.
 function Story:point(x, z, light)
     for _, goal in pairs(self.goals) do goal.sceneObject:SetActive(x ~= nil) end
-    self.pin:put(x and Vector3(x, Norq.Gameplay.Terrain:GetAltitude(Vector2(x, z)), z))
+    self.pin:put(x and Ground.at(x, z))
     if not x then return end
     self.goals.land.position = self.pin.place
-    local light = self.lights.lights[light]
+    light = self.lights.lights[light]
     self.goals.land:Find("Light").position = Vector3(light.x, 0, light.z)
-    local toy = light.toy
-    self.goals.table.position = toy.position
-    self.goals.table:Find("Pin").localPosition = Vector3(0, 2.1 * toy.localScale.y, 0)
-    self.goals.table:Find("Ring").localScale = Vector3(1, 1, 1) * (toy.localScale.x < 1 and 0.42 or 1) -- round an islet, or round the hill
+    local goal, toy = self.goals.table, light.toy
+    local isSmall = toy.localScale.x < 1 -- the ring lies round an islet, or round the hill
+    goal.position = toy.position
+    goal:Find("Pin").localPosition = Vector3(0, 2.1 * toy.localScale.y, 0)
+    goal:Find("Ring").localScale = Vector3(1, 1, 1) * (isSmall and 0.42 or 1)
 end
 
 -- The pin goes to the enemies who are next. True once there are none.
@@ -229,11 +274,11 @@ function Story:fly(x, z, away, turn, lean)
     if lean then wish.lean = math.rad(lean) end
 end
 
--- Back to what the chapter shows, or on to that place for whoever is there.
+-- Back to what the chapter shows, or on to that place for whoever is there, unless one of ours is to be picked first.
 function Story:seek(place)
     local wish, view = self.game.camera.wish, self.view
     if view and (wish.x ~= (view[1] - 128) / 20 or wish.away ~= view[3]) then return self:fly(table.unpack(view)) end
-    self:fly(place.x, place.z, NEAR)
+    if not self.army.isGlowing then self:fly(place.x, place.z, NEAR) end
 end
 
 return Story

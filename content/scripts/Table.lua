@@ -1,5 +1,6 @@
 -- What moves on the table: soldiers march round the island, boats sail round the coast.
-local Time, Vector3, Quaternion, Find = Engine.Time, Engine.Vector3, Engine.Quaternion, Engine.SceneObject.Find
+local Find, Time = Engine.SceneObject.Find, Engine.Time
+local Vector3, Quaternion = Engine.Vector3, Engine.Quaternion
 local sin, cos, abs, deg, pi = math.sin, math.cos, math.abs, math.deg, math.pi
 
 -- How far the coast reaches in a direction, around 1.
@@ -8,7 +9,8 @@ local function coast(angle)
 end
 
 local function place(transform, angle, reach, height, turn)
-    transform:SetPositionAndRotation(Vector3(sin(angle) * reach, height, cos(angle) * reach), Quaternion.Euler(0, deg(turn), 0))
+    local at = Vector3(sin(angle) * reach, height, cos(angle) * reach)
+    transform:SetPositionAndRotation(at, Quaternion.Euler(0, deg(turn), 0))
 end
 
 local function children(name)
@@ -21,7 +23,9 @@ local Table = {}
 Table.__index = Table
 
 function Table.new(sounds)
-    return setmetatable({ time = 0, walked = 0, pace = 1, steps = {}, sounds = sounds, soldiers = children("March"), boats = children("Boats") }, Table)
+    local self = setmetatable({ sounds = sounds, time = 0, walked = 0, pace = 1, steps = {} }, Table)
+    self.soldiers, self.boats = children("March"), children("Boats")
+    return self
 end
 
 function Table:advance()
@@ -41,7 +45,8 @@ function Table:march()
             self.steps[row] = steps
         end
         local angle = 3.55 + self.walked * 0.06 - row * 0.095
-        place(soldier, angle, (0.8 + file * 0.065) * 4.1 * coast(angle - 0.12), 0.5 + 0.05 * abs(sin(self.walked * 5 + row)), angle)
+        local reach = (0.8 + file * 0.065) * 4.1 * coast(angle - 0.12)
+        place(soldier, angle, reach, 0.5 + 0.05 * abs(sin(self.walked * 5 + row)), angle)
     end
 end
 

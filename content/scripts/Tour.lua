@@ -1,9 +1,16 @@
--- Plays the player's part, for tests and pictures: the setting "demo.script" names it. It calls the bridge, tries the settings, plays the story as far as it goes,
--- loses a battle on the way, starts again, calls the bridge anew, and leaves. When something isn't as it must be, it says what and never ends.
-local UI, Preferences, Vector3, Groups = Engine.UI, Engine.Preferences, Engine.Vector3, Norq.Gameplay.UnitGroup
+-- Plays the player's part, for tests and pictures: the setting "demo.script" names it. It calls the bridge, tries the
+-- settings, plays the story as far as it goes, loses a battle on the way, finds all lights burning after a restart,
+-- puts them out, and leaves. When something isn't as it must be, it says what and never ends.
+local Groups = Norq.Gameplay.UnitGroup
+local Team = Norq.ArcadeTeam
+local Fight = require("Fight")
+local Preferences = Engine.Preferences
+local Vector3 = Engine.Vector3
+local UI = Engine.UI
 
--- One frame in so many is drawn, since nobody looks.
-local HURRY = 20
+local HURRY = 20 -- one frame in so many is drawn, since nobody looks
+local PATIENCE, TRIES = 300, 5 -- seconds for a battle, and how often one is fought that may be lost
+local YARD = Vector3(142, 2.5, 192) -- where a workshop finds room
 
 local function picture(name)
     Norq.Framework.AdaptiveQuality:SetRenderFrameInterval(1)
@@ -63,8 +70,9 @@ local function cross(game)
     tool.isOn = false
 end
 
--- As a click on that place of the land.
+-- As a click on that place of the land, and never the second half of a double one, however fast the game runs.
 local function click(game, point)
+    game.map.touched = nil
     game.map:OnTouch { phase = Engine.TouchPhase.Ended, position = game.map.lens:WorldToScreenPoint(point) }
 end
 
@@ -72,7 +80,7 @@ end
 local function send(game, x, y, z, isMixed)
     local army = game.story.army
     for _, company in ipairs(army.companies) do
-        if company.team == Norq.ArcadeTeam.PLAYER then
+        if company.team == Team.PLAYER then
             if isMixed then army:pick(company)
             elseif army.picked ~= company then click(game, Groups:GetTranslation(company.leader) + Vector3(0, 1, 0)) end
             assert(army.picked == company, "a click didn't pick a company")
@@ -81,23 +89,63 @@ local function send(game, x, y, z, isMixed)
     end
 end
 
--- Sends those who stand about after the pin, until so many lights burn.
-local function win(game, goal, lights)
+-- Each begins its battle as a player might.
+local BEGIN = {
+    HarbourLight = function(game)
+        wait(3)
+        send(game, 68, 2.5, 148)
+        wait(14)
+    end,
+    HillLight = function(game)
+        local army = game.story.army
+        wait(3)
+        click(game, YARD)
+        wait(3)
+        send(game, 147, 5, 126)
+        reach("The foot of the hill", 90, function() return #army.companies < 10 end)
+        wait(5)
+        send(game, 143, 11, 147, true)
+        wait(8)
+    end,
+    RockLight = function(game)
+        game.story:go()
+        wait(13)
+    end,
+}
+
+-- Sends those who stand about after the pin, until the chapter's lamp turns. Battles have their dice: one that was lost
+-- is fought again.
+local function win(game, chapter)
     local story = game.story
-    for _ = 1, 20 do
-        if story.lights.burning == lights then return end
-        if story.pin.place then story:go() end
-        wait(10)
+    local lights = story.lights.burning
+    reach(chapter, 60, function() return story.chapters[story.number] == chapter and game.map.isOpen end)
+    for _ = 1, TRIES do
+        BEGIN[chapter](game)
+        picture(chapter)
+        for _ = 1, PATIENCE // 10 do
+            if story.hasLost or story.lights.burning > lights then break end
+            story:go()
+            wait(10)
+        end
+        if story.lights.burning > lights then return end
+        assert(story.hasLost, chapter .. " never ended")
+        story:go()
+        wait(1)
     end
-    error(goal .. " wasn't reached")
+    error(chapter .. " was lost each time")
 end
 
--- The last garrison beats whoever leaves the drummer behind, and the night goes on from the light before.
+-- The last garrison beats whoever leaves the drummer behind, unless he is lucky, and the night goes on from the light
+-- before.
 local function lose(game)
-    local story, army = game.story, game.story.army
-    reach("A defeat", 150, function()
+    local story = game.story
+    local army = story.army
+    reach("The last garrison", 60, function() return story.number == 4 and army:has(Team.ENEMY) end)
+    reach("A defeat", TRIES * PATIENCE, function()
+        if not army:has(Team.ENEMY) then story:open(story.number) end
         for _, company in ipairs(army.companies) do
-            if story.pin.place and company.team == Norq.ArcadeTeam.PLAYER and company ~= army.drum and not company.stops[1] and not Groups:IsInBattle(company.leader) then
+            local isOurs = company.team == Team.PLAYER and company ~= army.drum
+            if isOurs and story.pin.place and not company.stops[1] and not Fight.isOn(company) then
                 army:pick(company)
                 game.map:click(story.pin.place, true)
             end
@@ -107,7 +155,8 @@ local function lose(game)
     wait(1)
     story:go()
     wait(1)
-    assert(story.number == 4 and story.lights.burning == 2 and army:has(Norq.ArcadeTeam.PLAYER), "a defeat didn't lead back to the last light")
+    local isBack = story.number == 4 and story.lights.burning == 2 and army:has(Team.PLAYER)
+    assert(isBack, "a defeat didn't lead back to the last light")
 end
 
 -- Whoever tries a chapter again finds his plot free again.
@@ -116,37 +165,18 @@ local function retry(game)
     story:open(3)
     reach("The town", 30, function() return game.map.isOpen and town.carried end)
     wait(3)
-    click(game, Vector3(142, 2.5, 192))
+    click(game, YARD)
     reach("Another workshop", 5, function() return #town.houses == 1 and not town.carried end)
 end
 
 local function play(game)
     local story = game.story
     story:agree()
-    reach("The shore", 30, function() return story.number == 2 and game.map.isOpen end)
-    wait(3)
-    send(game, 68, 2.5, 148)
-    wait(14)
-    picture("HarbourLight")
-    reach("The harbour light", 150, function() return story.lights.burning == 1 end)
-    reach("The workshop", 30, function() return story.number == 3 end)
-    wait(3)
-    click(game, Vector3(142, 2.5, 192))
-    wait(3)
-    send(game, 147, 5, 126)
-    reach("The foot of the hill", 90, function() return #story.army.companies < 10 end)
-    wait(5)
-    send(game, 143, 11, 147, true)
-    wait(8)
-    picture("HillLight")
-    win(game, "The hill light", 2)
-    reach("The last garrison", 60, function() return story.number == 4 end)
+    win(game, "HarbourLight")
+    win(game, "HillLight")
     lose(game)
-    story:go()
-    wait(13)
-    picture("RockLight")
-    win(game, "The rock light", 3)
-    reach("The end of the story", 30, function() return story.number == #story.chapters end)
+    win(game, "RockLight")
+    reach("The end of the story", 60, function() return story.number == #story.chapters end)
     wait(5)
     picture("End")
 end
@@ -154,18 +184,21 @@ end
 return function(game)
     Norq.Framework.AdaptiveQuality:SetRenderFrameInterval(HURRY)
     wait(2)
-    local isFirst = Preferences.GetInt("toured") == 0
-    if isFirst then picture("Landing") end
-    cross(game)
-    if isFirst then
-        Preferences.SetInt("toured", 1)
+    local starts = Preferences.GetInt("toured")
+    Preferences.SetInt("toured", (starts + 1) % 3)
+    if starts == 0 then
+        picture("Landing")
+        cross(game)
         try(game)
         play(game)
         retry(game)
         Norq.Framework.Restart() -- in the midst of the fight
-    else
+    elseif starts == 1 then
         assert(game.story.lights.burning == 3, "progress was lost")
-        Preferences.SetInt("toured", 0)
+        cross(game)
+        for _ = 1, 2 do game.menu:startAgain() end
+    else
+        assert(game.story.number == 1, "the story didn't start again")
         Norq.Framework.AdaptiveQuality:SetRenderFrameInterval(1)
         wait(1)
         Norq.Platform.Quit()

@@ -1,5 +1,8 @@
--- A house for whoever chooses the tool: it is carried over the town's ground, where green cells turn red if it can't stand there. A click sets it down.
-local Vector2Int, Vector3, Object = Engine.Vector2Int, Engine.Vector3, Engine.Object
+-- A house for whoever chooses the tool: it is carried over the town's ground, where green cells turn red if it can't
+-- stand there. A click sets it down.
+local Vector2Int, Vector3 = Engine.Vector2Int, Engine.Vector3
+local Object = Engine.Object
+local load = require("Load")
 local floor, abs, min, max = math.floor, math.abs, math.min, math.max
 
 local SIDE = 14 -- cells that a house needs each way; a unit has four
@@ -12,20 +15,25 @@ local Town = {}
 Town.__index = Town
 
 function Town.new(map)
-    local archives = Norq.Framework.Archives
-    local function load(name, kind) return archives:Get(archives:Load(name), kind) end
-    local ground = Engine.SceneObject("Town")
+    local ground, homes = Engine.SceneObject("Town"), Engine.SceneObject("Homes")
     ground.transform:SetParent(map.land.transform, true)
-    local self = setmetatable({ ground = ground, homes = Engine.SceneObject("Homes"), houses = {}, pattern = load("map/Home", Engine.SceneObject) }, Town)
-    self.homes.transform:SetParent(ground.transform, true)
-    self.plots, self.paint = ground:AddComponent(Norq.TerrainConstructableBlocks), ground:AddComponent(Norq.TerrainConstructableBlockRenderer)
+    homes.transform:SetParent(ground.transform, true)
+    local self = setmetatable({ ground = ground, homes = homes, houses = {} }, Town)
+    self.pattern = load("map/Home", Engine.SceneObject)
     self.cells = load("map/Cells", Engine.Material)
+    self.plots = ground:AddComponent(Norq.TerrainConstructableBlocks)
+    self.paint = ground:AddComponent(Norq.TerrainConstructableBlockRenderer)
     self.plots:Initialize(load("map/Plots", Engine.Object), 0) -- which also lays fog over all that was seen
     self.plots:ProvideBlockRenderer(self.paint)
     local function carry(point) self:carry(point) end
-    map:tool("TOWN", { view = { HOME.x, HOME.z, 2.4 }, click = function(point) self:set(point) end, drag = carry, carry = carry, choose = function(isChosen)
-        if isChosen then self:enter() else self:leave() end
-    end })
+    map:tool("TOWN", {
+        view = { HOME.x, HOME.z, 2.4 },
+        click = function(point) self:set(point) end,
+        drag = carry, carry = carry,
+        choose = function(isChosen)
+            if isChosen then self:enter() else self:leave() end
+        end,
+    })
     return self
 end
 
@@ -85,12 +93,14 @@ end
 function Town:carry(point)
     if not self.carried then return end
     self.carried:SetActive(true)
-    point = Vector3(min(max(point.x, HOME.x - REACH), HOME.x + REACH), point.y, min(max(point.z, HOME.z - REACH), HOME.z + REACH))
+    local function clamp(at, middle) return min(max(at, middle - REACH), middle + REACH) end
+    point = Vector3(clamp(point.x, HOME.x), point.y, clamp(point.z, HOME.z))
     local x, y = corner(point)
     local size = Vector2Int(SIDE, SIDE)
     local place = Vector3((x + SIDE / 2) / 4, self.plots:GetAltitude(point.x, point.z), (y + SIDE / 2) / 4)
     self.carried.transform.position = place
-    self.plots:SetBlockRendererPosition(self.paint, Vector3((place.x + HOME.x) / 2, place.y, (place.z + HOME.z) / 2)) -- both are in the picture
+    local between = Vector3((place.x + HOME.x) / 2, place.y, (place.z + HOME.z) / 2) -- so that both are in the picture
+    self.plots:SetBlockRendererPosition(self.paint, between)
     self.paint:RemoveAllBlocks()
     self.paint:CreateBlock(Vector2Int(x, y), size, true)
     for _, house in ipairs(self.houses) do self.paint:CreateBlock(Vector2Int(house.x, house.y), size, false) end

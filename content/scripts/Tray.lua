@@ -1,5 +1,7 @@
--- The tray of paints: the soldiers wear the colour of the chosen pot, on the land, too, and march as fast as the slider says while the switch is on.
-local Color, UI, Object, Preferences, colors = Engine.Color, Engine.UI, Engine.Object, Engine.Preferences, require("Colors")
+-- The tray of paints: the soldiers wear the colour of the chosen pot, on the land, too, and march as fast as the slider
+-- says while the switch is on.
+local Color, UI, Preferences = Engine.Color, Engine.UI, Engine.Preferences
+local colors = require("Colors")
 
 local PAINTS = loadblt("Tables.Paints")
 
@@ -13,7 +15,8 @@ return function(tray, tin, click)
     local material = tin.soldiers[1]:GetComponent(Engine.Renderer).sharedMaterial
     local panel = tray:Find("Panel")
     require("Fold")(tray, click)
-    local switch, speed = panel:Find("Switch"):GetComponent(UI.Toggle), panel:Find("Speed"):GetComponent(UI.Slider)
+    local switch = panel:Find("Switch"):GetComponent(UI.Toggle)
+    local speed = panel:Find("Speed"):GetComponent(UI.Slider)
     local function pace() tin.pace = switch.isOn and speed.value * 2.5 or 0 end
     switch.onValueChanged:AddListener(pace)
     speed.onValueChanged:AddListener(pace)
@@ -25,7 +28,7 @@ return function(tray, tin, click)
     local pot = pots:GetChild(0).sceneObject
     for i, pigment in ipairs(PAINTS) do
         local paint = color(pigment.color)
-        local made = i == #PAINTS and pot or Object.Instantiate(pot, pots)
+        local made = i == #PAINTS and pot or Engine.Object.Instantiate(pot, pots)
         made.transform:SetSiblingIndex(i - 1)
         made:GetComponent(UI.Image).color = paint
         local toggle = made:GetComponent(UI.Toggle)

@@ -1,10 +1,11 @@
--- A wall of pieces side by side, companies of one without legs. It stands until cannons break it, and whoever must go through it breaks it first.
-local Groups, Fighter, Nav, Team, Vector2 = Norq.Gameplay.UnitGroup, Norq.PveBattleUnit, Norq.Gameplay.Nav, Norq.ArcadeTeam, Engine.Vector2
+-- A wall of pieces side by side, companies of one without legs. It stands until cannons break it, and whoever must go
+-- through it breaks it first.
+local Fighter, Team = Norq.PveBattleUnit, Norq.ArcadeTeam
+local Vector2 = Engine.Vector2
+local away = require("Ground").away
 
 local BREACH, SCRATCH = 2.5, 0.01 -- what a blow is worth against it, from cannons and from others
 local GAP = 2.6 -- so much room on both sides lets a company through
-
-local function away(a, b) return ((a.x - b.x) ^ 2 + (a.z - b.z) ^ 2) ^ 0.5 end
 
 local Wall = {}
 
@@ -17,7 +18,7 @@ function Wall.build(army, places, turn)
         Fighter.Stun(piece.last, true)
         piece.group:Hold()
         army:dress(piece)
-        piece.obstacle = Nav:CreateObstacle(Vector2(x, z), Vector2(2.5, 2.5))
+        piece.obstacle = Norq.Gameplay.Nav:CreateObstacle(Vector2(x, z), Vector2(2.5, 2.5))
     end
 end
 
@@ -28,9 +29,11 @@ function Wall.find(army, from, to)
     for _, company in ipairs(army.companies) do
         local at = company.obstacle and company.group.transform.position
         if at then
-            local share = math.min(math.max(((at.x - from.x) * x + (at.z - from.z) * z) / (x * x + z * z), 0), 1)
+            local share = ((at.x - from.x) * x + (at.z - from.z) * z) / (x * x + z * z)
+            share = math.min(math.max(share, 0), 1)
+            local passing = { x = from.x + x * share, z = from.z + z * share } -- where the way comes nearest
             local distance = away(at, from)
-            if distance < nearest and away(at, { x = from.x + x * share, z = from.z + z * share }) < GAP then found, nearest = company, distance end
+            if distance < nearest and away(at, passing) < GAP then found, nearest = company, distance end
         end
     end
     return found

@@ -1,14 +1,19 @@
--- Two clicks on the land, and a line shows how to walk from one place to the other. Every further click drops a boulder, and the line goes round it.
-local Groups, Nav, Vector2, Object, route = Norq.Gameplay.UnitGroup, Norq.Gameplay.Nav, Engine.Vector2, Engine.Object, require("Roads")
+-- Two clicks on the land, and a line shows how to walk from one place to the other. Every further click drops a
+-- boulder, and the line goes round it.
+local Groups, Nav = Norq.Gameplay.UnitGroup, Norq.Gameplay.Nav
+local Vector2, Object = Engine.Vector2, Engine.Object
+local route = require("Roads")
 
 local SECONDS, SIZE = 2, 5 -- how long the line takes; a boulder's width
 local SLOW, PATIENCE = 1e6, 10 -- the scout only asks for the way, and for so many frames at most
 
 return function(map, signs)
-    local line, pattern, told = signs:Find("Way"):GetComponent(Norq.TerrainMarchLineRenderer), signs:Find("Boulder").sceneObject, signs:Find("Told"):GetComponent(Engine.LineRenderer)
+    local line = signs:Find("Way"):GetComponent(Norq.TerrainMarchLineRenderer)
+    local told = signs:Find("Told"):GetComponent(Engine.LineRenderer)
+    local start, pattern = signs:Find("Start"), signs:Find("Boulder").sceneObject
     local boulders, from, to = {}, nil, nil
-    local start = signs:Find("Start")
-    local scout, place, stops, points, frames -- who asks, from where, the way to which places; what he knows; since when he waits
+    local scout, place, stops -- who asks for the way, from where, and to which places
+    local points, frames -- what he knows of it, and since when he waits
     local share -- of the way that the line shows
 
     local function forget()
@@ -25,7 +30,9 @@ return function(map, signs)
 
     local function search()
         forget()
-        scout, place, stops, points = Groups:Create(from, Engine.Quaternion.identity, "Scout"), from, route(from, to), { Vector2(from.x, from.z) }
+        scout = Groups:Create(from, Engine.Quaternion.identity, "Scout")
+        place, stops = from, route(from, to)
+        points = { Vector2(from.x, from.z) }
         ask()
     end
 
@@ -53,17 +60,20 @@ return function(map, signs)
         local body = Object.Instantiate(pattern, signs)
         body:SetActive(true)
         body.transform.position = at
-        boulders[#boulders + 1] = { body = body, obstacle = Nav:CreateObstacle(Vector2(at.x, at.z), Vector2(SIZE, SIZE)) }
+        local obstacle = Nav:CreateObstacle(Vector2(at.x, at.z), Vector2(SIZE, SIZE))
+        boulders[#boulders + 1] = { body = body, obstacle = obstacle }
     end
 
-    map:tool("WAYS", { view = { 128, 126, 8 }, click = function(at)
+    local function click(at)
         if not from then
             from, start.position = at, at
             return start.sceneObject:SetActive(true)
         end
         if to then drop(at) else to = at end
         search()
-    end, choose = function()
+    end
+
+    local function clear()
         forget()
         for _, boulder in ipairs(boulders) do
             Nav:RemoveObstacle(boulder.obstacle)
@@ -71,7 +81,9 @@ return function(map, signs)
         end
         boulders, from, to = {}, nil, nil
         start.sceneObject:SetActive(false)
-    end })
+    end
+
+    map:tool("WAYS", { view = { 128, 126, 8 }, click = click, choose = clear })
 
     return function()
         if scout then listen()

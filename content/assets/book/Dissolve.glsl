@@ -1,4 +1,5 @@
-// A picture that goes to pieces: by a mask, or by flakes as paper burns, with a glowing edge. Or it slips: its colours apart, or in strips.
+// A picture that goes to pieces: by a mask, or by flakes as paper burns, with a glowing edge. Or it slips: its colours
+// apart, or in strips.
 #shader Hidden/UI/UberEffects
 #queue 3000
 #tag RenderType Transparent
@@ -29,7 +30,9 @@ float spot(vec2 at) { return fract(sin(dot(at, vec2(127.1, 311.7))) * 43758.5453
 
 float flakes(vec2 at) {
     vec2 cell = floor(at), part = smoothstep(0.0, 1.0, at - cell);
-    return mix(mix(spot(cell), spot(cell + vec2(1, 0)), part.x), mix(spot(cell + vec2(0, 1)), spot(cell + vec2(1, 1)), part.x), part.y);
+    float low = mix(spot(cell), spot(cell + vec2(1, 0)), part.x);
+    float high = mix(spot(cell + vec2(0, 1)), spot(cell + vec2(1, 1)), part.x);
+    return mix(low, high, part.y);
 }
 
 void main() {
@@ -53,9 +56,11 @@ void main() {
 #endif
 #ifdef UI_UBER_EFFECTS_DISSOLVE
     vec2 grain = at * _MainTex_SpriteTexelSize.xy / 24.0;
-    float left = 0.62 * flakes(grain) + 0.38 * flakes(grain * 2.7) - _UberDissolve * (1.0 + _UberDissolveWidth) + _UberDissolveWidth;
+    float paper = 0.62 * flakes(grain) + 0.38 * flakes(grain * 2.7);
+    float left = paper - _UberDissolve * (1.0 + _UberDissolveWidth) + _UberDissolveWidth;
     float soft = max(_UberDissolveSoftness * 0.2, 0.004);
-    texel.rgb = mix(_UberDissolveColor.rgb, texel.rgb, smoothstep(_UberDissolveWidth - soft, _UberDissolveWidth + soft, left));
+    float whole = smoothstep(_UberDissolveWidth - soft, _UberDissolveWidth + soft, left);
+    texel.rgb = mix(_UberDissolveColor.rgb, texel.rgb, whole);
     texel.a *= smoothstep(0.0, soft, left);
 #endif
     color = canvasColor(texel);

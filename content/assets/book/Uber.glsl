@@ -1,4 +1,5 @@
-// A picture with more over it: a second one, a mask, one that bends what lies below, one by which it dissolves. All of them may be turned, tiled and flow.
+// A picture with more over it: a second one, a mask, one that bends what lies below, one by which it dissolves. All of
+// them may be turned, tiled and flow.
 #shader Norq/UI/UberEffects
 #queue 3000
 #tag RenderType Transparent
@@ -21,11 +22,14 @@
 
 #if defined(VERTEX) && defined(CANVAS_MOVES)
 uniform vec4 _VertexOffsetAxial;
-uniform float _VertexOffsetScale, _VertexOffsetTillingU, _VertexOffsetTillingV, _VertexOffsetSpeedU, _VertexOffsetSpeedV;
+uniform float _VertexOffsetScale;
+uniform float _VertexOffsetTillingU, _VertexOffsetTillingV, _VertexOffsetSpeedU, _VertexOffsetSpeedV;
 
 // To and fro, each corner a quarter of the way behind the one before it.
 vec3 canvasMoved(vec3 position, vec2 at) {
-    vec2 turn = at * vec2(_VertexOffsetTillingU, _VertexOffsetTillingV) + vec2(_VertexOffsetSpeedU, _VertexOffsetSpeedV) * _Time.x;
+    vec2 tiling = vec2(_VertexOffsetTillingU, _VertexOffsetTillingV);
+    vec2 speed = vec2(_VertexOffsetSpeedU, _VertexOffsetSpeedV);
+    vec2 turn = at * tiling + speed * _Time.x;
     return position + _VertexOffsetAxial.xyz * _VertexOffsetScale * sin(1.5708 * (turn.x + 2.0 * turn.y));
 }
 #endif
@@ -35,10 +39,13 @@ uniform float _AlphaScale, _MainTexRGB, _MaintexPower, _MainTexRotator, _MainTex
 uniform vec4 _MainColor, _MainTex_ST;
 uniform sampler2D _MainTex2, _Mask1, _DisturbanceTex1, _DissolveTex1;
 uniform vec4 _Main2Color, _MainTex2_ST, _Mask1_ST, _DisturbanceTex1_ST, _DissolveTex1_ST, _DissolveWidthColor;
-uniform float _MainTex2RGB, _MainTex2Power, _MainTex2Rotator, _MainTex2SpeedU, _MainTex2SpeedV, _UseTexBlend, _TexBlendValue;
+uniform float _MainTex2RGB, _MainTex2Power, _MainTex2Rotator, _MainTex2SpeedU, _MainTex2SpeedV;
+uniform float _UseTexBlend, _TexBlendValue;
 uniform float _UseMask01, _Mask1RGB, _Mask1Power, _MaskRotator1, _MaskSpeedU1, _MaskSpeedV1;
-uniform float _DisturbanceScaleU, _DisturbanceScaleV, _DisturbanceTex1Rotator, _DisturbanceTex1U, _DisturbanceTex1V, _DisturbanceTex1RGB, _UseDisturbanceADD;
-uniform float _DissolveTex1RGB, _DissolveRotator, _DissolveTex_U, _DissolveTex_V, _DissolveIntensityCustom1z1, _SoftaDissolve1, _DissolveWidth;
+uniform float _DisturbanceScaleU, _DisturbanceScaleV, _UseDisturbanceADD;
+uniform float _DisturbanceTex1Rotator, _DisturbanceTex1U, _DisturbanceTex1V, _DisturbanceTex1RGB;
+uniform float _DissolveTex1RGB, _DissolveRotator, _DissolveTex_U, _DissolveTex_V;
+uniform float _DissolveIntensityCustom1z1, _SoftaDissolve1, _DissolveWidth;
 
 // Where a texture is read: turned about its middle, tiled, moved on by its flow.
 vec2 place(vec2 at, vec4 tiling, float degrees, vec2 flow) {
@@ -53,7 +60,9 @@ float channel(vec4 texel, float isColour) { return isColour > 0.5 ? texel.r : te
 void main() {
     vec2 at = canvasUV();
 #ifdef _USEDISTURBANCE_ON
-    float push = channel(texture(_DisturbanceTex1, place(at, _DisturbanceTex1_ST, _DisturbanceTex1Rotator, vec2(_DisturbanceTex1U, _DisturbanceTex1V))), _DisturbanceTex1RGB);
+    vec2 flow = vec2(_DisturbanceTex1U, _DisturbanceTex1V);
+    vec4 waves = texture(_DisturbanceTex1, place(at, _DisturbanceTex1_ST, _DisturbanceTex1Rotator, flow));
+    float push = channel(waves, _DisturbanceTex1RGB);
     at += (push - (_UseDisturbanceADD > 0.5 ? 0.0 : 0.5)) * vec2(_DisturbanceScaleU, _DisturbanceScaleV);
 #endif
     vec4 texel = canvasTexel(place(at, _MainTex_ST, _MainTexRotator, vec2(_MainTexU1, _MainTexV1)));
@@ -63,11 +72,18 @@ void main() {
 #ifdef _USEMAINTEX2_ON
     vec4 over = texture(_MainTex2, place(at, _MainTex2_ST, _MainTex2Rotator, vec2(_MainTex2SpeedU, _MainTex2SpeedV)));
     over.rgb = pow(_MainTex2RGB > 0.5 ? over.rgb : vec3(over.a), vec3(_MainTex2Power)) * _Main2Color.rgb;
-    texel.rgb = _UseTexBlend < 0.5 ? texel.rgb * over.rgb : _UseTexBlend < 1.5 ? texel.rgb + over.rgb * over.a * _Main2Color.a : mix(texel.rgb, over.rgb, _TexBlendValue);
+    if (_UseTexBlend < 0.5) texel.rgb *= over.rgb;
+    else if (_UseTexBlend < 1.5) texel.rgb += over.rgb * over.a * _Main2Color.a;
+    else texel.rgb = mix(texel.rgb, over.rgb, _TexBlendValue);
 #endif
-    if (_UseMask01 > 0.5) texel.a *= pow(channel(texture(_Mask1, place(at, _Mask1_ST, _MaskRotator1, vec2(_MaskSpeedU1, _MaskSpeedV1))), _Mask1RGB), _Mask1Power);
+    if (_UseMask01 > 0.5) {
+        vec4 mask = texture(_Mask1, place(at, _Mask1_ST, _MaskRotator1, vec2(_MaskSpeedU1, _MaskSpeedV1)));
+        texel.a *= pow(channel(mask, _Mask1RGB), _Mask1Power);
+    }
 #ifdef _USE_DISSOLVE_ON
-    float left = channel(texture(_DissolveTex1, place(at, _DissolveTex1_ST, _DissolveRotator, vec2(_DissolveTex_U, _DissolveTex_V))), _DissolveTex1RGB) - _DissolveIntensityCustom1z1;
+    vec2 drift = vec2(_DissolveTex_U, _DissolveTex_V);
+    vec4 grain = texture(_DissolveTex1, place(at, _DissolveTex1_ST, _DissolveRotator, drift));
+    float left = channel(grain, _DissolveTex1RGB) - _DissolveIntensityCustom1z1;
     texel.rgb = mix(_DissolveWidthColor.rgb, texel.rgb, smoothstep(0.0, max(_DissolveWidth, 0.001), left));
     texel.a *= smoothstep(0.0, max(_SoftaDissolve1 * 0.1, 0.001), left);
 #endif

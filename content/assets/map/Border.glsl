@@ -1,5 +1,5 @@
-// Borders, over what stands there, but not through hills: a broad line with a thin one beside it, both on the owner's side, so that neighbours
-// keep theirs apart; lines between friends are dashes.
+// Borders, over what stands there, but not through hills: a broad line with a thin one beside it, both on the owner's
+// side, so that neighbours keep theirs apart; lines between friends are dashes.
 #shader Terrain/Border
 #queue 2980
 #tag RenderType Transparent

@@ -17,7 +17,8 @@ out vec4 color;
 
 void main() {
     vec2 at = (world.xz - _MaskScaleOffset.xy) / _MaskScaleOffset.zw, healed = texture(_MaskTex01, at).rg;
-    float coarse = texture(_Clouds, world.xz * 0.03).r, fine = texture(_Clouds, mat2(0.8, 0.6, -0.6, 0.8) * world.xz * 0.071).r;
+    float coarse = texture(_Clouds, world.xz * 0.03).r;
+    float fine = texture(_Clouds, mat2(0.8, 0.6, -0.6, 0.8) * world.xz * 0.071).r;
     float land = 1.0 - smoothstep(0.42, 0.48, length(at - 0.5) + 0.12 * (coarse - 0.5) + 0.03 * (fine - 0.5));
     float left = land * smoothstep(0.35, 0.65, 1.0 - mix(healed.g, healed.r, _BlendFactor) + 0.25 * (fine - 0.5));
     vec3 paint = mix(vec3(0.035, 0.028, 0.026), vec3(0.13, 0.10, 0.085), fine * fine), normal = vec3(0, 1, 0);

@@ -1,4 +1,5 @@
-// Cells of a town's ground: those where one may build, those under a house that is carried about, and those that are taken.
+// Cells of a town's ground: those where one may build, those under a house that is carried about, and those that are
+// taken.
 #shader Terrain/Cells
 #pass Forward cull front depth always write off blend alpha
 #property _MainTex texture black
@@ -15,10 +16,13 @@ void main() {
     vec2 place = (world.xz - _Offset.xy) / _Offset.zw, cell = abs(fract(world.xz * 4.0) - 0.5);
     vec2 mask = texture(_MainTex, place).rg;
     bool isFree = mask.r > 0.5, isCarried = mask.g > 0.5, isTaken = mask.g > 0.0 && !isCarried;
-    vec3 paint = isTaken || isCarried && !isFree ? vec3(0.78, 0.13, 0.07) : isCarried ? vec3(0.03, 0.42, 0.30) : vec3(0.62, 0.82, 0.50);
+    vec3 paint = isCarried ? vec3(0.03, 0.42, 0.30) : vec3(0.62, 0.82, 0.50);
+    if (isTaken || isCarried && !isFree) paint = vec3(0.78, 0.13, 0.07);
     float cover = isCarried ? 0.85 : isTaken ? 0.5 : isFree ? 0.3 : 0.0;
-    float blur = length(fwidth(world.xz * 4.0)); // of a cell in one pixel: from afar the lines between cells become their mean, which doesn't flicker
-    float line = mix(smoothstep(0.42 - 0.5 * blur, 0.42 + 0.5 * blur, max(cell.x, cell.y)), 0.29, clamp(2.0 * blur - 0.4, 0.0, 1.0));
+    // Of a cell in one pixel: from afar the lines between cells become their mean, which doesn't flicker.
+    float blur = length(fwidth(world.xz * 4.0));
+    float line = smoothstep(0.42 - 0.5 * blur, 0.42 + 0.5 * blur, max(cell.x, cell.y));
+    line = mix(line, 0.29, clamp(2.0 * blur - 0.4, 0.0, 1.0));
     color = vec4(withFog(paint, world), cover * (1.0 - 0.45 * line));
 }
 #endif

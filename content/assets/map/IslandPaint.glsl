@@ -1,4 +1,5 @@
-// Paints felt, sand, rock and the lake's bed into the ground's pages, by a picture of the whole map that says what covers it.
+// Paints felt, sand, rock and the lake's bed into the ground's pages, by a picture of the whole map that says what
+// covers it.
 #shader Island/Paint
 #pass Paint cull none depth always write off
 #instance mat4 _ObjectToVirtualTexture
@@ -37,7 +38,8 @@ void main() {
     paint = mix(paint, vec3(0.69, 0.52, 0.27) * (0.92 + 0.12 * fine), k.g);
     paint = mix(paint, vec3(0.155, 0.275, 0.115) * (0.82 + 0.22 * fine * wide + 0.1 * grain), k.r);
     color = vec4(mix(paint, vec3(0.105, 0.135, 0.165) * (0.8 + 0.3 * grain), k.b), 1);
-    vec2 slope = vec2(noise(at * 6.0 + vec2(0.3, 0)) - fine, noise(at * 6.0 + vec2(0, 0.3)) - fine) * (0.25 * max(k.r, k.g));
+    vec2 slope = vec2(noise(at * 6.0 + vec2(0.3, 0)), noise(at * 6.0 + vec2(0, 0.3))) - fine;
+    slope *= 0.25 * max(k.r, k.g);
     normal = vec4(0.5 - slope, 1, 1);
 }
 #endif

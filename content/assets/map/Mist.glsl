@@ -1,4 +1,5 @@
-// Mist over what nobody has seen yet, in one go over the whole picture: where the eye meets the ground, or what stands there if the camera keeps its depth.
+// Mist over what nobody has seen yet, in one go over the whole picture: where the eye meets the ground, or what stands
+// there if the camera keeps its depth.
 #shader Terrain/Fog
 #pass Fog cull none depth always write off blend alpha
 #property _FogTex0 texture black
@@ -25,7 +26,8 @@ void main() {
 }
 #else
 uniform sampler2D _FogTex0, _FogTex1, _AccumulateTex, _Clouds, _SceneDepth;
-uniform vec4 _Params, _HightlightRect, _WarMaskLod, _Color, _Lake;      // the lake: its middle and how far the mist reaches
+uniform vec4 _Params, _HightlightRect, _WarMaskLod, _Color;
+uniform vec4 _Lake; // its middle and how far the mist reaches
 in vec2 uv;
 in vec3 way;
 out vec4 color;
@@ -52,7 +54,8 @@ void main() {
 #ifdef _WARMASK_ACCUMULATE
     veil *= 1.0 - 0.5 * texture(_AccumulateTex, place).r;                       // known, but out of sight
 #endif
-    vec2 from = ground - _Lake.xy, inside = step(abs(ground - _HightlightRect.xy - 0.5 * _HightlightRect.zw), 0.5 * _HightlightRect.zw);
+    vec2 from = ground - _Lake.xy, reach = 0.5 * _HightlightRect.zw;
+    vec2 inside = step(abs(ground - _HightlightRect.xy - reach), reach);
     veil *= clamp((_Lake.z * _Lake.z - dot(from, from)) * 0.001, 0.0, 1.0);
     color = vec4(_Color.rgb * (0.35 + 0.4 * thick + 0.3 * inside.x * inside.y), veil);
 }

@@ -1,4 +1,5 @@
-// Where the ground's paint lies in the atlas. A cell of the table holds the column, the row and the level of the page that covers it.
+// Where the ground's paint lies in the atlas. A cell of the table holds the column, the row and the level of the page
+// that covers it.
 uniform sampler2D _VTTable, _VTColor, _VTNormal;
 uniform vec4 _VTParams;         // world units a cell in x and z; cells
 uniform vec4 _VTPage;           // texels a page, of its border and of its content; one over the atlas

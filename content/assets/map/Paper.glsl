@@ -13,7 +13,9 @@
 
 #ifdef FRAGMENT
 uniform sampler2D _VTControl;
-uniform vec4 _Color, _Size, _Lake;        // the lake: its middle, how far it is printed, and over which width the print becomes like the toy's own water around it
+uniform vec4 _Color, _Size;
+// Its middle, how far it is printed, and over which width the print becomes like the toy's own water around it.
+uniform vec4 _Lake;
 out vec4 color;
 
 float ink(float cover) { return 1.0 - smoothstep(0.0, 0.045, abs(cover - 0.5)); }
@@ -32,7 +34,8 @@ void main() {
 #else
     print = mix(print, vec3(0.25, 0.37, 0.17), step(0.5, cover.r));
     print = mix(print, vec3(0.24, 0.28, 0.32), step(0.5, cover.b));
-    float lines = max(ink(cover.r), ink(cover.b)), hatch = step(0.72, fract((ground.x + ground.y) * 0.28)) * step(0.5, cover.b) * 0.25;
+    float lines = max(ink(cover.r), ink(cover.b));
+    float hatch = step(0.72, fract((ground.x + ground.y) * 0.28)) * step(0.5, cover.b) * 0.25;
     print = mix(print, vec3(0.07, 0.09, 0.11), max(lines * 0.8, hatch));
 #endif
     vec3 n = normalize(normal);

@@ -17,7 +17,8 @@ flat out float fade;
 void main() {
     mat4 place = objectToWorld();
     world = (place * vec4(vertexPosition, 1)).xyz;
-    world.xz += _Wind.xz * (_Wind.w * vertexPosition.y * vertexPosition.y * sin(_Time.x * 1.3 + world.x * 0.2 + world.z * 0.15));
+    float gust = sin(_Time.x * 1.3 + world.x * 0.2 + world.z * 0.15);
+    world.xz += _Wind.xz * (_Wind.w * vertexPosition.y * vertexPosition.y * gust);
     normal = normalToWorld(place, vertexNormal);
     fade = _CrossFade;
     gl_Position = _ViewProjection * vec4(world, 1);

@@ -1,4 +1,5 @@
-// Washes the colours of influence over the land, each a little stronger at its rim, like coloured light: what is dark stays dark.
+// Washes the colours of influence over the land, each a little stronger at its rim, like coloured light: what is dark
+// stays dark.
 #shader Terrain/Realm
 #pass Wash cull none depth always write off blend multiply
 #property _InfluenceTex texture black
@@ -21,7 +22,10 @@ void main() {
     vec2 ground = _CameraPosition.xz - way.xz * ((_CameraPosition.y - MEADOW) / min(way.y, -1e-4));
     vec3 share = texture(_InfluenceTex, (ground - _InfluenceTexParams.xy) / _InfluenceTexParams.zw).rgb;
     float most = max(share.r, max(share.g, share.b)), plain = min(share.r, min(share.g, share.b));
-    vec3 light = (share.r - plain) * vec3(2.5, 0.6, 0.45) + (share.g - plain) * vec3(0.4, 1.15, 1.3) + (share.b - plain) * vec3(0.6, 0.8, 1.8) + plain * vec3(1.3);
+    vec3 light = plain * vec3(1.3);
+    light += (share.r - plain) * vec3(2.5, 0.6, 0.45);
+    light += (share.g - plain) * vec3(0.4, 1.15, 1.3);
+    light += (share.b - plain) * vec3(0.6, 0.8, 1.8);
     float rim = smoothstep(0.0, 0.3, most) * (1.0 - smoothstep(0.3, 0.8, most));
     color = vec4(mix(vec3(1), light / max(most, 1e-3), _CrossFade * smoothstep(0.0, 0.3, most) * (0.1 + 0.8 * rim)), 1);
 }

@@ -1,4 +1,5 @@
-// New houses behind a front that runs outwards from a point: nothing beyond the outer circle, light at the front, and their own paint within the inner one.
+// New houses behind a front that runs outwards from a point: nothing beyond the outer circle, light at the front, and
+// their own paint within the inner one.
 #shader Terrain/Reveal
 #pass Forward
 #pass ShadowCaster bias 2

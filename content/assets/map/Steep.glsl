@@ -1,4 +1,5 @@
-// For land that may be steep: sheer edges are painted like the ground beside them, and their texture coordinates say how far away that lies.
+// For land that may be steep: sheer edges are painted like the ground beside them, and their texture coordinates say
+// how far away that lies.
 #ifdef VERTEX
 out vec3 world, normal;
 out vec2 ground;
@@ -9,7 +10,8 @@ void main() {
     normal = normalToWorld(place, vertexNormal);
     ground = world.xz + (normal.y < 0.9 ? vertexUV.xy : vec2(0));
 #ifdef ShadowCaster
-    world += _SunDirection.xyz * (2.0 * _ShadowFade.w); // a wall meets the ground before it, which keeps from its shadow
+    // A wall meets the ground before it, which keeps from its shadow.
+    world += _SunDirection.xyz * (2.0 * _ShadowFade.w);
 #endif
     gl_Position = _ViewProjection * vec4(world, 1);
 }

@@ -1,5 +1,5 @@
-// The large surfaces of the table: planks of wood, water with rims that run towards the coast, felt. _Place tells where the middle is, and how many times
-// larger than on the table they are.
+// The large surfaces of the table: planks of wood, water with rims that run towards the coast, felt. _Place tells where
+// the middle is, and how many times larger than on the table they are.
 #shader Table/Surface
 #pass Forward
 #pass ShadowCaster bias 2
@@ -31,7 +31,9 @@ float noise(vec2 p) {
 }
 
 // The coast, as the land's mesh has it.
-float coast(float angle) { return 1.0 + 0.11 * sin(2.0 * angle + 1.0) + 0.07 * sin(3.0 * angle + 2.1) + 0.035 * sin(7.0 * angle); }
+float coast(float angle) {
+    return 1.0 + 0.11 * sin(2.0 * angle + 1.0) + 0.07 * sin(3.0 * angle + 2.1) + 0.035 * sin(7.0 * angle);
+}
 
 void main() {
 #if defined(ShadowCaster) || defined(DepthOnly)
@@ -49,7 +51,8 @@ void main() {
     dark = smoothstep(6.5, 20.0, length(at));       // the room around the table
 #elif defined(_WATER_ON)
     float reach = length(at) - 4.75 * coast(atan(at.x, at.y));
-    float rim = smoothstep(0.55, 1.0, sin(reach * 7.0 + _Time.x * 1.2 + noise(at * 1.4) * 2.0)) * smoothstep(1.5, 0.0, reach);
+    float wave = sin(reach * 7.0 + _Time.x * 1.2 + noise(at * 1.4) * 2.0);
+    float rim = smoothstep(0.55, 1.0, wave) * smoothstep(1.5, 0.0, reach);
     paint = mix(paint, vec3(0.28, 0.50, 0.52), smoothstep(1.3, 0.0, reach) * 0.55 + rim * 0.5);
     float ripple = noise(at * vec2(5.0, 13.0) * (_Place.z > 1.0 ? 2.5 : 1.0) - _Time.x * 0.3);
     n = normalize(n + vec3(noise(at * 3.0 + _Time.x * 0.4) - 0.5, 0, ripple - 0.5) * 0.16);
@@ -58,7 +61,8 @@ void main() {
     paint *= 0.88 + 0.24 * noise(world.xz * 26.0) * noise(world.xz * 5.0 + 3.0) + 0.06 * noise(world.xz * 1.5);
 #endif
     vec3 sun = sunLight(world, n), toEye = normalize(_CameraPosition.xyz - world);
-    vec3 light = paint * (sun + skyLight(n)) + sun * shine * pow(max(dot(n, normalize(_SunDirection.xyz + toEye)), 0.0), 40.0);
+    float glint = pow(max(dot(n, normalize(_SunDirection.xyz + toEye)), 0.0), 40.0);
+    vec3 light = paint * (sun + skyLight(n)) + sun * shine * glint;
     color = vec4(mix(light, vec3(0.012, 0.022, 0.032), dark), 1);
 #endif
 }

@@ -15,7 +15,8 @@ void main() {
     mat4 place = posed();
     world = (place * vec4(vertexPosition, 1)).xyz;
     normal = normalToWorld(place, vertexNormal);
-    paint = vec4(toLight(mix(_ColorPalette.rgb, vertexColor.rgb, vertexColor.a)), _Color.a); // alpha 0 of a corner is cloth
+    vec3 tin = mix(_ColorPalette.rgb, vertexColor.rgb, vertexColor.a); // alpha 0 of a corner is cloth
+    paint = vec4(toLight(tin), _Color.a);
     flash = _Color.rgb * 2;
 #ifdef DISSOLVES
     own = vertexPosition;
@@ -50,14 +51,16 @@ void main() {
     if (dissolved > 0.0) glow = flakes();
 #endif
 #if defined(ShadowCaster)
-    if (paint.a <= fract(dot(mod(floor(gl_FragCoord.xy), 2.0), vec2(0.5, 0.75)))) discard; // as thin as the figure: the soft edge of shadows mixes the dots
+    // As thin as the figure: the soft edge of shadows mixes the dots.
+    if (paint.a <= fract(dot(mod(floor(gl_FragCoord.xy), 2.0), vec2(0.5, 0.75)))) discard;
     color = vec4(1);
 #elif defined(Behind)
     color = vec4(paint.rgb * 0.6, 0.45 * paint.a);
 #else
     vec3 n = normalize(normal), sun = sunLight(world, n);
     vec3 light = paint.rgb * (sun + skyLight(n)) + flash + vec3(1.0, 0.55, 0.2) * glow;
-    light += sun * _Shine * pow(max(dot(n, normalize(_SunDirection.xyz + normalize(_CameraPosition.xyz - world))), 0.0), 30.0);
+    vec3 toEye = normalize(_CameraPosition.xyz - world);
+    light += sun * _Shine * pow(max(dot(n, normalize(_SunDirection.xyz + toEye)), 0.0), 30.0);
     color = vec4(withFog(light, world), paint.a);
 #endif
 }

@@ -1,5 +1,6 @@
-// The line round a chosen figure: the far sides of one that is a little larger, as wide on the screen from wherever one looks, but thinner round those far away.
-// It fades with the figure, and before one that dissolves, since it would be seen through the holes.
+// The line round a chosen figure: the far sides of one that is a little larger, as wide on the screen from wherever one
+// looks, but thinner round those far away. It fades with the figure, and before one that dissolves, since it would be
+// seen through the holes.
 #shader Norq/UnitOutline
 #queue 2550
 #pass Forward cull front blend alpha
@@ -16,7 +17,8 @@ void main() {
     mat4 place = posed();
     gl_Position = _ViewProjection * (place * vec4(vertexPosition, 1));
     vec2 outward = (_ViewProjection * vec4(mat3(place) * vertexTangent.xyz, 0)).xy * _ScreenSize.xy;
-    gl_Position.xy += outward / max(length(outward), 1e-6) * min(_Width * gl_Position.w, _Most) * _ScreenSize.y / _ScreenSize.xy;
+    outward /= max(length(outward), 1e-6);
+    gl_Position.xy += outward * min(_Width * gl_Position.w, _Most) * _ScreenSize.y / _ScreenSize.xy;
     left = _Color.a * (1 - 6 * _SampleParams.w);
     if (left <= 0) gl_Position = vec4(0, 0, 2, 1); // nowhere, so that it hides nobody
 }

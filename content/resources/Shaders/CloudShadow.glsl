@@ -11,13 +11,15 @@
 
 #ifdef FRAGMENT
 uniform sampler2D _MainTex, _MaskTex;
-uniform vec4 _MaskTex_ST, _MaskParams;      // tiling and offset; the drift, how much is covered and how soft the edges are
+uniform vec4 _MaskTex_ST;       // tiling and offset
+uniform vec4 _MaskParams;       // the drift, how much is covered and how soft the edges are
 uniform float _MaskOpacity;
 in vec2 uv;
 out vec4 color;
 
 void main() {
-    float light = texture(_MainTex, uv).r, cloud = texture(_MaskTex, uv * _MaskTex_ST.xy + _MaskTex_ST.zw - _MaskParams.xy).r;
+    float light = texture(_MainTex, uv).r;
+    float cloud = texture(_MaskTex, uv * _MaskTex_ST.xy + _MaskTex_ST.zw - _MaskParams.xy).r;
     float soft = max(_MaskParams.w, 0.01) * 0.5, edge = mix(1.0 + soft, -soft, _MaskParams.z);
     float shade = smoothstep(edge - soft, edge + soft, cloud) * _MaskOpacity;
 #ifdef Subtract

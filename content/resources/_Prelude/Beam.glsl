@@ -1,4 +1,5 @@
-// The light of a lighthouse that turns: seen from the side it reaches to the right, shrinks, and reaches to the left. The whole part of x says which one it is.
+// The light of a lighthouse that turns: seen from the side it reaches to the right, shrinks, and reaches to the left.
+// The whole part of x says which one it is.
 #shader Prelude/Beam
 #queue 3000
 #tag RenderType Transparent
@@ -11,7 +12,8 @@ void main() {
     vec2 at = vec2(uv.x - lamp, uv.y) * 2.0 - 1.0;
     float way = at.x / (abs(reach) < 0.02 ? 0.02 : reach);
     float width = 0.1 + 0.9 * way;
-    float light = way < 0.0 ? 0.0 : max(1.0 - way, 0.0) * smoothstep(width, width * 0.55, abs(at.y)) * (0.75 - 0.25 * sin(angle));
+    float light = way < 0.0 ? 0.0 : max(1.0 - way, 0.0);
+    light *= smoothstep(width, width * 0.55, abs(at.y)) * (0.75 - 0.25 * sin(angle));
     float glow = max(1.0 - length(at * vec2(9.0, 1.0)), 0.0);
     color = canvasColor(vec4(1, 1, 1, max(light, glow * glow * (0.6 - 0.4 * sin(angle)))));
 }

@@ -2,7 +2,7 @@
 local PLAYER, ENEMY = Norq.ArcadeTeam.PLAYER, Norq.ArcadeTeam.ENEMY
 local Vector3 = Engine.Vector3
 
-local LIGHT = { x = 66, z = 148 }
+local LIGHT = { x = 69, z = 148 }
 local ROUND = { Vector3(68, 0, 134), Vector3(85, 0, 138), Vector3(79, 0, 152) }
 
 -- The bearer's light calls a bridge out of the water, and he carries it over.

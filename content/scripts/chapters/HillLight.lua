@@ -27,15 +27,16 @@ local function build(story)
 end
 
 return function(story)
-    local army = story.army
-    story.game.town:clear() -- an earlier try may have left a workshop
+    local army, game = story.army, story.game
+    local land = game.map.land.transform
+    game.town:clear() -- an earlier try may have left a workshop
     army:raise(PLAYER, 78, 140, 24, 0)
     army:raise(PLAYER, 88, 137, 24, 0)
     army:raise(PLAYER, 80, 131, 0, 16)
     army:raise(ENEMY, 143, 154, 12, 8, 4):Hold()
     army:raise(ENEMY, 147, 126, 20, 0)
     army:bar(WALL, 45)
-    army:arm(story.game.map.land.transform:Find("Tower"))
+    army:arm(land:Find("Tower"))
     build(story)
     army:raise(PLAYER, 95, 143, 8, 0, 0, 3)
     story:tell("CANNONS")

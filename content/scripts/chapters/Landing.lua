@@ -2,7 +2,7 @@
 return function(story)
     local harbour = story.game.harbour
     story.game.camera:approach(0)
-    story:point(66, 148, 1)
+    story:point(69, 148, 1)
     story:ask("LANDING", "BEGIN")
     story:rest()
     if not harbour.isWished then harbour:toggle() end

@@ -1,6 +1,8 @@
--- The land before the rock is burnt, and heals only round those who carry our light. The last garrison comes out to meet them.
+-- The land before the rock is burnt, and heals only round those who carry our light. The last garrison comes out to
+-- meet them.
 local PLAYER, ENEMY = Norq.ArcadeTeam.PLAYER, Norq.ArcadeTeam.ENEMY
 local Vector3, Object = Engine.Vector3, Engine.Object
+local load = require("Load")
 
 local LIGHT = { x = 228, z = 116 }
 local BURNT = Vector3(186, 2.56, 121)
@@ -27,12 +29,14 @@ end
 
 -- A ship lands another company on the beach.
 local function reinforce(story, light)
-    local ship, start = Object.Instantiate(story.game.map.load("table/Ship"), story.prop.transform).transform, story.time
+    local ship = Object.Instantiate(load("table/Ship"), story.prop.transform).transform
+    local start = story.time
     story:tell("SHIP", true)
     ship.localScale = Vector3(9, 9, 9)
     ship.rotation = Engine.Quaternion.LookRotation(BEACH - SEA)
     story:look(BEACH.x, BEACH.z, 4)
     story:wait(function()
+        story:hunt(3)
         local way = math.min((story.time - start) / SAILING, 1)
         ship.position = SEA + (BEACH - SEA) * (way * (2 - way))
         return way == 1
@@ -63,7 +67,11 @@ return function(story)
     army:raise(PLAYER, MEADOW.x - 3, MEADOW.z - 9, 24, 0)
     army:raise(PLAYER, MEADOW.x - 10, MEADOW.z - 4, 0, 16)
     army:raise(PLAYER, MEADOW.x - 27, MEADOW.z + 4, 8, 0, 0, 3)
-    local garrison = { army:raise(ENEMY, 187, 129, 34, 0), army:raise(ENEMY, 197, 127, 34, 0), army:raise(ENEMY, 194, 139, 17, 17, 4) }
+    local garrison = {
+        army:raise(ENEMY, 187, 129, 34, 0),
+        army:raise(ENEMY, 197, 127, 34, 0),
+        army:raise(ENEMY, 194, 139, 17, 17, 4),
+    }
     local light = burn(story)
     for _, company in ipairs(army.companies) do
         if company.team == PLAYER then light(company.group.transform) end
@@ -72,15 +80,16 @@ return function(story)
     story:tell("ROCK", true)
     for i, group in ipairs(garrison) do army:press(group, 4 + 3 * i) end
     local count = #army.companies
-    story:wait(function() return story:hunt(3) or army.isSent or #army.companies < count end)
+    local function isDecided() return story:hunt(3) or #army.companies < count end -- somebody has lost a company
+    story:wait(function() return isDecided() or army.isSent end)
     local start = story.time
-    for _, line in ipairs { "DRUM", "LANTERNS" } do
-        story:tell(line, true)
-        story:wait(function() return story:hunt(3) or #army.companies < count or line == "DRUM" and story.time > start + 8 end)
-    end
-    reinforce(story, light)
+    story:tell("DRUM", true)
+    story:wait(function() return isDecided() or story.time > start + 8 end)
+    story:tell("LANTERNS", true)
+    story:wait(isDecided)
+    if not story:hunt(3) then reinforce(story, light) end
     story:wait(function() return story:hunt(3) end)
     bring(story, light)
-    light(story.prop.transform):GetComponent(Norq.WastelandRevealer).radius = 30
+    story.prop:AddComponent(Norq.WastelandRevealer).radius = 30 -- all of it
     story:light("ROCK_LIT", 208, 110)
 end

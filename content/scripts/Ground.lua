@@ -1,0 +1,14 @@
+-- Places on the land, where only x and z count.
+local Vector2 = Engine.Vector2
+local Vector3 = Engine.Vector3
+
+local Ground = {}
+
+function Ground.height(x, z) return Norq.Gameplay.Terrain:GetAltitude(Vector2(x, z)) end
+
+function Ground.at(x, z) return Vector3(x, Ground.height(x, z), z) end
+
+-- How far it is from one place to another.
+function Ground.away(a, b) return ((a.x - b.x) ^ 2 + (a.z - b.z) ^ 2) ^ 0.5 end
+
+return Ground

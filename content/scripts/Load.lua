@@ -1,0 +1,9 @@
+-- Finds something in the content, as in load("units/Archer", Norq.UnitData). A misspelt name is told here, and not
+-- where the thing is missed.
+local archives = Norq.Framework.Archives
+
+return function(name, kind)
+    local found = archives:Get(archives:Load(name), kind or Engine.Object)
+    assert(found, "there is no " .. name)
+    return found
+end
