@@ -329,7 +329,8 @@ public class TeamTests
     public void Groups_set_out_once_for_a_place_and_stay_beside_one_while_it_is_blocked(string order, bool isBlocked) => TestEngine.Run(() =>
     {
         World world = Begin();
-        PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 10), 24), other = Group(order == "Attack" ? ArcadeTeam.ENEMY : ArcadeTeam.PLAYER, new Vector3(20, 0, 40));
+        PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 10), 24);
+        PveBattleUnitGroup other = Group(order == "Attack" ? ArcadeTeam.ENEMY : ArcadeTeam.PLAYER, new Vector3(20, 0, 40));
         (other.data.searchDistance, other.data.radius) = (0, 0); // as if it had never been laid out
         var ways = world.System<NavigationSystem>();
         var block = isBlocked ? ways.CreateObstacle(new Vector2(20, 40), new Vector2(20, 20)) : default; // too wide for their men to meet

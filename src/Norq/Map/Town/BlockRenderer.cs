@@ -5,7 +5,10 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Paints cells of the ground: those that are free, and blocks that somebody puts on them. The material's shader gets a texel a cell and finds its own by the place.</summary>
+/// <summary>
+/// Paints cells of the ground: those that are free, and blocks that somebody puts on them.
+/// The material's shader gets a texel a cell and finds its own by the place.
+/// </summary>
 [Stored]
 public abstract partial class BlockRenderer : Engine.Behaviour
 {

@@ -38,6 +38,7 @@ public sealed partial class NavigationSystem : GameSystem
         Size = new Vector2Int(Numbers.ToInt32(MathF.Ceiling(size.x / nodes.cell)), Numbers.ToInt32(MathF.Ceiling(size.y / nodes.cell)));
         _navNodes = nodes.ToNative(Allocator.Persistent);
         _unionNavNodes = nodes.ToNative(Allocator.Persistent);
+        _dirty = true; // another map has other ways
         NavObstacle.UpdateObstacles(this);
     }
 

@@ -6,7 +6,8 @@ using static Norq.TerrainRuntimeData;
 namespace Norq;
 
 /// <summary>
-/// On leaders whose members come to them round what stands between. A <see cref="NavFlowField"/> beside it holds the ways, from the first time that somebody needs one.
+/// On leaders whose members come to them round what stands between.
+/// A <see cref="NavFlowField"/> beside it holds the ways, from the first time that somebody needs one.
 /// </summary>
 struct WayHome : IComponent
 {
@@ -34,12 +35,14 @@ struct WayHome : IComponent
     /// <summary>Has the ways found when somebody needs them.</summary>
     public static void Update(EntityRow leader, NavigationSystem ways)
     {
+        if (!leader.Has<WayHome>()) return; // a script may remove any entity
         ref WayHome home = ref leader.Get<WayHome>();
         if (!home._isNeeded) return;
         home._isNeeded = false;
         Vector2 place = leader.Get<LocalTransform>().Position.xz();
         ref NavFlowField field = ref leader.Get<NavFlowField>();
-        if (field.status == NavStatus.COMPLETE && home._obstacles == ways.obstacleStamp && (place - home._place).sqrMagnitude < STALE * STALE) return;
+        bool isNear = (place - home._place).sqrMagnitude < STALE * STALE;
+        if (isNear && field.status == NavStatus.COMPLETE && home._obstacles == ways.obstacleStamp) return;
         (home._place, home._obstacles) = (place, ways.obstacleStamp);
         NativeNavMesh nodes = ways.Nodes;
         field = new NavFlowField { status = NavStatus.PENDING, dim = WIDTH, center = MiddleOf(nodes, FindFree(nodes, nodes.GetCoords(place))) };
@@ -49,8 +52,9 @@ struct WayHome : IComponent
     public static bool TryFind(EntityRow leader, in NativeNavMesh nodes, Vector2 position, Vector2 goal, out Vector2 next)
     {
         next = default;
-        if (!leader.Has<WayHome>() || !nodes.IsCreated || !nodes.TryGetCoords(position, out Vector2Int from) || !nodes.TryGetCoords(goal, out Vector2Int to)
-            || PathSearcher.IsVisible(new Vector2(from.x, from.y), new Vector2(to.x, to.y), nodes)) return false;
+        if (!leader.Has<WayHome>() || !nodes.IsCreated) return false;
+        if (!nodes.TryGetCoords(position, out Vector2Int from) || !nodes.TryGetCoords(goal, out Vector2Int to)) return false;
+        if (PathSearcher.IsVisible(new Vector2(from.x, from.y), new Vector2(to.x, to.y), nodes)) return false;
         leader.Get<WayHome>()._isNeeded = true;
         NavFlowField field = leader.Get<NavFlowField>();
         if (field.status != NavStatus.COMPLETE || !leader.TryGet(out Buffer<NavFlow> flows)) return false;

@@ -75,7 +75,9 @@ public abstract partial class BattleGroup<T>
         {
             float away = GetWay(goal);
             tolerance = MathF.Max(tolerance, STEP); // groups stir a little while their men find room
-            return away > ARRIVED && ((goal - _goal).sqrMagnitude >= tolerance * tolerance || !Is(UnitGroup.State.MARCH) && (away < _away - STEP || _obstacles != Framework.Nav.obstacleStamp));
+            if (!(away > ARRIVED)) return false;
+            if ((goal - _goal).sqrMagnitude >= tolerance * tolerance) return true;
+            return !Is(UnitGroup.State.MARCH) && (away < _away - STEP || _obstacles != Framework.Nav.obstacleStamp);
         }
 
         /// <summary>From the leader, who is there before his men.</summary>

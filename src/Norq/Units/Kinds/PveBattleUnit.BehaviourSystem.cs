@@ -23,7 +23,8 @@ public partial struct PveBattleUnit
         protected override void OnCreate()
         {
             World.System<ThreadRandomSystem>();
-            _fighters = World.Query().All<PveBattleUnit, LocalTransform, Unit, SteeringAgent>().All<Unit.StateMachine, Unit.Animator, Unit.Attack>().Build();
+            _fighters = World.Query().All<PveBattleUnit, LocalTransform, Unit, SteeringAgent>()
+                .All<Unit.StateMachine, Unit.Animator, Unit.Attack>().Build();
             RunWhileAny(_fighters);
         }
 
@@ -85,11 +86,17 @@ public partial struct PveBattleUnit
                             || units[i].animation.Value.attack == animators[i].animation)) continue;
 
                     Entity before = attacks[i].tar;
-                    if (!group.mayFight || !IsInReach(before, position, own.AttackRange + radius) && !TryFindNearestEnemyTarget(own.Team, position, radius + own.AttackRange + SEARCH, out attacks[i].tar))
-                        Follow(ref machine, units[i].slot, group.isMarching || IsAstray(group, units[i].leader, position.xz(), agents[i].radius), ref random);
-                    else if ((machine.state != Unit.State.ATTACK || attacks[i].tar != before) && TryGetWay(attacks[i].tar, position, out away, out size))
+                    float reach = own.AttackRange + radius;
+                    if (!group.mayFight || !IsInReach(before, position, reach)
+                        && !TryFindNearestEnemyTarget(own.Team, position, reach + SEARCH, out attacks[i].tar))
                     {
-                        if (away <= own.AttackRange + radius + size) Strike(ref machine, own.AttackInterval);
+                        bool isAway = group.isMarching || IsAstray(group, units[i].leader, position.xz(), agents[i].radius);
+                        Follow(ref machine, units[i].slot, isAway, ref random);
+                    }
+                    else if ((machine.state != Unit.State.ATTACK || attacks[i].tar != before)
+                        && TryGetWay(attacks[i].tar, position, out away, out size))
+                    {
+                        if (away <= reach + size) Strike(ref machine, own.AttackInterval);
                         else Approach(ref machine);
                     }
                 }

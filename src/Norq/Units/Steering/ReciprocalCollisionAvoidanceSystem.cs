@@ -35,19 +35,21 @@ public sealed partial class ReciprocalCollisionAvoidanceSystem : GameSystem
 
     protected override void OnUpdate()
     {
+        // Also before anybody is there: sorting many takes a moment, and is best done with the map's loading.
+        ObstacleTree obstacles = _obstacles.Update(out JobHandle sorted);
+        Dependency = sorted;
         int count = _agents.Count;
         // In no time nobody can get out of another's way.
-        if (count > 0 && DeltaTime > 0) Avoid(count);
+        if (count > 0 && DeltaTime > 0) Avoid(count, obstacles);
         Dependency = _disabled.ScheduleParallel(new Obey(), Dependency);
         Dependency = _free.ScheduleParallel(new Obey(), Dependency);
     }
 
-    void Avoid(int count)
+    void Avoid(int count, ObstacleTree obstacles)
     {
-        ObstacleTree obstacles = _obstacles.Update(out JobHandle sorted);
         var tree = new AgentTree(count);
         _agents.ScheduleParallel(new Collect { leaves = tree.leaves }).Complete();
-        Dependency = JobHandle.Combine([tree.Sort(usesOneWorker), sorted]);
+        Dependency = JobHandle.Combine([tree.Sort(usesOneWorker), Dependency]);
         var solve = new Solve { tree = tree, obstacles = obstacles, deltaTime = World.System<SteeringBehaviourSystemGroup>().StepTime };
         Dependency = usesOneWorker ? _avoiding.Schedule(solve, Dependency) : _avoiding.ScheduleParallel(solve, Dependency, batch: 1);
     }

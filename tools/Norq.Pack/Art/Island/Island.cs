@@ -67,10 +67,14 @@ static class Island
     /// <summary>From the lowest to the highest: beach, meadow, hill, rock, and two islets.</summary>
     public static readonly Piece[] Pieces =
     [
-        new(128, 128, 95, 0, 0.125f), new(128, 128, 82.5f, 7, 2.5f), new(146, 150, 33.5f, 52, 6.5f), new(150, 154, 18.5f, 115, 11), new(38, 150, 10, 0, 2), new(228, 116, 10, 140, 2),
+        new(128, 128, 95, 0, 0.125f), new(128, 128, 82.5f, 7, 2.5f), new(146, 150, 33.5f, 52, 6.5f), new(150, 154, 18.5f, 115, 11),
+        new(38, 150, 10, 0, 2), new(228, 116, 10, 140, 2),
     ];
 
-    public static readonly Ramp[] Ramps = [new(1, 186, 12, 8, 0.125f), new(1, 318, 10, 8, 0.125f), new(1, 80, 10, 8, 0.125f), new(2, 225, 10, 16, 2.5f), new(3, 235, 7, 13, 6.5f)];
+    public static readonly Ramp[] Ramps =
+    [
+        new(1, 186, 12, 8, 0.125f), new(1, 318, 10, 8, 0.125f), new(1, 80, 10, 8, 0.125f), new(2, 225, 10, 16, 2.5f), new(3, 235, 7, 13, 6.5f),
+    ];
 
     /// <summary>Where one stands.</summary>
     public static float Height(float x, float z)

@@ -69,7 +69,8 @@ static class IslandAreas
         if (kind is Kind.Village or Kind.Circle)
         {
             IEnumerable<RectInt> areas = things.Skip(first).Select(static part => part.area);
-            (int left, int low, int right, int high) = (areas.Min(static a => a.x), areas.Min(static a => a.y), areas.Max(static a => a.x + a.width), areas.Max(static a => a.y + a.height));
+            int left = areas.Min(static a => a.x), right = areas.Max(static a => a.x + a.width);
+            int low = areas.Min(static a => a.y), high = areas.Max(static a => a.y + a.height);
             area = new RectInt(left, low, right - left, high - low);
             at = new Vector3((left + right) / 2f, 2.5f, (low + high) / 2f);
         }

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Linq;
 using Engine;
 
 namespace Norq.Pack;
@@ -9,9 +10,10 @@ static class IslandEdges
 {
     /// <summary>Units: how exactly a line begins and ends, and how far its corners are apart.</summary>
     const float STEP = 0.5f, SPAN = 4;
-    /// <summary>In one obstacle.</summary>
-    const int CORNERS = 12;
-    /// <summary>How thick an edge is to both sides, and that of a ramp, which is narrow. With a soldier's own radius he stands where the ground doesn't fall yet.</summary>
+    /// <summary>
+    /// How thick an edge is to both sides, and that of a ramp, which is narrow.
+    /// With a soldier's own radius he stands where the ground doesn't fall yet.
+    /// </summary>
     const float PIECE = 0.95f, RAMP = 0.5f;
     /// <summary>From a house's middle to its walls, however it is turned.</summary>
     const float HOUSE = 1.6f;
@@ -30,7 +32,9 @@ static class IslandEdges
         foreach (Island.Piece piece in Island.Pieces)
         {
             int sides = (int)(piece.Radius * MathF.Tau / STEP);
-            Add(edges, PIECE, sides, i => piece.At(MathF.Tau * i / sides));
+            // From a ramp, if there is one, so that no line ends anywhere else.
+            float start = Island.Ramps.FirstOrDefault(ramp => Island.Pieces[ramp.Piece] == piece).Angle * Maths.DEG_TO_RAD;
+            Add(edges, PIECE, sides, i => piece.At(start + MathF.Tau * i / sides));
         }
         foreach (Island.Ramp ramp in Island.Ramps)
         {
@@ -55,7 +59,7 @@ static class IslandEdges
             if (!isSheer) continue;
             if (line.Count == 0) line.Add(from);
             if (isEnd || (to - line[^1]).magnitude >= SPAN) line.Add(to);
-            if (!isEnd && line.Count < CORNERS) continue;
+            if (!isEnd) continue;
             edges.AddComponent<SteeringObstacleBehaviour>().corners = Thicken(line, half);
             line.Clear();
         }
@@ -67,14 +71,22 @@ static class IslandEdges
         return MathF.Abs(Island.Height(left.x, left.y) - Island.Height(right.x, right.y)) > SHEER;
     }
 
-    /// <summary>Forth on the right side, back on the left one.</summary>
+    /// <summary>
+    /// Forth on the right side, back on the left one.
+    /// The ends are pointed, for whoever walks straight towards a blunt one stays there.
+    /// </summary>
     static Vector2[] Thicken(List<Vector2> line, float half)
     {
-        var corners = new Vector2[line.Count * 2];
-        for (int i = 0; i < line.Count; i++)
+        int last = line.Count - 1;
+        var corners = new Vector2[line.Count * 2 + 2];
+        (corners[0], corners[last + 2]) = (line[0], line[last]);
+        for (int i = 0; i <= last; i++)
         {
-            Vector2 across = Across(line[Math.Max(i - 1, 0)], line[Math.Min(i + 1, line.Count - 1)]) * half;
-            (corners[i], corners[^(i + 1)]) = (line[i] - across, line[i] + across);
+            Vector2 before = line[Math.Max(i - 1, 0)], at = line[i], after = line[Math.Min(i + 1, last)];
+            Vector2 across = Across(before, after) * half;
+            if (i == 0) at += Vector2.ClampMagnitude((after - at) / 3, half);
+            if (i == last) at += Vector2.ClampMagnitude((before - at) / 3, half);
+            (corners[i + 1], corners[^(i + 1)]) = (at - across, at + across);
         }
         return corners;
     }

@@ -17,8 +17,10 @@ static class IslandMap
         Texture2D control = Control();
         yield return ("Control", control);
         var town = (SceneObject)sources["map/Town"];
-        Vector3[] houses = [.. town.GetComponentsInChildren<Transform>(true).Where(static thing => thing.sceneObject.name == "House").Select(static house => house.position)];
-        bool CanWalk(float x, float z) => Island.CanWalk(x, z) && !houses.Any(house => MathF.Max(MathF.Abs(x - house.x), MathF.Abs(z - house.z)) < HOUSE);
+        Vector3[] houses = [.. town.GetComponentsInChildren<Transform>(true)
+            .Where(static thing => thing.sceneObject.name == "House").Select(static house => house.position)];
+        bool CanWalk(float x, float z) =>
+            Island.CanWalk(x, z) && !houses.Any(house => MathF.Max(MathF.Abs(x - house.x), MathF.Abs(z - house.z)) < HOUSE);
         TerrainRuntimeData map = Maps.Make("Island", Island.SIZE, Island.Height, CanWalk, Island.TileHeight);
         var paint = (Material)sources["map/Paint"];
         paint.SetTexture("_Control", control);
@@ -27,7 +29,8 @@ static class IslandMap
         map.surface.shaderVirtualTextureSurface = (Shader)sources["map/Ground"];
         map.specialSurface.materials = [(Material)sources["map/Water"]];
         map.specialSurface.altitudes = [TerrainRuntimeData.EncodeSpecialSurfaceAltitude(Island.WATER)];
-        byte[] kinds = [.. Enumerable.Range(0, Island.SIZE * Island.SIZE).Select(static i => (byte)(IsLake(i % Island.SIZE + 0.5f, i / Island.SIZE + 0.5f) ? 0 : 255))];
+        byte[] kinds = [.. Enumerable.Range(0, Island.SIZE * Island.SIZE)
+            .Select(static i => (byte)(IsLake(i % Island.SIZE + 0.5f, i / Island.SIZE + 0.5f) ? 0 : 255))];
         map.specialSurface.nodes = QuadTreeMaker.Make(Island.SIZE, 1, QuadTreeMaker.Same(kinds, Island.SIZE), static _ => Maps.Same(Island.WATER));
         map.wind = new Vector4(1, 0, 0.3f, 0.05f);
 
@@ -41,8 +44,11 @@ static class IslandMap
         map.terraces = cliffs.Make(LEVELS);
 
         var plants = new DrawablesMaker();
-        int Look(string mesh, string material) => plants.AddMesh((Mesh)sources[$"table/shapes/{mesh}"], (Material)sources[$"map/{material}"], castsShadows: true);
-        int[] trees = [.. new[] { "Leaf", "LeafDark", "LeafLight" }.Select(leaf => (near: Look("Tree", leaf), far: Look("FarTree", leaf))).Select(look => plants.AddTemplate(look.near, look.far, look.far))];
+        int Look(string mesh, string material) =>
+            plants.AddMesh((Mesh)sources[$"table/shapes/{mesh}"], (Material)sources[$"map/{material}"], castsShadows: true);
+        int[] trees = [.. new[] { "Leaf", "LeafDark", "LeafLight" }
+            .Select(leaf => (near: Look("Tree", leaf), far: Look("FarTree", leaf)))
+            .Select(look => plants.AddTemplate(look.near, look.far, look.far))];
         int stone = Look("Stone", "Stone");
         IslandForest.Plant(plants, trees, plants.AddTemplate(stone, stone), CanWalk);
         map.drawables = plants.Make(LEVELS);
