@@ -21,26 +21,33 @@ function Pin.new(body, map, onClick)
     self.arrow, self.card = body:Find("Arrow"), body.parent:Find("Card")
     self.toy = map.table.transform:Find("Goal/Pin")
     body:GetComponent(Engine.UI.Button).onClick:AddListener(function() onClick(self.place, self.isInSight) end)
-    Engine.SceneObject.Find("View/Area"):AddComponent(Norq.Lua.PointerHandler):Attach(self)
+    self.surface = Engine.SceneObject.Find("View/Area/Pin").transform
+    self.surface:GetComponent(Engine.UI.Button).onClick:AddListener(function() onClick(self.place, false) end)
     return self
 end
 
-function Pin:OnTouch(touch)
-    if touch.phase ~= Engine.TouchPhase.Ended or self.map.isOpen or not self.place then return end
-    local tip, middle = self:find(0), self:find(0.5)
-    if (touch.position - middle).magnitude < (tip - middle).magnitude then self.onClick(self.place, false) end
+-- The table's pin answers through a surface over it, which keeps the click from what lies behind.
+function Pin:cover()
+    local isThere = self.place ~= nil and not self.map.isOpen
+    self.surface.sceneObject:SetActive(isThere)
+    if not isThere then return end
+    local tip, top = self:find(0), self:find(1)
+    self.surface.anchoredPosition, self.surface.sizeDelta = tip, Vector2(top.y - tip.y, top.y - tip.y)
 end
 
--- That height of the table's pin, on the screen.
+-- That height of the table's pin, on the plane of its surface.
 function Pin:find(height)
+    local plane, utility = self.surface.parent, Engine.RectTransformUtility
     local at = self.map.lens:WorldToScreenPoint(self.toy:TransformPoint(Vector3(0, height, 0)))
-    return Vector2(at.x, at.y)
+    local _, point = utility.ScreenPointToLocalPointInRectangle(plane, Vector2(at.x, at.y), nil)
+    return point
 end
 
 -- Without a place there is none.
 function Pin:put(place) self.place = place end
 
 function Pin:advance()
+    self:cover()
     local isShown = self.place ~= nil and self.map.isOpen and not self.map.chosen
     self.body.sceneObject:SetActive(isShown)
     if not isShown then return end

@@ -53,10 +53,15 @@ public sealed class QuadMesh(string name, bool facesUp = false)
     }
 
     /// <summary>A level piece of ground: x and z.</summary>
-    public void AddFlat(Rect rect, float height) => AddQuad(
-        new Vector3(rect.x, height, rect.y), new Vector3(rect.x, height, rect.y + rect.height),
-        new Vector3(rect.x + rect.width, height, rect.y + rect.height), new Vector3(rect.x + rect.width, height, rect.y),
-        Vector2.zero, Vector2.one, Color.white);
+    /// <param name="seam">
+    /// How far it reaches over the next ones. Where small ones meet the side of a large one, pixels between them would stay open.
+    /// </param>
+    public void AddFlat(Rect rect, float height, float seam = 0)
+    {
+        float right = rect.x + rect.width + seam, ahead = rect.y + rect.height + seam;
+        AddQuad(new Vector3(rect.x, height, rect.y), new Vector3(rect.x, height, ahead),
+            new Vector3(right, height, ahead), new Vector3(right, height, rect.y), Vector2.zero, Vector2.one, Color.white);
+    }
 
     /// <summary>Around what was added so far.</summary>
     public Bounds bounds => GeometryUtils.BoundsAround(s_positions.AsSpan(0, s_vertexCount));

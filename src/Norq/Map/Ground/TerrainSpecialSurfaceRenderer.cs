@@ -58,7 +58,7 @@ public sealed class TerrainSpecialSurfaceRenderer(Material? fallback) : IDisposa
             QuadMesh quads = _meshes[material].Quads;
             quads.Begin();
             foreach ((Rect rect, float height, Material own) in _visible)
-                if (ReferenceEquals(own, material)) quads.AddFlat(rect, height);
+                if (ReferenceEquals(own, material)) quads.AddFlat(rect, height, TerrainSurfaceRenderer.SEAM);
             _meshes[material] = (quads, quads.End());
         }
     }

@@ -7,8 +7,8 @@ namespace Norq;
 /// <summary>Draws the ground that a camera sees: one mesh, made anew when the view changes.</summary>
 public sealed class TerrainSurfaceRenderer : IDisposable
 {
-    /// <summary>How far a square reaches over the next ones. Where small ones meet the side of a large one, pixels between them would stay open.</summary>
-    const float SEAM = 0.02f;
+    /// <summary>How far squares reach over the next ones, also those of water.</summary>
+    internal const float SEAM = 0.02f;
 
     static readonly int s_waterMask = Shader.PropertyToID("_WaterNrmGlossiness");
 
@@ -37,12 +37,7 @@ public sealed class TerrainSurfaceRenderer : IDisposable
             _lastFrustum = frustum;
             _quads.Begin();
             foreach (QuadTree.Leaf<byte> leaf in _altitudes.Search(frustum))
-            {
-                Rect square = leaf.rect;
-                square.width += SEAM;
-                square.height += SEAM;
-                _quads.AddFlat(square, TerrainRuntimeData.DecodeSurfaceAltitude(leaf.userdata));
-            }
+                _quads.AddFlat(leaf.rect, TerrainRuntimeData.DecodeSurfaceAltitude(leaf.userdata), SEAM);
             _mesh = _quads.End();
         }
         if (_mesh != null) Graphics.DrawMesh(_mesh, Matrix4x4.identity, material!, layer, camera, shadows: ShadowCastingMode.Off);

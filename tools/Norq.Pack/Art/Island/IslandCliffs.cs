@@ -14,6 +14,8 @@ static class IslandCliffs
     const float SPAN = 40, FACET = 2;
     /// <summary>How far the rim reaches over the tiles behind it.</summary>
     const float RIM = 2.2f;
+    /// <summary>How far rims and ramps lie above the tiles that they cover. Where they meet, whatever stands out shows as a thin dark line.</summary>
+    const float ABOVE = 0.02f;
     /// <summary>How far behind an edge its paint lies: less than there is between the hill's edge and the rock.</summary>
     const float INSIDE = 1.2f;
 
@@ -35,8 +37,8 @@ static class IslandCliffs
         for (int i = 0; i < facets; i++)
         {
             float a = from + (to - from) * i / facets, b = from + (to - from) * (i + 1) / facets;
-            Vector3 rimA = piece.At(a, 0, 0.02f), rimB = piece.At(b, 0, 0.02f);
-            mesh.Add(piece.At(a, -RIM, 0.02f), rimA, rimB, piece.At(b, -RIM, 0.02f), Vector3.up, Vector2.zero);
+            Vector3 rimA = piece.At(a, 0, ABOVE), rimB = piece.At(b, 0, ABOVE);
+            mesh.Add(piece.At(a, -RIM, ABOVE), rimA, rimB, piece.At(b, -RIM, ABOVE), Vector3.up, Vector2.zero);
             Vector3 footA = piece.At(a, 0.35f, 0), footB = piece.At(b, 0.35f, 0);
             (footA.y, footB.y) = (Foot(footA), Foot(footB));
             var outward = new Vector3(MathF.Sin((a + b) / 2), 0.25f, MathF.Cos((a + b) / 2));
@@ -65,7 +67,8 @@ static class IslandCliffs
         (Vector2 top, Vector2 way) = ramp.Line;
         var side = new Vector2(way.y, -way.x) * (ramp.Width / 2);
         Vector3 Point(Vector2 at, float height) => new(at.x, height, at.y);
-        float high = Island.Pieces[ramp.Piece].Height + 0.03f, low = ramp.Foot - 0.02f;
+        Island.Piece piece = Island.Pieces[ramp.Piece];
+        float high = piece.Height + ABOVE, low = ramp.Foot - 0.02f;
         Vector2 foot = top + way * ramp.Length;
         Vector2 landing = top - way * Island.LANDING;
         Vector3 a = Point(top - side, high), b = Point(top + side, high), c = Point(foot + side, low), d = Point(foot - side, low);
@@ -77,7 +80,9 @@ static class IslandCliffs
         {
             Vector3 outward = Point(edge, 0).normalized, rim = Point(top + edge, high), below = Point(top + edge, low);
             mesh.Add(below, Point(foot + edge, low), Point(foot + edge, low), rim, outward, Vector2.zero);
-            mesh.Add(below, rim, Point(landing + edge, high), Point(landing + edge, low), outward, Vector2.zero);
+            Vector2 end = top + edge; // of the landing's wall, which is there only where the piece isn't
+            for (float inward = 0; inward < Island.LANDING && piece.Depth(end.x, end.y) < 0; inward += 0.25f) end -= way * 0.25f;
+            if (end != top + edge) mesh.Add(below, rim, Point(end, high), Point(end, low), outward, Vector2.zero);
         }
         return mesh.End();
     }
