@@ -6,7 +6,7 @@ local Ground = require("Ground")
 
 local REGIONS = 6
 local HILL = 2 -- a lighthouse stands in its middle
-local ABOVE = Engine.Vector3(0, 4, 0) -- from the ground to their names
+local ABOVE = Engine.Vector3(0, 9, 0) -- from the ground to their names, which roofs would hide
 local TOWN, REACH = { x = 34, z = 56 }, 5 -- its middle and width in plots
 local PLOT, PACE = 3, 0.3 -- a plot's size, and seconds from one to the next
 

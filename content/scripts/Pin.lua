@@ -17,7 +17,7 @@ Pin.__index = Pin
 -- A click on it is `onClick(place, isInSight)`. One on the table's pin means the same place, which isn't in sight
 -- there.
 function Pin.new(body, map, onClick)
-    local self = setmetatable({ body = body, map = map, onClick = onClick, isInSight = false }, Pin)
+    local self = setmetatable({ body = body, map = map, isInSight = false }, Pin)
     self.arrow, self.card = body:Find("Arrow"), body.parent:Find("Card")
     self.toy = map.table.transform:Find("Goal/Pin")
     body:GetComponent(Engine.UI.Button).onClick:AddListener(function() onClick(self.place, self.isInSight) end)

@@ -4,7 +4,7 @@
 local Groups, Fighter, Play = Norq.Gameplay.UnitGroup, Norq.PveBattleUnit, Norq.Unit.Play
 local Team, UI = Norq.ArcadeTeam, Engine.UI
 local Vector3, Quaternion = Engine.Vector3, Engine.Quaternion
-local Color, Time = Engine.Color, Engine.Time
+local Time, colors = Engine.Time, require("Colors")
 
 local X, Z = 142, 193 -- the middle; trees stand around
 local AWAY, LANE, GAP = 18, 2.6, 1.5 -- from the guns to the row, from gun to gun, and from man to man
@@ -12,7 +12,6 @@ local GUNS, ROW = { "Gun", "Lamp", "Rockets", "Firefly" }, 6
 local ATTACK, NEVER = 2, 1e9 -- of a unit's animations; seconds to wait for somebody who only strikes when he is told
 local ENOUGH = 4 -- hits that fell a man
 local PAUSE = 2.5 -- seconds until there is another, and from one shot to the next when all fire
-local TEAL, CORAL = Color(0.184, 0.651, 0.627, 1), Color(0.894, 0.404, 0.29, 1)
 
 local Range = {}
 Range.__index = Range
@@ -39,17 +38,17 @@ function Range.new(map)
     return self
 end
 
-function Range:place(team, kind, x, z, color, reach)
+function Range:place(team, kind, x, z, reach)
     local turn = Quaternion.Euler(0, team == Team.PLAYER and 90 or -90, 0)
     local leader = Groups:Create(Vector3(x, 0, z), turn, kind)
-    local unit = Fighter.Create(leader, team, self.load(kind), color)
+    local unit = Fighter.Create(leader, team, self.load(kind), colors[team])
     Fighter.InitAttackData(unit, reach, NEVER)
     return { leader = leader, unit = unit, hits = 0 }
 end
 
 function Range:stand(i)
     local z = Z + (i - (ROW + 1) / 2) * GAP
-    local man = self:place(Team.ENEMY, "units/Swordsman", X + AWAY / 2, z, CORAL, 0)
+    local man = self:place(Team.ENEMY, "units/Swordsman", X + AWAY / 2, z, 0)
     Groups:SetShield(man.leader, self.shields.isOn)
     self.row[i] = man
 end
@@ -57,7 +56,7 @@ end
 function Range:build()
     for i, name in ipairs(GUNS) do
         local z = Z + ((#GUNS + 1) / 2 - i) * LANE
-        local gun = self:place(Team.PLAYER, "weapons/" .. name, X - AWAY / 2, z, TEAL, AWAY + 4)
+        local gun = self:place(Team.PLAYER, "weapons/" .. name, X - AWAY / 2, z, AWAY + 4)
         Fighter.Stun(gun.unit, true)
         self.guns[i] = gun
     end
