@@ -11,6 +11,8 @@ static class IslandMap
     const int CONTROL = 512, LEVELS = 5;
     /// <summary>From a house's middle. Between two of them there is room for a company.</summary>
     const float HOUSE = 2.5f;
+    /// <summary>The same for the barn, whose roof lies from west to east.</summary>
+    static readonly Vector2 BARN = new(4, 3.5f);
 
     public static IEnumerable<(string name, Object asset)> Make(SourceSet sources)
     {
@@ -19,8 +21,10 @@ static class IslandMap
         var town = (SceneObject)sources["map/Town"];
         Vector3[] houses = [.. town.GetComponentsInChildren<Transform>(true)
             .Where(static thing => thing.sceneObject.name == "House").Select(static house => house.position)];
-        bool CanWalk(float x, float z) =>
-            Island.CanWalk(x, z) && !houses.Any(house => MathF.Max(MathF.Abs(x - house.x), MathF.Abs(z - house.z)) < HOUSE);
+        Vector3 barn = ((SceneObject)sources["map/Harbour"]).transform.Find("Barn")!.position;
+        bool IsBarn(float x, float z) => MathF.Abs(x - barn.x) < BARN.x && MathF.Abs(z - barn.z) < BARN.y;
+        bool IsHouse(float x, float z) => houses.Any(house => MathF.Max(MathF.Abs(x - house.x), MathF.Abs(z - house.z)) < HOUSE);
+        bool CanWalk(float x, float z) => Island.CanWalk(x, z) && !IsBarn(x, z) && !IsHouse(x, z);
         TerrainRuntimeData map = Maps.Make("Island", Island.SIZE, Island.Height, CanWalk, Island.TileHeight);
         var paint = (Material)sources["map/Paint"];
         paint.SetTexture("_Control", control);
