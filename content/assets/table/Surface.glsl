@@ -54,9 +54,11 @@ void main() {
     float wave = sin(reach * 7.0 + _Time.x * 1.2 + noise(at * 1.4) * 2.0);
     float rim = smoothstep(0.55, 1.0, wave) * smoothstep(1.5, 0.0, reach);
     paint = mix(paint, vec3(0.28, 0.50, 0.52), smoothstep(1.3, 0.0, reach) * 0.55 + rim * 0.5);
-    float ripple = noise(at * vec2(5.0, 13.0) * (_Place.z > 1.0 ? 2.5 : 1.0) - _Time.x * 0.3);
+    bool isNear = _Place.z > 1.0;   // seen from the land, where the toy's strokes would be as large as boats
+    float ripple = noise(at * vec2(5.0, 13.0) * (isNear ? 5.0 : 1.0) - _Time.x * 0.3);
     n = normalize(n + vec3(noise(at * 3.0 + _Time.x * 0.4) - 0.5, 0, ripple - 0.5) * 0.16);
-    shine = 0.09 + 0.3 * smoothstep(0.78, 0.85, ripple);        // a faint lane of light with bright strokes
+    float stroke = isNear ? 0.4 * smoothstep(0.65, 1.0, ripple) : smoothstep(0.78, 0.85, ripple);
+    shine = 0.09 + 0.3 * stroke;    // a faint lane of light with bright strokes
 #elif defined(_FELT_ON)
     paint *= 0.88 + 0.24 * noise(world.xz * 26.0) * noise(world.xz * 5.0 + 3.0) + 0.06 * noise(world.xz * 1.5);
 #endif
