@@ -42,7 +42,6 @@ end
 function Army:begin()
     self.companies = {} -- in the order in which they were raised
     self.owners, self.blows = {}, {} -- by man: his company, and how many hit him
-    self.glades = {} -- where no trees grow meanwhile
     self.raised = 0 -- so many men of ours
     self.isSent = false -- somebody was told to go
     self.goal = nil -- where all of ours were sent
@@ -54,7 +53,6 @@ function Army:clear()
     self:pick(nil)
     for _, company in ipairs(self.companies) do self:disband(company) end
     if self.gun then Groups:Remove(self.gun) end
-    for _, glade in ipairs(self.glades) do Terrain:RemoveObstacle(glade) end
     self:begin()
 end
 
@@ -65,12 +63,14 @@ function Army:found(team, x, z, turn)
     body.transform:SetPositionAndRotation(Ground.at(x, z), Engine.Quaternion.Euler(0, turn, 0))
     local group = body:AddComponent(Norq.PveBattleUnitGroup)
     local company = { group = group, leader = group:Create(team), team = team, stops = {}, fray = 0, closing = 0 }
+    company.glades = {} -- where no trees grow meanwhile
     self.companies[#self.companies + 1] = company
     return company
 end
 
 function Army:disband(company)
     if company.obstacle then Norq.Gameplay.Nav:RemoveObstacle(company.obstacle) end
+    for _, glade in ipairs(company.glades) do Terrain:RemoveObstacle(glade) end
     Object.Destroy(company.group.sceneObject)
     company.isGone = true
 end
@@ -91,7 +91,7 @@ end
 function Army:raise(team, x, z, swords, archers, reach, cannons)
     local company = self:found(team, x, z, 0)
     local group = company.group
-    self:clearGround(group.transform.position)
+    self:clearGround(company, group.transform.position)
     if team == Team.PLAYER then group.sceneObject:AddComponent(Norq.TerrainWarMaskRevealer).radius = SIGHT end
     self:enlist(company, swords, "units/Swordsman", 9, 1, 0.5)
     group:IncBatch()
@@ -109,7 +109,9 @@ function Army:raise(team, x, z, swords, archers, reach, cannons)
     return group
 end
 
-function Army:clearGround(place) self.glades[#self.glades + 1] = Terrain:CreateObstacle(place, GLADE) end
+function Army:clearGround(company, place)
+    company.glades[#company.glades + 1] = Terrain:CreateObstacle(place, GLADE)
+end
 
 function Army:dress(company) Groups:SetColor(company.leader, colors[company.team]) end
 
@@ -206,7 +208,7 @@ function Army:send(company, point)
         point = body.position + body.forward * BEYOND
     end
     company.stops = route(company.group.transform.position, point)
-    self:clearGround(company.stops[#company.stops])
+    self:clearGround(company, company.stops[#company.stops])
     self:march(company)
     self.isSent = true
 end

@@ -2,7 +2,7 @@
 -- other side, lamps surround the lighthouse on the hill, and the town takes ground, plot by plot.
 local Areas, Contours = Norq.Gameplay.AreaOfInterest, Norq.Framework.WonderChunkContour
 local Vector2 = Engine.Vector2
-local Ground = require("Ground")
+local Ground, load = require("Ground"), require("Load")
 
 local REGIONS = 6
 local HILL = 2 -- a lighthouse stands in its middle
@@ -33,7 +33,7 @@ local function plots()
     return list
 end
 
-return function(map, signs, load)
+return function(map, signs)
     local sides, names, ring = {}, signs:Find("Names"), signs:Find("Ring")
     map.sides = sides
     local town, list = signs:Find("Plots"):GetComponent(Norq.Orvane.TerritoryRenderer), plots()

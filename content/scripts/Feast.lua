@@ -2,6 +2,7 @@
 local Areas, People, Nav = Norq.Gameplay.AreaOfInterest, Norq.Gameplay.Civilians, Norq.Gameplay.Nav
 local Object, Vector2, Vector3 = Engine.Object, Engine.Vector2, Engine.Vector3
 local Ground, Townsperson = require("Ground"), require("Townsperson")
+local load = require("Load")
 local random, pi = math.random, math.pi
 
 local HOUSE = 1 -- of the things on the map
@@ -16,7 +17,7 @@ local Feast = {}
 Feast.__index = Feast
 
 function Feast.new(map)
-    local self = setmetatable({ land = map.land.transform, gull = map.load("map/Gull") }, Feast)
+    local self = setmetatable({ land = map.land.transform, gull = load("map/Gull") }, Feast)
     self.houses, self.people, self.gulls = {}, {}, {}
     local keys = Areas:GetMapObjectAOIKeys():GetEnumerator()
     while keys:MoveNext() do

@@ -9,7 +9,7 @@ local route = require("Roads")
 local BLOWS = 5 -- so many fell a man, or a piece of wall
 local FRAY = 4 -- seconds after a blow for which a company still fights; cannons take three from one to the next
 local HELP = 18 -- how far a company goes to help another
-local CLOSING = 3 -- seconds until ranks close after a loss
+local CLOSING = 3 -- seconds until ranks close again
 local PAUSE = 1 -- seconds between two thoughts of a company that presses on
 
 local Fight = {}

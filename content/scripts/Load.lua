@@ -3,7 +3,5 @@
 local archives = Norq.Framework.Archives
 
 return function(name, kind)
-    local found = archives:Get(archives:Load(name), kind or Engine.Object)
-    assert(found, "there is no " .. name)
-    return found
+    return archives:Get(archives:Load(name), kind or Engine.Object) or error("there is no " .. name, 2)
 end
