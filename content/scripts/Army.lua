@@ -62,7 +62,8 @@ function Army:found(team, x, z, turn)
     body.transform:SetParent(self.land, true)
     body.transform:SetPositionAndRotation(Ground.at(x, z), Engine.Quaternion.Euler(0, turn, 0))
     local group = body:AddComponent(Norq.PveBattleUnitGroup)
-    local company = { group = group, leader = group:Create(team), team = team, stops = {}, fray = 0, closing = 0 }
+    local company = { group = group, leader = group:Create(team), team = team, stops = {} }
+    company.fray, company.closing, company.apart = 0, 0, 0 -- seconds, see Fight
     company.glades = {} -- where no trees grow meanwhile
     self.companies[#self.companies + 1] = company
     return company
@@ -258,7 +259,8 @@ function Army:goOn(company)
     if away(group.transform.position, stop) < NEAR then
         table.remove(company.stops, 1)
         if company.stops[1] then self:march(company) end
-    elseif group:IsIdle() then self:march(company) end -- a fight came between
+    elseif group:IsIdle() then self:march(company) -- a fight came between
+    elseif not wall and Fight.isApart(company) then group:March(stop) end -- into their midst
 end
 
 -- Only an idle company minds who shoots at it.

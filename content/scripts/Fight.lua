@@ -8,6 +8,7 @@ local route = require("Roads")
 
 local BLOWS = 5 -- so many fell a man, or a piece of wall
 local FRAY = 4 -- seconds after a blow for which a company still fights; cannons take three from one to the next
+local APART = 3 -- seconds for which a company stands before its foes and strikes nobody
 local HELP = 18 -- how far a company goes to help another
 local CLOSING = 3 -- seconds until ranks close again
 local PAUSE = 1 -- seconds between two thoughts of a company that presses on
@@ -60,6 +61,16 @@ local function closeRanks(company, count)
     if company.closing > 0 or count == company.count then return end
     company.count, company.closing = count, CLOSING
     company.group:UpdatePlacements()
+end
+
+-- A company halts as far from its foes as its longest weapon reaches, also when those who carried that have fallen.
+-- True when the others strike nobody from there.
+function Fight.isApart(company)
+    local isStanding = Groups:IsArrive(company.leader) and company.fray < 0
+    company.apart = isStanding and company.apart + Time.deltaTime or 0
+    if company.apart < APART then return false end
+    company.apart = 0
+    return true
 end
 
 -- Each frame, while so many still stand.

@@ -14,7 +14,7 @@ local Map = {}
 Map.__index = Map
 
 function Map.new(lens)
-    local self = setmetatable({ lens = lens, dark = lens.backgroundColor, isOpen = false, load = load }, Map)
+    local self = setmetatable({ lens = lens, dark = lens.backgroundColor, isOpen = false }, Map)
     self.land, self.table = Find("Land"), Find("Table")
     self.paints, self.tools = Find("Tray"), Find("Tools")
     self.dissolve = require("Dissolve")(lens, Find("View").transform:Find("Past"))

@@ -4,7 +4,8 @@
 local Groups, Fighter, Play = Norq.Gameplay.UnitGroup, Norq.PveBattleUnit, Norq.Unit.Play
 local Team, UI = Norq.ArcadeTeam, Engine.UI
 local Vector3, Quaternion = Engine.Vector3, Engine.Quaternion
-local Time, colors = Engine.Time, require("Colors")
+local Time = Engine.Time
+local colors, load = require("Colors"), require("Load")
 
 local X, Z = 142, 193 -- the middle; trees stand around
 local AWAY, LANE, GAP = 18, 2.6, 1.5 -- from the guns to the row, from gun to gun, and from man to man
@@ -18,7 +19,7 @@ Range.__index = Range
 
 function Range.new(map)
     local card = map.tools.transform:Find("Range")
-    local self = setmetatable({ load = map.load, card = card, guns = {}, row = {} }, Range)
+    local self = setmetatable({ card = card, guns = {}, row = {} }, Range)
     self.count = card:Find("Hits"):GetComponent(Text.RichTextUI)
     for i, name in ipairs(GUNS) do
         card:Find(name):GetComponent(UI.Button).onClick:AddListener(function() self:fire(i) end)
@@ -41,7 +42,7 @@ end
 function Range:place(team, kind, x, z, reach)
     local turn = Quaternion.Euler(0, team == Team.PLAYER and 90 or -90, 0)
     local leader = Groups:Create(Vector3(x, 0, z), turn, kind)
-    local unit = Fighter.Create(leader, team, self.load(kind), colors[team])
+    local unit = Fighter.Create(leader, team, load(kind, Norq.UnitData), colors[team])
     Fighter.InitAttackData(unit, reach, NEVER)
     return { leader = leader, unit = unit, hits = 0 }
 end
