@@ -13,7 +13,7 @@ struct WayHome : IComponent
 {
     /// <summary>The field's side in cells.</summary>
     const int WIDTH = 128;
-    /// <summary>So many cells from free ground one still finds it, and so near to the leader no way is needed.</summary>
+    /// <summary>So many cells from free ground one still finds it. Who has no more steps than that to the leader goes straight.</summary>
     const int BESIDE = 5;
     /// <summary>In cells: who looks farther ahead cuts corners.</summary>
     const int AHEAD = 2;
@@ -60,15 +60,14 @@ struct WayHome : IComponent
         if (field.status != NavStatus.COMPLETE || !leader.TryGet(out Buffer<NavFlow> flows)) return false;
 
         Vector2Int middle = nodes.GetCoords(field.center), origin = middle - new Vector2Int(WIDTH / 2, WIDTH / 2);
-        if (Math.Abs(from.x - middle.x) <= BESIDE && Math.Abs(from.y - middle.y) <= BESIDE) return false;
         Vector2Int at = FindFree(nodes, from) - origin;
-        for (int i = 0; i < AHEAD; i++)
+        for (int i = 0; i <= BESIDE; i++)
         {
             NavFlow.Direction flow = (uint)at.x < WIDTH && (uint)at.y < WIDTH ? flows[at.x + WIDTH * at.y].value : NavFlow.Direction.NONE;
-            if (flow == NavFlow.Direction.NONE) return i > 0;
+            if (flow == NavFlow.Direction.NONE) return false;
             Vector2 step = NavFlow.DIRECTIONS[(int)flow];
             at += new Vector2Int(Math.Sign(step.x), Math.Sign(step.y));
-            next = MiddleOf(nodes, at + origin);
+            if (i < AHEAD) next = MiddleOf(nodes, at + origin);
         }
         return true;
     }
