@@ -10,11 +10,8 @@ namespace Norq.UI;
 [Stored]
 public sealed partial class NestableScrollRect : ScrollRect
 {
-    /// <summary>
-    /// Who hears of drags that it doesn't keep, and of their ends, decided when each begins.
-    /// Pools may take the view away before it ends, or the row that it is in.
-    /// </summary>
-    readonly Dictionary<PointerEventData, (SceneObject? drag, SceneObject? end)> _routes = [];
+    /// <summary>Where drags go that it doesn't keep, decided when each begins. Pools may take the view away before it ends.</summary>
+    readonly Dictionary<PointerEventData, SceneObject> _routes = [];
 
     SceneObject? parent => transform.parent == null ? null : transform.parent!.sceneObject;
 
@@ -30,7 +27,7 @@ public sealed partial class NestableScrollRect : ScrollRect
         _routes.Remove(eventData);
         if ((!horizontal && across > 0 || !vertical && across < 0) && parent is { } around)
         {
-            _routes.Add(eventData, (PointerEvents.drag.FindHandler(around), PointerEvents.endDrag.FindHandler(around)));
+            _routes.Add(eventData, around);
             PointerEvents.beginDrag.SendUp(around, eventData);
         }
         else base.OnBeginDrag(eventData);
@@ -38,7 +35,7 @@ public sealed partial class NestableScrollRect : ScrollRect
 
     public override void OnDrag(PointerEventData eventData)
     {
-        if (_routes.TryGetValue(eventData, out (SceneObject? drag, SceneObject? end) route)) PointerEvents.drag.Send(route.drag, eventData);
+        if (_routes.TryGetValue(eventData, out SceneObject? around)) PointerEvents.drag.SendUp(around, eventData);
         else base.OnDrag(eventData);
     }
 
@@ -49,7 +46,7 @@ public sealed partial class NestableScrollRect : ScrollRect
             foreach (PointerEventData routed in (PointerEventData[])[.. _routes.Keys]) OnEndDrag(routed);
             base.OnEndDrag(null);
         }
-        else if (_routes.Remove(eventData, out (SceneObject? drag, SceneObject? end) route)) PointerEvents.endDrag.Send(route.end, eventData);
+        else if (_routes.Remove(eventData, out SceneObject? around)) PointerEvents.endDrag.SendUp(around, eventData);
         else base.OnEndDrag(eventData);
     }
 }
