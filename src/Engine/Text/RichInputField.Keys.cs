@@ -5,11 +5,11 @@ namespace Text;
 
 // One field has the keyboard. What the player types, or takes back with Escape, counts before the scripts' updates,
 // so they find it there, also when one of them closes the field with the same key.
-// A key that ends the input waits with that until they are through: one of them may open the field with it.
+// The end of the input waits until they are through: one of them may open the field with the key that ends it.
 public sealed partial class RichInputField
 {
     static RichInputField? s_focused;
-    /// <summary>The one that waits with such a key.</summary>
+    /// <summary>The one whose input still has to end.</summary>
     static RichInputField? s_ending;
     /// <summary>How many of the frame's strokes are done with.</summary>
     static int s_taken;
