@@ -141,7 +141,11 @@ public static unsafe partial class Window
         SDL_StartTextInput(s_window);
     }
 
-    public static void StopText() => SDL_StopTextInput(s_window);
+    public static void StopText()
+    {
+        SDL_StopTextInput(s_window);
+        Input.OnComposition(""); // no event tells of its end any more
+    }
 
     /// <summary>Whether the system shows a keyboard on the screen.</summary>
     public static bool isKeyboardShown => SDL_ScreenKeyboardShown(s_window);

@@ -170,6 +170,8 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     protected override void OnLateUpdate()
     {
         if (content is not { } moved) return;
+        // A drag's end doesn't come here when whoever handed the drag on has gone meanwhile.
+        if (_holders.Find(static holder => !holder.dragging) is { } gone) OnEndDrag(gone);
         Measure();
         float seconds = Time.unscaledDeltaTime;
         if (_holders.Count == 0) Coast(moved, seconds);

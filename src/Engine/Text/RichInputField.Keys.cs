@@ -3,12 +3,13 @@ using Engine;
 
 namespace Text;
 
-// One field has the keyboard. What the player types is in it before the scripts' updates, so they find it there.
-// A key that ends the input waits until they are through: one of them may open the field with the same key.
+// One field has the keyboard. What the player types, or takes back with Escape, counts before the scripts' updates,
+// so they find it there, also when one of them closes the field with the same key.
+// The end of the input waits until they are through: one of them may open the field with the key that ends it.
 public sealed partial class RichInputField
 {
     static RichInputField? s_focused;
-    /// <summary>The one that waits with such a key.</summary>
+    /// <summary>The one whose input still has to end.</summary>
     static RichInputField? s_ending;
     /// <summary>How many of the frame's strokes are done with.</summary>
     static int s_taken;
@@ -19,9 +20,9 @@ public sealed partial class RichInputField
     /// <summary>The frame's step before all updates.</summary>
     internal static void TakeText()
     {
-        s_taken = 0;
+        (s_taken, s_ending) = (0, null);
         TakeStrokes(mayEnd: false);
-        if (s_focused is { } field && EditKeys.TryRepeat(out KeyStroke held)) field.Take(held, mayEnd: false);
+        if (s_ending is null && s_focused is { } field && EditKeys.TryRepeat(out KeyStroke held)) field.Take(held, mayEnd: false);
     }
 
     /// <summary>The frame's step after them.</summary>
@@ -45,24 +46,24 @@ public sealed partial class RichInputField
         }
     }
 
-    /// <summary>False for a key that ends the input before it may.</summary>
+    /// <summary>False for a key that still has to end the input.</summary>
     bool Take(in KeyStroke stroke, bool mayEnd)
     {
         EditKeys.Result result = EditKeys.Apply(stroke, _edited, textComponent, _isMultiline, _characterLimit, _isSecret);
         bool isEnd = result is EditKeys.Result.Submitted or EditKeys.Result.Cancelled;
-        if (isEnd && !mayEnd) return false;
         try
         {
-            if (result == EditKeys.Result.Cancelled) _edited.text = _textBefore;
+            // Not again when it ends: a script may have set another text.
+            if (result == EditKeys.Result.Cancelled && s_ending is null) _edited.text = _textBefore;
             if (result != EditKeys.Result.Nothing && !Follow()) ShowText();
-            if (isEnd) StopEditing();
-            if (result == EditKeys.Result.Submitted) _onSubmit?.Invoke(_text);
+            if (isEnd && mayEnd) StopEditing();
+            if (result == EditKeys.Result.Submitted && mayEnd) _onSubmit?.Invoke(_text);
         }
         catch (Exception exception)
         {
             Report(exception);
         }
-        return true;
+        return mayEnd || !isEnd || !isFocused;
     }
 
     /// <summary>Takes over what was typed. False when nothing was.</summary>

@@ -172,6 +172,40 @@ public class InputFieldTests
         Assert.Equal(("name", "word", ""), (first.text, sent, second.text));
     });
 
+    /// <summary>It closes the field, goes on to another one, or sets a text of its own.</summary>
+    [Fact]
+    public void Escape_takes_back_what_was_typed_before_a_script_answers_it() => TestEngine.Run(() =>
+    {
+        (RichInputField field, List<string> heard) = Open();
+        RichInputField next = Screen.Add<RichInputField>(field.textComponent!.canvas!, 20, 60, 200, 30);
+        Script script = new SceneObject("script").AddComponent<Script>();
+        foreach ((Action answer, string[] expected) in ((Action, string[])[])
+        [
+            (() => field.sceneObject.SetActive(false), ["changed old", "ended old"]),
+            (next.ActivateInputField, ["changed old", "ended old"]),
+            (() => field.text = "own", ["changed old", "changed own", "ended own"]),
+        ])
+        {
+            field.sceneObject.SetActive(true);
+            field.SetTextWithoutNotify("old");
+            field.ActivateInputField();
+            Type("new");
+            TestInput.Key(true, SDL_Scancode.SDL_SCANCODE_BACKSPACE, SDL_Keycode.SDLK_BACKSPACE);
+            TestEngine.Frame();
+            heard.Clear();
+            script.update = () =>
+            {
+                if (Input.GetKeyDown(KeyCode.Escape)) answer();
+            };
+            TestInput.Key(true, SDL_Scancode.SDL_SCANCODE_ESCAPE, SDL_Keycode.SDLK_ESCAPE);
+            TestEngine.Frame(1); // the other key, still held, repeats
+            Assert.Equal(expected, heard.FindAll(static text => !text.Contains("selected")));
+            TestInput.Key(false, SDL_Scancode.SDL_SCANCODE_ESCAPE, SDL_Keycode.SDLK_ESCAPE);
+            TestInput.Key(false, SDL_Scancode.SDL_SCANCODE_BACKSPACE, SDL_Keycode.SDLK_BACKSPACE);
+            TestEngine.Frame();
+        }
+    });
+
     /// <summary>A slow frame, or a fast hand.</summary>
     [Fact]
     public void Strokes_of_one_frame_keep_their_order_and_what_was_held() => TestEngine.Run(() =>
@@ -249,6 +283,14 @@ public class InputFieldTests
         Type("世");
         Assert.Equal("a世b", field.text);
         Assert.Equal(["changed a世b"], heard);
+
+        // Nothing of it comes along to the next field.
+        TestInput.Compose("shi");
+        TestEngine.Frame();
+        TestInput.Click(300, 170);
+        field.ActivateInputField();
+        Press(SDL_Scancode.SDL_SCANCODE_BACKSPACE, SDL_Keycode.SDLK_BACKSPACE);
+        Assert.Equal(("", ""), (field.textComponent.text, field.text));
     });
 
     [Fact]

@@ -114,6 +114,7 @@ public class FrameworkTests
     {
         Game.Start();
         Game.Run("Engine.Time.timeScale, Engine.AudioListener.pause, Engine.AudioListener.volume = 0, true, 0.5");
+        Game.Run("Norq.Framework.AdaptiveQuality:SetRenderFrameInterval(20)");
         using TcpListener silent = new(IPAddress.Loopback, 0);
         silent.Start();
         using NetworkSystem connection = new();
@@ -125,7 +126,7 @@ public class FrameworkTests
 
         Framework.Restart();
         Game.Settle();
-        Assert.Equal((1f, false, 1f), (Time.timeScale, AudioListener.pause, AudioListener.volume));
+        Assert.Equal((1f, false, 1f, 1), (Time.timeScale, AudioListener.pause, AudioListener.volume, Loop.renderFrameInterval));
     });
 
     /// <summary>In a process of its own, where nobody else takes memory.</summary>

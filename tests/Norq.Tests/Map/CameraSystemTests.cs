@@ -195,6 +195,12 @@ public class CameraSystemTests
         map.quality.ShadowDistance = 7;
         map.quality.Advance();
         Assert.Equal(7, RenderPipeline.asset.shadowDistance);
+
+        map.quality.OnReset().MoveNext();
+        map.quality.Attach(0, new AdaptiveQuality { lods = [new() { maxShadowDistance = 20 }] });
+        map.quality.SetLevel(0);
+        map.quality.Advance();
+        Assert.Equal(18.609562f, map.quality.ShadowDistance, 4);
     });
 
     [Fact]

@@ -191,11 +191,13 @@ public class WidgetTests
         Assert.Equal((new Vector2(27, 0), new Vector2(0, 37)), (outer.content.anchoredPosition, inner.content.anchoredPosition));
     });
 
-    /// <summary>Off, or back in a pool that has taken it away before.</summary>
+    /// <summary>Off, or back in a pool that has taken it away before. The finger may be on a strip in it.</summary>
     [Theory]
-    [InlineData(typeof(DragHandler), false)]
-    [InlineData(typeof(NestableScrollRect), true)]
-    public void A_list_springs_back_when_the_row_that_pulls_it_goes(System.Type kind, bool isPooled) => TestEngine.Run(() =>
+    [InlineData(typeof(DragHandler), false, false)]
+    [InlineData(typeof(NestableScrollRect), true, false)]
+    [InlineData(typeof(DragHandler), false, true)]
+    [InlineData(typeof(NestableScrollRect), true, true)]
+    public void A_list_springs_back_when_the_row_that_pulls_it_goes(System.Type kind, bool isPooled, bool hasStrip) => TestEngine.Run(() =>
     {
         new SceneObject("events", typeof(EventSystem));
         SceneObject pool = new("pool");
@@ -204,6 +206,7 @@ public class WidgetTests
         list.content = Add<Image>(list.transform).rectTransform;
         Image row = Add<Image>(list.content);
         if (row.sceneObject.AddComponent(kind) is NestableScrollRect inner) inner.vertical = false;
+        if (hasStrip) Add<Image>(row.transform).sceneObject.AddComponent<NestableScrollRect>().vertical = false;
         TestEngine.Frame();
         TestInput.MoveMouse(160, 90);
         TestInput.Mouse(true, 160, 90);

@@ -181,7 +181,8 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
             _adaptiveQualities[level] = null;
         }
         ReleasePipeline();
-        _lastLevel = -1;
+        (_lastLevel, _customShadowDistance) = (-1, 0);
+        SetRenderFrameInterval(1);
     }
 
     void ReleasePipeline()
