@@ -21,6 +21,8 @@ public abstract class StoredField(string name, Type type, string[] formerNames)
     /// <summary>Of a class.</summary>
     public abstract void Read(object owner, ref Utf8JsonReader json, StoredReader reader);
 
+    public bool IsNamed(string text) => text == name || Array.IndexOf(formerNames, text) >= 0;
+
     public bool IsNamed(ref Utf8JsonReader json)
     {
         if (json.ValueTextEquals(name)) return true;

@@ -42,10 +42,11 @@ public abstract class StoredType
     /// <summary>Writes "name": value for each field into the object that the writer has open.</summary>
     public abstract void Write(object target, StoredWriter writer);
 
+    /// <param name="name">Or a former one.</param>
     public StoredField? FindField(string name)
     {
         foreach (StoredField field in AllFields)
-            if (field.Name == name) return field;
+            if (field.IsNamed(name)) return field;
         return null;
     }
 

@@ -171,9 +171,8 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler
         value = Nearest(value);
         bool isSame = value == this.value;
         _value = value;
-        if (isSame) return;
-        ShowValue();
-        if (notifies) _onValueChanged?.Invoke(value);
+        ShowValue(); // also the same one: it may have got another text
+        if (notifies && !isSame) _onValueChanged?.Invoke(value);
     }
 
     int Nearest(int value) => Math.Clamp(value, 0, Math.Max(_options.Count - 1, 0));

@@ -92,5 +92,6 @@ public class TypeTableTests
         offset.SetNumbers(lamp, [4, 5, 6]);
         height.SetNumbers(lamp, [7.9f]);
         Assert.Equal((new Vector3(4, 5, 6), 7), (lamp.offset, lamp.height));
+        Assert.Same(type.FindField("intensity"), type.FindField("brightness")); // a clip may be older than the name
     }
 }

@@ -87,10 +87,13 @@ public class TextApiTests
         local s = t.text
         d:ClearOptions()
         s = s .. t.text
+        d.options:Add(T.RichDropdown.OptionData('b'))
+        d.value = 0
+        s = s .. t.text
         d.captionText = nil
         d.onValueChanged = nil
         return s, d.captionText, d.onValueChanged
-        """, "a | nil | nil")]
+        """, "ab | nil | nil")]
     [InlineData("""
         local d = C(T.RichDropdown)
         return E(d.AddOptions, d), E(d.AddOptions, d, 5), E(d.AddOptions, d, {'a'}):match('has not been bound as UserData')
