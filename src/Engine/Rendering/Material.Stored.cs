@@ -18,7 +18,7 @@ public sealed partial class Material
 
     void IStoredHooks.BeforeStore()
     {
-        if (values.count == 0 && _properties.Length > 0) return; // read from a source and never used: stored as it was written
+        TakeStored(); // one that was read from a source isn't loaded
         _properties = new StoredProperty[values.count];
         for (int i = 0; i < values.count; i++)
         {
@@ -36,9 +36,17 @@ public sealed partial class Material
     void IStoredHooks.AfterLoad()
     {
         if (_shaderName != "" && shader == null) Log.Error("Material", $"{name}: there is no shader '{_shaderName}'");
+        TakeStored();
+        ForgetPrograms();
+    }
+
+    /// <summary>What somebody has set since then stays.</summary>
+    void TakeStored()
+    {
         foreach (StoredProperty property in _properties)
         {
             int id = ShaderProperties.IdOf(property.name);
+            if (values.Find(id) >= 0) continue;
             switch (property.kind)
             {
                 case PropertyKind.Texture: values.Set(id, property.texture); break;
@@ -49,6 +57,5 @@ public sealed partial class Material
             }
         }
         _properties = [];
-        ForgetPrograms();
     }
 }
