@@ -14,11 +14,12 @@ partial struct StoredProperty
 
 public sealed partial class Material
 {
+    /// <summary>The values as files have them. Those of a source that a tool reads wait here until the material is stored or copied.</summary>
     [Stored] StoredProperty[] _properties = [];
 
     void IStoredHooks.BeforeStore()
     {
-        TakeStored(); // one that was read from a source isn't loaded
+        TakeStored();
         _properties = new StoredProperty[values.count];
         for (int i = 0; i < values.count; i++)
         {

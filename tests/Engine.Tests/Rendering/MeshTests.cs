@@ -93,13 +93,13 @@ public class MeshTests
         Assert.Equal((material.shader, Color.red, 2), (look.shader, look.color, look.mainTexture!.width));
 
         // One that a tool reads from its source, and gives one value more.
-        var json = new Utf8JsonReader("""{ "properties": [{ "name": "_Color", "kind": "Color", "value": [1, 0, 0, 1] }] }"""u8);
-        json.Read();
-        var written = new Material();
-        TypeTable.Get(typeof(Material)).Read(written, ref json, new SourceReader());
+        Material written = Written();
         written.mainTexture = material.mainTexture;
         look = Store("written", written).LoadAsset<Material>("written")!;
         Assert.Equal((Color.red, 2), (look.color, look.mainTexture!.width));
+        written.CopyPropertiesFromMaterial(new Material());
+        Assert.Equal(default, Store("empty", written).LoadAsset<Material>("empty")!.color);
+        Assert.Equal(Color.red, new Material(Written()).color);
 
         var bad = new Mesh();
         bad.SetVertices([Vector3.zero, Vector3.up, Vector3.right]);
@@ -107,6 +107,15 @@ public class MeshTests
         TypeTable.Get(typeof(Mesh)).FindField("vertexCount")!.SetNumber(bad, 0, 2);
         Assert.Contains("an index", Assert.ThrowsAny<Exception>(() => Store("bad", bad)).ToString());
     });
+
+    static Material Written()
+    {
+        var json = new Utf8JsonReader("""{ "properties": [{ "name": "_Color", "kind": "Color", "value": [1, 0, 0, 1] }] }"""u8);
+        json.Read();
+        var written = new Material();
+        TypeTable.Get(typeof(Material)).Read(written, ref json, new SourceReader());
+        return written;
+    }
 
     sealed class SourceReader : StoredReader
     {
