@@ -196,10 +196,10 @@ public class MapThings
     {
         var seen = new NativeList<MapObjectInfo>(Allocator.Temporary);
         foreach (ref readonly TerrainAreaOfInterests.MapObject thing in _data.mapObjects.AsSpan())
-            {
-                if (FrustumPlanes.IsOutside(_view, new Bounds(thing.center, thing.max - thing.min))) continue;
-                seen.Add(new MapObjectInfo { id = thing.id, type = thing.type, x = thing.position.x, z = thing.position.z });
-            }
+        {
+            if (FrustumPlanes.IsOutside(_view, new Bounds(thing.center, thing.max - thing.min))) continue;
+            seen.Add(new MapObjectInfo { id = thing.id, type = thing.type, x = thing.position.x, z = thing.position.z });
+        }
         int count = seen.Length;
         JobSystem.EndFrame();
         return count;

@@ -41,8 +41,11 @@ function Game:Update()
         self.lanes()
     end
     if self.tester and coroutine.status(self.tester) ~= "dead" then
-        local isFine, problem = coroutine.resume(self.tester, self)
-        if not isFine then error(debug.traceback(self.tester, problem), 0) end
+        local isFine, problem = coroutine.resume(self.tester)
+        if not isFine then
+            os.exit(false) -- whoever started it waits for the end
+            error(debug.traceback(self.tester, problem), 0)
+        end
     end
 end
 
@@ -54,7 +57,7 @@ function Game:begin()
     self.menu:show()
     self.story = require("Story").new(self, CHAPTERS)
     local tester = Norq.Platform.GetGameConfig("demo.script")
-    if tester then self.tester = coroutine.create(require(tester)) end
+    if tester then self.tester = coroutine.create(function() require(tester)(self) end) end
 end
 
 return function()

@@ -1,6 +1,6 @@
 -- Plays the player's part, for tests and pictures: the setting "demo.script" names it. It calls the bridge, tries the
 -- settings, plays the story as far as it goes, loses a battle on the way, finds all lights burning after a restart,
--- puts them out, and leaves. When something isn't as it must be, it says what and never ends.
+-- puts them out, and leaves. When something isn't as it must be, it says what, and the game ends with a failure.
 local Groups = Norq.Gameplay.UnitGroup
 local Team = Norq.ArcadeTeam
 local Fight = require("Fight")

@@ -34,7 +34,7 @@ try
     if (!Envs.IsProduction) DebugConsole.Listen();
     Loop.Run(options.frames, Step());
     if (options.screenshot != null) Screenshot.Write(options.screenshot);
-    return Loop.Stop() ? 0 : 1;
+    return Loop.Stop() ? Environment.ExitCode : 1;
 }
 catch (Exception error) when (Cause(error)
     is DeviceException or FormatException or IOException or InvalidDataException or UnauthorizedAccessException)

@@ -37,6 +37,23 @@ public class ProgramTests
         Assert.Contains("\"toured\": 0", File.ReadAllText(folder["data/preferences.json"]));
     }
 
+    /// <summary>Whoever waits for the script's end would wait for ever.</summary>
+    [Theory]
+    [InlineData("Nowhere", "There is no content file \"Scripts/Nowhere\"")]
+    [InlineData("Tour", "progress was lost")]
+    public void A_script_that_fails_in_the_players_part_ends_it_with_a_failure(string script, string expected)
+    {
+        using var folder = new TempFolder();
+        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new Dictionary<string, string>
+        {
+            ["package"] = Demonstration.Package, ["demo.script"] = script, ["demo.step"] = "0.05",
+        }));
+        folder.Write("data/preferences.json", """{"integers": {"toured": 1}}"""); // the tour looks for a story that was played
+        (int code, string errors) = Start("--settings", settings, "--data", folder["data"], "--offscreen", "--frames", "9999", "--size", "96x54");
+        Assert.Equal(1, code);
+        Assert.Contains(expected, errors);
+    }
+
     [Fact]
     public void A_developer_restarts_it_from_the_terminal()
     {

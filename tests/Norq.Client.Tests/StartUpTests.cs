@@ -277,6 +277,24 @@ public class StartUpTests
         }
     }
 
+    /// <summary>Copies of the program may keep their files in one place.</summary>
+    [Fact]
+    public void A_version_that_comes_back_finds_nothing_of_one_that_was_cut_short()
+    {
+        using var device = new Device();
+        void Start(int version, string last)
+        {
+            File.WriteAllText(device["package/config"], $$"""{ "VersionCode": "{{version}}" }""");
+            device.Run(() => Device.Until(() => device.Events.Contains(last)));
+        }
+        Start(7, "040_extract_end");
+        Start(8, "040_extract_start");
+        string left = Path.Combine(device["data/ArchiveData"], ArchiveManifest.GetFileName("Scripts/Other"));
+        File.WriteAllText(left, "");
+        Start(7, "060_check_file_end");
+        Assert.False(File.Exists(left));
+    }
+
     /// <summary>The reason is told where the disk has one. A folder in a file's place is one like any damaged file.</summary>
     [Fact]
     public void What_cannot_be_written_is_told_with_its_reason()

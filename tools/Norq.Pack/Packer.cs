@@ -4,6 +4,7 @@ using System.Text.Json.Nodes;
 using Engine;
 using Norq.Archive;
 using Norq.PlatformServices;
+using Norq.Utils.Encoding;
 
 namespace Norq.Pack;
 
@@ -36,7 +37,7 @@ public static class Packer
         {
             installed.Finish(new ArchiveManifest { minorVersion = version - 2 });
             installed.Write(package);
-            AddOwnFiles(Path.Combine(content, PACKAGE), package, version);
+            AddOwnFiles(Path.Combine(content, PACKAGE), package);
             Files.WriteWhole(Path.Combine(package, ApplicationPackage.RESOURCES), resources);
             foreach (string fonts in InstalledFonts.packages)
                 Files.WriteWhole(Path.Combine(package, $"{fonts}.licence.txt"), Encoding.UTF8.GetBytes(InstalledFonts.LicenceOf(fonts)));
@@ -48,17 +49,20 @@ public static class Packer
     /// Beside its content a package holds a configuration, files for the start screen, and "files":
     /// the names of all content files, a line each.
     /// </summary>
-    static void AddOwnFiles(string source, string package, int version)
+    static void AddOwnFiles(string source, string package)
     {
         foreach (string path in Release.FilesIn(source, "*"))
             Files.CopyWhole(path, Path.Combine(package, Path.GetFileName(path)));
 
-        // The program fetches its packaged content anew whenever the version code changes.
+        // The program fetches its packaged content anew whenever the version code changes. Copies of the program keep what they fetched
+        // in one place, while each counts its own releases: a number of that kind says nothing there, a checksum of the list of files does.
+        byte[] manifest = File.ReadAllBytes(Path.Combine(package, ArchiveManifest.GetFileName(ArchiveManifest.ARCHIVE_MANIFEST_NAME)));
+        uint code = Crc32.Calculate(manifest) & int.MaxValue;
         var config = new SourceFile(Path.Combine(source, "config"));
         config.At(config.Root, () =>
         {
             var values = JsonObject.Create(config.Root) ?? [];
-            values["VersionCode"] = version.ToString();
+            values["VersionCode"] = code.ToString();
             Files.WriteWhole(Path.Combine(package, "config"), Encoding.UTF8.GetBytes(values.ToJsonString()));
         });
 

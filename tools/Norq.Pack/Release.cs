@@ -75,13 +75,17 @@ sealed class Release
             if (!names.Contains(path)) File.Delete(path);
     }
 
-    /// <summary>All files below a folder, in an order that doesn't depend on the machine; not those that editors keep beside an open one.</summary>
+    /// <summary>
+    /// All files below a folder, in an order that doesn't depend on the machine; not what editors keep there, beside an open file or in folders like .vscode.
+    /// </summary>
     public static IEnumerable<string> FilesIn(string folder, string pattern)
     {
         if (!Directory.Exists(folder)) return [];
         IEnumerable<string> all = Directory.EnumerateFiles(folder, pattern, SearchOption.AllDirectories);
-        return all.Where(static path => Path.GetFileName(path) is not (['.' or '#', ..] or [.., '~'])).Order(StringComparer.Ordinal);
+        return all.Where(path => !Path.GetRelativePath(folder, path).Split(Path.DirectorySeparatorChar).Any(IsOfEditor)).Order(StringComparer.Ordinal);
     }
+
+    static bool IsOfEditor(string name) => name is ['.' or '#', ..] or [.., '~'];
 
     public static IEnumerable<string> ContentFiles(string folder) =>
         FilesIn(folder, "*").Where(path => Path.GetFileName(path) is { Length: 16 } name && name.All(char.IsAsciiHexDigitUpper));

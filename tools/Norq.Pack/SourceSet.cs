@@ -68,11 +68,21 @@ sealed class SourceSet
 
     public bool HasPart(string path) => _parts.Contains(Path.GetFullPath(path));
 
-    Shader ReadShader(string path) => new(Path.GetFileNameWithoutExtension(path), File.ReadAllText(path), include =>
+    Shader ReadShader(string path)
     {
-        string beside = Path.Combine(Path.GetDirectoryName(path)!, include + ".glsl");
-        return File.Exists(beside) ? File.ReadAllText(Part(beside)) : null;
-    });
+        try
+        {
+            return new(Path.GetFileNameWithoutExtension(path), File.ReadAllText(path), include =>
+            {
+                string beside = Path.Combine(Path.GetDirectoryName(path)!, include + ".glsl");
+                return File.Exists(beside) ? File.ReadAllText(Part(beside)) : null;
+            });
+        }
+        catch (ShaderException error) // which knows the line, perhaps of an included file, but no folder
+        {
+            throw new InvalidDataException($"{path}: {error.Message.TrimEnd('.')}.");
+        }
+    }
 
     static AudioClip ReadSound(byte[] file) => AudioCodec.Decode(file).isWhole ? AudioClip.FromFile(file)
         : throw new InvalidDataException("it ends in the middle");

@@ -69,10 +69,10 @@ public static class Verifier
         else if (item.name.StartsWith(Assets.FOLDER, StringComparison.Ordinal))
             Bundle.Check("bundle", bytes);
         else if (item.name.EndsWith(Texts.TABLE, StringComparison.Ordinal))
-            {
-                string index = Path.Combine(folder, ArchiveManifest.GetFileName(Texts.IndexOf(item.name)));
-                LocalizationUtil.GenerateLocalizationTable(File.ReadAllBytes(index), bytes);
-            }
+        {
+            string index = Path.Combine(folder, ArchiveManifest.GetFileName(Texts.IndexOf(item.name)));
+            LocalizationUtil.GenerateLocalizationTable(File.ReadAllBytes(index), bytes);
+        }
         else if (item.name == ArchiveManifest.ARCHIVE_ADDRESSABLE_MANIFEST_NAME)
             CheckAddressables(ArchiveUtils.Deserialize<ArchiveAddressableManifest>(bytes, ArchiveManifest.GetPassword(item.name)), manifest);
     }

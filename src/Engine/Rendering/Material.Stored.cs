@@ -14,11 +14,12 @@ partial struct StoredProperty
 
 public sealed partial class Material
 {
+    /// <summary>The values as files have them. Those of a source that a tool reads wait here until the material is stored or copied.</summary>
     [Stored] StoredProperty[] _properties = [];
 
     void IStoredHooks.BeforeStore()
     {
-        if (values.count == 0 && _properties.Length > 0) return; // read from a source and never used: stored as it was written
+        TakeStored();
         _properties = new StoredProperty[values.count];
         for (int i = 0; i < values.count; i++)
         {
@@ -36,9 +37,17 @@ public sealed partial class Material
     void IStoredHooks.AfterLoad()
     {
         if (_shaderName != "" && shader == null) Log.Error("Material", $"{name}: there is no shader '{_shaderName}'");
+        TakeStored();
+        ForgetPrograms();
+    }
+
+    /// <summary>What somebody has set since then stays.</summary>
+    void TakeStored()
+    {
         foreach (StoredProperty property in _properties)
         {
             int id = ShaderProperties.IdOf(property.name);
+            if (values.Find(id) >= 0) continue;
             switch (property.kind)
             {
                 case PropertyKind.Texture: values.Set(id, property.texture); break;
@@ -49,6 +58,5 @@ public sealed partial class Material
             }
         }
         _properties = [];
-        ForgetPrograms();
     }
 }

@@ -123,7 +123,9 @@ public sealed partial class Material : Object, IStoredHooks
     /// <summary>All values and keywords; the shader stays.</summary>
     public void CopyPropertiesFromMaterial(Material other)
     {
+        other.TakeStored();
         values.CopyFrom(other.values);
+        _properties = [];
         hasBuffers = other.hasBuffers;
         _keywords = [.. other._keywords];
         ForgetPrograms();

@@ -85,7 +85,8 @@ sealed class ShaderSource
             {
                 return ReadDeclaration(words);
             }
-            catch (Exception error) when (error is FormatException or ArgumentException or IndexOutOfRangeException or InvalidDataException)
+            catch (Exception error) when (error
+                is FormatException or OverflowException or ArgumentException or IndexOutOfRangeException or InvalidDataException)
             {
                 throw new ShaderException($"{from} line {number}: '{string.Join(' ', words)}' can't be read: {error.Message}");
             }

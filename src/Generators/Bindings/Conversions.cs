@@ -17,11 +17,11 @@ sealed class Conversions(Symbols symbols, ISet<ITypeSymbol> tables)
     {
         string name = symbols.Code(type);
         if (type is IArrayTypeSymbol array)
-            {
-                if (array.ElementType.SpecialType == SpecialType.System_Byte) return $"Stack.CheckByteArray(L, {index})";
-                string element = Read(array.ElementType, "i", array.ElementNullableAnnotation == NullableAnnotation.Annotated);
-                return $"Stack.CheckArray<{symbols.Code(array.ElementType)}>(L, {index}, static (L, i) => {element})";
-            }
+        {
+            if (array.ElementType.SpecialType == SpecialType.System_Byte) return $"Stack.CheckByteArray(L, {index})";
+            string element = Read(array.ElementType, "i", array.ElementNullableAnnotation == NullableAnnotation.Annotated);
+            return $"Stack.CheckArray<{symbols.Code(array.ElementType)}>(L, {index}, static (L, i) => {element})";
+        }
         if (type.OriginalDefinition.SpecialType == SpecialType.System_Nullable_T)
             return $"(Stack.IsNil(L, {index}) ? default({name}) : {Read(((INamedTypeSymbol)type).TypeArguments[0], index)})";
         if (type.TypeKind == TypeKind.Enum) return $"({name})Stack.CheckInt32(L, {index})";

@@ -73,11 +73,14 @@ public sealed class ScriptApiGenerator : IIncrementalGenerator
             outputs.Add((file.Key + ".g.cs", code.ToString(), null));
         }
 
-        foreach (TypeRow row in rows.FindAll(row => !types.ContainsKey(row) && !writer.EventHandles.Contains(row.Name)))
+        foreach (TypeRow row in rows.FindAll(row => !types.ContainsKey(row) && !writer.EventHandles.ContainsKey(row.Name)))
         {
             Error(row.Place, $"{row.Name} doesn't exist");
             rows.Remove(row);
         }
+
+        foreach (KeyValuePair<string, Place> handle in writer.EventHandles.Where(handle => !byName.ContainsKey(handle.Key)))
+            Error(handle.Value, $"{handle.Key} is missing in types.api");
 
         StringBuilder rest = new(HEADER);
         foreach (KeyValuePair<TypeRow, ITypeSymbol> pair in types.Where(pair => !declared.Contains(pair.Key)))

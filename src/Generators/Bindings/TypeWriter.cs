@@ -13,8 +13,8 @@ sealed class TypeWriter(Symbols symbols, Conversions conversions, Action<Place, 
 {
     readonly StringBuilder _code = new(), _bind = new(), _handles = new();
 
-    /// <summary>The handle types of the events written so far, by their runtime names.</summary>
-    public readonly HashSet<string> EventHandles = [];
+    /// <summary>The handle types of the events written so far, by their runtime names, with the lines that declare them.</summary>
+    public readonly Dictionary<string, Place> EventHandles = [];
 
     public string Write(TypeRow row, ITypeSymbol type, IEnumerable<Member> members)
     {
@@ -151,7 +151,7 @@ sealed class TypeWriter(Symbols symbols, Conversions conversions, Action<Place, 
     {
         if (Find(row, type, member, name, found => found is IEventSymbol) is not IEventSymbol symbol) return;
         string handle = char.ToUpperInvariant(name[0]) + name.Substring(1) + "Event", listener = conversions.Read(symbol.Type, "2");
-        EventHandles.Add($"Norq.Lua.CodeGen.{row.BindingClass}+{handle}");
+        EventHandles[$"Norq.Lua.CodeGen.{row.BindingClass}+{handle}"] = member.Place;
         _code.Append($$"""
                 static int {{name}}_event(nint L)
                 {

@@ -32,10 +32,10 @@ sealed class WrapperWriter(StringBuilder code, Symbols symbols, Conversions conv
     {
         Form? best = null;
         foreach (IMethodSymbol method in methods)
-            {
-                if (method.IsGenericMethod || Match(method, notations, firstIndex) is not { } form) continue;
-                if (best == null || method.Parameters.Length < best.Method.Parameters.Length) best = form;
-            }
+        {
+            if (method.IsGenericMethod || Match(method, notations, firstIndex) is not { } form) continue;
+            if (best == null || method.Parameters.Length < best.Method.Parameters.Length) best = form;
+        }
         return best;
     }
 

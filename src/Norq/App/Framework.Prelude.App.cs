@@ -57,9 +57,9 @@ public partial class Framework
             while (!_archivePrelude.ProcessUpdateExecute())
             {
                 if (!isAsking)
-                        _canvas.ShowCustomAlert("", Text("LC_USE_ADMIN_START_EXECUTOR"),
-                            ("blue", Text("LC_RELAUNCH_UPDATER"), () => isAsking = false),
-                            ("red", Text("LC_CANCEL"), ClearLuaAndRestart)); // the game still works as it is
+                    _canvas.ShowCustomAlert("", Text("LC_USE_ADMIN_START_EXECUTOR"),
+                        ("blue", Text("LC_RELAUNCH_UPDATER"), () => isAsking = false),
+                        ("red", Text("LC_CANCEL"), ClearLuaAndRestart)); // the game still works as it is
                 isAsking = true;
                 yield return null;
             }

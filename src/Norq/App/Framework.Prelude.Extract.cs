@@ -49,6 +49,7 @@ public partial class Framework
                 if (Preferences.GetInt(EXTRACT_CLEAN) != version)
                 {
                     if (!isClean) Clean(folder);
+                    Preferences.DeleteKey(EXTRACT_INTERNAL); // its files are gone, should that version come back
                     SaveVersion(EXTRACT_CLEAN, version);
                 }
                 else if (!s_isExtracting) ArchivePrelude.DeleteHalves(folder);

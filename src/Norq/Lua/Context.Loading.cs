@@ -66,9 +66,15 @@ public sealed unsafe partial class Context
         init.Call(_l, 3, 0);
     }
 
-    /// <summary>As when the player closes the window: the frame is finished, and everybody hears of the end.</summary>
+    /// <summary>As when the player closes the window: the frame is finished, and everybody hears of the end. Then the program returns the code.</summary>
     static int Exit(nint L)
     {
+        Environment.ExitCode = lua_type(L, 1) switch
+        {
+            Types.NUMBER => Stack.CheckInt32(L, 1),
+            Types.BOOLEAN when !Stack.CheckBoolean(L, 1) => 1,
+            _ => 0,
+        };
         Window.Leave();
         return 0;
     }

@@ -97,6 +97,7 @@ public class MaterialTests
         void Fails(string source, string message) =>
             Assert.Contains(message, Assert.Throws<ShaderException>(() => new Shader("x.glsl", source)).Message);
         Fails("#shader X\n#property _A colour", "x.glsl line 2: '#property _A colour'");
+        Fails("#shader X\n#queue 9999999999", "x.glsl line 2: '#queue 9999999999'");
         Fails("#include Nowhere", "line 1: there is no file 'Nowhere'");
     });
 

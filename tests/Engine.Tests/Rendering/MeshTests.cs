@@ -1,5 +1,6 @@
 using System;
 using System.IO;
+using System.Text.Json;
 using Xunit;
 
 namespace Engine.Tests;
@@ -91,12 +92,37 @@ public class MeshTests
         Material look = Store("material", material).LoadAsset<Material>("material")!;
         Assert.Equal((material.shader, Color.red, 2), (look.shader, look.color, look.mainTexture!.width));
 
+        // One that a tool reads from its source, and gives one value more.
+        Material written = Written();
+        written.mainTexture = material.mainTexture;
+        look = Store("written", written).LoadAsset<Material>("written")!;
+        Assert.Equal((Color.red, 2), (look.color, look.mainTexture!.width));
+        written.CopyPropertiesFromMaterial(new Material());
+        Assert.Equal(default, Store("empty", written).LoadAsset<Material>("empty")!.color);
+        Assert.Equal(Color.red, new Material(Written()).color);
+
         var bad = new Mesh();
         bad.SetVertices([Vector3.zero, Vector3.up, Vector3.right]);
         bad.SetIndices([0, 1, 2]);
         TypeTable.Get(typeof(Mesh)).FindField("vertexCount")!.SetNumber(bad, 0, 2);
         Assert.Contains("an index", Assert.ThrowsAny<Exception>(() => Store("bad", bad)).ToString());
     });
+
+    static Material Written()
+    {
+        var json = new Utf8JsonReader("""{ "properties": [{ "name": "_Color", "kind": "Color", "value": [1, 0, 0, 1] }] }"""u8);
+        json.Read();
+        var written = new Material();
+        TypeTable.Get(typeof(Material)).Read(written, ref json, new SourceReader());
+        return written;
+    }
+
+    sealed class SourceReader : StoredReader
+    {
+        public override object? ReadReference(ref Utf8JsonReader json, Type type) => null;
+        public override ReadOnlySpan<byte> ReadBlob(ref Utf8JsonReader json, int stride) => throw new NotSupportedException();
+        public override void UnknownField(StoredType type, string name) => Assert.Fail(name);
+    }
 
     static bool Same((Vector3[] vertices, int[] indices, Bounds bounds) a, (Vector3[] vertices, int[] indices, Bounds bounds) b) =>
         a.vertices.AsSpan().SequenceEqual(b.vertices) && a.indices.AsSpan().SequenceEqual(b.indices) && a.bounds == b.bounds;

@@ -81,7 +81,8 @@ public class FrameworkTests
             return "alive"
             """));
         for (int i = 0; i < 3; i++) TestEngine.Frame();
-        Assert.True(Window.isClosing);
+        Assert.Equal((true, 3), (Window.isClosing, Environment.ExitCode));
+        Environment.ExitCode = 0; // that of the tests
         Assert.Same(framework, Framework.Instance);
         Assert.Same(scripts, Framework.Lua);
         Assert.Null(SceneObject.Find("Second")!.GetComponent<Framework>());

@@ -117,10 +117,10 @@ public class BorderTests
             contours.Contours.Select(static contour => $"{contour.Outlines.Count} outline, {contour.Inners.Count} inner")));
         // Each group's outlines enclose the same ground as its members.
         foreach (WonderContours.Contour contour in contours.Contours)
-            {
-                float area = contour.Members.Sum(id => Size(Regions(map).First(region => region.id == id).vertices));
-                Assert.Equal(area, contour.Outlines.Sum(Size), 1f);
-            }
+        {
+            float area = contour.Members.Sum(id => Size(Regions(map).First(region => region.id == id).vertices));
+            Assert.Equal(area, contour.Outlines.Sum(Size), 1f);
+        }
 
         static float Size(Vector3[] ring) =>
             Enumerable.Range(0, ring.Length).Sum(i => Vector2.Cross(ring[i].xz(), ring[(i + 1) % ring.Length].xz())) / 2;

@@ -162,12 +162,12 @@ public class FogTests
         AreaOfInterestSystem areas = Framework.AreaOfInterest;
         var maker = new AreasMaker();
         foreach ((int id, int x) in (ReadOnlySpan<(int, int)>)[(3, 1), (1, 6), (2, 20)])
+        {
+            maker.Things.Add(new TerrainAreaOfInterests.MapObject
             {
-                maker.Things.Add(new TerrainAreaOfInterests.MapObject
-                {
-                    id = id, type = 7, chunk = -1, area = new RectInt(x, 2, 4, 4), position = new Vector3(x + 2, 0, 4),
-                });
-            }
+                id = id, type = 7, chunk = -1, area = new RectInt(x, 2, 4, 4), position = new Vector3(x + 2, 0, 4),
+            });
+        }
         areas.Init(maker.Make("Areas", 64,
             static (x, _) => (byte)(x < 32 ? 1 : 2), static (_, _) => 0, static (_, _) => true, static (_, _) => true));
         var bits = new TerrainWarMaskBits([0, 0, 0, 0, 0, 0, 0, 0, 1], new Vector2Int(64, 64), 8);

@@ -138,6 +138,9 @@ public sealed class AssetTests : IDisposable
         Bundle food = Bundle.Load(ContentFolders.PathIn(Pack(), "Assets/food"));
         Assert.True(new Material(food.LoadAsset<Shader>("food/Crust")).SetPass(0));
         Assert.Null(food.LoadAsset<Shader>("food/Tones"));
+
+        _folder.Write("content/assets/food/Tones.glsl", "\n#property _Heat hot\n");
+        Assert.Contains("food/Crust.glsl: Tones line 2: '#property _Heat hot' can't be read", Assert.Throws<InvalidDataException>(Pack).Message);
     });
 
     [Fact]

@@ -89,18 +89,27 @@ public sealed class PackTests : IDisposable
         Assert.Throws<FileNotFoundException>(() => Packer.Pack(_folder["nowhere"], Output));
         Assert.Equal(first, FilesOf(Output));
 
+        string config = File.ReadAllText(Path.Combine(Output, "package/config"));
         File.Delete(Path.Combine(Content, "scripts/ui/Box.lua"));
         Packer.Pack(Content, Output, update: true);
         Assert.Equal(3, Manifest().minorVersion);
         Assert.False(File.Exists(ContentFolders.PathIn(Remote, "Scripts/ui/Box")));
         Assert.True(File.Exists(ContentFolders.PathIn(Path.Combine(Output, Packer.PACKAGE), "Scripts/ui/Box")));
-        Assert.Contains("\"VersionCode\":\"2\"", File.ReadAllText(Path.Combine(Output, "package/config")));
+        Assert.Equal(config, File.ReadAllText(Path.Combine(Output, "package/config")));
+
+        // Another copy of the program, whose first release is another's too.
+        Packer.Pack(Content, _folder["another"]);
+        Assert.NotEqual(config, File.ReadAllText(_folder["another/package/config"]));
     }
 
     [Fact]
     public void The_manifest_lists_stored_files_and_not_itself()
     {
-        string[] ofEditors = ["scripts/.Main.lua.swp", "scripts/Main.lua~", "scripts/#Main.lua#", "texts/.~lock.common.tsv#", "package/.config.swp"];
+        string[] ofEditors =
+        [
+            "scripts/.Main.lua.swp", "scripts/Main.lua~", "scripts/#Main.lua#", "scripts/.vscode/settings.json",
+            "texts/.~lock.common.tsv#", "package/.config.swp",
+        ];
         foreach (string open in ofEditors) _folder.Write("content/" + open, "");
         Packer.Pack(Content, Output);
         Assert.False(File.Exists(Path.Combine(Output, "package/.config.swp")));

@@ -88,10 +88,10 @@ static class Portraits
         sheet.Lay(s_ink, static (x, y) => Line(x, y, 0.42f, 0.26f, 0.56f, -0.04f) - 0.06f);
         sheet.Lay(s_wood, static (x, y) => MathF.Abs(Round(x, y, -0.08f, -0.4f, 0.3f)) - 0.05f);
         foreach (float turn in (float[])[0.3f, 1.35f, 2.4f])
-            {
-                float x1 = 0.28f * MathF.Cos(turn), y1 = 0.28f * MathF.Sin(turn);
-                sheet.Lay(s_wood, (x, y) => Line(x, y, -0.08f - x1, -0.4f - y1, -0.08f + x1, -0.4f + y1) - 0.03f);
-            }
+        {
+            float x1 = 0.28f * MathF.Cos(turn), y1 = 0.28f * MathF.Sin(turn);
+            sheet.Lay(s_wood, (x, y) => Line(x, y, -0.08f - x1, -0.4f - y1, -0.08f + x1, -0.4f + y1) - 0.03f);
+        }
     }
 
     static void Keeper(Sheet sheet)

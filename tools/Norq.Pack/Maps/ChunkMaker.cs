@@ -40,11 +40,11 @@ public static class ChunkMaker
             List<Chunk> chunks = [.. Squares(things, level, isOnce).Select(square => Write(things, square, records, data))];
             KdTree.Build(chunks, 1, out KdTreeNode[] nodes, out KdTreeNodeData[] ranges);
             trees[level].nodes = nodes;
-                trees[level].userdata = [.. nodes.Select((at, i) => at.children < 0 ? ValueOf(chunks[ranges[i].lhs]) : default)];
-            }
-            return ([.. data], trees);
+            trees[level].userdata = [.. nodes.Select((at, i) => at.children < 0 ? ValueOf(chunks[ranges[i].lhs]) : default)];
+        }
+        return ([.. data], trees);
 
-            T ValueOf(Chunk run) => node(run.Ptr, run.Len, run.Draws);
+        T ValueOf(Chunk run) => node(run.Ptr, run.Len, run.Draws);
     }
 
     /// <summary>The things in each square of one level, by number. A square that holds too many becomes several.</summary>

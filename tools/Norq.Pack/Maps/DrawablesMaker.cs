@@ -53,8 +53,8 @@ public sealed class DrawablesMaker
         for (int i = 0; i < made.renderers.Length; i++)
             made.renderers[i] = new TerrainRuntimeData.DrawableRenderer { mesh = i, textureScaleOffset = new Vector4(1, 1, 0, 0) };
         (made.data, made.trees) = ChunkMaker.Make(_things, levels, NodeOf, isOnce: true);
-            return made;
+        return made;
 
-            static TerrainRuntimeData.DrawableNode NodeOf(int ptr, int len, int draws) => new() { ptr = ptr, len = len, renderers = draws };
-        }
+        static TerrainRuntimeData.DrawableNode NodeOf(int ptr, int len, int draws) => new() { ptr = ptr, len = len, renderers = draws };
+    }
 }

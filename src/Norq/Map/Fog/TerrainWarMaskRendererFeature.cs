@@ -24,10 +24,10 @@ public sealed class TerrainWarMaskRendererFeature : RenderFeature
     {
         Camera? last = first.sceneObject.layer == GameLayers.UI ? null : first;
         foreach (Camera overlay in first.data.cameraStack ?? [])
-            {
-                if (overlay == null || !overlay.isActiveAndEnabled) continue;
-                if (overlay.data.renderType == CameraRenderType.Overlay && overlay.sceneObject.layer != GameLayers.UI) last = overlay;
-            }
+        {
+            if (overlay == null || !overlay.isActiveAndEnabled) continue;
+            if (overlay.data.renderType == CameraRenderType.Overlay && overlay.sceneObject.layer != GameLayers.UI) last = overlay;
+        }
         return last;
     }
 

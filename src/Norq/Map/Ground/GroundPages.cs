@@ -132,12 +132,12 @@ sealed class GroundPages : IDisposable
         (float low, float high) = plane != 0 ? (plane, plane) : (root.minh, MathF.Min(root.maxh, camera.transform.position.y - 1));
         var rect = new Rect(0, 0, _map.x, _map.y);
         if (camera.TryGetVisibleRect(low, out Rect lower) && camera.TryGetVisibleRect(MathF.Max(low, high), out Rect upper))
-            {
-                Rect both = Rect.MinMaxRect(
-                    MathF.Min(lower.xMin, upper.xMin), MathF.Min(lower.yMin, upper.yMin),
-                    MathF.Max(lower.xMax, upper.xMax), MathF.Max(lower.yMax, upper.yMax));
-                rect = GeometryUtils.Intersect(rect, both);
-            }
+        {
+            Rect both = Rect.MinMaxRect(
+                MathF.Min(lower.xMin, upper.xMin), MathF.Min(lower.yMin, upper.yMin),
+                MathF.Max(lower.xMax, upper.xMax), MathF.Max(lower.yMax, upper.yMax));
+            rect = GeometryUtils.Intersect(rect, both);
+        }
 
         int last = _level, most = (_settings.size - 1) * (_settings.size - 1);
         _seen.Clear();

@@ -60,10 +60,10 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
         var chunks = new NativeArray<(DrawableNode Chunk, int First)>(System.Runtime.InteropServices.CollectionsMarshal.AsSpan(_chunks), Allocator.Temporary);
         new Collect
         {
-                chunks = chunks, things = things, lengths = lengths, counts = counts, meshes = meshes,
-                records = _records, boxes = _boxes, templates = _templates, items = _items, renderers = _renderers,
-                obstacles = new NativeArray<TerrainDrawableObstacle>(obstacles, Allocator.Temporary),
-                frustum = view.ShadowFrustum, lod = (int)view.Lod, lastLod = (int)view.LastLod, fade = view.CrossFade,
+            chunks = chunks, things = things, lengths = lengths, counts = counts, meshes = meshes,
+            records = _records, boxes = _boxes, templates = _templates, items = _items, renderers = _renderers,
+            obstacles = new NativeArray<TerrainDrawableObstacle>(obstacles, Allocator.Temporary),
+            frustum = view.ShadowFrustum, lod = (int)view.Lod, lastLod = (int)view.LastLod, fade = view.CrossFade,
         }.ScheduleParallel(_chunks.Count, batch).Complete();
 
         // Numbers become places: those of a mesh side by side, chunk after chunk.

@@ -80,10 +80,10 @@ public sealed partial class NavigationSystem : GameSystem
         Vector2 start = center - new Vector2(radius, radius), end = start + new Vector2(radius, radius) * 2, square = new(cell, cell);
         for (float y = start.y; y < end.y; y += cell)
             for (float x = start.x; x < end.x; x += cell)
-                {
-                    bool isTouched = GeometryUtils.CircleAndRectangleOverlap(center, radius, new Vector2(x, y) + square / 2, square);
-                    if (isTouched && HasObstacle(new Vector2(x, y))) return true;
-                }
+            {
+                bool isTouched = GeometryUtils.CircleAndRectangleOverlap(center, radius, new Vector2(x, y) + square / 2, square);
+                if (isTouched && HasObstacle(new Vector2(x, y))) return true;
+            }
         return false;
     }
 
