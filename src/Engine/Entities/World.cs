@@ -60,7 +60,7 @@ public sealed partial class World : IDisposable
     /// <summary>Remembers a job that works on chunks.</summary>
     internal void Watch(JobHandle job)
     {
-        if (_jobs.Count == _jobs.Capacity) _jobs.RemoveAll(static known => JobSystem.IsDone(known));
+        if (_jobs.Count == _jobs.Capacity) _jobs.RemoveAll(static known => known.IsCompleted); // as good as waited for
         _jobs.Add(job);
     }
 
