@@ -175,7 +175,7 @@ static class JobSystem
         failure.Throw();
     }
 
-    static bool isMainThread => FrameMemory.current is not null && Worker.Index == 0;
+    public static bool isMainThread => FrameMemory.current is not null && Worker.Index == 0;
 
     /// <summary>
     /// Whether somebody else could take something beside this thread.

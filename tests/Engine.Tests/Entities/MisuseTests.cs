@@ -67,7 +67,13 @@ public class MisuseTests
 
     struct Rise : IChunkJob
     {
-        public void Execute(in Chunk chunk) => chunk.Write<Height>();
+        public Look look;
+
+        public void Execute(in Chunk chunk)
+        {
+            chunk.Write<Height>();
+            if (chunk.Has<ViewState>()) look.Execute(chunk);
+        }
     }
 
     struct Look : IChunkJob
@@ -83,6 +89,7 @@ public class MisuseTests
     [Theory]
     [InlineData("nobody waits", "Rise writes Height and .*Look reads it")]
     [InlineData("the main thread reads", "Rise writes Height and the main thread reads it")]
+    [InlineData("one meets itself", "Rise writes Height and .*Rise reads it, but its parts run side by side")]
     [InlineData("one waits", null)]
     [InlineData("one waits through others", null)]
     [InlineData("the main thread waits", null)]
@@ -93,15 +100,17 @@ public class MisuseTests
         {
             using var world = new World("test");
             Entity seen = world.Create(world.Archetype(typeof(Height)));
-            world.Add(world.Create(), new ViewState { instance = seen });
+            Entity viewer = world.Create();
+            world.Add(viewer, new ViewState { instance = seen });
+            if (order == "one meets itself") world.Add<Height>(viewer);
             Query heights = world.Query().All<Height>().Build(), views = world.Query().All<ViewState>().Build();
             var look = new Look { entities = world.Entities };
-            JobHandle first = order == "both read" ? views.Schedule(look) : heights.Schedule(new Rise());
+            JobHandle first = order == "both read" ? views.Schedule(look) : heights.ScheduleParallel(new Rise { look = look }, batch: 1);
             if (order == "the main thread waits") first.Complete();
             if (order == "the main thread reads") heights.ToComponents<Height>(Allocator.Temporary);
             JobHandle second = views.Schedule(look, order switch
             {
-                "one waits" or "the main thread reads" => first,
+                "one waits" or "one meets itself" or "the main thread reads" => first,
                 "one waits through others" => JobHandle.Combine(default, views.Schedule(look, first)),
                 _ => default,
             });
