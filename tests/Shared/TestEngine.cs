@@ -76,8 +76,9 @@ public static class TestEngine
         {
             Log.Written += static (level, line) =>
             {
-                if (level == LogLevel.Exception && line.StartsWith("[Loop]") && Thread.CurrentThread == s_thread && !LogLines.areOpen)
-                    s_fault ??= line;
+                if (Thread.CurrentThread != s_thread) return;
+                if (level == LogLevel.Exception && line.StartsWith("[Loop]") && !LogLines.areOpen) s_fault ??= line;
+                if (level == LogLevel.Error && line.StartsWith("[Jobs]")) s_fault ??= line; // jobs that don't wait for each other
             };
             foreach (Action body in s_bodies.GetConsumingEnumerable()) body();
         }) { IsBackground = true, Name = "engine" };

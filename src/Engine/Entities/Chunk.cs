@@ -51,11 +51,22 @@ public readonly unsafe ref struct Chunk
 
     /// <summary>Empty for tags and for what these entities lack.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public ReadOnlySpan<T> Read<T>() where T : unmanaged, IComponent => Write<T>();
+    public ReadOnlySpan<T> Read<T>() where T : unmanaged, IComponent
+    {
+        JobOrder.Touch(_data, TypeIndex<T>.Value, JobOrder.Access.Read);
+        return Column<T>();
+    }
 
     /// <summary>Empty for tags and for what these entities lack.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public Span<T> Write<T>() where T : unmanaged, IComponent
+    {
+        JobOrder.Touch(_data, TypeIndex<T>.Value, JobOrder.Access.Write);
+        return Column<T>();
+    }
+
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    Span<T> Column<T>() where T : unmanaged, IComponent
     {
         Check();
         int type = TypeIndex<T>.Value;

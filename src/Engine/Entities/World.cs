@@ -60,7 +60,13 @@ public sealed partial class World : IDisposable
     /// <summary>Remembers a job that works on chunks.</summary>
     internal void Watch(JobHandle job)
     {
-        if (_jobs.Count == _jobs.Capacity) _jobs.RemoveAll(static known => JobSystem.IsDone(known));
+        if (_jobs.Count == _jobs.Capacity)
+            _jobs.RemoveAll(static known =>
+            {
+                bool isDone = JobSystem.IsDone(known);
+                if (isDone) JobOrder.End(known); // CompleteJobs won't wait for it any more
+                return isDone;
+            });
         _jobs.Add(job);
     }
 

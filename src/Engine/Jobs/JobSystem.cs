@@ -112,10 +112,12 @@ static class JobSystem
         // What the main thread does from now on comes after the job.
         node.sequence = Worker.Sequence + 1;
         Worker.Sequence += node.length + 1;
+        JobOrder.Begin(node);
     }
 
     static void Follow(JobNode node, JobHandle after)
     {
+        JobOrder.Follow(after);
         if (!IsDone(after))
         {
             node.waits++;
@@ -126,7 +128,11 @@ static class JobSystem
 
     public static bool IsDone(JobHandle job, bool helps = false)
     {
-        if (job.node is null || Volatile.Read(ref job.node.version) != job.version) return true;
+        if (job.node is null || Volatile.Read(ref job.node.version) != job.version)
+        {
+            if (helps) JobOrder.End(job);
+            return true;
+        }
         // A job of one batch wakes nobody when it is scheduled: whoever only asks would ask for ever.
         if (helps) Wake();
         return false;
@@ -152,6 +158,7 @@ static class JobSystem
         while (Volatile.Read(ref s_open) > 0)
             if (!Share(start)) Thread.Yield();
         Worker.Sequence = own;
+        JobOrder.EndAll();
     }
 
     public static void Complete(JobHandle job)
@@ -159,6 +166,7 @@ static class JobSystem
         Wait(job);
         // Also when there was nothing to do: the numbers are the same in each run.
         Worker.Sequence++;
+        JobOrder.End(job);
         if (s_failures.Count == 0) return;
         ExceptionDispatchInfo? failure;
         lock (s_gate) failure = FindFailure(job);
@@ -167,7 +175,7 @@ static class JobSystem
         failure.Throw();
     }
 
-    static bool isMainThread => FrameMemory.current is not null && Worker.Index == 0;
+    public static bool isMainThread => FrameMemory.current is not null && Worker.Index == 0;
 
     /// <summary>
     /// Whether somebody else could take something beside this thread.

@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Engine;
 
 namespace Norq.Utils;
@@ -19,6 +20,8 @@ public partial struct LinearKdTree<T> : KdTree where T : unmanaged
         new(this, new KdTree.BoundsSearcher { bounds = bounds });
 
     /// <summary>A copy for jobs. Its owner disposes it.</summary>
-    public readonly NativeLinearKdTree<T> ToNative(Allocator allocator) =>
-        new() { nodes = new NativeArray<KdTreeNode>(nodes ?? [], allocator), userdata = new NativeArray<T>(userdata ?? [], allocator) };
+    public readonly NativeLinearKdTree<T> ToNative(Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0) => new()
+    {
+        nodes = new NativeArray<KdTreeNode>(nodes ?? [], allocator, file, line), userdata = new NativeArray<T>(userdata ?? [], allocator, file, line),
+    };
 }

@@ -1,5 +1,6 @@
 using System;
 using System.Numerics;
+using System.Runtime.CompilerServices;
 using Engine;
 
 namespace Norq.Utils;
@@ -16,12 +17,12 @@ public struct NativeBitSet : IDisposable
     NativeArray<int> _previousNonZeroLimb, _nextNonZeroLimb;
 
     /// <param name="capacity">In bits.</param>
-    public NativeBitSet(int capacity, Allocator allocator)
+    public NativeBitSet(int capacity, Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
     {
         int words = capacity / 32 + (capacity % 32 != 0 ? 1 : 0);
-        _limbs = new NativeArray<uint>(words, allocator);
-        _previousNonZeroLimb = new NativeArray<int>(words + 1, allocator);
-        _nextNonZeroLimb = new NativeArray<int>(words + 1, allocator);
+        _limbs = new NativeArray<uint>(words, allocator, file: file, line: line);
+        _previousNonZeroLimb = new NativeArray<int>(words + 1, allocator, file: file, line: line);
+        _nextNonZeroLimb = new NativeArray<int>(words + 1, allocator, file: file, line: line);
     }
 
     public void Set(int i)

@@ -1,4 +1,5 @@
 using System;
+using System.Runtime.CompilerServices;
 using Engine;
 
 namespace Norq.Utils;
@@ -18,17 +19,17 @@ public struct NativeDoubleBuffer<T> : IDisposable where T : unmanaged
     public readonly bool IsCreated => _b2.IsCreated;
 
     /// <summary>What was written can be read now. The new front array is all zero; with length 0 there is none.</summary>
-    public void Switch(int len, Allocator allocator)
+    public void Switch(int len, Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
     {
         Swap();
-        if (len >= 1) _b1 = new NativeArray<T>(len, allocator);
+        if (len >= 1) _b1 = new NativeArray<T>(len, allocator, file: file, line: line);
     }
 
     /// <summary>The same, but writing goes on with a copy of what was written.</summary>
-    public void CopySwitch(Allocator allocator)
+    public void CopySwitch(Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
     {
         Swap();
-        if (_b2.Length > 0) _b1 = new NativeArray<T>(_b2.AsSpan(), allocator);
+        if (_b2.Length > 0) _b1 = new NativeArray<T>(_b2.AsSpan(), allocator, file, line);
     }
 
     void Swap()

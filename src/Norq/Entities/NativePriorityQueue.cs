@@ -1,4 +1,5 @@
 using System;
+using System.Runtime.CompilerServices;
 using Engine;
 
 namespace Norq.Utils;
@@ -13,10 +14,11 @@ public interface IRanked<T>
 /// <summary>
 /// A <see cref="PriorityQueue{T}"/> for jobs: equal items come in the same order. There is only one of it: a copy would count for itself.
 /// </summary>
-public struct NativePriorityQueue<T>(int capacity, Allocator allocator) : IDisposable where T : unmanaged, IRanked<T>
+public struct NativePriorityQueue<T>(int capacity, Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
+    : IDisposable where T : unmanaged, IRanked<T>
 {
     readonly Allocator _allocator = allocator;
-    NativeArray<T> _data = new(Math.Max(capacity, 1), allocator);
+    NativeArray<T> _data = new(Math.Max(capacity, 1), allocator, file: file, line: line);
 
     public int Count { get; set; }
     public readonly bool IsCreated => _data.IsCreated;

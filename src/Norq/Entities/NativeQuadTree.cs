@@ -11,11 +11,12 @@ public struct NativeQuadTree<T> : IQuadTree<T>, IDisposable where T : unmanaged
     NativeArray<QuadTreeNode> _nodes;
     NativeArray<T> _userdata;
 
-    public NativeQuadTree(Vector2 offset, Vector2 size, QuadTreeNode[] nodes, T[] userdata, Allocator allocator)
+    public NativeQuadTree(Vector2 offset, Vector2 size, QuadTreeNode[] nodes, T[] userdata, Allocator allocator,
+        [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
     {
         (_offset, _size) = (offset, size);
-        _nodes = new NativeArray<QuadTreeNode>(nodes, allocator);
-        _userdata = new NativeArray<T>(userdata, allocator);
+        _nodes = new NativeArray<QuadTreeNode>(nodes, allocator, file, line);
+        _userdata = new NativeArray<T>(userdata, allocator, file, line);
     }
 
     public readonly bool IsCreated => _nodes.IsCreated;

@@ -1,4 +1,5 @@
 using System;
+using System.Runtime.CompilerServices;
 using Engine;
 
 namespace Norq.Utils;
@@ -24,7 +25,8 @@ interface IPlaceSearch<T>
 }
 
 /// <summary>All that stood about at one moment, halved by place until at most 8 are together.</summary>
-unsafe struct PlaceTree<T>(int count, Allocator allocator) : IDisposable where T : unmanaged, IPlaced
+unsafe struct PlaceTree<T>(int count, Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
+    : IDisposable where T : unmanaged, IPlaced
 {
     const int LEAF = 8;
     /// <summary>The main thread halves down to so many, workers the rest.</summary>
@@ -38,8 +40,8 @@ unsafe struct PlaceTree<T>(int count, Allocator allocator) : IDisposable where T
         public uint kinds;
     }
 
-    public NativeArray<T> items = new(count, allocator, clear: false);
-    NativeArray<Node> _nodes = new(count * 2, allocator, clear: false);
+    public NativeArray<T> items = new(count, allocator, clear: false, file, line);
+    NativeArray<Node> _nodes = new(count * 2, allocator, clear: false, file, line);
 
     /// <summary>Once all items are there. They change places.</summary>
     public readonly void Sort()

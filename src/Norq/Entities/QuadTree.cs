@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using Engine;
 
 namespace Norq.Utils;
@@ -80,7 +81,8 @@ public partial struct QuadTree<T> : IQuadTree<T> where T : unmanaged
     internal readonly T[] userdata => _userdata ?? [];
 
     /// <summary>A copy for jobs. Its owner disposes it.</summary>
-    public readonly NativeQuadTree<T> ToNative(Allocator allocator) => new(_offset, _size, nodes, userdata, allocator);
+    public readonly NativeQuadTree<T> ToNative(Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0) =>
+        new(_offset, _size, nodes, userdata, allocator, file, line);
 
     public readonly QuadTree.Enumerator<T, QuadTree<T>, QuadTree.RectSearcher> Search(Rect rect) =>
         QuadTree.Search<T, QuadTree<T>>(this, rect);

@@ -1,4 +1,5 @@
 using System;
+using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using Engine;
 
@@ -8,7 +9,8 @@ namespace Norq;
 /// A random state for each thread that runs jobs, so that none waits for another. Copies share the states; one of them is disposed.
 /// Each piece of work begins with a state of its own, so the same jobs draw the same numbers, whatever threads they run on.
 /// </summary>
-public struct ThreadRandom(uint seed, Allocator allocator) : IDisposable
+public struct ThreadRandom(uint seed, Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
+    : IDisposable
 {
     /// <summary>Each state has a cache line to itself.</summary>
     [StructLayout(LayoutKind.Sequential, Size = 64)]
@@ -20,7 +22,7 @@ public struct ThreadRandom(uint seed, Allocator allocator) : IDisposable
     }
 
     readonly long _start = Worker.Sequence - 1;
-    NativeArray<Buffer> _buffer = new(Worker.Count, allocator);
+    NativeArray<Buffer> _buffer = new(Worker.Count, allocator, file: file, line: line);
 
     public readonly bool IsCreated => _buffer.IsCreated;
 

@@ -64,6 +64,61 @@ public class MisuseTests
                 foreach (int i in chunk) world.Add<Selected>(chunk.Entities[i]);
         });
     });
+
+    struct Rise : IChunkJob
+    {
+        public Look look;
+
+        public void Execute(in Chunk chunk)
+        {
+            chunk.Write<Height>();
+            if (chunk.Has<ViewState>()) look.Execute(chunk);
+        }
+    }
+
+    struct Look : IChunkJob
+    {
+        public EntityRows entities;
+
+        public void Execute(in Chunk chunk)
+        {
+            foreach (int i in chunk) entities[chunk.Read<ViewState>()[i].instance].TryGet(out Height _);
+        }
+    }
+
+    [Theory]
+    [InlineData("nobody waits", "Rise writes Height and .*Look reads it")]
+    [InlineData("the main thread reads", "Rise writes Height and the main thread reads it")]
+    [InlineData("one meets itself", "Rise writes Height and .*Rise reads it, but its parts run side by side")]
+    [InlineData("one waits", null)]
+    [InlineData("one waits through others", null)]
+    [InlineData("the main thread waits", null)]
+    [InlineData("both read", null)]
+    public void Jobs_that_meet_and_dont_wait_are_named(string order, string? fault)
+    {
+        Exception? thrown = Record.Exception(() => TestEngine.Run(() =>
+        {
+            using var world = new World("test");
+            Entity seen = world.Create(world.Archetype(typeof(Height)));
+            Entity viewer = world.Create();
+            world.Add(viewer, new ViewState { instance = seen });
+            if (order == "one meets itself") world.Add<Height>(viewer);
+            Query heights = world.Query().All<Height>().Build(), views = world.Query().All<ViewState>().Build();
+            var look = new Look { entities = world.Entities };
+            JobHandle first = order == "both read" ? views.Schedule(look) : heights.ScheduleParallel(new Rise { look = look }, batch: 1);
+            if (order == "the main thread waits") first.Complete();
+            if (order == "the main thread reads") heights.ToComponents<Height>(Allocator.Temporary);
+            JobHandle second = views.Schedule(look, order switch
+            {
+                "one waits" or "one meets itself" or "the main thread reads" => first,
+                "one waits through others" => JobHandle.Combine(default, views.Schedule(look, first)),
+                _ => default,
+            });
+            JobHandle.Combine(first, second).Complete();
+        }));
+        if (fault is null) Assert.Null(thrown);
+        else Assert.Matches(fault, thrown?.Message);
+    }
 #endif
 
     public sealed class Text : IManagedComponent { }

@@ -1,3 +1,5 @@
+using System;
+using System.Linq;
 using Engine;
 using Norq.Utils;
 using Xunit;
@@ -45,4 +47,25 @@ public class NativeContainerTests
         }
         bits.Dispose();
     }
+
+#if DEBUG
+    [Fact]
+    public void Containers_that_are_never_freed_are_named_with_their_maker()
+    {
+        var buffer = new NativeDoubleBuffer<int>();
+        buffer.Switch(4, Allocator.Persistent);
+        buffer.CopySwitch(Allocator.Persistent);
+        (IDisposable Container, int Blocks)[] forgotten =
+        [
+            (buffer, 2), (new NativeBitSet(100, Allocator.Persistent), 3), (new ThreadRandom(7, Allocator.Persistent), 1),
+            (new QuadTree<int>(default, Vector2.one, [default], [1]).ToNative(Allocator.Persistent), 2),
+            (new LinearKdTree<int>().ToNative(Allocator.Persistent), 2),
+            (new TerrainRuntimeData.NavMesh().ToNative(Allocator.Persistent), 1),
+        ];
+        using var lines = new LogLines();
+        NativeHeap.ReportLeaks();
+        Assert.Equal(forgotten.Sum(one => one.Blocks), lines.Count(line => line.Contains("made by NativeContainerTests.cs")));
+        foreach ((IDisposable container, _) in forgotten) container.Dispose();
+    }
+#endif
 }

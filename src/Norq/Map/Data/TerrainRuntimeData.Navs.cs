@@ -1,4 +1,5 @@
 using System;
+using System.Runtime.CompilerServices;
 using Engine;
 using Norq.Utils;
 
@@ -37,8 +38,8 @@ public sealed partial class TerrainRuntimeData
         public void SetNavNode(int index, NavNode node) => Write(ref data[index >> 3], index, node);
 
         /// <summary>A copy for jobs. Its owner disposes it.</summary>
-        public NativeNavMesh ToNative(Allocator allocator) =>
-            new() { dimensions = dimensions, cell = cell, data = new NativeArray<byte>(data, allocator) };
+        public NativeNavMesh ToNative(Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0) =>
+            new() { dimensions = dimensions, cell = cell, data = new NativeArray<byte>(data, allocator, file, line) };
 
         internal static int BytesFor(Vector2Int dimensions) => (int)(((long)dimensions.x * dimensions.y + 7) / 8);
         internal static void Write(ref byte bits, int index, NavNode node) =>
@@ -52,10 +53,11 @@ public sealed partial class TerrainRuntimeData
         public float cell;
         public NativeArray<byte> data;
 
-        public NativeNavMesh(Vector2Int dimensions, float cell, Allocator allocator)
+        public NativeNavMesh(Vector2Int dimensions, float cell, Allocator allocator,
+            [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
         {
             (this.dimensions, this.cell) = (dimensions, cell);
-            data = new NativeArray<byte>(NavMesh.BytesFor(dimensions), allocator);
+            data = new NativeArray<byte>(NavMesh.BytesFor(dimensions), allocator, file: file, line: line);
         }
 
         public readonly bool IsCreated => data.IsCreated;

@@ -149,9 +149,9 @@ public partial struct PveBattleUnit
             {
                 away = radius = 0;
                 EntityRow other = entities[target];
-                if (!other.TryGet(out LocalTransform pose) || !other.TryGet(out Unit unit)) return false;
+                if (!other.TryGet(out LocalTransform pose) || !other.Has<Unit>()) return false;
                 away = (pose.Position - position).xz().magnitude;
-                radius = unit.behaviour.Value.radius;
+                radius = other.Get<Unit>().behaviour.Value.radius; // not the whole: he may look for his slot meanwhile
                 return true;
             }
 

@@ -1,4 +1,5 @@
 using System;
+using System.Runtime.CompilerServices;
 using Engine;
 
 namespace Norq;
@@ -18,7 +19,7 @@ struct ObstacleEdge
 /// The edges of all obstacles, each dividing those of its part into what is left and what is right of its line.
 /// Edges that cross the line are cut.
 /// </summary>
-struct ObstacleTree(Allocator allocator) : IDisposable
+struct ObstacleTree(Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0) : IDisposable
 {
     public const int MOST_EDGES = 4;
     const int NONE = -1;
@@ -28,8 +29,8 @@ struct ObstacleTree(Allocator allocator) : IDisposable
         public int edge, left, right;
     }
 
-    public NativeList<ObstacleEdge> edges = new(allocator);
-    NativeList<Node> _nodes = new(allocator);
+    public NativeList<ObstacleEdge> edges = new(allocator, file, line);
+    NativeList<Node> _nodes = new(allocator, file, line);
 
     public void Dispose()
     {

@@ -1,0 +1,117 @@
+using System;
+using System.Collections.Generic;
+using System.Diagnostics;
+using Engine.Entities;
+using Touched = (nint Chunk, int Type, Engine.JobOrder.Access Access, long Piece);
+
+namespace Engine;
+
+/// <summary>
+/// Debug builds name two jobs that meet in one column of a chunk, at least one of them to write there, while neither waits for the other.
+/// The column counts as a whole: jobs that write to different entities of a chunk wait for each other too.
+/// What counts is who was told to wait, not who ran when: small jobs run one after the other and would never show it.
+/// Buffers and <see cref="World.Get"/> aren't watched, for nobody can tell who writes there.
+/// </summary>
+static unsafe class JobOrder
+{
+    /// <summary>Whoever takes a reference may write. Only parts of one job may meet there all the same: they know which fields are whose.</summary>
+    public enum Access { Write, Reference, Read }
+
+    /// <param name="First">Its pieces of work, as <see cref="Worker.Sequence"/> counts them.</param>
+    readonly record struct Job(JobNode Node, int Version, long First, long End, bool IsParallel);
+
+    /// <summary>In the order of scheduling, until the main thread has waited for all of them.</summary>
+    static readonly List<Job> s_jobs = [];
+    /// <summary>Who waits for whom, be it through others.</summary>
+    static readonly HashSet<(int Later, int Earlier)> s_waits = [];
+    /// <summary>The jobs that the main thread has waited for, with the first piece after that.</summary>
+    static readonly Dictionary<int, long> s_ends = [];
+    /// <summary>By worker.</summary>
+    static readonly HashSet<Touched>[] s_touched = Array.ConvertAll(new int[Worker.Count], static _ => new HashSet<Touched>());
+    static readonly List<Touched> s_all = [];
+
+    [Conditional("DEBUG")]
+    public static void Begin(JobNode node) =>
+        s_jobs.Add(new Job(node, node.version, node.sequence, node.sequence + node.length, node.batches > 1));
+
+    /// <summary>The job that began last waits for this one.</summary>
+    [Conditional("DEBUG")]
+    public static void Follow(JobHandle earlier)
+    {
+        int found = Find(earlier);
+        for (int i = 0; i <= found; i++)
+            if (i == found || s_waits.Contains((found, i))) s_waits.Add((s_jobs.Count - 1, i));
+    }
+
+    /// <summary>The main thread knows that this job is done, and with it all that it waited for.</summary>
+    [Conditional("DEBUG")]
+    public static void End(JobHandle job)
+    {
+        int found = JobSystem.isMainThread ? Find(job) : -1;
+        for (int i = 0; i <= found; i++)
+            if (i == found || s_waits.Contains((found, i))) s_ends.TryAdd(i, Worker.Sequence);
+        if (found >= 0 && s_ends.Count == s_jobs.Count) EndAll();
+    }
+
+    /// <summary>By whatever this thread works on.</summary>
+    [Conditional("DEBUG")]
+    public static void Touch(ChunkData* chunk, int type, Access access)
+    {
+        if (FrameMemory.current is null || s_jobs.Count == 0 || ComponentTypes.size[type] == 0 || !ChunkData.Has(chunk, type)) return;
+        s_touched[Worker.Index].Add(((nint)chunk, type, access, Worker.Sequence));
+    }
+
+    /// <summary>No job is left, so this is the time to compare.</summary>
+    [Conditional("DEBUG")]
+    public static void EndAll()
+    {
+        foreach (HashSet<Touched> touched in s_touched)
+        {
+            s_all.AddRange(touched);
+            touched.Clear();
+        }
+        s_all.Sort(); // column by column, and there those who write before those who read
+        HashSet<string>? told = null;
+        for (int i = 0; i < s_all.Count; i++)
+            for (int j = i + 1; j < s_all.Count && s_all[i].Access != Access.Read; j++)
+            {
+                Touched a = s_all[i], b = s_all[j];
+                if (a.Chunk != b.Chunk || a.Type != b.Type) break;
+                if (AreInOrder(a, b)) continue;
+                string line = $"{NameOf(a)} writes {ComponentTypes.Name(a.Type)} and {NameOf(b)} {(b.Access == Access.Read ? "reads" : "writes")} it, "
+                    + (JobOf(a) == JobOf(b) ? "but its parts run side by side" : "but neither waits for the other's JobHandle");
+                if ((told ??= []).Add(line)) Log.Error("Jobs", line);
+            }
+        s_all.Clear();
+        s_ends.Clear();
+        s_waits.Clear();
+        s_jobs.Clear();
+    }
+
+    static bool AreInOrder(in Touched a, in Touched b)
+    {
+        if (a.Piece > b.Piece) return AreInOrder(b, a);
+        int earlier = JobOf(a), later = JobOf(b);
+        if (earlier < 0 || s_ends.TryGetValue(earlier, out long end) && end <= b.Piece) return true;
+        if (earlier != later) return s_waits.Contains((later, earlier));
+        return a.Piece == b.Piece || !s_jobs[earlier].IsParallel || a.Access == Access.Reference || b.Access == Access.Reference;
+    }
+
+    static string NameOf(in Touched touched) =>
+        JobOf(touched) is >= 0 and int job ? s_jobs[job].Node.GetType().GenericTypeArguments[^1].ToString() : "the main thread";
+
+    /// <summary>Below 0 for what the main thread does beside them.</summary>
+    static int JobOf(in Touched touched)
+    {
+        int job = s_jobs.Count - 1;
+        while (job >= 0 && s_jobs[job].First > touched.Piece) job--;
+        return job >= 0 && touched.Piece < s_jobs[job].End ? job : -1;
+    }
+
+    static int Find(JobHandle job)
+    {
+        int found = s_jobs.Count - 1;
+        while (found >= 0 && (s_jobs[found].Node != job.node || s_jobs[found].Version != job.version)) found--;
+        return found;
+    }
+}
