@@ -14,7 +14,7 @@ local WIDE = 9 -- so much room has a company beside others
 local STEP = 1 -- what differs more in height is other ground
 local CALLED = 1.5 -- seconds for which ours glow when somebody sends nobody
 local FALLING, FADING = 1.2, 0.3 -- seconds
-local NEAR = 4 -- how far from a stop on its way a company sees the next one
+local NEAR = 6 -- how far from a stop on its way a company sees the next one, also when others push it aside
 local SIGHT = 26 -- how far a company of ours sees through fog
 local GLADE = 6 -- nothing grows so near to where a company stands
 local RANGE = 55 -- of a gun on a tower
@@ -51,6 +51,7 @@ end
 
 function Army:clear()
     self:pick(nil)
+    self:sound(false)
     for _, company in ipairs(self.companies) do self:disband(company) end
     if self.gun then Groups:Remove(self.gun) end
     self:begin()
@@ -78,13 +79,15 @@ end
 
 function Army:enlist(company, count, kind, priority, reach, pause)
     kind = load(kind, Norq.UnitData)
-    for _ = 1, count do
-        local man = company.group:CreateUnit(kind, priority, 1, reach, pause)
-        self.owners[man.Index] = company
-        self.blows[man.Index] = 0
-        company.last = man
-    end
+    for _ = 1, count do self:enroll(company, company.group:CreateUnit(kind, priority, 1, reach, pause)) end
     if company.team == Team.PLAYER then self.raised = self.raised + count end
+end
+
+-- Whoever hits him meets that company.
+function Army:enroll(company, man)
+    self.owners[man.Index] = company
+    self.blows[man.Index] = 0
+    company.last = man
 end
 
 -- Swords in front, archers behind them, who shoot that far and look three times as far, then cannons and their drummer.
@@ -226,8 +229,7 @@ function Army:sendAll(point)
     for i = 1, count do
         local angle = 2 * math.pi * i / count
         local place = point + Vector3(reach * math.sin(angle), 0, reach * math.cos(angle))
-        local step = Ground.height(place.x, place.z) - Ground.height(point.x, point.z)
-        if math.abs(step) > STEP then place = point end -- not below a cliff
+        if Ground.step(place, point) > STEP then place = point end -- not below a cliff
         local function way(company) return away(company.group.transform.position, place) end
         table.sort(free, function(a, b) return way(a) > way(b) end)
         self:send(table.remove(free), place) -- who is nearest
@@ -289,6 +291,17 @@ function Army:aim()
     if target then Groups:Attack(self.gun, target) else Groups:Idle(self.gun) end
 end
 
+-- While the player looks at something else nobody leads them, and nobody falls.
+function Army:pause(isResting)
+    self.isResting = isResting
+    if isResting then self:sound(false) end
+end
+
+function Army:sound(isFight)
+    if isFight ~= self.isFight then self.sounds.fight(isFight) end
+    self.isFight = isFight
+end
+
 function Army:advance()
     local isFight = false
     for i = #self.companies, 1, -1 do
@@ -304,8 +317,7 @@ function Army:advance()
             elseif company.delay then Fight.press(self, company) end
         end
     end
-    if isFight ~= self.isFight then self.sounds.fight(isFight) end
-    self.isFight = isFight
+    self:sound(isFight)
     if self.gun then self:aim() end
     Drum.beat(self)
     self:paint()

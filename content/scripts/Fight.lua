@@ -34,7 +34,8 @@ function Fight.count(army, hit)
     local company, foe = army.owners[man.Index], army.owners[striker]
     local drum = army.drum
     if not company or army.isResting or drum and drum.last.Index == striker then return end -- drumming hurts nobody
-    if foe then
+    -- Whoever strikes a wall that isn't in his way fights nobody.
+    if foe and (foe.wall or not company.obstacle) then
         if company.team == Team.PLAYER then turn(company, foe) end
         meet(company, foe)
         meet(foe, company)

@@ -11,4 +11,7 @@ function Ground.at(x, z) return Vector3(x, Ground.height(x, z), z) end
 -- How far it is from one place to another.
 function Ground.away(a, b) return ((a.x - b.x) ^ 2 + (a.z - b.z) ^ 2) ^ 0.5 end
 
+-- How much higher one lies than the other.
+function Ground.step(a, b) return math.abs(Ground.height(a.x, a.z) - Ground.height(b.x, b.z)) end
+
 return Ground

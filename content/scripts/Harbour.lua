@@ -33,6 +33,7 @@ end
 
 function Harbour:toggle()
     self.isWished = not self.isWished
+    self.hasArrived = false -- whoever waits for a ship means the next one
     self.label:Bind(self.isWished and "TABLE" or "HARBOUR")
     -- The land gives way to the table first, and the way leads round the island.
     self.camera:approach(self.isWished and -2.7 or 0)

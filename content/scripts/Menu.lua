@@ -55,7 +55,7 @@ end
 
 function Menu:warn(isWarned)
     self.isWarned = isWarned
-    self.restart:Find("text"):GetComponent(Norq.LocalizationText):Bind(isWarned and "SURE" or "RESTART")
+    self.restart:Find("text"):GetComponent(Norq.LocalizationText):Bind(isWarned and "GOAL_SURE" or "RESTART")
 end
 
 function Menu:toggle()

@@ -2,9 +2,11 @@
 -- places to the next.
 local Nav = Norq.Gameplay.Nav
 local Vector2, Vector3 = Engine.Vector2, Engine.Vector3
-local away = require("Ground").away
+local Ground = require("Ground")
+local away = Ground.away
 
 local WIDE = 1.5 -- how far from cliffs one stays
+local CLIFF = 2 -- what differs more in height lies above or below one
 local BESIDE = 12 -- how far one steps aside for a house
 -- From place to place: on a longer march a search strays from the straight line, and leads through gates.
 local FAR = 48
@@ -33,16 +35,19 @@ local function isClear(a, b)
     return true
 end
 
--- The ground nearest to a place on which a company can stand.
+-- The ground nearest to a place on which a company can stand, on the same side of a cliff if there is any.
 local function clear(place)
+    local other
     for ring = 0, 9 do
         for i = 0, ring * 6 do
             local angle = 2 * math.pi * i / math.max(ring * 6, 1)
             local x, z = place.x + 2 * ring * math.sin(angle), place.z + 2 * ring * math.cos(angle)
-            if isFree(x, z) then return Vector3(x, place.y, z) end
+            local spot = isFree(x, z) and Vector3(x, place.y, z)
+            if spot and Ground.step(place, spot) < CLIFF then return spot end
+            other = other or spot
         end
     end
-    return place
+    return other or place
 end
 
 -- What stands before a company, as a house does, is passed by places beside it.

@@ -94,7 +94,9 @@ function Story:advance()
     self.day()
     self.pin:advance()
     self:guide()
-    if self:visit() then return end
+    local isVisit = self:visit()
+    self.army:pause(isVisit or not self.game.map.isOpen)
+    if isVisit then return end
     self.time = self.time + Engine.Time.deltaTime
     if self.game.map.isOpen then
         self.lights:advance()
@@ -140,12 +142,14 @@ end
 -- The card says what to do. One button sends all companies to the pin, if it `canSend` and while there is one.
 function Story:tell(line, canSend) self.told, self.canSend = "GOAL_" .. line, canSend end
 
--- It waits for its button.
-function Story:ask(line, button)
+-- It waits for its button, or for so many seconds at most. True if somebody clicked.
+function Story:ask(line, button, patience)
     self:tell(line)
     self.question, self.isAgreed = button, false
-    self:wait(function() return self.isAgreed end)
+    local time = self.time + (patience or math.huge)
+    self:wait(function() return self.isAgreed or self.time >= time end)
     self.question = nil
+    return self.isAgreed
 end
 
 function Story:isAway()
@@ -172,12 +176,10 @@ function Story:go()
     elseif self:mayGo() then self.army:sendAll(self.pin.place) end
 end
 
--- While somebody tries a tool, which has a view of its own, the story waits, and nobody in it falls. True as long as
--- that is so.
+-- While somebody tries a tool, which has a view of its own, the story waits. True as long as that is so.
 function Story:visit()
     local tool, wish = self.game.map.chosen, self.game.camera.wish
     if tool == self.tool then return tool ~= nil end
-    self.army.isResting = tool ~= nil
     local isOnField = tool and tool.isOnField or false
     self.game.town:hide(isOnField)
     self.army:hide(isOnField)

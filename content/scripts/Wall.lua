@@ -1,6 +1,7 @@
 -- A wall of pieces side by side, companies of one without legs. It stands until cannons break it, and whoever must go
 -- through it breaks it first.
 local Fighter, Team = Norq.PveBattleUnit, Norq.ArcadeTeam
+local colors, load = require("Colors"), require("Load")
 local Vector2 = Engine.Vector2
 local away = require("Ground").away
 
@@ -9,15 +10,16 @@ local GAP = 2.6 -- so much room on both sides lets a company through
 
 local Wall = {}
 
--- Its pieces look that way.
+-- Its pieces look that way. Companies go for every enemy nearby, but for a wall only when it is in their way: so each
+-- piece is an enemy, whom men strike, in a neutral group.
 function Wall.build(army, places, turn)
     for _, place in ipairs(places) do
         local x, z = place[1], place[2]
-        local piece = army:found(Team.ENEMY, x, z, turn)
-        army:enlist(piece, 1, "units/Rampart", 10, 0, 1)
+        local piece = army:found(Team.NEUTRAL, x, z, turn)
+        piece.team = Team.ENEMY
+        local kind, color = load("units/Rampart", Norq.UnitData), colors[piece.team]
+        army:enroll(piece, Fighter.Create(piece.leader, piece.team, kind, color, 0, 10))
         Fighter.Stun(piece.last, true)
-        piece.group:Hold()
-        army:dress(piece)
         piece.obstacle = Norq.Gameplay.Nav:CreateObstacle(Vector2(x, z), Vector2(2.5, 2.5))
     end
 end

@@ -2,7 +2,8 @@
 return function(story)
     story.game.camera:approach(0)
     story:showNight(true)
-    story:ask("END", "PLAY_AGAIN")
+    -- All lights go out, so it takes two clicks, the second within so many seconds.
+    repeat story:ask("END", "PLAY_AGAIN") until story:ask("SURE", "RESTART", 6)
     story:showNight(false)
     story.next = 1
 end

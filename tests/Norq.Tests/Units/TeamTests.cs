@@ -297,11 +297,12 @@ public class TeamTests
         Assert.InRange(astray, 0, 4);
     });
 
-    /// <summary>Three were pushed to the other side of a wall over which nobody steps, one time close behind their leader.</summary>
+    /// <summary>Three were pushed to the other side of a wall over which nobody steps, also close behind their leader and near its end.</summary>
     [Theory]
-    [InlineData(24, 33)]
-    [InlineData(27, 32)]
-    public void Men_come_home_round_a_wall(float leader, float men) => TestEngine.Run(() =>
+    [InlineData(30, 24, 33)]
+    [InlineData(30, 27, 32)]
+    [InlineData(44, 27, 32)]
+    public void Men_come_home_round_a_wall(float place, float leader, float men) => TestEngine.Run(() =>
     {
         World world = Begin();
         world.System<NavigationSystem>().CreateObstacle(new Vector2(30, 30), new Vector2(30, 2));
@@ -310,10 +311,10 @@ public class TeamTests
         wall.transform.position = new Vector3(30, 0, 30);
         wall.AddComponent<SteeringObstacleBehaviour>().corners = [new(15, 0.5f), new(-15, 0.5f), new(-15, -0.5f), new(15, -0.5f)];
         wall.SetActive(true);
-        PveBattleUnitGroup company = Company(new Vector3(30, 0, leader), 16, Man(0.5f));
+        PveBattleUnitGroup company = Company(new Vector3(place, 0, leader), 16, Man(0.5f));
         Wait(1);
         Buffer<UnitGroup.Placement> slots = world.Buffer<UnitGroup.Placement>(company.handle);
-        for (int i = 0; i < 3; i++) world.Get<LocalTransform>(slots[i].member).Position = new Vector3(28 + 2 * i, 0, men);
+        for (int i = 0; i < 3; i++) world.Get<LocalTransform>(slots[i].member).Position = new Vector3(place - 2 + 2 * i, 0, men);
         for (int i = 0; i < 250; i++)
         {
             TestEngine.Frame(0.1f);

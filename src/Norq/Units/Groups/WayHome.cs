@@ -13,7 +13,7 @@ struct WayHome : IComponent
 {
     /// <summary>The field's side in cells.</summary>
     const int WIDTH = 128;
-    /// <summary>So many cells from free ground one still finds it. Who has no more steps than that to the leader goes straight.</summary>
+    /// <summary>So many cells from free ground one still finds it. When the leader stands on none, the last steps to him are straight.</summary>
     const int BESIDE = 5;
     /// <summary>In cells: who looks farther ahead cuts corners.</summary>
     const int AHEAD = 2;
@@ -64,7 +64,7 @@ struct WayHome : IComponent
         for (int i = 0; i <= BESIDE; i++)
         {
             NavFlow.Direction flow = (uint)at.x < WIDTH && (uint)at.y < WIDTH ? flows[at.x + WIDTH * at.y].value : NavFlow.Direction.NONE;
-            if (flow == NavFlow.Direction.NONE) return false;
+            if (flow == NavFlow.Direction.NONE) return i > 0 && IsFree(nodes, to); // it leads right up to him
             Vector2 step = NavFlow.DIRECTIONS[(int)flow];
             at += new Vector2Int(Math.Sign(step.x), Math.Sign(step.y));
             if (i < AHEAD) next = MiddleOf(nodes, at + origin);

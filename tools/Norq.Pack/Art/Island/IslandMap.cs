@@ -13,6 +13,8 @@ static class IslandMap
     const float HOUSE = 2.5f;
     /// <summary>The same for the barn, whose roof lies from west to east.</summary>
     static readonly Vector2 BARN = new(4, 3.5f);
+    /// <summary>Where the edges of hill and rock leave room for one man, who would never come out: closed as if a house stood there.</summary>
+    static readonly Vector3 GAP = new(140.3f, 6.5f, 174.6f);
 
     public static IEnumerable<(string name, Object asset)> Make(SourceSet sources)
     {
@@ -20,7 +22,7 @@ static class IslandMap
         yield return ("Control", control);
         var town = (SceneObject)sources["map/Town"];
         Vector3[] houses = [.. town.GetComponentsInChildren<Transform>(true)
-            .Where(static thing => thing.sceneObject.name == "House").Select(static house => house.position)];
+            .Where(static thing => thing.sceneObject.name == "House").Select(static house => house.position), GAP];
         Vector3 barn = ((SceneObject)sources["map/Harbour"]).transform.Find("Barn")!.position;
         bool IsBarn(float x, float z) => MathF.Abs(x - barn.x) < BARN.x && MathF.Abs(z - barn.z) < BARN.y;
         bool IsHouse(float x, float z) => houses.Any(house => MathF.Max(MathF.Abs(x - house.x), MathF.Abs(z - house.z)) < HOUSE);
