@@ -94,9 +94,9 @@ function Story:advance()
     self.day()
     self.pin:advance()
     self:guide()
-    local isVisit = self:visit()
-    self.army:pause(isVisit or not self.game.map.isOpen)
-    if isVisit then return end
+    local isWaiting = self:visit() or self:isAway()
+    self.army:pause(isWaiting or not self.game.map.isOpen)
+    if isWaiting then return end
     self.time = self.time + Engine.Time.deltaTime
     if self.game.map.isOpen then
         self.lights:advance()

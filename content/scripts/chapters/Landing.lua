@@ -5,7 +5,8 @@ return function(story)
     story:point(69, 148, 1)
     story:ask("LANDING", "BEGIN")
     story:rest()
-    if not harbour.isWished then harbour:toggle() end
+    if not harbour.isWished then harbour:toggle()
+    elseif harbour.hasArrived then harbour:arrive() end -- another ship
     story.isTouched = false
     story:wait(function() return harbour.hasArrived or story.isTouched end)
     harbour:leave()
