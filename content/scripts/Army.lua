@@ -211,6 +211,7 @@ function Army:send(company, point)
         local body = wall.group.transform
         point = body.position + body.forward * BEYOND
     end
+    company.isRetreating = not (wall or self.goal) and Fight.isRetreat(self, company, point)
     company.stops = route(company.group.transform.position, point)
     self:clearGround(company, company.stops[#company.stops])
     self:march(company)
@@ -236,12 +237,14 @@ function Army:sendAll(point)
     end
 end
 
--- To the next stop. Whoever must go through a wall breaks it first.
+-- To the next stop. Whoever must go through a wall breaks it first, unless he retreats: then he strikes nobody.
 function Army:march(company)
     local group, stop = company.group, company.stops[1]
     company.foe = nil -- whom it went for before
-    company.wall = self:findWall(group.transform.position, stop)
-    if company.wall then group:Attack(company.wall.leader) else group:AttackMarch(stop) end
+    company.wall = not company.isRetreating and self:findWall(group.transform.position, stop)
+    if company.wall then group:Attack(company.wall.leader)
+    elseif company.isRetreating then group:March(stop)
+    else group:AttackMarch(stop) end
     if company == self.picked then self:plan(company) end
 end
 
@@ -261,12 +264,15 @@ function Army:goOn(company)
     if away(group.transform.position, stop) < NEAR then
         table.remove(company.stops, 1)
         if company.stops[1] then self:march(company) end
-    elseif group:IsIdle() then self:march(company) -- a fight came between
+    elseif group:IsIdle() then -- a fight came between, or a retreat leads no farther
+        company.isRetreating = false
+        self:march(company)
     elseif not wall and Fight.isApart(company) then group:March(stop) end -- into their midst
 end
 
 -- Only an idle company minds who shoots at it.
 function Army:stay(company)
+    company.isRetreating = false
     if Fight.isOn(company) or not Groups:IsArrive(company.leader) then return end
     company.foe, company.wall = nil, nil
     if company.group:IsIdle() then Fight.help(self, company) else company.group:Idle() end

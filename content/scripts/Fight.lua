@@ -9,6 +9,8 @@ local route = require("Roads")
 local BLOWS = 5 -- so many fell a man, or a piece of wall
 local FRAY = 4 -- seconds after a blow for which a company still fights; cannons take three from one to the next
 local APART = 3 -- seconds for which a company stands before its foes and strikes nobody
+local SIGHT = 21 -- so near archers go for their foes
+local AMONG = 5 -- so near two companies are mixed, and neither stands behind the other
 local HELP = 18 -- how far a company goes to help another
 local CLOSING = 3 -- seconds until ranks close again
 local PAUSE = 1 -- seconds between two thoughts of a company that presses on
@@ -20,10 +22,10 @@ function Fight.isOn(company) return company.fray > 0 and not company.rival.falli
 
 local function meet(company, rival) company.rival, company.fray = rival, FRAY end
 
--- It goes for one after the other, and stops for nobody at a wall that is in its way.
+-- It goes for one after the other, and stops for nobody on a retreat or at a wall that is in its way.
 local function turn(company, foe)
     local isBusy = company.foe and not company.foe.falling
-    if isBusy or company.wall then return end
+    if isBusy or company.wall or company.isRetreating then return end
     company.foe = foe
     company.group:Attack(foe.leader)
     meet(company, foe)
@@ -44,6 +46,22 @@ function Fight.count(army, hit)
     local blows = before + (company.obstacle and Wall.weigh(foe) or Drum.weigh(company))
     army.blows[man.Index] = blows
     if before < BLOWS and blows >= BLOWS then Norq.PveBattleUnit.Die(man) end
+end
+
+-- Whether that goal leads a company away from foes nearby, past none of them, and to no others.
+function Fight.isRetreat(army, company, goal)
+    local at, isNear = company.group.transform.position, false
+    for _, foe in ipairs(army.companies) do
+        if foe.team == Team.ENEMY and not foe.obstacle then
+            local place = foe.group.transform.position
+            local distance = away(place, at)
+            local isClose = distance < SIGHT
+            local least = isClose and math.max(distance, away(at, goal) - AMONG) or SIGHT
+            if away(place, goal) < least then return false end
+            isNear = isNear or isClose
+        end
+    end
+    return isNear
 end
 
 -- Whoever of ours has nothing to do helps those who fight nearby.
