@@ -211,6 +211,7 @@ function Army:send(company, point)
         local body = wall.group.transform
         point = body.position + body.forward * BEYOND
     end
+    -- Whoever is sent to a wall, or with all of ours, goes to fight.
     company.isRetreating = not (wall or self.goal) and Fight.isRetreat(self, company, point)
     company.stops = route(company.group.transform.position, point)
     self:clearGround(company, company.stops[#company.stops])

@@ -51,14 +51,15 @@ end
 -- Whether that goal leads a company away from foes nearby, past none of them, and to no others.
 function Fight.isRetreat(army, company, goal)
     local at, isNear = company.group.transform.position, false
+    local way = away(at, goal)
     for _, foe in ipairs(army.companies) do
         if foe.team == Team.ENEMY and not foe.obstacle then
             local place = foe.group.transform.position
-            local distance = away(place, at)
-            local isClose = distance < SIGHT
-            local least = isClose and math.max(distance, away(at, goal) - AMONG) or SIGHT
-            if away(place, goal) < least then return false end
-            isNear = isNear or isClose
+            local before, after = away(place, at), away(place, goal)
+            if before >= SIGHT then
+                if after < SIGHT then return false end -- to others
+            elseif after < before or after < way - AMONG then return false -- nearer to him, or past him
+            else isNear = true end
         end
     end
     return isNear

@@ -157,8 +157,8 @@ function Story:isAway()
     return self.view ~= nil and not self.question and not game.map:isNear(game.camera.wish.away)
 end
 
--- Whoever tries a tool reads what it does. Whoever has left the land while the story goes on there finds the way back
--- on the card.
+-- Whoever tries a tool reads what it does. Whoever has left the land while the story waits there finds the way back on
+-- the card.
 function Story:guide()
     local card, tool = self.card, self.game.map.chosen
     if tool then return card:show(tool.name, tool.line, "BACK") end
@@ -197,6 +197,7 @@ end
 
 -- All companies are gone: the tide takes the land, and the night goes on from the last light that burned.
 function Story:lose()
+    self.view = nil -- nobody is left there who would wait
     self.pin:put(nil)
     self:ask("LOST", "TRY_AGAIN")
     self.next = self.number
