@@ -5,5 +5,6 @@ return function(story)
     -- All lights go out, so it takes two clicks, the second within so many seconds.
     repeat story:ask("END", "PLAY_AGAIN") until story:ask("SURE", "RESTART", 6)
     story:showNight(false)
+    story.game.town:clear()
     story.next = 1
 end
