@@ -44,6 +44,7 @@ function Army:begin()
     self.owners, self.blows = {}, {} -- by man: his company, and how many hit him
     self.raised = 0 -- so many men of ours
     self.isSent = false -- somebody was told to go
+    self.isGlowing, self.called = false, nil
     self.goal = nil -- where all of ours were sent
     self.drum = nil -- whose drummer they hear
     self.gun, self.target = nil, nil -- on the tower, and at whom it aims

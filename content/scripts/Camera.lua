@@ -42,6 +42,12 @@ function Camera.new(view, lens, map)
     return self
 end
 
+-- The wheel over that sign is meant for the land, too. A drag there means nothing, so that a click may slip a little.
+function Camera:listen(sign)
+    sign:GetComponent(Engine.UI.ScrollRect).content = self.wheel
+    sign:AddComponent(Norq.Lua.DragHandler):Attach { OnDrag = function() self.isDragged = true end }
+end
+
 -- The shorter way round to the side that the turn names.
 function Camera:nearestTurn(turn) return turn + 2 * pi * math.floor((self.turn - turn) / (2 * pi) + 0.5) end
 

@@ -5,7 +5,7 @@ local Ground, load = require("Ground"), require("Load")
 
 local PACE, PAUSE = 9, 0.12 -- units a second; seconds between two lanterns
 local DEPTH = -1 -- of water that he won't enter
-local LENGTH, SUNK = 9, -4.9 -- of the bridge from its middle, and how low it lies
+local LENGTH = 9 -- of the bridge from its middle
 
 -- Made once for a scene: each run begins with OnEnter.
 local function lanterns(director)
@@ -86,6 +86,9 @@ end
 function Causeway:advance()
     if not self.scene then return end
     local at, goal = self.bearer.position, self.way[1]
+    local deck = self.bridge.position.y
+    local isStill = deck == self.deck -- also half-way, where it halts for whoever leaves the land
+    self.deck = deck
     if goal then
         local x, z = goal.x - at.x, goal.z - at.z
         local way = (x * x + z * z) ^ 0.5
@@ -95,7 +98,7 @@ function Causeway:advance()
         if way < 0.05 then table.remove(self.way, 1)
         elseif self:height(nextX, nextZ) >= math.min(DEPTH, at.y) then at.x, at.z = nextX, nextZ
         elseif not self.way[2] then self.way = {}
-        elseif self.bridge.position.y < SUNK then self.director:Fire("bridge") end
+        elseif isStill then self.director:Fire("bridge") end
     end
     at.y = self:height(at.x, at.z)
     self.bearer.position = at

@@ -28,6 +28,7 @@ function Story.new(game, chapters)
     self.pin = require("Pin").new(screen:Find("Pin"), map, function(place, isInSight)
         if map:fold() or not isInSight then self:seek(place) else map:click(place, true) end
     end)
+    game.camera:listen(self.pin.body.sceneObject)
     self.orders = { click = function(point, isPin) self.army:order(point, isPin) end }
     self.night:GetComponent(UI.Button).onClick:AddListener(function()
         sounds.click()
@@ -94,7 +95,8 @@ function Story:advance()
     self.day()
     self.pin:advance()
     self:guide()
-    local isWaiting = self:visit() or self:isAway()
+    local isOnWay = self:isOnLand() and not self.game.map.isOpen -- what comes next needs the land
+    local isWaiting = self:visit() or isOnWay or self:isAway()
     self.army:pause(isWaiting or not self.game.map.isOpen)
     if isWaiting then return end
     self.time = self.time + Engine.Time.deltaTime
@@ -119,10 +121,11 @@ function Story:advance()
     error(trace, 0)
 end
 
-function Story:keep()
+-- `lights` burn after it, if not all of them do yet.
+function Story:keep(lights)
     local chapter = self.chapters[self.number]
     Preferences.SetString("chapter", self.chapters[self.next] or "")
-    Preferences.SetInt("lights" .. chapter, self.lights.burning)
+    Preferences.SetInt("lights" .. chapter, lights or self.lights.burning)
     Preferences.SetInt("left" .. chapter, self.army:survivors())
     Preferences.SetInt("raised" .. chapter, self.army.raised)
     Preferences.Save()
@@ -152,9 +155,12 @@ function Story:ask(line, button, patience)
     return self.isAgreed
 end
 
+-- Where the chapter goes on.
+function Story:isOnLand() return self.view ~= nil and not self.question end
+
 function Story:isAway()
     local game = self.game
-    return self.view ~= nil and not self.question and not game.map:isNear(game.camera.wish.away)
+    return self:isOnLand() and not game.map:isNear(game.camera.wish.away)
 end
 
 -- Whoever tries a tool reads what it does. Whoever has left the land while the story waits there finds the way back on
@@ -254,6 +260,7 @@ function Story:light(line, x, z)
     self:point(nil)
     self:tell(line)
     self.lights:burn(number)
+    self:keep() -- also for who leaves the game before all of it was seen
     self.feast:open(self.lights.lights[number], x, z)
     self:look(x, z, 5)
     self:wait(8)

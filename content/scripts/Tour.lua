@@ -113,6 +113,13 @@ local BEGIN = {
     end,
 }
 
+-- Who looks at the table just when the light is brought finds its bearer still on his way.
+local function leave(game)
+    game.camera:approach(0)
+    reach("The table", 30, function() return not game.map.isOpen end)
+    game.story:go()
+end
+
 -- Sends those who stand about after the pin, until the chapter's lamp turns. Battles have their dice: one that was lost
 -- is fought again.
 local function win(game, chapter)
@@ -122,10 +129,15 @@ local function win(game, chapter)
     for _ = 1, TRIES do
         BEGIN[chapter](game)
         picture(chapter)
-        for _ = 1, PATIENCE // 10 do
+        local hasLeft = false
+        for i = 1, PATIENCE do
             if story.hasLost or story.lights.burning > lights then break end
-            story:go()
-            wait(10)
+            if i % 10 == 1 then story:go() end
+            wait(1)
+            if not hasLeft and story.told:find("BEARER") then
+                hasLeft = true
+                leave(game)
+            end
         end
         if story.lights.burning > lights then return end
         assert(story.hasLost, chapter .. " never ended")

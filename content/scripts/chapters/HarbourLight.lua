@@ -9,12 +9,14 @@ local ROUND = { Vector3(68, 0, 134), Vector3(85, 0, 138), Vector3(79, 0, 152) }
 local function bring(story)
     local causeway = story.game.causeway
     story:tell("BEARER")
+    story:keep(story.lights.burning + 1) -- whoever leaves the game now has won, too
     causeway:open()
     story:look(58, 147, 3)
     causeway:send(Vector3(LIGHT.x, 0, LIGHT.z))
-    story:wait(function() return causeway.bridge.position.y > 2 end)
-    causeway:send(Vector3(44, 0, LIGHT.z))
-    story:wait(function() return not causeway.way[1] end)
+    local function isThere() return not causeway.way[1] end
+    story:wait(isThere)
+    causeway:send(Vector3(44, 0, LIGHT.z)) -- as soon as there is a bridge
+    story:wait(isThere)
 end
 
 return function(story)
@@ -32,9 +34,11 @@ return function(story)
     army:glow(true)
     story:wait(function() return army.picked end)
     army:glow(false)
-    story:tell("SEND")
     story:look(82, 170, 6)
-    story:wait(function() return army.isSent end)
+    story:wait(function()
+        story:tell(army.picked and "SEND" or "PICK") -- some put it away again
+        return army.isSent
+    end)
     story:tell("FIGHT", true)
     story:wait(function() return story:hunt(1) end)
     story.game.fog:show(false)

@@ -26,6 +26,8 @@ local function build(story)
     story:wait(2.5) -- until one has seen it rise
 end
 
+local function sendCannons(army) army:raise(PLAYER, 95, 143, 8, 0, 0, 3) end
+
 return function(story)
     local army, game = story.army, story.game
     local land = game.map.land.transform
@@ -38,7 +40,7 @@ return function(story)
     army:bar(WALL, 45)
     army:arm(land:Find("Tower"))
     build(story)
-    army:raise(PLAYER, 95, 143, 8, 0, 0, 3)
+    sendCannons(army)
     story:tell("CANNONS")
     story:look(91, 141, 3)
     story:wait(4)
@@ -46,13 +48,17 @@ return function(story)
     story:tell("HILL", true)
     story:look(116, 148, 5.9)
     story:point(WALL[2][1], WALL[2][2], 2)
-    local function isBreached() return not army:findWall(WAY[1], WAY[2]) end
-    story:wait(function() return army.drum.stops[1] or isBreached() end) -- the others alone hardly scratch it
+    local function findPiece()
+        if army.drum.isGone then sendCannons(army) end -- the others alone would take minutes
+        return army:findWall(WAY[1], WAY[2])
+    end
+    local function isBreached() return not findPiece() end
+    story:wait(function() return army.drum.stops[1] or isBreached() end)
     story:tell("DRUM", true)
     story:wait(8)
     story:wait(function()
+        local piece = findPiece()
         story:tell(army.drum.stops[1] and "BREACH" or "HILL", true) -- some send them elsewhere
-        local piece = army:findWall(WAY[1], WAY[2])
         return not piece or piece.falling
     end)
     story:look(WALL[2][1], WALL[2][2], 3.2)

@@ -1,13 +1,15 @@
 -- A ship brings our companies to the island. A click anywhere comes ashore at once.
 return function(story)
-    local harbour = story.game.harbour
-    story.game.camera:approach(0)
+    local harbour, map, camera = story.game.harbour, story.game.map, story.game.camera
+    camera:approach(0)
     story:point(69, 148, 1)
     story:ask("LANDING", "BEGIN")
     story:rest()
     if not harbour.isWished then harbour:toggle()
     elseif harbour.hasArrived then harbour:arrive() end -- another ship
+    story:wait(0.5) -- the second half of a double click isn't meant for it
     story.isTouched = false
-    story:wait(function() return harbour.hasArrived or story.isTouched end)
+    local function hasLeft() return not harbour.isWished or map:isNear(camera.wish.away) end -- or never went there
+    story:wait(function() return harbour.hasArrived or story.isTouched or hasLeft() end)
     harbour:leave()
 end

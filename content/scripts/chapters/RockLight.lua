@@ -49,16 +49,17 @@ end
 
 local function bring(story, light)
     local causeway = story.game.causeway
-    local function go(x, isThere)
+    local function go(x)
         causeway:send(Vector3(x, 0, LIGHT.z))
-        story:wait(isThere)
+        story:wait(function() return not causeway.way[1] end)
     end
     story:tell("ROCK_BEARER")
+    story:keep(story.lights.burning + 1) -- whoever leaves the game now has won, too
     causeway:open(SHORE)
     light(causeway.bearer)
     story:look(200, LIGHT.z, 3.5)
-    go(197.5, function() return causeway.bridge.position.y > 2 end)
-    go(222, function() return not causeway.way[1] end)
+    go(197.5)
+    go(222) -- as soon as there is a bridge
 end
 
 return function(story)
