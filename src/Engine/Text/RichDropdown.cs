@@ -41,6 +41,8 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler
 
     readonly List<Toggle> _items = [];
     float _authoredHeight;
+    /// <summary>What was shown last. A script may have put its own in its place since then.</summary>
+    (string text, Sprite? image) _shown = ("", null);
 
     public DropdownEvent? onValueChanged { get => _onValueChanged; set => _onValueChanged = value; }
 
@@ -83,10 +85,12 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler
 
     public void ShowValue()
     {
-        OptionData? chosen = _options.Count > 0 ? _options[value] : null;
-        if (captionText is { } text) text.text = chosen?.text ?? "";
-        ShowImage(captionImage, chosen?.image);
+        _shown = chosen;
+        if (captionText is { } text) text.text = _shown.text;
+        ShowImage(captionImage, _shown.image);
     }
+
+    (string text, Sprite? image) chosen => _options.Count > 0 && _options[value] is { } option ? (option.text ?? "", option.image) : ("", null);
 
     public void OnPointerClick(PointerEventData eventData)
     {
@@ -171,7 +175,7 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler
         value = Nearest(value);
         bool isSame = value == this.value;
         _value = value;
-        ShowValue(); // also the same one: it may have got another text
+        if (!isSame || _shown != chosen) ShowValue(); // the same one may have got another text
         if (notifies && !isSame) _onValueChanged?.Invoke(value);
     }
 

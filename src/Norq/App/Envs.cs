@@ -1,4 +1,5 @@
 using System;
+using System.Diagnostics.CodeAnalysis;
 using System.Globalization;
 
 namespace Norq;
@@ -17,7 +18,7 @@ public static class Envs
     public static bool IsProduction { get; } = Settings.Get("production", "true") != "false";
     public static bool IsEditor => false;
     /// <summary>The player's language.</summary>
-    public static string Lan { get => Platform.Lan; set => Platform.Lan = value; }
+    [AllowNull] public static string Lan { get => Platform.Lan; set => Platform.Lan = value; }
     public static string DeviceLan => Platform.DeviceLan;
 
     /// <summary>Two places a part, however many parts there are; a part above 99 spills into the next.</summary>

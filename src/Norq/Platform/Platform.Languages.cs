@@ -30,6 +30,7 @@ public partial class Platform
         Envs.BundleIdentifier.Contains("jp") ? PendingSupportLanguage_jp : PendingSupportLanguage_en;
 
     /// <summary>What the player chose; at first the device's language if the game has it, else the game's first.</summary>
+    [AllowNull]
     public static string Lan
     {
         get

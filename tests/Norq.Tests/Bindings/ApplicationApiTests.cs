@@ -35,6 +35,7 @@ public class ApplicationApiTests
             ("return Norq.Envs.BundleVersion .. tostring(Norq.Envs.IsEditor) .. tostring(Norq.Envs.IsProduction)", "10000falsetrue"),
             ("Norq.Envs.BundleMinorVersion = 7.9 return tostring(Norq.Envs.BundleMinorVersion)", "7"),
             ("Norq.Envs.BundleMinorVersion = 0 Norq.Envs.Lan = 'cn' return Norq.Envs.Lan", "cn"),
+            ("Norq.Envs.Lan = nil return Engine.Preferences.GetString('!SETTINGS_USER_LAN', 'kept')", ""),
             ("""
                 local languages = Norq.Platform.SupportedLanguage:GetEnumerator()
                 languages:MoveNext()

@@ -94,6 +94,20 @@ public class TextApiTests
         d.onValueChanged = nil
         return s, d.captionText, d.onValueChanged
         """, "ab | nil | nil")]
+    // What a script shows instead of the option stays, until there is another one to show.
+    [InlineData("""
+        local d, t = C(T.RichDropdown), C(T.RichTextUI)
+        d.captionText = t
+        t.text = 'none yet'
+        d.value = 0
+        local s = t.text
+        d.options:Add(T.RichDropdown.OptionData('a'))
+        d.value = 0
+        s = s .. ', ' .. t.text
+        t.text = 'by a'
+        d.value = 0
+        return s .. ', ' .. t.text
+        """, "none yet, a, by a")]
     [InlineData("""
         local d = C(T.RichDropdown)
         return E(d.AddOptions, d), E(d.AddOptions, d, 5), E(d.AddOptions, d, {'a'}):match('has not been bound as UserData')
