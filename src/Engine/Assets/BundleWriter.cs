@@ -89,7 +89,14 @@ sealed class BundleWriter(ulong name, BundleSet set) : StoredWriter
     void Store(object target)
     {
         if (!_written.Add(target)) return;
-        (target as IStoredHooks)?.BeforeStore();
+        try
+        {
+            (target as IStoredHooks)?.BeforeStore();
+        }
+        catch (InvalidDataException error)
+        {
+            throw new InvalidDataException($"{_addresses.GetValueOrDefault(target, _address)}: {error.Message}");
+        }
 
         Utf8JsonWriter outer = Json;
         using MemoryStream text = new();

@@ -1,4 +1,5 @@
 using System;
+using System.IO;
 
 namespace Engine;
 
@@ -46,7 +47,7 @@ public sealed partial class Material
     {
         foreach (StoredProperty property in _properties)
         {
-            int id = ShaderProperties.IdOf(property.name);
+            int id = ShaderProperties.IdOf(property.name ?? throw new InvalidDataException($"Material '{name}': a property has no name."));
             if (values.Find(id) >= 0) continue;
             switch (property.kind)
             {

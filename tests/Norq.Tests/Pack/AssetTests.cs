@@ -161,6 +161,13 @@ public sealed class AssetTests : IDisposable
         Assert.Matches($"food/{file}: .*{fault}", Assert.Throws<InvalidDataException>(Pack).Message);
     }
 
+    [Fact]
+    public void A_material_whose_property_has_no_name_is_named()
+    {
+        _folder.Write("content/assets/food/Bad.json", """{ "$type": "Engine.Material", "properties": [{ "kind": "Float" }] }""");
+        Assert.StartsWith("food/Bad: ", Assert.Throws<InvalidDataException>(Pack).Message);
+    }
+
     [Theory]
     [InlineData("gong.wav")]
     [InlineData("gong.ogg")]
