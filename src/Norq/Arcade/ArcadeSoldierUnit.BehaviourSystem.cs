@@ -120,8 +120,9 @@ public static partial class ArcadeSoldierUnit
             {
                 (place, size) = (default, 0);
                 EntityRow foe = entities[target];
-                if (!foe.TryGet(out LocalTransform pose) || !foe.TryGet(out Unit unit)
-                    || !entities[unit.leader].TryGet(out UnitGroup group)) return false;
+                if (!foe.TryGet(out LocalTransform pose) || !foe.Has<Unit>()) return false;
+                ref readonly Unit unit = ref foe.Get<Unit>(); // not the whole: he may look for his slot meanwhile
+                if (!entities[unit.leader].TryGet(out UnitGroup group)) return false;
                 float own = unit.behaviour.Value.radius;
                 (place, size) = (pose.Position, group.radius > own ? group.radius : own);
                 return true;

@@ -11,7 +11,7 @@ public class BattleTests
     const int MEN = 36;
 
     /// <summary>Two pairs of companies, an arm's length apart, fight for half a minute. A hit costs a company a little.</summary>
-    static (int hits, int left, ulong places) Fight(float step, bool isTeam)
+    static (int hits, int left, ulong places) Fight(float step, bool isTeam, int men = MEN, float seconds = 30)
     {
         MainRandom.Seed(7);
         using var world = new World("battle");
@@ -30,7 +30,7 @@ public class BattleTests
             leaders[i] = groups.Create(new Vector3(i / 2 * 9, 0, i % 2 * 7), Quaternion.Euler(0, i % 2 * 180, 0));
             UnitBuilder builder = new UnitBuilder(world, soldier, data, 1)
                 .InitializeSteeringBehaviour(true).InitializeRenderer(Color.white, false).InitializePriority(15);
-            for (int k = 0; k < MEN; k++)
+            for (int k = 0; k < men; k++)
             {
                 Entity man = builder.Build(leaders[i], new UnitGroup.Placement(default, 0));
                 if (isTeam) world.Set(man, new PveBattleUnit { Team = (ArcadeTeam)(i % 2), AttackRange = 0.5f, AttackInterval = 0.5f });
@@ -45,9 +45,9 @@ public class BattleTests
         {
             hits++;
             int struck = Array.IndexOf(leaders, world.TryGet(hit.receiver, out Unit man) ? man.leader : hit.receiver);
-            groups.SetHealthRatio(leaders[struck], health[struck] -= (struck % 2 == 0 ? 0.04f : 0.06f) / MEN);
+            groups.SetHealthRatio(leaders[struck], health[struck] -= (struck % 2 == 0 ? 0.04f : 0.06f) / men);
         });
-        for (float time = 0; time < 30; time += step) world.Update(step);
+        for (float time = 0; time < seconds; time += step) world.Update(step);
 
         int left = 0;
         ulong places = 14695981039346656037;
@@ -74,6 +74,13 @@ public class BattleTests
         Assert.InRange(first.left, 1, 4 * MEN - 20);
         Assert.Equal(first, Fight(0.05f, isTeam));
     });
+
+    /// <summary>Several workers share each job then, and none of them may read what another writes.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Many_soldiers_fight_side_by_side(bool isTeam) =>
+        TestEngine.Run(() => Assert.True(Fight(0.1f, isTeam, men: 250, seconds: 3).hits > 0));
 
     [Theory]
     [InlineData("soldiers")]

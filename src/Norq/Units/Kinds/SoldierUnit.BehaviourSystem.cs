@@ -112,7 +112,10 @@ public static partial class SoldierUnit
             readonly bool StandsInTheRear(in Unit unit, Entity target, Vector2 away, in Group group)
             {
                 if (away.sqrMagnitude >= Square(group.radius * MAX_SAFE_ARRIVE_ATTACK_RATIO_TO_LEADER)) return false;
-                if (!entities[target].TryGet(out Unit foe) || !entities[foe.leader].TryGet(out LocalTransform pose)) return false;
+                EntityRow row = entities[target];
+                if (!row.Has<Unit>()) return false;
+                ref readonly Unit foe = ref row.Get<Unit>(); // not the whole: he may look for his slot meanwhile
+                if (!entities[foe.leader].TryGet(out LocalTransform pose)) return false;
                 Vector2 front = pose.Position.xz() - group.position;
                 if ((front - away).sqrMagnitude <= Square(unit.behaviour.Value.radius + foe.behaviour.Value.radius)) return false;
                 return Vector2.Dot(SteeringBehaviour.Direction(front), away) < -0.125f * group.radius;

@@ -33,28 +33,36 @@ public partial struct Unit
     {
         target = attack.tar;
         EntityRow aim = entities[target];
-        bool hasPlace = aim.TryGet(out place);
+        bool hasPlace = TryGetPlace(aim, out place);
         bool isSkill = machine.HasAnimateSprint
             || UnitAnimationData.IsSkill(animator.animation) || UnitAnimationData.IsSkillPreCast(animator.animation);
-        if (!isSkill || !aim.TryGet(out Unit unit)
-            || !entities[unit.leader].TryGet(out Buffer<UnitGroup.Placement> placements)) return hasPlace;
+        if (!isSkill || !aim.Has<Unit>()
+            || !entities[aim.Get<Unit>().leader].TryGet(out Buffer<UnitGroup.Placement> placements)) return hasPlace;
 
         Vector3 sum = default;
         int count = 0;
         foreach (ref UnitGroup.Placement placement in placements)
         {
-            if (!placement.IsAttackable || !entities[placement.member].TryGet(out LocalTransform member)) continue;
+            if (!placement.IsAttackable || !TryGetPlace(entities[placement.member], out LocalTransform member)) continue;
             sum += member.Position;
             count++;
         }
         float nearest = float.PositiveInfinity;
         foreach (ref UnitGroup.Placement placement in placements)
         {
-            if (!placement.IsAttackable || !entities[placement.member].TryGet(out LocalTransform member)) continue;
+            if (!placement.IsAttackable || !TryGetPlace(entities[placement.member], out LocalTransform member)) continue;
             float distance = (member.Position - sum / count).sqrMagnitude;
             if (!(distance < nearest)) continue;
             (nearest, target, place) = (distance, placement.member, member);
         }
+        return hasPlace;
+    }
+
+    /// <summary>Without his direction: he may turn meanwhile.</summary>
+    static bool TryGetPlace(EntityRow unit, out LocalTransform place)
+    {
+        bool hasPlace = unit.Has<LocalTransform>();
+        place = hasPlace ? new LocalTransform(unit.Get<LocalTransform>().Position, Quaternion.identity) : default;
         return hasPlace;
     }
 
