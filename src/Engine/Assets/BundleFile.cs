@@ -92,13 +92,25 @@ sealed class BundleFile
         long offset = -1, length = 0;
         while (json.Read() && json.TokenType == JsonTokenType.PropertyName)
         {
-            string property = json.GetString()!;
-            json.Read();
-            if (property == "id") id = json.GetUInt64();
-            else if (property == "type") type = json.GetString() ?? "";
-            else if (property == "name") name = json.GetString() ?? "";
-            else if (property == "at")
+            if (json.ValueTextEquals("id"u8))
             {
+                json.Read();
+                id = json.GetUInt64();
+            }
+            else if (json.ValueTextEquals("type"u8))
+            {
+                json.Read();
+                string last = objects.Count > 0 ? objects[^1].Type : ""; // mostly the same again
+                type = json.ValueTextEquals(last) ? last : json.GetString() ?? "";
+            }
+            else if (json.ValueTextEquals("name"u8))
+            {
+                json.Read();
+                name = json.GetString() ?? "";
+            }
+            else if (json.ValueTextEquals("at"u8))
+            {
+                json.Read();
                 json.Read();
                 offset = json.GetInt64();
                 json.Read();

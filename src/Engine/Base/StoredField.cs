@@ -1,4 +1,5 @@
 using System;
+using System.Text;
 using System.Text.Json;
 
 namespace Engine;
@@ -6,6 +7,9 @@ namespace Engine;
 /// <summary>A field in the type table.</summary>
 public abstract class StoredField(string name, Type type, string[] formerNames)
 {
+    /// <summary>As it stands in files, so that comparing takes no time.</summary>
+    readonly byte[] _text = Encoding.UTF8.GetBytes(name);
+
     public string Name => name;
     public Type Type => type;
 
@@ -25,7 +29,7 @@ public abstract class StoredField(string name, Type type, string[] formerNames)
 
     public bool IsNamed(ref Utf8JsonReader json)
     {
-        if (json.ValueTextEquals(name)) return true;
+        if (json.ValueTextEquals(_text)) return true;
         foreach (string former in formerNames)
             if (json.ValueTextEquals(former)) return true;
         return false;
