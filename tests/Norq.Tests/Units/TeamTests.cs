@@ -155,6 +155,17 @@ public class TeamTests
     });
 
     [Fact]
+    public void Whoever_uses_a_skill_on_a_friend_fights_his_foes_afterwards() => TestEngine.Run(() =>
+    {
+        var duel = new Duel(new Vector3(1.5f, 0, 0));
+        Entity friend = duel.Join(ArcadeTeam.ALLY, new Vector3(1, 0, 0));
+        PveBattleUnit.Animate(duel.own, friend, UnitData.Animation.SKILL, 4);
+        Assert.Equal((State.ANIMATE, friend), duel.Decide());
+        duel.Get<StateMachine>().Idle();
+        Assert.Equal((State.ATTACK, duel.foe), duel.Decide());
+    });
+
+    [Fact]
     public void Team_units_need_data_and_speed() => TestEngine.Run(() =>
     {
         World world = Begin();

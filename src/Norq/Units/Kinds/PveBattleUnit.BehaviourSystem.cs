@@ -87,7 +87,7 @@ public partial struct PveBattleUnit
 
                     Entity before = attacks[i].tar;
                     float reach = own.AttackRange + radius;
-                    if (!group.mayFight || !IsInReach(before, position, reach)
+                    if (!group.mayFight || !IsInReach(before, own.Team, position, reach)
                         && !TryFindNearestEnemyTarget(own.Team, position, reach + SEARCH, out attacks[i].tar))
                     {
                         bool isAway = group.isMarching || IsAstray(group, units[i].leader, position.xz(), agents[i].radius);
@@ -155,9 +155,13 @@ public partial struct PveBattleUnit
                 return true;
             }
 
-            /// <summary>Nobody falls or rises while they decide, so he can be asked for that, whatever else he decides meanwhile.</summary>
-            readonly bool IsInReach(Entity target, Vector3 position, float reach) =>
-                entities[target] is var other && other.Has<PveBattleUnit>() && other.Get<Unit.StateMachine>().state != Unit.State.DIE
+            /// <summary>
+            /// An enemy: a skill may have been for a friend. Nobody falls or rises while they decide, so he can be asked for that,
+            /// whatever else he decides meanwhile.
+            /// </summary>
+            readonly bool IsInReach(Entity target, ArcadeTeam team, Vector3 position, float reach) =>
+                entities[target] is var other && other.Has<PveBattleUnit>() && ArcadeActor.IsEnemy(team, other.Get<PveBattleUnit>().Team)
+                && other.Get<Unit.StateMachine>().state != Unit.State.DIE
                 && TryGetWay(target, position, out float away, out float radius) && away <= reach + radius;
 
             readonly bool TryFindNearestEnemyTarget(ArcadeTeam team, Vector3 position, float radius, out Entity target)
