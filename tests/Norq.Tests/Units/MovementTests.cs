@@ -160,9 +160,12 @@ public class MovementTests
     });
 
     [Theory]
-    [InlineData(UnitData.Animation.ATTACK, 0)]
-    [InlineData(UnitData.Animation.SKILL_2, 1)]
-    public void Skills_aim_at_the_middle_of_a_group(UnitData.Animation animation, int aim) => TestEngine.Run(() =>
+    [InlineData(State.ANIMATE, UnitData.Animation.ATTACK, false, 0)]
+    [InlineData(State.ANIMATE, UnitData.Animation.ATTACK, true, 1)]
+    [InlineData(State.ANIMATE, UnitData.Animation.SKILL_2, false, 1)]
+    [InlineData(State.ATTACK, UnitData.Animation.SKILL_2, true, 0)]
+    public void Skills_and_sprints_aim_at_the_middle_of_a_group(
+        State state, UnitData.Animation animation, bool sprints, int aim) => TestEngine.Run(() =>
     {
         using var field = new Field();
         Entity[] foes = new Entity[4];
@@ -172,7 +175,8 @@ public class MovementTests
             foes[i] = field.Builder<SoldierUnit.Archetype>().Build(field.leader, slot);
         }
         field.world.Buffer<UnitGroup.Placement>(field.leader)[0].IsAlive = false;
-        Assert.True(TryGetAttackInfo(default, new Attack { tar = foes[0] }, new Unit.Animator { animation = animation },
+        var machine = new StateMachine { state = state, HasAnimateSprint = sprints };
+        Assert.True(TryGetAttackInfo(machine, new Attack { tar = foes[0] }, new Unit.Animator { animation = animation },
             field.world.Entities, out Entity target, out LocalTransform place));
         Assert.Equal((foes[aim], 10f + aim * 10), (target, place.Position.x));
     });

@@ -34,8 +34,9 @@ public partial struct Unit
         target = attack.tar;
         EntityRow aim = entities[target];
         bool hasPlace = TryGetPlace(aim, out place);
-        bool isSkill = machine.HasAnimateSprint
-            || UnitAnimationData.IsSkill(animator.animation) || UnitAnimationData.IsSkillPreCast(animator.animation);
+        // When it is over its bit stays, and its animation as long as there is no clip for another one.
+        bool isSkill = machine.state == State.ANIMATE && (machine.HasAnimateSprint
+            || UnitAnimationData.IsSkill(animator.animation) || UnitAnimationData.IsSkillPreCast(animator.animation));
         if (!isSkill || !aim.Has<Unit>()
             || !entities[aim.Get<Unit>().leader].TryGet(out Buffer<UnitGroup.Placement> placements)) return hasPlace;
 
