@@ -130,9 +130,10 @@ public class MovementTests
     });
 
     [Theory]
-    [InlineData(7.9f, 14.85f)]
-    [InlineData(8, 0)]
-    public void A_turret_follows_a_near_target(float distance, float turned) => TestEngine.Run(() =>
+    [InlineData(State.IDLE, 7.9f, 14.85f)]
+    [InlineData(State.IDLE, 8, 0)]
+    [InlineData(State.ATTACK, 8, 14.85f)]
+    public void A_turret_follows_a_near_target_and_one_that_it_shall_hit(State state, float distance, float turned) => TestEngine.Run(() =>
     {
         GPUAnimationData figure = Figures.Moving(("Idle", 1));
         figure.meshBoneIndices = [0, 1];
@@ -140,7 +141,7 @@ public class MovementTests
         Entity target = field.world.Create(field.world.Archetype(typeof(LocalTransform)));
         field.world.Set(target, new LocalTransform(new Vector3(10 + distance, 0, 10), Quaternion.identity));
         field.Get<Attack>().tar = target;
-        Assert.Equal(default, field.Wish(State.ATTACK, Movement.NONE).desireDir);
+        Assert.Equal(default, field.Wish(state, Movement.NONE).desireDir);
         Assert.Equal(turned, Quaternion.Angle(Quaternion.identity, field.Get<GPUAnimationAttachment>().rotation), 0.01f);
     });
 

@@ -92,7 +92,8 @@ public partial struct Unit
                     UnitAnimatorBlob animator = units[i].animation.Value;
                     bool hasTurret = animator.HasMesh(ATTACHMENT_TURRET);
                     if (hasTurret)
-                        turrets[i].rotation = Aim(turrets[i].rotation, poses[i], hasTarget, target.Position, agents[i].turnspeed);
+                        turrets[i].rotation = Aim(
+                            turrets[i].rotation, poses[i], machines[i].state, hasTarget, target.Position, agents[i].turnspeed);
                     if (!TryGetGroup(ids[i], ref units[i], out Leader leader)) continue;
 
                     Vector3 position = poses[i].Position;
@@ -124,13 +125,14 @@ public partial struct Unit
                 }
             }
 
-            /// <summary>At a target that is near, else ahead.</summary>
-            readonly Quaternion Aim(Quaternion turret, in LocalTransform pose, bool hasTarget, Vector3 target, float turnspeed)
+            /// <summary>At a target that is near or shall be struck, which needs a turret that faces it; else ahead.</summary>
+            readonly Quaternion Aim(
+                Quaternion turret, in LocalTransform pose, State state, bool hasTarget, Vector3 target, float turnspeed)
             {
                 const float REACT_SQ = ATTACHMENT_TURRET_REACT_RATIO * ATTACHMENT_TURRET_REACT_RATIO;
                 Vector3 way = target - pose.Position;
                 turnspeed *= ATTACHMENT_TURRET_TURNSPEED_RATIO;
-                return hasTarget && way.sqrMagnitude < REACT_SQ
+                return hasTarget && (state == State.ATTACK || way.sqrMagnitude < REACT_SQ)
                     ? SteeringBehaviour.SmoothRotateTo(turret, new Vector3(way.x, 0, way.z), turnspeed, deltaTime)
                     : SteeringBehaviour.SmoothRotateTo(turret, pose.Rotation, turnspeed, deltaTime);
             }
