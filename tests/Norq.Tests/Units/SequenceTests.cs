@@ -122,6 +122,18 @@ public class SequenceTests
     });
 
     [Fact]
+    public void Members_go_on_where_they_were_when_one_leaves() => TestEngine.Run(() =>
+    {
+        using var field = new Field();
+        field.Slot(0).SetIsStatic(true);
+        field.groups.SequenceFade(field.leader, 0, 1, 1);
+        field.world.Update(0.5f);
+        field.groups.RemoveMember(field.leader, field.Slot(0).member);
+        field.world.Update(0.5f);
+        Assert.Equal((127, 127), (field.Get<GPUAnimationColor>(0).value.a, field.Get<GPUAnimationColor>(1).value.a));
+    });
+
+    [Fact]
     public void What_is_ordered_as_a_sequence_ends_begins_the_next() => TestEngine.Run(() =>
     {
         using var field = new Field();

@@ -75,6 +75,7 @@ public partial struct UnitGroup
     /// <summary>How far a member is: the command and the seconds it has taken of its duration.</summary>
     public struct SequenceExecutor : IBufferElement
     {
+        public Entity member;
         public int index;
         public float time, duration;
     }

@@ -52,10 +52,10 @@ public partial struct UnitGroup
                         continue;
                     }
                     Buffer<SequenceExecutor> executors = chunk.Buffer<SequenceExecutor>(i);
-                    if (executors.Length < placements.Length) executors.Resize(placements.Length);
                     bool isRunning = false;
                     for (int k = 0; k < placements.Length; k++)
                     {
+                        Match(executors, k, placements[k].member);
                         placements[k].HasSequence = placements[k].IsAliveCommonDynamicUnit && executors[k].index < orders.Length;
                         if (!placements[k].HasSequence) continue;
                         isRunning = true;
@@ -65,11 +65,20 @@ public partial struct UnitGroup
                 }
             }
 
+            /// <summary>How far a member is goes with him when others leave, or when a layout gives him another number.</summary>
+            static void Match(Buffer<SequenceExecutor> executors, int index, Entity member)
+            {
+                int own = index;
+                while (own < executors.Length && executors[own].member != member) own++;
+                if (own == executors.Length) executors.Add(new SequenceExecutor { member = member });
+                if (own != index) (executors[index], executors[own]) = (executors[own], executors[index]);
+            }
+
             /// <summary>Goes on to the next command in the same frame. What takes no time happens once.</summary>
             readonly void Advance(ref SequenceExecutor executor, Buffer<SequenceCommand> orders, Entity member, Entity leader,
                 ref RandomState random)
             {
-                for (; executor.index < orders.Length; executor = new SequenceExecutor { index = executor.index + 1 })
+                for (; executor.index < orders.Length; executor = new SequenceExecutor { member = member, index = executor.index + 1 })
                 {
                     ref SequenceCommand order = ref orders[executor.index];
                     if (executor.duration <= 0) executor.duration = order.GetDuration(ref random);
