@@ -75,8 +75,12 @@ public class ArcadeBattleTests
         }
 
         ArcadeUnitGroup other = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 10), 2);
+        other.UpdatePlacements(immediate: true);
+        Frames(2); // they are about to enter, still unseen
         ArcadeUnit.Merge(group.handle, other.handle);
-        Assert.Equal((5, 0), (world.Buffer<UnitGroup.Placement>(group.handle).Length, world.Buffer<UnitGroup.Placement>(other.handle).Length));
+        UnitGroup.Placement[] slots = world.Buffer<UnitGroup.Placement>(group.handle).AsSpan().ToArray();
+        Assert.Equal((5, 0), (slots.Length, world.Buffer<UnitGroup.Placement>(other.handle).Length));
+        Assert.All(slots, slot => Assert.Equal((false, 255), (slot.HasSequence, world.Get<GPUAnimationColor>(slot.member).value.a)));
         Frames(2);
         Assert.False(other.IsAlive()); // who has no units can't be found
         ArcadeUnit.Kill(group.handle);

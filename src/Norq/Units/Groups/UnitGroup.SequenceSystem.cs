@@ -28,6 +28,18 @@ public partial struct UnitGroup
             randoms = World.Singleton<GlobalThreadRandom>().Value, deltaTime = DeltaTime,
         });
 
+        /// <summary>Ends what the group was told. Its members look as they would have after all of it.</summary>
+        internal static void Finish(World world, Entity leader)
+        {
+            if (!world.TryGet(leader, out Sequence sequence) || !world.Has<SequenceCommand>(sequence.value)) return;
+            var carry = new Carry { entities = world.Entities };
+            foreach (ref Placement slot in world.Buffer<Placement>(leader))
+                foreach (ref SequenceCommand order in world.Buffer<SequenceCommand>(sequence.value))
+                    if (slot.IsAliveCommonDynamicUnit && order.command <= SequenceCommand.Command.DISSOLVE_FADE)
+                        carry.Apply(order, float.PositiveInfinity, slot.member, leader);
+            SequenceClear(world, leader);
+        }
+
         struct Carry : IChunkJob
         {
             public EntityRows entities;
@@ -88,7 +100,7 @@ public partial struct UnitGroup
                 executor.time += deltaTime;
             }
 
-            readonly void Apply(in SequenceCommand order, float time, Entity member, Entity leader)
+            internal readonly void Apply(in SequenceCommand order, float time, Entity member, Entity leader)
             {
                 EntityRow unit = entities[member];
                 float share = order.t1 > 0 ? Math.Min(time / order.t1, 1) : 1;
