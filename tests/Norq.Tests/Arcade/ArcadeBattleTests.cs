@@ -237,6 +237,23 @@ public class ArcadeBattleTests
         Assert.Equal((State.ATTACK, ArcadeUnitGroup.ActionState.ATTACK), (gate.state, gate.action.state));
     });
 
+    [Theory]
+    [InlineData(1, 3)]
+    [InlineData(0.5f, 0)] // a share of all, so the dead count
+    public void The_dead_make_room(float healthRatio, int made) => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        ArcadeUnitGroup den = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 20), UnitGroup.MAX_MEMBERS);
+        ArcadeUnitGroup other = Group(ArcadeTeam.ENEMY, new Vector3(40, 0, 40), UnitGroup.MAX_MEMBERS);
+        Framework.Get<UnitGroupSystem>().SetHealthRatio(den.handle, healthRatio);
+        ArcadeUnit.Kill(den.handle);
+        ArcadeUnit.Kill(other.handle);
+        Frames(14, 1);
+        Assert.Equal(made, den.CreateUnits(3, s_data, Troop()).Count(world.Exists));
+        ArcadeUnit.Merge(other.handle, den.handle);
+        Assert.Equal(made, world.Buffer<UnitGroup.Placement>(other.handle).Length);
+    });
+
     [Fact]
     public void A_steady_fight_leaves_no_garbage() => TestEngine.Run(() =>
     {

@@ -13,8 +13,17 @@ public sealed partial class UnitGroupSystem
     {
         slot = group.TryGet(out Buffer<UnitGroup.Placement> placements) ? placements.Length : 0;
         if (slot < UnitGroup.MAX_MEMBERS) return true;
+        ForgetGone(leader);
+        slot = placements.Length;
+        if (slot < UnitGroup.MAX_MEMBERS) return true;
         Refuse(leader, slot);
         return false;
+    }
+
+    /// <summary>After many waves the dead would fill a group. Those whom a health ratio took stay: it counts them.</summary>
+    internal void ForgetGone(Entity leader)
+    {
+        if (World.TryGet(leader, out UnitGroup.HealthRatio health) && health.value == 1) ClearInvalidEntityInPlacementBuffer(leader);
     }
 
     void Refuse(Entity leader, int count) => Log.Error("UnitGroup", $"{GetTransform(leader)?.name} has {count} members and takes no more.");
