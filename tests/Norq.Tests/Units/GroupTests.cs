@@ -338,6 +338,9 @@ public class GroupTests
             Assert.True(field.Pose(chosen).Position.z > 1);
         }
 
+        world.Get<Unit.StateMachine>(field.Slots(target)[1].member).Die(immediate: false);
+        world.Update(0.1f);
+        Assert.Equal("12,0 1", Foes()[0]); // though the other's slot counts as alive
         for (int i = 0; i < 60; i++) field.Join(target, At(i));
         world.Update(0.1f);
         Assert.Equal(48, Foes().Count);

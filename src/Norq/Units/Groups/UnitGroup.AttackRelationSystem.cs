@@ -85,7 +85,10 @@ public partial struct UnitGroup
                 foreach (ref Placement slot in placements)
                 {
                     if (members.Length == MAX_ATTACK_MEMBERS) return;
-                    if (!slot.IsAttackable || !entities[slot.member].TryGet(out LocalTransform place)) continue;
+                    EntityRow unit = entities[slot.member];
+                    if (!slot.IsAttackable || !unit.TryGet(out LocalTransform place)) continue;
+                    // Siege units fall by themselves, and their slots don't know.
+                    if (unit.TryGet(out Unit.StateMachine machine) && machine.state == Unit.State.DIE) continue;
                     var member = new AttackRelationMember(slot.member, place.Position.xz());
                     if (isTarget) member.Set(AttackRelationMask.ATTACK_TARGET);
                     if (slot.IsVirtual) member.Set(AttackRelationMask.VIRTUAL);
