@@ -105,6 +105,20 @@ public class TowerTests
     });
 
     [Fact]
+    public void Guns_stay_on_their_towers_whoever_comes_by() => TestEngine.Run(() =>
+    {
+        var siege = new Siege(new Vector3(0, 0, 10));
+        var data = new UnitData { animation = Figures.Moving(("Idle", 1)), maxSpeed = 2 };
+        Entity other = TowerGunUnit.Create(siege.leader, data, Vector3.left, Tower(-60, 60).transform, 2);
+        Entity passer = PveBattleUnit.Create(siege.leader, ArcadeTeam.NEUTRAL, data, Color.white);
+        siege.Wait(0.1f);
+        Unit.SetPositionAndRotation(passer, new Vector3(1, 0, 0), Quaternion.identity);
+        siege.Wait(1);
+        Assert.Equal((Vector3.zero, Vector3.left), (TowerGunUnit.GetTranslation(siege.gun), TowerGunUnit.GetTranslation(other)));
+        Assert.True(TowerGunUnit.GetTranslation(passer).x > 2); // he makes room
+    });
+
+    [Fact]
     public void A_gun_needs_a_tower() => TestEngine.Run(() =>
     {
         World world = Begin();

@@ -61,6 +61,8 @@ public static partial class TowerGunUnit
         public required Transform transform;
     }
 
+    const byte PRIORITY = 254;
+
     /// <param name="transform">Of the building; it has a <see cref="TerrainTowerGun"/>.</param>
     /// <param name="attackAnimationTime">Seconds of a blow.</param>
     /// <param name="virtualGunPoint">Nobody can fight it.</param>
@@ -72,10 +74,12 @@ public static partial class TowerGunUnit
         UnitGroup.Placement placement = new UnitGroup.Placement(relative, 0)
             .SetIsStatic(true).SetIsShadow(virtualGunPoint).SetIsInvincible(virtualGunPoint);
         Entity unit = new UnitBuilder(world, ArchetypeContext.Get<Archetype>(world), data, 1)
-            .InitializeSteeringBehaviour(collisionAvoidance: !virtualGunPoint).InitializePriority(254)
+            .InitializeSteeringBehaviour(collisionAvoidance: false).InitializePriority(PRIORITY)
             .Build(leader, placement, "TowerGunUnit");
         if (unit == Entity.Null) return unit;
         world.SetEnabled<Altitude>(unit, false);
+        // It stays on its tower, whoever comes by: the others make room.
+        if (!virtualGunPoint) world.Set(unit, new SteeringCollisionAvoidance { priority = PRIORITY * Unit.COLLISION_PRIOTIY_STEP });
         TerrainTowerGun? gun = transform.GetComponent<TerrainTowerGun>();
         if (gun == null) Log.Error(nameof(TowerGunUnit), "AsTowerGun: transform has no TerrainTowerGun component");
         else if (gun.rotationRoot == null) Log.Error(nameof(TowerGunUnit), "AsTowerGun: verticalRotationRoot is null");
