@@ -58,7 +58,10 @@ public class StateTests
         Assert.Equal(-1, field.Get<SteeringCollisionAvoidance>().layer);
         field.Update(0.25f, 45);
         Assert.Equal((0.5f, 127), (field.Machine.time, (int)field.Get<GPUAnimationColor>().value.a));
-        field.Update(0.25f, 2);
+        field.Get<GPUAnimationColor>().value.a = 9; // he was hidden
+        field.Update(0.25f);
+        Assert.Equal(9, field.Get<GPUAnimationColor>().value.a);
+        field.Update(0.25f);
         Assert.Equal(0, field.Get<GPUAnimationColor>().value.a);
         field.Update(0.25f);
         Assert.False(field.world.Everything.Matches(field.soldier));

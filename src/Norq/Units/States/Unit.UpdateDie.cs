@@ -47,7 +47,9 @@ public partial struct Unit
                         animators[i].Run(UnitData.Animation.DIE, UnitData.AnimationMode.HOLD);
                     }
                     machine.time -= deltaTime;
-                    if (machine.time <= FADE_TIME) colors[i].value.a = (byte)(Math.Clamp(machine.time / FADE_TIME, 0, 1) * 255);
+                    if (machine.time > FADE_TIME) continue;
+                    // Who fell before he was seen doesn't appear now.
+                    colors[i].value.a = Math.Min(colors[i].value.a, (byte)(Math.Clamp(machine.time / FADE_TIME, 0, 1) * 255));
                 }
             }
         }
