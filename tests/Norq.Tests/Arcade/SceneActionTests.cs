@@ -72,6 +72,24 @@ public class SceneActionTests
         Assert.Equal("SUCCESS 5", Run(director, new WaitForSecondsData { duration = Number(1f), useUnscaleTime = true }, 0.25f));
     });
 
+    /// <summary>Whatever comes next finds the end of it, and may play it again.</summary>
+    [Theory]
+    [InlineData(1 / 64f)]
+    [InlineData(0.15f)]
+    public void A_held_timeline_is_over_with_its_action(float frame) => TestEngine.Run(() =>
+    {
+        (PlayableDirector player, Transform led) = Film();
+        int times = 0;
+        player.played += _ => times++;
+        var hold = new TimelineWithHoldData { playableDirector = new() { value = player } };
+        ArcadeParamVector3 end = Vector(0, 0, 0);
+        var sample = new SamplePointData { variable = new() { value = led }, saveToVector = end };
+        Make(new SequenceData { sequence = [hold, sample, hold] }).Fire("go");
+        for (float time = 0; time < 1.5f; time += frame) TestEngine.Frame(frame);
+        Assert.Equal((2, 1f), (times, end.Value.x));
+        Assert.InRange(led.localPosition.x, 0.1f, 0.9f);
+    });
+
     [Fact]
     public void Views_follow_look_glide_and_shake() => TestEngine.Run(() =>
     {

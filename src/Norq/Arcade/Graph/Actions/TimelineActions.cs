@@ -41,20 +41,32 @@ public sealed partial class TimelineWithHoldData : ActionData
 /// <summary>Plays a timeline for its length; its end stays.</summary>
 public sealed class TimelineWithHoldAction : Action<TimelineWithHoldData>
 {
-    /// <summary>Seconds that are left.</summary>
-    float _time;
+    PlayableDirector _timeline = null!;
+    /// <summary>Seconds that are left, and those of the frame in which it began.</summary>
+    double _time, _first;
 
     public override Status OnEnter(Director director)
     {
         if (Data.playableDirector.Value is not { isDestroyed: false, playableAsset: { } timeline } player) return Status.FAILURE;
-        _time = (float)timeline.duration;
+        (_timeline, _time, _first) = (player, timeline.duration, Time.deltaTime);
         player.extrapolationMode = DirectorWrapMode.Hold;
         player.sceneObject.SetActive(true);
         player.Play();
         return Status.RUNNING;
     }
 
-    public override Status OnExecute(Director director) => (_time -= Time.deltaTime) >= 0 ? Status.RUNNING : Status.SUCCESS;
+    public override Status OnExecute(Director director)
+    {
+        if ((_time -= Time.deltaTime) >= 0) return Status.RUNNING;
+        // The player lacks the first frame and this one. Whatever comes next finds the end, and may play it again.
+        if (_timeline is { isDestroyed: false, state: PlayState.Playing }
+            && _timeline.duration - _timeline.time is > 0 and var rest && rest <= _first + Time.deltaTime)
+        {
+            _timeline.time = _timeline.duration;
+            _timeline.Evaluate();
+        }
+        return Status.SUCCESS;
+    }
 }
 
 [Stored, ArcadeDataClassification("Timeline")]
