@@ -9,6 +9,11 @@ namespace Norq.Lua;
 /// </summary>
 public abstract class LuaVariable : IDisposable, IEquatable<LuaVariable>
 {
+    /// <summary>
+    /// A guess at the bytes that Lua keeps for a reference. .NET's collector sees a small object, and would leave a hundred thousand of them.
+    /// </summary>
+    const int WEIGHT = 4096;
+
     public Context Ctx { get; }
 
     /// <summary>0 once released.</summary>
@@ -20,6 +25,7 @@ public abstract class LuaVariable : IDisposable, IEquatable<LuaVariable>
         Ctx = Context.FromIntPtr(L);
         lua_pushvalue(L, index);
         Reference = luaL_ref(L, REGISTRY);
+        GC.AddMemoryPressure(WEIGHT);
     }
 
     ~LuaVariable() => Dispose(false);
@@ -41,6 +47,7 @@ public abstract class LuaVariable : IDisposable, IEquatable<LuaVariable>
         if (Reference == 0) return;
         Ctx.VariableCache.luaL_unref(Reference);
         Reference = 0;
+        GC.RemoveMemoryPressure(WEIGHT);
     }
 
     public virtual bool Equals(LuaVariable? other) => other is not null && other.Reference == Reference;

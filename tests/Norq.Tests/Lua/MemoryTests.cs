@@ -1,4 +1,5 @@
 using System;
+using System.Threading;
 using Engine;
 using Norq.Lua;
 using Xunit;
@@ -65,6 +66,33 @@ public unsafe class MemoryTests
         Frames();
         Assert.InRange(Memory.Growth(Frames, LIMIT), long.MinValue, LIMIT);
         GC.KeepAlive(kept);
+    }
+
+    /// <summary>To .NET's collector a callback is small, whatever its script keeps for it.</summary>
+    [Fact]
+    public void Dropped_callbacks_are_soon_collected()
+    {
+        using TestContext test = new();
+        using LuaFunction make = test.Context.Load("return function() end", "make");
+        void Drop(int count)
+        {
+            for (int i = 0; i < count; i++)
+            {
+                make.Call(test.L, 0, 1);
+                Stack.CheckDelegate<Action>(test.L, 1, f => () => f.Call(test.L, 0, 0));
+                Stack.Pop(test.L, 1);
+            }
+        }
+
+        Drop(50_000); // lists have grown
+        GC.Collect();
+        int collections = GC.CollectionCount(GC.MaxGeneration);
+        for (int i = 0; i < 10 && GC.CollectionCount(GC.MaxGeneration) == collections; i++)
+        {
+            Drop(8_000);
+            Thread.Sleep(50 * i); // it never collects all the time
+        }
+        Assert.NotEqual(collections, GC.CollectionCount(GC.MaxGeneration));
     }
 
     [Fact]
