@@ -37,6 +37,12 @@ public sealed class BundleLoad : Operation
         return _bundle ?? throw failure!;
     }
 
+    /// <summary>
+    /// Nobody wants it for now, so it isn't linked: what it points to may go before it is asked for again.
+    /// False when it may be linked already, and must be taken and unloaded.
+    /// </summary>
+    public bool Forget() => _isTaken = _bundle == null && !isDone;
+
     protected override bool Advance()
     {
         if (!_task.IsCompleted) return false;

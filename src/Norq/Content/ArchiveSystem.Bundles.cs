@@ -135,20 +135,28 @@ public sealed partial class ArchiveSystem
     /// </summary>
     void TryMakeRoom(long reserved)
     {
-        LinkedListNode<LruNode>? next;
-        for (LinkedListNode<LruNode>? node = _lru.First; node != null && _estimateMemSize + reserved >= _maxMemSize; node = next)
+        while (_lru.First is { } node && _estimateMemSize + reserved >= _maxMemSize)
         {
-            next = node.Next;
-            (int index, int frame) = node.Value;
-            if (Time.frameCount < frame + MAX_UNLOAD_DELAY_FRAMES) break;
-            Unpark(index);
-            _estimateMemSize -= SizeOf(index);
-            RevokeTemplates(index);
-            UnloadBundle(index);
-            if (!_bundles[index].Dependencies) continue;
+            if (Time.frameCount < node.Value.frame + MAX_UNLOAD_DELAY_FRAMES) break;
+            Evict(node.Value.index);
+        }
+    }
+
+    /// <summary>Parked bundles that point into it go with it: they would never find its next copy.</summary>
+    void Evict(int index)
+    {
+        Unpark(index);
+        _estimateMemSize -= SizeOf(index);
+        RevokeTemplates(index);
+        if (_loads.TryGetValue(index, out BundleLoad? load) && !load.Forget()) FinishLoad(index);
+        UnloadBundle(index);
+        if (_bundles[index].Dependencies)
+        {
             _bundles[index].Dependencies = false;
             foreach (int dependency in DependenciesOf(index)) TryDecreaseRc(dependency);
         }
+        foreach (int other in _lruEntries.Keys) // none of them holds anything
+            if (DependenciesOf(other).Contains(index)) Evict(other);
     }
 
     int SizeOf(int index) => Math.Max(_manifest.items[index].estimateRuntimeMemSize, 0);

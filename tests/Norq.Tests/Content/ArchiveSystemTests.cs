@@ -124,6 +124,39 @@ public class ArchiveSystemTests
         Assert.Equal("a1/1 b/1 c/1, ", Usage(archive));
     });
 
+    /// <summary>The soup needs the bread, and that the salt.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_parked_bundle_goes_with_the_one_that_it_points_to(bool isRound) => TestEngine.Run(() =>
+    {
+        using var folders = new ContentFolders();
+        Recipe salt = new(), bread = new() { sides = [salt] }, soup = new() { sides = [bread] };
+        if (isRound) bread.sides.Add(soup);
+        (string name, Recipe recipe, int first, int count)[] meals =
+            [("soup", soup, 0, 2), ("bread", bread, 2, isRound ? 2 : 1), ("salt", salt, 0, 0)];
+        BundleSet set = new();
+        foreach ((string name, Recipe recipe, _, _) in meals) set.Add(ContentFolders.HashOf(name), name, recipe);
+        SortedDictionary<ulong, StoredBundle> bundles = set.Write();
+        ArchiveSystem archive = ContentFolders.OpenArchive(
+            meals.Select(meal => new ArchiveAddressableManifestItem
+                { archive = ContentFolders.HashOf(meal.name), address = meal.name, addressable = meal.name, aliase = "" }),
+            meals.Select(meal => ContentFolders.Write(
+                ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH, meal.name, bundles[ContentFolders.HashOf(meal.name)].Bytes) with
+                { estimateRuntimeMemSize = SIZE, dependencies = meal.first, dependenciesLen = meal.count }),
+            dependencies: [2, 1, 2, 0]);
+
+        Handle<Addressable> request = archive.Load("soup");
+        Assert.DoesNotContain(archive.Get<Recipe>(request)!.sides[0].sides, side => side == null);
+        archive.Unload(request);
+        foreach (int budget in (int[])[3, 2]) // the soup's bundle goes, then the salt's
+        {
+            Frame(archive, 4);
+            archive.SetCacheLimits(budget * SIZE, 0);
+        }
+        Assert.DoesNotContain(archive.Get<Recipe>(archive.Load("soup"))!.sides[0].sides, side => side == null);
+    });
+
     [Fact]
     public void Loads_in_the_background_tell_how_far_they_are() => TestEngine.Run(() =>
     {
