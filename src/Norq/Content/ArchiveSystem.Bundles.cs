@@ -22,9 +22,11 @@ public sealed partial class ArchiveSystem
     {
         /// <summary>Requests and bundles that hold it.</summary>
         public int Rc;
+        /// <summary>Only the requests.</summary>
+        public int Users;
         /// <summary>Why it can't be loaded. It isn't tried again.</summary>
         public string? Error;
-        /// <summary>It holds the bundles it needs, from its first request until it is unloaded.</summary>
+        /// <summary>It holds the bundles it needs, as long as it is asked for, and then while it is parked.</summary>
         public bool Dependencies;
         public Bundle? ContentBundle;
     }
@@ -111,6 +113,7 @@ public sealed partial class ArchiveSystem
         if (!task) FinishLoad(index);
         if (!user) return;
 
+        bundle.Users++;
         bool isFirst = !bundle.Dependencies;
         bundle.Dependencies = true;
         foreach (int dependency in DependenciesOf(index)) // theirs are among them
@@ -121,6 +124,18 @@ public sealed partial class ArchiveSystem
     void TryDecreaseRc(int index)
     {
         if (--_bundles[index].Rc == 0) _lruEntries.Add(index, _lru.AddLast(new LruNode(index, Time.frameCount)));
+    }
+
+    /// <summary>
+    /// Ends the hold of a request. Bundles that still need this one hold what it needs, too:
+    /// if it went on doing so itself, two that need each other would never go.
+    /// </summary>
+    void Leave(int index)
+    {
+        TryDecreaseRc(index);
+        if (--_bundles[index].Users > 0 || _bundles[index].Rc == 0) return;
+        _bundles[index].Dependencies = false;
+        foreach (int dependency in DependenciesOf(index)) TryDecreaseRc(dependency);
     }
 
     bool Unpark(int index)

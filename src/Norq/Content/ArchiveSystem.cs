@@ -91,7 +91,7 @@ public sealed partial class ArchiveSystem : IGlobalSystem
     {
         if (!_requests.TryGet(request, out AddressableRequest asked)) return;
         _requests.Remove(request);
-        TryDecreaseRc(asked.archive);
+        Leave(asked.archive);
         TryMakeRoom(0);
     }
 

@@ -19,7 +19,8 @@ public class ArchiveSystemTests
     const int SIZE = 1024;
 
     /// <summary>An archive with a bundle of 1 KB for each name; "a" needs "b" and "c". Each has a recipe and a template of its name.</summary>
-    internal static ArchiveSystem Open(string names = "abcd")
+    /// <param name="isRing">Of three each needs the others.</param>
+    internal static ArchiveSystem Open(string names = "abcd", bool isRing = false)
     {
         string folder = ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH;
         BundleSet set = new();
@@ -40,9 +41,10 @@ public class ArchiveSystemTests
         ArchiveManifestItem[] items = [.. names.Select(letter => letter.ToString()).Select(name =>
             ContentFolders.Write(folder, name, bundles[ContentFolders.HashOf(name)].Bytes) with
             {
-                estimateRuntimeMemSize = SIZE, dependenciesLen = name == "a" ? 2 : 0,
+                estimateRuntimeMemSize = SIZE,
+                dependencies = isRing ? 2 * (name[0] - 'a') : 0, dependenciesLen = isRing || name == "a" ? 2 : 0,
             })];
-        return ContentFolders.OpenArchive(addressables, items, dependencies: [1, 2]);
+        return ContentFolders.OpenArchive(addressables, items, dependencies: [1, 2, 2, 0, 0, 1]);
     }
 
     internal static void Finish(IEnumerator steps, ArchiveSystem archive)
@@ -200,6 +202,21 @@ public class ArchiveSystemTests
         for (int frame = 0; frame < 50; frame++) Frame(archive);
         Assert.False(SceneOf("Room d"));
         Assert.Equal("a2/2 b/1 c/1, ", Usage(archive));
+    });
+
+    [Fact]
+    public void Bundles_that_need_each_other_go_when_nobody_else_needs_them() => TestEngine.Run(() =>
+    {
+        using var folders = new ContentFolders();
+        ArchiveSystem archive = Open("abc", isRing: true);
+        Handle<Addressable>[] requests = [archive.Load("a.recipe"), archive.Load("b.recipe"), archive.Load("c.recipe")];
+        foreach (Handle<Addressable> request in requests) archive.Unload(request);
+        for (int i = 0; i < 2; i++)
+        {
+            Frame(archive, 4);
+            archive.SetCacheLimits(0, 0);
+        }
+        Assert.Equal(", ", Usage(archive));
     });
 
     static bool SceneOf(string name)
