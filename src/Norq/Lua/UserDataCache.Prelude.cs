@@ -63,30 +63,27 @@ public sealed unsafe partial class UserDataCache
         }
 
         // A property is a table {getter, setter} among the members; a number is a field's slot in a typed table.
+        // Methods are looked up where they lie: scripts may put others in their place.
         const string SET_ACCESS = """
             local pairs, type = pairs, type
             local function nothing() end
             return function(members, index, newindex)
-                local methods, getters, setters, slots = {}, {}, {}, {}
+                local getters, setters, slots = {}, {}, {}
                 for name, member in pairs(members) do
-                    if type(member) == "function" then
-                        methods[name] = member
-                    elseif type(member) == "table" then
+                    if type(member) == "table" then
                         getters[name], setters[name] = member[1] or nothing, member[2]
                     elseif type(member) == "number" then
                         slots[name] = member
                     end
                 end
-                members.__index = index(members, methods, getters, slots)
+                members.__index = index(members, getters, slots)
                 members.__newindex = newindex(setters, slots)
             end
             """;
 
         const string INDEX = """
-            return function(members, methods, getters)
+            return function(members, getters)
                 return function(v, k)
-                    local method = methods[k]
-                    if method then return method end
                     local get = getters[k]
                     if get then return get(v) end
                     return members[k]
@@ -95,7 +92,7 @@ public sealed unsafe partial class UserDataCache
             """;
 
         const string SERIALIZABLE_VALUE_INDEX = """
-            return function(members, _, getters, slots)
+            return function(members, getters, slots)
                 return function(v, k)
                     local slot = slots[k]
                     if slot then return v[slot] end

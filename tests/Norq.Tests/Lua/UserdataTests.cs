@@ -94,6 +94,8 @@ public class UserdataTests
     [InlineData("return T.Animal.Say(io.stdout)", "Animal expected, got USERDATA.")]
     [InlineData("return duck:Say()", "splash")]
     [InlineData("return duck.name", "duck")]
+    [InlineData("getmetatable(duck).Say = function() return 'quack' end return duck:Say()", "quack")]
+    [InlineData("getmetatable(T.Animal).Say = function() return 'moo' end return T.Animal.Say()", "moo")]
     [InlineData("pair.a = pair.a + 4 return tostring(pair) .. pair.a", "5/25")]
     [InlineData("""
         local v = Engine.Vector3(1, 2, 3)
