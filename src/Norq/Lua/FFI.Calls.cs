@@ -77,7 +77,7 @@ public static unsafe partial class FFI
         _G["%CONTEXT%"] = context
         collectgarbage("generational", 20, 100)
         local error, format, find, gsub, tostring = error, string.format, string.find, string.gsub, tostring
-        local getinfo, getlocal, traceback = debug.getinfo, debug.getlocal, debug.traceback
+        local debug, pcall, getinfo, getlocal, traceback = debug, pcall, debug.getinfo, debug.getlocal, debug.traceback
 
         -- The nearest line of a script from the level on.
         -- Fields are reached through metamethods; native functions are passed over on demand.
@@ -121,6 +121,7 @@ public static unsafe partial class FFI
 
         -- What the system hears of a script's error begins with the script's line and has one traceback,
         -- however many functions it has left. An error out of a native function has two frames more on top: error and raise.
+        -- Scripts may have a traceback of their own. When that fails, the error is told without it.
         local function handle(message)
             local raiser = getinfo(3, "f")
             local isNative = raiser and raiser.func == raise
@@ -131,7 +132,9 @@ public static unsafe partial class FFI
                 local at = (cut > 0 or isNative and not find(message, "^[^\n]-:%d+: ")) and line(isNative and 5 or 2, true)
                 if at then message = at .. ": " .. text end
             end
-            return traceback(message, isNative and 5 or 3)
+            local level = isNative and 5 or 3
+            local isTold, told = pcall(debug.traceback, message, level + 1)
+            return isTold and told or traceback(message, level)
         end
 
         return {__close = raise}, handle, function(t, k) return t[k] end, tostring

@@ -140,6 +140,11 @@ public unsafe class ErrorTests
         Assert.Contains("stack traceback:\n\t[string \"test\"]:2: in", e.Message);
 
         Assert.Equal("", Assert.Throws<LuaException>(() => test.Eval("error({})")).Message);
+
+        test.Eval("function debug.traceback(message) return 'told: ' .. message end"); // as scripts do that report their errors
+        Assert.StartsWith("told: [string \"test\"]:1: x", Assert.Throws<LuaException>(() => test.Eval("error('x')")).Message);
+        test.Eval("function debug.traceback() error('y') end");
+        Assert.StartsWith("[string \"test\"]:1: x\nstack traceback:", Assert.Throws<LuaException>(() => test.Eval("error('x')")).Message);
         Assert.Equal(0, Stack.Count(test.L));
     }
 
