@@ -65,6 +65,7 @@ public partial class Framework
         yield return null; // whoever asked for this may be a script: its state can't be closed before it returns
 
         Clear();
+        yield return null; // a scene that the scripts asked for at last opens first
         foreach (Scene scene in OtherScenes()) yield return Scene.UnloadAsync(scene);
         yield return Globals.Reset();
         yield return GpuAsset.UnloadUnused();

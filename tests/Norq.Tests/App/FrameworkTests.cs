@@ -70,6 +70,25 @@ public class FrameworkTests
         Assert.Same(framework, Framework.Instance);
     });
 
+    /// <summary>The scripts run on for a frame after they have asked.</summary>
+    [Fact]
+    public void A_scene_that_opens_during_a_restart_is_closed_too() => TestEngine.Run(() =>
+    {
+        Game.Start();
+        Func<string, SceneObject[]?> stored = Scene.FindStored;
+        SceneObject field = SceneObject.CreateTemplate("Field");
+        Scene.FindStored = name => [field];
+        Framework.Restart();
+        Framework.UpdateInMainThread = () =>
+        {
+            Framework.UpdateInMainThread = null;
+            Scene.LoadAsync("Field", additive: true);
+            Scene.FindStored = stored;
+        };
+        Game.Settle();
+        Assert.Equal("Setup", Assert.Single(Enumerable.Range(0, Scene.count).Select(i => Scene.GetSceneAt(i).name)));
+    });
+
     [Fact]
     public void Scripts_neither_replace_the_framework_nor_end_the_process() => TestEngine.Run(() =>
     {
