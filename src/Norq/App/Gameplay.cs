@@ -34,7 +34,7 @@ public sealed class Gameplay : IGlobalSystem
 
     /// <summary>
     /// Soldiers, fog that was lifted and all else that scripts left in the world: with their handles gone,
-    /// nobody could take it away any more.
+    /// nobody could take it away any more. And how they had the map drawn: the next ones begin as after a new start.
     /// </summary>
     public IEnumerator OnReset()
     {
@@ -43,6 +43,11 @@ public sealed class Gameplay : IGlobalSystem
         foreach (Entity entity in world.Everything.ToEntities(Allocator.Temporary))
             if (entity != Framework.DefaultEntity) world.Destroy(entity);
         TerrainWarMaskRenderer.ClearRevealers();
+        TerrainObjects!.Clear();
+        (Camera!.LockLod, Camera.Plane) = (false, 0);
+        Terrain!.SetViewBasePlane(0);
+        Framework.WonderChunkContour.SetSingleArea();
+        Framework.WonderChunkContour.OverrideWonderChunkContourMode = null;
         yield break;
     }
 

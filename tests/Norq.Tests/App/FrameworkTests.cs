@@ -149,6 +149,23 @@ public class FrameworkTests
         Assert.Equal((1f, false, 1f, 1), (Time.timeScale, AudioListener.pause, AudioListener.volume, Loop.renderFrameInterval));
     });
 
+    [Fact]
+    public void The_map_of_the_next_run_looks_like_that_of_a_new_start() => TestEngine.Run(() =>
+    {
+        Game.Start();
+        const string state = """
+            local camera, contours, things = Norq.Gameplay.Camera, Norq.Framework.WonderChunkContour, Norq.Gameplay.TerrainObjects
+            local text = ("%s %s %s %s"):format(
+                camera.LockLod, camera.Plane, contours.OverrideWonderChunkContourMode, things:Create(0, 0, 1))
+            camera.LockLod, camera.Plane, contours.OverrideWonderChunkContourMode = true, 9, 0
+            return text
+            """;
+        string first = Game.Run(state);
+        Framework.Restart();
+        Game.Settle();
+        Assert.Equal(first, Game.Run(state));
+    });
+
     /// <summary>In a process of its own, where nobody else takes memory.</summary>
     [Fact]
     public void Restarts_leave_nothing_behind()
