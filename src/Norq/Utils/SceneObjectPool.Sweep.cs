@@ -17,9 +17,13 @@ public sealed partial class SceneObjectPool
         {
             (int template, InstantiateOperation<SceneObject> operation) = _instantiations[i];
             if (!operation.isDone) continue;
-            foreach (SceneObject? made in operation.result)
-                if (made != null) _instances[made!.instanceId] = new InUse(template, new(made));
             _instantiations.RemoveAt(i);
+            foreach (SceneObject? made in operation.result)
+            {
+                if (made == null) continue;
+                _instances[made!.instanceId] = new InUse(template, new(made));
+                if (!made.activeSelf) made.SetActive(true); // as it will be when it is used again
+            }
         }
 
         if (_instanceCursors.Count == 0) _instanceCursors.AddRange(_instances.Keys);

@@ -30,7 +30,7 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
     /// <summary>An active object with the template's local pose below the parent, or in the active scene.</summary>
     public static SceneObject Alloc(SceneObject template, Transform? parent = null) => Live.Take(template, parent);
 
-    /// <summary>Always makes a new one, in the frames to come.</summary>
+    /// <summary>Always makes a new one, in the frames to come. It is active at the latest a frame after it was made.</summary>
     public static InstantiateOperation<SceneObject> AllocAsync(SceneObject template, Transform? parent)
     {
         Live.FreeOf(template);

@@ -104,9 +104,11 @@ public partial class SceneObjectPoolTests
     public void Those_that_were_made_over_several_frames_come_back_too() => Run(() =>
     {
         SceneObject template = Template();
+        template.SetActive(false);
         var operation = SceneObjectPool.AllocAsync(template, null);
         while (!operation.isDone) TestEngine.Frame();
         TestEngine.Frame();
+        Assert.True(operation.result[0]!.activeSelf);
         SceneObjectPool.Release(operation.result[0]);
         Assert.True(SceneObjectPool.HasFree(template));
         Assert.Same(operation.result[0], SceneObjectPool.Alloc(template));
