@@ -10,7 +10,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-// Web requests with headers given as a JSON object of texts. Handlers get the answer's code, 0 without an answer, and its body.
+// Web requests with headers given as a JSON object of texts. Handlers get the answer's code, 0 without an answer, and its body, if any.
 public partial class Platform
 {
     WebService _web = null!;
@@ -48,7 +48,8 @@ public partial class Platform
     {
         foreach ((string name, object? value) in headers)
             request.SetHeader(name, value as string ?? throw new InvalidDataException($"The header \"{name}\" is no text."));
-        Instance!._web.Request(request, progress, finished => handler?.Invoke(finished.responseCode, finished.data));
+        Instance!._web.Request(request, progress, finished =>
+            handler?.Invoke(finished.responseCode, finished.data is { Length: > 0 } body ? body : null));
     }
 
     static Action<int, byte[]?> AsText(Action<int, string>? handler) =>
