@@ -15,6 +15,8 @@ public class DragHandler : Behaviour, IBeginDragHandler, IDragHandler, IEndDragH
 
     public void OnBeginDrag(PointerEventData eventData)
     {
+        // A pool may have brought it into another list.
+        if (_scrollRect is not null) _scrollRect = GetComponentInParent<ScrollRect>() ?? _scrollRect;
         Invoke("OnDrag", PointerHandler.ToTouch(eventData, TouchPhase.Began));
         if (_scrollRect != null) _scrollRect.OnBeginDrag(eventData);
     }

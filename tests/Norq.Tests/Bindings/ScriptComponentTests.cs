@@ -136,6 +136,12 @@ public class ScriptComponentTests
         pointer.OnPointerAway(data);
         Assert.Equal("touch02 touch32 drag02 drag12 drag32 touch42 touch42 ", test.Eval("return phases"));
         Assert.Equal(["begin", "drag", "end"], scroll.Events);
+
+        // A pool brings it into another list.
+        var next = new SceneObject("next").AddComponent<RecordingScrollRect>();
+        sceneObject.transform.SetParent(next.transform);
+        drag.OnBeginDrag(data);
+        Assert.Equal(["begin"], next.Events);
     });
 
     /// <summary>Only a press that the player ended himself may count as a tap.</summary>
