@@ -95,6 +95,10 @@ public abstract partial class Renderer : Component, IStoredHooks
         set => sharedMaterials = value;
     }
 
+    /// <summary>The place of a material, or of the copy that this renderer has made of it; -1 for none.</summary>
+    public int FindMaterial(Material? material) => Array.FindIndex(_materials, one =>
+        ReferenceEquals(one, material) || material is not null && ReferenceEquals(one?.original, material));
+
     /// <summary>Values that this renderer has in place of its materials'. They are copied; null takes them away.</summary>
     public void SetPropertyBlock(PropertyBlock? block)
     {
@@ -198,7 +202,7 @@ public abstract partial class Renderer : Component, IStoredHooks
     void IStoredHooks.AfterLoad()
     {
         for (int i = 0; i < _materials.Length; i++)
-            if (_materials[i]?.owner is not null) MakeOwn(i);
+            if (_materials[i] is { owner: not null } other && MakeOwn(i) is { } own) own.original = other.original;
     }
 
     Material? MakeOwn(int place)
@@ -206,6 +210,6 @@ public abstract partial class Renderer : Component, IStoredHooks
         Material? material = _materials[place];
         if (material == null) return null;
         if (ReferenceEquals(material.owner, this)) return material;
-        return _materials[place] = new Material(material) { owner = this };
+        return _materials[place] = new Material(material) { owner = this, original = material };
     }
 }

@@ -38,15 +38,15 @@ public static partial class LuaExtensions
 
     /// <summary>Adds a material to the renderer's own ones, or takes the first such away.</summary>
     public static void ModifyMaterials(Renderer renderer, Material? material, bool isAdd) =>
-        renderer.materials = Modified(renderer.materials, material, isAdd);
+        renderer.materials = Modified(renderer, renderer.materials, material, isAdd);
     public static void ModifySharedMaterials(Renderer renderer, Material? material, bool isAdd) =>
-        renderer.sharedMaterials = Modified(renderer.sharedMaterials, material, isAdd);
+        renderer.sharedMaterials = Modified(renderer, renderer.sharedMaterials, material, isAdd);
 
-    static Material?[] Modified(Material?[] materials, Material? material, bool isAdd)
+    static Material?[] Modified(Renderer renderer, Material?[] materials, Material? material, bool isAdd)
     {
         List<Material?> list = [.. materials];
         if (isAdd) list.Add(material);
-        else list.Remove(material);
+        else if (renderer.FindMaterial(material) is >= 0 and var place) list.RemoveAt(place);
         return [.. list];
     }
 

@@ -42,6 +42,15 @@ public class ExtensionsApiTests
         X.ModifySharedMaterials(renderer, line.sharedMaterial, false)
         return more, renderer.sharedMaterials.Count
         """, "2 | 1")]
+    [InlineData("""
+        local outline, flash = line.sharedMaterial, line.material
+        X.ModifyMaterials(renderer, outline, true)
+        X.ModifyMaterials(renderer, flash, true)
+        local more = renderer.sharedMaterials.Count
+        X.ModifyMaterials(renderer, outline, false)
+        X.ModifyMaterials(renderer, flash, false)
+        return more, renderer.sharedMaterials.Count
+        """, "3 | 1")]
     public void Lines_of_script_hold(string script, string results) => TestEngine.Run(() =>
     {
         var thing = new SceneObject("thing", typeof(MeshFilter), typeof(MeshRenderer), typeof(BoxCollider));
