@@ -43,6 +43,23 @@ public class TrackTests
         Assert.Equal(fired, heard);
     });
 
+    /// <summary>However long the frame is in which the timeline begins anew.</summary>
+    [Theory]
+    [InlineData(0.0625f)]
+    [InlineData(0.75f)]
+    public void An_event_happens_in_every_round(float frame) => TestEngine.Run(() =>
+    {
+        var track = new EventTrack();
+        int heard = 0;
+        track.SetMonitor((_, _, _, _) => heard++);
+        PlayableDirector director = Direct(track, null, (0.125, 0.25, new EventTrackClip()), (1, 1, new EventTrackClip()));
+        director.extrapolationMode = DirectorWrapMode.Loop;
+        director.Play();
+        TestEngine.Frame(0);
+        for (float time = 0; time < 6.75f; time += frame) TestEngine.Frame(frame);
+        Assert.Equal(4 + 3, heard);
+    });
+
     [Fact]
     public void Events_reach_their_monitor_and_everybody() => TestEngine.Run(() =>
     {

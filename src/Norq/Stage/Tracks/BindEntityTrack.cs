@@ -56,7 +56,7 @@ public sealed class BindEntityTrackBehaviour(BindEntityTrackClip? clip, VirtualC
         for (int i = 0; i < playable.inputCount; i++)
         {
             Playable input = playable.GetInput(i);
-            if (input.behaviour is BindEntityTrackBehaviour passed && passed.Crosses(playable.time, input.start)) passed.Call();
+            if (input.behaviour is BindEntityTrackBehaviour passed && passed.Crosses(playable, input.start)) passed.Call();
         }
     }
 

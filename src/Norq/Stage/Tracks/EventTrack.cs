@@ -68,7 +68,7 @@ public sealed class EventTrackMixerBehaviour(Action<Transform?, string?, string?
         for (int i = 0; i < playable.inputCount; i++)
         {
             Playable input = playable.GetInput(i);
-            if (input.behaviour is not EventTrackBehaviour behaviour || !behaviour.Crosses(playable.time, input.start)) continue;
+            if (input.behaviour is not EventTrackBehaviour behaviour || !behaviour.Crosses(playable, input.start)) continue;
             if (behaviour.Clip is EventListTrackClip list) Tell(list, bound as Transform, playable.time - input.start);
             else if (behaviour.Clip is EventTrackClip single) Tell(single, bound as Transform, input.duration, playable.graph.director!);
         }
