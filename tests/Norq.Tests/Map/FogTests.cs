@@ -148,8 +148,21 @@ public class FogTests
         Until(() => Sees(3, 20));
         Assert.False(Sees(60, 60));
 
+        TerrainWarMaskProducer.SetRevealFlag(true);
+        Pass();
         bits.Update(63);
-        Until(() => Sees(60, 60));
+        Pass();
+        TerrainWarMaskProducer.SetRevealFlag(false);
+        Until(() => !Sees(30, 30));
+        Assert.True(Sees(60, 60)); // what was lifted meanwhile
+
+        TerrainWarMaskProducer.SetRevealFlag(true);
+        TerrainWarMaskProducer.Reveal(new Vector3(45, 0, 30), 4);
+        Pass();
+        TerrainWarMaskProducer.UpdateBits(bits);
+        TerrainWarMaskProducer.SetRevealFlag(false);
+        Until(() => !Sees(30, 30));
+        Assert.False(Sees(45, 30)); // new bits replace it, as ever
 
         new TerrainWarMaskBits([0, 0, 0, 0, 0, 0, 0, 0, 255], new Vector2Int(32, 16), 8).Init(); // wider than deep
         Assert.True(Sees(1, 1));

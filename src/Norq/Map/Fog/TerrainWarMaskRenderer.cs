@@ -92,6 +92,7 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
     {
         if (_painting is null) return;
         _newBits = Read(bits);
+        if (_revealAll) _lastImmediateRevealers.Clear(); // else painted by now, and replaced
         _painting.Hurry();
     }
 
@@ -146,7 +147,6 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
         if (_dirty)
         {
             _lastRevealers.Clear();
-            _lastImmediateRevealers.Clear();
             _dirty = false;
             if (_revealAll) return mask.RevealAll;
             mask.isWhole = true;
