@@ -225,6 +225,24 @@ public class FogTests
     });
 
     [Fact]
+    public void Fog_lies_on_the_ground_also_below_a_camera_that_clears_its_depth() => TestEngine.Run(() =>
+    {
+        Camera eye = Eye("eye"), things = Eye("things");
+        things.data.renderType = CameraRenderType.Overlay;
+        eye.data.cameraStack!.Add(things);
+        foreach (Camera camera in (Camera[])[eye, things])
+        {
+            camera.transform.SetPositionAndRotation(new Vector3(32, 20, 12), Quaternion.Euler(45, 0, 0));
+            camera.data.requiresDepthTexture = true;
+        }
+        TerrainWarMaskRenderer fog = Fog();
+        fog.material = new Material(new Shader("Mist.glsl", Repository.MapShader("Mist")!, Repository.MapShader));
+        fog.Init(new Vector2(64, 64), null);
+        TestEngine.Frame();
+        Assert.InRange(TestEngine.Pixel(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2).r, 0, 220);
+    });
+
+    [Fact]
     public void A_circle_grows_after_its_object_was_switched_on() => TestEngine.Run(() =>
     {
         Fog().Init(new Vector2(64, 64), null);

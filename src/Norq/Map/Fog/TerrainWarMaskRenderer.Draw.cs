@@ -47,9 +47,13 @@ public sealed partial class TerrainWarMaskRenderer
         copy.SetVector(s_level, hasCrossFade
             ? new Vector4(_crossFadeFromTileScale, _crossFadeToTileScale, _crossFade, 1)
             : new Vector4(_crossFadeToTileScale, _crossFadeToTileScale, 1, 1));
-        copy.SetKeyword("_DEPTH_ON", context.camera.data.requiresDepthTexture);
+        copy.SetKeyword("_DEPTH_ON", HasGroundDepth(context));
         Graphics.Blit(null, context.picture, copy);
     }
+
+    /// <summary>Not after an overlay that began with an empty depth buffer.</summary>
+    static bool HasGroundDepth(RenderContext context) => context.camera.data.requiresDepthTexture
+        && (ReferenceEquals(context.camera, context.baseCamera) || !context.camera.data.clearDepth);
 
     /// <summary>Follows what is changed in the material.</summary>
     Material CopyMaterial(Material source)
