@@ -13,7 +13,7 @@ public class WastelandTests
     [Fact]
     public void A_circle_heals_with_a_soft_rim()
     {
-        var mask = new WastelandMask(40, 4);
+        var mask = new WastelandMask(40) { extent = new Vector2(10, 10) };
         mask.circles.Add(new Vector4(5, 5, 2, 3));
         mask.Paint();
         byte Healed(int x, int before = 0) => mask.pixels[(x + 20 * 40) * 2 + before];
@@ -21,6 +21,38 @@ public class WastelandTests
         mask.Paint();
         Assert.Equal((0, 255), (Healed(20), Healed(20, before: 1)));
     }
+
+    [Theory]
+    [InlineData(1, 1)]
+    [InlineData(2, 2)]
+    [InlineData(3, 1.5f)]
+    public void Land_heals_where_its_healer_stands_however_it_is_stretched(float x, float z) => TestEngine.Run(() =>
+    {
+        Camera eye = new SceneObject("eye").AddComponent<Camera>();
+        (eye.clearFlags, eye.backgroundColor) = (CameraClearFlags.SolidColor, Color.white);
+        eye.transform.SetPositionAndRotation(new Vector3(0, 20, 0), Quaternion.Euler(90, 0, 0));
+        var land = new SceneObject("land");
+        land.transform.localScale = Vector3.zero;
+        land.SetActive(false);
+        WastelandRenderer wasteland = land.AddComponent<WastelandRenderer>();
+        wasteland.material = new Material(new Shader("Burnt.glsl", Repository.MapShader("Burnt")!, Repository.MapShader));
+        (wasteland.size, wasteland.updateFrequency) = (12, 0);
+        WastelandRevealer healer = new SceneObject("healer").AddComponent<WastelandRevealer>();
+        healer.transform.position = new Vector3(2.5f, 0, 1.5f);
+        (healer.radius, healer.wasteland) = (2, wasteland);
+        wasteland.CreateRevealer(healer);
+        land.SetActive(true);
+        Pass();
+        land.transform.localScale = new Vector3(x, 1, z); // as it grows out of nothing
+        for (int i = 0; i < 5; i++) Pass();
+        bool IsHealed(float x, float z)
+        {
+            Vector3 at = eye.WorldToScreenPoint(new Vector3(x, 0, z));
+            return TestEngine.Pixel((int)at.x, (int)at.y).r == 255;
+        }
+        Assert.Equal((true, true, true), (IsHealed(2.5f, 1.5f), IsHealed(3.5f, 1.5f), IsHealed(2.5f, 2.5f)));
+        Assert.Equal((false, false, false), (IsHealed(0, 0), IsHealed(2.5f, -1), IsHealed(-2.5f, 1.5f)));
+    });
 
     [Fact]
     public void Who_stands_there_hears_when_the_land_heals_and_closes() => TestEngine.Run(() =>

@@ -5,8 +5,10 @@ using Engine;
 namespace Norq;
 
 /// <summary>How much of a burnt square is healed, two bytes a texel: now, and before the last change.</summary>
-sealed class WastelandMask(int side, float texelsPerUnit)
+sealed class WastelandMask(int side)
 {
+    /// <summary>What it covers, in units along x and z.</summary>
+    public Vector2 extent;
     public readonly byte[] pixels = new byte[side * side * 2];
     /// <summary>What the next painting shows: x and z from the lower corner, the radius that is wholly healed, and the whole one.</summary>
     public readonly List<Vector4> circles = [];
@@ -20,15 +22,16 @@ sealed class WastelandMask(int side, float texelsPerUnit)
 
     void Reveal(Vector4 circle)
     {
-        (float inner, float outer) = (circle.z * texelsPerUnit, circle.w * texelsPerUnit);
-        int x = Math.Clamp(Nearest(circle.x * texelsPerUnit), 0, side - 1), z = Math.Clamp(Nearest(circle.y * texelsPerUnit), 0, side - 1);
+        float texelsX = side / extent.x, texelsZ = side / extent.y, stretch = texelsX / texelsZ;
+        (float inner, float outer) = (circle.z * texelsX, circle.w * texelsX);
+        int x = Math.Clamp(Nearest(circle.x * texelsX), 0, side - 1), z = Math.Clamp(Nearest(circle.y * texelsZ), 0, side - 1);
         int whole = Nearest(inner * inner), rim = Nearest(outer * outer);
-        (int x0, int x1) = Range(circle.x);
-        (int z0, int z1) = Range(circle.y);
+        (int x0, int x1) = Range(circle.x, texelsX);
+        (int z0, int z1) = Range(circle.y, texelsZ);
         for (int j = z0; j < z1; j++)
             for (int i = x0; i < x1; i++)
             {
-                int distance = (i - x) * (i - x) + (j - z) * (j - z);
+                int distance = Nearest((i - x) * (i - x) + (j - z) * (j - z) * stretch * stretch);
                 if (distance >= rim) continue;
                 float t = Maths.Clamp01((distance - whole) / (float)(rim - whole));
                 ref byte texel = ref pixels[(i + j * side) * 2];
@@ -36,9 +39,9 @@ sealed class WastelandMask(int side, float texelsPerUnit)
             }
 
         // The outermost texels stay as they are.
-        (int, int) Range(float middle)
+        (int, int) Range(float middle, float texels)
         {
-            int from = Nearest((middle - circle.w) * texelsPerUnit), to = Nearest((middle + circle.w) * texelsPerUnit);
+            int from = Nearest((middle - circle.w) * texels), to = Nearest((middle + circle.w) * texels);
             return (Math.Max(from, 1), Math.Min(to, side - 1));
         }
     }

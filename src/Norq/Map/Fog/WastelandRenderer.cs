@@ -39,7 +39,9 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
     /// <summary>It stays so when a listener fails.</summary>
     bool _isStale;
 
-    Vector2 Corner => transform.position.xz() - new Vector2(size, size) / 2;
+    /// <summary>As its object is stretched.</summary>
+    Vector2 Extent => new Vector2(MathF.Abs(transform.lossyScale.x), MathF.Abs(transform.lossyScale.z)) * size;
+    Vector2 Corner => transform.position.xz() - Extent / 2;
 
     public void CreateRevealer(WastelandRevealer revealer) => _revealers.Add(revealer);
     public void RemoveRevealer(WastelandRevealer revealer) => _revealers.Remove(revealer);
@@ -57,7 +59,7 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
     {
         if (material == null) return;
         int side = (int)Math.Clamp((long)size * PRECISION, 8, 256);
-        _mask = new WastelandMask(side, side / (float)size);
+        _mask = new WastelandMask(side);
         _texture0 = new Texture2D(side, side, GpuFormat.RG8) { name = "Wasteland" };
         _mesh = MakeMesh(size / 2f);
         _painting = new MaskPainting(FindChanges, () => _texture0.SetPixels<byte>(_mask.pixels));
@@ -85,8 +87,8 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
 
     void Draw()
     {
-        Vector3 at = transform.position, scale = transform.lossyScale * size;
-        _propertyBlock.SetVector(s_place, new Vector4(at.x - scale.x / 2, at.z - scale.z / 2, scale.x, scale.z));
+        Vector2 corner = Corner, extent = Extent;
+        _propertyBlock.SetVector(s_place, new Vector4(corner.x, corner.y, extent.x, extent.y));
         _propertyBlock.SetTexture(s_mask, _texture0);
         _propertyBlock.SetFloat(s_blend, _painting!.blend);
         Graphics.DrawMesh(_mesh!, transform.localToWorldMatrix, material!, properties: _propertyBlock,
@@ -101,6 +103,7 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
         foreach (WastelandListener listener in (WastelandListener[])[.. _listeners])
             listener.Hear(IsHealed(listener.transform.position, now));
         if (_mask is not { } mask) return null; // somebody who heard it switched this off
+        mask.extent = Extent;
         foreach (LastRevealerData last in _lastRevealers.Values)
         {
             float radius = last.RadiusAt(now);
