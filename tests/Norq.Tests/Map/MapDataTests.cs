@@ -60,6 +60,18 @@ public class MapDataTests
     }
 
     [Fact]
+    public void What_is_turned_to_the_left_keeps_its_height()
+    {
+        List<byte> written = [.. new byte[12]];
+        var pointer = new InstancePointer { translation = new Vector3(5, -0.55f, 5), rotation = -30 * Maths.DEG_TO_RAD, scale = 1 };
+        InstancePointer.Serialize(pointer, written, 0);
+        int at = 0;
+        InstancePointer read = InstancePointer.Deserialize(written, ref at);
+        Assert.Equal((-0.55f, 330f), (read.translation.y, read.rotation * Maths.RAD_TO_DEG), (a, b) =>
+            MathF.Abs(a.Item1 - b.Item1) < 0.04f && MathF.Abs(a.Item2 - b.Item2) < 3);
+    }
+
+    [Fact]
     public void Heights_have_three_codes()
     {
         Assert.Equal(-1.9764707f, DecodeAltitude((byte)0), 1e-5f);

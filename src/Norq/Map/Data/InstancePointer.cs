@@ -75,6 +75,7 @@ public struct InstancePointer
         BinaryPrimitives.WriteUInt16BigEndian(record[5..], Pack(instance.translation.z));
         byte flags = 0;
         float height = instance.translation.y, turn = instance.rotation % MathF.Tau;
+        if (turn < 0) turn += MathF.Tau;
         float quarters = turn / (MathF.PI / 2), nearest = MathF.Round(quarters);
         bool isQuarter = MathF.Abs(quarters - nearest) <= TerrainRuntimeData.INV_ROTATION_PRECISION;
         if (height % TerrainRuntimeData.TILE_PER_ALTITUDE == 0 && isQuarter)
