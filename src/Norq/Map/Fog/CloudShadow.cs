@@ -37,8 +37,10 @@ public sealed partial class CloudShadowMask
     {
         float angle = (direction + directionModifier) * Maths.DEG_TO_RAD, way = speed * speedModifier * deltaTime / size;
         offset += new Vector2(textureScaleOffset.x * MathF.Cos(angle), textureScaleOffset.y * MathF.Sin(angle)) * way;
-        if (offset.x >= size) offset.x -= size;
-        if (offset.y >= size) offset.y -= size;
+        // By whole pictures, so that nobody sees it.
+        float back = MathF.Max(MathF.Floor(size), 1);
+        if (offset.x >= size) offset.x -= back;
+        if (offset.y >= size) offset.y -= back;
     }
 
     /// <summary>The drift, the coverage and the softness.</summary>
