@@ -49,6 +49,15 @@ public class LineTests
     });
 
     [Fact]
+    public void A_line_turns_its_front_to_the_camera() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        AddLine(new(-1, 0, 0), new(1, 0, 0)).sharedMaterial = new Material(Shader.Find("Engine/Unlit")); // it has one side
+        TestEngine.Frame();
+        AssertNear(RED, At(0, 0));
+    });
+
+    [Fact]
     public void A_line_that_grows_into_view_is_seen() => TestEngine.Run(() =>
     {
         AddCamera();

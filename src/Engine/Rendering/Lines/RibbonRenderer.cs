@@ -201,7 +201,7 @@ public abstract partial class RibbonRenderer : Renderer
         Vector3 reach = side * (_widthAlong.Evaluate(at) * widthScale * 0.5f);
         int row = _mesh.AddVertex(point + reach, new Vector2(along, 1), color);
         _mesh.AddVertex(point - reach, new Vector2(along, 0), color);
-        if (last >= 0) _mesh.AddQuad(last, row, row + 1, last + 1);
+        if (last >= 0) _mesh.AddQuad(last, last + 1, row + 1, row);
         return row;
     }
 }
