@@ -96,6 +96,21 @@ public class LineTests
     });
 
     [Fact]
+    public void A_picture_on_a_line_is_not_mirrored() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        var picture = new Texture2D(2, 2) { filter = GpuFilter.Point };
+        picture.SetPixels<Color32>([RED, GREEN, BLUE, Color.white]);
+        LineRenderer line = AddLine(new(-0.5f, 0, 0), new(0.5f, 0, 0));
+        line.colorGradient = Plain(Color.white);
+        line.sharedMaterial = new Material(line.sharedMaterial!) { mainTexture = picture };
+        TestEngine.Frame();
+        AssertNear(RED, At(-0.25f, -0.05f));
+        AssertNear(GREEN, At(0.25f, -0.05f));
+        AssertNear(BLUE, At(-0.25f, 0.05f));
+    });
+
+    [Fact]
     public void A_trail_shows_the_way_of_the_last_seconds() => TestEngine.Run(() =>
     {
         AddCamera();

@@ -199,8 +199,8 @@ public abstract partial class RibbonRenderer : Renderer
         float at = passed / length, along = textureMode == LineTextureMode.Tile ? passed : at;
         Color32 color = _colorGradient.Evaluate(Maths.Clamp(at, 0.0001f, 0.9999f)); // a fade of no length has two values at its end
         Vector3 reach = side * (_widthAlong.Evaluate(at) * widthScale * 0.5f);
-        int row = _mesh.AddVertex(point + reach, new Vector2(along, 1), color);
-        _mesh.AddVertex(point - reach, new Vector2(along, 0), color);
+        int row = _mesh.AddVertex(point + reach, new Vector2(along, 0), color);
+        _mesh.AddVertex(point - reach, new Vector2(along, 1), color);
         if (last >= 0) _mesh.AddQuad(last, last + 1, row + 1, row);
         return row;
     }
