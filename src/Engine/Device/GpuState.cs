@@ -47,7 +47,7 @@ public struct GpuState
     public GpuCull cull;
     /// <summary>Bits 1, 2, 4, 8 keep red, green, blue, alpha as they are.</summary>
     public byte lockedChannels;
-    byte _writesDepth, _skipsPixels;
+    byte _writesDepth, _skipsPixels, _isMirrored;
     /// <summary>Moves depths away, in steps of the depth format and by slope: for shadows and for decals on a surface.</summary>
     public float depthBias, slopeBias;
     /// <summary>Nothing is drawn outside of it; an empty one is off.</summary>
@@ -56,6 +56,8 @@ public struct GpuState
     public bool writesDepth { readonly get => _writesDepth != 0; set => _writesDepth = value ? (byte)1 : (byte)0; }
     /// <summary>Runs the vertex stage only.</summary>
     public bool skipsPixels { readonly get => _skipsPixels != 0; set => _skipsPixels = value ? (byte)1 : (byte)0; }
+    /// <summary>The corners of front sides run counter-clockwise.</summary>
+    public bool isMirrored { readonly get => _isMirrored != 0; set => _isMirrored = value ? (byte)1 : (byte)0; }
 
     public static readonly GpuState OPAQUE = new() { depthTest = GpuCompare.LessEqual, writesDepth = true, cull = GpuCull.Back };
 }

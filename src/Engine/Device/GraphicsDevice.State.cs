@@ -22,6 +22,7 @@ public static unsafe partial class GraphicsDevice
             Switch(EnableCap.CullFace, state.cull != GpuCull.None);
             if (state.cull != GpuCull.None) gl.CullFace(state.cull == GpuCull.Back ? TriangleFace.Back : TriangleFace.Front);
         }
+        if (state.isMirrored != old.isMirrored) gl.FrontFace(state.isMirrored ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
         if (state.lockedChannels != old.lockedChannels)
             gl.ColorMask((state.lockedChannels & 1) == 0, (state.lockedChannels & 2) == 0,
                 (state.lockedChannels & 4) == 0, (state.lockedChannels & 8) == 0);

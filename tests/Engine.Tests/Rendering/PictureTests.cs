@@ -19,6 +19,20 @@ public class PictureTests
     });
 
     [Fact]
+    public void What_is_mirrored_shows_its_outside() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        Material material = Unlit(RED);
+        AddCube(new Vector3(-0.5f, 0, 0), material, 0.5f).GetComponent<MeshFilter>()!.mesh = StandardMeshes.quad;
+        MeshRenderer mirrored = AddCube(new Vector3(0.5f, 0, 0), material);
+        mirrored.GetComponent<MeshFilter>()!.mesh = StandardMeshes.quad;
+        mirrored.transform.localScale = new Vector3(-0.5f, 0.5f, 0.5f);
+        TestEngine.Frame();
+        AssertNear(RED, At(-0.5f, 0));
+        AssertNear(RED, At(0.5f, 0));
+    });
+
+    [Fact]
     public void Edges_are_smooth_where_quality_asks_for_it() => TestEngine.Run(() =>
     {
         AddCamera();
@@ -293,6 +307,9 @@ public class PictureTests
         AssertNear(SKY, At(0, 0.5f));
         head.transform.position = new Vector3(0, 0.6f, 0);
         camera.Render();
+        AssertNear(RED, At(0, 0.5f));
+        foot.transform.localScale = head.transform.localScale = new Vector3(-1, 1, 1);
+        TestEngine.Frame();
         AssertNear(RED, At(0, 0.5f));
     });
 

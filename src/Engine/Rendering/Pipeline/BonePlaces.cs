@@ -19,6 +19,9 @@ sealed class BonePlaces
     /// <summary>Where they lie in the stream, and in which of its turns: each pass and camera draws them.</summary>
     int _offset, _turn;
 
+    /// <summary>They show the mesh as in a mirror.</summary>
+    public bool isMirrored { get; private set; }
+
     /// <summary>Those of a new moment.</summary>
     public void Fill(Transform?[] bones, Matrix4x4[] toBones, in Matrix4x4 otherwise)
     {
@@ -28,6 +31,7 @@ sealed class BonePlaces
         {
             Matrix4x4 place = bones[i] is { isDestroyed: false } bone ? bone.localToWorldMatrix : otherwise;
             if (i < toBones.Length) place *= toBones[i];
+            if (i == 0) isMirrored = place.determinant < 0;
             InstanceData.WriteRows(place, _rows.AsSpan(i * 3));
         }
         _turn = -1;

@@ -109,10 +109,11 @@ sealed class DrawQueue
         {
             ref DrawItem item = ref _items[_order[i]];
             if ((layerMask >> item.layer & 1) == 0) continue;
-            if (program == null || item.keywords != keywords || !ReferenceEquals(item.own, own)
+            bool isMirrored = item.bones?.isMirrored ?? item.place.determinant < 0;
+            if (program == null || item.keywords != keywords || !ReferenceEquals(item.own, own) || isMirrored != state.isMirrored
                 || item.layers != layers && (received != null || holdsDecals))
             {
-                (keywords, own, layers) = (item.keywords, item.own, item.layers);
+                (keywords, own, layers, state.isMirrored) = (item.keywords, item.own, item.layers, isMirrored);
                 program = material.Program(pass, keywords);
                 if (program == null) continue;
                 if (received != null)
