@@ -214,6 +214,16 @@ public class PipelineTests
     });
 
     [Fact]
+    public void Instances_that_are_mirrored_show_their_outside_too() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        Matrix4x4 At(float x, float side) => Matrix4x4.TRS(new Vector3(x, 0, 0), Quaternion.identity, new Vector3(side, 0.4f, 0.4f));
+        Graphics.DrawMeshes(StandardMeshes.quad, 0, Unlit(RED), [At(-0.6f, -0.4f), At(0, 0.4f), At(0.6f, -0.4f)]);
+        TestEngine.Frame();
+        foreach (float x in (float[])[-0.6f, 0, 0.6f]) AssertNear(RED, Picture.At(x, 0));
+    });
+
+    [Fact]
     public void Cameras_share_the_records_of_a_frame_however_many() => TestEngine.Run(() =>
     {
         var texture = new RenderTexture(TestEngine.WIDTH, TestEngine.HEIGHT, 24);

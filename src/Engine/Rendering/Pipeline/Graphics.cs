@@ -31,8 +31,19 @@ public static class Graphics
         InstanceData instances = FillInstances(material, places, properties);
         Bounds bounds = GeometryUtils.TransformBounds(places[0], mesh.bounds);
         for (int i = 1; i < places.Length; i++) bounds.Encapsulate(GeometryUtils.TransformBounds(places[i], mesh.bounds));
-        DrawRequests.Add(mesh, subMesh, material, Matrix4x4.identity, instances, bounds,
-            properties, layer, camera, shadows, receiveShadows);
+        Add(mesh, subMesh, material, instances, bounds, properties, layer, camera, shadows, receiveShadows);
+    }
+
+    static void Add(Mesh mesh, int subMesh, Material material, InstanceData instances, in Bounds bounds,
+        PropertyBlock? properties, int layer, Camera? camera, ShadowCastingMode shadows, bool receiveShadows)
+    {
+        // Instances have their own places: the common one only tells the mirrored ones apart.
+        if (instances.TakeMirrored() is { } mirrored)
+            DrawRequests.Add(mesh, subMesh, material, Matrix4x4.Scale(new Vector3(-1, 1, 1)), mirrored, bounds,
+                properties, layer, camera, shadows, receiveShadows);
+        if (instances.count > 0)
+            DrawRequests.Add(mesh, subMesh, material, Matrix4x4.identity, instances, bounds,
+                properties, layer, camera, shadows, receiveShadows);
     }
 
     /// <summary>
@@ -52,7 +63,7 @@ public static class Graphics
         InstanceData instances = InstanceData.Rent();
         instances.Fill(material.shader ?? throw new ArgumentException($"Material '{material.name}' has no shader"),
             records, values, material);
-        DrawRequests.Add(mesh, subMesh, material, Matrix4x4.identity, instances, bounds, null, layer, camera, shadows, receiveShadows);
+        Add(mesh, subMesh, material, instances, bounds, null, layer, camera, shadows, receiveShadows);
     }
 
     /// <summary>Draws that follow go there, over its whole size. Null is the screen.</summary>

@@ -71,6 +71,39 @@ sealed class InstanceData
         }
     }
 
+    /// <summary>
+    /// Those that show the mesh as in a mirror become a draw of their own, for their front sides run the other way round.
+    /// Null when there are none.
+    /// </summary>
+    public InstanceData? TakeMirrored()
+    {
+        int step = _layout.stride / 16, kept = 0;
+        Span<Vector4> rows = CollectionsMarshal.AsSpan(_rows);
+        InstanceData? taken = null;
+        for (int i = 0; i < count; i++)
+        {
+            Span<Vector4> one = rows.Slice(i * step, step);
+            if (IsMirrored(one))
+            {
+                if (taken is null)
+                {
+                    taken = Rent();
+                    taken._layout = _layout;
+                    taken._rows.Clear();
+                }
+                taken._rows.AddRange(one);
+            }
+            else if (kept++ != i) one.CopyTo(rows[((kept - 1) * step)..]);
+        }
+        if (taken is null) return null;
+        CollectionsMarshal.SetCount(_rows, kept * step);
+        (count, taken.count) = (kept, count - kept);
+        return taken;
+    }
+
+    static bool IsMirrored(ReadOnlySpan<Vector4> rows) => Vector3.Dot(new(rows[0].x, rows[0].y, rows[0].z),
+        Vector3.Cross(new(rows[1].x, rows[1].y, rows[1].z), new(rows[2].x, rows[2].y, rows[2].z))) < 0;
+
     Span<Vector4> Begin(Shader shader, int instances, out int step)
     {
         (_layout, count) = (shader.instanceLayout, instances);
