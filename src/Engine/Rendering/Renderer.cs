@@ -164,17 +164,19 @@ public abstract partial class Renderer : Component, IStoredHooks
         Mesh? mesh = GetMesh(camera);
         if (mesh == null || mesh.vertexCount == 0) return;
         BonePlaces? bones = bonePlaces;
+        Matrix4x4 place = isInWorldSpace ? Matrix4x4.identity : owner.place.LocalToWorld;
+        bool isMirrored = bones?.isMirrored ?? place.determinant < 0;
         for (int i = 0, count = Math.Max(mesh.subMeshCount, _materials.Length); i < count && _materials.Length > 0; i++)
         {
             Material? material = _materials[Math.Min(i, _materials.Length - 1)];
             if (material == null) continue;
-            ref DrawItem item = ref queue.Add(material, _sortingOrder, distance);
+            ref DrawItem item = ref queue.Add(material, _sortingOrder, distance, isMirrored);
             item.mesh = mesh;
             item.subMesh = Math.Min(i, mesh.subMeshCount - 1);
             item.age = _age;
             item.own = _properties;
             item.bones = bones;
-            item.place = isInWorldSpace ? Matrix4x4.identity : owner.place.LocalToWorld;
+            item.place = place;
             item.layers = _renderingLayerMask;
             item.layer = (byte)owner.layer;
             item.keywords = (bones != null ? PipelineKeyword.Skinned : 0) | (receiveShadows ? 0 : PipelineKeyword.Unshadowed);

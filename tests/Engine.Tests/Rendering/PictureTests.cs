@@ -212,6 +212,16 @@ public class PictureTests
         blocker.shadowCastingMode = ShadowCastingMode.Off;
         TestEngine.Frame();
         AssertNear(lit, At(0.5f, 0), 3);
+        // A sail that turns its back to the sun.
+        blocker.GetComponent<MeshFilter>()!.mesh = StandardMeshes.quad;
+        blocker.transform.eulerAngles = new Vector3(0, 180, 0);
+        foreach ((ShadowCastingMode mode, Color32 expected) in ((ShadowCastingMode, Color32)[])
+            [(ShadowCastingMode.On, lit), (ShadowCastingMode.TwoSided, Color.black)])
+        {
+            blocker.shadowCastingMode = mode;
+            TestEngine.Frame();
+            AssertNear(expected, At(0.5f, 0), 3);
+        }
     });
 
     [Fact]

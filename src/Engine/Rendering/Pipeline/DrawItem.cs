@@ -11,6 +11,8 @@ struct DrawItem
     public BonePlaces? bones;
     public InstanceData? instances;
     public Matrix4x4 place;
+    /// <summary>Whether it shows the mesh as in a mirror: then the front sides run the other way round.</summary>
+    public bool isMirrored;
     public int subMesh;
     /// <summary>When its renderer first came on; 0 without one.</summary>
     public int age;

@@ -5,7 +5,8 @@ namespace Engine;
 
 /// <summary>
 /// Things to draw, sorted by the queue of their material, then by the renderer's order.
-/// Opaque ones stand together by material and go from near to far, so that little changes between draws and hidden pixels cost nothing;
+/// Opaque ones stand together by material, the mirrored ones among them too, and go from near to far,
+/// so that little changes between draws and hidden pixels cost nothing;
 /// transparent ones go from far to near, and those equally far by age.
 /// </summary>
 sealed class DrawQueue
@@ -22,6 +23,8 @@ sealed class DrawQueue
     public DecalLayers? decals;
     /// <summary>Whether this is a queue of decals: their layers are bits of <see cref="DecalLayers"/>.</summary>
     public bool holdsDecals { private get; init; }
+    /// <summary>Whether materials show both sides here, whatever they say.</summary>
+    public bool showsBothSides { private get; init; }
 
     public void Clear()
     {
@@ -31,7 +34,7 @@ sealed class DrawQueue
     }
 
     /// <param name="distance">From the camera, as far as order matters.</param>
-    public ref DrawItem Add(Material material, int sortingOrder, float distance)
+    public ref DrawItem Add(Material material, int sortingOrder, float distance, bool isMirrored)
     {
         if (count == _items.Length)
         {
@@ -43,10 +46,11 @@ sealed class DrawQueue
         uint depth = BitConverter.SingleToUInt32Bits(Math.Max(distance, 0));
         ulong key = (ulong)Math.Min(queue, 8191) << 51
             | (ulong)(ushort)(Math.Clamp(sortingOrder, short.MinValue, short.MaxValue) - short.MinValue) << 35;
-        _keys[count] = key | (queue > Queues.LAST_OPAQUE ? (ulong)~depth << 3 : (ulong)(material.number & 0x7FFFF) << 16 | depth >> 15);
+        _keys[count] = key | (queue > Queues.LAST_OPAQUE ? (ulong)~depth << 3
+            : (ulong)(material.number & 0x7FFFF) << 16 | (isMirrored ? 1u << 15 : 0) | depth >> 16);
         _order[count] = count;
         ref DrawItem item = ref _items[count++];
-        item.material = material;
+        (item.material, item.isMirrored) = (material, isMirrored);
         return ref item;
     }
 
@@ -95,7 +99,9 @@ sealed class DrawQueue
             ShaderPass pass = passes[i];
             if (passName == null ? !pass.isOfCamera : pass.name != passName) continue;
             if (shader.LeavesOut(pass) || !material.GetShaderPassEnabled(pass.name)) continue;
-            DrawPass(from, to, material, i, pass.StateFor(material), layerMask, passName == null && pass.marksLayers ? decals : null);
+            GpuState state = pass.StateFor(material);
+            if (showsBothSides) state.cull = GpuCull.None;
+            DrawPass(from, to, material, i, state, layerMask, passName == null && pass.marksLayers ? decals : null);
         }
     }
 
@@ -109,11 +115,10 @@ sealed class DrawQueue
         {
             ref DrawItem item = ref _items[_order[i]];
             if ((layerMask >> item.layer & 1) == 0) continue;
-            bool isMirrored = item.bones?.isMirrored ?? item.place.determinant < 0;
-            if (program == null || item.keywords != keywords || !ReferenceEquals(item.own, own) || isMirrored != state.isMirrored
+            if (program == null || item.keywords != keywords || !ReferenceEquals(item.own, own) || item.isMirrored != state.isMirrored
                 || item.layers != layers && (received != null || holdsDecals))
             {
-                (keywords, own, layers, state.isMirrored) = (item.keywords, item.own, item.layers, isMirrored);
+                (keywords, own, layers, state.isMirrored) = (item.keywords, item.own, item.layers, item.isMirrored);
                 program = material.Program(pass, keywords);
                 if (program == null) continue;
                 if (received != null)

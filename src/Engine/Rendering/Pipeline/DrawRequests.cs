@@ -20,7 +20,7 @@ static class DrawRequests
     static int s_count, s_takenProperties;
 
     public static void Add(Mesh mesh, int subMesh, Material material, in Matrix4x4 place, InstanceData? instances, Bounds bounds,
-        PropertyBlock? block, int layer, Camera? camera, ShadowCastingMode shadows, bool receivesShadows)
+        PropertyBlock? block, int layer, Camera? camera, ShadowCastingMode shadows, bool receivesShadows, bool isMirrored)
     {
         if ((uint)layer >= Layers.COUNT) throw new ArgumentOutOfRangeException(nameof(layer), layer, "A layer is a number from 0 to 31");
         if ((uint)subMesh >= (uint)mesh.subMeshCount)
@@ -30,7 +30,7 @@ static class DrawRequests
         request = new Request { camera = camera, bounds = bounds, layer = layer, shadows = shadows };
         request.item = new DrawItem
         {
-            mesh = mesh, subMesh = subMesh, material = material, place = place,
+            mesh = mesh, subMesh = subMesh, material = material, place = place, isMirrored = isMirrored,
             instances = instances, own = Keep(block), layer = (byte)layer, layers = 1,
             keywords = (instances == null ? 0 : PipelineKeyword.Instanced) | (receivesShadows ? 0 : PipelineKeyword.Unshadowed),
         };
@@ -49,11 +49,11 @@ static class DrawRequests
     }
 
     /// <summary>What throws shadows into a camera's view; the caller says which boxes do.</summary>
-    public static void AddCasters(Camera camera, DrawQueue queue, ref ShadowVolume volume)
+    public static void AddCasters(Camera camera, DrawQueue queue, DrawQueue twoSided, ref ShadowVolume volume)
     {
         for (int i = 0; i < s_count; i++)
             if (s_requests[i].shadows != ShadowCastingMode.Off && IsFor(s_requests[i], camera) && volume.Reaches(s_requests[i].bounds))
-                Put(s_requests[i], queue, 0);
+                Put(s_requests[i], s_requests[i].shadows == ShadowCastingMode.TwoSided ? twoSided : queue, 0);
     }
 
     /// <summary>A camera has drawn: what was asked of it alone is done.</summary>
@@ -79,7 +79,7 @@ static class DrawRequests
 
     static void Put(in Request request, DrawQueue queue, float distance)
     {
-        ref DrawItem item = ref queue.Add(request.item.material, 0, distance);
+        ref DrawItem item = ref queue.Add(request.item.material, 0, distance, request.item.isMirrored);
         item = request.item;
     }
 

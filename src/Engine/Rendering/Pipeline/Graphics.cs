@@ -17,7 +17,7 @@ public static class Graphics
     public static void DrawMesh(Mesh mesh, in Matrix4x4 place, Material material, int layer = 0, Camera? camera = null, int subMesh = 0,
         PropertyBlock? properties = null, ShadowCastingMode shadows = ShadowCastingMode.On, bool receiveShadows = true) =>
         DrawRequests.Add(mesh, subMesh, material, place, null, GeometryUtils.TransformBounds(place, mesh.bounds),
-            properties, layer, camera, shadows, receiveShadows);
+            properties, layer, camera, shadows, receiveShadows, place.determinant < 0);
 
     /// <summary>
     /// One draw for up to 1,023 places.
@@ -37,13 +37,12 @@ public static class Graphics
     static void Add(Mesh mesh, int subMesh, Material material, InstanceData instances, in Bounds bounds,
         PropertyBlock? properties, int layer, Camera? camera, ShadowCastingMode shadows, bool receiveShadows)
     {
-        // Instances have their own places: the common one only tells the mirrored ones apart.
         if (instances.TakeMirrored() is { } mirrored)
-            DrawRequests.Add(mesh, subMesh, material, Matrix4x4.Scale(new Vector3(-1, 1, 1)), mirrored, bounds,
-                properties, layer, camera, shadows, receiveShadows);
+            DrawRequests.Add(mesh, subMesh, material, Matrix4x4.identity, mirrored, bounds,
+                properties, layer, camera, shadows, receiveShadows, isMirrored: true);
         if (instances.count > 0)
             DrawRequests.Add(mesh, subMesh, material, Matrix4x4.identity, instances, bounds,
-                properties, layer, camera, shadows, receiveShadows);
+                properties, layer, camera, shadows, receiveShadows, isMirrored: false);
     }
 
     /// <summary>

@@ -10,7 +10,7 @@ sealed class ShadowPass : RenderPass
 
     static readonly int s_map = ShaderProperties.IdOf("_ShadowMap"), s_cookie = ShaderProperties.IdOf("_SunCookie");
 
-    readonly DrawQueue _casters = new();
+    readonly DrawQueue _casters = new(), _twoSided = new() { showsBothSides = true };
     RenderTexture? _map;
 
     public ShadowPass() => renderPassEvent = RenderEvents.BEFORE_SHADOWS + 1;
@@ -45,24 +45,27 @@ sealed class ShadowPass : RenderPass
         GraphicsDevice.SetTarget(_map.target);
         GraphicsDevice.Clear(null, depth: 1);
         _casters.Draw(passName: ShaderPass.SHADOW);
+        _twoSided.Draw(passName: ShaderPass.SHADOW);
         context.view.Bind();
     }
 
     void FindCasters(Camera camera, ref ShadowVolume volume)
     {
         _casters.Clear();
+        _twoSided.Clear();
         foreach (Renderer renderer in RenderList.all)
             try
             {
                 if (renderer.shadowCastingMode != ShadowCastingMode.Off && (camera.cullingMask >> renderer.layer & 1) != 0
                     && volume.Reaches(renderer.bounds))
-                    renderer.AddTo(_casters, camera, 0);
+                    renderer.AddTo(renderer.shadowCastingMode == ShadowCastingMode.TwoSided ? _twoSided : _casters, camera, 0);
             }
             catch (Exception error)
             {
                 renderer.Report(error);
             }
-        DrawRequests.AddCasters(camera, _casters, ref volume);
+        DrawRequests.AddCasters(camera, _casters, _twoSided, ref volume);
         _casters.Sort();
+        _twoSided.Sort();
     }
 }
