@@ -202,6 +202,10 @@ public class PictureTests
         Color32 lit = LinearLight.ToScreen(new Color(0.7071f, 0.7071f, 0.7071f));
         AssertNear(lit, At(0.5f, 0.6f), 3);
         AssertNear(Color.black, At(0.5f, 0), 3);
+        // A thing that a script's 0 / 0 has put nowhere.
+        AddCube(new Vector3(float.NaN, 0, 0), white);
+        TestEngine.Frame();
+        AssertNear(Color.black, At(0.5f, 0), 3);
         // The same wall without a renderer.
         wall.enabled = false;
         Graphics.DrawMesh(StandardMeshes.cube, wall.transform.localToWorldMatrix, white);

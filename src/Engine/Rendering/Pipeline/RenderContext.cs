@@ -78,9 +78,10 @@ public sealed class RenderContext
         queue.Sort();
     }
 
-    /// <summary>Shadows reach as far as what is seen.</summary>
+    /// <summary>Shadows reach as far as what is seen. What a script's 0 / 0 has put nowhere leaves the others theirs.</summary>
     internal void See(Bounds bounds)
     {
+        if (float.IsNaN(bounds.center.sqrMagnitude + bounds.extents.sqrMagnitude)) return;
         if (_seesNothing) visibleBounds = bounds;
         else visibleBounds.Encapsulate(bounds);
         _seesNothing = false;

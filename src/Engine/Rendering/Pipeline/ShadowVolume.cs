@@ -45,12 +45,12 @@ struct ShadowVolume
         _max = new Vector3(x + half, y + half, _max.z);
     }
 
-    /// <summary>Whether something may throw a shadow into the box. The box then begins before it.</summary>
+    /// <summary>Whether something may throw a shadow into the box, as nothing does from nowhere. The box then begins before it.</summary>
     public bool Reaches(Bounds bounds)
     {
         Bounds box = GeometryUtils.TransformBounds(_toLight, bounds);
         Vector3 low = box.min, high = box.max;
-        if (low.x > _max.x || high.x < _min.x || low.y > _max.y || high.y < _min.y || low.z > _max.z) return false;
+        if (!(low.x <= _max.x && high.x >= _min.x && low.y <= _max.y && high.y >= _min.y && low.z <= _max.z)) return false;
         _min.z = MathF.Min(_min.z, low.z);
         return true;
     }
