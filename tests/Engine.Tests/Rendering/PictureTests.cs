@@ -165,6 +165,54 @@ public class PictureTests
         AssertNear(RED, At(0, 0));
     });
 
+    [Theory]
+    [InlineData("Engine/Unlit")]
+    [InlineData("Engine/UnlitTransparent")]
+    [InlineData("Engine/UnlitAdditive")]
+    public void What_a_second_camera_adds_looks_as_if_the_first_had_drawn_it(string shader) => TestEngine.Run(() =>
+    {
+        AddCamera();
+        Camera above = AddCamera("above");
+        (above.depth, above.clearFlags, above.cullingMask) = (1, CameraClearFlags.Depth, 1 << 5);
+        MeshRenderer cube = AddCube(Vector3.zero, new Material(Shader.Find(shader)) { color = new Color(1, 0.5f, 0, 0.5f) });
+        TestEngine.Frame();
+        Color32 alone = At(0, 0);
+        cube.sceneObject.layer = 5;
+        Camera.liveCameras[0].cullingMask = ~above.cullingMask;
+        TestEngine.Frame();
+        AssertNear(alone, At(0, 0));
+        AssertNear(SKY, At(0.8f, 0));
+    });
+
+    [Fact]
+    public void A_second_camera_leaves_what_it_does_not_cover_as_it_was() => TestEngine.Run(() =>
+    {
+        RenderPipeline.asset.msaaSampleCount = 4;
+        Camera camera = AddCamera(), above = AddCamera("above");
+        (above.depth, above.clearFlags, above.cullingMask, above.enabled) = (1, CameraClearFlags.Depth, 1 << 5, false);
+        AddCube(Vector3.zero, Unlit(RED)).transform.eulerAngles = new Vector3(0, 0, 20);
+        Color32[] Shown()
+        {
+            TestEngine.Frame();
+            var pixels = new Color32[TestEngine.WIDTH * TestEngine.HEIGHT];
+            GraphicsDevice.screen.colors[0].Read<Color32>(pixels);
+            return pixels;
+        }
+        Color32[] alone = Shown();
+        above.enabled = true;
+        Assert.Equal(alone, Shown());
+        // Light that is too strong for a screen.
+        above.targetTexture = new RenderTexture(new RenderTextureDescriptor(1, 1, GraphicsFormat.R16G16B16A16_SFloat, 24));
+        Graphics.SetTarget(above.targetTexture);
+        Graphics.Clear(new Color(4, 4, 4));
+        var light = new Half[4];
+        above.targetTexture.Read<Half>(light);
+        (Half before, camera.enabled) = (light[0], false);
+        TestEngine.Frame();
+        above.targetTexture.Read<Half>(light);
+        Assert.Equal(before, light[0]);
+    });
+
     [Fact]
     public void A_camera_draws_into_a_texture_that_a_material_shows() => TestEngine.Run(() =>
     {

@@ -98,26 +98,30 @@ public static class RenderPipeline
     {
         using RenderScope scope = Graphics.Scope(camera.name);
         RenderTexture? target = camera.targetTexture;
-        float scale = target == null ? asset.renderScale : 1;
+        FindEnd(camera, out Camera last, out Camera? post);
+        bool isResumed = GoesOn(camera, post);
+        // Light goes into textures that hold light, and as numbers for the eye onto the screen.
+        bool isEncoded = target == null || target.format is GpuFormat.RGBA8 or GpuFormat.RGB565;
+        float scale = target == null && !isResumed ? asset.renderScale : 1;
         int samples = target == null ? asset.msaaSampleCount : target.antiAliasing;
         // Where the processor draws, several samples a pixel would double the cost of a frame.
-        bool isSmoothed = target == null && samples > 1 && GraphicsDevice.isSoftware;
-        FindEnd(camera, out Camera last, out Camera? post);
+        // What another camera has drawn is softened already.
+        bool isSmoothed = target == null && samples > 1 && GraphicsDevice.isSoftware && !isResumed;
         int width = Math.Max(Numbers.ToInt32(camera.pixelWidth * scale), 1);
         int height = Math.Max(Numbers.ToInt32(camera.pixelHeight * scale), 1);
-        GraphicsFormat format = post is null ? GraphicsFormat.R8G8B8A8_SRGB : GraphicsFormat.R16G16B16A16_SFloat;
+        GraphicsFormat format = post is not null ? GraphicsFormat.R16G16B16A16_SFloat
+            : isResumed && !isEncoded ? target!.descriptor.graphicsFormat
+            : GraphicsFormat.R8G8B8A8_SRGB;
         var wanted = new RenderTextureDescriptor(width, height, format, 24) { msaaSamples = isSmoothed ? 1 : samples };
         RenderTexture picture = RenderTexture.Borrow(wanted);
         try
         {
+            if (isResumed) GoOn(target?.target ?? GraphicsDevice.screen, picture.target);
             bool isCurved = Draw(camera, camera, picture, last, post);
             foreach (Camera overlay in camera.data.cameraStack ?? [])
                 if (IsOverlay(overlay)) isCurved |= Draw(overlay, camera, picture, last, post);
 
-            // Light goes into textures that hold light, and as numbers for the eye onto the screen.
-            bool isEncoded = target == null || target.format is GpuFormat.RGBA8 or GpuFormat.RGB565;
-            bool isOnTop = camera.clearFlags is CameraClearFlags.Depth or CameraClearFlags.Nothing;
-            Finish.Draw(picture, target, isCurved, isEncoded, isOnTop, isSmoothed);
+            Finish.Draw(picture, target, isCurved, isEncoded, IsOnTop(camera) && !isResumed, isSmoothed);
             if (target is { hasPlainDepth: true }) GraphicsDevice.Copy(picture.target, target.target, color: false, depth: true);
         }
         finally
@@ -128,6 +132,21 @@ public static class RenderPipeline
 
     internal static bool IsOverlay(Camera camera) =>
         camera != null && camera.isActiveAndEnabled && camera.data.renderType == CameraRenderType.Overlay;
+
+    static bool IsOnTop(Camera camera) => camera.clearFlags is CameraClearFlags.Depth or CameraClearFlags.Nothing;
+
+    /// <summary>
+    /// Whether the picture begins with what the target shows, so that all that blends joins it as light.
+    /// Post-processing is only for what the camera adds, which is laid over the rest at the end.
+    /// </summary>
+    static bool GoesOn(Camera camera, Camera? post) => IsOnTop(camera) && post is null;
+
+    /// <summary>Number by number: what a screen shows are the numbers that the picture keeps its light in.</summary>
+    static void GoOn(GpuTarget from, GpuTarget picture)
+    {
+        GraphicsDevice.SetTarget(from);
+        GraphicsDevice.Copy(from, picture);
+    }
 
     /// <summary>
     /// Post-processing happens once a picture, after the last camera that wants it: what follows is drawn on top as it is.
@@ -162,12 +181,12 @@ public static class RenderPipeline
             if (isPost && !isLeft) context.AddPass(s_post);
 
             context.SetPicture();
-            if (isFirst)
+            if (isFirst && !GoesOn(camera, post))
             {
                 bool isFilled = camera.clearFlags == CameraClearFlags.SolidColor;
                 GraphicsDevice.Clear(isFilled ? LinearLight.From(camera.backgroundColor) : Color.clear, 1, 0);
             }
-            else if (camera.data.clearDepth) GraphicsDevice.Clear(null, 1, 0);
+            else if (isFirst || camera.data.clearDepth) GraphicsDevice.Clear(null, 1, 0);
             context.view.Bind();
             context.Run();
             return isLeft;
