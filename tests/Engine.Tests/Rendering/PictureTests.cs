@@ -233,6 +233,22 @@ public class PictureTests
         Assert.Equal(1, inner.aspect * 2);
     });
 
+    [Theory]
+    [InlineData("Engine/Unlit", 255)]
+    [InlineData("Engine/Lit", 255)]
+    [InlineData("Engine/UnlitTransparent", 128)]
+    public void Solid_things_leave_no_hole_in_a_cameras_texture(string shader, byte alpha) => TestEngine.Run(() =>
+    {
+        Camera camera = AddCamera();
+        (camera.targetTexture, camera.backgroundColor) = (new RenderTexture(4, 4, 24), Color.clear);
+        AddCube(Vector3.zero, new Material(Shader.Find(shader)) { color = new Color(1, 1, 1, 0.5f) }, 2)
+            .GetComponent<MeshFilter>()!.mesh = StandardMeshes.quad;
+        TestEngine.Frame();
+        var pixels = new Color32[16];
+        camera.targetTexture.Read<Color32>(pixels);
+        Assert.Equal(alpha, pixels[5].a);
+    });
+
     [Fact]
     public void The_sun_throws_shadows_only_where_something_stands_in_its_way() => TestEngine.Run(() =>
     {

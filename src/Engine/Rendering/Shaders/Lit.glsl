@@ -2,4 +2,5 @@
 #pass Forward
 #pass ShadowCaster bias 2
 #pass DepthOnly
+#define SOLID
 #include LitSurface

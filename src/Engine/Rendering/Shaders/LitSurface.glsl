@@ -1,4 +1,4 @@
-// The surface of Engine/Lit and its transparent twin.
+// The surface of Engine/Lit, which defines SOLID as in UnlitSurface, and of its transparent twin.
 #property _Color color 1 1 1 1
 #property _MainTex texture white
 #property _Glow color 0 0 0 0
@@ -48,6 +48,9 @@ void main() {
         light += sun * _Shine
             * pow(max(dot(n, normalize(_SunDirection.xyz + normalize(_CameraPosition.xyz - world))), 0.0), _Sharpness);
     color = vec4(withFog(light, world), paint.a);
+#ifdef SOLID
+    color.a = 1.0;
+#endif
 #endif
 }
 #endif

@@ -1,3 +1,4 @@
 #shader Engine/Unlit
 #pass Forward
+#define SOLID
 #include UnlitSurface

@@ -1,4 +1,5 @@
 // A colour, a picture, and the vertices' colours, as they are.
+// A shader that doesn't blend defines SOLID: where its picture has alpha, a texture that a camera draws into has no hole.
 #property _Color color 1 1 1 1
 #property _MainTex texture white
 #include Common
@@ -20,5 +21,10 @@ in vec4 tint;
 in vec2 uv;
 out vec4 color;
 
-void main() { color = texture(_MainTex, uv) * tint * _Color; }
+void main() {
+    color = texture(_MainTex, uv) * tint * _Color;
+#ifdef SOLID
+    color.a = 1.0;
+#endif
+}
 #endif
