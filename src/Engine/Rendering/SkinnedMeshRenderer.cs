@@ -1,3 +1,5 @@
+using System;
+
 namespace Engine;
 
 /// <summary>
@@ -11,7 +13,7 @@ public sealed partial class SkinnedMeshRenderer : Renderer
     public Transform?[] bones = [];
     /// <summary>What the bounds move with; this object when there is none.</summary>
     public Transform? rootBone;
-    /// <summary>Around all poses, in the root bone's space; empty takes the mesh's own.</summary>
+    /// <summary>Around all poses, in the root bone's space; empty takes the mesh's own, as that bone carries it.</summary>
     public Bounds localBounds;
 
     BonePlaces? _places;
@@ -32,10 +34,13 @@ public sealed partial class SkinnedMeshRenderer : Renderer
 
     protected override Bounds GetLocalBounds()
     {
-        Bounds bounds = localBounds.extents == Vector3.zero ? sharedMesh?.bounds ?? default : localBounds;
-        return rootBone == null
-            ? bounds
-            : GeometryUtils.TransformBounds(transform.worldToLocalMatrix * rootBone.localToWorldMatrix, bounds);
+        bool isOwn = localBounds.extents != Vector3.zero;
+        Bounds bounds = isOwn ? localBounds : sharedMesh?.bounds ?? default;
+        if (rootBone == null) return bounds;
+        Matrix4x4 place = transform.worldToLocalMatrix * rootBone.localToWorldMatrix;
+        if (!isOwn && sharedMesh is { } mesh && Array.IndexOf(bones, rootBone) is >= 0 and var bone && bone < mesh.toBones.Length)
+            place *= mesh.toBones[bone];
+        return GeometryUtils.TransformBounds(place, bounds);
     }
 
     protected internal override Mesh? GetMesh(Camera camera) => sharedMesh;

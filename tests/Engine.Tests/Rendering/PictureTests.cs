@@ -392,6 +392,24 @@ public class PictureTests
     });
 
     [Fact]
+    public void A_figure_is_seen_as_long_as_its_head_is() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        // One unit tall, carried by a bone in its middle that lies on its back.
+        var mesh = new Mesh { vertices = [new(-0.1f, 0, 0), new(-0.1f, 1, 0), new(0.1f, 1, 0), new(0.1f, 0, 0)] };
+        mesh.SetIndices([0, 1, 2, 3], MeshTopology.Quads);
+        mesh.boneWeights = [new() { weight0 = 1 }, new() { weight0 = 1 }, new() { weight0 = 1 }, new() { weight0 = 1 }];
+        Transform hips = new SceneObject("hips").transform;
+        hips.SetPositionAndRotation(new Vector3(0, 0.5f, 0), Quaternion.Euler(90, 0, 0));
+        mesh.toBones = [hips.worldToLocalMatrix];
+        SkinnedMeshRenderer figure = new SceneObject("figure").AddComponent<SkinnedMeshRenderer>();
+        (figure.sharedMesh, figure.bones, figure.rootBone, figure.sharedMaterial) = (mesh, [hips], hips, Unlit(RED));
+        hips.position = new Vector3(0, -1.2f, 0);
+        TestEngine.Frame();
+        AssertNear(RED, At(0, -0.8f));
+    });
+
+    [Fact]
     public void Any_number_of_bones_can_be_seen_at_once() => TestEngine.Run(() =>
     {
         // All cameras together take more than the graphics card is given at a time.
