@@ -7,6 +7,9 @@ namespace Engine;
 // What nobody set has the shader's default, or else zero.
 public sealed partial class Material
 {
+    /// <summary>A placement that changes nothing.</summary>
+    static readonly Vector4 s_wholeTexture = new(1, 1, 0, 0);
+
     static int Id(string name) => ShaderProperties.IdOf(name);
 
     public bool HasProperty(string name) => HasProperty(Id(name));
@@ -149,8 +152,12 @@ public sealed partial class Material
 
     PropertyValue Get(int id)
     {
-        if (values.TryGet(id, out PropertyValue value) || !Declared(id, out ShaderSource.Property property)) return value;
-        return new PropertyValue { kind = property.kind, value = property.value, whole = Numbers.ToInt32(property.value.x) };
+        if (values.TryGet(id, out PropertyValue value)) return value;
+        if (Declared(id, out ShaderSource.Property property))
+            return new PropertyValue { kind = property.kind, value = property.value, whole = Numbers.ToInt32(property.value.x) };
+        foreach (ShaderSource.Property texture in shader?.source.properties ?? [])
+            if (texture.kind == PropertyKind.Texture && ShaderProperties.PlacementOf(texture.id) == id) value.value = s_wholeTexture;
+        return value;
     }
 
     bool Declared(int id, out ShaderSource.Property found)
@@ -166,7 +173,7 @@ public sealed partial class Material
     }
 
     Vector4 GetPlacement(int textureId) =>
-        values.TryGet(ShaderProperties.PlacementOf(textureId), out PropertyValue value) ? value.value : new Vector4(1, 1, 0, 0);
+        values.TryGet(ShaderProperties.PlacementOf(textureId), out PropertyValue value) ? value.value : s_wholeTexture;
     void SetPlacement(int textureId, Vector2 scale, Vector2 offset) =>
         values.Set(ShaderProperties.PlacementOf(textureId), new Vector4(scale.x, scale.y, offset.x, offset.y));
 

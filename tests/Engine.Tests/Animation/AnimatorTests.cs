@@ -215,6 +215,26 @@ public class AnimatorTests
     });
 
     [Fact]
+    public void A_texture_begins_to_move_from_where_it_is() => TestEngine.Run(() =>
+    {
+        RuntimeAnimatorController machine = Door(duration: 1);
+        machine.layers[0].states[1].clip = new AnimationClip
+        {
+            length = 9, curves = [Curve("", "Engine.MeshRenderer", "material._MainTex_ST", [0], [1, 1, 0.5f, 0])],
+        };
+        Animator door = Make(machine);
+        MeshRenderer renderer = door.sceneObject.AddComponent<MeshRenderer>();
+        renderer.sharedMaterial = new Material(Shader.Find("Engine/Unlit"));
+        TestEngine.Frame();
+        door.SetTrigger("open");
+        TestEngine.Frame();
+        TestEngine.Frame(0.5f);
+        var block = new PropertyBlock();
+        renderer.GetPropertyBlock(block);
+        Assert.Equal(new Vector4(1, 1, 0.25f, 0), block.GetVector(Shader.PropertyToID("_MainTex_ST")));
+    });
+
+    [Fact]
     public void Every_animator_has_its_own_behaviours() => TestEngine.Run(() =>
     {
         RuntimeAnimatorController machine = Door();

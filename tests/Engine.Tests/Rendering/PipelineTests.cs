@@ -182,6 +182,44 @@ public class PipelineTests
     });
 
     [Fact]
+    public void An_instance_looks_like_the_same_thing_alone() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        var texture = new Texture2D(2, 1) { filter = GpuFilter.Point };
+        texture.SetPixels<Color32>([RED, GREEN]);
+        var material = new Material(new Shader("standard.glsl", """
+            #shader Test/Standard
+            #property _MainTex texture white
+            #property _Tint color 0.5 0.5 0.5 1
+            #instance vec4 _MainTex_ST
+            #instance vec4 _Tint
+            #instance vec4 _Haze
+            #include Common
+            #ifdef VERTEX
+            out vec2 uv;
+            out vec4 tint;
+            void main() {
+                uv = vertexUV.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+                tint = _Tint + _Haze;
+                gl_Position = _ViewProjection * (objectToWorld() * vec4(vertexPosition, 1));
+            }
+            #else
+            uniform sampler2D _MainTex;
+            in vec2 uv;
+            in vec4 tint;
+            out vec4 color;
+            void main() { color = texture(_MainTex, uv) * tint; }
+            #endif
+            """)) { mainTexture = texture };
+        Shader.SetGlobalColor("_Haze", new Color(0, 0, 0.5f));
+        Graphics.DrawMesh(StandardMeshes.quad, Matrix4x4.Translate(new Vector3(0, -0.5f, 0)), material);
+        Graphics.DrawMeshes(StandardMeshes.quad, 0, material, [Matrix4x4.Translate(new Vector3(0, 0.5f, 0))]);
+        TestEngine.Frame();
+        foreach (float x in (float[])[-0.3f, 0.3f]) AssertNear(At(x, -0.5f), At(x, 0.5f));
+        Assert.NotEqual(SKY, At(0, 0.5f));
+    });
+
+    [Fact]
     public void Records_that_a_job_wrote_are_drawn_as_they_are() => TestEngine.Run(() =>
     {
         AddCamera();

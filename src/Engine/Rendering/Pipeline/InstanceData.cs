@@ -116,7 +116,7 @@ sealed class InstanceData
     void WriteValue(ShaderSource.Instanced one, ShaderProperties? own, Material material, Span<Vector4> target, int step)
     {
         PropertyValue value = default;
-        if (own?.TryGet(one.id, out value) != true && !material.values.TryGet(one.id, out value)) value.sent = material.GetVector(one.id);
+        if (own?.TryGet(one.id, out value) != true && !material.values.TryGet(one.id, out value)) value = FindStandard(one, material);
         for (int i = 0; i < count; i++)
         {
             Span<Vector4> place = target[(i * step)..];
@@ -128,6 +128,15 @@ sealed class InstanceData
                 default: place[0] = value.sent; break;
             }
         }
+    }
+
+    /// <summary>What neither says is the same as for a thing that is drawn alone.</summary>
+    static PropertyValue FindStandard(ShaderSource.Instanced one, Material material)
+    {
+        if (!material.HasProperty(one.id) && Shader.s_globals.TryGet(one.id, out PropertyValue value)) return value;
+        value = material.GetValue(one.id);
+        value.sent = value.kind == PropertyKind.Color ? LinearLight.From(value.value) : value.value;
+        return value;
     }
 
     static bool IsList(Shader shader, ReadOnlySpan<int> values)
