@@ -63,7 +63,7 @@ public abstract partial class Renderer : Component, IStoredHooks
     /// <summary>The first material as others share it.</summary>
     public Material? sharedMaterial
     {
-        get => _materials.Length > 0 && _materials[0] != null ? _materials[0] : null;
+        get => Materials.Length > 0 && _materials[0] != null ? _materials[0] : null;
         set
         {
             if (_materials.Length == 0) _materials = [value];
@@ -74,14 +74,14 @@ public abstract partial class Renderer : Component, IStoredHooks
     /// <summary>Getting copies the list, not the materials.</summary>
     public Material?[] sharedMaterials
     {
-        get => [.. _materials];
+        get => [.. Materials];
         set => _materials = [.. value ?? throw new ArgumentNullException(nameof(value))];
     }
 
     /// <summary>The first material as this renderer's own: reading it makes a copy. Others may get that, too, and keep it.</summary>
     public Material? material
     {
-        get => _materials.Length > 0 ? MakeOwn(0) : null;
+        get => Materials.Length > 0 ? MakeOwn(0) : null;
         set => sharedMaterial = value;
     }
 
@@ -89,7 +89,7 @@ public abstract partial class Renderer : Component, IStoredHooks
     {
         get
         {
-            for (int i = 0; i < _materials.Length; i++) MakeOwn(i);
+            for (int i = 0; i < Materials.Length; i++) MakeOwn(i);
             return sharedMaterials;
         }
         set => sharedMaterials = value;
@@ -188,13 +188,21 @@ public abstract partial class Renderer : Component, IStoredHooks
     /// <summary>For kinds whose bounds follow something that can't call <see cref="MarkBoundsChanged"/>; asked for each camera.</summary>
     protected virtual bool hasNewBounds => false;
 
-    /// <summary>What a renderer without any material gets when it is first on; null for none.</summary>
+    /// <summary>What a renderer without any material gets when it is first on, or asked for it before; null for none.</summary>
     protected virtual Material? standardMaterial => null;
+
+    Material?[] Materials => _age == 0 ? TakeStandard() : _materials;
+
+    Material?[] TakeStandard()
+    {
+        if (_materials.Length == 0 && standardMaterial is { } standard) _materials = [standard];
+        return _materials;
+    }
 
     protected override void OnEnable()
     {
+        TakeStandard();
         if (_age == 0) _age = ++s_lastAge;
-        if (_materials.Length == 0 && standardMaterial is { } standard) _materials = [standard];
         RenderList.Add(this);
     }
 

@@ -121,6 +121,20 @@ public class MaterialTests
     });
 
     [Fact]
+    public void A_hidden_sprite_has_the_material_that_it_will_show() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        var owner = new SceneObject("hidden");
+        owner.SetActive(false);
+        SpriteRenderer sprite = owner.AddComponent<SpriteRenderer>();
+        sprite.sprite = Sprite.Create(Texture2D.white, new Rect(0, 0, 4, 4), new Vector2(0.5f, 0.5f), 4);
+        sprite.material!.color = RED;
+        owner.SetActive(true);
+        TestEngine.Frame();
+        AssertNear(RED, At(0, 0));
+    });
+
+    [Fact]
     public void A_copied_renderer_outlives_what_its_original_had_for_itself() => TestEngine.Run(() =>
     {
         AddCamera();
