@@ -27,6 +27,15 @@ public sealed partial class MeshFilter : Component, IStoredHooks
         return own;
     }
 
+    /// <summary>The mesh, to be changed for this filter alone: where others may show it, too, it becomes a copy.</summary>
+    public Mesh? TakeOwnMesh()
+    {
+        if (mesh is not { hasOneFilter: false } shared) return mesh;
+        _mesh = Instantiate(shared)!;
+        _mesh.hasOneFilter = true;
+        return _mesh;
+    }
+
     /// <summary>Of a copy, too.</summary>
     void IStoredHooks.AfterLoad() => ShareMesh();
 

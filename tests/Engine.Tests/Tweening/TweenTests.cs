@@ -147,6 +147,20 @@ public class TweenTests
     });
 
     [Fact]
+    public void A_mesh_fades_on_one_object_alone() => TestEngine.Run(() =>
+    {
+        MeshFilter filter = new SceneObject("glass").AddComponent<MeshFilter>();
+        filter.mesh = new Mesh { vertices = new Vector3[3] };
+        MeshFilter fading = Object.Instantiate(filter)!;
+        Tweener.alphaVertex(fading.sceneObject, 0, 1);
+        Run(2);
+        MeshFilter copy = Object.Instantiate(fading)!;
+        Run(2);
+        Assert.Empty(filter.mesh.colors32);
+        Assert.Equal((0, 128), (fading.mesh!.colors32[2].a, copy.mesh!.colors32[2].a));
+    });
+
+    [Fact]
     public void Pausing_cancelling_and_lost_targets_end_what_they_should() => TestEngine.Run(() =>
     {
         SceneObject obj = Add(), lost = Add(), lostInPause = Add();
