@@ -44,6 +44,22 @@ public partial class EventTests
     });
 
     [Fact]
+    public void Authored_listeners_switch_objects() => TestEngine.Run(() =>
+    {
+        var panel = new SceneObject("panel");
+        int clicks = 0;
+        EngineEvent click = new();
+        click.AddAuthored(new AuthoredListener { target = panel, method = "SetActive", kind = ArgumentKind.Flag });
+        click.AddListener(() => clicks++);
+        click.Invoke();
+        Assert.Equal((false, 1), (panel.activeSelf, clicks));
+        EngineEvent<bool> change = new();
+        change.AddAuthored(new AuthoredListener { target = panel, method = "SetActive" }); // as the event says
+        change.Invoke(true);
+        Assert.True(panel.activeSelf);
+    });
+
+    [Fact]
     public void Listeners_are_forgotten_with_the_component() => TestEngine.Run(() =>
     {
         Slider slider = new SceneObject("slider").AddComponent<Slider>(), unseen = SceneObject.CreateTemplate("unseen").AddComponent<Slider>();

@@ -18,16 +18,21 @@ public sealed partial class AuthoredListener
     internal void Call(in CallArgument own)
     {
         if (target == null) return;
-        StoredType type = TypeTable.Get(target.GetType());
-        bool isKnown = kind switch
+        CallArgument given = kind switch
         {
-            ArgumentKind.None => type.Call(target, method, own) || type.Call(target, method, default),
-            ArgumentKind.Text => type.Call(target, method, text),
-            ArgumentKind.Integer => type.Call(target, method, integer),
-            ArgumentKind.Number => type.Call(target, method, number),
-            ArgumentKind.Flag => type.Call(target, method, flag),
-            _ => type.Call(target, method, reference),
+            ArgumentKind.None => own, ArgumentKind.Text => text, ArgumentKind.Integer => integer,
+            ArgumentKind.Number => number, ArgumentKind.Flag => flag, _ => reference,
         };
+        bool isKnown = Call(target!, given) || kind == ArgumentKind.None && Call(target!, default);
         if (!isKnown) Log.Error("Event", $"{target} has no method {method} for a listener");
+    }
+
+    bool Call(Object target, in CallArgument argument)
+    {
+        if (target is not SceneObject thing) return TypeTable.Get(target.GetType()).Call(target, method, argument);
+        // These have no stored type, and authors switch them more than anything else.
+        if (method != nameof(SceneObject.SetActive) || argument.Kind != ArgumentKind.Flag) return false;
+        thing.SetActive(argument.Flag);
+        return true;
     }
 }
