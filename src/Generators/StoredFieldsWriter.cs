@@ -110,29 +110,39 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
         _fields.Append($"static (ref {_path} owner) => ref owner.@{name}, s_{index}{formerNames}),\n");
     }
 
-    /// <summary>Methods and properties that a message by name can reach: those with one simple argument or none.</summary>
+    /// <summary>
+    /// Methods and properties that a message by name can reach: those with one simple argument or none.
+    /// Arguments that may be left out don't count.
+    /// </summary>
     void AddCalls()
     {
         HashSet<string> taken = [];
         foreach (ISymbol member in type.GetMembers())
         {
-            if (member.IsStatic || member.IsOverride || member.DeclaredAccessibility != Accessibility.Public && !Has(member, "Stored"))
-                continue;
+            if (member.IsStatic || IsListedAbove(member)
+                || member.DeclaredAccessibility != Accessibility.Public && !Has(member, "Stored")) continue;
             if (member is IPropertySymbol { IsIndexer: false, SetMethod: { IsInitOnly: false, DeclaredAccessibility: Accessibility.Public } } property)
             {
                 if (ArgumentOf(property.Type) is { } value && taken.Add(member.Name + value.Kind))
                     AddCall(member.Name, value.Kind, $"target.@{member.Name} = {value.Text}");
             }
             else if (member is IMethodSymbol { MethodKind: MethodKind.Ordinary, IsGenericMethod: false } method
-                && method.Parameters.Length <= 1 && !method.ReturnsByRef && !method.ReturnsByRefReadonly)
+                && !method.ReturnsByRef && !method.ReturnsByRefReadonly)
             {
                 (string Kind, string Text)? argument = method.Parameters.Length == 0 ? ("None", "")
                     : method.Parameters[0].RefKind == RefKind.None ? ArgumentOf(method.Parameters[0].Type) : null;
-                if (argument is { } given && taken.Add(member.Name + given.Kind))
+                if (argument is not { } given) continue;
+                if (method.Parameters.Skip(1).All(static parameter => parameter.IsOptional) && taken.Add(member.Name + given.Kind))
                     AddCall(member.Name, given.Kind, $"target.@{member.Name}({given.Text})");
+                if (method.Parameters.All(static parameter => parameter.IsOptional) && taken.Add(member.Name + "None"))
+                    AddCall(member.Name, "None", $"target.@{member.Name}()");
             }
         }
     }
+
+    /// <summary>A generic class has no entry, so what overrides its methods stands for them.</summary>
+    static bool IsListedAbove(ISymbol member) =>
+        member.IsOverride && member is not IMethodSymbol { OverriddenMethod.ContainingType.IsGenericType: true };
 
     void AddCall(string name, string kind, string call) =>
         _calls.Append($"            case (\"{name}\", global::Engine.ArgumentKind.{kind}): {call}; return true;\n");

@@ -79,10 +79,12 @@ public sealed partial class AnimationClip : Object, IStoredHooks
 
     void Call(SceneObject target, in ClipEvent call)
     {
-        string method = call.method ?? "";
+        string method = call.method ?? "", text = call.text ?? "";
         try
         {
-            if (!target.Notify(method, call.text ?? "") && !target.Notify(method)) Warn($"nobody on {target.name} hears of \"{method}\"");
+            // Without a text those come first who want none: the clip's own player has a "Play" that takes one.
+            bool isHeard = text.Length == 0 && target.Notify(method) || target.Notify(method, text) || target.Notify(method);
+            if (!isHeard) Warn($"nobody on {target.name} hears of \"{method}\"");
         }
         catch (Exception exception)
         {

@@ -1,5 +1,7 @@
 using System;
 using Engine.Events;
+using Engine.Playables;
+using Engine.Timeline;
 using Xunit;
 
 namespace Engine.Tests;
@@ -96,4 +98,20 @@ public partial class EventTests
         Assert.Equal("from a listener", Assert.Throws<InvalidOperationException>(change.Invoke).Message);
         Assert.Equal("first last last ", heard);
     }
+
+    [Fact]
+    public void Authored_listeners_start_what_plays() => TestEngine.Run(() =>
+    {
+        var stage = new SceneObject("stage", typeof(PlayableDirector), typeof(ParticleSystem), typeof(Engine.Animation));
+        (PlayableDirector director, ParticleSystem particles) = (stage.GetComponent<PlayableDirector>()!, stage.GetComponent<ParticleSystem>()!);
+        Engine.Animation clips = stage.GetComponent<Engine.Animation>()!;
+        director.playableAsset = new TimelineAsset();
+        particles.Stop();
+        clips.AddClip(new AnimationClip(), "open");
+        EngineEvent click = new();
+        foreach (Object target in (Object[])[director, particles]) click.AddAuthored(new AuthoredListener { target = target, method = "Play" });
+        click.AddAuthored(new AuthoredListener { target = clips, method = "Play", kind = ArgumentKind.Text, text = "open" });
+        click.Invoke();
+        Assert.Equal((PlayState.Playing, true, true), (director.state, particles.isEmitting, clips.isPlaying));
+    });
 }
