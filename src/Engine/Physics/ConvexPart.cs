@@ -20,6 +20,9 @@ readonly struct ConvexPart
         _isTriangle = isTriangle;
     }
 
+    /// <summary>A point of it.</summary>
+    public Vector3 middle => _middle;
+
     public static ConvexPart Box(Vector3 middle, Vector3 x, Vector3 y, Vector3 z) => new(middle, x, y, z, false);
     public static ConvexPart Triangle(Vector3 a, Vector3 b, Vector3 c) => new(a, b - a, c - a, c - b, true);
 

@@ -71,12 +71,12 @@ public sealed partial class MeshCollider : Collider
     {
         if (_shape == null || _shape.triangleCount == 0) return toWorld.GetPosition();
         Vector3 closest = default;
-        float least = float.PositiveInfinity;
+        float least = float.PositiveInfinity, outward = toWorld.determinant < 0 ? -1 : 1; // a mirrored mesh is turned inside out
         bool isWithin = _convex;
         for (int i = 0; i < _shape.triangleCount; i++)
         {
             (Vector3 a, Vector3 b, Vector3 c) = GetTriangle(i);
-            isWithin &= Vector3.Dot(position - a, Vector3.Cross(b - a, c - a)) <= 0;
+            isWithin &= outward * Vector3.Dot(position - a, Vector3.Cross(b - a, c - a)) <= 0;
             Vector3 point = GeometryUtils.ClosestPointOnTriangle(position, a, b, c);
             float distance = (point - position).sqrMagnitude;
             if (distance < least) (closest, least) = (point, distance);

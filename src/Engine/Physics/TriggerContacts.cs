@@ -105,11 +105,15 @@ static class TriggerContacts
         List<ConvexPart> parts = Scratch<ConvexPart>.Rent(), others = Scratch<ConvexPart>.Rent();
         a.GetParts(b.bounds, parts);
         b.GetParts(a.bounds, others);
-        bool result = ConvexPart.AnyOverlap(parts, others);
+        bool result = ConvexPart.AnyOverlap(parts, others) || Holds(a, others) || Holds(b, parts);
         Scratch<ConvexPart>.Return(parts);
         Scratch<ConvexPart>.Return(others);
         return result;
     }
+
+    /// <summary>Whether something lies within a closed mesh and meets none of its faces.</summary>
+    static bool Holds(Collider collider, List<ConvexPart> parts) =>
+        collider is MeshCollider { convex: true } && parts.Count > 0 && collider.FindClosest(parts[0].middle) == parts[0].middle;
 
     static bool Reaches(SphereCollider sphere, Collider other)
     {

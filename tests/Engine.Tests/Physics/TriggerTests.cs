@@ -83,4 +83,18 @@ public class TriggerTests
         rock.sharedMesh = StandardMeshes.cube;
         AssertHeard("rock+hand", "hand+rock", "body+rock");
     });
+
+    [Fact]
+    public void What_is_within_a_closed_mesh_stays_in_contact() => TestEngine.Run(() =>
+    {
+        MeshCollider room = Add<MeshCollider>("room", Vector3.zero);
+        (room.sharedMesh, room.convex, room.isTrigger) = (StandardMeshes.cube, true, true);
+        room.transform.localScale = new Vector3(-10, 10, 10); // also mirrored
+        BoxCollider crate = Add<BoxCollider>("crate", new Vector3(5, 0, 0));
+        AssertHeard("room+crate", "crate+room");
+        crate.transform.position = Vector3.zero;
+        AssertHeard();
+        crate.transform.position = new Vector3(4.9f, 4.9f, 9);
+        AssertHeard("room-crate", "crate-room");
+    });
 }
