@@ -87,10 +87,14 @@ static class TriggerContacts
         {
             // Two that are both new meet twice.
             bool isSeen = other.isNews && other.leaf < collider.leaf;
-            if (!isSeen && !collider.touching.Contains(other) && AreInContact(collider, other)) s_entered.Add(new Contact(collider, other));
+            if (!isSeen && !AreTouching(collider, other) && AreInContact(collider, other)) s_entered.Add(new Contact(collider, other));
             return distance;
         }
     }
+
+    /// <summary>Each knows the other, and a large area knows many.</summary>
+    static bool AreTouching(Collider a, Collider b) =>
+        a.touching.Count < b.touching.Count ? a.touching.Contains(b) : b.touching.Contains(a);
 
     static bool AreInContact(Collider a, Collider b) =>
         (a.isTrigger || b.isTrigger) && !ReferenceEquals(a.owner, b.owner) && Touch(a, b) && !AreOneBody(a, b);
