@@ -91,6 +91,7 @@ public sealed partial class Animator : Behaviour
 
     void Advance(float seconds)
     {
+        if (!float.IsFinite(seconds)) seconds = 0; // a script's 1 / 0 for a speed
         foreach (AnimatorLayerPlayer layer in Layers) layer.Advance(seconds, _parameters);
     }
 

@@ -170,6 +170,24 @@ public class AnimatorTests
         Assert.Equal(2, messages.Count);
     });
 
+    [Theory]
+    [InlineData(float.PositiveInfinity)]
+    [InlineData(float.NaN)]
+    [InlineData(1e30f)]
+    public void No_speed_holds_up_the_game_or_is_the_end_of_an_animation(float speed) => TestEngine.Run(() =>
+    {
+        RuntimeAnimatorController machine = Door();
+        machine.layers[0].states[0].clip!.events = [new() { time = 0.5f, method = "Ring" }];
+        Animator door = Make(machine);
+        door.sceneObject.AddComponent<Bellman>();
+        TestEngine.Frame();
+        door.speed = speed;
+        TestEngine.Frame();
+        door.speed = 1;
+        TestEngine.Frame();
+        Assert.True(float.IsFinite(door.GetCurrentAnimatorStateInfo(0).normalizedTime));
+    });
+
     [Fact]
     public void Who_hears_of_a_state_may_choose_another() => TestEngine.Run(() =>
     {
