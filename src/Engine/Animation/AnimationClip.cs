@@ -64,7 +64,8 @@ public sealed partial class AnimationClip : Object, IStoredHooks
     }
 
     /// <summary>Calls what lies after one time and up to another, of one round at most. A time below 0 is before the beginning.</summary>
-    internal void CallEvents(SceneObject target, double from, double to)
+    /// <param name="isReversed">The times count from the clip's end.</param>
+    internal void CallEvents(SceneObject target, double from, double to, bool isReversed = false)
     {
         if (events.Length == 0) return;
         bool isRing = loops && length > 0;
@@ -73,7 +74,10 @@ public sealed partial class AnimationClip : Object, IStoredHooks
         for (double round = isRing ? Math.Floor(Math.Max(from, 0) / length) * length : 0; round <= to; round += length)
         {
             foreach (ClipEvent call in events)
-                if (round + call.time > from && round + call.time <= to) Call(target, call);
+            {
+                double time = round + (isReversed ? length - call.time : call.time);
+                if (time > from && time <= to) Call(target, call);
+            }
             if (!isRing) return;
         }
     }

@@ -162,7 +162,10 @@ sealed class AnimatorLayerPlayer
         }
     }
 
-    static float Place(in Run run, AnimationClip clip) => clip.Wrap(run.time * clip.length);
+    float Place(in Run run, AnimationClip clip) => clip.Wrap((IsReversed(run) ? 1 - run.time : run.time) * clip.length);
+
+    /// <summary>Such a state begins with the clip's end.</summary>
+    bool IsReversed(in Run run) => _layer.states[run.state].speed < 0;
 
     ClipBinding? Binding(int state)
     {
@@ -178,7 +181,8 @@ sealed class AnimatorLayerPlayer
     void CallEvents(in Run run)
     {
         AnimationClip? clip = _layer.states[run.state].clip;
-        if (clip != null) clip!.CallEvents(_animator.sceneObject, run.before < 0 ? -1 : run.before * clip.length, run.time * clip.length);
+        if (clip == null) return;
+        clip!.CallEvents(_animator.sceneObject, run.before < 0 ? -1 : run.before * clip.length, run.time * clip.length, IsReversed(run));
     }
 
     AnimatorStateInfo Info(in Run run) => new(_layer.states[run.state], run.time);

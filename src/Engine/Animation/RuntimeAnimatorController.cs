@@ -101,6 +101,7 @@ public sealed partial class AnimatorState
 {
     public string name = "";
     public AnimationClip? clip;
+    /// <summary>Below 0 the clip runs backwards.</summary>
     public float speed = 1;
     /// <summary>The first one that may is taken.</summary>
     public AnimatorTransition[] transitions = [];

@@ -217,6 +217,24 @@ public class AnimatorTests
         Assert.Equal("wide", StateOf(door));
     });
 
+    [Fact]
+    public void A_state_of_negative_speed_runs_backwards() => TestEngine.Run(() =>
+    {
+        RuntimeAnimatorController machine = Door();
+        AnimatorState shutting = machine.layers[0].states[1];
+        shutting.speed = -2;
+        shutting.clip!.events = [new() { time = 0.75f, method = "Ring" }];
+        Animator door = Make(machine);
+        List<string> heard = door.sceneObject.AddComponent<Bellman>().heard;
+        door.Play("opening");
+        TestEngine.Frame(0);
+        Assert.Equal((10f, 0), (door.transform.localPosition.x, heard.Count));
+        TestEngine.Frame(0.25f);
+        Assert.Equal((5f, 1), (door.transform.localPosition.x, heard.Count));
+        TestEngine.Frame(0.25f);
+        Assert.Equal("wide", StateOf(door));
+    });
+
     /// <summary>A way that waits for a place in the clip is open there in every round, and not between.</summary>
     [Fact]
     public void A_repeating_clip_is_left_at_its_place() => TestEngine.Run(() =>
