@@ -32,13 +32,20 @@ sealed class ClipMix
         bool isOther = _from is not null && _from.Refresh();
         if (_to.Refresh() | isOther) Match();
         _from?.Evaluate(fromTime);
+        ReadOnlySpan<float> old = _from is null ? default : _from.values;
+        if (ReferenceEquals(_from, _to))
+        {
+            // A state that begins anew: it has one row for both, and nothing else is held.
+            old.CopyTo(_held);
+            old = _held;
+        }
         _to.Evaluate(toTime);
         ReadOnlySpan<ClipTarget> targets = _to.targets;
         for (int i = 0; i < targets.Length; i++)
         {
             ref readonly ClipTarget target = ref targets[i];
             int source = _sources[i];
-            if (source >= 0) target.Mix(_from!.values.AsSpan(_from.targets[source].place), _to.values, share);
+            if (source >= 0) target.Mix(old[_from!.targets[source].place..], _to.values, share);
             else target.Mix(_held.AsSpan(target.place), _to.values, share);
         }
         _from?.Write(_isTaken.AsSpan(0, _from.targets.Length));

@@ -129,6 +129,20 @@ public class AnimatorTests
     });
 
     [Fact]
+    public void A_state_becomes_itself_anew_straight() => TestEngine.Run(() =>
+    {
+        RuntimeAnimatorController machine = Door();
+        machine.layers[0].states[1].transitions = [To("opening", "open", duration: 0.5f)];
+        Animator door = Make(machine);
+        door.Play("opening");
+        TestEngine.Frame(0);
+        door.SetTrigger("open");
+        TestEngine.Frame(0.5f);
+        TestEngine.Frame(0.25f);
+        Assert.Equal(5, door.transform.localPosition.x); // half-way from 7.5 to 2.5
+    });
+
+    [Fact]
     public void A_trigger_waits_while_the_object_is_off() => TestEngine.Run(() =>
     {
         Animator door = Make(Door());
