@@ -16,6 +16,8 @@ sealed class AnimatorLayerPlayer
     readonly AnimatorStateBehaviour[][] _behaviours;
 
     Run _now, _next = Run.NONE;
+    /// <summary>Whose last turn this step was.</summary>
+    Run _left = Run.NONE;
     /// <summary>Of the next state, and the seconds in which it becomes all.</summary>
     float _share, _duration;
     bool _hasBegun, _isStepping;
@@ -97,9 +99,11 @@ sealed class AnimatorLayerPlayer
         else if (FindWay(parameters) is { } way) Take(way, parameters);
 
         Show();
-        Run now = _now, next = _next;
+        Run now = _now, next = _next, left = _left;
+        _left = Run.NONE;
         Tell(now, Notice.Update);
         if (next.state >= 0) Tell(next, Notice.Update);
+        if (left.state >= 0) CallEvents(left);
         CallEvents(now);
         if (next.state >= 0) CallEvents(next);
     }
@@ -134,6 +138,12 @@ sealed class AnimatorLayerPlayer
             Tell(next, Notice.Enter);
             return;
         }
+        if (_now.before >= 0) // one that goes with its very first frame is never seen
+        {
+            _now.time = way.FindEnd(_now.before, _now.time, Loops(_now.state));
+            Show(); // what the next state leaves alone stays where this one ends
+            _left = _now;
+        }
         Run old = _now;
         _now = next;
         Tell(old, Notice.Exit);
@@ -145,7 +155,10 @@ sealed class AnimatorLayerPlayer
         _next.Step(seconds / Length(_next.state));
         _share += seconds / _duration;
         if (_share < 1) return;
-        Run old = _now;
+        _now.time -= (_share - 1) * _duration / Length(_now.state); // the rest of the frame is the next one's alone
+        _share = 1;
+        Show();
+        Run old = _left = _now;
         (_now, _next) = (_next, Run.NONE);
         Tell(old, Notice.Exit);
     }

@@ -130,11 +130,17 @@ public sealed partial class AnimatorTransition
     internal int target;
 
     /// <summary>Whether the clip has come to the place.</summary>
-    internal bool IsDue(double before, double now, bool isRing)
+    internal bool IsDue(double before, double now, bool isRing) =>
+        exit < 0 || now >= exit && (!isRing || before < exit || Math.Floor(now - exit) > Math.Floor(before - exit));
+
+    /// <summary>Where the clip is left that has come past the place since the last frame; else where it is.</summary>
+    internal double FindEnd(double before, double now, bool isRing)
     {
-        double exit = exitTime >= 0 ? exitTime : conditions.Length == 0 ? 1 : -1;
-        return exit < 0 || now >= exit && (!isRing || before < exit || Math.Floor(now - exit) > Math.Floor(before - exit));
+        double place = isRing && before >= exit ? exit + Math.Floor(before - exit) + 1 : exit;
+        return exit >= 0 && place > before && place < now ? place : now;
     }
+
+    double exit => exitTime >= 0 ? exitTime : conditions.Length == 0 ? 1 : -1;
 }
 
 public enum AnimatorComparison { IsSet, IsNotSet, IsAbove, IsBelow, Equals, Differs }

@@ -158,6 +158,37 @@ public class AnimatorTests
         Assert.Equal("opening", StateOf(door));
     });
 
+    /// <summary>However long its frames are.</summary>
+    [Theory]
+    [InlineData(0.8f, 0, 0.8f)]
+    [InlineData(0.5f, 0.25f, 0.85f)]
+    public void A_state_has_its_last_turn_where_it_ends(float exitTime, float duration, float end) => TestEngine.Run(() =>
+    {
+        RuntimeAnimatorController machine = Door();
+        machine.layers[0].states[1].transitions = [To("wide", exitTime: exitTime, duration: duration)];
+        machine.layers[0].states[1].clip!.events =
+            [new() { time = end - 0.01f, method = "Ring" }, new() { time = end + 0.01f, method = "Ring" }];
+        machine.layers[0].states[2].clip = Slide(2, 2, field: "localScale");
+        Animator door = Make(machine);
+        Bellman bellman = door.sceneObject.AddComponent<Bellman>();
+        door.Play("opening");
+        for (int i = 0; i < 8; i++) TestEngine.Frame(0.3f);
+        Assert.Equal(["ring"], bellman.heard);
+        Assert.Equal("wide", StateOf(door));
+        Assert.Equal(end * 10, door.transform.localPosition.x, 0.001f);
+    });
+
+    [Fact]
+    public void A_state_that_goes_with_its_first_frame_is_never_seen() => TestEngine.Run(() =>
+    {
+        RuntimeAnimatorController machine = Door();
+        machine.layers[0].states[0].clip = Slide(0, 0, field: "localScale");
+        Animator door = Make(machine);
+        door.SetTrigger("open");
+        TestEngine.Frame();
+        Assert.Equal(("opening", 1f), (StateOf(door), door.transform.localScale.x));
+    });
+
     [Fact]
     public void Scripts_jump_to_states_and_steer_numbers() => TestEngine.Run(() =>
     {
