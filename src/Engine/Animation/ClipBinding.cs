@@ -9,7 +9,7 @@ namespace Engine;
 /// </summary>
 sealed class ClipBinding
 {
-    public const string EULER_ANGLES = "localEulerAngles";
+    public const string EULER_ANGLES = "localEulerAngles", ROTATION = "localRotation";
     const string MATERIAL = "material.";
 
     public readonly AnimationClip clip;
@@ -114,7 +114,7 @@ sealed class ClipBinding
         {
             if (field == "localPosition") return Fit(new ClipTarget(ClipTargetKind.Position, component, place, 3));
             if (field == "localScale") return Fit(new ClipTarget(ClipTargetKind.Scale, component, place, 3));
-            if (field == "localRotation") return Fit(new ClipTarget(ClipTargetKind.Rotation, component, place, 4));
+            if (field == ROTATION) return Fit(new ClipTarget(ClipTargetKind.Rotation, component, place, 4));
             if (field == EULER_ANGLES) return Fit(new ClipTarget(ClipTargetKind.Rotation, component, place, 3) { isEuler = true });
         }
         if (field == "enabled") return Fit(new ClipTarget(ClipTargetKind.Enabled, component, place, 1));

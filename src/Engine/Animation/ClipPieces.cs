@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Runtime.InteropServices;
 using System.Runtime.Intrinsics;
 
 namespace Engine;
@@ -42,7 +43,13 @@ sealed class ClipPieces
         _times = [.. times];
         _rows = new float[_times.Length * width * 4];
         for (int i = 0; i < curves.Length; i++)
-            for (int number = 0; number < counts[i]; number++) Fill(curves[i], counts[i], number, places[i] + number, clip.loops);
+        {
+            FieldCurve curve = curves[i];
+            bool isRotation = counts[i] == 4 && curve.field == ClipBinding.ROTATION, isTurned = false;
+            if (isRotation) curve.values = TurnShortWays(curve.values!, out isTurned);
+            for (int number = 0; number < counts[i]; number++)
+                Fill(curve, counts[i], number, places[i] + number, clip.loops, isTurned ? -1 : 1);
+        }
     }
 
     /// <summary>A part of another's, with a straight way back to its beginning if that is to take a while.</summary>
@@ -131,11 +138,24 @@ sealed class ClipPieces
         return 0;
     }
 
-    void Fill(in FieldCurve curve, int count, int number, int place, bool loops)
+    /// <summary>A rotation and its negative are the same, but between them lies a whole turn.</summary>
+    /// <param name="isTurned">It ends with the negative of what it began with: a whole turn.</param>
+    static float[] TurnShortWays(float[] values, out bool isTurned)
+    {
+        values = [.. values];
+        Span<Quaternion> keys = MemoryMarshal.Cast<float, Quaternion>(values.AsSpan());
+        for (int i = 1; i < keys.Length; i++)
+            if (Quaternion.Dot(keys[i - 1], keys[i]) < 0) keys[i] = new Quaternion(-keys[i].x, -keys[i].y, -keys[i].z, -keys[i].w);
+        isTurned = Quaternion.Dot(keys[0], keys[^1]) < 0;
+        return values;
+    }
+
+    /// <param name="round">What the values are multiplied with in each round of a clip that loops.</param>
+    void Fill(in FieldCurve curve, int count, int number, int place, bool loops, float round)
     {
         float[] times = curve.times!, values = curve.values!;
         int last = times.Length - 1;
-        bool isRing = loops && values[number] == values[last * count + number];
+        bool isRing = loops && MathF.Abs(values[number] * round - values[last * count + number]) < 1e-6f;
         for (int piece = 0, key = -1; piece < _times.Length; piece++)
         {
             while (key < last && times[key + 1] <= _times[piece]) key++;
@@ -161,7 +181,8 @@ sealed class ClipPieces
             if (key > 0 && key < last)
                 return (values[(key + 1) * count + number] - values[(key - 1) * count + number]) / (times[key + 1] - times[key - 1]);
             if (!isRing || last < 2) return 0;
-            return (values[count + number] - values[(last - 1) * count + number]) / (times[1] - times[0] + times[last] - times[last - 1]);
+            float way = values[count + number] - values[(last - 1) * count + number] * round;
+            return (key == 0 ? way : way * round) / (times[1] - times[0] + times[last] - times[last - 1]);
         }
     }
 

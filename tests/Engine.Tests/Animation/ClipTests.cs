@@ -161,6 +161,30 @@ public class ClipTests
     });
 
     [Fact]
+    public void A_rotation_turns_the_short_way() => TestEngine.Run(() =>
+    {
+        Quaternion from = Quaternion.Euler(0, 170, 0), to = Quaternion.Euler(0, -170, 0);
+        FieldCurve turn = Curve("", "Engine.Transform", "localRotation", [0, 1], [from.x, from.y, from.z, from.w, to.x, to.y, to.z, to.w]);
+        Engine.Animation player = Play(new AnimationClip { curves = [turn] });
+        TestEngine.Frame(0);
+        TestEngine.Frame(0.5f);
+        Assert.Equal(180, player.transform.localEulerAngles.y, 0.1f);
+    });
+
+    [Fact]
+    public void What_turns_round_and_round_does_not_halt_at_each_round() => TestEngine.Run(() =>
+    {
+        float[] values = [.. Enumerable.Range(0, 5).Select(i => Quaternion.Euler(0, i * 90 % 360, 0)).SelectMany(q => new[] { q.x, q.y, q.z, q.w })];
+        FieldCurve turn = Curve("", "Engine.Transform", "localRotation", [0, 1, 2, 3, 4], values, CurveShape.Smooth);
+        Engine.Animation player = Play(new AnimationClip { curves = [turn], loops = true });
+        TestEngine.Frame(0);
+        TestEngine.Frame(3.75f);
+        Assert.Equal(337.5f, player.transform.localEulerAngles.y, 1f);
+        TestEngine.Frame(0.5f);
+        Assert.Equal(22.5f, player.transform.localEulerAngles.y, 1f);
+    });
+
+    [Fact]
     public void A_clip_of_no_length_ends_or_stays() => TestEngine.Run(() =>
     {
         FieldCurve[] pose = [Curve("", "Engine.Transform", "localPosition", [0], [1, 2, 3])];
