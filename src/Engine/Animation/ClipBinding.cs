@@ -85,19 +85,27 @@ sealed class ClipBinding
 
     void Bind()
     {
-        var found = new List<ClipTarget>();
+        var found = new List<ClipTarget>(clip.curves.Length);
         for (int i = 0; i < clip.curves.Length; i++)
             if (Find(clip.curves[i], _pieces.places[i], _pieces.counts[i]) is { } target) found.Add(target);
         // First all poses, and what belongs to one component together, so that it hears of it once.
-        List<Component> order = found.ConvertAll(target => target.component);
-        found.Sort((a, b) => (!a.isPose, order.IndexOf(a.component), a.place).CompareTo((!b.isPose, order.IndexOf(b.component), b.place)));
+        var order = new Dictionary<Component, long>();
+        _others = 0;
+        foreach (ClipTarget target in found)
+        {
+            order.TryAdd(target.component, order.Count);
+            if (target.isPose) _others++;
+        }
         _targets = [.. found];
-        _others = found.FindAll(target => target.isPose).Count;
+        Array.Sort(Array.ConvertAll(_targets, t => (t.isPose ? 0 : 1L << 62) + (order[t.component] << 32) + t.place), _targets);
         _hasAngles = found.Exists(target => target.isEuler);
 
         var poses = new List<ClipPose>();
-        for (int i = 0; i < _others; i++)
-            if (i == 0 || found[i].component != found[i - 1].component) poses.Add(new ClipPose((Transform)found[i].component, found));
+        for (int i = 0, end = 0; i < _others; i = end)
+        {
+            while (end < _others && ReferenceEquals(_targets[end].component, _targets[i].component)) end++;
+            poses.Add(new ClipPose(_targets.AsSpan(i, end - i)));
+        }
         _poses = [.. poses];
     }
 

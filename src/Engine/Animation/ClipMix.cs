@@ -61,7 +61,8 @@ sealed class ClipMix
         Array.Clear(_isTaken);
         for (int i = 0; i < targets.Length; i++)
         {
-            int source = old.Length - 1;
+            // Clips of one figure mostly move the same in the same order.
+            int source = i < old.Length && old[i].IsSameAs(targets[i]) ? i : old.Length - 1;
             while (source >= 0 && !old[source].IsSameAs(targets[i])) source--;
             _sources[i] = source;
             if (source >= 0) _isTaken[source] = true;

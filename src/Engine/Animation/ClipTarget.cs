@@ -105,12 +105,12 @@ readonly struct ClipPose
     /// <summary>The first number of each, -1 for what the clip leaves alone.</summary>
     readonly int _position = -1, _rotation = -1, _scale = -1;
 
-    public ClipPose(Transform transform, List<ClipTarget> targets)
+    /// <param name="targets">All poses that the clip has for the transform.</param>
+    public ClipPose(ReadOnlySpan<ClipTarget> targets)
     {
-        _transform = transform;
-        foreach (ClipTarget target in targets)
+        _transform = (Transform)targets[0].component;
+        foreach (ref readonly ClipTarget target in targets)
         {
-            if (!target.isPose || target.component != transform) continue;
             if (target.kind == ClipTargetKind.Position) _position = target.place;
             else if (target.kind == ClipTargetKind.Rotation) _rotation = target.place;
             else _scale = target.place;
