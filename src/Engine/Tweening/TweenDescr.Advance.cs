@@ -24,7 +24,7 @@ public sealed partial class TweenDescr
             : useEstimatedTime ? Tweener.dtEstimated
             : useFrames ? 1
             : useManualTime ? Tweener.dtManual
-            : 0;
+            : Tweener.dtActual; // whose other clock was switched off
         dt = step;
         if (delay > 0)
         {

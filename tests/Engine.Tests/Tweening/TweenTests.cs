@@ -49,6 +49,18 @@ public class TweenTests
     });
 
     [Fact]
+    public void Each_goes_by_its_own_clock() => TestEngine.Run(() =>
+    {
+        Tweener.value(0, 1, 1);
+        Run(1);
+        Time.timeScale = 0.5f;
+        TweenDescr game = Tweener.value(0, 1, 9)!.setIgnoreTimeScale(false), real = Tweener.value(0, 1, 9)!.setIgnoreTimeScale(true);
+        TweenDescr frames = Tweener.value(0, 1, 9)!.setUseFrames(true);
+        Run(2);
+        Assert.Equal((0.25f, 0.5f, 2), (game.passed, real.passed, frames.passed));
+    });
+
+    [Fact]
     public void Loops_repeat_or_turn_round() => TestEngine.Run(() =>
     {
         SceneObject there = Add(), again = Add();
