@@ -1,3 +1,4 @@
+using System.Collections.Generic;
 using Engine;
 
 namespace Rig;
@@ -14,27 +15,37 @@ public sealed partial class Brain : Behaviour
     /// <summary>Seconds from one view to another.</summary>
     public float blendTime = 2;
 
+    /// <summary>What timelines want to be shown. The one that began last counts.</summary>
+    readonly List<Choice> _choices = [];
     Camera? _camera;
-    VirtualCameraBase? _active, _chosen, _chosenBefore;
-    float _chosenShare;
+    VirtualCameraBase? _active;
     Blend _blend;
     CameraState _shown;
+    /// <summary>What is shown lies between two that a timeline chose.</summary>
+    bool _isMixed;
 
     /// <summary>The one that is shown, null for none.</summary>
     public VirtualCameraBase? ActiveVirtualCamera => _active is { isDestroyed: true } ? null : _active;
 
     /// <summary>Whether one view is on its way into another.</summary>
-    public bool IsBlending => _blend.isRunning || _chosen is not null && _chosenBefore is not null && _chosenShare < 1;
+    public bool IsBlending => _blend.isRunning || _isMixed;
 
     /// <summary>Shows this one whatever the priorities are, until it is null again.</summary>
+    /// <param name="by">Takes back only what it chose itself.</param>
     /// <param name="before">The one from which it takes over.</param>
     /// <param name="share">How far it has.</param>
-    public void Choose(VirtualCameraBase? camera, VirtualCameraBase? before = null, float share = 1)
+    internal void Choose(object by, VirtualCameraBase? camera, VirtualCameraBase? before = null, float share = 1)
     {
-        if (camera is null && _chosen is null) return;
-        // What a timeline begins is there at once; where it ends the view glides back.
-        if (camera is not null) (_blend, _active) = (default, camera);
-        (_chosen, _chosenBefore, _chosenShare) = (camera, before, share);
+        int place = _choices.Count - 1;
+        while (place >= 0 && _choices[place].By != by) place--;
+        if (camera is null)
+        {
+            if (place >= 0) _choices.RemoveAt(place);
+            return;
+        }
+        var choice = new Choice(by, camera, before, share);
+        if (place >= 0) _choices[place] = choice;
+        else _choices.Add(choice);
     }
 
     protected override void OnCreate() => _camera = GetComponent<Camera>();
@@ -43,7 +54,8 @@ public sealed partial class Brain : Behaviour
     protected override void OnDisable()
     {
         s_running.Remove(this);
-        (_active, _chosen, _blend) = (null, null, default);
+        _choices.Clear();
+        (_active, _blend, _isMixed) = (null, default, false);
     }
 
     /// <summary>One frame of all that are on.</summary>
@@ -58,20 +70,22 @@ public sealed partial class Brain : Behaviour
     void Advance(float seconds)
     {
         if (_camera == null) return;
-        VirtualCameraBase? next = _chosen is { isDestroyed: false } ? _chosen : VirtualCameraBase.FindFirst();
+        Choice chosen = _choices.Count > 0 ? _choices[^1] : default;
+        bool isChosen = chosen.Camera is { isDestroyed: false };
+        VirtualCameraBase? next = isChosen ? chosen.Camera : VirtualCameraBase.FindFirst();
         if (next is null)
         {
-            _active = null;
+            (_active, _isMixed) = (null, false);
             return;
         }
-        if (!ReferenceEquals(next, _active))
-        {
-            if (_active is not null) _blend = Blend.From(_blend.isRunning ? null : _active, _shown, blendTime);
-            _active = next;
-        }
+        // What a timeline begins is there at once; where it ends the view glides back.
+        if (isChosen) _blend = default;
+        else if (_active is not null && !ReferenceEquals(next, _active))
+            _blend = Blend.From(IsBlending ? null : _active, _shown, blendTime);
+        _active = next;
         CameraState state = next.Look(_camera!, seconds);
-        if (_chosen is not null && _chosenBefore is { isDestroyed: false } before && _chosenShare < 1)
-            state = CameraState.Lerp(before.Look(_camera!, seconds), state, _chosenShare);
+        _isMixed = isChosen && chosen is { Before.isDestroyed: false, Share: < 1 };
+        if (_isMixed) state = CameraState.Lerp(chosen.Before!.Look(_camera!, seconds), state, chosen.Share);
         Show(_blend.isRunning ? _blend.Apply(_camera!, state, seconds) : state);
     }
 
@@ -84,4 +98,6 @@ public sealed partial class Brain : Behaviour
         if (_camera.orthographic) _camera.orthographicSize = state.lens.orthographicSize;
         else _camera.fieldOfView = state.lens.fieldOfView;
     }
+
+    readonly record struct Choice(object By, VirtualCameraBase Camera, VirtualCameraBase? Before, float Share);
 }

@@ -19,6 +19,7 @@ public sealed partial class CameraTrack : TimelineTrack
 
         protected internal override void Process(in Playable playable, Object? bound)
         {
+            if (!ReferenceEquals(bound, _brain)) Release();
             if (bound as Brain is not { } brain) return;
             _brain = brain;
             VirtualCameraBase? camera = null, before = null;
@@ -29,12 +30,14 @@ public sealed partial class CameraTrack : TimelineTrack
                 if (!clip.isOn || clip.behaviour is not Shot { camera: { isDestroyed: false } seen }) continue;
                 (before, camera, share) = (camera, seen, clip.fadeIn);
             }
-            brain.Choose(camera, before, share);
+            brain.Choose(this, camera, before, share);
         }
 
-        protected internal override void OnEnd()
+        protected internal override void OnEnd() => Release();
+
+        void Release()
         {
-            if (_brain != null) _brain.Choose(null);
+            if (_brain != null) _brain.Choose(this, null);
         }
     }
 

@@ -215,6 +215,42 @@ public class RigTests
         TestEngine.Frame(1);
         Assert.Same(game, brain.ActiveVirtualCamera);
         Assert.Equal(1, camera.transform.position.x);
+
+        brain.blendTime = 1;
+        director.Play();
+        TestEngine.Frame(0);
+        TestEngine.Frame(1.5f);
+        director.Stop();
+        TestEngine.Frame(0);
+        Assert.Equal(15, camera.transform.position.x, 0.001f); // back from where it was, between the two
+    });
+
+    /// <summary>Whichever has its turn first in a frame: one that holds its end, with its shot or after it, is in nobody's way.</summary>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(2)]
+    public void The_timeline_that_began_last_is_seen(double shot) => TestEngine.Run(() =>
+    {
+        (Camera camera, Brain brain) = MakeCamera();
+        MakeView("game", 1, 50);
+        PlayableDirector Direct(float x, double shot)
+        {
+            var clip = new CameraTrackClip { camera = new ExposedReference { fallback = MakeView("shot", x, 1) } };
+            var track = new CameraTrack { clips = [new TimelineClip { duration = shot, asset = clip }] };
+            var rest = new AnimationTrack { clips = [new TimelineClip { duration = 2 }] };
+            var director = new SceneObject("director").AddComponent<PlayableDirector>();
+            director.playableAsset = new TimelineAsset { tracks = [track, rest] };
+            director.SetGenericBinding(track, brain);
+            return director;
+        }
+        PlayableDirector next = Direct(20, 1), first = Direct(10, shot);
+        first.Play();
+        for (int i = 0; i < 3; i++) TestEngine.Frame(1);
+        next.Play();
+        TestEngine.Frame(0);
+        Assert.Equal(20, camera.transform.position.x);
+        TestEngine.Frame(2);
+        Assert.Equal(shot < 2 ? 1 : 10, camera.transform.position.x);
     });
 
     [Fact]
