@@ -35,15 +35,25 @@ public sealed partial class AnimationTrackClip : PlayableAsset
 
         protected internal override void Process(in Playable playable, Object? bound)
         {
-            Transform? root = (bound as Component)?.transform ?? (bound as SceneObject)?.transform;
-            if (root is null) return;
-            if (!ReferenceEquals(root, _root)) (_root, _binding) = (root, new ClipBinding(played, root));
+            if (Find(bound) is not { } root) return;
             double before = playable.time >= _time ? _time
                 : playable.graph.timeBefore >= 0 ? playable.time
                 : played.loops && played.Wrap(_time) == 0 ? 0 : -1; // a clip that repeats has begun anew at the very end already
             _time = playable.time;
             Show(playable, _binding!);
             played.CallEvents(root.sceneObject, before, _time);
+        }
+
+        internal override void Settle(in Playable playable, Object? bound)
+        {
+            if (Find(bound) is not null) Show(_binding!, playable.time);
+        }
+
+        Transform? Find(Object? bound)
+        {
+            Transform? root = (bound as Component)?.transform ?? (bound as SceneObject)?.transform;
+            if (root is not null && !ReferenceEquals(root, _root)) (_root, _binding) = (root, new ClipBinding(played, root));
+            return root;
         }
 
         void Show(in Playable playable, ClipBinding binding)
@@ -56,8 +66,13 @@ public sealed partial class AnimationTrackClip : PlayableAsset
                 _mix.Apply(other.clip.Wrap(old._time), binding.clip.Wrap(_time), share);
                 return;
             }
+            Show(binding, _time);
+        }
+
+        static void Show(ClipBinding binding, double time)
+        {
             binding.Refresh();
-            binding.Evaluate(binding.clip.Wrap(_time));
+            binding.Evaluate(binding.clip.Wrap(time));
             binding.Write();
         }
     }

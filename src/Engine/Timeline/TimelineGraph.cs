@@ -61,6 +61,7 @@ sealed class TimelineGraph
         if (newTime < timeBefore || newTime >= _steadyUntil)
         {
             Change(isJump);
+            if (isJump) SettlePassed();
             CallAll(Phase.Play);
         }
         else
@@ -98,6 +99,22 @@ sealed class TimelineGraph
                 Call(Phase.Play, i);
                 Finish(i, isOver: true);
             }
+        }
+    }
+
+    /// <summary>Whoever jumps forward finds the ends of what lay between, and the beginnings on the way back.</summary>
+    void SettlePassed()
+    {
+        for (int i = 0; i < clips.Length; i++)
+            if (clips[i].start > timeBefore && clips[i].end <= time) Settle(i, clips[i].end - clips[i].start);
+        for (int i = clips.Length - 1; i >= 0; i--)
+            if (clips[i].start > time && clips[i].end <= timeBefore) Settle(i, 0);
+
+        void Settle(int clip, double at)
+        {
+            if (isEnded || clips[clip].isOn) return;
+            clips[clip].time = at;
+            Call(Phase.Settle, clip);
         }
     }
 
@@ -216,6 +233,7 @@ sealed class TimelineGraph
             case Phase.Pause: behaviour.OnPause(playable); break;
             case Phase.Prepare: behaviour.Prepare(playable); break;
             case Phase.Process: behaviour.Process(playable, tracks[clip.track].Bound); break;
+            case Phase.Settle: behaviour.Settle(playable, tracks[clip.track].Bound); break;
             case Phase.End: behaviour.OnEnd(); break;
             case Phase.Destroy: behaviour.OnDestroyed(); break;
         }
@@ -230,7 +248,7 @@ sealed class TimelineGraph
         else if (phase == Phase.Destroy) track.mixer?.OnDestroyed();
     }
 
-    enum Phase { Create, Play, Pause, Prepare, Process, End, Destroy }
+    enum Phase { Create, Play, Pause, Prepare, Process, Settle, End, Destroy }
 
     public struct Track
     {

@@ -317,6 +317,35 @@ public class DirectorTests
         Assert.Equal(["ring", "ring"], ship.heard);
     });
 
+    /// <summary>Who skips a film or winds it back finds everything as if it had been played, but nobody is called.</summary>
+    [Fact]
+    public void A_jump_leaves_what_playing_would() => TestEngine.Run(() =>
+    {
+        TimelineClip Open(double start, float from, float to) => new()
+        {
+            start = start, duration = 1,
+            asset = new AnimationTrackClip
+            {
+                clip = new AnimationClip
+                {
+                    curves = [ClipTests.Curve("", "Engine.Transform", "localPosition", [0, 1], [from, 0, 0, to, 0, 0])],
+                    events = [new() { time = 0.5f, method = "Ring" }],
+                },
+            },
+        };
+        var track = new AnimationTrack { clips = [Open(1, 0, 5), Open(3, 5, 10)] };
+        PlayableDirector director = Make(new TimelineAsset { tracks = [track, new DiaryTrack { clips = [Clip("x", 0, 6)] }] });
+        var door = new SceneObject("Door").AddComponent<Bellman>();
+        director.SetGenericBinding(track, door);
+        foreach ((double time, float place) in new[] { (2.5, 5f), (6, 10f), (0.5, 0f), (5, 10f), (2.5, 5f) })
+        {
+            director.time = time;
+            director.Evaluate();
+            Assert.Equal(place, door.transform.localPosition.x);
+        }
+        Assert.Empty(door.heard);
+    });
+
     [Fact]
     public void What_repeats_in_a_timeline_that_repeats_begins_once_a_round() => TestEngine.Run(() =>
     {
