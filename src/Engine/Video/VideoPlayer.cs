@@ -179,7 +179,9 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
         (film.loops, film.skips) = (isLooping, skipOnDrop);
         if (isPlaying && (_isShown || !waitForFirstFrame)) AdvanceClock(film);
         FollowSound();
-        if (film.TryTake(_clock, !_isShown, out ReadOnlySpan<Color32> pixels, out int frame))
+        // When a script ends the loop, pictures of a round that won't come may be ready.
+        double due = isLooping ? _clock : Math.Min(_clock, Math.BitDecrement((_round + 1) * length));
+        if (film.TryTake(due, !_isShown, out ReadOnlySpan<Color32> pixels, out int frame))
         {
             Show(pixels);
             film.Drop();

@@ -151,6 +151,11 @@ public class VideoPlayerTests
         Assert.InRange(player.time, 0.4, 0.55);
         Assert.Equal([25, 26, 27, 28, 29, 0, 1, 2, 3], shown.GetRange(0, 9));
         Assert.InRange(Frequency(), 480, 520);
+
+        Run(player, 2.3);
+        player.isLooping = false; // the next round's first pictures are there already
+        Run(player, 0.5);
+        Assert.Equal((2, false, 29L), (ends, player.isPlaying, player.frame));
     });
 
     /// <summary>Without sound the game's clocks lead, or somebody else's.</summary>
