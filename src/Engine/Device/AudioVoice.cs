@@ -22,6 +22,8 @@ public unsafe class AudioVoice
     bool _isPlaced = true;
     /// <summary>A single channel goes to both speakers as it is, where the device would make it softer.</summary>
     bool _isDoubled;
+    /// <summary>Two channels come from a place as one: the device would make them louder than that.</summary>
+    bool _isJoined;
 
     public AudioVoice()
     {
@@ -87,8 +89,8 @@ public unsafe class AudioVoice
         {
             Release();
             (_samples, _next, _isDoubled) = (samples, first, samples.channels == 1 && !_isPlaced);
-            int format = samples.channels == 1 && _isPlaced ? OpenAL.MONO16 : OpenAL.STEREO16;
-            OpenAL.alBufferCallbackSOFT(_buffer, format, samples.rate, &Fill, _number);
+            _isJoined = samples.channels == 2 && _isPlaced;
+            OpenAL.alBufferCallbackSOFT(_buffer, _isPlaced ? OpenAL.MONO16 : OpenAL.STEREO16, samples.rate, &Fill, _number);
             OpenAL.alSourcei(_source, OpenAL.BUFFER, (int)_buffer);
             OpenAL.alSourcePlay(_source);
         }
@@ -99,8 +101,8 @@ public unsafe class AudioVoice
         lock (AudioDevice.s_mixing)
         {
             Release();
-            _stream = stream;
-            OpenAL.alBufferCallbackSOFT(_buffer, OpenAL.STEREO16, stream.rate, &Fill, _number);
+            (_stream, _isJoined) = (stream, _isPlaced);
+            OpenAL.alBufferCallbackSOFT(_buffer, _isPlaced ? OpenAL.MONO16 : OpenAL.STEREO16, stream.rate, &Fill, _number);
             OpenAL.alSourcei(_source, OpenAL.BUFFER, (int)_buffer);
             OpenAL.alSourcePlay(_source);
         }
@@ -152,7 +154,7 @@ public unsafe class AudioVoice
     /// <summary>Runs inside the mix.</summary>
     int Read(Span<short> room)
     {
-        if (_stream is not null) return _stream.Read(room);
+        if (_stream is not null) return _isJoined ? ReadJoined(_stream, room) : _stream.Read(room);
         if (_samples is not { } samples) return 0;
         int filled = 0;
         while (filled < room.Length)
@@ -174,11 +176,37 @@ public unsafe class AudioVoice
 
     int Copy(ReadOnlySpan<short> ready, Span<short> room)
     {
+        if (_isJoined)
+        {
+            int joined = Join(ready, room);
+            _next += joined * 2;
+            return joined;
+        }
         int times = _isDoubled ? 2 : 1, count = Math.Min(ready.Length, room.Length / times);
         if (_isDoubled)
             for (int i = 0; i < count; i++) room[i * 2] = room[i * 2 + 1] = ready[i];
         else ready[..count].CopyTo(room);
         _next += count;
         return count * times;
+    }
+
+    static int ReadJoined(AudioStream stream, Span<short> room)
+    {
+        Span<short> block = stackalloc short[1024];
+        int filled = 0, read;
+        do
+        {
+            Span<short> pairs = block[..Math.Min(block.Length, (room.Length - filled) * 2)];
+            read = stream.Read(pairs);
+            filled += Join(pairs[..read], room[filled..]);
+        } while (read == block.Length && filled < room.Length);
+        return filled;
+    }
+
+    static int Join(ReadOnlySpan<short> pairs, Span<short> room)
+    {
+        int count = Math.Min(pairs.Length / 2, room.Length);
+        for (int i = 0; i < count; i++) room[i] = (short)((pairs[i * 2] + pairs[i * 2 + 1]) / 2);
+        return count;
     }
 }

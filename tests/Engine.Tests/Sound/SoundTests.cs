@@ -129,6 +129,33 @@ public class SoundTests
     });
 
     [Fact]
+    public void Two_channels_from_one_place_are_as_loud_as_one() => TestEngine.Run(() =>
+    {
+        float Heard(int channels)
+        {
+            AudioSource source = new SceneObject().AddComponent<AudioSource>();
+            source.transform.position = Vector3.right;
+            (source.clip, source.isPlaced) = (Tone(440, 1, channels), true);
+            source.Play();
+            float loudness = Loudness(1);
+            source.Stop();
+            return loudness;
+        }
+        float one = Heard(1);
+        Assert.Equal(one, Heard(2), 0.002f);
+
+        // A film's sound.
+        AudioSource screen = new SceneObject().AddComponent<AudioSource>();
+        (screen.transform.position, screen.isPlaced) = (Vector3.right, true);
+        var samples = new float[RATE];
+        for (int i = 0; i < RATE; i++) samples[i] = 0.5f * MathF.Sin(i * 440f / RATE % 1 * MathF.Tau);
+        AudioStream stream = new(RATE, 1);
+        stream.Write(samples, 1);
+        Sounds.Start(stream, screen);
+        Assert.Equal(one, Loudness(1), 0.002f);
+    });
+
+    [Fact]
     public void The_loudest_are_heard_when_there_are_too_many() => TestEngine.Run(() =>
     {
         AudioSource source = new SceneObject().AddComponent<AudioSource>(), music = Play(Tone(440, 30));
@@ -268,11 +295,11 @@ public class SoundTests
     }
 
     /// <summary>Half as loud as it can be.</summary>
-    static AudioClip Tone(float frequency, float seconds)
+    static AudioClip Tone(float frequency, float seconds, int channels = 1)
     {
-        short[] samples = new short[(int)(seconds * RATE)];
-        for (int i = 0; i < samples.Length; i++) samples[i] = (short)(16384 * MathF.Sin(i * (frequency / RATE) % 1 * MathF.Tau));
-        return AudioClip.FromFile(AudioCodec.EncodeWave(samples, 1, RATE));
+        short[] samples = new short[(int)(seconds * RATE) * channels];
+        for (int i = 0; i < samples.Length; i++) samples[i] = (short)(16384 * MathF.Sin(i / channels * (frequency / RATE) % 1 * MathF.Tau));
+        return AudioClip.FromFile(AudioCodec.EncodeWave(samples, channels, RATE));
     }
 
     /// <summary>Of a channel in the last tenth of a second, after a step that lets changes settle.</summary>
