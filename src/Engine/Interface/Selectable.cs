@@ -81,6 +81,7 @@ public partial class Selectable : InterfaceBehaviour,
     {
         _isOver = _isPressed = _isSelected = false;
         if (_transition == SelectableTransition.Color) TintFade.Start(face, Color.white, 0);
+        else if (_transition == SelectableTransition.Sprite && face is Image image) image.shownSprite = null;
     }
 
     internal void ShowState(bool isInstant = false)

@@ -281,6 +281,21 @@ public class PointerEventTests
     });
 
     [Fact]
+    public void A_button_that_its_click_switches_off_has_its_own_picture_again() => TestEngine.Run(() =>
+    {
+        Image image = Screen.Add<Image>(Screen.Open(), 0, 0, 50, 20);
+        Button button = image.sceneObject.AddComponent<Button>();
+        Sprite lit = Sprite.Create(Texture2D.white, new Rect(0, 0, 1, 1), default);
+        (button.transition, button.sprites) = (SelectableTransition.Sprite, new StateSprites { highlighted = lit });
+        TestEngine.Frame();
+        TestInput.Click(10, 10);
+        Assert.Same(lit, image.shownSprite);
+        button.onClick!.AddListener(() => button.enabled = false);
+        TestInput.Click(10, 10);
+        Assert.Null(image.shownSprite);
+    });
+
+    [Fact]
     public void Content_is_dragged_flung_scrolled_and_springs_back() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
