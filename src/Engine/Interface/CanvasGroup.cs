@@ -102,10 +102,13 @@ public sealed partial class CanvasGroup : Behaviour, IRaycastFilter, IAnimated
         TellWidgets();
     }
 
-    void TellWidgets()
+    void TellWidgets() => TellWidgets(transform);
+
+    /// <summary>Other groups may count from here on down.</summary>
+    internal static void TellWidgets(Transform place)
     {
         List<Selectable> widgets = Scratch<Selectable>.Rent();
-        GetComponentsInChildren(true, widgets);
+        place.GetComponentsInChildren(true, widgets);
         for (int i = 0; i < widgets.Count; i++) widgets[i].ShowState();
         Scratch<Selectable>.Return(widgets);
     }

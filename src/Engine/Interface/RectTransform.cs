@@ -169,6 +169,7 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
         Follow();
         Canvas.OnHierarchyChanged(this);
         InterfaceBehaviour.NotifyParent(owner);
+        CanvasGroup.TellWidgets(this);
     }
 
     protected internal override void OnChildrenChanged()

@@ -75,7 +75,6 @@ public partial class Selectable : InterfaceBehaviour,
     }
 
     protected override void OnEnable() => ShowState(isInstant: true);
-    protected override void OnParentChanged() => ShowState();
 
     protected override void OnDisable()
     {

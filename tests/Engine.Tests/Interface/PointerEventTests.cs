@@ -202,7 +202,8 @@ public class PointerEventTests
     public void Widgets_answer_to_a_real_pointer() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
-        Button button = Screen.Add<Image>(canvas, 0, 0, 50, 20).sceneObject.AddComponent<Button>();
+        Image panel = Screen.Add<Image>(canvas, 0, 0, 50, 20);
+        Button button = Screen.Add<Image>(panel, 0, 0, 50, 20).sceneObject.AddComponent<Button>();
         int clicks = 0;
         button.onClick!.AddListener(() => clicks++);
         Slider slider = Screen.Add<Image>(canvas, 0, 40, 200, 20).sceneObject.AddComponent<Slider>();
@@ -223,9 +224,10 @@ public class PointerEventTests
         group.interactable = false;
         TestInput.Click(10, 10);
         Assert.Equal(1, clicks);
+        TestInput.MoveMouse(300, 10); // from now on only the groups change
         for (int i = 0; i < 20; i++) TestEngine.Frame();
         Assert.Equal(0.5f, button.face!.tint.a);
-        button.transform.SetParent(null); // away from the group that switched it off
+        panel.transform.SetParent(null); // away from the group that switched it off
         for (int i = 0; i < 20; i++) TestEngine.Frame();
         Assert.Equal(1, button.face.tint.a);
         group.interactable = true;
