@@ -254,7 +254,10 @@ public sealed partial class Canvas : Behaviour
         place.pivot = new Vector2(0.5f, 0.5f);
         place.anchorMin = place.anchorMax = Vector2.zero;
         place.sizeDelta = pixels / scale;
-        if (place.localScale != new Vector3(unit, unit, unit)) place.localScale = new Vector3(unit, unit, unit);
+        Vector3 around = place.parentOrNull?.lossyScale ?? Vector3.one;
+        if (around is { x: 0 } or { y: 0 } or { z: 0 }) around = Vector3.one; // nothing is seen below it
+        var size = new Vector3(unit / around.x, unit / around.y, unit / around.z);
+        if (!place.localScale.Equals(size)) place.localScale = size; // a small difference shows at the screen's edges
         if (place.position != position || place.rotation != rotation) place.SetPositionAndRotation(position, rotation);
     }
 }

@@ -200,6 +200,31 @@ public class CanvasTests
     });
 
     [Fact]
+    public void A_canvas_fills_the_screen_whatever_holds_it_and_however_its_camera_zooms() => TestEngine.Run(() =>
+    {
+        Canvas canvas = Screen.Open();
+        Screen.Add<Image>(canvas, 0, 0, 320, 180, Of(RED));
+        Transform holder = new SceneObject("holder").transform;
+        (holder.localScale, holder.eulerAngles) = (new Vector3(0.01f, 0.01f, 0.01f), new Vector3(0, 40, 0));
+        canvas.transform.SetParent(holder);
+        void IsFull()
+        {
+            TestEngine.Frame();
+            Shows(RED, 0, 0);
+            Shows(RED, 319, 179);
+        }
+        IsFull();
+        canvas.transform.SetParent(null);
+        Camera camera = AddCamera();
+        (canvas.placement, canvas.worldCamera) = (CanvasPlacement.Camera, camera);
+        foreach (float size in (float[])[0.1f, 0.1005f])
+        {
+            camera.orthographicSize = size;
+            IsFull();
+        }
+    });
+
+    [Fact]
     public void What_lies_on_top_is_hit_also_in_the_world_and_on_cameras() => TestEngine.Run(() =>
     {
         Camera camera = AddCamera(), above = AddCamera("above");
