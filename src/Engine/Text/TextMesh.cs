@@ -67,12 +67,11 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels)
     {
         if (text.sprites?.Get(number) is not { } sprite || sprite.texture is not { } texture
             || text.spriteTextures.IndexOf(texture) is not (>= 0 and var place)) return;
-        Rect part = sprite.textureRect;
         float width = size * sprite.rect.width / Math.Max(sprite.rect.height, 1);
         // It hangs as far below the line as letters do.
         Color32 color = style.hasColor ? ColorOf(style) : new Color32(255, 255, 255, _color.a);
-        Vector2 whole = new(texture.width, texture.height);
-        Add(new Rect(x, y - size * 0.2f, width, size), new Rect(part.position / whole, part.size / whole),
+        SpriteQuad quad = SpriteShape.Stretch(sprite, texture, new Rect(x, y - size * 0.2f, width, size));
+        Add(new Rect(quad.low, quad.high - quad.low), new Rect(quad.uvLow, quad.uvHigh - quad.uvLow),
             color, PICTURE + place * 2 + (texture.format == GpuFormat.SRGBA8 ? 1 : 0));
     }
 

@@ -90,7 +90,10 @@ public class RichTextTests
             return Sprite.Create(picture, new Rect(0, 0, 8, 8), Vector2.zero);
         }
         Color32 gold = new(240, 180, 40, 255), silver = new(200, 200, 210, 255);
-        SpriteAsset.standard.AddFallback(new SpriteAsset { sprites = [Picture("coin", gold), Picture("spoon", silver)] });
+        Sprite spoon = Picture("spoon", silver); // an atlas has cut off its empty left half
+        TypeTable.Get(typeof(Sprite)).FindField("textureRect")!.SetNumbers(spoon, [4, 0, 4, 8]);
+        TypeTable.Get(typeof(Sprite)).FindField("textureRectOffset")!.SetNumbers(spoon, [4, 0]);
+        SpriteAsset.standard.AddFallback(new SpriteAsset { sprites = [Picture("coin", gold), spoon] });
         RichTextUI text = Screen.Add<RichTextUI>(Screen.Open(), 0, 100, 320, 40);
         (text.text, text.fontSize) = ("a <link=\"one\">b c</link> <sprite=coin> <sprite=spoon><b><link=two>d", 30);
         TestEngine.Frame();
@@ -102,7 +105,10 @@ public class RichTextTests
             Vector2 point = place.center + new Vector2(0, 100);
             int link = text.FindLink(point, null);
             found += link < 0 ? "." : text.GetLinkId(link)[0];
-            if (i == 6) AssertNear(new Color32(240, 180, 40, 255), TestEngine.Pixel((int)point.x, (int)point.y));
+            if (i == 6) AssertNear(gold, TestEngine.Pixel((int)point.x, (int)point.y));
+            if (i != 8) continue;
+            AssertNear(default, TestEngine.Pixel((int)point.x - 5, (int)point.y));
+            AssertNear(silver, TestEngine.Pixel((int)point.x + 5, (int)point.y));
         }
         Assert.Equal("..ooo....t", found);
         text.maxVisibleCharacters = 0;
