@@ -8,7 +8,7 @@ public sealed partial class ToggleEvent : EngineEvent<bool>;
 
 /// <summary>Is on or off, and changes when it is clicked.</summary>
 [Stored]
-public partial class Toggle : Selectable, IPointerClickHandler, IAnimated
+public partial class Toggle : Selectable, IPointerClickHandler, IAnimated, IStoredHooks
 {
     const float FADE_SECONDS = 0.15f;
 
@@ -74,6 +74,9 @@ public partial class Toggle : Selectable, IPointerClickHandler, IAnimated
         if (value && isActiveAndEnabled) group?.SwitchOthersOff(this, notifies);
         if (notifies) _onValueChanged?.Invoke(value);
     }
+
+    /// <summary>One that is switched off has no other moment for it.</summary>
+    void IStoredHooks.AfterLoad() => ShowMark(0);
 
     void ShowMark(float seconds) => TintFade.Start(graphic, new Color(1, 1, 1, _isOn ? 1 : 0), isActiveAndEnabled ? seconds : 0);
 }

@@ -168,6 +168,15 @@ public class PointerEventTests
     });
 
     [Fact]
+    public void A_toggle_that_comes_switched_off_shows_what_it_is() => TestEngine.Run(() =>
+    {
+        Toggle toggle = Screen.Add<Toggle>(Screen.Open(), 0, 0, 20, 20);
+        toggle.graphic = Screen.Add<Image>(toggle, 0, 0, 20, 20);
+        toggle.enabled = false;
+        Assert.Equal(0, Object.Instantiate(toggle)!.graphic!.tint.a);
+    });
+
+    [Fact]
     public void Only_what_can_be_hit_is_hit() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
