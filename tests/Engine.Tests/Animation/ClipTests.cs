@@ -100,6 +100,32 @@ public class ClipTests
     });
 
     [Fact]
+    public void What_a_clip_stretches_is_seen_and_met_in_its_new_size() => TestEngine.Run(() =>
+    {
+        float[] times = [0, 1];
+        Engine.Animation player = Play(new AnimationClip
+        {
+            curves =
+            [
+                Curve("Sign", "Engine.SpriteRenderer", "size", times, [1, 1, 5, 5]),
+                Curve("Beam", "Engine.LineRenderer", "widthScale", times, [1, 5]),
+                Curve("Blast", "Engine.BoxCollider", "size", times, [1, 1, 1, 5, 5, 5]),
+            ],
+        }, "Sign", "Beam", "Blast");
+        T Add<T>(string child) where T : Component => player.transform.Find(child)!.sceneObject.AddComponent<T>();
+        SpriteRenderer sign = Add<SpriteRenderer>("Sign");
+        (sign.sprite, sign.drawMode) = (Sprite.Create(Texture2D.white, new Rect(0, 0, 4, 4), Vector2.zero), SpriteDrawMode.Sliced);
+        LineRenderer beam = Add<LineRenderer>("Beam");
+        beam.positionCount = 2;
+        BoxCollider blast = Add<BoxCollider>("Blast");
+        float[] Heights() => [sign.bounds.size.y, beam.bounds.size.y, blast.bounds.size.y];
+        TestEngine.Frame(0);
+        Assert.Equal([1, 2, 1], Heights());
+        TestEngine.Frame(0.5f);
+        Assert.Equal([3, 6, 3], Heights());
+    });
+
+    [Fact]
     public void What_is_not_there_is_one_warning_and_the_rest_plays() => TestEngine.Run(() =>
     {
         var clip = new AnimationClip
