@@ -107,8 +107,24 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
         string copied = StoredFieldsForm.IsPlain(field.Type) ? $"from.@{name}" : $"s_{index}.Copy(from.@{name}, copier)";
         _copy.Append($"        to.@{name} = {copied};\n");
         _fields.Append($"        new global::Engine.StoredField<{_path}, {fieldType}>(\"{name.TrimStart('_')}\", ");
-        _fields.Append($"static (ref {_path} owner) => ref owner.@{name}, s_{index}{formerNames}),\n");
+        _fields.Append($"static (ref {_path} owner) => ref owner.@{name}, s_{index}{formerNames})");
+        if (HasSetter(field)) _fields.Append($" {{ setter = static (owner, value) => owner.@{name.TrimStart('_')} = value }}");
+        _fields.Append(",\n");
     }
+
+    /// <summary>Whether animations set it by a property: only components are animated, and only what consists of numbers.</summary>
+    bool HasSetter(IFieldSymbol field)
+    {
+        if (!field.Type.IsValueType || IsQuiet(field)) return false;
+        INamedTypeSymbol? above = type;
+        while (above != null && above.ToDisplayString() != "Engine.Component") above = above.BaseType;
+        return above != null && type.GetMembers(field.Name.TrimStart('_')).Any(member =>
+            member is IPropertySymbol { IsStatic: false, SetMethod: { IsInitOnly: false, DeclaredAccessibility: Accessibility.Public } } property
+            && SymbolEqualityComparer.Default.Equals(property.Type, field.Type));
+    }
+
+    static bool IsQuiet(IFieldSymbol field) => field.GetAttributes().Any(static mark =>
+        mark.AttributeClass?.Name == "StoredAttribute" && mark.NamedArguments.Any(static set => set.Key == "isQuiet" && set.Value.Value is true));
 
     /// <summary>
     /// Methods and properties that a message by name can reach: those with one simple argument or none.

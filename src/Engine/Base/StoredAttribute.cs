@@ -14,6 +14,12 @@ public sealed class StoredAttribute : Attribute
     /// Its fields must stay as they are for ever.
     /// </summary>
     public bool asBytes { get; set; }
+
+    /// <summary>
+    /// For a component's field: animations write past its property, which would tell listeners or cost too much.
+    /// The component then hears of it as an <see cref="IAnimated"/>.
+    /// </summary>
+    public bool isQuiet { get; set; }
 }
 
 /// <summary>A public field that isn't stored.</summary>

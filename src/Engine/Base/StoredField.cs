@@ -19,7 +19,10 @@ public abstract class StoredField(string name, Type type, string[] formerNames)
     public abstract int NumberCount { get; }
     public abstract float GetNumber(object owner, int index);
     public abstract void SetNumber(object owner, int index, float value);
-    /// <summary>All of them at once, for what may change every frame. False when nothing did.</summary>
+    /// <summary>
+    /// All of them at once, for what may change every frame: by the owner's property of that name, if there is one.
+    /// True when the field has changed without it.
+    /// </summary>
     public abstract bool SetNumbers(object owner, ReadOnlySpan<float> values);
 
     /// <summary>Of a class.</summary>
@@ -55,6 +58,9 @@ public sealed class StoredField<TOwner, TField>(string name, FieldAccess<TOwner,
     StoredForm<TField> form, params string[] formerNames)
     : StoredField<TOwner>(name, typeof(TField), formerNames)
 {
+    /// <summary>Sets it as scripts do.</summary>
+    public Action<TOwner, TField>? setter { private get; init; }
+
     public override void Read(ref TOwner owner, ref Utf8JsonReader json, StoredReader reader) =>
         access(ref owner) = form.Read(ref json, reader);
     public override void Write(ref TOwner owner, StoredWriter writer) => form.Write(access(ref owner), writer);
@@ -76,6 +82,9 @@ public sealed class StoredField<TOwner, TField>(string name, FieldAccess<TOwner,
     public override bool SetNumbers(object owner, ReadOnlySpan<float> values)
     {
         var typed = (TOwner)owner;
-        return form.SetNumbers(ref access(ref typed), values);
+        if (setter is null) return form.SetNumbers(ref access(ref typed), values);
+        TField value = access(ref typed);
+        if (form.SetNumbers(ref value, values)) setter(typed, value);
+        return false;
     }
 }

@@ -5,7 +5,7 @@ namespace Engine;
 
 /// <summary>Fades everything below it and switches its input off.</summary>
 [Stored]
-public sealed partial class CanvasGroup : Behaviour, IRaycastFilter, IAnimated
+public sealed partial class CanvasGroup : Behaviour, IRaycastFilter
 {
     [Stored] float _alpha = 1;
     [Stored] bool _interactable = true, _blocksRaycasts = true, _ignoreParentGroups;
@@ -93,7 +93,6 @@ public sealed partial class CanvasGroup : Behaviour, IRaycastFilter, IAnimated
 
     protected override void OnEnable() => Switch(true);
     protected override void OnDisable() => Switch(false);
-    void IAnimated.OnAnimated() => Fade(transform);
 
     void Switch(bool isOn)
     {

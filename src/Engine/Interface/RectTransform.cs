@@ -11,8 +11,8 @@ namespace Engine;
 [Stored]
 public partial class RectTransform : Transform, IStoredHooks, IAnimated
 {
-    [Stored] Vector2 _anchorMin = new(0.5f, 0.5f), _anchorMax = new(0.5f, 0.5f), _pivot = new(0.5f, 0.5f);
-    [Stored] Vector2 _anchoredPosition, _sizeDelta = new(100, 100);
+    [Stored(isQuiet = true)] Vector2 _anchorMin = new(0.5f, 0.5f), _anchorMax = new(0.5f, 0.5f), _pivot = new(0.5f, 0.5f);
+    [Stored(isQuiet = true)] Vector2 _anchoredPosition, _sizeDelta = new(100, 100);
 
     Rect _rect = new(-50, -50, 100, 100);
 

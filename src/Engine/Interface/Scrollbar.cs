@@ -10,7 +10,7 @@ public sealed partial class ScrollEvent : EngineEvent<float>;
 [Stored]
 public partial class Scrollbar : Selectable, IInitializePotentialDragHandler, IDragHandler, IAnimated
 {
-    [Stored] float _value, _size = 0.2f;
+    [Stored(isQuiet = true)] float _value, _size = 0.2f;
     [Stored] SlideDirection _direction;
     [Stored] RectTransform? _handleRect;
     [Stored] ScrollEvent? _onValueChanged = new();

@@ -11,8 +11,8 @@ public sealed partial class SliderEvent : EngineEvent<float>;
 [Stored]
 public partial class Slider : Selectable, IInitializePotentialDragHandler, IDragHandler, IAnimated
 {
-    [Stored] float _minValue, _maxValue = 1, _value;
-    [Stored] bool _roundsValue;
+    [Stored(isQuiet = true)] float _minValue, _maxValue = 1, _value;
+    [Stored(isQuiet = true)] bool _roundsValue;
     [Stored] SlideDirection _direction;
     /// <summary>Reaches from the beginning to the value.</summary>
     [Stored] RectTransform? _fillRect;

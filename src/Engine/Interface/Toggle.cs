@@ -12,7 +12,7 @@ public partial class Toggle : Selectable, IPointerClickHandler, IAnimated, IStor
 {
     const float FADE_SECONDS = 0.15f;
 
-    [Stored] bool _isOn;
+    [Stored(isQuiet = true)] bool _isOn;
     /// <summary>Seen only while the toggle is on.</summary>
     [Stored] Graphic? _graphic;
     [Stored] ToggleGroup? _group;

@@ -5,7 +5,7 @@ namespace Engine;
 
 /// <summary>A shape that rays and triggers meet. It follows its transform; nothing pushes it.</summary>
 [Stored]
-public abstract partial class Collider : Component, IAnimated
+public abstract partial class Collider : Component
 {
     [Stored] bool _isTrigger;
 
@@ -90,8 +90,6 @@ public abstract partial class Collider : Component, IAnimated
         if (!Matrix4x4.Inverse3DAffine(toWorld, ref toLocal)) toLocal = default;
         Place();
     }
-
-    void IAnimated.OnAnimated() => MarkReshaped();
 
     private protected void MarkReshaped()
     {

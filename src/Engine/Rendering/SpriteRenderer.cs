@@ -6,7 +6,7 @@ public enum SpriteDrawMode { Simple, Sliced, Tiled }
 /// Draws a sprite in the object's own x and y: as it is, or at any size with its borders kept and its middle stretched or repeated.
 /// </summary>
 [Stored]
-public sealed partial class SpriteRenderer : Renderer, IAnimated
+public sealed partial class SpriteRenderer : Renderer
 {
     [Stored] Sprite? _sprite;
     [Stored] Color _color = Color.white;
@@ -47,13 +47,6 @@ public sealed partial class SpriteRenderer : Renderer, IAnimated
     void Change<T>(ref T setting, T value)
     {
         setting = value;
-        MarkStale();
-    }
-
-    void IAnimated.OnAnimated() => MarkStale();
-
-    void MarkStale()
-    {
         _isStale = true;
         MarkBoundsChanged();
     }

@@ -12,7 +12,7 @@ public sealed partial class DropdownEvent : EngineEvent<int>;
 
 /// <summary>Shows the chosen one of several options, and all of them in a list that opens when it is clicked.</summary>
 [Stored]
-public sealed partial class RichDropdown : Selectable, IPointerClickHandler
+public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAnimated
 {
     /// <summary>One choice: a text, a picture or both.</summary>
     [Stored]
@@ -36,7 +36,7 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler
     /// <summary>In the list: stands once for each option, with a text and a picture below it.</summary>
     [Stored] Toggle? _item;
     [Stored] List<OptionData> _options = [];
-    [Stored] int _value;
+    [Stored(isQuiet = true)] int _value;
     [Stored] DropdownEvent? _onValueChanged = new();
 
     readonly List<Toggle> _items = [];
@@ -169,6 +169,8 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler
         list.pivot = new Vector2(list.pivot.x, isAbove ? 0 : 1);
         list.anchoredPosition = new Vector2(list.anchoredPosition.x, isAbove ? GAP : -GAP);
     }
+
+    void IAnimated.OnAnimated() => ShowValue();
 
     void Set(int value, bool notifies)
     {

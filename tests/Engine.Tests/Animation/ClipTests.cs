@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using System.Linq;
 using Engine.UI;
+using Text;
 using Xunit;
 
 namespace Engine.Tests.Animation;
@@ -154,6 +155,62 @@ public class ClipTests
         Assert.Equal(0.75f, part.transform.localPosition.x);
         Assert.Equal(3, messages.Count);
         Assert.Contains(messages, line => line.Contains("Wave") && line.Contains("Missing/Part"));
+    });
+
+    [Fact]
+    public void An_interface_shows_what_clips_set() => TestEngine.Run(() =>
+    {
+        TestFonts.Use();
+        float[] times = [0, 0.5f];
+        AnimationClip clip = new()
+        {
+            curves =
+            [
+                Curve("Title", "Text.RichTextUI", "fontSize", times, [10, 30]),
+                Curve("Card", "Engine.Canvas", "sortingOrder", times, [0, 2], CurveShape.Step),
+                Curve("Window", "Engine.CanvasGroup", "interactable", times, [1, 0], CurveShape.Step),
+                Curve("Volume", "Engine.UI.Slider", "interactable", times, [1, 0], CurveShape.Step),
+            ],
+        };
+        Engine.Animation player = Play(clip, "Title", "Card", "Window", "Volume");
+        T Add<T>(string child) where T : Component => player.transform.Find(child)!.sceneObject.AddComponent<T>();
+        RichTextUI title = Add<RichTextUI>("Title");
+        (title.text, title.alignment) = ("H", TextAnchor.MiddleCenter);
+        Canvas card = Add<Canvas>("Card");
+        new SceneObject("above", typeof(Canvas)).GetComponent<Canvas>()!.sortingOrder = 1;
+        Button button = Screen.Add<Image>(Add<CanvasGroup>("Window"), 0, 0, 9, 9).sceneObject.AddComponent<Button>();
+        Selectable[] widgets = [button, Add<Slider>("Volume")];
+        foreach (Selectable widget in widgets) widget.face = Screen.Add<Image>(widget, 0, 0, 9, 9);
+        TestEngine.Frame(0);
+        Assert.True(title.TryGetCharacterRect(0, out Rect small));
+        for (int i = 0; i < 4; i++) TestEngine.Frame(0.5f);
+        Assert.True(title.TryGetCharacterRect(0, out Rect large));
+        Assert.Equal(small.center.x, large.center.x, 0.01f);
+        Assert.Same(card, Canvas.all[^1]);
+        Assert.All(widgets, widget => Assert.Equal(0.5f, widget.face!.tint.a));
+    });
+
+    [Fact]
+    public void A_clip_sets_values_as_scripts_do_but_tells_no_listener() => TestEngine.Run(() =>
+    {
+        AnimationClip clip = new()
+        {
+            curves =
+            [
+                Curve("Eye", "Engine.Camera", "depth", [0], [2]),
+                Curve("Volume", "Engine.UI.Slider", "value", [0, 1], [0, 1]),
+            ],
+        };
+        Engine.Animation player = Play(clip, "Eye", "Volume");
+        Camera eye = player.transform.Find("Eye")!.sceneObject.AddComponent<Camera>();
+        new SceneObject("other").AddComponent<Camera>().depth = 1;
+        Slider volume = player.transform.Find("Volume")!.sceneObject.AddComponent<Slider>();
+        volume.handleRect = new SceneObject("handle").AddComponent<RectTransform>();
+        volume.onValueChanged!.AddListener(_ => Assert.Fail("Nobody has moved it"));
+        TestEngine.Frame(0);
+        TestEngine.Frame(0.5f);
+        Assert.Same(eye, Camera.liveCameras[^1]);
+        Assert.Equal(0.5f, volume.handleRect.anchorMin.x);
     });
 
     [Fact]

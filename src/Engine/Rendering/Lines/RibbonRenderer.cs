@@ -11,7 +11,7 @@ public enum LineTextureMode { Stretch, Tile }
 /// A ribbon through points that turns its flat side to each camera, with a width and a colour that change along its length.
 /// </summary>
 [Stored]
-public abstract partial class RibbonRenderer : Renderer, IAnimated
+public abstract partial class RibbonRenderer : Renderer
 {
     /// <summary>The cosine between two stretches below which their corner is cut instead of pointed.</summary>
     const float SHARP = -0.3f;
@@ -100,8 +100,6 @@ public abstract partial class RibbonRenderer : Renderer, IAnimated
     }
 
     protected override void OnDestroy() => _mesh.Destroy();
-
-    void IAnimated.OnAnimated() => MarkBoundsChanged();
 
     void CollectPoints()
     {
