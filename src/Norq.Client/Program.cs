@@ -26,6 +26,7 @@ try
 
     using PosixSignalRegistration interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, Leave);
     using PosixSignalRegistration ended = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Leave);
+    using PosixSignalRegistration closed = PosixSignalRegistration.Create(PosixSignal.SIGHUP, Leave);
     using HomeServers? servers = HomeServers.Start();
     Loop.Start("Norq", options.width, options.height, options.offscreen);
     if (!options.hasSize) Platform.RestoreScreenSize();
@@ -40,7 +41,7 @@ catch (Exception error) when (Cause(error)
     is DeviceException or FormatException or IOException or InvalidDataException or UnauthorizedAccessException)
 {
     // These say in plain words what is wrong with the machine, an option or a file.
-    Console.Error.WriteLine(Cause(error).Message);
+    Log.Error("", Cause(error).Message);
     return 1;
 }
 
@@ -52,12 +53,12 @@ static float Step()
     return isStep ? step : throw new FormatException($"The setting \"demo.step\" is seconds, up to 1, not \"{text}\".");
 }
 
-// Ctrl+C ends the game as the window's cross does, and keeps what the player has set.
-// The second time it ends at once, also from a frame that never does.
+// Ctrl+C and a closed terminal end the game as the window's cross does, and keep what the player has set.
+// The second time it ends at once, also from a frame that never does; a terminal that closes tells it twice.
 static void Leave(PosixSignalContext signal)
 {
-    signal.Cancel = !Window.isClosing;
-    if (signal.Cancel) Console.Error.WriteLine("The game ends after this frame. Another Ctrl+C ends it at once.");
+    signal.Cancel = !Window.isClosing || signal.Signal == PosixSignal.SIGHUP;
+    if (!Window.isClosing) Log.Error("", "The game ends after this frame. Another Ctrl+C ends it at once.");
     Window.Leave();
 }
 

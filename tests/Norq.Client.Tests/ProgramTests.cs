@@ -151,6 +151,7 @@ public class ProgramTests
     static extern int Send(int process, int signal);
 
     [Theory]
+    [InlineData(1)] // its terminal was closed
     [InlineData(2)] // Ctrl+C
     [InlineData(15)]
     public void A_signal_ends_it_in_order(int signal)
@@ -171,6 +172,18 @@ public class ProgramTests
         program.WaitForExit();
         Assert.Equal((0, "[Globals] Revoke Norq.Archive.ArchiveSystem"), (program.ExitCode, last));
         Assert.Contains("Another Ctrl+C ends it at once.", program.StandardError.ReadToEnd());
+    }
+
+    /// <summary>A full disk takes no lines, nor does a terminal that was closed.</summary>
+    [Fact]
+    public void Nobody_needs_to_take_its_log()
+    {
+        using var folder = new TempFolder();
+        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = Demonstration.Package }));
+        using Process program = Process.Start("sh",
+            ["-c", "exec \"$@\" >/dev/full 2>&1", "", PROGRAM, "--settings", settings, "--data", folder["data"], "--offscreen", "--frames", "3"]);
+        program.WaitForExit();
+        Assert.Equal(0, program.ExitCode);
     }
 
     [Theory]

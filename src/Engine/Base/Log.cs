@@ -1,4 +1,5 @@
 using System;
+using System.IO;
 using System.Text;
 
 namespace Engine;
@@ -21,7 +22,14 @@ public static class Log
         string line = tag.Length == 0
             ? message
             : new StringBuilder(tag.Length + message.Length + 3).Append('[').Append(tag).Append("] ").Append(message).ToString();
-        (level >= LogLevel.Error ? Console.Error : Console.Out).WriteLine(line);
+        try
+        {
+            (level >= LogLevel.Error ? Console.Error : Console.Out).WriteLine(line);
+        }
+        catch (IOException)
+        {
+            // The terminal was closed, or the disk with its file is full: the game goes on without.
+        }
         Written?.Invoke(level, line);
     }
 }
