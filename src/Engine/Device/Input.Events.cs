@@ -18,7 +18,7 @@ public static partial class Input
     static readonly List<KeyStroke> s_strokes = [];
     static readonly List<Finger> s_fingers = [];
     static Vector2 s_mouse, s_mouseBefore;
-    static bool s_fingerWasLast, s_hasClicked;
+    static bool s_fingerWasLast, s_hasClicked, s_mouseIsGone;
 
     /// <summary>Starts a new frame's picture; the window then hands in its events, and <see cref="Complete"/> closes it.</summary>
     internal static void Begin()
@@ -28,7 +28,7 @@ public static partial class Input
         Array.Clear(s_buttonsDown);
         Array.Clear(s_buttonsUp);
         s_mouseBefore = s_mouse;
-        s_hasClicked = false;
+        s_hasClicked = s_mouseIsGone = false;
         anyKeyDown = false;
         wheelTurn = default;
         if (inputString.Length > 0) inputString = "";
@@ -93,6 +93,14 @@ public static partial class Input
         int button = ButtonOf(hardware);
         if ((uint)button < BUTTONS) SetButton(button, down);
         s_hasClicked = true;
+    }
+
+    /// <summary>A window that has left the screen isn't told when the player lets go.</summary>
+    internal static void OnMouseGone()
+    {
+        s_mouseIsGone = !s_fingerWasLast;
+        for (int i = 0; i < BUTTONS && s_mouseIsGone; i++)
+            if (s_buttons[i]) SetButton(i, false);
     }
 
     static int ButtonOf(SDLButton hardware) =>
@@ -192,9 +200,14 @@ public static partial class Input
     {
         Vector2 delta = s_mouse - s_mouseBefore;
         bool down = s_buttonsDown[0], up = s_buttonsUp[0], held = s_buttons[0];
-        s_pointers.Add(new Pointer { id = Pointer.MOUSE, position = s_mouse, delta = delta, wentDown = down, isDown = held, wentUp = up });
+        s_pointers.Add(new Pointer
+        {
+            id = Pointer.MOUSE, position = s_mouse, delta = delta, wentDown = down, isDown = held, wentUp = up, wasCancelled = s_mouseIsGone,
+        });
         if (!mouseIsTouch || !(down || up || held)) return;
-        TouchPhase phase = down ? TouchPhase.Began : up ? TouchPhase.Ended : delta == default ? TouchPhase.Stationary : TouchPhase.Moved;
+        TouchPhase phase = down ? TouchPhase.Began
+            : s_mouseIsGone ? TouchPhase.Canceled
+            : up ? TouchPhase.Ended : delta == default ? TouchPhase.Stationary : TouchPhase.Moved;
         s_touches.Add(new Touch { fingerId = FreeId(), position = s_mouse, deltaPosition = delta, phase = phase });
     }
 

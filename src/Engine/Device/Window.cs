@@ -164,7 +164,10 @@ public static unsafe partial class Window
             {
                 case SDL_EventType.SDL_EVENT_QUIT:
                 case SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED: isClosing = true; break;
-                case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED: isMinimized = true; break;
+                case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED:
+                    isMinimized = true;
+                    Input.OnMouseGone();
+                    break;
                 case SDL_EventType.SDL_EVENT_WINDOW_RESTORED:
                 case SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED: isMinimized = false; break;
                 case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED: hasFocus = true; break;

@@ -24,6 +24,21 @@ public class InputTests
         Assert.Equal((false, false, false), Button(1));
     });
 
+    /// <summary>Nobody tells a minimised window that the button went up.</summary>
+    [Fact]
+    public void A_window_that_leaves_the_screen_lets_the_mouse_go_without_a_click() => TestEngine.Run(() =>
+    {
+        TestInput.Mouse(true, 100, 60);
+        TestEngine.Frame();
+        TestInput.Minimize(true);
+        TestEngine.Frame();
+        Assert.Equal((false, false, true), Button(0));
+        Assert.True(Input.pointers[0].wentUp && Input.pointers[0].wasCancelled);
+        TestInput.Minimize(false);
+        TestEngine.Frame();
+        Assert.Equal((false, false, false), Button(0));
+    });
+
     [Fact]
     public void Fingers_are_touches_and_pointers_and_the_first_is_the_mouse() => TestEngine.Run(() =>
     {
