@@ -35,6 +35,7 @@ public static unsafe partial class Window
         isClosing = false;
         // One kind of pointer is enough: the input makes a mouse of the first finger where a script asks for it.
         SDL_SetHint("SDL_TOUCH_MOUSE_EVENTS", "0");
+        SDL_SetHint("SDL_IME_IMPLEMENTED_UI", "composition"); // a field shows what an input method composes, the system its list
         if (offscreen) SDL_SetHint("SDL_VIDEO_DRIVER", "offscreen");
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO)) throw Missing();
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 4);
