@@ -62,7 +62,7 @@ public sealed class StoredField<TOwner, TField>(string name, FieldAccess<TOwner,
     public Action<TOwner, TField>? setter { private get; init; }
 
     public override void Read(ref TOwner owner, ref Utf8JsonReader json, StoredReader reader) =>
-        access(ref owner) = form.Read(ref json, reader);
+        form.ReadInto(ref access(ref owner), ref json, reader);
     public override void Write(ref TOwner owner, StoredWriter writer) => form.Write(access(ref owner), writer);
 
     public override int NumberCount => form.NumberCount;

@@ -7,6 +7,10 @@ namespace Engine;
 public abstract class StoredForm<T>
 {
     public abstract T Read(ref Utf8JsonReader json, StoredReader reader);
+
+    /// <summary>Of a value with fields of its own, those that the text doesn't name stay as they are.</summary>
+    public virtual void ReadInto(ref T value, ref Utf8JsonReader json, StoredReader reader) => value = Read(ref json, reader);
+
     public abstract void Write(T value, StoredWriter writer);
     public virtual T Copy(T value, StoredCopier copier) => value;
 

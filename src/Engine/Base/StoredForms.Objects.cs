@@ -26,9 +26,19 @@ sealed class OwnedForm<T>(Func<StoredType>? entry) : StoredForm<T> where T : cla
     {
         if (json.TokenType == JsonTokenType.Null) return null!;
         T value = Type.CreateTyped();
+        ReadInto(ref value, ref json, reader);
+        return value;
+    }
+
+    public override void ReadInto(ref T value, ref Utf8JsonReader json, StoredReader reader)
+    {
+        if (value == null || json.TokenType == JsonTokenType.Null)
+        {
+            value = Read(ref json, reader);
+            return;
+        }
         Type.Read(ref value, ref json, reader);
         reader.OwnedRead(value);
-        return value;
     }
 
     public override void Write(T value, StoredWriter writer)
@@ -66,6 +76,8 @@ sealed class StructForm<T>(Func<StoredType>? entry) : StoredForm<T> where T : st
         return value;
     }
 
+    public override void ReadInto(ref T value, ref Utf8JsonReader json, StoredReader reader) => Type.Read(ref value, ref json, reader);
+
     public override void Write(T value, StoredWriter writer)
     {
         writer.Json.WriteStartObject();
@@ -86,6 +98,18 @@ sealed class ConvertedForm<T, TStored>(StoredForm<TStored> form, Func<T, TStored
 {
     public override T Read(ref Utf8JsonReader json, StoredReader reader) =>
         json.TokenType == JsonTokenType.Null ? null! : load(form.Read(ref json, reader));
+
+    public override void ReadInto(ref T value, ref Utf8JsonReader json, StoredReader reader)
+    {
+        if (value == null || json.TokenType == JsonTokenType.Null)
+        {
+            value = Read(ref json, reader);
+            return;
+        }
+        TStored stored = store(value);
+        form.ReadInto(ref stored, ref json, reader);
+        value = load(stored);
+    }
 
     public override void Write(T value, StoredWriter writer)
     {

@@ -216,6 +216,25 @@ public sealed class AssetTests : IDisposable
     });
 
     [Fact]
+    public void What_a_source_leaves_out_stays_as_it_was() => TestEngine.Run(() =>
+    {
+        _folder.Write("content/assets/staff/Eye.json", """
+            { "Rig.VirtualCamera": { "lens": { "fieldOfView": 30 } }, "Engine.ParticleSystem": { "shape": { "radius": 3 } },
+              "Engine.LineRenderer": { "widthAlong": { "afterEnd": "Loop" } } }
+            """);
+        _folder.Write("content/assets/staff/NearEye.json", """
+            { "template": "@staff/Eye", "Rig.VirtualCamera": { "lens": { "nearClipPlane": 2 } }, "Engine.ParticleSystem": { "shape": { "angle": 5 } } }
+            """);
+        SceneObject eye = Bundle.Load(ContentFolders.PathIn(Pack(), "Assets/staff")).LoadAsset<SceneObject>("staff/NearEye")!;
+        Rig.Lens lens = eye.GetComponent<Rig.VirtualCamera>()!.lens;
+        Assert.Equal((30, 2, 5000), (lens.fieldOfView, lens.nearClipPlane, lens.farClipPlane));
+        ParticleShape shape = eye.GetComponent<ParticleSystem>()!.shape;
+        Assert.Equal((3, 5), (shape.radius, shape.angle));
+        AnimationCurve width = eye.GetComponent<LineRenderer>()!.widthAlong;
+        Assert.Equal((CurveWrap.Loop, 1), (width.afterEnd, width.Evaluate(0.5f)));
+    });
+
+    [Fact]
     public void Built_in_resources_are_known_by_path() => TestEngine.Run(() =>
     {
         Pack();
