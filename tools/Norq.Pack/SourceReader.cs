@@ -11,6 +11,8 @@ namespace Norq.Pack;
 sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
 {
     readonly Dictionary<string, object> _shared = [];
+    /// <summary>Pictures that stand in the field which is being read.</summary>
+    readonly List<Texture2D> _shown = [];
     /// <summary>How deep the assets stand in each other whose fields are being read.</summary>
     int _depth;
 
@@ -67,6 +69,12 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
         return InstalledFonts.Read(font, characters);
     }
 
+    public override void FieldRead(object owner, StoredField field, long start, long end)
+    {
+        foreach (Texture2D picture in _shown) set.Show(picture, owner is Sprite);
+        _shown.Clear();
+    }
+
     public override void UnknownField(StoredType type, string name)
     {
         if (name == "name" && _depth != 0 && typeof(Object).IsAssignableFrom(type.Type)) return;
@@ -105,7 +113,10 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
         string name = reference.Length > 0 ? reference[1..] : "";
         switch (reference.Length > 0 ? reference[0] : ' ')
         {
-            case '@': return set[name];
+            case '@':
+                Object asset = set[name];
+                if (asset is Texture2D picture) _shown.Add(picture);
+                return asset;
             case '$':
                 return _shared.TryGetValue(name, out object? shared) ? shared
                     : throw new FormatException($"no object has the $id \"{name}\"");

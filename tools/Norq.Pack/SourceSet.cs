@@ -12,6 +12,8 @@ sealed class SourceSet
     readonly Dictionary<string, Object> _assets = [];
     readonly Dictionary<string, SourceFile> _files = [];
     readonly HashSet<string> _parts = [];
+    /// <summary>Files of their own, which say nothing of how they are shown.</summary>
+    readonly HashSet<Texture2D> _pictures = [];
 
     public void Add(string address, Object asset)
     {
@@ -29,7 +31,11 @@ sealed class SourceSet
         switch (Path.GetExtension(path))
         {
             case ".glsl": Add(address, ReadShader(path)); break;
-            case ".png" or ".jpg": Add(address, Read(path, static file => Texture2D.FromFile(file))); break;
+            case ".png" or ".jpg":
+                Texture2D picture = Read(path, static file => Texture2D.FromFile(file));
+                _pictures.Add(picture);
+                Add(address, picture);
+                break;
             case ".wav" or ".ogg": Add(address, Read(path, ReadSound)); break;
             case ".webm": Add(address, Read(path, VideoClip.FromFile)); break;
             case ".json" when !_assets.ContainsKey(address) && _files.TryAdd(address, new SourceFile(path)): break;
@@ -58,6 +64,14 @@ sealed class SourceSet
 
     public SourceFile FileOf(string address) => _files.TryGetValue(address, out SourceFile? file) ? file
         : throw new FormatException($"there is no written asset \"@{address}\"{Spelling.Nearest(address, _files.Keys)}");
+
+    /// <summary>A picture that sprites alone show doesn't repeat: each edge would shine through at the opposite one.</summary>
+    public void Show(Texture2D picture, bool isSprite)
+    {
+        if (!_pictures.Contains(picture)) return;
+        picture.wrap = isSprite ? GpuWrap.Clamp : GpuWrap.Repeat;
+        if (!isSprite) _pictures.Remove(picture);
+    }
 
     /// <summary>Notes a file that an asset in another one reads.</summary>
     public string Part(string path)

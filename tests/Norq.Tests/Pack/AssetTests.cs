@@ -151,6 +151,22 @@ public sealed class AssetTests : IDisposable
         Assert.Equal(1.5f, food.LoadAsset<AudioClip>("food/gong")!.length);
     });
 
+    [Fact]
+    public void Pictures_of_sprites_end_at_their_edges() => TestEngine.Run(() =>
+    {
+        byte[] picture = ImageCodec.EncodePng(new byte[16], 2, 2);
+        File.WriteAllBytes(_folder["content/assets/food/plate.png"], picture);
+        File.WriteAllBytes(_folder["content/assets/food/tiles.png"], picture);
+        _folder.Write("content/assets/food/Menu.json", """
+            { "Engine.UI.Image": { "sprite": { "$type": "Engine.Sprite", "texture": "@food/plate", "rect": [0, 0, 2, 2] } }, "children": [
+              { "Engine.UI.Image": { "sprite": { "$type": "Engine.Sprite", "texture": "@food/tiles", "rect": [0, 0, 1, 1] } } },
+              { "Engine.UI.RawImage": { "texture": "@food/tiles", "uvRect": [0, 0, 8, 8] } } ] }
+            """);
+        Bundle food = Bundle.Load(ContentFolders.PathIn(Pack(), "Assets/food"));
+        Assert.Equal((GpuWrap.Clamp, GpuWrap.Repeat),
+            (food.LoadAsset<Texture2D>("food/plate")!.wrap, food.LoadAsset<Texture2D>("food/tiles")!.wrap));
+    });
+
     [Theory]
     [InlineData("bad.png", "no picture")]
     [InlineData("bad.ogg", "WAV or an Ogg")]
