@@ -54,8 +54,9 @@ sealed class SourceBuilder(SourceSet set)
             {
                 json.Read();
                 TypeTable.Get(target.GetType()).Read(target, ref json, reader);
+                (target as IStoredHooks)?.Prepare(); // what is damaged would take its whole bundle with it in the game
             }
-            catch (Exception error) when (error is FormatException or InvalidDataException or InvalidOperationException or IOException)
+            catch (Exception error)
             {
                 string owner = target is Component component ? component.name + ": " : "";
                 throw reader.File.Error(fields, json.TokenStartIndex, owner + error.Message);
@@ -67,7 +68,7 @@ sealed class SourceBuilder(SourceSet set)
     {
         if (++_depth > MAX_DEPTH)
             throw new FormatException($"{built.name} contains itself, or more than {MAX_DEPTH} templates in each other");
-        if (source.TryGetProperty("template", out JsonElement template)) reader.File.At(template, () => Copy(template.GetString()!, built));
+        if (source.TryGetProperty("template", out JsonElement template)) reader.File.At(template, () => Copy(template.GetString() ?? "", built));
         List<Component> written = [];
         foreach (JsonProperty property in source.EnumerateObject())
             reader.File.At(property.Value, () => Change(built, property, reader, written));

@@ -105,6 +105,7 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
         _depth++;
         TypeTable.Get(inline.GetType()).Read(inline, ref json, this);
         _depth--;
+        (inline as IStoredHooks)?.Prepare();
         return inline;
     }
 
