@@ -2,7 +2,7 @@ namespace Engine;
 
 /// <summary>A part of a texture that is shown as a flat picture.</summary>
 [Stored]
-public sealed partial class Sprite : Object
+public sealed partial class Sprite : Object, IStoredHooks
 {
     [Stored] Texture2D? _texture;
     [Stored] Rect _rect, _textureRect;
@@ -28,6 +28,12 @@ public sealed partial class Sprite : Object
     public float pixelsPerUnit => _pixelsPerUnit;
     /// <summary>In pixels.</summary>
     public Vector2 pivot => new(_pivot.x * _rect.width, _pivot.y * _rect.height);
+
+    /// <summary>Whoever writes one by hand and names no part means the whole picture.</summary>
+    void IStoredHooks.BeforeStore()
+    {
+        if (_rect == default && texture is { } whole) _rect = new Rect(0, 0, whole.width, whole.height);
+    }
 
     /// <summary>In units, around the pivot.</summary>
     public Bounds bounds

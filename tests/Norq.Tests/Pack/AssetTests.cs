@@ -144,6 +144,14 @@ public sealed class AssetTests : IDisposable
     });
 
     [Fact]
+    public void A_sprite_without_a_part_shows_the_whole_picture() => TestEngine.Run(() =>
+    {
+        File.WriteAllBytes(_folder["content/assets/food/plate.png"], ImageCodec.EncodePng(new byte[24], 3, 2));
+        _folder.Write("content/assets/food/Dish.json", """{ "$type": "Engine.Sprite", "texture": "@food/plate" }""");
+        Assert.Equal(new Rect(0, 0, 3, 2), Bundle.Load(ContentFolders.PathIn(Pack(), "Assets/food")).LoadAsset<Sprite>("food/Dish")!.textureRect);
+    });
+
+    [Fact]
     public void Sound_files_become_clips() => TestEngine.Run(() =>
     {
         File.WriteAllBytes(_folder["content/assets/food/gong.wav"], AudioCodec.EncodeWave(new short[3000], channels: 2, rate: 1000));
