@@ -20,7 +20,7 @@ sealed class SourceTable
     public SourceTable(string path)
     {
         Path = path;
-        string[] lines = File.ReadAllLines(path);
+        string[] lines = ReadLines(path);
         Columns = lines.Length > 0 ? lines[0].Split('\t') : throw new InvalidDataException($"{path}: the columns' names are missing.");
         for (int n = 1; n < lines.Length; n++)
         {
@@ -32,6 +32,19 @@ sealed class SourceTable
     }
 
     public InvalidDataException Error(int line, string message) => new($"{Path}:{line}: {message}");
+
+    /// <summary>Letters in another encoding would be lost without a word.</summary>
+    static string[] ReadLines(string path)
+    {
+        try
+        {
+            return File.ReadAllLines(path, new UTF8Encoding(false, throwOnInvalidBytes: true));
+        }
+        catch (DecoderFallbackException)
+        {
+            throw new InvalidDataException($"{path} isn't stored as UTF-8.");
+        }
+    }
 
     static string Unescape(string cell)
     {

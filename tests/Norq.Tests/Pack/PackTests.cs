@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using System.IO;
 using System.Linq;
+using System.Text;
 using Norq.Archive;
 using Norq.Lua;
 using Norq.Pack;
@@ -146,6 +147,15 @@ public sealed class PackTests : IDisposable
         _folder.Write("content/scripts/炅駕暣墍噦鸫.lua", "");
         _folder.Write("content/scripts/綸鵧惨栀凵頋.lua", "");
         Assert.Contains("have one hash", Assert.Throws<InvalidDataException>(() => Packer.Pack(Content, Output)).Message);
+    }
+
+    [Fact]
+    public void Texts_in_another_encoding_are_refused()
+    {
+        File.WriteAllBytes(Path.Combine(Content, "texts/common.tsv"), Encoding.Latin1.GetBytes("key\tde\nNICE\tSchön\n"));
+        Assert.Contains("common.tsv isn't stored as UTF-8", Assert.Throws<InvalidDataException>(() => Packer.Pack(Content, Output)).Message);
+        File.WriteAllText(Path.Combine(Content, "texts/common.tsv"), "key\tde\nNICE\tSchön\n", Encoding.Unicode); // which says so
+        Packer.Pack(Content, Output);
     }
 
     [Theory]
