@@ -20,6 +20,9 @@ public sealed partial class Material
 
     void IStoredHooks.BeforeStore()
     {
+        foreach (StoredProperty property in _properties)
+            if (property.kind == PropertyKind.Float && (property.texture is not null || property.value != new Vector4(property.value.x, 0, 0, 0)))
+                throw new InvalidDataException($"Material '{name}': {property.name} is no single number and needs another kind than Float.");
         TakeStored();
         _properties = new StoredProperty[values.count];
         for (int i = 0; i < values.count; i++)

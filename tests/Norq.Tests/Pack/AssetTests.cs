@@ -185,10 +185,13 @@ public sealed class AssetTests : IDisposable
         Assert.Matches($"food/{file}: .*{fault}", Assert.Throws<InvalidDataException>(Pack).Message);
     }
 
-    [Fact]
-    public void A_material_whose_property_has_no_name_is_named()
+    [Theory]
+    [InlineData("""{ "kind": "Float" }""")]
+    [InlineData("""{ "name": "_Color", "value": [0, 1, 0, 1] }""")]
+    [InlineData("""{ "name": "_MainTex", "texture": { "$type": "Engine.RenderTexture" } }""")]
+    public void A_material_whose_property_lacks_its_name_or_kind_is_named(string property)
     {
-        _folder.Write("content/assets/food/Bad.json", """{ "$type": "Engine.Material", "properties": [{ "kind": "Float" }] }""");
+        _folder.Write("content/assets/food/Bad.json", $$"""{ "$type": "Engine.Material", "properties": [{{property}}] }""");
         Assert.StartsWith("food/Bad: ", Assert.Throws<InvalidDataException>(Pack).Message);
     }
 
