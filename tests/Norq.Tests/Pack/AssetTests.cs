@@ -195,6 +195,15 @@ public sealed class AssetTests : IDisposable
         Assert.StartsWith("food/Bad: ", Assert.Throws<InvalidDataException>(Pack).Message);
     }
 
+    [Fact]
+    public void Two_scenes_of_one_name_are_refused_in_one_bundle()
+    {
+        _folder.Write("content/assets/annex/Kitchen.json", """{ "roots": [] }""");
+        Pack();
+        _folder.Write("content/assets/rooms/old/Kitchen.json", """{ "roots": [] }""");
+        Assert.Contains("Kitchen.json:1: \"rooms/Kitchen\" is a scene Kitchen too", Assert.Throws<InvalidDataException>(Pack).Message);
+    }
+
     [Theory]
     [InlineData("gong.wav")]
     [InlineData("gong.ogg")]
