@@ -103,18 +103,16 @@ sealed class SourceBuilder(SourceSet set)
     /// <summary>A child that the template has already is changed.</summary>
     void AddChildren(SceneObject parent, JsonElement sources, SourceReader reader)
     {
-        int known = parent.transform.childCount;
+        List<SceneObject> known = [.. parent.transform.Cast<Transform>().Select(static place => place.sceneObject)];
         foreach (JsonElement source in sources.EnumerateArray())
         {
-            SceneObject? child = null;
-            if (source.TryGetProperty("name", out JsonElement name))
-                for (int i = 0; i < known; i++)
-                    if (name.ValueEquals(parent.transform.GetChild(i).name)) child = parent.transform.GetChild(i).sceneObject;
+            SceneObject? child = source.TryGetProperty("name", out JsonElement name) ? known.Find(one => name.ValueEquals(one.name)) : null;
             if (child == null)
             {
                 child = SceneObject.CreateTemplate("SceneObject");
                 child.transform.SetParent(parent.transform, false);
             }
+            else if (known.Remove(child!)) known.Add(child!); // who names it again means the next one, if there is another
             Change(child!, source, reader);
         }
     }

@@ -285,6 +285,19 @@ public sealed class AssetTests : IDisposable
     });
 
     [Fact]
+    public void Children_of_one_name_are_changed_in_their_order() => TestEngine.Run(() =>
+    {
+        _folder.Write("content/assets/staff/Table.json", """{ "children": [ { "name": "Leg" }, { "name": "Leg" }, { "name": "Leg" }, { "name": "Top" } ] }""");
+        _folder.Write("content/assets/staff/Stool.json", """
+            { "template": "@staff/Table", "children": [
+              { "name": "Leg", "at": [1, 0, 0] }, { "name": "Leg", "at": [2, 0, 0] },
+              { "name": "Top", "at": [3, 0, 0] }, { "name": "Top", "layer": 4 } ] }
+            """);
+        Transform stool = Bundle.Load(ContentFolders.PathIn(Pack(), "Assets/staff")).LoadAsset<SceneObject>("staff/Stool")!.transform;
+        Assert.Equal([1, 2, 0, 3], stool.Cast<Transform>().Select(leg => leg.localPosition.x));
+    });
+
+    [Fact]
     public void Verifying_names_damaged_bundles()
     {
         string release = Pack();
