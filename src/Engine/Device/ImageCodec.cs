@@ -12,6 +12,8 @@ public static unsafe class ImageCodec
 {
     /// <summary>A file of a few bytes may claim to be larger than the memory.</summary>
     const long MAX_PIXELS = 8192 * 8192;
+    /// <summary>What cards take, for tools that have none to ask.</summary>
+    const int MAX_SIDE = 16384;
 
     /// <summary>Pixels of four bytes, red first, not multiplied with alpha.</summary>
     public static byte[] Decode(ReadOnlySpan<byte> file, out int width, out int height)
@@ -23,9 +25,9 @@ public static unsafe class ImageCodec
             if ((long)codec.Info.Width * codec.Info.Height > MAX_PIXELS)
                 throw new InvalidDataException($"A picture of {codec.Info.Width} x {codec.Info.Height} is too large");
             var info = new SKImageInfo(width = codec.Info.Width, height = codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
-            if (Math.Max(width, height) > GraphicsDevice.maxTextureSize && Window.isOpen)
-                throw new InvalidDataException(
-                    $"The picture is {width} x {height}, and the graphics card takes no more than {GraphicsDevice.maxTextureSize}");
+            int limit = Window.isOpen ? GraphicsDevice.maxTextureSize : MAX_SIDE;
+            if (Math.Max(width, height) > limit)
+                throw new InvalidDataException($"The picture is {width} x {height}, and the graphics card takes no more than {limit}");
             var pixels = new byte[info.BytesSize];
             fixed (byte* target = pixels)
                 if (codec.GetPixels(info, (nint)target) is not SKCodecResult.Success and var result)

@@ -219,6 +219,13 @@ public sealed class AssetTests : IDisposable
     }
 
     [Fact]
+    public void A_picture_that_no_card_takes_is_named()
+    {
+        File.WriteAllBytes(_folder["content/assets/food/shelf.png"], ImageCodec.EncodePng(new byte[4 * 40000], 40000, 1));
+        Assert.Contains("food/shelf.png: The picture is 40000 x 1", Assert.Throws<InvalidDataException>(Pack).Message);
+    }
+
+    [Fact]
     public void What_no_asset_takes_is_left_out_with_a_word() => TestEngine.Run(() =>
     {
         _folder.Write("content/assets/food/gong.mp3", "");
