@@ -16,6 +16,7 @@ namespace Norq.Pack;
 public static class Packer
 {
     public const string PACKAGE = "package", REMOTE = "remote";
+    const string VERSION_CODE = "VersionCode";
 
     /// <param name="update">Leaves the package as it is: the release is for programs that are installed already.</param>
     public static void Pack(string content, string output, bool update = false)
@@ -23,6 +24,7 @@ public static class Packer
         if (!File.Exists(Path.Combine(content, PACKAGE, "config")))
             throw new FileNotFoundException($"{content} is no folder of content: there is no {PACKAGE}/config.");
         string package = Path.Combine(output, PACKAGE), remote = Path.Combine(output, REMOTE);
+        JsonObject config = ReadConfig(Path.Combine(content, PACKAGE, "config")); // before anything is written
         var release = new Release();
         Scripts.Add(release, Path.Combine(content, "scripts"));
         Texts.Add(release, Path.Combine(content, "texts"));
@@ -37,7 +39,7 @@ public static class Packer
         {
             installed.Finish(new ArchiveManifest { minorVersion = version - 2 });
             installed.Write(package);
-            AddOwnFiles(Path.Combine(content, PACKAGE), package);
+            AddOwnFiles(Path.Combine(content, PACKAGE), package, config);
             Files.WriteWhole(Path.Combine(package, ApplicationPackage.RESOURCES), resources);
             foreach (string fonts in InstalledFonts.packages)
                 Files.WriteWhole(Path.Combine(package, $"{fonts}.licence.txt"), Encoding.UTF8.GetBytes(InstalledFonts.LicenceOf(fonts)));
@@ -45,11 +47,23 @@ public static class Packer
         Log.Info("Pack", $"release {version} in {output}");
     }
 
+    static JsonObject ReadConfig(string path)
+    {
+        var source = new SourceFile(path);
+        JsonObject config = [];
+        source.At(source.Root, () =>
+        {
+            config = JsonObject.Create(source.Root) ?? [];
+            config[VERSION_CODE] = ""; // looks at all names, of which none may stand there twice
+        });
+        return config;
+    }
+
     /// <summary>
     /// Beside its content a package holds a configuration, files for the start screen, and "files":
     /// the names of all content files, a line each.
     /// </summary>
-    static void AddOwnFiles(string source, string package)
+    static void AddOwnFiles(string source, string package, JsonObject config)
     {
         foreach (string path in Release.FilesIn(source, "*"))
             Files.CopyWhole(path, Path.Combine(package, Path.GetFileName(path)));
@@ -58,13 +72,8 @@ public static class Packer
         // in one place, while each counts its own releases: a number of that kind says nothing there, a checksum of the list of files does.
         byte[] manifest = File.ReadAllBytes(Path.Combine(package, ArchiveManifest.GetFileName(ArchiveManifest.ARCHIVE_MANIFEST_NAME)));
         uint code = Crc32.Calculate(manifest) & int.MaxValue;
-        var config = new SourceFile(Path.Combine(source, "config"));
-        config.At(config.Root, () =>
-        {
-            var values = JsonObject.Create(config.Root) ?? [];
-            values["VersionCode"] = code.ToString();
-            Files.WriteWhole(Path.Combine(package, "config"), Encoding.UTF8.GetBytes(values.ToJsonString()));
-        });
+        config[VERSION_CODE] = code.ToString();
+        Files.WriteWhole(Path.Combine(package, "config"), Encoding.UTF8.GetBytes(config.ToJsonString()));
 
         var names = new StringBuilder();
         foreach (string path in Release.ContentFiles(package))

@@ -138,6 +138,7 @@ public sealed class PackTests : IDisposable
     {
         _folder.Write("content/" + file, text);
         Assert.Contains(named, Assert.Throws<InvalidDataException>(() => Packer.Pack(Content, Output)).Message);
+        Assert.False(Directory.Exists(Output));
     }
 
     /// <summary>A pair made for the purpose; by chance it takes billions of names.</summary>
