@@ -116,6 +116,10 @@ public class GroupTests
         Assert.Equal(("12,0", field.Pose(leader).Rotation), (Text(field.Pose(first).Position.xz()), field.Pose(first).Rotation));
         Assert.Equal([false, true], field.Slots(leader).ToArray().Select(static slot => slot.IsImmediateRemove));
         Assert.Equal(bed, field.Pose(fallen).Position); // he doesn't jump into the new ranks
+        field.Slots(leader)[1] = new Placement(fallen, default, 0).SetIsVirtual(true); // a siege unit's counts as alive
+        field.groups.UpdatePlacements(leader, immediate: true);
+        field.world.Update(0.1f);
+        Assert.Equal(bed, field.Pose(fallen).Position);
     });
 
     [Theory]
@@ -405,6 +409,12 @@ public class GroupTests
         field.world.Update(0.1f);
         field.world.Update(0.1f);
         Assert.Equal((new Vector3(6, 1, 0), Quaternion.Euler(0, 90, 0)), (groups.GetTranslation(leader), groups.GetRotation(leader)));
+
+        // Nobody marks the fallen, though the slot of a siege unit counts as alive.
+        field.world.Get<Unit.StateMachine>(slots[2].member).Die(immediate: false);
+        field.world.Update(0.1f);
+        field.world.Update(0.1f);
+        Assert.False(groups.TryGetMembersData(leader, out _));
     });
 
     [Fact]

@@ -169,13 +169,14 @@ public class MovementTests
         State state, UnitData.Animation animation, bool sprints, int aim) => TestEngine.Run(() =>
     {
         using var field = new Field();
-        Entity[] foes = new Entity[4];
+        Entity[] foes = new Entity[5];
         for (int i = 0; i < foes.Length; i++)
         {
             UnitGroup.Placement slot = new UnitGroup.Placement(new Vector3(i * i * 10, 0, 0), 0).SetIsShadow(i == 3);
             foes[i] = field.Builder<SoldierUnit.Archetype>().Build(field.leader, slot);
         }
         field.world.Buffer<UnitGroup.Placement>(field.leader)[0].IsAlive = false;
+        field.world.Get<StateMachine>(foes[4]).Die(immediate: false); // a siege unit's slot doesn't know
         var machine = new StateMachine { state = state, HasAnimateSprint = sprints };
         Assert.True(TryGetAttackInfo(machine, new Attack { tar = foes[0] }, new Unit.Animator { animation = animation },
             field.world.Entities, out Entity target, out LocalTransform place));

@@ -86,9 +86,7 @@ public partial struct UnitGroup
                 {
                     if (members.Length == MAX_ATTACK_MEMBERS) return;
                     EntityRow unit = entities[slot.member];
-                    if (!slot.IsAttackable || !unit.TryGet(out LocalTransform place)) continue;
-                    // Siege units fall by themselves, and their slots don't know.
-                    if (unit.TryGet(out Unit.StateMachine machine) && machine.state == Unit.State.DIE) continue;
+                    if (!slot.IsAttackable || Unit.IsFallen(unit) || !unit.TryGet(out LocalTransform place)) continue;
                     var member = new AttackRelationMember(slot.member, place.Position.xz());
                     if (isTarget) member.Set(AttackRelationMask.ATTACK_TARGET);
                     if (slot.IsVirtual) member.Set(AttackRelationMask.VIRTUAL);

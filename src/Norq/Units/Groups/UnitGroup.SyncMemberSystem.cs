@@ -89,7 +89,7 @@ public partial struct UnitGroup
             readonly void Add(Entity id)
             {
                 EntityRow member = entities[id];
-                if (!member.TryGet(out Visibility seen) || !seen.value || !member.TryGet(out SteeringAgent agent)
+                if (Unit.IsFallen(member) || !member.TryGet(out Visibility seen) || !seen.value || !member.TryGet(out SteeringAgent agent)
                     || !member.TryGet(out LocalTransform pose) || !member.TryGet(out GPUAnimationColorPalette palette)) return;
                 member.TryGet(out Altitude altitude);
                 pose.Position.y -= altitude.offset;

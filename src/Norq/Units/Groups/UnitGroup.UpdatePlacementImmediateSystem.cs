@@ -32,10 +32,9 @@ public partial struct UnitGroup
                     {
                         EntityRow member = entities[slot.member];
                         if (!member.Has<LocalTransform>()) continue;
-                        // Who is dead by now doesn't lie there first, and who lies elsewhere stays there.
+                        // Who is dead by now doesn't lie there first, and who lies elsewhere stays there, unless he is a building.
                         slot.IsImmediateRemove = !slot.IsAlive;
-                        if (slot.IsImmediateRemove && slot.CanRemoveable
-                            && member.TryGet(out Unit.StateMachine machine) && machine.state == Unit.State.DIE) continue;
+                        if (!slot.IsStatic && Unit.IsFallen(member)) continue;
                         ref LocalTransform pose = ref member.Get<LocalTransform>();
                         pose.Position = leaders[i].Position + leaders[i].Rotation * slot.relative;
                         pose.Rotation = leaders[i].Rotation;

@@ -16,6 +16,9 @@ public partial struct Unit
         return true;
     }
 
+    /// <summary>Siege units fall by themselves: their slots count as alive for ever.</summary>
+    internal static bool IsFallen(EntityRow unit) => unit.Has<StateMachine>() && unit.Get<StateMachine>().state == State.DIE;
+
     /// <summary>Also for units that may be dead or gone: false then.</summary>
     public static bool Play(EntityRows entities, Entity entity, UnitData.Animation animation, UnitData.AnimationMode mode)
     {
@@ -44,19 +47,26 @@ public partial struct Unit
         int count = 0;
         foreach (ref UnitGroup.Placement placement in placements)
         {
-            if (!placement.IsAttackable || !TryGetPlace(entities[placement.member], out LocalTransform member)) continue;
+            if (!TryGetPlace(placement, entities, out LocalTransform member)) continue;
             sum += member.Position;
             count++;
         }
         float nearest = float.PositiveInfinity;
         foreach (ref UnitGroup.Placement placement in placements)
         {
-            if (!placement.IsAttackable || !TryGetPlace(entities[placement.member], out LocalTransform member)) continue;
+            if (!TryGetPlace(placement, entities, out LocalTransform member)) continue;
             float distance = (member.Position - sum / count).sqrMagnitude;
             if (!(distance < nearest)) continue;
             (nearest, target, place) = (distance, placement.member, member);
         }
         return hasPlace;
+    }
+
+    /// <summary>False for whom nobody can attack.</summary>
+    static bool TryGetPlace(in UnitGroup.Placement slot, EntityRows entities, out LocalTransform place)
+    {
+        EntityRow member = entities[slot.member];
+        return TryGetPlace(member, out place) && slot.IsAttackable && !IsFallen(member);
     }
 
     /// <summary>Without his direction: he may turn meanwhile.</summary>
