@@ -74,14 +74,19 @@ public class SceneActionTests
 
     /// <summary>Whatever comes next finds the end of it, and may play it again.</summary>
     [Theory]
-    [InlineData(1 / 64f)]
-    [InlineData(0.15f)]
-    public void A_held_timeline_is_over_with_its_action(float frame) => TestEngine.Run(() =>
+    [InlineData(1 / 64f, false)]
+    [InlineData(0.15f, false)]
+    [InlineData(0.15f, true)]
+    public void A_held_timeline_is_over_with_its_action(float frame, bool isListed) => TestEngine.Run(() =>
     {
         (PlayableDirector player, Transform led) = Film();
         int times = 0;
         player.played += _ => times++;
-        var hold = new TimelineWithHoldData { playableDirector = new() { value = player } };
+        var list = player.sceneObject.AddComponent<TimelineList>();
+        list.rename = true;
+        list.list.Add(new TimelineList.Pair { name = "rise", asset = (TimelineAsset)player.playableAsset! });
+        ActionData hold = isListed ? new TimelineListData { timelines = list, name = "rise", duration = Number(0f) }
+            : new TimelineWithHoldData { playableDirector = new() { value = player } };
         ArcadeParamVector3 end = Vector(0, 0, 0);
         var sample = new SamplePointData { variable = new() { value = led }, saveToVector = end };
         Make(new SequenceData { sequence = [hold, sample, hold] }).Fire("go");

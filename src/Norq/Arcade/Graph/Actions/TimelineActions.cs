@@ -41,31 +41,41 @@ public sealed partial class TimelineWithHoldData : ActionData
 /// <summary>Plays a timeline for its length; its end stays.</summary>
 public sealed class TimelineWithHoldAction : Action<TimelineWithHoldData>
 {
-    PlayableDirector _timeline = null!;
-    /// <summary>Seconds that are left, and those of the frame in which it began.</summary>
-    double _time, _first;
+    TimelineTurn _turn;
 
     public override Status OnEnter(Director director)
     {
         if (Data.playableDirector.Value is not { isDestroyed: false, playableAsset: { } timeline } player) return Status.FAILURE;
-        (_timeline, _time, _first) = (player, timeline.duration, Time.deltaTime);
         player.extrapolationMode = DirectorWrapMode.Hold;
         player.sceneObject.SetActive(true);
         player.Play();
+        _turn = new TimelineTurn(player, timeline.duration);
         return Status.RUNNING;
     }
 
-    public override Status OnExecute(Director director)
+    public override Status OnExecute(Director director) => _turn.Continue();
+}
+
+/// <summary>So many seconds that an action gives to a timeline.</summary>
+struct TimelineTurn(PlayableDirector player, double seconds)
+{
+    readonly double _first = Time.deltaTime;
+    double _left = seconds;
+
+    /// <summary>
+    /// Once a frame. A held timeline is at its end with the action, so that whatever comes next finds it there, and may play it again.
+    /// By itself it would come later: the player lacks up to two frames, the one in which it began and this one.
+    /// </summary>
+    public Action.Status Continue()
     {
-        if ((_time -= Time.deltaTime) >= 0) return Status.RUNNING;
-        // The player lacks the first frame and this one. Whatever comes next finds the end, and may play it again.
-        if (_timeline is { isDestroyed: false, state: PlayState.Playing }
-            && _timeline.duration - _timeline.time is > 0 and var rest && rest <= _first + Time.deltaTime)
+        if ((_left -= Time.deltaTime) >= 0) return Action.Status.RUNNING;
+        if (player is { isDestroyed: false, state: PlayState.Playing, extrapolationMode: DirectorWrapMode.Hold }
+            && player.duration - player.time is > 0 and var rest && rest <= _first + Time.deltaTime)
         {
-            _timeline.time = _timeline.duration;
-            _timeline.Evaluate();
+            player.time = player.duration;
+            player.Evaluate();
         }
-        return Status.SUCCESS;
+        return Action.Status.SUCCESS;
     }
 }
 
@@ -104,18 +114,18 @@ public sealed partial class TimelineListData : ActionData
 
 public sealed class TimelineListAction : Action<TimelineListData>
 {
-    /// <summary>Seconds that are left.</summary>
-    float _time;
+    TimelineTurn _turn;
 
     public override Status OnEnter(Director director)
     {
-        if (Data.timelines is not { isDestroyed: false, Director: not null } list) return Status.FAILURE;
-        _time = Data.duration.Value;
+        if (Data.timelines is not { isDestroyed: false, Director: { } player } list) return Status.FAILURE;
+        float time = Data.duration.Value;
         list.sceneObject.SetActive(true);
-        if (_time > 0) list.Use(Data.name, (int)DirectorWrapMode.Loop);
-        else _time = list.Use(Data.name, (int)DirectorWrapMode.Hold);
+        if (time > 0) list.Use(Data.name, (int)DirectorWrapMode.Loop);
+        else time = list.Use(Data.name, (int)DirectorWrapMode.Hold);
+        _turn = new TimelineTurn(player, time);
         return Status.RUNNING;
     }
 
-    public override Status OnExecute(Director director) => (_time -= Time.deltaTime) >= 0 ? Status.RUNNING : Status.SUCCESS;
+    public override Status OnExecute(Director director) => _turn.Continue();
 }
