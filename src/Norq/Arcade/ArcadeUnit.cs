@@ -163,6 +163,7 @@ public partial struct ArcadeUnit : IComponent
             EntityRow unit = entities[from[i].member];
             if (!unit.Has<Unit>()) continue;
             unit.Get<Unit>().leader = leader;
+            UnitGroup.SequenceSkip(Framework.DefaultWorld, leader, from[i].member);
             placements.Add(from[i]);
             redirects.Add(new UnitGroup.PlacementRedirectIndex { value = (byte)redirects.Length });
             from.RemoveUnordered(i);

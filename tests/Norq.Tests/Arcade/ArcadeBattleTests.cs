@@ -81,7 +81,12 @@ public class ArcadeBattleTests
         UnitGroup.Placement[] slots = world.Buffer<UnitGroup.Placement>(group.handle).AsSpan().ToArray();
         Assert.Equal((5, 0), (slots.Length, world.Buffer<UnitGroup.Placement>(other.handle).Length));
         Assert.All(slots, slot => Assert.Equal((false, 255), (slot.HasSequence, world.Get<GPUAnimationColor>(slot.member).value.a)));
+        group.UpdatePlacements(immediate: true);
+        ArcadeUnit.Merge(group.handle, Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 10), 2).handle);
         Frames(2);
+        slots = world.Buffer<UnitGroup.Placement>(group.handle).AsSpan().ToArray();
+        // Now the group appears, and those who come to it don't vanish first.
+        Assert.Equal([0, 0, 0, 0, 0, 255, 255], slots.Select(slot => world.Get<GPUAnimationColor>(slot.member).value.a));
         Assert.False(other.IsAlive()); // who has no units can't be found
         ArcadeUnit.Kill(group.handle);
         Frames(1);

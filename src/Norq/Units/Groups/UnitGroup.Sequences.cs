@@ -30,6 +30,14 @@ public partial struct UnitGroup
         EndSequence(world.Buffer<SequenceCommand>(orders), world.Buffer<SequenceExecutor>(orders), world.Buffer<Placement>(leader));
     }
 
+    /// <summary>A member who comes from elsewhere takes no part in what the group was told before.</summary>
+    internal static void SequenceSkip(World world, Entity leader, Entity member)
+    {
+        if (!world.TryGet(leader, out Sequence sequence) || !world.Has<SequenceCommand>(sequence.value)) return;
+        int done = world.Buffer<SequenceCommand>(sequence.value).Length;
+        world.Buffer<SequenceExecutor>(sequence.value).Add(new SequenceExecutor { member = member, index = done });
+    }
+
     static void EndSequence(Buffer<SequenceCommand> commands, Buffer<SequenceExecutor> executors, Buffer<Placement> placements)
     {
         commands.Clear();
