@@ -260,6 +260,20 @@ public class ArcadeBattleTests
     });
 
     [Fact]
+    public void Siege_units_make_room_when_they_have_faded() => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        Entity leader = Framework.Get<UnitGroupSystem>().Create(default, Quaternion.identity);
+        Entity[] units = new Entity[UnitGroup.MAX_MEMBERS];
+        foreach (ref Entity unit in units.AsSpan()) unit = SiegeUnit.Born(leader, s_data, default, Color.white);
+        Frames(20, 1); // they live up to 6 seconds, and lie there for 12
+        Assert.All(units, unit => Assert.True(world.Everything.Matches(unit))); // scripts may still ask for them
+        Assert.NotEqual(Entity.Null, SiegeUnit.Born(leader, s_data, default, Color.white));
+        Frames(1);
+        Assert.DoesNotContain(units, unit => world.Everything.Matches(unit));
+    });
+
+    [Fact]
     public void A_steady_fight_leaves_no_garbage() => TestEngine.Run(() =>
     {
         TeamTests.Begin();

@@ -23,8 +23,16 @@ public sealed partial class UnitGroupSystem
     /// <summary>After many waves the dead would fill a group. Those whom a health ratio took stay: it counts them.</summary>
     internal void ForgetGone(Entity leader)
     {
-        if (World.TryGet(leader, out UnitGroup.HealthRatio health) && health.value == 1) ClearInvalidEntityInPlacementBuffer(leader);
+        if (!TryGetGroup(leader, out EntityRow group)) return;
+        bool isWhole = group.Get<UnitGroup.HealthRatio>().value == 1;
+        Drop(group, slot => (isWhole || !slot.UpdateHealthRatio) && (IsGone(slot) || HasFaded(slot)));
     }
+
+    bool IsGone(UnitGroup.Placement slot) => !World.Everything.Matches(slot.member);
+
+    /// <summary>A siege unit that has fallen waits for scripts to end it. Without its slot it goes by itself.</summary>
+    bool HasFaded(UnitGroup.Placement slot) => slot.IsVirtual
+        && World.TryGet(slot.member, out Unit.StateMachine machine) && machine is { state: Unit.State.DIE, time: <= 0 };
 
     void Refuse(Entity leader, int count) => Log.Error("UnitGroup", $"{GetTransform(leader)?.name} has {count} members and takes no more.");
 
@@ -39,7 +47,7 @@ public sealed partial class UnitGroupSystem
 
     public void RemoveMember(Entity leader, Entity member)
     {
-        if (!TryGetGroup(leader, out EntityRow group) || !Drop(group, slot => slot == member)) return;
+        if (!TryGetGroup(leader, out EntityRow group) || !Drop(group, slot => slot.member == member)) return;
         using CommandBuffer commands = World.Commands();
         commands.Destroy(member);
         commands.Playback();
@@ -48,18 +56,18 @@ public sealed partial class UnitGroupSystem
     /// <summary>Slots whose members are gone.</summary>
     public void ClearInvalidEntityInPlacementBuffer(Entity leader)
     {
-        if (TryGetGroup(leader, out EntityRow group)) Drop(group, slot => !World.Everything.Matches(slot));
+        if (TryGetGroup(leader, out EntityRow group)) Drop(group, IsGone);
     }
 
     /// <summary>Takes slots away. Where the others were sent to isn't counted anew: that comes with the next assignment.</summary>
-    static bool Drop(EntityRow group, Predicate<Entity> isGone)
+    static bool Drop(EntityRow group, Predicate<UnitGroup.Placement> isGone)
     {
         group.TryGet(out Buffer<UnitGroup.Placement> placements);
         group.TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> redirects);
         int before = placements.Length;
         for (int i = before - 1; i >= 0; i--)
         {
-            if (!isGone(placements[i].member)) continue;
+            if (!isGone(placements[i])) continue;
             placements.RemoveAt(i);
             redirects.RemoveAt(i);
         }
