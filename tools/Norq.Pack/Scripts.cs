@@ -47,10 +47,9 @@ static class Scripts
     static byte[] Pack(SourceTable source)
     {
         var writer = new BinaryLuaTableWriter(Array.ConvertAll(source.Columns, column => Column(source, column)));
-        var keys = new HashSet<string>();
+        var keys = new HashSet<object>();
         foreach ((int line, string[] cells) in source.Rows)
         {
-            if (!keys.Add(cells[0])) throw source.Error(line, $"\"{cells[0]}\" has a row already.");
             foreach (string cell in cells)
             {
                 BinaryLuaTable.Token kind = writer.Kind;
@@ -63,6 +62,8 @@ static class Scripts
                     throw source.Error(line, $"\"{cell}\" is no {kind} cell: {error.Message}");
                 }
             }
+            object key = writer.Kind == BinaryLuaTable.Token.STR ? cells[0] : decimal.Parse(cells[0], CultureInfo.InvariantCulture); // 01 is 1
+            if (!keys.Add(key)) throw source.Error(line, $"\"{cells[0]}\" has a row already.");
         }
         return writer.ToArray();
     }

@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.IO;
+using System.Linq;
 using System.Text;
 
 namespace Norq.Pack;
@@ -22,6 +23,8 @@ sealed class SourceTable
         Path = path;
         string[] lines = ReadLines(path);
         Columns = lines.Length > 0 ? lines[0].Split('\t') : throw new InvalidDataException($"{path}: the columns' names are missing.");
+        foreach (string column in Columns)
+            if (Columns.Count(other => NameOf(other) == NameOf(column)) > 1) throw Error(1, $"there are two columns \"{NameOf(column)}\".");
         for (int n = 1; n < lines.Length; n++)
         {
             if (lines[n].Length == 0) continue;
@@ -32,6 +35,9 @@ sealed class SourceTable
     }
 
     public InvalidDataException Error(int line, string message) => new($"{Path}:{line}: {message}");
+
+    /// <summary>A column may tell its kind behind a colon.</summary>
+    static string NameOf(string column) => column.Split(':')[0];
 
     /// <summary>Letters in another encoding would be lost without a word.</summary>
     static string[] ReadLines(string path)

@@ -130,6 +130,8 @@ public sealed class PackTests : IDisposable
     [InlineData("scripts/Bad.tsv", "id:int\tx:float\n1\t0.1234\n", "Bad.tsv:2: ")]
     [InlineData("scripts/Bad.tsv", "id:whole\n", "id:whole")]
     [InlineData("scripts/Bad.tsv", "id:str\na\na\n", "Bad.tsv:3: ")]
+    [InlineData("scripts/Bad.tsv", "id:int\n1\n01\n", "Bad.tsv:3: ")]
+    [InlineData("scripts/Bad.tsv", "id:int\tx:str\tx:int\n", "two columns \"x\"")]
     [InlineData("texts/common.tsv", "key\ten\nYES\n", "common.tsv:2: ")]
     [InlineData("scripts/notes.txt", "", "notes.txt")]
     [InlineData("package/config", "{\n \"a\": }", "package/config:2: '}' is an invalid start of a value.")]
