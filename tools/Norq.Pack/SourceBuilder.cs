@@ -47,20 +47,22 @@ sealed class SourceBuilder(SourceSet set)
 
     public void Fill()
     {
-        foreach ((object target, JsonElement fields, SourceReader reader) in _unfilled)
+        foreach ((object target, JsonElement fields, SourceReader reader) in _unfilled) Fill(target, fields, reader);
+    }
+
+    static void Fill(object target, JsonElement fields, SourceReader reader)
+    {
+        var json = new Utf8JsonReader(JsonMarshal.GetRawUtf8Value(fields), s_options);
+        try
         {
-            var json = new Utf8JsonReader(JsonMarshal.GetRawUtf8Value(fields), s_options);
-            try
-            {
-                json.Read();
-                TypeTable.Get(target.GetType()).Read(target, ref json, reader);
-                (target as IStoredHooks)?.Prepare(); // what is damaged would take its whole bundle with it in the game
-            }
-            catch (Exception error)
-            {
-                string owner = target is Component component ? component.name + ": " : "";
-                throw reader.File.Error(fields, json.TokenStartIndex, owner + error.Message);
-            }
+            json.Read();
+            TypeTable.Get(target.GetType()).Read(target, ref json, reader);
+            (target as IStoredHooks)?.Prepare(); // what is damaged would take its whole bundle with it in the game
+        }
+        catch (Exception error)
+        {
+            string owner = target is Component component ? component.name + ": " : "";
+            throw reader.File.Error(fields, json.TokenStartIndex, owner + error.Message);
         }
     }
 
@@ -95,9 +97,22 @@ sealed class SourceBuilder(SourceSet set)
             case "at": built.transform.localPosition = Vector(value); break;
             case "angles": built.transform.localEulerAngles = Vector(value); break;
             case "scale": built.transform.localScale = Vector(value); break;
+            case "Engine.Transform": Place(built, value, reader); break;
             case "children": AddChildren(built, value, reader); break;
             default: Keep(AddComponent(built, property.Name, written), value, reader); break;
         }
+    }
+
+    /// <summary>
+    /// At once, like "at": a component may bring another kind of transform, which takes over the pose,
+    /// and that of an interface keeps no position but what it sets.
+    /// </summary>
+    static void Place(SceneObject built, JsonElement fields, SourceReader reader)
+    {
+        Transform place = built.transform, written = SceneObject.CreateTemplate(built.name).transform;
+        (written.localPosition, written.localRotation, written.localScale) = (place.localPosition, place.localRotation, place.localScale);
+        Fill(written, fields, reader);
+        (place.localPosition, place.localRotation, place.localScale) = (written.localPosition, written.localRotation, written.localScale);
     }
 
     /// <summary>A child that the template has already is changed.</summary>

@@ -258,6 +258,18 @@ public sealed class AssetTests : IDisposable
         Assert.All(cooks, cook => Assert.Same(cook.transform.Find("Hat"), cook.oven));
     });
 
+    [Theory]
+    [InlineData("""{ "Engine.Transform": { "localPosition": [1, 2, 3] }, "Engine.UI.Image": {} }""")]
+    [InlineData("""{ "Engine.UI.Image": {}, "Engine.Transform": { "localPosition": [1, 2, 3] } }""")]
+    [InlineData("""{ "template": "@staff/Far", "at": [1, 2, 3] }""")]
+    public void A_place_may_be_written_as_a_field(string source) => TestEngine.Run(() =>
+    {
+        _folder.Write("content/assets/staff/Far.json", """{ "Engine.Transform": { "localPosition": [9, 9, 9] } }""");
+        _folder.Write("content/assets/staff/Sign.json", source);
+        SceneObject sign = Bundle.Load(ContentFolders.PathIn(Pack(), "Assets/staff")).LoadAsset<SceneObject>("staff/Sign")!;
+        Assert.Equal(new Vector3(1, 2, 3), Object.Instantiate(sign)!.transform.localPosition);
+    });
+
     [Fact]
     public void What_a_source_leaves_out_stays_as_it_was() => TestEngine.Run(() =>
     {
