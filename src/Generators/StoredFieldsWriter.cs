@@ -73,7 +73,7 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
 
     /// <summary>
     /// Itself and the generic classes right below it in its ancestry: their fields have other types in each class made of them,
-    /// so they stand in its own entry.
+    /// so these and their methods stand in its own entry.
     /// </summary>
     static IEnumerable<INamedTypeSymbol> GenericBases(INamedTypeSymbol type)
     {
@@ -127,19 +127,26 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
         mark.AttributeClass?.Name == "StoredAttribute" && mark.NamedArguments.Any(static set => set.Key == "isQuiet" && set.Value.Value is true));
 
     /// <summary>
-    /// Methods and properties that a message by name can reach: those with one simple argument or none.
+    /// Methods, properties and fields that a message by name can reach: those with one simple argument or none.
     /// Arguments that may be left out don't count.
     /// </summary>
     void AddCalls()
     {
         HashSet<string> taken = [];
-        foreach (ISymbol member in type.GetMembers())
+        foreach (ISymbol member in GenericBases(type).SelectMany(static part => part.GetMembers()))
         {
-            if (member.IsStatic || IsListedAbove(member)
+            if (member.IsStatic || member.IsOverride
                 || member.DeclaredAccessibility != Accessibility.Public && !Has(member, "Stored")) continue;
-            if (member is IPropertySymbol { IsIndexer: false, SetMethod: { IsInitOnly: false, DeclaredAccessibility: Accessibility.Public } } property)
+            ITypeSymbol? settable = member switch
             {
-                if (ArgumentOf(property.Type) is { } value && taken.Add(member.Name + value.Kind))
+                IPropertySymbol { IsIndexer: false, SetMethod: { IsInitOnly: false } setter } property
+                    when setter.DeclaredAccessibility == Accessibility.Public => property.Type,
+                IFieldSymbol { IsReadOnly: false, IsConst: false, DeclaredAccessibility: Accessibility.Public } field => field.Type,
+                _ => null,
+            };
+            if (settable != null)
+            {
+                if (ArgumentOf(settable) is { } value && taken.Add(member.Name + value.Kind))
                     AddCall(member.Name, value.Kind, $"target.@{member.Name} = {value.Text}");
             }
             else if (member is IMethodSymbol { MethodKind: MethodKind.Ordinary, IsGenericMethod: false } method
@@ -155,10 +162,6 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
             }
         }
     }
-
-    /// <summary>A generic class has no entry, so what overrides its methods stands for them.</summary>
-    static bool IsListedAbove(ISymbol member) =>
-        member.IsOverride && member is not IMethodSymbol { OverriddenMethod.ContainingType.IsGenericType: true };
 
     void AddCall(string name, string kind, string call) =>
         _calls.Append($"            case (\"{name}\", global::Engine.ArgumentKind.{kind}): {call}; return true;\n");

@@ -111,7 +111,9 @@ public partial class EventTests
         EngineEvent click = new();
         foreach (Object target in (Object[])[director, particles]) click.AddAuthored(new AuthoredListener { target = target, method = "Play" });
         click.AddAuthored(new AuthoredListener { target = clips, method = "Play", kind = ArgumentKind.Text, text = "open" });
+        click.AddAuthored(new AuthoredListener { target = director, method = "playOnAwake", kind = ArgumentKind.Flag });
         click.Invoke();
         Assert.Equal((PlayState.Playing, true, true), (director.state, particles.isEmitting, clips.isPlaying));
+        Assert.False(director.playOnAwake);
     });
 }
