@@ -69,7 +69,6 @@ public sealed partial class AnimationClip : Object, IStoredHooks
     {
         if (events.Length == 0) return;
         bool isRing = loops && length > 0;
-        if (isRing && to + length == to) return; // after so long a time no round would be the last
         if (isRing) from = Math.Max(from, to - length);
         for (double round = isRing ? Math.Floor(Math.Max(from, 0) / length) * length : 0; round <= to; round += length)
         {

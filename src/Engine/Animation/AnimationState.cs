@@ -39,7 +39,11 @@ public sealed class AnimationState
     public float time
     {
         get => (float)_time;
-        set => (_time, _heard) = (value, value == 0 ? -1 : value);
+        set
+        {
+            _time = Time.Limit(value);
+            _heard = _time == 0 ? -1 : _time;
+        }
     }
 
     /// <summary>In lengths of the clip.</summary>
@@ -75,7 +79,7 @@ public sealed class AnimationState
     internal void Advance(float seconds)
     {
         // The first frame shows where it starts.
-        if (!_isFresh) _time += seconds * speed;
+        if (!_isFresh) _time += Time.Limit(seconds * speed);
         _isFresh = false;
         Sample();
         double before = _heard;

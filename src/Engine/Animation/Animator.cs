@@ -84,14 +84,14 @@ public sealed partial class Animator : Behaviour
         foreach (AnimatorLayerPlayer layer in _layers ?? []) layer.Restart();
     }
 
-    internal static void AdvanceAll() => s_running.Run(static animator => animator.Advance(Time.deltaTime * animator.speed));
+    internal static void AdvanceAll() => s_running.Run(static animator => animator.Advance());
     internal static void ResetAll() => s_running.Clear();
 
     internal bool IsTrigger(int parameter) => _runtimeAnimatorController!.parameters[parameter].kind == AnimatorParameterKind.Trigger;
 
-    void Advance(float seconds)
+    void Advance()
     {
-        if (!float.IsFinite(seconds)) seconds = 0; // a script's 1 / 0 for a speed
+        float seconds = (float)Time.Limit(Time.deltaTime * speed);
         foreach (AnimatorLayerPlayer layer in Layers) layer.Advance(seconds, _parameters);
     }
 

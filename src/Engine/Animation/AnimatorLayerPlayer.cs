@@ -55,7 +55,7 @@ sealed class AnimatorLayerPlayer
         bool isRunning = _hasBegun && _next.state < 0 && state == _now.state && (_now.time < 1 || Loops(state));
         _chosen = null; // of several calls in a step the last one counts
         if (float.IsNaN(from) && isRunning) return true;
-        var chosen = new Run { state = state, time = float.IsNaN(from) ? 0 : from };
+        var chosen = new Run { state = state, time = Time.Limit(from) };
         if (_isStepping) _chosen = chosen;
         else Jump(chosen);
         return true;

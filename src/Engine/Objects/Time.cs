@@ -38,6 +38,12 @@ public static class Time
     /// <summary>The number of this frame, from 1.</summary>
     public static int frameCount { get; private set; }
 
+    /// <summary>
+    /// A time that a script has set, or made by a speed: whatever it is, what plays can go on from there.
+    /// Beside a much longer one no frame would count any more.
+    /// </summary>
+    internal static double Limit(double seconds) => double.IsNaN(seconds) ? 0 : Math.Clamp(seconds, -1e6, 1e6);
+
     internal static void StartFrame(float seconds) => StartFrame(seconds, seconds);
 
     internal static void StartFrame(float seconds, float gameSeconds)

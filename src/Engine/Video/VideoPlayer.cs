@@ -202,7 +202,11 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
             else _clock += wanted - time;
         }
         else if (timeUpdateMode == VideoClock.Sound && soundTime is { } heard) _clock = Math.Max(_clock, heard);
-        else _clock += (timeUpdateMode == VideoClock.Game ? Time.deltaTime : Time.unscaledDeltaTime) * Math.Max(playbackSpeed, 0);
+        else
+        {
+            float seconds = timeUpdateMode == VideoClock.Game ? Time.deltaTime : Time.unscaledDeltaTime;
+            _clock += Math.Min(Time.Limit(seconds * Math.Max(playbackSpeed, 0)), length); // who gets ahead of all rounds never stops
+        }
     }
 
     void EndRound()

@@ -223,14 +223,20 @@ public class AnimatorTests
     {
         RuntimeAnimatorController machine = Door();
         machine.layers[0].states[0].clip!.events = [new() { time = 0.5f, method = "Ring" }];
+        machine.layers[0].states[0].clip!.curves = Slide(0, 10).curves;
         Animator door = Make(machine);
-        door.sceneObject.AddComponent<Bellman>();
+        Bellman bellman = door.sceneObject.AddComponent<Bellman>();
         TestEngine.Frame();
         door.speed = speed;
-        TestEngine.Frame();
+        for (int i = 0; i < 100; i++) TestEngine.Frame(0.3f);
         door.speed = 1;
-        TestEngine.Frame();
-        Assert.True(float.IsFinite(door.GetCurrentAnimatorStateInfo(0).normalizedTime));
+        TestEngine.Frame(0.25f);
+        float place = door.transform.localPosition.x;
+        bellman.heard.Clear();
+        TestEngine.Frame(0.5f);
+        Assert.Equal(5, MathF.Abs(door.transform.localPosition.x - place), 0.01f);
+        TestEngine.Frame(0.5f);
+        Assert.Equal(["ring"], bellman.heard);
     });
 
     [Fact]

@@ -139,6 +139,12 @@ public class DirectorTests
         TestEngine.Frame(1.5f);
         TestEngine.Frame(1);
         Assert.Equal(["+a", "a0", "a1.5", "a2", "a0.5"], Heard()); // what lasts all along plays on, and comes to its end all the same
+        ring.playableGraph.SetSpeed(double.PositiveInfinity);
+        TestEngine.Frame(1);
+        ring.playableGraph.SetSpeed(1);
+        double time = ring.time;
+        TestEngine.Frame(0.5f);
+        Assert.Equal(0.5, (ring.time - time + 2) % 2, 0.001);
         ring.Stop();
 
         Make(new TimelineAsset(), DirectorWrapMode.Loop).Play();

@@ -180,6 +180,14 @@ public class VideoPlayerTests
         player.externalReferenceTime = 0.5;
         Run(player, 0.25);
         Assert.Equal((0.5, 5L), (player.time, player.frame));
+
+        (player.timeReference, player.isLooping, player.playbackSpeed) = (VideoTimeReference.Free, true, float.PositiveInfinity);
+        Run(player, 0.25);
+        player.playbackSpeed = 1;
+        Run(player, 0.25);
+        long frame = player.frame;
+        Run(player, 0.5);
+        Assert.Equal(5, (player.frame - frame + 30) % 30);
     });
 
     [Fact]
