@@ -42,6 +42,9 @@ public sealed partial class AnimationClip : Object, IStoredHooks
     public float frameRate = 30;
     [Stored] float _length;
 
+    /// <summary>Before all that a clip calls.</summary>
+    internal const double BEGINNING = double.NegativeInfinity;
+
     ClipPieces? _pieces;
     HashSet<string>? _reported;
 
@@ -63,17 +66,21 @@ public sealed partial class AnimationClip : Object, IStoredHooks
         return length > 0 ? (float)(time - Math.Floor(time / length) * length) : 0;
     }
 
-    /// <summary>Calls what lies after one time and up to another, of one round at most. A time below 0 is before the beginning.</summary>
+    /// <summary>Calls what lies after one time and up to another in the order in which the clip gets there, of one round at most.</summary>
+    /// <param name="from"><see cref="BEGINNING"/> for what starts to play; later than the other time for what runs backwards.</param>
     /// <param name="isReversed">The times count from the clip's end.</param>
     internal void CallEvents(SceneObject target, double from, double to, bool isReversed = false)
     {
         if (events.Length == 0) return;
+        if (to < from) (from, to, isReversed) = (length - from, length - to, !isReversed);
         bool isRing = loops && length > 0;
+        double first = from == BEGINNING ? 0 : from;
         if (isRing) from = Math.Max(from, to - length);
-        for (double round = isRing ? Math.Floor(Math.Max(from, 0) / length) * length : 0; round <= to; round += length)
+        for (double round = isRing ? Math.Floor(Math.Max(first, from) / length) * length : 0; round <= to; round += length)
         {
-            foreach (ClipEvent call in events)
+            for (int i = 0; i < events.Length; i++)
             {
+                ClipEvent call = events[isReversed ? events.Length - 1 - i : i];
                 double time = round + (isReversed ? length - call.time : call.time);
                 if (time > from && time <= to) Call(target, call);
             }

@@ -8,8 +8,8 @@ public sealed class AnimationState
     int _layer;
     /// <summary>A float would come to a stop after some hours of play.</summary>
     double _time;
-    /// <summary>Notices up to there were sent; below 0 where it begins.</summary>
-    double _heard = -1;
+    /// <summary>Notices up to there were sent.</summary>
+    double _heard = AnimationClip.BEGINNING;
     bool _isFresh;
 
     internal AnimationState(Animation player, string name, AnimationClip clip, AnimationClip source)
@@ -42,7 +42,7 @@ public sealed class AnimationState
         set
         {
             _time = Time.Limit(value);
-            _heard = _time == 0 ? -1 : _time;
+            _heard = _time == 0 ? AnimationClip.BEGINNING : _time;
         }
     }
 

@@ -138,7 +138,7 @@ sealed class AnimatorLayerPlayer
             Tell(next, Notice.Enter);
             return;
         }
-        if (_now.before >= 0) // one that goes with its very first frame is never seen
+        if (!_now.isFirst) // one that goes with its very first frame is never seen
         {
             _now.time = way.FindEnd(_now.before, _now.time, Loops(_now.state));
             Show(); // what the next state leaves alone stays where this one ends
@@ -195,7 +195,8 @@ sealed class AnimatorLayerPlayer
     {
         AnimationClip? clip = _layer.states[run.state].clip;
         if (clip == null) return;
-        clip!.CallEvents(_animator.sceneObject, run.before < 0 ? -1 : run.before * clip.length, run.time * clip.length, IsReversed(run));
+        double before = run.isFirst ? AnimationClip.BEGINNING : run.before * clip!.length;
+        clip!.CallEvents(_animator.sceneObject, before, run.time * clip.length, IsReversed(run));
     }
 
     AnimatorStateInfo Info(in Run run) => new(_layer.states[run.state], run.time);
@@ -226,14 +227,17 @@ sealed class AnimatorLayerPlayer
 
         public int state;
         public double time;
-        /// <summary>Where it was one frame ago; below 0 before the very beginning.</summary>
+        /// <summary>Where it was one frame ago.</summary>
         public double before;
         bool _isShown;
+
+        /// <summary>It has just begun.</summary>
+        public readonly bool isFirst => before == AnimationClip.BEGINNING;
 
         /// <summary>The first frame shows where it starts.</summary>
         public void Step(double share)
         {
-            before = _isShown || time != 0 ? time : -1;
+            before = _isShown || time != 0 ? time : AnimationClip.BEGINNING;
             if (_isShown) time += share;
             _isShown = true;
         }

@@ -30,7 +30,7 @@ public sealed partial class AnimationTrackClip : PlayableAsset
         protected internal override void OnPlay(in Playable playable)
         {
             double before = playable.graph.timeBefore - playable.start;
-            _time = before < 0 ? -1 : Math.Min(before, playable.time);
+            _time = before < 0 ? AnimationClip.BEGINNING : Math.Min(before, playable.time);
         }
 
         protected internal override void Process(in Playable playable, Object? bound)
@@ -38,7 +38,8 @@ public sealed partial class AnimationTrackClip : PlayableAsset
             if (Find(bound) is not { } root) return;
             double before = playable.time >= _time ? _time
                 : playable.graph.timeBefore >= 0 ? playable.time
-                : played.loops && played.Wrap(_time) == 0 ? 0 : -1; // a clip that repeats has begun anew at the very end already
+                : played.loops && played.Wrap(_time) == 0 ? 0 // a clip that repeats has begun anew at the very end already
+                : AnimationClip.BEGINNING;
             _time = playable.time;
             Show(playable, _binding!);
             played.CallEvents(root.sceneObject, before, _time);

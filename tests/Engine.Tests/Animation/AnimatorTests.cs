@@ -239,6 +239,26 @@ public class AnimatorTests
         Assert.Equal(["ring"], bellman.heard);
     });
 
+    /// <summary>Whether the state or the animator does.</summary>
+    [Theory]
+    [InlineData(-1, 1)]
+    [InlineData(1, -1)]
+    public void What_runs_backwards_calls_the_last_first(float stateSpeed, float speed) => TestEngine.Run(() =>
+    {
+        RuntimeAnimatorController machine = Door();
+        AnimatorState state = machine.layers[0].states[0];
+        state.speed = stateSpeed;
+        state.clip!.events = [new() { time = 0.25f, method = "Hear", text = "a" }, new() { time = 0.5f, method = "Hear", text = "b" }];
+        Animator door = Make(machine);
+        List<string> heard = door.sceneObject.AddComponent<Bellman>().heard;
+        door.Play("shut", 0, 1);
+        TestEngine.Frame();
+        door.speed = speed;
+        TestEngine.Frame(0.875f);
+        TestEngine.Frame(0.75f);
+        Assert.Equal(["b", "a", "b"], heard);
+    });
+
     [Fact]
     public void Who_hears_of_a_state_may_choose_another() => TestEngine.Run(() =>
     {
