@@ -153,7 +153,7 @@ sealed class AnimatorLayerPlayer
     void GiveWay(float seconds)
     {
         _next.Step(seconds / Length(_next.state));
-        _share += seconds / _duration;
+        _share = MathF.Max(_share + seconds / _duration, 0); // the animator may run backwards
         if (_share < 1) return;
         _now.time -= (_share - 1) * _duration / Length(_now.state); // the rest of the frame is the next one's alone
         _share = 1;

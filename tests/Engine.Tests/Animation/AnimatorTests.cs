@@ -260,6 +260,19 @@ public class AnimatorTests
     });
 
     [Fact]
+    public void A_blend_that_runs_backwards_ends_where_it_began() => TestEngine.Run(() =>
+    {
+        RuntimeAnimatorController machine = Door(duration: 0.5f);
+        machine.layers[0].states[0].clip = Slide(4, 4);
+        Animator door = Make(machine);
+        door.SetTrigger("open");
+        TestEngine.Frame();
+        door.speed = -1;
+        TestEngine.Frame(2);
+        Assert.Equal(4, door.transform.localPosition.x);
+    });
+
+    [Fact]
     public void Who_hears_of_a_state_may_choose_another() => TestEngine.Run(() =>
     {
         RuntimeAnimatorController machine = Door();
