@@ -25,6 +25,8 @@ sealed class ClipPieces
     /// Of a row of values. Three numbers have room for a fourth, which rotations need however they are written, and stand in one vector.
     /// </summary>
     public readonly int width;
+    /// <summary>Where a rotation begins in a row.</summary>
+    readonly List<int> _rotations = [];
 
     public ClipPieces(AnimationClip clip)
     {
@@ -46,7 +48,11 @@ sealed class ClipPieces
         {
             FieldCurve curve = curves[i];
             bool isRotation = counts[i] == 4 && curve.field == ClipBinding.ROTATION, isTurned = false;
-            if (isRotation) curve.values = TurnShortWays(curve.values!, out isTurned);
+            if (isRotation)
+            {
+                curve.values = TurnShortWays(curve.values!, out isTurned);
+                _rotations.Add(places[i]);
+            }
             for (int number = 0; number < counts[i]; number++)
                 Fill(curve, counts[i], number, places[i] + number, clip.loops, isTurned ? -1 : 1);
         }
@@ -55,7 +61,7 @@ sealed class ClipPieces
     /// <summary>A part of another's, with a straight way back to its beginning if that is to take a while.</summary>
     public ClipPieces(ClipPieces whole, float from, float to, float wayBack)
     {
-        (places, counts, width) = (whole.places, whole.counts, whole.width);
+        (places, counts, width, _rotations) = (whole.places, whole.counts, whole.width, whole._rotations);
         var times = new List<float> { 0 };
         foreach (float time in whole._times)
             if (time > from && time < to) times.Add(time - from);
@@ -76,6 +82,9 @@ sealed class ClipPieces
         int at = 0;
         whole.Evaluate(from, first, ref at);
         whole.Evaluate(to, last, ref at);
+        foreach (int place in _rotations)
+            if (Quaternion.Dot(ClipTarget.Rotation(first, place), ClipTarget.Rotation(last, place)) < 0)
+                for (int i = place; i < place + 4; i++) first[i] = -first[i]; // as TurnShortWays does
         for (int i = 0; i < width; i++)
         {
             this[end, i] = wayBack > 0 ? new Cubic(last[i], first[i] - last[i], 0, 0) : new Cubic(last[i], 0, 0, 0);

@@ -255,6 +255,19 @@ public class ClipTests
     });
 
     [Fact]
+    public void A_part_of_a_clip_turns_the_short_way_back() => TestEngine.Run(() =>
+    {
+        float[] values = [.. Enumerable.Range(0, 4).Select(i => Quaternion.Euler(0, i * 90, 0)).SelectMany(q => new[] { q.x, q.y, q.z, q.w })];
+        FieldCurve turn = Curve("", "Engine.Transform", "localRotation", [0, 1, 2, 3], values);
+        Engine.Animation player = Play(new AnimationClip { curves = [turn], frameRate = 1 });
+        player.AddClip(new AnimationClip { curves = [turn], frameRate = 1 }, "part", 0, 3, addLoopFrame: true);
+        player.Play("part");
+        TestEngine.Frame(0);
+        TestEngine.Frame(3.5f);
+        Assert.Equal(315, player.transform.localEulerAngles.y, 0.1f);
+    });
+
+    [Fact]
     public void What_turns_round_and_round_does_not_halt_at_each_round() => TestEngine.Run(() =>
     {
         float[] values = [.. Enumerable.Range(0, 5).Select(i => Quaternion.Euler(0, i * 90 % 360, 0)).SelectMany(q => new[] { q.x, q.y, q.z, q.w })];
