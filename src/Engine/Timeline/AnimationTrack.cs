@@ -45,7 +45,7 @@ public sealed partial class AnimationTrackClip : PlayableAsset
             played.CallEvents(root.sceneObject, before, _time);
         }
 
-        internal override void Settle(in Playable playable, Object? bound)
+        protected internal override void Settle(in Playable playable, Object? bound)
         {
             if (Find(bound) is not null) Show(_binding!, playable.time);
         }

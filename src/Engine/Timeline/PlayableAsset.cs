@@ -44,7 +44,7 @@ public abstract class ClipBehaviour
     static readonly ConcurrentDictionary<Type, bool> s_prepares = new();
 
     /// <summary>A jump has left out all of the clip: shows what it would have left behind, and tells nobody.</summary>
-    internal virtual void Settle(in Playable playable, Object? bound) { }
+    protected internal virtual void Settle(in Playable playable, Object? bound) { }
 
     /// <summary>A clip that is over has a last turn at its very end.</summary>
     /// <param name="bound">What the track is bound to.</param>

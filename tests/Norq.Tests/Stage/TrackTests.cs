@@ -163,6 +163,31 @@ public class TrackTests
         Assert.Equal(0.5f, place.localScale.x, 0.001f);
     });
 
+    /// <summary>Whoever skips a film finds everything where it would have left it, and whoever winds it back where it was.</summary>
+    [Fact]
+    public void A_jump_leaves_what_playing_would() => TestEngine.Run(() =>
+    {
+        var panel = new SceneObject("Panel", typeof(RectTransform), typeof(CanvasGroup));
+        var group = panel.GetComponent<CanvasGroup>()!;
+        var place = (RectTransform)panel.transform;
+        Transform ship = new SceneObject("Ship").transform;
+        ship.localPosition = new Vector3(2, 0, 0);
+        RectTransformData end = RectTransformData.Of(place);
+        end.sizeDelta = new Vector2(200, 150);
+        (double, double, PlayableAsset) rest = (5, 1, null!);
+        PlayableDirector[] all =
+        [
+            Direct(new CanvasGroupTrack(), group, (1, 1, new CanvasGroupTrackClip { endAlpha = 1 }), rest),
+            Direct(new RectTransformTrack(), place, (1, 1, new RectTransformTrackClip { BeginRect = RectTransformData.Of(place), EndRect = end }), rest),
+            Direct(new TransformTrack(), ship, (1, 1, new TransformTrackClip { End = new() { localPosition = new Vector3(10, 0, 0) } }), rest),
+        ];
+        foreach ((double time, float alpha, float width, float x) in new[] { (3, 1f, 200f, 10f), (0.5, 0f, 100f, 2f) })
+        {
+            foreach (PlayableDirector director in all) Show(director, time);
+            Assert.Equal((alpha, width, x), (group.alpha, place.sizeDelta.x, ship.localPosition.x));
+        }
+    });
+
     [Theory]
     [InlineData(true, true)]
     [InlineData(false, true)]

@@ -58,4 +58,6 @@ public sealed class RectTransformTrackBehaviour(RectTransformTrackClip clip) : C
         place.localScale = Vector3.Lerp(_begin.localScale, end.localScale, way);
         place.rotation = Quaternion.Lerp(_begin.rotation.normalized, end.rotation.normalized, way);
     }
+
+    protected override void Settle(in Playable playable, Object? bound) => Process(playable, bound);
 }

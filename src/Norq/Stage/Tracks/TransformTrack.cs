@@ -56,4 +56,6 @@ public sealed partial class TransformTrackBehaviour(TransformTrackClip clip) : C
         place.localPosition = Vector3.Lerp(_start.localPosition, _end.localPosition, way);
         if (clip.LookAtEndPos) place.LookAt(new Vector3(_end.localPosition.x, place.localPosition.y, _end.localPosition.z));
     }
+
+    protected override void Settle(in Playable playable, Object? bound) => Process(playable, bound);
 }
