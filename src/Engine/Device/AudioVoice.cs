@@ -88,11 +88,8 @@ public unsafe class AudioVoice
         lock (AudioDevice.s_mixing)
         {
             Release();
-            (_samples, _next, _isDoubled) = (samples, first, samples.channels == 1 && !_isPlaced);
-            _isJoined = samples.channels == 2 && _isPlaced;
-            OpenAL.alBufferCallbackSOFT(_buffer, _isPlaced ? OpenAL.MONO16 : OpenAL.STEREO16, samples.rate, &Fill, _number);
-            OpenAL.alSourcei(_source, OpenAL.BUFFER, (int)_buffer);
-            OpenAL.alSourcePlay(_source);
+            (_samples, _next) = (samples, first);
+            Begin(samples.channels, samples.rate);
         }
     }
 
@@ -101,10 +98,8 @@ public unsafe class AudioVoice
         lock (AudioDevice.s_mixing)
         {
             Release();
-            (_stream, _isJoined) = (stream, _isPlaced);
-            OpenAL.alBufferCallbackSOFT(_buffer, _isPlaced ? OpenAL.MONO16 : OpenAL.STEREO16, stream.rate, &Fill, _number);
-            OpenAL.alSourcei(_source, OpenAL.BUFFER, (int)_buffer);
-            OpenAL.alSourcePlay(_source);
+            _stream = stream;
+            Begin(channels: 2, stream.rate);
         }
     }
 
@@ -122,29 +117,54 @@ public unsafe class AudioVoice
         OpenAL.alSource3f(_source, OpenAL.POSITION, 0, 0, 0);
         OpenAL.alSourcei(_source, OpenAL.SPATIALIZE, 0);
         OpenAL.alSourcei(_source, OpenAL.DIRECT_CHANNELS, OpenAL.REMIX_UNMATCHED);
+        GoOn();
     }
 
     /// <param name="reach">How far away it is still as loud as it can be; at twice that it is half as loud.</param>
     public void SetPlace(Vector3 position, float reach)
     {
-        if (!_isPlaced)
-        {
-            _isPlaced = true;
-            OpenAL.alSourcei(_source, OpenAL.RELATIVE, 0);
-            OpenAL.alSourcei(_source, OpenAL.SPATIALIZE, 1);
-            OpenAL.alSourcei(_source, OpenAL.DIRECT_CHANNELS, 0);
-        }
         OpenAL.alSource3f(_source, OpenAL.POSITION, position.x, position.y, -position.z);
         OpenAL.alSourcef(_source, OpenAL.REFERENCE_DISTANCE, reach);
+        if (_isPlaced) return;
+        _isPlaced = true;
+        OpenAL.alSourcei(_source, OpenAL.RELATIVE, 0);
+        OpenAL.alSourcei(_source, OpenAL.SPATIALIZE, 1);
+        OpenAL.alSourcei(_source, OpenAL.DIRECT_CHANNELS, 0);
+        GoOn();
     }
 
     internal static void ForgetAll() => s_all.Clear();
 
+    /// <summary>A place asks for one channel, and what is heard the same everywhere for two.</summary>
+    void Begin(int channels, int rate)
+    {
+        (_isDoubled, _isJoined) = (channels == 1 && !_isPlaced, channels == 2 && _isPlaced);
+        OpenAL.alBufferCallbackSOFT(_buffer, _isPlaced ? OpenAL.MONO16 : OpenAL.STEREO16, rate, &Fill, _number);
+        OpenAL.alSourcei(_source, OpenAL.BUFFER, (int)_buffer);
+        OpenAL.alSourcePlay(_source);
+    }
+
+    /// <summary>What plays while it gets a place or loses it has other channels from there on.</summary>
+    void GoOn()
+    {
+        lock (AudioDevice.s_mixing)
+        {
+            if (_samples is null && _stream is null) return;
+            Detach();
+            Begin(_samples?.channels ?? 2, _samples?.rate ?? _stream!.rate);
+        }
+    }
+
     void Release()
+    {
+        Detach();
+        (_samples, _stream) = (null, null);
+    }
+
+    void Detach()
     {
         OpenAL.alSourceStop(_source);
         OpenAL.alSourcei(_source, OpenAL.BUFFER, 0);
-        (_samples, _stream) = (null, null);
     }
 
     [UnmanagedCallersOnly]

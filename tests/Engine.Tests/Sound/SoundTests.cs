@@ -155,6 +155,29 @@ public class SoundTests
         Assert.Equal(one, Loudness(1), 0.002f);
     });
 
+    [Theory]
+    [InlineData(1)]
+    [InlineData(2)]
+    public void A_sound_may_get_a_place_while_it_plays(int channels) => TestEngine.Run(() =>
+    {
+        AudioSource source = new SceneObject().AddComponent<AudioSource>();
+        source.transform.position = Vector3.right;
+        source.clip = Tone(440, 1, channels);
+        float Heard(bool first, bool then)
+        {
+            source.isPlaced = first;
+            source.Play();
+            TestEngine.Frame(0.3f);
+            source.isPlaced = then;
+            return Loudness(1);
+        }
+        Assert.Equal(Heard(true, true), Heard(false, true), 0.002f);
+        Assert.Equal(Heard(false, false), Heard(true, false), 0.002f);
+        TestEngine.Frame(0.6f);
+        TestEngine.Frame();
+        Assert.False(source.isPlaying); // it has gone on where it was
+    });
+
     [Fact]
     public void The_loudest_are_heard_when_there_are_too_many() => TestEngine.Run(() =>
     {
