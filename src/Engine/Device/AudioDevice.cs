@@ -30,13 +30,15 @@ public static unsafe class AudioDevice
     static double s_owed;
 
     static nint s_device, s_context;
+    /// <summary>One of the two, or none.</summary>
     static SDL_AudioStream* s_card;
+    static PulseAudio? s_server;
     static Thread? s_thread;
     static volatile bool s_isClosing, s_isPaused;
 
     public static bool isOpen => s_device != 0;
     /// <summary>Whether anybody can hear it.</summary>
-    public static bool hasCard => s_card != null;
+    public static bool hasCard => s_card != null || s_server is { isHeard: true };
 
     /// <summary>All sounds wait, and go on where they were.</summary>
     public static bool isPaused { get => s_isPaused; set => s_isPaused = value; }
@@ -64,6 +66,8 @@ public static unsafe class AudioDevice
         s_isClosing = false;
         if (s_card != null) SDL_DestroyAudioStream(s_card);
         s_card = null;
+        s_server?.Close();
+        s_server = null;
         AudioVoice.ForgetAll();
         OpenAL.alcMakeContextCurrent(0);
         OpenAL.alcDestroyContext(s_context);
@@ -120,18 +124,25 @@ public static unsafe class AudioDevice
 
     static void OpenCard()
     {
-        SilenceDriver();
-        var format = new SDL_AudioSpec { format = SDL_AUDIO_F32, channels = CHANNELS, freq = RATE };
-        if (SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
-            s_card = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &format, null, 0);
-        if (s_card == null)
+        if (SDL_GetHint(SDL_HINT_AUDIO_DRIVER) == null) s_server = PulseAudio.Open(RATE, CHANNELS, AHEAD * BYTES);
+        if (s_server is null && !OpenDriver())
         {
             Log.Info("Audio", $"There is no sound: {SDL_GetError()}");
             return;
         }
-        SDL_ResumeAudioStreamDevice(s_card);
         s_thread = new Thread(FeedCard) { IsBackground = true, Name = "sound", Priority = ThreadPriority.Highest };
         s_thread.Start();
+    }
+
+    static bool OpenDriver()
+    {
+        SilenceDriver();
+        var format = new SDL_AudioSpec { format = SDL_AUDIO_F32, channels = CHANNELS, freq = RATE };
+        if (SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
+            s_card = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &format, null, 0);
+        if (s_card == null) return false;
+        SDL_ResumeAudioStreamDevice(s_card);
+        return true;
     }
 
     /// <summary>Without a card the sound library of Linux fills the terminal with lines; the one above says it.</summary>
@@ -149,13 +160,16 @@ public static unsafe class AudioDevice
     {
         while (!s_isClosing)
         {
-            if (SDL_GetAudioStreamQueued(s_card) >= AHEAD * BYTES)
+            bool hasRoom = s_server is null ? SDL_GetAudioStreamQueued(s_card) < AHEAD * BYTES : s_server.FindRoom() >= BLOCK * BYTES;
+            if (!hasRoom)
             {
                 Thread.Sleep(4);
                 continue;
             }
             Mix(BLOCK);
-            fixed (float* samples = s_block) SDL_PutAudioStreamData(s_card, (nint)samples, BLOCK * BYTES);
+            if (s_server is not null) s_server.Write(s_block);
+            else
+                fixed (float* samples = s_block) SDL_PutAudioStreamData(s_card, (nint)samples, BLOCK * BYTES);
         }
     }
 
