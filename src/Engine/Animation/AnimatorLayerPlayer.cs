@@ -94,7 +94,7 @@ sealed class AnimatorLayerPlayer
             _hasBegun = true;
             Tell(_now, Notice.Enter);
         }
-        _now.Step(seconds / Length(_now.state));
+        StepRun(ref _now, seconds);
         if (_next.state >= 0) GiveWay(seconds);
         else if (FindWay(parameters) is { } way) Take(way, parameters);
 
@@ -152,7 +152,7 @@ sealed class AnimatorLayerPlayer
 
     void GiveWay(float seconds)
     {
-        _next.Step(seconds / Length(_next.state));
+        StepRun(ref _next, seconds);
         _share = MathF.Max(_share + seconds / _duration, 0); // the animator may run backwards
         if (_share < 1) return;
         _now.time -= (_share - 1) * _duration / Length(_now.state); // the rest of the frame is the next one's alone
@@ -161,6 +161,13 @@ sealed class AnimatorLayerPlayer
         Run old = _left = _now;
         (_now, _next) = (_next, Run.NONE);
         Tell(old, Notice.Exit);
+    }
+
+    void StepRun(ref Run run, float seconds)
+    {
+        // However long a clip has stood at its end, it moves at once when the animator turns round.
+        if (!Loops(run.state)) run.time = seconds < 0 ? Math.Min(run.time, 1) : Math.Max(run.time, 0);
+        run.Step(seconds / Length(run.state));
     }
 
     void Show()

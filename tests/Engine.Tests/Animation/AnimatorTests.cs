@@ -260,6 +260,23 @@ public class AnimatorTests
     });
 
     [Fact]
+    public void A_door_that_stood_open_shuts_at_once() => TestEngine.Run(() =>
+    {
+        RuntimeAnimatorController machine = Door();
+        machine.layers[0].states[1].transitions = [];
+        Animator door = Make(machine);
+        door.Play("opening");
+        TestEngine.Frame();
+        foreach ((float speed, float place) in new[] { (1f, 2.5f), (-1, 7.5f), (1, 2.5f) })
+        {
+            door.speed = speed;
+            TestEngine.Frame(0.25f);
+            Assert.Equal(place, door.transform.localPosition.x);
+            TestEngine.Frame(5);
+        }
+    });
+
+    [Fact]
     public void A_blend_that_runs_backwards_ends_where_it_began() => TestEngine.Run(() =>
     {
         RuntimeAnimatorController machine = Door(duration: 0.5f);
