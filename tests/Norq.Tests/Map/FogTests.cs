@@ -164,6 +164,13 @@ public class FogTests
         Until(() => !Sees(30, 30));
         Assert.False(Sees(45, 30)); // new bits replace it, as ever
 
+        TerrainWarMaskProducer.SetRevealFlag(true);
+        TerrainWarMaskProducer.Reveal(new Vector3(45, 0, 30), 4);
+        Pass();
+        bits.Init();
+        Pass();
+        Assert.False(Sees(45, 30)); // nor is it on the next map
+
         new TerrainWarMaskBits([0, 0, 0, 0, 0, 0, 0, 0, 255], new Vector2Int(32, 16), 8).Init(); // wider than deep
         Assert.True(Sees(1, 1));
     });

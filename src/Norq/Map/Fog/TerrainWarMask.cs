@@ -46,8 +46,7 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
 
     public void Paint()
     {
-        if (cells is { } bits) Fill(bits.Bytes, bits.Size);
-        foreach (Vector4 entry in immediate) Reveal(_persistent, entry, 255);
+        PaintPersistent();
         if (isWhole) Array.Clear(_temp);
         else
             foreach (Vector4 entry in withdrawn)
@@ -78,13 +77,20 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
         Forget();
     }
 
-    /// <summary>Everything but a narrow border. What was seen before isn't lost.</summary>
+    /// <summary>Everything but a narrow border. What is seen for good comes out again afterwards.</summary>
     public void RevealAll()
     {
+        PaintPersistent();
         Array.Clear(newest);
         for (int z = 2; z < side - 2; z++) newest.AsSpan(2 + z * side, side - 4).Fill(255);
         newest.CopyTo(picture, 0);
         Forget();
+    }
+
+    void PaintPersistent()
+    {
+        if (cells is { } bits) Fill(bits.Bytes, bits.Size);
+        foreach (Vector4 entry in immediate) Reveal(_persistent, entry, 255);
     }
 
     void Forget()

@@ -87,12 +87,11 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
         _painting = new MaskPainting(FindChanges, Show);
     }
 
-    /// <summary>Begins anew from these cells. While everything is seen they wait.</summary>
+    /// <summary>Begins anew from these cells.</summary>
     public void UpdateBuffer(TerrainWarMaskInitializer bits)
     {
         if (_painting is null) return;
         _newBits = Read(bits);
-        if (_revealAll) _lastImmediateRevealers.Clear(); // else painted by now, and replaced
         _painting.Hurry();
     }
 
@@ -141,22 +140,20 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
         if (material != null) _painting?.Advance(updateFrequency, textureBlendTime);
     }
 
+    /// <summary>What is lifted for good is painted also while everything is seen, when revealers change nothing.</summary>
     Action? FindChanges()
     {
         TerrainWarMask mask = _mask!;
+        if (_newBits is not null) (mask.cells, mask.isWhole, _newBits) = (_newBits, true, null);
         if (_dirty)
         {
             _lastRevealers.Clear();
-            _dirty = false;
-            if (_revealAll) return mask.RevealAll;
-            mask.isWhole = true;
+            (mask.isWhole, _dirty) = (true, false);
         }
-        if (_revealAll) return null;
-        if (_newBits is not null) (mask.cells, mask.isWhole, _newBits) = (_newBits, true, null);
-        FindRevealers(mask);
+        if (!_revealAll) FindRevealers(mask);
         foreach (Vector4 entry in _lastImmediateRevealers) mask.immediate.Add(Shift(entry));
         _lastImmediateRevealers.Clear();
-        if (mask.hasWork) return mask.Paint;
+        if (mask.hasWork) return _revealAll ? mask.RevealAll : mask.Paint;
         mask.unchanged.Clear();
         return null;
     }
