@@ -234,11 +234,15 @@ public class FogTests
     [Fact]
     public void Fog_lies_on_the_ground_also_below_a_camera_that_clears_its_depth() => TestEngine.Run(() =>
     {
-        Camera eye = Eye("eye"), things = Eye("things");
-        things.data.renderType = CameraRenderType.Overlay;
-        eye.data.cameraStack!.Add(things);
-        foreach (Camera camera in (Camera[])[eye, things])
+        Camera eye = Eye("eye"), things = Eye("things"), more = Eye("more");
+        more.data.SetClearDepth(false);
+        foreach (Camera camera in (Camera[])[eye, things, more])
         {
+            if (camera != eye)
+            {
+                camera.data.renderType = CameraRenderType.Overlay;
+                eye.data.cameraStack!.Add(camera);
+            }
             camera.transform.SetPositionAndRotation(new Vector3(32, 20, 12), Quaternion.Euler(45, 0, 0));
             camera.data.requiresDepthTexture = true;
         }

@@ -28,7 +28,8 @@ public sealed partial class TerrainWarMaskRenderer
         (_crossFadeFromTileScale, _crossFadeToTileScale, _crossFade) = (fromTileScale, toTileScale, crossFade);
 
     /// <summary>Lays the fog over the picture. Nothing happens without a material.</summary>
-    internal void Draw(RenderContext context)
+    /// <param name="seesGround">Whether the picture's depth holds the ground; else the fog lies where that would be flat.</param>
+    internal void Draw(RenderContext context, bool seesGround)
     {
         if (material == null) return;
         Material copy = CopyMaterial(material!);
@@ -47,13 +48,9 @@ public sealed partial class TerrainWarMaskRenderer
         copy.SetVector(s_level, hasCrossFade
             ? new Vector4(_crossFadeFromTileScale, _crossFadeToTileScale, _crossFade, 1)
             : new Vector4(_crossFadeToTileScale, _crossFadeToTileScale, 1, 1));
-        copy.SetKeyword("_DEPTH_ON", HasGroundDepth(context));
+        copy.SetKeyword("_DEPTH_ON", seesGround && context.camera.data.requiresDepthTexture);
         Graphics.Blit(null, context.picture, copy);
     }
-
-    /// <summary>Not after an overlay that began with an empty depth buffer.</summary>
-    static bool HasGroundDepth(RenderContext context) => context.camera.data.requiresDepthTexture
-        && (ReferenceEquals(context.camera, context.baseCamera) || !context.camera.data.clearDepth);
 
     /// <summary>Follows what is changed in the material.</summary>
     Material CopyMaterial(Material source)

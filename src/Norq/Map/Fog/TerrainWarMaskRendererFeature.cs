@@ -16,17 +16,20 @@ public sealed class TerrainWarMaskRendererFeature : RenderFeature
 
     public override void AddPasses(RenderContext context)
     {
-        if (TerrainWarMaskRenderer.Instance is not null && ReferenceEquals(LastOf(context.baseCamera), context.camera))
+        if (TerrainWarMaskRenderer.Instance is not null && ReferenceEquals(LastOf(context.baseCamera, out _), context.camera))
             context.AddPass(_warMaskPass);
     }
 
-    static Camera? LastOf(Camera first)
+    /// <param name="seesGround">Whether its depth still holds the ground: an overlay may begin with an empty one.</param>
+    static Camera? LastOf(Camera first, out bool seesGround)
     {
         Camera? last = first.sceneObject.layer == GameLayers.UI ? null : first;
+        bool isKept = seesGround = true;
         foreach (Camera overlay in first.data.cameraStack ?? [])
         {
-            if (overlay == null || !overlay.isActiveAndEnabled) continue;
-            if (overlay.data.renderType == CameraRenderType.Overlay && overlay.sceneObject.layer != GameLayers.UI) last = overlay;
+            if (overlay == null || !overlay.isActiveAndEnabled || overlay.data.renderType != CameraRenderType.Overlay) continue;
+            isKept &= !overlay.data.clearDepth;
+            if (overlay.sceneObject.layer != GameLayers.UI) (last, seesGround) = (overlay, isKept);
         }
         return last;
     }
@@ -35,6 +38,10 @@ public sealed class TerrainWarMaskRendererFeature : RenderFeature
     {
         public TerrainWarMaskPass() => renderPassEvent = RenderEvents.BEFORE_POST_PROCESSING;
 
-        public override void Execute(RenderContext context) => TerrainWarMaskRenderer.Instance?.Draw(context);
+        public override void Execute(RenderContext context)
+        {
+            LastOf(context.baseCamera, out bool seesGround);
+            TerrainWarMaskRenderer.Instance?.Draw(context, seesGround);
+        }
     }
 }
