@@ -175,7 +175,8 @@ public abstract partial class RibbonRenderer : Renderer
         }
         return passed;
 
-        Vector3 Side(Vector3 way, Vector3 at) => Vector3.Cross(way, forward ?? at - eye).normalized;
+        // To the left, as the camera sees the way: up, for one that leads to the right.
+        Vector3 Side(Vector3 way, Vector3 at) => Vector3.Cross(forward ?? at - eye, way).normalized;
     }
 
     static float LengthOf(ReadOnlySpan<Vector3> points)
@@ -199,9 +200,9 @@ public abstract partial class RibbonRenderer : Renderer
         float at = passed / length, along = textureMode == LineTextureMode.Tile ? passed : at;
         Color32 color = _colorGradient.Evaluate(Maths.Clamp(at, 0.0001f, 0.9999f)); // a fade of no length has two values at its end
         Vector3 reach = side * (_widthAlong.Evaluate(at) * widthScale * 0.5f);
-        int row = _mesh.AddVertex(point + reach, new Vector2(along, 0), color);
-        _mesh.AddVertex(point - reach, new Vector2(along, 1), color);
-        if (last >= 0) _mesh.AddQuad(last, last + 1, row + 1, row);
+        int row = _mesh.AddVertex(point + reach, new Vector2(along, 1), color);
+        _mesh.AddVertex(point - reach, new Vector2(along, 0), color);
+        if (last >= 0) _mesh.AddQuad(last, row, row + 1, last + 1);
         return row;
     }
 }
