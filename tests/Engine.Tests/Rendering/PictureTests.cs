@@ -21,15 +21,20 @@ public class PictureTests
     [Fact]
     public void What_is_mirrored_shows_its_outside() => TestEngine.Run(() =>
     {
-        AddCamera();
+        Camera camera = AddCamera();
         Material material = Unlit(RED);
+        SpriteRenderer flipped = new SceneObject("flipped").AddComponent<SpriteRenderer>();
+        flipped.sprite = Sprite.Create(Texture2D.white, new Rect(0, 0, 4, 4), new Vector2(0.5f, 0.5f), 16);
+        (flipped.flipX, flipped.sharedMaterial) = (true, material);
         AddCube(new Vector3(-0.5f, 0, 0), material, 0.5f).GetComponent<MeshFilter>()!.mesh = StandardMeshes.quad;
         MeshRenderer mirrored = AddCube(new Vector3(0.5f, 0, 0), material);
         mirrored.GetComponent<MeshFilter>()!.mesh = StandardMeshes.quad;
         mirrored.transform.localScale = new Vector3(-0.5f, 0.5f, 0.5f);
         TestEngine.Frame();
-        AssertNear(RED, At(-0.5f, 0));
-        AssertNear(RED, At(0.5f, 0));
+        foreach (float x in (float[])[-0.5f, 0, 0.5f]) AssertNear(RED, At(x, 0));
+        camera.worldToCameraMatrix = Matrix4x4.Scale(new Vector3(-1, 1, 1)) * camera.worldToCameraMatrix;
+        TestEngine.Frame();
+        foreach (float x in (float[])[-0.5f, 0, 0.5f]) AssertNear(RED, At(x, 0));
     });
 
     [Fact]

@@ -251,14 +251,18 @@ public class PipelineTests
         Assert.Contains("'Test/Tiles' reads 5 vectors for each instance", fault);
     });
 
-    [Fact]
-    public void Instances_that_are_mirrored_show_their_outside_too() => TestEngine.Run(() =>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Instances_that_are_mirrored_show_their_outside_too(bool isNow) => TestEngine.Run(() =>
     {
         AddCamera();
         Matrix4x4 At(float x, float side) => Matrix4x4.TRS(new Vector3(x, 0, 0), Quaternion.identity, new Vector3(side, 0.4f, 0.4f));
-        Graphics.DrawMeshes(StandardMeshes.quad, 0, Unlit(RED), [At(-0.6f, -0.4f), At(0, 0.4f), At(0.6f, -0.4f)]);
+        Matrix4x4[] places = [At(-0.6f, -0.4f), At(0, 0.4f), At(0.6f, -0.4f)];
+        if (isNow) RenderPipeline.screenDrawing.Add(_ => Graphics.DrawMeshesNow(StandardMeshes.quad, 0, Unlit(Color.white), 0, places));
+        else Graphics.DrawMeshes(StandardMeshes.quad, 0, Unlit(Color.white), places);
         TestEngine.Frame();
-        foreach (float x in (float[])[-0.6f, 0, 0.6f]) AssertNear(RED, Picture.At(x, 0));
+        foreach (float x in (float[])[-0.6f, 0, 0.6f]) AssertNear(Color.white, Picture.At(x, 0));
     });
 
     [Fact]

@@ -25,6 +25,8 @@ sealed class DrawQueue
     public bool holdsDecals { private get; init; }
     /// <summary>Whether materials show both sides here, whatever they say.</summary>
     public bool showsBothSides { private get; init; }
+    /// <summary>Whether the camera that draws sees everything as in a mirror.</summary>
+    public bool isSeenInMirror { private get; set; }
 
     public void Clear()
     {
@@ -115,10 +117,11 @@ sealed class DrawQueue
         {
             ref DrawItem item = ref _items[_order[i]];
             if ((layerMask >> item.layer & 1) == 0) continue;
-            if (program == null || item.keywords != keywords || !ReferenceEquals(item.own, own) || item.isMirrored != state.isMirrored
+            bool isMirrored = item.isMirrored != isSeenInMirror;
+            if (program == null || item.keywords != keywords || !ReferenceEquals(item.own, own) || isMirrored != state.isMirrored
                 || item.layers != layers && (received != null || holdsDecals))
             {
-                (keywords, own, layers, state.isMirrored) = (item.keywords, item.own, item.layers, item.isMirrored);
+                (keywords, own, layers, state.isMirrored) = (item.keywords, item.own, item.layers, isMirrored);
                 program = material.Program(pass, keywords);
                 if (program == null) continue;
                 if (received != null)
@@ -136,7 +139,7 @@ sealed class DrawQueue
     {
         if (item.material.shader is not { } shader || item.material.Program(pass, item.keywords) is not { } program) return;
         program.Apply(item.material, item.own);
-        GraphicsDevice.SetState(shader.source.passes[pass].StateFor(item.material));
+        GraphicsDevice.SetState(shader.source.passes[pass].StateFor(item.material) with { isMirrored = item.isMirrored });
         DrawItem(ref item, program);
     }
 

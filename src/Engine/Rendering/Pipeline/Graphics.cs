@@ -95,10 +95,16 @@ public static class Graphics
         if (places.Length == 0) return;
         DrawItem item = new()
         {
-            mesh = mesh, subMesh = subMesh, material = material, own = properties?.values,
-            instances = FillInstances(material, places, properties), keywords = PipelineKeyword.Instanced,
+            mesh = mesh, subMesh = subMesh, material = material, own = properties?.values, keywords = PipelineKeyword.Instanced,
         };
-        DrawQueue.DrawNow(ref item, pass);
+        InstanceData instances = FillInstances(material, places, properties);
+        if (instances.TakeMirrored() is { } mirrored)
+        {
+            (item.instances, item.isMirrored) = (mirrored, true);
+            DrawQueue.DrawNow(ref item, pass);
+        }
+        (item.instances, item.isMirrored) = (instances, false);
+        if (instances.count > 0) DrawQueue.DrawNow(ref item, pass);
     }
 
     /// <summary>Names what is drawn until it is disposed, for tools that look into a frame.</summary>

@@ -42,6 +42,7 @@ public sealed class RenderContext
         _passes.Clear();
         ownLayers = 0;
         queue.Clear();
+        queue.isSeenInMirror = view.viewProjection.determinant < 0;
     }
 
     public void AddPass(RenderPass pass)
