@@ -272,9 +272,14 @@ public class PictureTests
         AssertNear(lit, At(0.5f, 0.6f), 3);
         AssertNear(Color.black, At(0.5f, 0), 3);
         // A thing that a script's 0 / 0 has put nowhere.
-        AddCube(new Vector3(float.NaN, 0, 0), white);
+        MeshRenderer odd = AddCube(new Vector3(float.NaN, 0, 0), white);
         TestEngine.Frame();
         AssertNear(Color.black, At(0.5f, 0), 3);
+        // One that is never to be out of view.
+        odd.bounds = new Bounds(Vector3.zero, new Vector3(float.MaxValue, float.MaxValue, float.MaxValue));
+        TestEngine.Frame();
+        AssertNear(Color.black, At(0.5f, 0), 100); // coarser, for it would cover all that is in view
+        odd.enabled = false;
         // The same wall without a renderer.
         wall.enabled = false;
         Graphics.DrawMesh(StandardMeshes.cube, wall.transform.localToWorldMatrix, white);

@@ -83,6 +83,7 @@ public sealed class RenderContext
     internal void See(Bounds bounds)
     {
         if (float.IsNaN(bounds.center.sqrMagnitude + bounds.extents.sqrMagnitude)) return;
+        bounds = ShadowVolume.Shortened(bounds);
         if (_seesNothing) visibleBounds = bounds;
         else visibleBounds.Encapsulate(bounds);
         _seesNothing = false;

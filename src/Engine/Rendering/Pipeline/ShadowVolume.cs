@@ -9,6 +9,8 @@ namespace Engine;
 struct ShadowVolume
 {
     const float STEP = 1.15f;
+    /// <summary>How far anything reaches: what has endless bounds, to be never out of view, leaves depth for the rest.</summary>
+    const float FARTHEST = 1e4f;
 
     /// <summary>Light space: the light runs along z.</summary>
     Matrix4x4 _toLight;
@@ -48,12 +50,15 @@ struct ShadowVolume
     /// <summary>Whether something may throw a shadow into the box, as nothing does from nowhere. The box then begins before it.</summary>
     public bool Reaches(Bounds bounds)
     {
-        Bounds box = GeometryUtils.TransformBounds(_toLight, bounds);
+        Bounds box = GeometryUtils.TransformBounds(_toLight, Shortened(bounds));
         Vector3 low = box.min, high = box.max;
         if (!(low.x <= _max.x && high.x >= _min.x && low.y <= _max.y && high.y >= _min.y && low.z <= _max.z)) return false;
         _min.z = MathF.Min(_min.z, low.z);
         return true;
     }
+
+    public static Bounds Shortened(Bounds bounds) =>
+        bounds with { extents = Vector3.Min(bounds.extents, new Vector3(FARTHEST, FARTHEST, FARTHEST)) };
 
     /// <summary>From the world to the map's clip space.</summary>
     public readonly Matrix4x4 projection =>
