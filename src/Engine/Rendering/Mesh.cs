@@ -137,6 +137,19 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
     public void SetBoneWeights(ReadOnlySpan<BoneWeight> values) => Set(ref _boneWeights, values);
     public void SetCoordinates(int channel, ReadOnlySpan<Vector4> values) => Set(ref UV(channel), values);
 
+    /// <summary>Of all vertices. Those without a colour are white, as they are drawn.</summary>
+    public void SetAlpha(float alpha)
+    {
+        if (_colors.Length == 0)
+        {
+            Reserve(ref _colors, _vertexCount);
+            Array.Fill(_colors, Color.white);
+        }
+        byte value = ((Color32)new Color(0, 0, 0, alpha)).a;
+        foreach (ref Color32 color in Taken(_colors)) color.a = value;
+        _isStale = true;
+    }
+
     public void SetCoordinates(int channel, ReadOnlySpan<Vector2> values)
     {
         ref Vector4[] target = ref UV(channel);

@@ -27,7 +27,6 @@ public sealed class TweenOptional
     public object? onCompleteParam, onUpdateParam;
     public bool deactivateOnComplete;
 
-    internal Color32[]? vertexColors;
     internal TweenFollow follow;
 
     /// <summary>What a reset of its descriptor forgets.</summary>
@@ -59,7 +58,6 @@ public sealed class TweenOptional
         path = null;
         spline = null;
         rect = null;
-        vertexColors = null;
         follow = default;
     }
 }

@@ -171,17 +171,9 @@ static class TweenSteps
             static (t, v) => t.trans!.GetComponent<CanvasGroup>()!.alpha = v.x);
         Add(TweenChange.ALPHA_VERTEX, static t =>
         {
-            Mesh mesh = t.trans!.GetComponent<MeshFilter>()!.TakeOwnMesh()!;
-            Color32[] colors = mesh.colors32;
-            if (colors.Length == 0) Array.Fill(colors = new Color32[mesh.vertexCount], Color.white); // as it is drawn
-            t._optional!.vertexColors = colors;
+            Color32[] colors = t.trans!.GetComponent<MeshFilter>()!.mesh!.colors32;
             return new Vector3(colors.Length > 0 ? colors[0].a / 255f : 1, 0, 0);
-        }, static (t, v) =>
-        {
-            Color32[] colors = t._optional!.vertexColors!;
-            foreach (ref Color32 color in colors.AsSpan()) color.a = ((Color32)new Color(0, 0, 0, v.x)).a;
-            t.trans!.GetComponent<MeshFilter>()!.TakeOwnMesh()!.SetColors(colors);
-        });
+        }, static (t, v) => t.trans!.GetComponent<MeshFilter>()!.TakeOwnMesh()!.SetAlpha(v.x));
         Add(TweenChange.CALLBACK_COLOR, null, static (t, v) =>
         {
             if (t.spriteRen == null) return;

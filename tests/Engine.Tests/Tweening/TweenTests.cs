@@ -167,9 +167,10 @@ public class TweenTests
         Tweener.alphaVertex(fading.sceneObject, 0, 1);
         Run(2);
         MeshFilter copy = Object.Instantiate(fading)!;
+        fading.ClearOwnMesh().vertices = new Vector3[5]; // another shape, meanwhile
         Run(2);
         Assert.Empty(filter.mesh.colors32);
-        Assert.Equal((0, 128), (fading.mesh!.colors32[2].a, copy.mesh!.colors32[2].a));
+        Assert.Equal((0, 128), (fading.mesh!.colors32[4].a, copy.mesh!.colors32[2].a));
     });
 
     [Fact]
