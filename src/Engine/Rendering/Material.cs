@@ -17,8 +17,8 @@ public sealed partial class Material : Object, IStoredHooks
     internal readonly int number = Interlocked.Increment(ref s_lastNumber);
     /// <summary>The renderer that has made it for itself.</summary>
     internal Renderer? owner;
-    /// <summary>What that renderer had before.</summary>
-    internal Material? original;
+    /// <summary>The number of what that renderer had before. It doesn't keep that alive.</summary>
+    internal int original;
 
     /// <summary>One that comes from files; those that are built in are known by their names.</summary>
     [Stored] Shader? _shader;

@@ -97,7 +97,7 @@ public abstract partial class Renderer : Component, IStoredHooks
 
     /// <summary>The place of a material, or of the copy that this renderer has made of it; -1 for none.</summary>
     public int FindMaterial(Material? material) => Array.FindIndex(_materials, one =>
-        ReferenceEquals(one, material) || material is not null && ReferenceEquals(one?.original, material));
+        ReferenceEquals(one, material) || material is not null && one?.original == material.number);
 
     /// <summary>Values that this renderer has in place of its materials'. They are copied; null takes them away.</summary>
     public void SetPropertyBlock(PropertyBlock? block)
@@ -220,6 +220,6 @@ public abstract partial class Renderer : Component, IStoredHooks
         Material? material = _materials[place];
         if (material == null) return null;
         if (ReferenceEquals(material.owner, this)) return material;
-        return _materials[place] = new Material(material) { owner = this, original = material };
+        return _materials[place] = new Material(material) { owner = this, original = material.number };
     }
 }

@@ -1,4 +1,5 @@
 using System;
+using System.Runtime.CompilerServices;
 using Xunit;
 using static Engine.Tests.Picture;
 
@@ -119,6 +120,23 @@ public class MaterialTests
         Assert.Same(own, b.sharedMaterial);
         Assert.NotSame(own, b.material);
     });
+
+    [Fact]
+    public void A_renderers_own_material_keeps_no_other_alive() => TestEngine.Run(() =>
+    {
+        WeakReference before = HandOn(AddCube(Vector3.zero, Unlit(RED)), AddCube(Vector3.zero, Unlit(RED)));
+        GC.Collect();
+        Assert.False(before.IsAlive);
+    });
+
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    static WeakReference HandOn(MeshRenderer from, MeshRenderer to)
+    {
+        to.material = from.material;
+        var before = new WeakReference(to.sharedMaterial);
+        from.material = to.material;
+        return before;
+    }
 
     [Fact]
     public void A_hidden_sprite_has_the_material_that_it_will_show() => TestEngine.Run(() =>
