@@ -199,7 +199,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
         {
             // First it comes to its very end, so that all has its turn in every round.
             graph.Step(_time = end, isJump);
-            graph.BeginAnew();
+            if (!_isSet) graph.BeginAnew(); // or somebody has just chosen where it goes on
             if (!ReferenceEquals(graph, _graph) || state != PlayState.Playing || _isSet) return;
         }
         _time = isRing ? now - Math.Floor(now / end) * end : Math.Clamp(now, 0, end);

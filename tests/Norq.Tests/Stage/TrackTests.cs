@@ -61,6 +61,27 @@ public class TrackTests
     });
 
     [Fact]
+    public void An_event_at_the_end_may_send_a_timeline_back() => TestEngine.Run(() =>
+    {
+        var track = new EventTrack();
+        string heard = "";
+        PlayableDirector director = null!;
+        track.SetMonitor((_, label, _, _) =>
+        {
+            heard += label;
+            if (label == "back") director.time = 2;
+        });
+        director = Direct(track, null,
+            (1, 0.5, new EventTrackClip { label = "once " }), (3, 0.5, new EventTrackClip { label = "on " }),
+            (3.75, 0.25, new EventTrackClip { label = "back" }));
+        director.extrapolationMode = DirectorWrapMode.Loop;
+        director.Play();
+        TestEngine.Frame(0);
+        for (int i = 0; i < 13; i++) TestEngine.Frame(0.5f);
+        Assert.Equal("once on backon back", heard);
+    });
+
+    [Fact]
     public void Events_reach_their_monitor_and_everybody() => TestEngine.Run(() =>
     {
         var track = new EventTrack();
