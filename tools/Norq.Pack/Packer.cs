@@ -24,7 +24,7 @@ public static class Packer
         if (!File.Exists(Path.Combine(content, PACKAGE, "config")))
             throw new FileNotFoundException($"{content} is no folder of content: there is no {PACKAGE}/config.");
         string package = Path.Combine(output, PACKAGE), remote = Path.Combine(output, REMOTE);
-        JsonObject config = ReadConfig(Path.Combine(content, PACKAGE, "config")); // before anything is written
+        JsonObject config = update ? [] : ReadConfig(Path.Combine(content, PACKAGE, "config")); // before anything is written
         var release = new Release();
         Scripts.Add(release, Path.Combine(content, "scripts"));
         Texts.Add(release, Path.Combine(content, "texts"));

@@ -92,7 +92,9 @@ public sealed class PackTests : IDisposable
 
         string config = File.ReadAllText(Path.Combine(Output, "package/config"));
         File.Delete(Path.Combine(Content, "scripts/ui/Box.lua"));
+        _folder.Write("content/package/config", "damaged, and an update takes none");
         Packer.Pack(Content, Output, update: true);
+        _folder.Write("content/package/config", "{}");
         Assert.Equal(3, Manifest().minorVersion);
         Assert.False(File.Exists(ContentFolders.PathIn(Remote, "Scripts/ui/Box")));
         Assert.True(File.Exists(ContentFolders.PathIn(Path.Combine(Output, Packer.PACKAGE), "Scripts/ui/Box")));
