@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using System.Globalization;
 using System.IO;
+using System.Text.Unicode;
 using Norq.Lua;
 
 namespace Norq.Pack;
@@ -32,6 +33,7 @@ static class Scripts
     static byte[] ReadModule(string path)
     {
         byte[] text = File.ReadAllBytes(path);
+        if (!Utf8.IsValid(text)) throw new InvalidDataException($"{path} isn't stored as UTF-8.");
         try
         {
             Context.CheckSyntax(text, "=");

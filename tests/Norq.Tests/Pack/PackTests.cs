@@ -161,6 +161,9 @@ public sealed class PackTests : IDisposable
         Assert.Contains("common.tsv isn't stored as UTF-8", Assert.Throws<InvalidDataException>(() => Packer.Pack(Content, Output)).Message);
         File.WriteAllText(Path.Combine(Content, "texts/common.tsv"), "key\tde\nNICE\tSchön\n", Encoding.Unicode); // which says so
         Packer.Pack(Content, Output);
+
+        File.WriteAllBytes(Path.Combine(Content, "scripts/Main.lua"), Encoding.Latin1.GetBytes("return 'Schön'"));
+        Assert.Contains("Main.lua isn't stored as UTF-8", Assert.Throws<InvalidDataException>(() => Packer.Pack(Content, Output)).Message);
     }
 
     [Theory]
