@@ -25,7 +25,7 @@ public unsafe abstract class LuaBenchmark
     {
         Ours = new Context((string path, out string name) => { name = path; return null; });
         UserData.Builder unit = new(Ours, typeof(Unit), "Unit", false);
-        unit.StaticMethod("NoOp", &NoOp).Method("SetPos", &SetPos).Method("GetPos", &GetPos);
+        unit.StaticMethod("NoOp", &NoOp).Method("SetPos", &SetPos).Method("GetPos", &GetPos).Property("Sum", &GetSum, null);
         Ours.Userdata.Bind(unit.Build(), static _ => { });
         Ours.Userdata.Bind(new UserData.Builder(Ours, typeof(Vector3), "Vector3", true).Build(), static _ => { });
         using LuaFunction set = Ours.Load("u = ... NoOp = Norq.Bench.Unit.NoOp", "setup");
@@ -57,6 +57,12 @@ public unsafe abstract class LuaBenchmark
     {
         Stack.CheckReferenceUserdata<Unit>(L, 1).SetPos(Stack.CheckFloat(L, 2), Stack.CheckFloat(L, 3), Stack.CheckFloat(L, 4));
         return 0;
+    }
+
+    static int GetSum(nint L)
+    {
+        Stack.PushFloat(L, Stack.CheckReferenceUserdata<Unit>(L, 1).Sum);
+        return 1;
     }
 
     static int GetPos(nint L)
@@ -99,6 +105,18 @@ public class LuaMethod : LuaBenchmark
     [Benchmark(Baseline = true, OperationsPerInvoke = CALLS)] public void NLua() => _theirs.Call();
     [Benchmark(OperationsPerInvoke = CALLS)] public void FunctionFetchedBefore() => _fetched.Call(Ours.L, 0, 0);
     [Benchmark(OperationsPerInvoke = CALLS)] public void FunctionLookedUp() => _looked.Call(Ours.L, 0, 0);
+}
+
+/// <summary>Lua reads a property of an object.</summary>
+public class LuaProperty : LuaBenchmark
+{
+    LuaFunction _ours = null!;
+    NLua.LuaFunction _theirs = null!;
+
+    protected override void Prepare() => (_ours, _theirs) = (Loop("local sum = u.Sum"), TheirLoop("local sum = u.Sum"));
+
+    [Benchmark(Baseline = true, OperationsPerInvoke = CALLS)] public void NLua() => _theirs.Call();
+    [Benchmark(OperationsPerInvoke = CALLS)] public void Norq() => _ours.Call(Ours.L, 0, 0);
 }
 
 /// <summary>A C# method returns a vector to Lua.</summary>

@@ -63,7 +63,8 @@ public sealed unsafe partial class UserDataCache
         }
 
         // A property is a table {getter, setter} among the members; a number is a field's slot in a typed table.
-        // Methods are looked up where they lie: scripts may put others in their place.
+        // Methods are looked up where they lie: scripts may put others in their place. Properties are as they were at the start,
+        // for looking there first makes reading one 40 % slower; scripts that want others replace __index.
         const string SET_ACCESS = """
             local pairs, type = pairs, type
             local function nothing() end
