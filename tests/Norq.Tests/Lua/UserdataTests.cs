@@ -96,6 +96,12 @@ public class UserdataTests
     [InlineData("return duck.name", "duck")]
     [InlineData("getmetatable(duck).Say = function() return 'quack' end return duck:Say()", "quack")]
     [InlineData("getmetatable(T.Animal).Say = function() return 'moo' end return T.Animal.Say()", "moo")]
+    [InlineData("""
+        local of = getmetatable(duck)
+        local index = of.__index
+        function of.__index(v, k) return k == 'feet' and 2 or index(v, k) end
+        return duck.feet .. duck.name
+        """, "2duck")]
     [InlineData("pair.a = pair.a + 4 return tostring(pair) .. pair.a", "5/25")]
     [InlineData("""
         local v = Engine.Vector3(1, 2, 3)
