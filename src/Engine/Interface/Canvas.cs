@@ -42,7 +42,10 @@ public sealed partial class Canvas : Behaviour
     internal static List<Canvas> all => s_all;
 
     public CanvasPlacement placement { get => _placement; set => _placement = value; }
-    /// <summary>The camera that it lies before, or through which a canvas in the world hears of pointers.</summary>
+    /// <summary>
+    /// The camera that it lies before, or the only one through which a canvas in the world hears of pointers.
+    /// Without one that does through all that show it on the screen.
+    /// </summary>
     public Camera? worldCamera { get => _worldCamera == null ? null : _worldCamera; set => _worldCamera = value; }
     public float cameraDistance { get => _cameraDistance; set => _cameraDistance = value; }
     /// <summary>Pixels a unit.</summary>
@@ -94,8 +97,8 @@ public sealed partial class Canvas : Behaviour
     /// <summary>Whether it lies flat on the screen: pointers then need no camera.</summary>
     internal bool isOnScreen => _placement == CanvasPlacement.Screen || _placement == CanvasPlacement.Camera && worldCamera == null;
 
-    /// <summary>The camera that draws it and through which pointers reach it; null on the screen.</summary>
-    internal Camera? eventCamera => isOnScreen ? null : worldCamera ?? Camera.main;
+    /// <summary>A camera that draws it; null on the screen.</summary>
+    internal Camera? eventCamera => isOnScreen ? null : worldCamera ?? Camera.main ?? (Camera.liveCameras is [.., var last] ? last : null);
 
     /// <summary>How large a unit is on the screen, or 0 where that depends on the view.</summary>
     internal float pixelsPerUnit => _placement != CanvasPlacement.World && isOnScreen ? Math.Max(_scaleFactor, 1e-3f) : 0;

@@ -28,6 +28,9 @@ struct CanvasElement
     public int first, room, indexCount;
     /// <summary>Around what it draws, and around its rectangle, in the canvas's space.</summary>
     public Rect bounds, area;
+
+    /// <summary>Otherwise a camera sees it elsewhere than over its place on the canvas.</summary>
+    public readonly bool isOnCanvas => Math.Abs(toCanvas.m20) + Math.Abs(toCanvas.m21) + Math.Abs(toCanvas.m23) < 1e-4f;
 }
 
 /// <summary>

@@ -45,6 +45,8 @@ sealed class CanvasOrder
     public ReadOnlySpan<CanvasBatch> batches => _batches.AsSpan(0, _count);
     /// <summary>Around everything that is drawn.</summary>
     public Rect area { get; private set; }
+    /// <summary>Whether all of it lies on the canvas.</summary>
+    public bool isFlat { get; private set; }
 
     /// <summary>Tells each element which batch draws it.</summary>
     public void Plan(Span<CanvasElement> elements, Rect canvas)
@@ -54,6 +56,7 @@ sealed class CanvasOrder
         Array.Fill(s_cells, -1);
         _indexCount = 0;
         Vector2 low = default, high = default;
+        isFlat = true;
         foreach (ref CanvasElement element in elements)
         {
             element.batch = Place(element, canvas);
@@ -62,6 +65,7 @@ sealed class CanvasOrder
             (low, high) = _indexCount == 0 ? (bounds.min, bounds.max) : (Vector2.Min(low, bounds.min), Vector2.Max(high, bounds.max));
             _unsorted[element.batch].count += element.indexCount;
             _indexCount += element.indexCount;
+            isFlat &= element.isOnCanvas;
         }
         area = new Rect(low, high - low);
         Sort();

@@ -52,7 +52,7 @@ sealed class CanvasPass : RenderPass
         List<(Canvas canvas, float depth)> seen = Scratch<(Canvas, float)>.Rent();
         Collect(context.camera, seen);
         foreach ((Canvas canvas, _) in seen)
-            if (!FrustumPlanes.IsOutside(context.frustum, BoundsOf(canvas))) Draw(canvas, isFlat: false);
+            if (!canvas.content.order.isFlat || !FrustumPlanes.IsOutside(context.frustum, BoundsOf(canvas))) Draw(canvas, isFlat: false);
         Scratch<(Canvas, float)>.Return(seen);
     }
 

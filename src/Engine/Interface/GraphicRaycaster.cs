@@ -23,6 +23,7 @@ public sealed partial class GraphicRaycaster : InterfaceBehaviour
                 if (RenderPipeline.IsOverlay(overlays[j]) && FindBefore(overlays[j], point) is { } above)
                     return new RaycastResult { sceneObject = above.owner, camera = overlays[j] };
             if (FindBefore(camera, point) is { } hit) return new RaycastResult { sceneObject = hit.owner, camera = camera };
+            if (!RenderPipeline.IsOnTop(camera)) break; // it covers what others have drawn
         }
         return default;
     }
@@ -33,7 +34,7 @@ public sealed partial class GraphicRaycaster : InterfaceBehaviour
         CanvasPass.Collect(camera, seen);
         Graphic? hit = null;
         for (int i = seen.Count - 1; i >= 0 && hit is null; i--)
-            if (seen[i].canvas.rootCanvas.eventCamera == camera) hit = FindOn(seen[i].canvas, camera, point); // others see it, too
+            if ((seen[i].canvas.rootCanvas.worldCamera ?? camera) == camera) hit = FindOn(seen[i].canvas, camera, point);
         Scratch<(Canvas, float)>.Return(seen);
         return hit;
     }
@@ -41,12 +42,13 @@ public sealed partial class GraphicRaycaster : InterfaceBehaviour
     static Graphic? FindOn(Canvas canvas, Camera? camera, Vector2 screenPoint)
     {
         Canvas root = canvas.rootCanvas;
-        if (!RectTransformUtility.ScreenPointToLocalPointInRectangle((RectTransform)root.transform, screenPoint, camera, out Vector2 point))
-            return null;
+        bool isOver = RectTransformUtility.ScreenPointToLocalPointInRectangle(
+            (RectTransform)root.transform, screenPoint, camera, out Vector2 point);
         ReadOnlySpan<CanvasElement> elements = canvas.content.elements;
         for (int i = elements.Length - 1; i >= 0; i--)
         {
-            if (!elements[i].area.Contains(point)) continue;
+            bool isNear = isOver && elements[i].area.Contains(point);
+            if (!isNear && (camera is null || elements[i].isOnCanvas)) continue;
             Graphic graphic = elements[i].graphic;
             if (elements[i].step == MaskStep.End || graphic == null || !graphic.raycastTarget || !graphic.isActiveAndEnabled) continue;
             if (graphic.canvas?.GetComponent<GraphicRaycaster>() is not { isActiveAndEnabled: true }) continue;

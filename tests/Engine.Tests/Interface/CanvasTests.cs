@@ -265,6 +265,32 @@ public class CanvasTests
         Assert.Null(GraphicRaycaster.Find(new Vector2(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2)).sceneObject);
     });
 
+    [Fact]
+    public void A_sign_in_the_world_is_hit_where_a_camera_shows_it() => TestEngine.Run(() =>
+    {
+        Camera camera = AddCamera(); // without the tag of the main one
+        (camera.orthographic, camera.fieldOfView) = (false, 60);
+        Canvas sign = Screen.Open();
+        sign.placement = CanvasPlacement.World;
+        sign.Rect().sizeDelta = new Vector2(100, 100);
+        (sign.transform.position, sign.transform.localScale) = (Vector3.zero, new Vector3(0.02f, 0.02f, 0.02f));
+        Image image = Screen.Add<Image>(sign, 0, 0, 100, 100, Of(RED));
+        void IsSeenAndHit(bool isHit, int x, int y)
+        {
+            TestEngine.Frame();
+            AssertNear(isHit ? RED : SKY, TestEngine.Pixel(x, y));
+            Assert.Equal(isHit ? image.sceneObject : null, GraphicRaycaster.Find(new Vector2(x, y)).sceneObject);
+        }
+        IsSeenAndHit(true, 165, 95);
+        image.transform.localPosition += new Vector3(0, 0, -300); // far out of the sign, towards the camera
+        IsSeenAndHit(true, 180, 110);
+        IsSeenAndHit(true, 140, 70);
+        image.transform.localPosition += new Vector3(650, 0, 600); // behind a place that the camera doesn't see
+        IsSeenAndHit(true, 285, 92);
+        AddCamera("above").cullingMask = 0;
+        IsSeenAndHit(false, 285, 92);
+    });
+
     [Theory]
     [InlineData(EffectMode.None, 0, ColorMode.Multiply, 0, 255, 128, 0)]
     [InlineData(EffectMode.Grayscale, 1, ColorMode.Multiply, 0, 151, 151, 151)]

@@ -133,7 +133,8 @@ public static class RenderPipeline
     internal static bool IsOverlay(Camera camera) =>
         camera != null && camera.isActiveAndEnabled && camera.data.renderType == CameraRenderType.Overlay;
 
-    static bool IsOnTop(Camera camera) => camera.clearFlags is CameraClearFlags.Depth or CameraClearFlags.Nothing;
+    /// <summary>Whether what other cameras have drawn stays beside its picture.</summary>
+    internal static bool IsOnTop(Camera camera) => camera.clearFlags is CameraClearFlags.Depth or CameraClearFlags.Nothing;
 
     /// <summary>
     /// Whether the picture begins with what the target shows, so that all that blends joins it as light.
