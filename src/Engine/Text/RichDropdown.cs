@@ -131,11 +131,16 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
     protected override void OnUpdate()
     {
         // A press anywhere else closes the list; one on the dropdown itself does it with its click.
-        if (!isOpen || !Input.GetMouseButtonDown(0) || _list == null) return;
-        Camera? camera = _list.GetComponentInParent<Canvas>()?.rootCanvas.eventCamera;
-        Vector2 point = Input.mousePosition.xy();
-        if (!RectTransformUtility.RectangleContainsScreenPoint(_list, point, camera)
-            && !RectTransformUtility.RectangleContainsScreenPoint(rectTransform, point, camera)) Close();
+        if (isOpen && Input.GetMouseButtonDown(0) && !IsPressed()) Close();
+    }
+
+    /// <summary>Whether it began with this press, through whatever camera.</summary>
+    bool IsPressed()
+    {
+        foreach (Pointer pointer in Input.pointers)
+            if (pointer.wentDown && EventSystem.current?.input.GetLast(pointer.id)?.pressHit.sceneObject is { isDestroyed: false } hit
+                && (hit.transform.IsBelow(transform) || _list != null && hit.transform.IsBelow(_list))) return true;
+        return false;
     }
 
     Toggle MakeItem(int index)
@@ -155,7 +160,7 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
         return item;
     }
 
-    /// <summary>As high as its items, at most as it was authored, and above the dropdown where there is no room below.</summary>
+    /// <summary>As high as its items, at most as it was authored, on the side with room for it, or with more of it.</summary>
     void Place(RectTransform list)
     {
         var content = (RectTransform)_item!.transform.parent!;
@@ -164,7 +169,12 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
         float height = Math.Min(content.rect.height, _authoredHeight);
         list.SetSizeWithCurrentAnchors(1, height);
         if (GetComponentInParent<Canvas>()?.rootCanvas is not { } root) return;
-        bool isAbove = root.BoundsOf(rectTransform).y - GAP - height < ((RectTransform)root.transform).rect.y;
+        Rect space = ((RectTransform)root.transform).rect, own = root.BoundsOf(rectTransform);
+        float below = own.y - GAP - space.y, above = space.yMax - own.yMax - GAP;
+        bool isAbove = below < height && above > below;
+        // The player can't look beyond the screen, but scroll.
+        float room = Math.Max(isAbove ? above : below, own.height);
+        if (height > room && root.placement != CanvasPlacement.World) list.SetSizeWithCurrentAnchors(1, room);
         (list.anchorMin, list.anchorMax) = (new Vector2(list.anchorMin.x, isAbove ? 1 : 0), new Vector2(list.anchorMax.x, isAbove ? 1 : 0));
         list.pivot = new Vector2(list.pivot.x, isAbove ? 0 : 1);
         list.anchoredPosition = new Vector2(list.anchoredPosition.x, isAbove ? GAP : -GAP);

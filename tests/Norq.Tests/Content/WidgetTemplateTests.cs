@@ -53,4 +53,31 @@ public sealed class WidgetTemplateTests
         TestInput.Click(110, 150);
         Assert.True(dropdown.isOpen);
     });
+
+    [Fact]
+    public void A_dropdown_in_the_world_opens_and_where_the_screen_is_low_its_list_scrolls() => TestEngine.Run(() =>
+    {
+        Game.OpenResources();
+        Canvas canvas = new SceneObject("canvas", typeof(Canvas), typeof(GraphicRaycaster)).GetComponent<Canvas>()!;
+        new SceneObject("events", typeof(EventSystem));
+        RichDropdown dropdown = Add<RichDropdown>(canvas, "Dropdown", 110, 130);
+        dropdown.AddOptions(["Calm", "Windy", "Storm", "Hail"]); // 136 high
+        TestEngine.Frame();
+        TestInput.Click(110, 130);
+        var list = (RectTransform)dropdown.transform.Find("List")!;
+        Assert.Equal(Rect.MinMaxRect(10, 0, 210, 106), list.GetWorldRect());
+        dropdown.Close();
+
+        Camera camera = new SceneObject("camera", typeof(Camera)).GetComponent<Camera>()!;
+        (camera.orthographic, camera.orthographicSize) = (true, 90);
+        camera.transform.position = new Vector3(160, 90, -10);
+        canvas.placement = CanvasPlacement.World; // where it was on the screen
+        TestEngine.Frame();
+        TestInput.Click(110, 130);
+        TestInput.Click(110, 90);
+        Assert.Equal((false, 0), (dropdown.isOpen, dropdown.value));
+        TestInput.Click(110, 130);
+        TestInput.Click(110, 55);
+        Assert.Equal((false, 1), (dropdown.isOpen, dropdown.value));
+    });
 }
