@@ -14,7 +14,7 @@ public sealed partial class FontAsset : Object
     static FontAsset? s_standard;
 
     [Stored] byte[] _file = [];
-    /// <summary>Where there is none, bold letters are thickened.</summary>
+    /// <summary>Letters that it lacks are thickened.</summary>
     [Stored] FontAsset? _bold;
     /// <summary>For texts of this font that name none, say with an outline.</summary>
     [Stored] Material? _material;
@@ -70,11 +70,19 @@ public sealed partial class FontAsset : Object
     internal bool hasBlank => _hasBlank ??= file.GlyphOf(' ') != 0;
 
     /// <summary>The open file for letters of a look, and what of the look is left to the rasteriser.</summary>
-    internal FontFile FileFor(ref GlyphLook look)
+    internal FontFile FileFor(ref GlyphLook look, ReadOnlySpan<char> letters)
     {
-        if ((look & GlyphLook.Bold) == 0 || _bold == null) return file;
+        if ((look & GlyphLook.Bold) == 0 || _bold == null || IsMissing(letters, _bold.file)) return file;
         look &= ~GlyphLook.Bold;
         return _bold.file;
+    }
+
+    /// <summary>Whether the file for bold letters lacks one that this font has.</summary>
+    bool IsMissing(ReadOnlySpan<char> letters, FontFile bold)
+    {
+        foreach (char letter in letters)
+            if (bold.GlyphOf(letter) == 0 && file.GlyphOf(letter) != 0) return true;
+        return false;
     }
 
     /// <summary>The first font that knows a character, or this one when none does.</summary>

@@ -81,7 +81,7 @@ sealed partial class TextLayout
     {
         ref readonly TextStyle style = ref StyleOf(start);
         var run = new TextRun { start = start, end = end, level = _levels[start], size = style.size, look = style.look };
-        if (style.sprite < 0) run.font = font.FileFor(ref run.look);
+        if (style.sprite < 0) run.font = font.FileFor(ref run.look, markup.plain[start..end]);
         _runs.Add(run);
     }
 

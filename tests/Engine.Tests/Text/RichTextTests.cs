@@ -68,6 +68,17 @@ public class RichTextTests
     });
 
     [Fact]
+    public void Letters_that_the_bold_font_lacks_are_thickened() => TestEngine.Run(() =>
+    {
+        RichTextUI text = Screen.Add<RichTextUI>(Screen.Open(), 0, 0, 100, 100);
+        text.font = TestFonts.Open("noto/NotoSans-Regular.ttf", bold: TestFonts.Open("noto/NotoSansArabic-Regular.ttf"));
+        text.text = "Sea";
+        float width = text.preferredWidth;
+        text.text = "<b>Sea</b>";
+        Assert.Equal(width, text.preferredWidth);
+    });
+
+    [Fact]
     public void A_hidden_text_wishes_for_the_height_that_its_new_width_needs() => TestEngine.Run(() =>
     {
         TestFonts.Use();

@@ -1,3 +1,4 @@
+using System;
 using System.IO;
 using Text;
 
@@ -14,7 +15,8 @@ static class TestFonts
 
     /// <summary>The fonts of all texts, until the engine is reset.</summary>
     public static FontAsset Use() => FontAsset.standard =
-        FontAsset.FromFile(File.ReadAllBytes(FOLDER + "noto/NotoSans-Regular.ttf"), s_bold, s_chinese, s_arabic);
+        Open("noto/NotoSans-Regular.ttf", s_bold, s_chinese, s_arabic);
 
-    static FontAsset Open(string path) => FontAsset.FromFile(File.ReadAllBytes(FOLDER + path));
+    public static FontAsset Open(string path, FontAsset? bold = null, params ReadOnlySpan<FontAsset> fallbacks) =>
+        FontAsset.FromFile(File.ReadAllBytes(FOLDER + path), bold, fallbacks);
 }
