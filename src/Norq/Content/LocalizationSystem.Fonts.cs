@@ -20,6 +20,8 @@ public sealed partial class LocalizationSystem
     }
 
     readonly Dictionary<FontAsset, Item> _fonts = [];
+    /// <summary>What texts had before a language, also a former one, gave them its own.</summary>
+    readonly Dictionary<(FontAsset, Material?), (FontAsset, Material)> _authored = [];
     Handle<Addressable> _dataHandle, _defaultSpriteAssetHandle;
     SpriteAsset? _defaultSpriteAsset;
 
@@ -29,10 +31,13 @@ public sealed partial class LocalizationSystem
         if (canvas == null) throw new ArgumentNullException(nameof(canvas));
         foreach (RichText text in canvas.GetComponentsInChildren<RichText>(true))
         {
-            if (text.font is not { } font || !_fonts.TryGetValue(font, out Item? item) || item.font == null) continue;
-            if (text.sharedMaterial is not { } material || !item.materials.TryGetValue(material, out Material? own)) continue;
-            text.font = item.font;
-            text.sharedMaterial = own;
+            if (text.font is not { } font || text.sharedMaterial is not { } material) continue;
+            if (_authored.TryGetValue((font, material), out (FontAsset, Material) authored))
+                (text.font, text.sharedMaterial) = (font, material) = authored;
+            if (!_fonts.TryGetValue(font, out Item? item) || item.font == null) continue;
+            if (!item.materials.TryGetValue(material, out Material? own)) continue;
+            (text.font, text.sharedMaterial) = (item.font, own);
+            _authored.TryAdd((item.font, own), (font, material));
         }
     }
 

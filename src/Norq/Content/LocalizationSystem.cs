@@ -29,6 +29,7 @@ public sealed partial class LocalizationSystem : IGlobalSystem
     public IEnumerator OnReset()
     {
         Clear();
+        _authored.Clear();
         yield break;
     }
 

@@ -133,6 +133,8 @@ public class LocalizationTests
         system.Clear();
         Assert.Empty(font.fallbacks.Concat(own.fallbacks));
         Assert.Empty(SpriteAsset.standard.fallbacks);
+        system.UpdateRichTextFont(panel); // the next language may have none
+        Assert.Equal((font, material), (known.font, known.sharedMaterial));
     });
 
     [Fact]
