@@ -29,6 +29,7 @@ public sealed partial class LocalizationText : Behaviour
 
     public void SetText(string? text)
     {
+        _text ??= GetComponent<RichText>(); // scripts fill rows before they show them
         if (_text != null) _text.text = text;
     }
 

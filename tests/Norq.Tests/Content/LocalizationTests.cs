@@ -161,6 +161,15 @@ public class LocalizationTests
         Assert.Throws<FormatException>(() => count.Format(5));
         count.Format(5, "ten");
         Assert.Equal("5 of ten", counted.text);
+
+        var row = new SceneObject("row", typeof(RectTransform));
+        row.SetActive(false);
+        RichTextUI filled = row.AddComponent<RichTextUI>();
+        LocalizationText label = row.AddComponent<LocalizationText>();
+        label.id = "LC_%s";
+        label.Bind("COUNT")!.Format(5, "ten");
+        row.SetActive(true);
+        Assert.Equal("5 of ten", filled.text);
     });
 
     [Fact]
