@@ -3,7 +3,10 @@ using System.Collections.Generic;
 
 namespace Engine.UI;
 
-/// <summary>Draws the canvases: those in the world and before a camera among what the camera sees, the others flat on the screen.</summary>
+/// <summary>
+/// Draws the canvases: those in the world and before a camera among what the camera sees, the others flat on the screen.
+/// Transparent things lie on top of those with a lower sorting order, as sparks do on a button.
+/// </summary>
 sealed class CanvasPass : RenderPass
 {
     sealed class Feature : RenderFeature
@@ -13,6 +16,7 @@ sealed class CanvasPass : RenderPass
             foreach (Canvas canvas in Canvas.all)
                 if (IsSeenBy(canvas, context.camera))
                 {
+                    context.lowestCanvas = canvas.sortingOrder;
                     context.AddPass(s_pass);
                     return;
                 }
@@ -51,8 +55,13 @@ sealed class CanvasPass : RenderPass
         GraphicsDevice.Clear(null, null, 0);
         List<(Canvas canvas, float depth)> seen = Scratch<(Canvas, float)>.Rent();
         Collect(context.camera, seen);
+        int drawn = context.lowestCanvas;
         foreach ((Canvas canvas, _) in seen)
+        {
+            if (canvas.sortingOrder > drawn) context.DrawTransparents(drawn, drawn = canvas.sortingOrder);
             if (!canvas.content.order.isFlat || !FrustumPlanes.IsOutside(context.frustum, BoundsOf(canvas))) Draw(canvas, isFlat: false);
+        }
+        context.DrawTransparents(drawn, int.MaxValue);
         Scratch<(Canvas, float)>.Return(seen);
     }
 

@@ -197,6 +197,16 @@ public class CanvasTests
         AssertNear(BLUE, At(0.5f, 0.2f));
         AssertNear(new Color32(50, 60, 70, 255), At(0.5f, 0.3f));
         Assert.Equal(1 / 90f, canvas.transform.localScale.x, 1e-5f);
+
+        SpriteRenderer spark = new SceneObject("spark").AddComponent<SpriteRenderer>();
+        (spark.sprite, spark.color) = (Sprite.Create(Texture2D.white, new Rect(0, 0, 1, 1), new Vector2(0.5f, 0.5f), 4), Of(RED));
+        spark.transform.position = new Vector3(0.5f, 0, -2);
+        foreach ((int order, int above, Color32 seen) in ((int, int, Color32)[])[(0, 0, BLUE), (1, 0, RED), (1, 1, BLUE), (2, 1, RED)])
+        {
+            (spark.sortingOrder, sign.sortingOrder) = (order, above);
+            TestEngine.Frame();
+            AssertNear(seen, At(0.5f, 0));
+        }
     });
 
     [Fact]

@@ -78,15 +78,24 @@ sealed class DrawQueue
     /// Draws what has a queue in the range: with each material's passes for the camera,
     /// or with the one pass of that name where a material has it.
     /// </summary>
-    public void Draw(int fromQueue = 0, int toQueue = int.MaxValue, string? passName = null, Material? material = null, int layerMask = -1)
+    /// <param name="above">Only renderers with a higher sorting order, up to the other one.</param>
+    public void Draw(int fromQueue = 0, int toQueue = int.MaxValue, string? passName = null, Material? material = null, int layerMask = -1,
+        int above = int.MinValue, int upTo = int.MaxValue)
     {
         int at = First(fromQueue), end = toQueue >= 8191 ? count : First(toQueue + 1);
         while (at < end)
         {
+            int sortingOrder = SortingOrder(at);
+            if (sortingOrder <= above || sortingOrder > upTo)
+            {
+                at++;
+                continue;
+            }
             Material current = _items[_order[at]].material;
             int next = at + 1;
             bool isOpaque = _keys[at] >> 51 <= Queues.LAST_OPAQUE;
-            while (next < end && ReferenceEquals(_items[_order[next]].material, current) && (isOpaque || current.passCount == 1)) next++;
+            while (next < end && ReferenceEquals(_items[_order[next]].material, current) && (isOpaque || current.passCount == 1)
+                && SortingOrder(next) <= upTo) next++;
             DrawRun(at, next, material ?? current, passName, layerMask);
             at = next;
         }
@@ -159,6 +168,8 @@ sealed class DrawQueue
         GraphicsDevice.SetUniform(program.place, item.place);
         GraphicsDevice.Draw(vertices, Mesh.TopologyOf(part), part.start, part.count);
     }
+
+    int SortingOrder(int place) => (ushort)(_keys[place] >> 35) + short.MinValue;
 
     int First(int queue)
     {

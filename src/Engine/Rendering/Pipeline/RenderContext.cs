@@ -31,6 +31,8 @@ public sealed class RenderContext
     internal Bounds visibleBounds;
     /// <summary>Left to passes of their own.</summary>
     internal int ownLayers { get; private set; }
+    /// <summary>The sorting order of the lowest canvas in view: transparent things with a higher one come after it.</summary>
+    internal int lowestCanvas;
 
     internal void Begin(Camera camera, RenderTexture picture)
     {
@@ -41,6 +43,7 @@ public sealed class RenderContext
         _forward = new Vector3(view.cameraForward.x, view.cameraForward.y, view.cameraForward.z);
         _passes.Clear();
         ownLayers = 0;
+        lowestCanvas = int.MaxValue;
         queue.Clear();
         queue.isSeenInMirror = view.viewProjection.determinant < 0;
     }
@@ -116,6 +119,10 @@ public sealed class RenderContext
 
     /// <summary>Draws go to the camera's picture again.</summary>
     public void SetPicture() => GraphicsDevice.SetTarget(picture.target);
+
+    /// <summary>Those whose sorting order lies above the one number, up to the other.</summary>
+    internal void DrawTransparents(int above, int upTo) =>
+        queue.Draw(Queues.LAST_OPAQUE + 1, layerMask: ~ownLayers, above: above, upTo: upTo);
 
     /// <summary>Draws again what the camera sees, into the current target.</summary>
     /// <param name="layerMask">A bit for each layer of scene objects.</param>

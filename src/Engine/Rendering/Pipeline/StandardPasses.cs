@@ -40,7 +40,7 @@ sealed class TransparentPass : RenderPass
     public override void Execute(RenderContext context)
     {
         context.SetPicture();
-        context.queue.Draw(Queues.LAST_OPAQUE + 1, layerMask: ~context.ownLayers);
+        context.DrawTransparents(int.MinValue, context.lowestCanvas);
     }
 }
 
