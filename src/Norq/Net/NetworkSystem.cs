@@ -37,7 +37,10 @@ public sealed class NetworkSystem : IDisposable
         public int count;
     }
 
-    enum Step { Connect, ReceiveSeed, Run }
+    /// <summary>Whether somebody hears of an error right now, from any connection.</summary>
+    static bool s_isTelling;
+
+    enum Step { Refuse, Connect, ReceiveSeed, Run }
 
     readonly Generation _generation = s_generation;
     readonly FrameWriter _sending = new();
@@ -78,18 +81,22 @@ public sealed class NetworkSystem : IDisposable
     {
         Disconnect();
         Log.Info(TAG, $"Connect to {addr}:{port}.");
-        bool isLocal = IPAddress.TryParse(addr, out IPAddress? address) && IPAddress.IsLoopback(address);
-        if (!isLocal && !IsReachable())
+        bool canReach = IPAddress.TryParse(addr, out IPAddress? address) && IPAddress.IsLoopback(address) || IsReachable();
+        if (!canReach)
         {
             Log.Warning(TAG, "Network is NOT reachable!");
-            OnSocketError?.Invoke(NetworkErrorCode.NotReachable);
-            return;
+            if (!s_isTelling)
+            {
+                Tell(NetworkErrorCode.NotReachable);
+                return;
+            }
+            // Whoever answers an error by connecting anew would call himself without end: he hears it in the next frame.
         }
         var target = new IPEndPoint(address ?? IPAddress.Parse(addr), port);
         _client = new Socket(target.AddressFamily, SocketType.Stream, ProtocolType.Tcp);
-        _connecting = _client.ConnectAsync(target);
+        _connecting = canReach ? _client.ConnectAsync(target) : Task.CompletedTask;
         _received = new byte[64 << 10];
-        _step = Step.Connect;
+        _step = canReach ? Step.Connect : Step.Refuse;
         _timer = timer;
         _packetTimer = float.PositiveInfinity;
         if (_generation == s_generation) s_open.Add(this);
@@ -146,6 +153,7 @@ public sealed class NetworkSystem : IDisposable
         {
             error = _step switch
             {
+                Step.Refuse => NetworkErrorCode.NotReachable,
                 Step.Connect => AdvanceConnect(client, deltaTime),
                 Step.ReceiveSeed => ReceiveSeed(client, deltaTime),
                 _ => Run(client, deltaTime),
@@ -163,11 +171,24 @@ public sealed class NetworkSystem : IDisposable
         if (error == NetworkErrorCode.ConnectFailed_Timeout) Log.Warning(TAG, "Connect Failed due to TIMEOUT!");
         try
         {
-            OnSocketError?.Invoke(error.Value);
+            Tell(error.Value);
         }
         catch (Exception exception)
         {
             Log.Exception(TAG, exception);
+        }
+    }
+
+    void Tell(NetworkErrorCode error)
+    {
+        s_isTelling = true;
+        try
+        {
+            OnSocketError?.Invoke(error);
+        }
+        finally
+        {
+            s_isTelling = false;
         }
     }
 

@@ -184,6 +184,25 @@ public sealed class NetworkSystemTests : IDisposable
         Assert.Equal([NetworkErrorCode.ConnectFailed, NetworkErrorCode.NotReachable], _errors);
     }
 
+    /// <summary>Told at once, he would call himself without end.</summary>
+    [Fact]
+    public void Whoever_connects_anew_without_a_network_is_told_a_frame_later()
+    {
+        Func<bool> before = NetworkSystem.reachability;
+        NetworkSystem.reachability = () => false;
+        _connection.OnSocketError = error =>
+        {
+            _errors.Add(error);
+            if (_errors.Count < 100) _connection.Connect("192.0.2.1", 1);
+        };
+        _connection.Connect("192.0.2.1", 1);
+        Assert.Single(_errors);
+        _connection.Advance(0);
+        Assert.Equal([NetworkErrorCode.NotReachable, NetworkErrorCode.NotReachable], _errors);
+        _connection.Disconnect();
+        NetworkSystem.reachability = before;
+    }
+
     [Fact]
     public void A_closed_connection_is_reported_after_its_last_message()
     {
