@@ -59,7 +59,7 @@ public abstract class HttpServer(int port = 0) : LoopbackServer(port)
     {
         var head = new StringBuilder($"HTTP/1.1 {code} {(code == 404 ? "Not Found" : "OK")}\r\nContent-Length: {length}\r\n");
         foreach (string header in headers) head.Append(header).Append("\r\n");
-        return Encoding.ASCII.GetBytes(head.Append("\r\n").ToString());
+        return Encoding.UTF8.GetBytes(head.Append("\r\n").ToString());
     }
 
     /// <summary>None when the client has closed.</summary>
@@ -72,7 +72,7 @@ public abstract class HttpServer(int port = 0) : LoopbackServer(port)
             if (await client.ReadAsync(next).ConfigureAwait(false) == 0) return null;
             head.Add(next[0]);
         }
-        string[] lines = Encoding.ASCII.GetString([.. head]).Split("\r\n", StringSplitOptions.RemoveEmptyEntries);
+        string[] lines = Encoding.UTF8.GetString([.. head]).Split("\r\n", StringSplitOptions.RemoveEmptyEntries);
         string[] first = lines[0].Split(' ');
         Dictionary<string, string> headers = new(StringComparer.OrdinalIgnoreCase);
         foreach (string line in lines.AsSpan(1))

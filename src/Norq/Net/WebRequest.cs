@@ -131,7 +131,8 @@ public sealed class WebRequest : IDisposable
     {
         AllowAutoRedirect = followsRedirects, UseCookies = false,
         ConnectTimeout = TimeSpan.FromSeconds(30), PooledConnectionLifetime = TimeSpan.FromMinutes(5),
-        RequestHeaderEncodingSelector = static (_, _) => Encoding.UTF8, Proxy = new RemoteProxy(),
+        RequestHeaderEncodingSelector = static (_, _) => Encoding.UTF8, ResponseHeaderEncodingSelector = static (_, _) => Encoding.UTF8,
+        Proxy = new RemoteProxy(),
     }) { Timeout = Timeout.InfiniteTimeSpan };
 
     /// <summary>The system's proxy, for other machines only: it can't reach a server on this one.</summary>

@@ -62,14 +62,14 @@ public class WebTests
     {
         using var site = new Site();
         string other = site.Address.Replace("127.0.0.1", "localhost");
-        site.Add("/login", 200, "in", "Set-Cookie: sid=abc; path=/", "Set-Cookie: flag");
+        site.Add("/login", 200, "in", "Set-Cookie: sid=äbc; path=/", "Set-Cookie: flag");
         site.Add("/away", 302, "", $"Location: {other}home?next=http://x", "Set-Cookie: sid=def");
         site.Add("/home", 200, "home", "Set-Cookie: home=1");
         Assert.Equal((200, "in"), Get(site.Address + "login"));
         Assert.Equal((200, "home"), Get(site.Address + "away"));
         Assert.Equal((200, "home"), Get(other + "home"));
         Get(site.Address + "home");
-        Assert.Equal("GET /login -, GET /away sid=abc; path=/;, GET /home -, GET /home home=1;, GET /home sid=def; path=/;",
+        Assert.Equal("GET /login -, GET /away sid=äbc; path=/;, GET /home -, GET /home home=1;, GET /home sid=def; path=/;",
             site.Take("cookie"));
     });
 
