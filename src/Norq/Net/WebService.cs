@@ -56,7 +56,7 @@ public sealed partial class WebService : Component
                 Send(request, redirects);
                 while (!request.isDone)
                 {
-                    progress?.Invoke(request.progress);
+                    Tell(ref progress, request.progress);
                     yield return null;
                 }
                 foreach (string cookie in request.GetResponseHeaders("set-cookie")) Cookies.Set(request.uri, cookie, clearExisting: false);
@@ -64,6 +64,7 @@ public sealed partial class WebService : Component
                 request.Dispose();
                 request = next;
             }
+            if (request.responseCode == 0) Log.Warning("WebService", $"No answer from {AddressOf(request)}: {request.error}");
             handler?.Invoke(request);
         }
         finally
@@ -72,15 +73,32 @@ public sealed partial class WebService : Component
         }
     }
 
+    /// <summary>Whoever fails to show it still gets the answer.</summary>
+    static void Tell(ref Action<float>? progress, float value)
+    {
+        try
+        {
+            progress?.Invoke(value);
+        }
+        catch (Exception error)
+        {
+            Log.Exception("WebService", error);
+            progress = null;
+        }
+    }
+
     void Send(WebRequest request, int redirects)
     {
         request.redirectLimit = 0; // each host on the way gets its own cookies, and no other's
         if (Cookies.Contains(request.uri)) request.SetHeader("cookie", Cookies.Get(request.uri).ToString());
-        string address = request.uri.GetComponents(UriComponents.SchemeAndServer | UriComponents.Path, UriFormat.UriEscaped);
         string agent = request.GetHeader("User-Agent"), type = request.GetHeader("Content-Type");
-        Log.Info("WebService", $"[{redirects}] {address}. User-Agent: {agent}, Content-Type: {type}");
+        Log.Info("WebService", $"[{redirects}] {AddressOf(request)}. User-Agent: {agent}, Content-Type: {type}");
         request.Send();
     }
+
+    /// <summary>For the log: what stands behind it may be secret.</summary>
+    static string AddressOf(WebRequest request) =>
+        request.uri.GetComponents(UriComponents.SchemeAndServer | UriComponents.Path, UriFormat.UriEscaped);
 
     /// <summary>The request that the answer asks for; none when it is the last answer.</summary>
     static WebRequest? FollowRedirect(WebRequest request, bool isFirst)

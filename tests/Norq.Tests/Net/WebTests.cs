@@ -134,6 +134,22 @@ public class WebTests
     });
 
     [Fact]
+    public void Whoever_fails_to_show_the_progress_still_gets_the_answer() => Services.Run(() =>
+    {
+        using var site = new Site();
+        site.Add("/", 200, "ok");
+        using var log = new LogLines();
+        string? answer = null;
+        Platform.WebGetStr(site.Address, null, _ => throw new InvalidOperationException("No bar"), (code, body) => answer = code + body);
+        Services.WaitFor(() => answer != null);
+        Assert.Equal("200ok", answer);
+        Assert.Single(log, line => line.Contains("No bar"));
+
+        Get("http://127.0.0.1:1/page?secret=1");
+        Assert.StartsWith("[WebService] No answer from http://127.0.0.1:1/page: Connection refused", log[^1]);
+    });
+
+    [Fact]
     public void Only_other_machines_are_asked_through_a_proxy() => Services.Run(() =>
     {
         using Site site = new(), proxy = new();
