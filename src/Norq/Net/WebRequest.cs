@@ -21,6 +21,8 @@ public sealed class WebRequest : IDisposable
     public const string USER_AGENT = "Mozilla/5.0 (Windows NT 10.0; Win64; x64)";
 
     const int BLOCK = 64 << 10;
+    /// <summary>Bytes in a second that the slowest network takes of a request's own body.</summary>
+    const int SLOWEST_UPLOAD = 4 << 10;
 
     static readonly HttpClient s_direct = CreateClient(followsRedirects: false), s_following = CreateClient(followsRedirects: true);
 
@@ -46,6 +48,9 @@ public sealed class WebRequest : IDisposable
 
     /// <summary>Bytes that the answer's body may have. A longer one is an error.</summary>
     public int sizeLimit { get; set; } = NetworkPacket.MAX_SIZE;
+
+    /// <summary>A server that is silent for longer is given up, which is an error: it may be gone without a word.</summary>
+    public TimeSpan patience { get; set; } = TimeSpan.FromMinutes(2);
 
     /// <summary>Gets the answer's body first, in the background: for what takes longer than a frame may.</summary>
     public Action<byte[]>? sink { get; set; }
@@ -79,6 +84,7 @@ public sealed class WebRequest : IDisposable
     {
         try
         {
+            _end.CancelAfter(patience + TimeSpan.FromSeconds((body?.Length ?? 0) / SLOWEST_UPLOAD));
             using HttpRequestMessage message = CreateMessage();
             HttpClient client = redirectLimit > 0 ? s_following : s_direct;
             using HttpResponseMessage response =
@@ -87,6 +93,10 @@ public sealed class WebRequest : IDisposable
             sink?.Invoke(data);
             _response = response;
             if (!response.IsSuccessStatusCode) error = $"HTTP/{response.Version} {(int)response.StatusCode} {response.ReasonPhrase}";
+        }
+        catch (OperationCanceledException) when (_end.IsCancellationRequested)
+        {
+            error = "The server fell silent.";
         }
         catch (Exception exception) // whatever it was: somebody waits for the end
         {
@@ -118,6 +128,7 @@ public sealed class WebRequest : IDisposable
             if (_received == bytes.Length) Array.Resize(ref bytes, (int)Math.Min(length, 2L * bytes.Length));
             int count = await stream.ReadAsync(bytes.AsMemory(_received), _end.Token).ConfigureAwait(false);
             if (count == 0) break;
+            _end.CancelAfter(patience);
             Volatile.Write(ref _received, _received + count);
             if (_received > sizeLimit) throw TooLong();
         }

@@ -110,7 +110,7 @@ public sealed partial class WebService : Component
             || uri.Scheme is not ("http" or "https")) return null;
 
         WebRequest next = code == 303 ? new WebRequest(uri) : new WebRequest(uri, request.method, request.body);
-        (next.sink, next.sizeLimit) = (request.sink, request.sizeLimit);
+        (next.sink, next.sizeLimit, next.patience) = (request.sink, request.sizeLimit, request.patience);
         foreach (string name in (string[])["User-Agent", "Content-Type"])
             if (request.GetHeader(name) is { Length: > 0 } value) next.SetHeader(name, value);
         return next;

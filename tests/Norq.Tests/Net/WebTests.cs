@@ -150,6 +150,23 @@ public class WebTests
     });
 
     [Fact]
+    public void A_server_that_falls_silent_is_given_up() => Services.Run(() =>
+    {
+        using var folder = new TempFolder();
+        folder.Write("file", new string('x', 60_000)); // slowly it takes longer than the patience
+        using var server = new FileServer(folder.Path);
+        foreach ((FileFault fault, int code) in new[] { (FileFault.Slow, 200), (FileFault.Stalls, 0) })
+        {
+            server.Fault = fault;
+            int? end = null;
+            WebRequest request = new(server.Address + "file") { patience = TimeSpan.FromSeconds(1) };
+            Object.FindFirstObjectByType<WebService>()!.Request(request, null, finished => end = finished.responseCode);
+            Services.WaitFor(() => end != null);
+            Assert.Equal(code, end);
+        }
+    });
+
+    [Fact]
     public void Only_other_machines_are_asked_through_a_proxy() => Services.Run(() =>
     {
         using Site site = new(), proxy = new();
