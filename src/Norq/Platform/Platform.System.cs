@@ -1,4 +1,5 @@
 using System;
+using System.Collections;
 using System.Globalization;
 using Engine;
 using Norq.PlatformServices;
@@ -50,6 +51,13 @@ public partial class Platform : IGlobalSystem
         // Numbers and dates are written alike on all devices.
         CultureInfo.CurrentCulture = CultureInfo.CurrentUICulture = CultureInfo.InvariantCulture;
         CultureInfo.DefaultThreadCurrentCulture = CultureInfo.DefaultThreadCurrentUICulture = CultureInfo.InvariantCulture;
+    }
+
+    /// <summary>The next scripts don't know the pages of the last ones, and the player may have no button to close them.</summary>
+    public IEnumerator OnReset()
+    {
+        HideWebViewAll();
+        yield break;
     }
 
     public void OnRevoke()
