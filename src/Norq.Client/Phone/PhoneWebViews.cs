@@ -53,6 +53,7 @@ static class PhoneWebViews
     {
         if (!page.isShown) return;
         page.Hide();
+        page.Fill("", ""); // or the next one would show it, when its own address is wrong
         AndroidUtils.Reply("WebViewDidHide", page.tag);
     }
 

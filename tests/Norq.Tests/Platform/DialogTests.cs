@@ -64,6 +64,8 @@ public class DialogTests
         Platform.HideWebView(id);
         TestEngine.Frame();
         Assert.Null(SceneObject.Find("_Phone"));
+        Platform.ShowWebViewFrom("news"); // no address
+        Assert.Equal("", SceneObject.Find("Words/Text")!.GetComponent<RichTextUI>()!.text);
     });
 
     [Theory]
