@@ -1,36 +1,51 @@
 using System;
+using System.Collections.Generic;
 using Engine;
 using Engine.UI;
 using Text;
 
 namespace Norq.Client;
 
-/// <summary>A short message near the lower edge that leaves by itself and is never in the way.</summary>
+/// <summary>Short messages near the lower edge, the newest lowest. They leave by themselves and are never in the way.</summary>
 sealed class Toast : Component
 {
-    const int WIDEST = 480;
+    const int WIDEST = 480, EDGE = 72;
 
-    float _left;
+    static Toast? s_open;
+
+    readonly List<(SceneObject Card, float End)> _cards = [];
 
     public static void Show(string text, bool isLong)
     {
-        RectTransform place = PhoneScreen.Open("Toast");
-        place.sceneObject.AddComponent<CanvasGroup>().blocksRaycasts = false;
-        RectTransform card = PhoneScreen.Add(place, "Card");
-        (card.anchorMin, card.anchorMax, card.pivot) = (new Vector2(0.5f, 0), new Vector2(0.5f, 0), new Vector2(0.5f, 0));
-        (card.anchoredPosition, card.sizeDelta) = (new Vector2(0, 72), new Vector2(0, 0));
+        if (s_open == null) s_open = Open();
+        s_open!.transform.SetAsLastSibling();
+        RectTransform card = PhoneScreen.Add(s_open.transform, "Toast");
         PhoneScreen.Paint(card, PhoneScreen.INK);
         PhoneScreen.Arrange<HorizontalLayoutGroup>(card, 0, 14);
-        ContentSizeFitter fitter = card.sceneObject.AddComponent<ContentSizeFitter>();
-        fitter.horizontalFit = fitter.verticalFit = ContentSizeFitter.FitMode.PreferredSize;
         RichTextUI words = PhoneScreen.AddText(card, text, 18, PhoneScreen.PAPER);
         words.sceneObject.AddComponent<LayoutElement>().preferredWidth = MathF.Min(words.preferredWidth, WIDEST);
-        place.sceneObject.AddComponent<Toast>()._left = isLong ? 3.5f : 2;
+        s_open._cards.Add((card.sceneObject, Time.unscaledTime + (isLong ? 3.5f : 2)));
+    }
+
+    static Toast Open()
+    {
+        RectTransform place = PhoneScreen.Open("Toasts");
+        place.sceneObject.AddComponent<CanvasGroup>().blocksRaycasts = false;
+        VerticalLayoutGroup column = PhoneScreen.Arrange<VerticalLayoutGroup>(place, 8);
+        (column.childAlignment, column.padding) = (TextAnchor.LowerCenter, new RectOffset(0, 0, 0, EDGE));
+        return place.sceneObject.AddComponent<Toast>();
     }
 
     protected override void OnUpdate()
     {
-        _left -= Time.unscaledDeltaTime;
-        if (_left < 0) PhoneScreen.Close((RectTransform)transform);
+        for (int i = _cards.Count - 1; i >= 0; i--)
+        {
+            if (Time.unscaledTime < _cards[i].End) continue;
+            Object.Destroy(_cards[i].Card);
+            _cards.RemoveAt(i);
+        }
+        if (_cards.Count > 0) return;
+        PhoneScreen.Close((RectTransform)transform);
+        s_open = null;
     }
 }

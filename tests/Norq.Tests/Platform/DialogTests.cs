@@ -52,14 +52,17 @@ public class DialogTests
         Game.OpenResources();
         int id = Platform.ShowWebViewFrom("http://example.com/news");
         Platform.OpenURL("http://127.0.0.1/"); // nothing shows pages here
+        Platform.OpenURL("news");
         TestEngine.Frame();
         Assert.NotNull(SceneObject.Find("Open in browser"));
-        Assert.NotNull(SceneObject.Find("Toast"));
+        Transform toasts = SceneObject.Find("Toasts")!.transform;
+        Assert.Equal(2, toasts.childCount);
+        Assert.False(((RectTransform)toasts.GetChild(0)).GetWorldRect().Overlaps(((RectTransform)toasts.GetChild(1)).GetWorldRect()));
         Press("Close");
         Assert.Equal(id, Platform.ShowWebView("<p>The boats are back</p>", 0, 0, 200, 100));
         TestEngine.Frame(4);
         TestEngine.Frame();
-        Assert.Null(SceneObject.Find("Toast"));
+        Assert.Null(SceneObject.Find("Toasts"));
         Assert.Equal("The boats are back", SceneObject.Find("Words/Text")!.GetComponent<RichTextUI>()!.text);
         Platform.HideWebView(id);
         TestEngine.Frame();
