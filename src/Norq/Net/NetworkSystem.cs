@@ -54,6 +54,8 @@ public sealed class NetworkSystem : IDisposable
     Step _step;
     float _timer, _packetTimer;
     StallTimer _sendStall, _receiveStall;
+    /// <summary>Why nothing can be sent any more. What the other side has sent before it went is still there to read.</summary>
+    SocketException? _sendFault;
 
     public NetworkSystem() => Log.Warning("", $"NetworkSystem created {Interlocked.Increment(ref _generation.count)}.");
 
@@ -118,6 +120,7 @@ public sealed class NetworkSystem : IDisposable
         _received = [];
         _receivedStart = _receivedEnd = 0;
         _sendStall = _receiveStall = default;
+        _sendFault = null;
     }
 
     public void Dispose() => Disconnect();
@@ -239,6 +242,7 @@ public sealed class NetworkSystem : IDisposable
         {
             int count = Receive(client, _received);
             if (count == 0) return NetworkErrorCode.Disconnected;
+            if (count < 0 && _sendFault != null) throw _sendFault;
             if (count < 0) break;
             _decoder!.Encode(_received.AsSpan(0, count));
             _receivedStart = 0;
@@ -277,11 +281,11 @@ public sealed class NetworkSystem : IDisposable
     int SendQueue(Socket client)
     {
         int sent = 0;
-        while (_sending.Next(_encoder!) is { IsEmpty: false } block)
+        while (_sendFault == null && _sending.Next(_encoder!) is { IsEmpty: false } block)
         {
             int count = client.Send(block.Span, SocketFlags.None, out SocketError error);
-            if (error == SocketError.WouldBlock) break;
-            if (error != SocketError.Success) throw new SocketException((int)error);
+            if (error is not (SocketError.Success or SocketError.WouldBlock)) _sendFault = new SocketException((int)error);
+            if (error != SocketError.Success) break;
             _sending.Sent(count);
             sent += count;
         }

@@ -217,6 +217,26 @@ public sealed class NetworkSystemTests : IDisposable
         Assert.False(_connection.IsConnected());
     }
 
+    /// <summary>Which takes some frames, in which the client talks on.</summary>
+    [Fact]
+    public void What_a_server_said_before_it_went_is_heard_to_the_end()
+    {
+        using Socket server = AcceptWithSeed();
+        _connection.OnReceivePacket = packet =>
+        {
+            _texts.Add(packet.readString().GetStr());
+            NetworkPacket.Release(packet);
+            _connection.Send(Text("heard"));
+            Thread.Sleep(4);
+        };
+        var encoder = new NetworkEncoder(9);
+        for (int i = 0; i < 20; i++) server.Send(Enciphered(encoder, 0, 3, 0, 1, (byte)('a' + i)));
+        server.Close();
+        StepUntil(() => _errors.Count > 0);
+        Assert.Equal("abcdefghijklmnopqrst", string.Concat(_texts));
+        Assert.Equal([NetworkErrorCode.Disconnected], _errors);
+    }
+
     [Fact]
     public void A_handler_may_leave_the_connection_or_start_anew()
     {
