@@ -30,7 +30,11 @@ static class PhoneDevice
         PhoneClass utilities = PhoneClass.Of("utils.NativeUtils");
         utilities["GetGameConfig"] = a => Settings.Get(a.Text(0)) ?? ApplicationPackage.Config(a.Text(0))
             ?? (a.Text(0) == "VersionCode" ? PackageVersion() : null);
-        utilities.Do("NotifyGameMsg", a => Log.Info("Phone", "The game says: " + a.Text(0)));
+        utilities.Do("NotifyGameMsg", a =>
+        {
+            Log.Info("Phone", "The game says: " + a.Text(0));
+            if (a.Text(0) == "restart") PhoneScreen.Clear();
+        });
     }
 
     /// <summary>

@@ -40,7 +40,12 @@ static class PhoneScreen
     {
         if (place == null) return;
         Object.Destroy(place.sceneObject);
-        if (--s_openCount > 0) return;
+        if (--s_openCount == 0) Clear();
+    }
+
+    /// <summary>Also when the game begins anew: nobody there knows any more what was asked.</summary>
+    public static void Clear()
+    {
         Object.Destroy(s_canvas);
         s_canvas = null;
     }

@@ -50,6 +50,7 @@ public class FrameworkTests
         bool isCalled = false;
         Tweener.delayedCall(0.2f, () => isCalled = true);
         Platform.ShowWebView("<p>News</p>", 0, 0, 100, 100);
+        Platform.ShowAlertDialog("Leave?", "", "Yes", null);
         framework.sceneObject.AddComponent<Norq.Lua.Behaviour>(); // as a script does that is still starting
         using var log = new LogLines();
 
@@ -67,7 +68,7 @@ public class FrameworkTests
         Assert.NotSame(first, Framework.Lua);
         Assert.Equal(0, first.L);
         Assert.True(start.isLoaded && !other.isLoaded && SceneObject.Find("Thing") is null);
-        Assert.Null(SceneObject.Find("_Phone")); // the page is closed
+        Assert.Null(SceneObject.Find("_Phone")); // the page is closed, and so is the question
         Assert.True(canvases == null && framework.transform.Find("_Canvases") != null && framework.transform.Find("_Mask") == null);
         Assert.Same(framework, Framework.Instance);
     });
