@@ -174,14 +174,14 @@ public class ProgramTests
         Assert.Contains("Another Ctrl+C ends it at once.", program.StandardError.ReadToEnd());
     }
 
-    /// <summary>A full disk takes no lines, nor does a terminal that was closed.</summary>
+    /// <summary>A full disk takes no lines, nor does a terminal that was closed, where reading fails as it does on a folder.</summary>
     [Fact]
-    public void Nobody_needs_to_take_its_log()
+    public void It_needs_no_terminal()
     {
         using var folder = new TempFolder();
-        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = Demonstration.Package }));
+        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = Demonstration.Package, production = false }));
         using Process program = Process.Start("sh",
-            ["-c", "exec \"$@\" >/dev/full 2>&1", "", PROGRAM, "--settings", settings, "--data", folder["data"], "--offscreen", "--frames", "3"]);
+            ["-c", "exec \"$@\" </ >/dev/full 2>&1", "", PROGRAM, "--settings", settings, "--data", folder["data"], "--offscreen", "--frames", "3"]);
         program.WaitForExit();
         Assert.Equal(0, program.ExitCode);
     }

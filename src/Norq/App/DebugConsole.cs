@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.IO;
 using System.Threading;
 using Engine;
 
@@ -24,7 +25,14 @@ public static class DebugConsole
     {
         var reader = new Thread(static () =>
         {
-            while (Console.In.ReadLine() is { } line) MainThread.Post(() => Run(line));
+            try
+            {
+                while (Console.In.ReadLine() is { } line) MainThread.Post(() => Run(line));
+            }
+            catch (IOException)
+            {
+                // The terminal was closed.
+            }
         });
         reader.IsBackground = true;
         reader.Start();
