@@ -2,7 +2,7 @@ namespace Engine.UI;
 
 /// <summary>Makes its rectangle as large as its content wishes.</summary>
 [Stored]
-public sealed partial class ContentSizeFitter : InterfaceBehaviour, ILayoutSetter, IAnimated
+public sealed partial class ContentSizeFitter : InterfaceBehaviour, ILayoutSetter
 {
     public enum FitMode { Unconstrained, MinSize, PreferredSize }
 
@@ -23,8 +23,6 @@ public sealed partial class ContentSizeFitter : InterfaceBehaviour, ILayoutSette
     }
 
     protected override void OnDimensionsChanged() => MarkLayoutDirty();
-
-    void IAnimated.OnAnimated() => MarkLayoutDirty();
 
     void Fit(int axis, FitMode mode)
     {

@@ -11,7 +11,7 @@ public enum ColorMode { Multiply, Fill, Add, Subtract }
 
 /// <summary>Changes tone and colour of the graphic on its object. Graphics with and without one are still drawn together.</summary>
 [Stored]
-public sealed partial class InterfaceEffect : InterfaceBehaviour, IAnimated
+public sealed partial class InterfaceEffect : InterfaceBehaviour
 {
     [Stored] EffectMode _effectMode;
     [Stored] float _effectFactor = 1, _colorFactor = 1;
@@ -26,7 +26,6 @@ public sealed partial class InterfaceEffect : InterfaceBehaviour, IAnimated
 
     protected override void OnEnable() => Apply();
     protected override void OnDisable() => Show(CanvasVertex.PLAIN);
-    void IAnimated.OnAnimated() => Apply();
 
     void Set<T>(ref T setting, T value)
     {

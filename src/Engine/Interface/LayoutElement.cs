@@ -2,7 +2,7 @@ namespace Engine.UI;
 
 /// <summary>Wishes that are set by hand and count before those of the object's other components.</summary>
 [Stored]
-public sealed partial class LayoutElement : InterfaceBehaviour, ILayoutElement, IAnimated
+public sealed partial class LayoutElement : InterfaceBehaviour, ILayoutElement
 {
     [Stored] float _minWidth = -1, _minHeight = -1, _preferredWidth = -1, _preferredHeight = -1, _flexibleWidth = -1, _flexibleHeight = -1;
     [Stored] bool _isLeftOut;
@@ -20,7 +20,6 @@ public sealed partial class LayoutElement : InterfaceBehaviour, ILayoutElement, 
 
     void ILayoutElement.MeasureHorizontal() { }
     void ILayoutElement.MeasureVertical() { }
-    void IAnimated.OnAnimated() => MarkLayoutDirty();
 
     protected override void OnEnable() => MarkLayoutDirty();
     protected override void OnDisable() => MarkLayoutDirty();
