@@ -13,7 +13,7 @@ public sealed partial class RichInputField
 
     void ShowText()
     {
-        if (!isActiveAndEnabled || textComponent is not { } shown) return;
+        if (textComponent is not { } shown) return;
         _composed = isFocused ? Input.compositionString : "";
         shown.hasTags = false;
         shown.wraps = _isMultiline;

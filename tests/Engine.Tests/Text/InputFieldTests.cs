@@ -66,6 +66,17 @@ public class InputFieldTests
     });
 
     [Fact]
+    public void A_field_that_is_switched_off_shows_its_text_without_a_caret() => TestEngine.Run(() =>
+    {
+        (RichInputField field, _) = Open();
+        field.ActivateInputField();
+        field.enabled = false;
+        field.text = "done";
+        Assert.Equal("done", field.textComponent!.text);
+        Assert.False(field.GetComponentInChildren<InputCaret>()!.enabled);
+    });
+
+    [Fact]
     public void A_double_click_selects_a_word_and_a_later_click_none() => TestEngine.Run(() =>
     {
         (RichInputField field, _) = Open();
