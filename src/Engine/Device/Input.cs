@@ -52,8 +52,9 @@ public static partial class Input
     internal static ReadOnlySpan<KeyStroke> strokes => CollectionsMarshal.AsSpan(s_strokes);
 
     internal static bool isShiftHeld => GetKey(KeyCode.LeftShift) || GetKey(KeyCode.RightShift);
-    internal static bool isCommandHeld => GetKey(KeyCode.LeftControl) || GetKey(KeyCode.RightControl)
-        || GetKey(KeyCode.LeftCommand) || GetKey(KeyCode.RightCommand);
+    /// <summary>Not with the right Alt: AltGr types letters, and Windows tells of it as of that key with Ctrl.</summary>
+    internal static bool isCommandHeld => !GetKey(KeyCode.RightAlt)
+        && (GetKey(KeyCode.LeftControl) || GetKey(KeyCode.RightControl) || GetKey(KeyCode.LeftCommand) || GetKey(KeyCode.RightCommand));
 
     static bool Has(bool[] set, int index) => (uint)index < (uint)set.Length && set[index];
 }

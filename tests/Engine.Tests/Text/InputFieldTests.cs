@@ -76,6 +76,23 @@ public class InputFieldTests
         Assert.False(field.GetComponentInChildren<InputCaret>()!.enabled);
     });
 
+    /// <summary>Windows tells of AltGr as of Ctrl and the right Alt.</summary>
+    [Fact]
+    public void AltGr_types_and_commands_nothing() => TestEngine.Run(() =>
+    {
+        (RichInputField field, _) = Open();
+        field.ActivateInputField();
+        Type("m");
+        TestInput.Key(true, SDL_Scancode.SDL_SCANCODE_RALT, SDL_Keycode.SDLK_RALT);
+        Press(SDL_Scancode.SDL_SCANCODE_A, SDL_Keycode.SDLK_A, command: true); // selects nothing
+        TestInput.Key(true, SDL_Scancode.SDL_SCANCODE_LCTRL, SDL_Keycode.SDLK_LCTRL);
+        Type("ą");
+        TestInput.Key(false, SDL_Scancode.SDL_SCANCODE_LCTRL, SDL_Keycode.SDLK_LCTRL);
+        TestInput.Key(false, SDL_Scancode.SDL_SCANCODE_RALT, SDL_Keycode.SDLK_RALT);
+        TestEngine.Frame();
+        Assert.Equal("mą", field.text);
+    });
+
     [Fact]
     public void A_double_click_selects_a_word_and_a_later_click_none() => TestEngine.Run(() =>
     {
