@@ -50,12 +50,14 @@ public static partial class Input
     /// <summary>
     /// A frame has one press for each button, and one place for whatever presses.
     /// So every click counts in slow frames too, and where it was made.
+    /// A finger that comes back is no second one beside itself: whoever left is gone before the next comes.
     /// </summary>
     internal static bool HasRoomFor(in SDL_Event e) => e.Type switch
     {
         SDL_EventType.SDL_EVENT_MOUSE_MOTION => !s_hasClicked,
         SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN =>
             !GetMouseButtonDown(ButtonOf(e.button.Button)) && !GetMouseButtonUp(ButtonOf(e.button.Button)),
+        SDL_EventType.SDL_EVENT_FINGER_DOWN => !s_fingers.Exists(static finger => finger.left),
         SDL_EventType.SDL_EVENT_FINGER_MOTION => FindFinger(e.tfinger.fingerID) is var index && (index < 0 || !s_fingers[index].isNew),
         _ => true,
     };

@@ -44,7 +44,4 @@ public class PointerEventData
     public SceneObject? pressed { get; set; }
     /// <summary>The object that takes the drag.</summary>
     public SceneObject? dragged { get; set; }
-
-    internal float lastClickTime = float.MinValue;
-    internal SceneObject? lastClicked;
 }

@@ -15,6 +15,10 @@ public partial class PointerInput : Behaviour
     const float QUICK_CLICK_SECONDS = 0.3f;
 
     readonly List<PointerEventData> _pointers = [];
+    /// <summary>The last press of any pointer: a finger that taps twice is another pointer each time.</summary>
+    SceneObject? _lastPressed;
+    float _lastPressTime;
+    int _clickCount;
 
     /// <summary>What a pointer did last: in this frame, or for a finger that has gone, in the one before.</summary>
     public PointerEventData? GetLast(int pointerId)
@@ -67,10 +71,9 @@ public partial class PointerInput : Behaviour
 
         data.pressed = FindPressed(target);
         PointerEvents.up.List(data.pressed, data.upHearers);
-        bool isQuick = data.pressed != null && data.pressed == data.lastClicked
-            && Time.unscaledTime - data.lastClickTime < QUICK_CLICK_SECONDS;
-        data.clickCount = isQuick ? data.clickCount + 1 : 1;
-        (data.lastClicked, data.lastClickTime) = (data.pressed, Time.unscaledTime);
+        bool isQuick = data.pressed != null && data.pressed == _lastPressed && Time.unscaledTime - _lastPressTime < QUICK_CLICK_SECONDS;
+        data.clickCount = _clickCount = isQuick ? _clickCount + 1 : 1;
+        (_lastPressed, _lastPressTime) = (data.pressed, Time.unscaledTime);
         PointerEvents.down.Send(data.pressed, data);
         if (!Follows(data)) return;
 
@@ -185,5 +188,6 @@ public partial class PointerInput : Behaviour
     protected override void OnDisable()
     {
         while (_pointers.Count > 0) Forget(_pointers[^1]);
+        _lastPressed = null;
     }
 }

@@ -68,6 +68,25 @@ public class PointerEventTests
         Assert.Equal(["over", "down", "away", "begin", "drag"], buttons[0].heard);
     });
 
+    /// <summary>In a slow frame, too, where it isn't a second finger beside the first.</summary>
+    [Fact]
+    public void A_finger_that_taps_twice_double_clicks() => TestEngine.Run(() =>
+    {
+        Listener listener = Screen.Add<Image>(Screen.Open(), 0, 0, 50, 50).sceneObject.AddComponent<Listener>();
+        TestEngine.Frame();
+        for (int i = 0; i < 2; i++)
+        {
+            TestInput.Finger(0, TouchPhase.Began, 20, 20);
+            TestInput.Finger(0, TouchPhase.Ended, 20, 20);
+        }
+        for (int i = 0; i < 4; i++)
+        {
+            TestEngine.Frame();
+            Assert.Equal((1, i % 2 == 0), (Input.touchCount, Input.GetMouseButtonDown(0)));
+        }
+        Assert.Equal(["over", "down", "up", "click 1", "away", "over", "down", "up", "click 2", "away"], listener.heard);
+    });
+
     [Fact]
     public void One_of_two_that_is_switched_off_hears_the_end_alone() => TestEngine.Run(() =>
     {
