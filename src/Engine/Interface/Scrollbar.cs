@@ -17,6 +17,7 @@ public partial class Scrollbar : Selectable, IInitializePotentialDragHandler, ID
 
     /// <summary>Where on the handle the pointer holds it, in parts of the bar.</summary>
     float _grip;
+    PointerEventData? _holder;
 
     public ScrollEvent? onValueChanged { get => _onValueChanged; set => _onValueChanged = value; }
 
@@ -35,7 +36,8 @@ public partial class Scrollbar : Selectable, IInitializePotentialDragHandler, ID
     public override void OnPointerDown(PointerEventData eventData)
     {
         base.OnPointerDown(eventData);
-        if (!IsInteractable() || !TryFind(eventData, out float place)) return;
+        if (!IsInteractable() || SlideAxis.IsTaken(_holder, eventData) || !TryFind(eventData, out float place)) return;
+        _holder = eventData;
         float low = _value * (1 - _size);
         bool isOnHandle = place >= low && place <= low + _size;
         _grip = isOnHandle ? place - low : _size / 2;
@@ -44,7 +46,7 @@ public partial class Scrollbar : Selectable, IInitializePotentialDragHandler, ID
 
     public void OnDrag(PointerEventData eventData)
     {
-        if (IsInteractable() && TryFind(eventData, out float place)) Follow(place);
+        if (IsInteractable() && !SlideAxis.IsTaken(_holder, eventData) && TryFind(eventData, out float place)) Follow(place);
     }
 
     protected override void OnEnable()

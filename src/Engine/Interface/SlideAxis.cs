@@ -1,3 +1,5 @@
+using Engine.EventSystems;
+
 namespace Engine.UI;
 
 /// <summary>Towards where a value grows.</summary>
@@ -18,6 +20,9 @@ static class SlideAxis
         rect.anchorMin = Vector2.zero.With(direction.Axis(), from);
         rect.anchorMax = Vector2.one.With(direction.Axis(), to);
     }
+
+    /// <summary>Whether another pointer has the handle, which would jump between the two.</summary>
+    public static bool IsTaken(PointerEventData? holder, PointerEventData pointer) => holder is { isHeld: true } && holder != pointer;
 
     /// <summary>Where a pointer stands along a rectangle, 0 to 1 in the slide's direction and beyond.</summary>
     public static bool TryFind(RectTransform area, SlideDirection direction, Vector2 screenPoint, Camera? camera, out float place)

@@ -22,6 +22,7 @@ public partial class Slider : Selectable, IInitializePotentialDragHandler, IDrag
 
     /// <summary>Where on the handle the pointer holds it, in parts of the track.</summary>
     float _grip;
+    PointerEventData? _holder;
 
     public SliderEvent? onValueChanged { get => _onValueChanged; set => _onValueChanged = value; }
 
@@ -56,7 +57,8 @@ public partial class Slider : Selectable, IInitializePotentialDragHandler, IDrag
     public override void OnPointerDown(PointerEventData eventData)
     {
         base.OnPointerDown(eventData);
-        if (!IsInteractable()) return;
+        if (!IsInteractable() || SlideAxis.IsTaken(_holder, eventData)) return;
+        _holder = eventData;
         Camera? camera = eventData.pressHit.camera;
         bool isOnHandle = handleRect is { } handle && RectTransformUtility.RectangleContainsScreenPoint(handle, eventData.position, camera);
         _grip = isOnHandle && SlideAxis.TryFind(track, _direction, eventData.position, camera, out float place) ? place - share : 0;
@@ -65,7 +67,7 @@ public partial class Slider : Selectable, IInitializePotentialDragHandler, IDrag
 
     public void OnDrag(PointerEventData eventData)
     {
-        if (IsInteractable()) Follow(eventData);
+        if (IsInteractable() && !SlideAxis.IsTaken(_holder, eventData)) Follow(eventData);
     }
 
     protected override void OnEnable()

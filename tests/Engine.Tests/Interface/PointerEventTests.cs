@@ -393,6 +393,32 @@ public class PointerEventTests
     });
 
     [Fact]
+    public void Of_two_fingers_on_a_handle_the_first_keeps_it() => TestEngine.Run(() =>
+    {
+        Canvas canvas = Screen.Open();
+        Slider slider = Screen.Add<Image>(canvas, 0, 0, 200, 20).sceneObject.AddComponent<Slider>();
+        Scrollbar bar = Screen.Add<Image>(canvas, 0, 50, 200, 20).sceneObject.AddComponent<Scrollbar>();
+        TestEngine.Frame();
+        foreach ((float y, Func<float> value) in ((float, Func<float>)[])[(10, () => slider.value), (60, () => bar.value)])
+        {
+            void Has(float expected, int finger, TouchPhase phase, float x)
+            {
+                TestInput.Finger(finger, phase, x, y);
+                TestEngine.Frame();
+                Assert.Equal(expected, value(), 0.01f);
+            }
+            Has(0.5f, 0, TouchPhase.Began, 100);
+            Has(0.5f, 1, TouchPhase.Began, 20);
+            Has(0.5f, 1, TouchPhase.Moved, 30);
+            Has(1, 0, TouchPhase.Moved, 200);
+            Has(1, 0, TouchPhase.Ended, 200);
+            Has(1, 1, TouchPhase.Ended, 30);
+            Has(0, 0, TouchPhase.Began, 0);
+            Has(0, 0, TouchPhase.Ended, 0);
+        }
+    });
+
+    [Fact]
     public void A_list_that_has_just_grown_scrolls_to_its_new_end() => TestEngine.Run(() =>
     {
         ScrollRect view = Screen.Add<Image>(Screen.Open(), 0, 0, 100, 100).sceneObject.AddComponent<ScrollRect>();
