@@ -112,6 +112,7 @@ function Camera:readWheel()
 end
 
 function Camera:readFingers()
+    self.map.isPinched = Input.touchCount > 1 or self.map.isPinched and Input.touchCount > 0
     if Input.touchCount < 2 then
         self.spread = nil
         return

@@ -108,8 +108,9 @@ function Map:click(place, isPin)
     if tool and tool.click then tool.click(place, isPin) end
 end
 
+-- Of the fingers that brought the eye closer none has clicked, also if it rested.
 function Map:OnTouch(touch)
-    if not self.isOpen or touch.phase ~= Engine.TouchPhase.Ended then return end
+    if not self.isOpen or self.isPinched or touch.phase ~= Engine.TouchPhase.Ended then return end
     local last, at = self.touched, touch.position
     local now = { x = at.x, y = at.y, time = Engine.Time.realtimeSinceStartup }
     self.touched = now

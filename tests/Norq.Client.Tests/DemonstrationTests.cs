@@ -38,6 +38,7 @@ public class DemonstrationTests
             Drag(new Vector2(-200, 0));
             Assert.True(camera.position.x > land.x + 10, $"the eye stands at {camera.position}");
 
+            Pinch();
             FireAll();
 
             Transform menu = SceneObject.Find("Menu")!.transform;
@@ -61,6 +62,32 @@ public class DemonstrationTests
         Switch("Tools/Panel/RANGE", false);
         Wait();
         Assert.Equal(before, shown.Count);
+    }
+
+    /// <summary>Two fingers bring the land closer. One of them rests, and builds no house there.</summary>
+    static void Pinch()
+    {
+        Switch("Tools/Panel/TOWN", true);
+        Wait();
+        Transform homes = SceneObject.Find("Homes")!.transform;
+        (int count, float height) = (homes.childCount, camera.position.y);
+        Vector2 middle = new(Window.width * 0.5f, Window.height * 0.5f);
+        TestInput.Finger(0, TouchPhase.Began, middle.x, middle.y);
+        TestInput.Finger(1, TouchPhase.Began, middle.x + 20, middle.y);
+        for (int i = 0; i < 10; i++)
+        {
+            TestEngine.Frame();
+            TestInput.Finger(1, TouchPhase.Moved, middle.x + 25 + i * 5, middle.y);
+        }
+        TestEngine.Frame();
+        TestInput.Finger(1, TouchPhase.Ended, middle.x + 70, middle.y);
+        TestEngine.Frame();
+        TestInput.Finger(0, TouchPhase.Ended, middle.x, middle.y);
+        Wait();
+        Assert.True(camera.position.y < height * 0.8f);
+        Assert.Equal(count, homes.childCount);
+        Switch("Tools/Panel/TOWN", false);
+        Wait();
     }
 
     static void Switch(string toggle, bool isOn) => SceneObject.Find(toggle)!.GetComponent<Engine.UI.Toggle>()!.isOn = isOn;
