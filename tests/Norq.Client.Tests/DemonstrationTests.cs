@@ -34,9 +34,9 @@ public class DemonstrationTests
             TestInput.Scroll(0, 4);
             Wait();
             Assert.Null(SceneObject.Find("Table"));
-            Vector3 land = SceneObject.Find("Land")!.transform.position;
+            float eye = camera.position.x;
             Drag(new Vector2(-200, 0));
-            Assert.True(camera.position.x > land.x + 10, $"the eye stands at {camera.position}");
+            Assert.InRange(camera.position.x, eye + 50, eye + 70);
 
             Pinch();
             FireAll();

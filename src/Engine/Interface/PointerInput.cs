@@ -89,10 +89,15 @@ public partial class PointerInput : Behaviour
         if (data.dragged == null) return;
         if (!data.dragging)
         {
-            if (data.useDragThreshold && Vector2.Distance(data.position, data.pressPosition) < system.pixelDragThreshold) return;
+            float slip = data.useDragThreshold ? system.pixelDragThreshold : 0, way = Vector2.Distance(data.pressPosition, data.position);
+            if (way < slip) return;
             data.dragging = true;
             PointerEvents.endDrag.List(data.dragged, data.endHearers);
+            // It began on the way: in a slow frame the pointer is far beyond by now.
+            Vector2 here = data.position;
+            data.position = Vector2.Lerp(data.pressPosition, here, slip / Math.Max(way, 1));
             PointerEvents.beginDrag.Send(data.dragged, data);
+            data.position = here;
         }
         if (data.pressed != data.dragged)
         {

@@ -381,10 +381,10 @@ public class PointerEventTests
             Assert.Equal(way, view.content.anchoredPosition.y - before, 0.01f);
         }
         Moves(0, 0, TouchPhase.Began, 20);
-        Moves(0, 0, TouchPhase.Moved, 40); // the drag begins here
+        Moves(15, 0, TouchPhase.Moved, 40); // all but what a click may slip, however slow the frame is
         Moves(10, 0, TouchPhase.Moved, 50);
         Moves(0, 1, TouchPhase.Began, 100);
-        Moves(0, 1, TouchPhase.Moved, 120);
+        Moves(15, 1, TouchPhase.Moved, 120);
         Moves(0, 0, TouchPhase.Moved, 60);
         Moves(5, 1, TouchPhase.Moved, 125);
         Moves(0, 1, TouchPhase.Ended, 125);
