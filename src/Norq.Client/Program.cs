@@ -29,6 +29,7 @@ try
     using PosixSignalRegistration closed = PosixSignalRegistration.Create(PosixSignal.SIGHUP, Leave);
     using HomeServers? servers = HomeServers.Start();
     Loop.Start("Norq", options.width, options.height, options.offscreen);
+    Input.mouseIsTouch = true; // a phone knows no other pointers than touches
     if (!options.hasSize) Platform.RestoreScreenSize();
     ScriptApi.Install();
     Setup.Open(Path.Combine(ApplicationPackage.Folder, ApplicationPackage.RESOURCES));

@@ -19,6 +19,8 @@ public static partial class Input
     static readonly List<Finger> s_fingers = [];
     static Vector2 s_mouse, s_mouseBefore;
     static bool s_fingerWasLast, s_hasClicked, s_mouseIsGone;
+    /// <summary>Whether the pressed mouse, as a touch, has begun.</summary>
+    static bool s_mouseTouches;
 
     /// <summary>Starts a new frame's picture; the window then hands in its events, and <see cref="Complete"/> closes it.</summary>
     internal static void Begin()
@@ -154,7 +156,9 @@ public static partial class Input
             s_touches.Add(finger.touch);
             if (finger.touch.fingerId == 0) ActAsMouse(finger.touch);
         }
-        if (!s_fingerWasLast) AddMouse();
+        mouseTouchId = Pointer.MOUSE;
+        if (s_fingerWasLast) s_mouseTouches = false;
+        else AddMouse();
         mousePosition = new Vector3(s_mouse.x, s_mouse.y, 0);
         for (int i = 0; i < s_fingers.Count; i++)
         {
@@ -176,7 +180,7 @@ public static partial class Input
         Array.Clear(s_buttons);
         s_fingers.Clear();
         s_mouse = default;
-        s_fingerWasLast = false;
+        s_fingerWasLast = s_mouseTouches = false;
         mouseIsTouch = false;
         compositionString = "";
         Begin();
@@ -206,11 +210,15 @@ public static partial class Input
         {
             id = Pointer.MOUSE, position = s_mouse, delta = delta, wentDown = down, isDown = held, wentUp = up, wasCancelled = s_mouseIsGone,
         });
-        if (!mouseIsTouch || !(down || up || held)) return;
-        TouchPhase phase = down ? TouchPhase.Began
+        if (!(down || held || s_mouseTouches)) return;
+        // As with fingers, each begins in one frame and ends in a later one.
+        TouchPhase phase = !s_mouseTouches ? TouchPhase.Began
             : s_mouseIsGone ? TouchPhase.Canceled
-            : up ? TouchPhase.Ended : delta == default ? TouchPhase.Stationary : TouchPhase.Moved;
-        s_touches.Add(new Touch { fingerId = FreeId(), position = s_mouse, deltaPosition = delta, phase = phase });
+            : up || !held ? TouchPhase.Ended : delta == default ? TouchPhase.Stationary : TouchPhase.Moved;
+        s_mouseTouches = phase < TouchPhase.Ended;
+        if (!mouseIsTouch) return;
+        mouseTouchId = FreeId();
+        s_touches.Add(new Touch { fingerId = mouseTouchId, position = s_mouse, deltaPosition = delta, phase = phase });
     }
 
     /// <summary>The lowest number that no finger has.</summary>

@@ -23,6 +23,7 @@ public partial class PointerInput : Behaviour
     /// <summary>What a pointer did last: in this frame, or for a finger that has gone, in the one before.</summary>
     public PointerEventData? GetLast(int pointerId)
     {
+        if (pointerId == Input.mouseTouchId) pointerId = Pointer.MOUSE;
         foreach (PointerEventData data in _pointers)
             if (data.pointerId == pointerId) return data;
         return null;

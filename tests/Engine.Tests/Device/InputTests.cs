@@ -1,3 +1,5 @@
+using Engine.EventSystems;
+using Engine.UI;
 using SDL;
 using Xunit;
 
@@ -79,6 +81,24 @@ public class InputTests
         TestInput.MoveMouse(14, 10);
         TestEngine.Frame();
         Assert.Equal((1, TouchPhase.Moved), (Input.touchCount, Input.GetTouch(0).phase));
+        TestInput.Mouse(false, 14, 10);
+        TestEngine.Frame();
+        TestEngine.Frame();
+        Assert.Equal(0, Input.touchCount);
+
+        // A click in one frame is a tap, and scripts ask by its number what lies below.
+        Screen.Add<Image>(Screen.Open(), 0, 0, 50, 50);
+        TestEngine.Frame();
+        TestInput.Mouse(true, 14, 10);
+        TestInput.Mouse(false, 14, 10);
+        foreach (TouchPhase phase in (TouchPhase[])[TouchPhase.Began, TouchPhase.Ended])
+        {
+            TestEngine.Frame();
+            Touch touch = Input.GetTouch(0);
+            Assert.Equal((phase, true), (touch.phase, EventSystem.current!.IsPointerOverSceneObject(touch.fingerId)));
+        }
+        TestEngine.Frame();
+        Assert.Equal(0, Input.touchCount);
     });
 
     [Theory]
