@@ -32,7 +32,7 @@ static class Scripts
 
     static byte[] ReadModule(string path)
     {
-        byte[] text = File.ReadAllBytes(path);
+        byte[] text = SourceFile.ReadText(path);
         if (!Utf8.IsValid(text)) throw new InvalidDataException($"{path} isn't stored as UTF-8.");
         try
         {

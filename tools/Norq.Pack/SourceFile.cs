@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using System.IO;
 using System.Runtime.InteropServices;
+using System.Text;
 using System.Text.Json;
 using Norq.Utils;
 
@@ -33,7 +34,7 @@ sealed class SourceFile
     public SourceFile(string path)
     {
         Path = path;
-        _text = File.ReadAllBytes(path);
+        _text = ReadText(path);
         try
         {
             Root = JsonDocument.Parse(_text, s_options).RootElement;
@@ -46,6 +47,13 @@ sealed class SourceFile
 
     public string Path { get; }
     public JsonElement Root { get; }
+
+    /// <summary>Some editors begin a file with a mark that says how it is stored, which is no part of the text.</summary>
+    public static byte[] ReadText(string path)
+    {
+        byte[] file = File.ReadAllBytes(path);
+        return file.AsSpan().StartsWith(Encoding.UTF8.Preamble) ? file[Encoding.UTF8.Preamble.Length..] : file;
+    }
 
     /// <summary>What fails in the step is wrong at this place, unless the step has named another one.</summary>
     public void At(JsonElement place, Action step)
