@@ -23,12 +23,12 @@ sealed class SourceSet
 
     /// <summary>A shader file that names no shader is there to be included by those beside it.</summary>
     public static bool IsSource(string path) =>
-        Path.GetExtension(path) is ".json" or ".png" or ".jpg" or ".wav" or ".ogg" or ".webm"
-        || Path.GetExtension(path) == ".glsl" && File.ReadAllText(path).Contains("#shader ");
+        KindOf(path) is ".json" or ".png" or ".jpg" or ".wav" or ".ogg" or ".webm"
+        || KindOf(path) == ".glsl" && File.ReadAllText(path).Contains("#shader ");
 
     public void Add(string address, string path)
     {
-        switch (Path.GetExtension(path))
+        switch (KindOf(path))
         {
             case ".glsl": Add(address, ReadShader(path)); break;
             case ".png" or ".jpg":
@@ -90,6 +90,9 @@ sealed class SourceSet
     }
 
     public bool HasPart(string path) => _parts.Contains(Path.GetFullPath(path));
+
+    /// <summary>Some programs write "PICTURE.PNG".</summary>
+    static string KindOf(string path) => Path.GetExtension(path).ToLowerInvariant();
 
     Shader ReadShader(string path)
     {

@@ -164,7 +164,7 @@ public sealed class AssetTests : IDisposable
     {
         byte[] picture = ImageCodec.EncodePng(new byte[16], 2, 2);
         File.WriteAllBytes(_folder["content/assets/food/plate.png"], picture);
-        File.WriteAllBytes(_folder["content/assets/food/tiles.png"], picture);
+        File.WriteAllBytes(_folder["content/assets/food/tiles.PNG"], picture);
         _folder.Write("content/assets/food/Menu.json", """
             { "Engine.UI.Image": { "sprite": { "$type": "Engine.Sprite", "texture": "@food/plate", "rect": [0, 0, 2, 2] } }, "children": [
               { "Engine.UI.Image": { "sprite": { "$type": "Engine.Sprite", "texture": "@food/tiles", "rect": [0, 0, 1, 1] } } },
