@@ -19,8 +19,6 @@ public static partial class Input
     static readonly List<Finger> s_fingers = [];
     static Vector2 s_mouse, s_mouseBefore;
     static bool s_fingerWasLast, s_hasClicked, s_mouseIsGone;
-    /// <summary>Whether the pressed mouse, as a touch, has begun.</summary>
-    static bool s_mouseTouches;
 
     /// <summary>Starts a new frame's picture; the window then hands in its events, and <see cref="Complete"/> closes it.</summary>
     internal static void Begin()
@@ -53,12 +51,14 @@ public static partial class Input
     /// A frame has one press for each button, and one place for whatever presses.
     /// So every click counts in slow frames too, and where it was made.
     /// A finger that comes back is no second one beside itself: whoever left is gone before the next comes.
+    /// A touch begins in one frame and ends in a later one, so a mouse that is one does, too.
     /// </summary>
     internal static bool HasRoomFor(in SDL_Event e) => e.Type switch
     {
         SDL_EventType.SDL_EVENT_MOUSE_MOTION => !s_hasClicked,
         SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN =>
             !GetMouseButtonDown(ButtonOf(e.button.Button)) && !GetMouseButtonUp(ButtonOf(e.button.Button)),
+        SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP => !mouseIsTouch || !GetMouseButtonDown(ButtonOf(e.button.Button)),
         SDL_EventType.SDL_EVENT_FINGER_DOWN => !s_fingers.Exists(static finger => finger.left),
         SDL_EventType.SDL_EVENT_FINGER_MOTION => FindFinger(e.tfinger.fingerID) is var index && (index < 0 || !s_fingers[index].isNew),
         _ => true,
@@ -95,7 +95,7 @@ public static partial class Input
     internal static void OnMouseButton(SDLButton hardware, bool down)
     {
         int button = ButtonOf(hardware);
-        if ((uint)button < BUTTONS) SetButton(button, down);
+        if ((uint)button < BUTTONS && (down || s_buttons[button])) SetButton(button, down);
         s_hasClicked = true;
     }
 
@@ -157,8 +157,7 @@ public static partial class Input
             if (finger.touch.fingerId == 0) ActAsMouse(finger.touch);
         }
         mouseTouchId = Pointer.MOUSE;
-        if (s_fingerWasLast) s_mouseTouches = false;
-        else AddMouse();
+        if (!s_fingerWasLast) AddMouse();
         mousePosition = new Vector3(s_mouse.x, s_mouse.y, 0);
         for (int i = 0; i < s_fingers.Count; i++)
         {
@@ -180,7 +179,7 @@ public static partial class Input
         Array.Clear(s_buttons);
         s_fingers.Clear();
         s_mouse = default;
-        s_fingerWasLast = s_mouseTouches = false;
+        s_fingerWasLast = false;
         mouseIsTouch = false;
         compositionString = "";
         Begin();
@@ -210,13 +209,10 @@ public static partial class Input
         {
             id = Pointer.MOUSE, position = s_mouse, delta = delta, wentDown = down, isDown = held, wentUp = up, wasCancelled = s_mouseIsGone,
         });
-        if (!(down || held || s_mouseTouches)) return;
-        // As with fingers, each begins in one frame and ends in a later one.
-        TouchPhase phase = !s_mouseTouches ? TouchPhase.Began
+        if (!mouseIsTouch || !(held || up)) return;
+        TouchPhase phase = down ? TouchPhase.Began
             : s_mouseIsGone ? TouchPhase.Canceled
-            : up || !held ? TouchPhase.Ended : delta == default ? TouchPhase.Stationary : TouchPhase.Moved;
-        s_mouseTouches = phase < TouchPhase.Ended;
-        if (!mouseIsTouch) return;
+            : up ? TouchPhase.Ended : delta == default ? TouchPhase.Stationary : TouchPhase.Moved;
         mouseTouchId = FreeId();
         s_touches.Add(new Touch { fingerId = mouseTouchId, position = s_mouse, deltaPosition = delta, phase = phase });
     }

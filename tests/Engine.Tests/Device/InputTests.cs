@@ -37,6 +37,7 @@ public class InputTests
         Assert.Equal((false, false, true), Button(0));
         Assert.True(Input.pointers[0].wentUp && Input.pointers[0].wasCancelled);
         TestInput.Minimize(false);
+        TestInput.Mouse(false, 100, 60); // or tells it late
         TestEngine.Frame();
         Assert.Equal((false, false, false), Button(0));
     });
@@ -86,16 +87,21 @@ public class InputTests
         TestEngine.Frame();
         Assert.Equal(0, Input.touchCount);
 
-        // A click in one frame is a tap, and scripts ask by its number what lies below.
+        // Clicks in one slow frame are taps, and scripts ask by its number what lies below.
         Screen.Add<Image>(Screen.Open(), 0, 0, 50, 50);
         TestEngine.Frame();
-        TestInput.Mouse(true, 14, 10);
-        TestInput.Mouse(false, 14, 10);
-        foreach (TouchPhase phase in (TouchPhase[])[TouchPhase.Began, TouchPhase.Ended])
+        for (int i = 0; i < 2; i++)
+        {
+            TestInput.Mouse(true, 14, 10);
+            TestInput.Mouse(false, 14, 10);
+        }
+        for (int i = 0; i < 4; i++)
         {
             TestEngine.Frame();
+            bool begins = i % 2 == 0;
             Touch touch = Input.GetTouch(0);
-            Assert.Equal((phase, true), (touch.phase, EventSystem.current!.IsPointerOverSceneObject(touch.fingerId)));
+            Assert.Equal((begins ? TouchPhase.Began : TouchPhase.Ended, (begins, begins, !begins)), (touch.phase, Button(0)));
+            Assert.True(EventSystem.current!.IsPointerOverSceneObject(touch.fingerId));
         }
         TestEngine.Frame();
         Assert.Equal(0, Input.touchCount);
