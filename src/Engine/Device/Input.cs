@@ -40,7 +40,7 @@ public static partial class Input
     /// <summary>Lets the pressed left mouse button count as a touch, for games made for the hand.</summary>
     public static bool mouseIsTouch { get; set; }
     /// <summary>The id of that touch, or <see cref="Pointer.MOUSE"/> while there is none.</summary>
-    internal static int mouseTouchId { get; private set; } = Pointer.MOUSE;
+    public static int mouseTouchId { get; private set; } = Pointer.MOUSE;
 
     /// <summary>The mouse, unless a finger was used last, and all fingers.</summary>
     public static ReadOnlySpan<Pointer> pointers => CollectionsMarshal.AsSpan(s_pointers);

@@ -17,6 +17,10 @@ public class PointerHandler : Behaviour, IPointerDownHandler, IPointerUpHandler,
         Invoke("OnTouch", ToTouch(eventData, isCancelled ? TouchPhase.Canceled : TouchPhase.Ended));
     }
 
-    internal static Touch ToTouch(PointerEventData eventData, TouchPhase phase) =>
-        new() { fingerId = eventData.pointerId, position = eventData.position, phase = phase };
+    /// <summary>A mouse that is a touch has the number by which scripts find it among the others.</summary>
+    internal static Touch ToTouch(PointerEventData eventData, TouchPhase phase) => new()
+    {
+        fingerId = eventData.pointerId == Pointer.MOUSE ? Input.mouseTouchId : eventData.pointerId,
+        position = eventData.position, phase = phase,
+    };
 }

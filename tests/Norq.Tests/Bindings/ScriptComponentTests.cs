@@ -171,6 +171,26 @@ public class ScriptComponentTests
     });
 
     [Fact]
+    public void A_press_has_the_number_of_its_touch_also_with_the_mouse() => Run((test, sceneObject) =>
+    {
+        new SceneObject("events", typeof(EventSystem));
+        sceneObject.AddComponent<Canvas>();
+        sceneObject.AddComponent<GraphicRaycaster>();
+        sceneObject.AddComponent<Image>();
+        test.Eval("""
+            same = ''
+            local function compare(_, touch) same = same .. tostring(touch.fingerId == Engine.Input.GetTouch(0).fingerId) .. ' ' end
+            object:AddComponent(Norq.Lua.PointerHandler):Attach({ OnTouch = compare })
+            """);
+        Input.mouseIsTouch = true;
+        TestEngine.Frame();
+        TestInput.Mouse(true, 100, 100);
+        TestInput.Mouse(false, 100, 100);
+        for (int i = 0; i < 2; i++) TestEngine.Frame();
+        Assert.Equal("true true ", test.Eval("return same"));
+    });
+
+    [Fact]
     public void A_function_hears_that_the_object_is_destroyed() => Run((test, sceneObject) =>
     {
         test.Eval("""
