@@ -190,6 +190,31 @@ public class LineTests
     });
 
     [Fact]
+    public void What_flies_leaves_particles_all_along_its_way() => TestEngine.Run(() =>
+    {
+        ParticleSystem system = AddParticles(0, ParticleLook.Billboard);
+        system.emission.perSecond = 16;
+        ParticleSystem.MainModule main = system.main;
+        (main.space, main.loop) = (ParticleSpace.World, true);
+        float[] Fly(int frames)
+        {
+            for (int i = 0; i < frames; i++)
+            {
+                system.transform.position += new Vector3(4, 0, 0);
+                TestEngine.Frame(0.25f);
+            }
+            return Array.ConvertAll(system.particles.ToArray(), particle => particle.position.x);
+        }
+        float[] places = Fly(8);
+        Array.Sort(places);
+        Assert.Equal(16, places.Length);
+        for (int i = 1; i < places.Length; i++) Assert.Equal(1, places[i] - places[i - 1], 3);
+
+        system.transform.position = new Vector3(500, 0, 0); // who is put elsewhere leaves none between
+        Assert.DoesNotContain(Fly(1), place => place is > 40 and < 500);
+    });
+
+    [Fact]
     public void A_stretched_particle_reaches_as_far_as_its_length_says() => TestEngine.Run(() =>
     {
         AddCamera();

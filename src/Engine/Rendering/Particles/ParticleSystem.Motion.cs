@@ -28,8 +28,14 @@ public sealed partial class ParticleSystem
     internal Vector3 commonVelocity =>
         _space == ParticleSpace.World ? ownPlacement.PlaceVector(velocityOverLifetime.current) : velocityOverLifetime.current;
 
+    // The object's way in this frame, its seconds, and how fast that was: below zero before the first frame.
+    Placement _from, _to;
+    float _step, _speed;
+
     void Advance(float seconds)
     {
+        if (!(seconds > 0)) return;
+        FollowObject(seconds);
         Vector3 common = commonVelocity;
         int kept = 0;
         for (int i = 0; i < _count; i++)
@@ -43,6 +49,15 @@ public sealed partial class ParticleSystem
         _count = kept;
         seconds = MathF.Min(seconds, _startDelay + _duration + _startLifetime); // after a leap in time, what came before that is gone again
         while (isEmitting && seconds > 0) seconds = Emit(seconds, common);
+    }
+
+    void FollowObject(float seconds)
+    {
+        Placement now = ownPlacement;
+        float speed = Vector3.Distance(_to.position, now.position) / seconds;
+        // Whoever was much slower before has not flown there, but was put there.
+        _from = speed <= _speed * 4 ? _to : now;
+        (_to, _speed, _step) = (now, speed, seconds);
     }
 
     /// <summary>What comes in this cycle. Gives the time left for the next one.</summary>
@@ -78,7 +93,7 @@ public sealed partial class ParticleSystem
         float size = _startSize;
         if (_space == ParticleSpace.World)
         {
-            Placement own = ownPlacement;
+            Placement own = PlacementAt(age);
             (position, velocity, size) = (own.PlacePoint(position), own.PlaceVector(velocity), size * own.size);
         }
         _particles[_count++] = new Particle
@@ -86,5 +101,13 @@ public sealed partial class ParticleSystem
             position = position + (velocity + common) * age, velocity = velocity,
             age = age, lifetime = _startLifetime, size = size, color = _startColor,
         };
+    }
+
+    /// <summary>So long ago in this frame. Thus what flies leaves its particles all along its way, however slow the frame.</summary>
+    Placement PlacementAt(float age)
+    {
+        float share = Maths.Clamp01(age / _step);
+        Quaternion rotation = Quaternion.Lerp(_to.rotation, _from.rotation, share);
+        return new(Vector3.Lerp(_to.position, _from.position, share), rotation, _to.scale);
     }
 }

@@ -50,6 +50,7 @@ public sealed partial class ParticleSystem : Component
             isEmitting = _isPlaying = true;
             _time = -_startDelay;
             _due = 0;
+            _speed = -1;
             if (_random.state == 0) _random = new RandomState((uint)MainRandom.Range(1, int.MaxValue));
         }
     }
