@@ -189,6 +189,24 @@ public class LineTests
         Assert.False(system.sceneObject.isActive);
     });
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_flash_is_seen_in_slow_frames(bool loops) => TestEngine.Run(() =>
+    {
+        ParticleSystem system = AddParticles(0, ParticleLook.Billboard);
+        ParticleSystem.MainModule main = system.main;
+        (main.duration, main.startLifetime, main.loop) = (0.25f, 0.0625f, loops);
+        TestEngine.Frame(0.25f);
+        Assert.Equal(1, system.particleCount);
+        TestEngine.Frame(0.25f);
+        Assert.Equal(loops ? 1 : 0, system.particleCount);
+        TestEngine.Frame(0.125f);
+        Assert.Equal(loops ? 1 : 0, system.particleCount);
+        TestEngine.Frame(0.0625f);
+        Assert.Equal(0, system.particleCount);
+    });
+
     [Fact]
     public void What_flies_leaves_particles_all_along_its_way() => TestEngine.Run(() =>
     {

@@ -68,8 +68,13 @@ public sealed partial class ParticleSystem
         if (emission.enabled && to > 0)
         {
             foreach (ParticleBurst burst in emission.bursts)
-                if (burst.time >= from && burst.time < to)
-                    for (int count = Math.Min(burst.count, _maxParticles - _count); count > 0; count--) Add(left + to - burst.time, common);
+            {
+                if (!(burst.time >= from && burst.time < to)) continue;
+                float age = left + to - burst.time;
+                // A flash that is shorter than a frame is seen in one all the same.
+                if (age >= _startLifetime && (left == 0 || !_loop)) age = _startLifetime * 0.5f;
+                for (int count = Math.Min(burst.count, _maxParticles - _count); count > 0; count--) Add(age, common);
+            }
             // Each comes at its own moment, so that a slow frame makes no clots.
             float interval = 1 / emission.perSecond, start = MathF.Max(from, 0);
             _due += (to - start) * emission.perSecond;
