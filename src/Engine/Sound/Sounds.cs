@@ -150,7 +150,8 @@ static class Sounds
         {
             if (stream is not null)
             {
-                gain = (source is null ? 1 : GainOf(source, 1)) * stream.volume;
+                // Its source may be off or gone; the film goes on, unheard.
+                gain = (source is null ? 1 : source.isActiveAndEnabled ? GainOf(source, 1) : 0) * stream.volume;
                 pitch = (source is null ? 1 : source.pitch) * stream.pitch;
             }
             if (source is null) return;

@@ -219,6 +219,17 @@ public class VideoPlayerTests
         Run(player, 0.25);
         Assert.Equal(0, Loudness());
         Assert.InRange(player.time, 0.85, 1.05); // it goes on in silence
+
+        player.EnableAudioTrack(0, true);
+        foreach (bool isOn in (bool[])[false, true])
+        {
+            source.sceneObject.SetActive(isOn);
+            Run(player, 0.25);
+            Assert.Equal(isOn ? 0.5f : 0, Loudness() / full, 0.05f);
+        }
+        Object.DestroyNow(source.sceneObject);
+        Run(player, 0.25);
+        Assert.Equal(0, Loudness());
     });
 
     [Fact]
