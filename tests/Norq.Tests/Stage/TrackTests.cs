@@ -248,6 +248,14 @@ public class TrackTests
         Show(director, 0.5);
         Engine.Object.DestroyNow(director);
         Assert.Equal(3, houses.childCount);
+
+        // Whoever jumps past the fire finds the ashes, and whoever goes back before it none.
+        director = Direct(new PlayEffectTrack(), houses, (1, 1, burn), (3, 1, null!));
+        foreach ((double time, string shown) in ((double, string)[])[(2.5, "A0 A7 A2"), (0.5, ""), (1.5, hasStart ? "S0 S7 S2" : ""), (0.5, "")])
+        {
+            Show(director, time);
+            Assert.Equal(shown, Active());
+        }
         Globals.Revoke();
     });
 

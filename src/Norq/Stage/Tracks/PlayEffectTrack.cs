@@ -40,6 +40,21 @@ public sealed class PlayEffectTrackBehaviour(SceneObject? startTemplate, SceneOb
     protected override void OnPlay(in Playable playable)
     {
         if (playable.bound is not Transform root) return;
+        Show(root);
+        Switch(start: true, end: false);
+    }
+
+    /// <summary>Whoever went back before the clip finds no end of it.</summary>
+    protected override void OnPause(in Playable playable) => Switch(start: false, end: playable.graph.time >= playable.start);
+
+    protected override void Settle(in Playable playable, Object? bound)
+    {
+        if (bound is Transform root) Show(root);
+        OnPause(playable);
+    }
+
+    void Show(Transform root)
+    {
         if (isGroup)
         {
             // What is made stands beside the children, so they are counted before.
@@ -48,10 +63,7 @@ public sealed class PlayEffectTrackBehaviour(SceneObject? startTemplate, SceneOb
         }
         else Show(root, 0);
         _isMade = _starts.Count + _ends.Count > 0;
-        Switch(isPlaying: true);
     }
-
-    protected override void OnPause(in Playable playable) => Switch(isPlaying: false);
 
     protected override void OnDestroyed()
     {
@@ -79,11 +91,11 @@ public sealed class PlayEffectTrackBehaviour(SceneObject? startTemplate, SceneOb
         effect.position = target.position;
     }
 
-    void Switch(bool isPlaying)
+    void Switch(bool start, bool end)
     {
         foreach (SceneObject effect in _starts)
-            if (effect != null) effect.SetActive(isPlaying);
+            if (effect != null) effect.SetActive(start);
         foreach (SceneObject effect in _ends)
-            if (effect != null) effect.SetActive(!isPlaying);
+            if (effect != null) effect.SetActive(end);
     }
 }
