@@ -189,6 +189,23 @@ public class LineTests
         Assert.False(system.sceneObject.isActive);
     });
 
+    [Fact]
+    public void Particles_of_a_mirrored_object_go_the_other_way() => TestEngine.Run(() =>
+    {
+        foreach (ParticleSystemScalingMode mode in Enum.GetValues<ParticleSystemScalingMode>())
+            foreach (ParticleSpace space in Enum.GetValues<ParticleSpace>())
+            {
+                ParticleSystem system = AddParticles(2, ParticleLook.Billboard);
+                ParticleSystem.MainModule main = system.main;
+                (main.scalingMode, main.space) = (mode, space);
+                Transform ship = new SceneObject("ship").transform;
+                system.transform.SetParent(ship);
+                ship.localScale = new Vector3(-1, -1, -1);
+                TestEngine.Frame(0.25f);
+                Assert.Equal(-0.5f, system.placement.PlacePoint(system.particles[0].position).x, 3);
+            }
+    });
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

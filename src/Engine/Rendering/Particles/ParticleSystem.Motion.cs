@@ -13,20 +13,30 @@ public sealed partial class ParticleSystem
         public Vector3 PlaceVector(Vector3 vector) => rotation * Vector3.Scale(scale, vector);
     }
 
-    /// <summary>Of what stands in the object's space.</summary>
-    Placement ownPlacement => new(transform.position, transform.rotation, _scalingMode switch
+    /// <summary>Of what stands in the object's space. Whatever scale counts, the mirrored is mirrored.</summary>
+    Placement ownPlacement
     {
-        ParticleSystemScalingMode.Hierarchy => transform.lossyScale,
-        ParticleSystemScalingMode.Local => transform.localScale,
-        _ => Vector3.one,
-    });
+        get
+        {
+            Vector3 whole = transform.lossyScale, own = _scalingMode switch
+            {
+                ParticleSystemScalingMode.Hierarchy => whole,
+                ParticleSystemScalingMode.Local => transform.localScale,
+                _ => Vector3.one,
+            };
+            Vector3 scale = new(MathF.CopySign(own.x, whole.x), MathF.CopySign(own.y, whole.y), MathF.CopySign(own.z, whole.z));
+            return new(transform.position, transform.rotation, scale);
+        }
+    }
 
     /// <summary>Of the particles.</summary>
     internal Placement placement => _space == ParticleSpace.World ? new(default, Quaternion.identity, Vector3.one) : ownPlacement;
 
     /// <summary>What a particle moves by in a second, in its space.</summary>
     internal Vector3 commonVelocity =>
-        _space == ParticleSpace.World ? ownPlacement.PlaceVector(velocityOverLifetime.current) : velocityOverLifetime.current;
+        _space == ParticleSpace.World && velocityOverLifetime.enabled
+            ? ownPlacement.PlaceVector(velocityOverLifetime.current)
+            : velocityOverLifetime.current;
 
     // The object's way in this frame, its seconds, and how fast that was: below zero before the first frame.
     Placement _from, _to;
@@ -93,7 +103,7 @@ public sealed partial class ParticleSystem
         if (_count >= _maxParticles || age >= _startLifetime) return;
         if (_count == _particles.Length) Array.Resize(ref _particles, Math.Clamp(_count * 2, 16, Math.Max(_maxParticles, 16)));
         shape.Draw(ref _random, out Vector3 position, out Vector3 direction);
-        if (_scalingMode == ParticleSystemScalingMode.Shape) position = Vector3.Scale(position, transform.lossyScale);
+        if (_scalingMode == ParticleSystemScalingMode.Shape) position = Vector3.Scale(position, Vector3.Abs(transform.lossyScale));
         Vector3 velocity = direction * _startSpeed;
         float size = _startSize;
         if (_space == ParticleSpace.World)
