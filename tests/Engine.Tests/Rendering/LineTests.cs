@@ -189,6 +189,21 @@ public class LineTests
         Assert.False(system.sceneObject.isActive);
     });
 
+    [Theory]
+    [InlineData(false, 5)]
+    [InlineData(true, 2)]
+    public void An_effect_ends_with_its_last_part(bool loops, int frames) => TestEngine.Run(() =>
+    {
+        ParticleSystem flash = AddParticles(0, ParticleLook.Billboard), smoke = AddParticles(0, ParticleLook.Billboard);
+        smoke.transform.SetParent(flash.transform);
+        ParticleSystem.MainModule main = flash.main, below = smoke.main;
+        (main.duration, main.startLifetime, main.stopAction) = (0.25f, 0.5f, ParticleSystemStopAction.Disable);
+        (below.duration, below.loop) = (0.25f, loops);
+        int seen = 0;
+        for (; flash.sceneObject.isActive; seen++) TestEngine.Frame(0.25f);
+        Assert.Equal(frames, seen);
+    });
+
     [Fact]
     public void Particles_of_a_mirrored_object_go_the_other_way() => TestEngine.Run(() =>
     {

@@ -45,7 +45,7 @@ public sealed partial class ParticleSystem
         /// <summary>Whether particles move with the object or stay in the world.</summary>
         public ParticleSpace space { get => _system._space; set => _system._space = value; }
         /// <summary>
-        /// What happens to the object when the system has stopped and its last particle is gone.
+        /// What happens to the object when the system has stopped and its last particle is gone, and those of its children.
         /// Callback calls OnStopped by name.
         /// </summary>
         public ParticleSystemStopAction stopAction { get => _system._stopAction; set => _system._stopAction = value; }

@@ -84,13 +84,26 @@ public sealed partial class ParticleSystem : Component
         if (!_isPlaying) return;
         Advance(Time.deltaTime);
         if (_renderer != null) _renderer.MarkMoved();
-        if (!isEmitting && _count == 0) Finish();
+        if (!isEmitting && _count == 0 && !MustWait()) Finish();
     }
 
     void Clear()
     {
         _count = 0;
         if (_renderer != null) _renderer.MarkMoved();
+    }
+
+    /// <summary>Smoke below a flash ends with itself, not with the flash. What goes on for ever holds up nobody.</summary>
+    bool MustWait()
+    {
+        if (_stopAction == ParticleSystemStopAction.None) return false;
+        List<ParticleSystem> systems = Scratch<ParticleSystem>.Rent();
+        GetComponentsInChildren(false, systems);
+        bool isAwaited = false;
+        foreach (ParticleSystem system in systems)
+            isAwaited |= !ReferenceEquals(system, this) && system._isPlaying && !(system._loop && system.isEmitting);
+        Scratch<ParticleSystem>.Return(systems);
+        return isAwaited;
     }
 
     void Finish()
