@@ -82,8 +82,10 @@ sealed class ShaderProgram
         _globalVersion = Shader.s_globals.version;
     }
 
+    /// <summary>A renderer's own texture that is gone gives way to the material's.</summary>
     static bool Find(in Input input, int id, Material material, ShaderProperties? own, out PropertyValue value) =>
-        own != null && own.TryGet(id, out value) || material.values.TryGet(id, out value)
+        own != null && own.TryGet(id, out value) && value.content is not Texture { isDestroyed: true }
+        || material.values.TryGet(id, out value)
         || !input.isOfMaterial && Shader.s_globals.TryGet(id, out value);
 
     static void Send(in Input input, Material material, ShaderProperties? own)

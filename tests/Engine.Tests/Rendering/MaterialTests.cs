@@ -60,6 +60,27 @@ public class MaterialTests
         Shows(GREEN);
     });
 
+    /// <summary>A screen has its own picture again when its film has ended with the scene.</summary>
+    [Fact]
+    public void A_surface_keeps_its_look_when_another_one_goes() => TestEngine.Run(() =>
+    {
+        static Texture2D Plain(Color32 color)
+        {
+            var texture = new Texture2D(1, 1);
+            texture.SetPixels<Color32>([color]);
+            return texture;
+        }
+        AddCamera();
+        MeshRenderer screen = AddCube(Vector3.zero, new Material(Unlit(Color.white)) { mainTexture = Plain(RED) });
+        Texture2D film = Plain(GREEN);
+        screen.SetProperty(ShaderProperties.IdOf("_MainTex"), film);
+        TestEngine.Frame();
+        AssertNear(GREEN, At(0, 0));
+        Object.DestroyNow(film);
+        TestEngine.Frame();
+        AssertNear(RED, At(0, 0));
+    });
+
     [Fact]
     public void Passes_go_by_level_of_detail_and_can_be_switched_off() => TestEngine.Run(() =>
     {
