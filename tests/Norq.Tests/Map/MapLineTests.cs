@@ -105,6 +105,10 @@ public class MapLineTests
         (b.position, thing.transform.localScale) = (Vector3.right, Vector3.one * 3);
         TestEngine.Frame();
         Assert.Equal((2, Vector3.right, 1.5f), (line.positionCount, line.GetPosition(1), line.widthScale));
+        Tweener.move(b.sceneObject, Vector3.right * 9, 1);
+        for (int i = 0; i < 3; i++) TestEngine.Frame(0.25f);
+        Assert.Equal(b.position, line.GetPosition(1)); // not where it was one frame ago
+        Tweener.cancel(b.sceneObject);
         Draw();
 
         void Draw()

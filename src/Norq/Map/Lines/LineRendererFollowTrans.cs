@@ -13,7 +13,8 @@ public sealed partial class LineRendererFollowTrans : Engine.Behaviour
     static readonly List<Vector3> s_places = [];
     readonly List<Vector3> _positions = [];
 
-    protected override void OnUpdate()
+    /// <summary>Late, so that whatever has moved them in this frame counts.</summary>
+    protected override void OnLateUpdate()
     {
         LineRenderer line = GetComponent<LineRenderer>()!;
         s_places.Clear();

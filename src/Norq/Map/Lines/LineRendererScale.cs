@@ -12,7 +12,7 @@ public sealed partial class LineRendererScale : Engine.Behaviour
     float _lastWidth = float.NaN;
 
     protected override void OnCreate() => Apply();
-    protected override void OnUpdate() => Apply();
+    protected override void OnLateUpdate() => Apply();
 
     void Apply()
     {
