@@ -8,6 +8,22 @@ namespace Norq.Tests.Stage;
 public class SceneHelperTests
 {
     [Fact]
+    public void A_billboard_faces_the_camera_where_that_is_seen_from() => TestEngine.Run(() =>
+    {
+        Camera camera = new SceneObject("camera").AddComponent<Camera>();
+        AxialBillboard sign = new SceneObject("sign").AddComponent<AxialBillboard>();
+        sign.lockX = true;
+        Tweener.move(camera.sceneObject, new Vector3(20, 10, 0), 1);
+        for (int i = 0; i < 4; i++)
+        {
+            TestEngine.Frame(0.25f);
+            Vector3 way = camera.transform.position;
+            way.y = 0;
+            Assert.Equal(0, Vector3.Angle(sign.transform.forward, way), 0.1f);
+        }
+    });
+
+    [Fact]
     public void An_identifier_is_found_while_it_is_on_or_a_register_keeps_it() => TestEngine.Run(() =>
     {
         SceneObjectIdentifier on = new SceneObject("on").AddComponent<SceneObjectIdentifier>();

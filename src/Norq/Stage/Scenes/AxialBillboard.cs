@@ -10,7 +10,8 @@ public sealed partial class AxialBillboard : Behaviour
     /// <summary>Without one it is the last that is on.</summary>
     public Camera? lookatCamera;
 
-    protected override void OnUpdate()
+    /// <summary>Late, for then camera and object are where they will be seen.</summary>
+    protected override void OnLateUpdate()
     {
         if (lookatCamera == null) lookatCamera = Camera.liveCameras.Count > 0 ? Camera.liveCameras[^1] : null;
         if (lookatCamera == null) return;
