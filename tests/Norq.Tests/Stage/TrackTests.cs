@@ -256,6 +256,13 @@ public class TrackTests
             Show(director, time);
             Assert.Equal(shown, Active());
         }
+        director.Stop();
+
+        // Houses that burn twice have no effects on effects.
+        director = Direct(new PlayEffectTrack(), houses, (0, 1, burn), (1, 1, burn));
+        Show(director, 0.5);
+        Show(director, 1.5);
+        Assert.Equal(3 + 2 * effects, houses.childCount);
         Globals.Revoke();
     });
 

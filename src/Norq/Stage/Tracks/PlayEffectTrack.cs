@@ -34,6 +34,9 @@ public sealed partial class PlayEffectGroupClip : PlayableAsset
 /// </summary>
 public sealed class PlayEffectTrackBehaviour(SceneObject? startTemplate, SceneObject? endTemplate, bool isGroup) : ClipBehaviour
 {
+    /// <summary>What all playings have made. It stands among the children of some roots and is none of them.</summary>
+    static readonly HashSet<SceneObject> s_effects = [];
+
     readonly List<SceneObject> _starts = [], _ends = [];
     bool _isMade;
 
@@ -59,7 +62,7 @@ public sealed class PlayEffectTrackBehaviour(SceneObject? startTemplate, SceneOb
         {
             // What is made stands beside the children, so they are counted before.
             for (int i = 0, place = 0, count = root.childCount; i < count; i++)
-                if (!IsOurs(root.GetChild(i).sceneObject)) Show(root.GetChild(i), place++);
+                if (!s_effects.Contains(root.GetChild(i).sceneObject)) Show(root.GetChild(i), place++);
         }
         else Show(root, 0);
         _isMade = _starts.Count + _ends.Count > 0;
@@ -69,12 +72,14 @@ public sealed class PlayEffectTrackBehaviour(SceneObject? startTemplate, SceneOb
     {
         foreach (List<SceneObject> effects in (List<SceneObject>[])[_starts, _ends])
         {
-            foreach (SceneObject effect in effects) SceneObjectPool.Release(effect);
+            foreach (SceneObject effect in effects)
+            {
+                s_effects.Remove(effect);
+                SceneObjectPool.Release(effect);
+            }
             effects.Clear();
         }
     }
-
-    bool IsOurs(SceneObject child) => _starts.Contains(child) || _ends.Contains(child);
 
     void Show(Transform target, int place)
     {
@@ -84,7 +89,11 @@ public sealed class PlayEffectTrackBehaviour(SceneObject? startTemplate, SceneOb
 
     void Put(List<SceneObject> effects, SceneObject? template, Transform target, int place)
     {
-        if (!_isMade && template != null) effects.Add(SceneObjectPool.Alloc(template!, target.parent));
+        if (!_isMade && template != null)
+        {
+            effects.Add(SceneObjectPool.Alloc(template!, target.parent));
+            s_effects.Add(effects[^1]);
+        }
         if (place >= effects.Count || effects[place] == null) return;
         Transform effect = effects[place].transform;
         effect.SetParent(target.parent);
