@@ -72,6 +72,34 @@ public class MapDataTests
     }
 
     [Fact]
+    public void Things_stand_on_high_hills_however_they_are_turned()
+    {
+        int at = 0;
+        InstancePointer read = InstancePointer.Deserialize(Sign(new Vector3(5, 11.3f, 5), turn: 100), ref at);
+        Assert.Equal((11.25f, 90), (read.translation.y, read.rotation * Maths.RAD_TO_DEG));
+    }
+
+    public static TheoryData<string, Action> Impossible => new()
+    {
+        { "256 cells, not 200", static () => Maps.Flat(200) },
+        { "(0, 0) is 13 high", static () => Maps.Make("Peak", 4, static (_, _) => 13, static (_, _) => true) },
+        { "at (-3.00, 0.00, 5.00)", static () => Sign(new Vector3(-3, 0, 5), scale: 1) },
+        { "the scale 9", static () => Sign(new Vector3(3, 0, 5), scale: 9) },
+    };
+
+    [Theory]
+    [MemberData(nameof(Impossible))]
+    public void Makers_name_what_a_map_has_no_room_for(string what, Action make) =>
+        Assert.Contains(what, Assert.Throws<InvalidDataException>(make).Message);
+
+    static byte[] Sign(Vector3 at, float turn = 0, float scale = 1)
+    {
+        var maker = new SceneObjectsMaker();
+        maker.Place(maker.AddTemplate("table/Sign", new Bounds(Vector3.zero, Vector3.one), levels: 1), at, turn, scale);
+        return maker.Make(1).data;
+    }
+
+    [Fact]
     public void Heights_have_three_codes()
     {
         Assert.Equal(-1.9764707f, DecodeAltitude((byte)0), 1e-5f);

@@ -1,8 +1,10 @@
 using System;
 using System.Collections.Generic;
+using System.IO;
 using System.Linq;
 using Engine;
 using Norq.Utils;
+using static Norq.TerrainRuntimeData;
 
 namespace Norq.Pack;
 
@@ -10,7 +12,28 @@ namespace Norq.Pack;
 /// <param name="Bounds">In the world.</param>
 /// <param name="Levels">It is shown on this many levels of detail, from the nearest on.</param>
 /// <param name="Draws">How many draws it can become.</param>
-public readonly record struct Placed(InstancePointer Instance, Bounds Bounds, int Levels, int Draws = 1);
+public readonly record struct Placed(InstancePointer Instance, Bounds Bounds, int Levels, int Draws = 1)
+{
+    /// <summary>
+    /// Records hold any turn up to 8 units above and below 0. What stands farther up or down is turned by quarters, and lifted or lowered by a hair.
+    /// </summary>
+    /// <param name="turn">In degrees.</param>
+    /// <param name="box">Around the template.</param>
+    public static Placed Make(int template, Vector3 at, float turn, float scale, Bounds box, int levels)
+    {
+        if (!(Math.Min(at.x, at.z) >= 0 && Math.Max(at.x, at.z) < MAX_TERRAIN_DIMENSION && MathF.Abs(at.y) < 16))
+            throw new InvalidDataException($"Nothing can stand at {at}: a map has room from 0 to {MAX_TERRAIN_DIMENSION}, and 16 up and down.");
+        if (!(scale >= SCALE_MIN_VALUE && scale <= SCALE_MAX_VALUE))
+            throw new InvalidDataException($"What stands at {at} has the scale {scale}, and {SCALE_MIN_VALUE} to {SCALE_MAX_VALUE} are possible.");
+        if (at.y is < TRANSLATION_Y_MIN_VALUE or > TRANSLATION_Y_MAX_VALUE)
+        {
+            at.y = MathF.Round(at.y / TILE_PER_ALTITUDE) * TILE_PER_ALTITUDE;
+            turn = MathF.Round(turn / 90) * 90;
+        }
+        var instance = new InstancePointer { index = template, translation = at, rotation = turn * Maths.DEG_TO_RAD, scale = scale };
+        return new Placed(instance, GeometryUtils.TransformBounds(instance.trs, box), levels);
+    }
+}
 
 /// <summary>
 /// Cuts what stands on a map into squares, each a run of records, and makes a tree of these for every level. A thing's record
@@ -60,10 +83,10 @@ public static class ChunkMaker
                     if (squares.TryGetValue((z, x), out List<int>? there)) there.Add(i);
                     else squares.Add((z, x), [i]);
         }
-        return squares.Values.SelectMany(static square => square.Chunk(TerrainRuntimeData.MAX_DRAWABLE_INSTANCE_PER_CHUNK));
+        return squares.Values.SelectMany(static square => square.Chunk(MAX_DRAWABLE_INSTANCE_PER_CHUNK));
     }
 
-    static int Square(float at) => (int)MathF.Floor(at / TerrainRuntimeData.SIZE_PER_SCENEOBJECTS_CHUNK);
+    static int Square(float at) => (int)MathF.Floor(at / SIZE_PER_SCENEOBJECTS_CHUNK);
 
     static Chunk Write(IReadOnlyList<Placed> things, int[] square, int[] records, List<byte> data)
     {
@@ -74,7 +97,7 @@ public static class ChunkMaker
             bounds.Encapsulate(things[i].Bounds);
             draws += things[i].Draws;
             int at = data.Count;
-            data.AddRange(new byte[TerrainRuntimeData.MAX_BYTES_PER_DRAWABLE_INSTANCE]);
+            data.AddRange(new byte[MAX_BYTES_PER_DRAWABLE_INSTANCE]);
             int end = records[i] < 0
                 ? InstancePointer.Serialize(things[i].Instance, data, at)
                 : InstancePointer.SerializeReference(records[i], data, at);

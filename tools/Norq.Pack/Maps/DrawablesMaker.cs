@@ -37,9 +37,8 @@ public sealed class DrawablesMaker
     /// <param name="turn">In degrees.</param>
     public void Place(int template, Vector3 at, float turn = 0, float scale = 1)
     {
-        var instance = new InstancePointer { index = template, translation = at, rotation = turn * Maths.DEG_TO_RAD, scale = scale };
         Mesh mesh = _meshes[_items[_templates[template].ptr].Ptr].mesh!;
-        _things.Add(new Placed(instance, GeometryUtils.TransformBounds(instance.trs, mesh.bounds), _templates[template].Lod));
+        _things.Add(Placed.Make(template, at, turn, scale, mesh.bounds, _templates[template].Lod));
     }
 
     public TerrainRuntimeData.TerrainDrawables Make(int levels)

@@ -1,4 +1,5 @@
 using System;
+using System.IO;
 using Engine;
 using Norq.Utils;
 
@@ -25,10 +26,14 @@ public static class Maps
         for (int z = 0; z <= size; z++)
             for (int x = 0; x <= size; x++)
             {
-                corners[x + z * (size + 1)] = TerrainRuntimeData.EncodeAltitude(height(x, z));
+                float high = height(x, z);
+                corners[x + z * (size + 1)] = TerrainRuntimeData.EncodeAltitude(high);
                 if (x == size || z == size) continue;
                 tiles[x + z * size] = TerrainRuntimeData.EncodeSurfaceAltitude(tileHeight(x + 0.5f, z + 0.5f));
                 if (!canWalk(x + 0.5f, z + 0.5f)) grid.SetNavNode(x + z * size, TerrainRuntimeData.NavNode.OBSTACLE);
+                else if (high is < TerrainRuntimeData.MIN_TERRAIN_ALTITUDE or > TerrainRuntimeData.MAX_TERRAIN_ALTITUDE)
+                    throw new InvalidDataException($"{name}: the ground at ({x}, {z}) is {high} high, and one walks only between " +
+                        $"{TerrainRuntimeData.MIN_TERRAIN_ALTITUDE} and {TerrainRuntimeData.MAX_TERRAIN_ALTITUDE}.");
             }
         var map = new TerrainRuntimeData { name = name, size = new Vector2(size, size) };
         map.surface.altitudes = QuadTreeMaker.Make(size, TerrainRuntimeData.SIZE_PER_TILE, QuadTreeMaker.Same(tiles, size),

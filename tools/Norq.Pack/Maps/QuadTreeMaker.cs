@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.IO;
 using Engine;
 using Norq.Utils;
 
@@ -16,6 +17,8 @@ public static class QuadTreeMaker
     public static QuadTree<T> Make<T>(
         int side, float cell, ValueOf<T> valueOf, Func<T, (float low, float high)> heights) where T : unmanaged
     {
+        if (TerrainRuntimeData.GetNextNearestPower2(side) is var next && next != side)
+            throw new InvalidDataException($"The side of a map is a power of two: {next} cells, not {side}.");
         List<QuadTreeNode> nodes = [default];
         List<T> values = [default];
         Fill(0, 0, 0, side);

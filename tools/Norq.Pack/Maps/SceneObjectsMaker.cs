@@ -19,11 +19,8 @@ public sealed class SceneObjectsMaker
         Add(new SceneObjectTemplate { reference = template, uuid = "" }, box, levels);
 
     /// <param name="turn">In degrees.</param>
-    public void Place(int template, Vector3 at, float turn = 0, float scale = 1)
-    {
-        var instance = new InstancePointer { index = template, translation = at, rotation = turn * Maths.DEG_TO_RAD, scale = scale };
-        _things.Add(new Placed(instance, GeometryUtils.TransformBounds(instance.trs, _extras[template].aabb), _extras[template].Lod));
-    }
+    public void Place(int template, Vector3 at, float turn = 0, float scale = 1) =>
+        _things.Add(Placed.Make(template, at, turn, scale, _extras[template].aabb, _extras[template].Lod));
 
     public TerrainSceneObjects Make(int levels)
     {
