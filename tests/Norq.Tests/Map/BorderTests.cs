@@ -103,6 +103,7 @@ public class BorderTests
     [InlineData("abc/def", "1+2+4 3+5+6", "1 outline, 4 inner; 1 outline, 4 inner")]
     [InlineData("abc/dec/fgc", "1+2+3+4+6+7", "2 outline, 12 inner; 1 outline, 0 inner")] // with a hole
     [InlineData("a.b", "1+2", "1 outline, 0 inner; 1 outline, 0 inner")]
+    [InlineData("ba..bb", "1+2", "1 outline, 0 inner; 1 outline, 0 inner")] // only the larger piece counts, for its neighbour, too
     public void Neighbours_with_the_same_mark_share_an_outline(string map, string groups, string lines)
     {
         var contours = new WonderContours(Regions(map));

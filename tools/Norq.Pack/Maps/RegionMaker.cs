@@ -22,16 +22,36 @@ public static class RegionMaker
     /// <param name="height">Of the border at a place.</param>
     public static WonderChunk[] Make(int size, Func<float, float, int> region, Func<float, float, float> height)
     {
-        var cells = new SortedDictionary<int, HashSet<Vector2Int>>();
-        for (int i = 0; i < size * size; i++)
+        var ids = new int[size * size];
+        for (int i = 0; i < ids.Length; i++) ids[i] = region(i % size + 0.5f, i / size + 0.5f);
+        SortedDictionary<int, HashSet<Vector2Int>> pieces = TakePieces(size, ids);
+        foreach ((int id, HashSet<Vector2Int> piece) in pieces)
+            foreach (Vector2Int cell in piece) ids[cell.x + cell.y * size] = id;
+        int IdAt(int x, int z) => x < 0 || z < 0 || x >= size || z >= size ? 0 : ids[x + z * size];
+        return [.. pieces.Select(pair => Outline(pair.Key, Border(pair.Value), size, IdAt, height))];
+    }
+
+    /// <summary>The largest piece of each region. All cells become nobody's, so that neighbours don't border on the other pieces either.</summary>
+    static SortedDictionary<int, HashSet<Vector2Int>> TakePieces(int size, int[] ids)
+    {
+        SortedDictionary<int, HashSet<Vector2Int>> pieces = [];
+        Stack<Vector2Int> open = [];
+        for (int i = 0; i < ids.Length; i++)
         {
-            int id = region(i % size + 0.5f, i / size + 0.5f);
+            int id = ids[i];
             if (id == 0) continue;
-            if (!cells.TryGetValue(id, out HashSet<Vector2Int>? own)) cells.Add(id, own = []);
-            own.Add(new Vector2Int(i % size, i / size));
+            HashSet<Vector2Int> piece = [];
+            open.Push(new Vector2Int(i % size, i / size));
+            while (open.TryPop(out Vector2Int cell))
+            {
+                if (cell.x < 0 || cell.y < 0 || cell.x >= size || cell.y >= size || ids[cell.x + cell.y * size] != id) continue;
+                ids[cell.x + cell.y * size] = 0;
+                piece.Add(cell);
+                for (int k = 0; k < 9; k++) open.Push(cell + new Vector2Int(k % 3 - 1, k / 3 - 1)); // at corners, too, they share a line
+            }
+            if (!pieces.TryGetValue(id, out HashSet<Vector2Int>? largest) || piece.Count > largest.Count) pieces[id] = piece;
         }
-        int IdAt(int x, int z) => x < 0 || z < 0 || x >= size || z >= size ? 0 : region(x + 0.5f, z + 0.5f);
-        return [.. cells.Select(pair => Outline(pair.Key, Border(pair.Value), size, IdAt, height))];
+        return pieces;
     }
 
     static WonderChunk Outline(int id, List<Vector2Int> border, int size, Func<int, int, int> idAt, Func<float, float, float> height)
@@ -80,7 +100,7 @@ public static class RegionMaker
         ];
     }
 
-    /// <summary>All places around the largest piece, counter-clockwise.</summary>
+    /// <summary>All places around a piece, counter-clockwise.</summary>
     static List<Vector2Int> Border(HashSet<Vector2Int> cells)
     {
         var outline = new TerritoryOutline();
