@@ -12,6 +12,7 @@ public sealed class AreasMaker
     public readonly List<MapObject> Things = [];
     public readonly List<Chunk> Chunks = [];
     public readonly List<WonderChunk> Regions = [];
+    /// <summary>The first is the root: scripts find its children by their names, and those of these.</summary>
     public readonly List<InterestPoint> Points = [];
 
     /// <param name="size">In units, a power of two.</param>
