@@ -1,3 +1,4 @@
+using System;
 using Engine;
 using Engine.Playables;
 using Engine.Timeline;
@@ -11,6 +12,7 @@ namespace Rig;
 [Stored]
 public sealed partial class CameraTrack : TimelineTrack
 {
+    protected internal override Type target => typeof(Brain);
     protected internal override ClipBehaviour CreateMixer(PlayableGraph graph) => new Mixer();
 
     sealed class Mixer : ClipBehaviour
@@ -42,9 +44,14 @@ public sealed partial class CameraTrack : TimelineTrack
     }
 
     /// <summary>Of one playing.</summary>
-    internal sealed class Shot(VirtualCameraBase? camera) : ClipBehaviour
+    internal sealed class Shot(VirtualCameraBase? camera, string? name) : ClipBehaviour
     {
         public VirtualCameraBase? camera { get; } = camera;
+
+        protected internal override void OnPlay(in Playable playable)
+        {
+            if (camera is null) playable.track.Warn(playable.graph.director!, $"there is no virtual camera \"{name}\" among its references");
+        }
     }
 }
 
@@ -54,5 +61,5 @@ public sealed partial class CameraTrackClip : PlayableAsset
     public ExposedReference camera;
 
     protected internal override ClipBehaviour CreateBehaviour(PlayableGraph graph) =>
-        new CameraTrack.Shot(graph.Resolve<VirtualCameraBase>(camera));
+        new CameraTrack.Shot(graph.Resolve<VirtualCameraBase>(camera), camera.name);
 }

@@ -8,7 +8,10 @@ namespace Engine.Timeline;
 /// Where two overlap, one becomes the other.
 /// </summary>
 [Stored]
-public sealed partial class AnimationTrack : TimelineTrack;
+public sealed partial class AnimationTrack : TimelineTrack
+{
+    protected internal override Type target => typeof(Object);
+}
 
 [Stored]
 public sealed partial class AnimationTrackClip : PlayableAsset

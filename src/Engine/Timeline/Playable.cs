@@ -1,3 +1,5 @@
+using Engine.Timeline;
+
 namespace Engine.Playables;
 
 /// <summary>A clip of a timeline that plays, or a track with its clips as inputs.</summary>
@@ -16,6 +18,8 @@ public readonly struct Playable
 
     /// <summary>From 0 to 1: how far the clip is.</summary>
     public float share => _clip >= 0 && _graph.clips[_clip] is { part: > 0 } clip ? (float)(clip.time * clip.part) : 1;
+
+    internal TimelineTrack track => _graph.tracks[_track].asset;
 
     /// <summary>What the track is bound to.</summary>
     public Object? bound => _graph.tracks[_track].Bound;

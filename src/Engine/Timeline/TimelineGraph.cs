@@ -224,7 +224,11 @@ sealed class TimelineGraph
             return;
         }
         if (phase == Phase.Play) clip.isOn = true;
-        else if (phase == Phase.Pause) clip.isOn = false;
+        else if (phase == Phase.Pause)
+        {
+            clip.isOn = false;
+            tracks[clip.track].asset.CheckBinding(director, tracks[clip.track].bound); // not earlier: scripts may bind it while it plays
+        }
         if (clip.behaviour is not { } behaviour) return;
         var playable = new Playable(this, clip.track, at);
         switch (phase)

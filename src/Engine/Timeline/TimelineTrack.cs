@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using Engine.Playables;
 
 namespace Engine.Timeline;
@@ -17,6 +18,11 @@ public abstract partial class TimelineTrack : PlayableAsset, IStoredHooks
         set => name = _title = value;
     }
 
+    HashSet<string>? _reported;
+
+    /// <summary>The kind of object on which it works; null for a track that needs none.</summary>
+    protected internal virtual Type? target => null;
+
     public override double duration
     {
         get
@@ -29,6 +35,19 @@ public abstract partial class TimelineTrack : PlayableAsset, IStoredHooks
 
     /// <summary>Comes after all clips of the track, with these as inputs. None for a track that doesn't need it.</summary>
     protected internal virtual ClipBehaviour? CreateMixer(PlayableGraph graph) => null;
+
+    /// <summary>Nothing else would tell why nothing moves.</summary>
+    internal void CheckBinding(PlayableDirector director, Object? bound)
+    {
+        if (target is not { } kind || kind.IsInstanceOfType(bound)) return;
+        Warn(director, $"the track \"{title}\" needs a {kind.Name}, " + (bound is null ? "but nothing is bound to it" : $"not a {bound.GetType().Name}"));
+    }
+
+    /// <summary>Once for each fault.</summary>
+    internal void Warn(PlayableDirector director, string fault)
+    {
+        if ((_reported ??= []).Add(fault)) Log.Warning("Timeline", $"{director.name}: {fault}");
+    }
 
     void IStoredHooks.AfterLoad()
     {

@@ -225,6 +225,36 @@ public class RigTests
         Assert.Equal(15, camera.transform.position.x, 0.001f); // back from where it was, between the two
     });
 
+    [Fact]
+    public void A_track_tells_what_it_lacks() => TestEngine.Run(() =>
+    {
+        (_, Brain brain) = MakeCamera();
+        static TimelineTrack Make(string title) => new CameraTrack
+        {
+            title = title, clips = [new TimelineClip { duration = 1, asset = new CameraTrackClip { camera = new ExposedReference { name = title } } }],
+        };
+        TimelineTrack[] tracks = [Make("near"), Make("far"), Make("high")];
+        var director = new SceneObject("Film").AddComponent<PlayableDirector>();
+        director.playableAsset = new TimelineAsset { tracks = tracks };
+        foreach (string name in (string[])["near", "far"]) director.SetReferenceValue(name, MakeView(name, 1));
+        director.SetGenericBinding(tracks[1], brain.sceneObject);
+        director.SetGenericBinding(tracks[2], brain);
+        using var lines = new LogLines();
+        for (int round = 0; round < 2; round++)
+        {
+            director.Play();
+            TestEngine.Frame(0);
+            TestEngine.Frame(2);
+            director.Stop();
+        }
+        Assert.Equal(
+            [
+                "[Timeline] Film: there is no virtual camera \"high\" among its references",
+                "[Timeline] Film: the track \"near\" needs a Brain, but nothing is bound to it",
+                "[Timeline] Film: the track \"far\" needs a Brain, not a SceneObject",
+            ], lines);
+    });
+
     /// <summary>Whichever has its turn first in a frame: one that holds its end, with its shot or after it, is in nobody's way.</summary>
     [Theory]
     [InlineData(1)]

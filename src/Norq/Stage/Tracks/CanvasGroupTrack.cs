@@ -1,3 +1,4 @@
+using System;
 using Engine;
 using Engine.Playables;
 using Engine.Timeline;
@@ -6,7 +7,10 @@ namespace Norq;
 
 /// <summary>Fades canvas groups.</summary>
 [Stored]
-public sealed partial class CanvasGroupTrack : TimelineTrack;
+public sealed partial class CanvasGroupTrack : TimelineTrack
+{
+    protected override Type target => typeof(CanvasGroup);
+}
 
 [Stored]
 public sealed partial class CanvasGroupTrackClip : PlayableAsset

@@ -1,3 +1,4 @@
+using System;
 using System.Collections.Generic;
 using Engine;
 using Engine.Playables;
@@ -7,7 +8,10 @@ namespace Norq;
 
 /// <summary>Shows one effect while a clip plays, and another one from then on.</summary>
 [Stored]
-public sealed partial class PlayEffectTrack : TimelineTrack;
+public sealed partial class PlayEffectTrack : TimelineTrack
+{
+    protected override Type target => typeof(Transform);
+}
 
 /// <summary>At the object.</summary>
 [Stored]

@@ -1,3 +1,4 @@
+using System;
 using Engine;
 using Engine.Playables;
 using Engine.Timeline;
@@ -6,7 +7,10 @@ namespace Norq;
 
 /// <summary>Moves rectangles from one place and form to another.</summary>
 [Stored]
-public sealed partial class RectTransformTrack : TimelineTrack;
+public sealed partial class RectTransformTrack : TimelineTrack
+{
+    protected override Type target => typeof(RectTransform);
+}
 
 [Stored]
 public partial struct RectTransformData

@@ -1,3 +1,4 @@
+using System;
 using Engine;
 using Engine.Playables;
 using Engine.Timeline;
@@ -6,7 +7,10 @@ namespace Norq;
 
 /// <summary>Moves objects from one place to another.</summary>
 [Stored]
-public sealed partial class TransformTrack : TimelineTrack;
+public sealed partial class TransformTrack : TimelineTrack
+{
+    protected override Type target => typeof(Transform);
+}
 
 [Stored]
 public sealed partial class TransformTrackClip : PlayableAsset
