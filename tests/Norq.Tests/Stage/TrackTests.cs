@@ -141,7 +141,7 @@ public class TrackTests
         clip.LookAtEndPos = true;
         Show(one, 0.5);
         Assert.Equal(90, ship.eulerAngles.y, 0.01f);
-        clip.Start.localPosition = new Vector3(0, 0, 1);
+        clip.Start = new() { localPosition = new Vector3(0, 0, 1) };
         one.RebuildGraph();
         Show(one, 0);
         Assert.Equal((new Vector3(0, 0, 1), Vector3.zero), (ship.localPosition, ship.localScale)); // as it was written down
@@ -149,6 +149,43 @@ public class TrackTests
         one.SetGenericBinding(track, ship.sceneObject); // no transform: nothing moves
         Show(one, 2);
         Assert.Equal(1, ship.localPosition.z);
+    });
+
+    /// <summary>As a source does that names only a place.</summary>
+    [Fact]
+    public void What_a_clip_leaves_out_stays_as_it_is() => TestEngine.Run(() =>
+    {
+        Transform ship = new SceneObject("Ship").transform;
+        var panel = (RectTransform)new SceneObject("Panel", typeof(RectTransform)).transform;
+        ship.localScale = panel.localScale = new Vector3(2, 3, 4);
+        ship.rotation = panel.rotation = Quaternion.Euler(0, 0, 90);
+        panel.sizeDelta = new Vector2(200, 50);
+        TransformTrackClip sail = new();
+        RectTransformTrackClip slide = new();
+        sail.End.localPosition = new Vector3(8, 0, 0);
+        slide.BeginRect.anchoredPosistion = new Vector2(4, 0);
+        slide.EndRect.anchoredPosistion = new Vector2(8, 0);
+        Show(Direct(new TransformTrack(), ship, (0, 2, sail)), 1);
+        Show(Direct(new RectTransformTrack(), panel, (0, 2, slide)), 1);
+        Assert.Equal((4f, 6f), (ship.localPosition.x, panel.anchoredPosition.x));
+        Assert.All([ship, panel], place => Assert.Equal((new Vector3(2, 3, 4), 90f), (place.localScale, MathF.Round(place.eulerAngles.z))));
+        Assert.Equal((200, 0.5f), (panel.sizeDelta.x, panel.pivot.x));
+    });
+
+    [Fact]
+    public void Whoever_looks_ahead_does_so_to_the_end() => TestEngine.Run(() =>
+    {
+        Transform stage = new SceneObject("Stage").transform, ship = new SceneObject("Ship").transform;
+        stage.position = new Vector3(-50, 3, 20);
+        ship.SetParent(stage, false);
+        TransformTrackClip sail = new() { LookAtEndPos = true };
+        sail.End.localPosition = new Vector3(8, 0, 0);
+        PlayableDirector director = Direct(new TransformTrack(), ship, (0, 2, sail));
+        foreach (double time in (double[])[0, 1, 2])
+        {
+            Show(director, time);
+            Assert.Equal((4 * (float)time, 90f), (ship.localPosition.x, ship.eulerAngles.y), (a, b) => a.Item1 == b.Item1 && MathF.Abs(a.Item2 - b.Item2) < 0.1f);
+        }
     });
 
     [Fact]

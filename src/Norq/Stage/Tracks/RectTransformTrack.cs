@@ -21,6 +21,15 @@ public partial struct RectTransformData
     public Vector3 localScale;
     public Vector2 anchoredPosistion;
 
+    static readonly Vector2 s_own = new(float.NaN, 0);
+
+    /// <summary>For sources that leave something out: the rectangle keeps that as it is.</summary>
+    public static readonly RectTransformData OWN = new()
+    {
+        sizeDelta = s_own, anchorMax = s_own, anchorMin = s_own, pivot = s_own,
+        rotation = new Quaternion(float.NaN, 0, 0, 0), localScale = new Vector3(float.NaN, 0, 0), anchoredPosistion = s_own,
+    };
+
     public readonly bool IsEmpty => localScale == Vector3.zero && anchoredPosistion == Vector2.zero;
 
     public static RectTransformData Of(RectTransform place) => new()
@@ -28,14 +37,24 @@ public partial struct RectTransformData
         sizeDelta = place.sizeDelta, anchorMax = place.anchorMax, anchorMin = place.anchorMin, pivot = place.pivot,
         rotation = place.rotation, localScale = place.localScale, anchoredPosistion = place.anchoredPosition,
     };
+
+    internal readonly RectTransformData Or(in RectTransformData own) => new()
+    {
+        sizeDelta = Or(sizeDelta, own.sizeDelta), anchorMax = Or(anchorMax, own.anchorMax), anchorMin = Or(anchorMin, own.anchorMin),
+        pivot = Or(pivot, own.pivot), rotation = float.IsNaN(rotation.x) ? own.rotation : rotation.normalized,
+        localScale = float.IsNaN(localScale.x) ? own.localScale : localScale,
+        anchoredPosistion = Or(anchoredPosistion, own.anchoredPosistion),
+    };
+
+    static Vector2 Or(Vector2 said, Vector2 own) => float.IsNaN(said.x) ? own : said;
 }
 
 [Stored]
 public sealed partial class RectTransformTrackClip : PlayableAsset
 {
     /// <summary>An empty one is where the rectangle is when the clip begins.</summary>
-    public RectTransformData BeginRect;
-    public RectTransformData EndRect;
+    public RectTransformData BeginRect = RectTransformData.OWN;
+    public RectTransformData EndRect = RectTransformData.OWN;
     /// <summary>How far the way is at each part of the clip.</summary>
     public AnimationCurve Durations = AnimationCurve.Linear(0, 0, 1, 1);
 
@@ -44,23 +63,27 @@ public sealed partial class RectTransformTrackClip : PlayableAsset
 
 public sealed class RectTransformTrackBehaviour(RectTransformTrackClip clip) : ClipBehaviour
 {
-    RectTransformData _begin = clip.BeginRect;
+    RectTransformData _begin, _end;
     bool _hasBegun;
 
     protected override void Process(in Playable playable, Object? bound)
     {
         if (bound is not RectTransform place) return;
-        if (!_hasBegun && _begin.IsEmpty) _begin = RectTransformData.Of(place);
-        _hasBegun = true;
+        if (!_hasBegun)
+        {
+            var own = RectTransformData.Of(place);
+            _begin = clip.BeginRect.IsEmpty ? own : clip.BeginRect.Or(own);
+            _end = clip.EndRect.Or(_begin);
+            _hasBegun = true;
+        }
         float way = Maths.Clamp01(clip.Durations.Evaluate(playable.share));
-        RectTransformData end = clip.EndRect;
-        place.sizeDelta = Vector2.Lerp(_begin.sizeDelta, end.sizeDelta, way);
-        place.anchorMax = Vector2.Lerp(_begin.anchorMax, end.anchorMax, way);
-        place.anchorMin = Vector2.Lerp(_begin.anchorMin, end.anchorMin, way);
-        place.anchoredPosition = Vector2.Lerp(_begin.anchoredPosistion, end.anchoredPosistion, way);
-        place.pivot = Vector2.Lerp(_begin.pivot, end.pivot, way);
-        place.localScale = Vector3.Lerp(_begin.localScale, end.localScale, way);
-        place.rotation = Quaternion.Lerp(_begin.rotation.normalized, end.rotation.normalized, way);
+        place.sizeDelta = Vector2.Lerp(_begin.sizeDelta, _end.sizeDelta, way);
+        place.anchorMax = Vector2.Lerp(_begin.anchorMax, _end.anchorMax, way);
+        place.anchorMin = Vector2.Lerp(_begin.anchorMin, _end.anchorMin, way);
+        place.anchoredPosition = Vector2.Lerp(_begin.anchoredPosistion, _end.anchoredPosistion, way);
+        place.pivot = Vector2.Lerp(_begin.pivot, _end.pivot, way);
+        place.localScale = Vector3.Lerp(_begin.localScale, _end.localScale, way);
+        place.rotation = Quaternion.Lerp(_begin.rotation, _end.rotation, way);
     }
 
     protected override void Settle(in Playable playable, Object? bound) => Process(playable, bound);

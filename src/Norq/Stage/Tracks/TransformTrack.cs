@@ -16,8 +16,8 @@ public sealed partial class TransformTrack : TimelineTrack
 public sealed partial class TransformTrackClip : PlayableAsset
 {
     /// <summary>An empty one is where the object is when the clip begins.</summary>
-    public TransformTrackBehaviour.TransformData Start;
-    public TransformTrackBehaviour.TransformData End;
+    public TransformTrackBehaviour.TransformData Start = TransformTrackBehaviour.TransformData.OWN;
+    public TransformTrackBehaviour.TransformData End = TransformTrackBehaviour.TransformData.OWN;
     /// <summary>How far the way is at each part of the clip.</summary>
     public AnimationCurve Durations = AnimationCurve.Linear(0, 0, 1, 1);
     /// <summary>The object looks where it goes.</summary>
@@ -35,30 +35,57 @@ public sealed partial class TransformTrackBehaviour(TransformTrackClip clip) : C
         public Quaternion rotation;
         public Vector3 localScale, localPosition;
 
-        public readonly bool IsEmpty => localScale == Vector3.zero && localPosition == Vector3.zero && rotation == Quaternion.identity;
+        /// <summary>For sources that leave something out: the object keeps that as it is.</summary>
+        public static readonly TransformData OWN = new()
+        {
+            rotation = new Quaternion(float.NaN, 0, 0, 0), localScale = new Vector3(float.NaN, 0, 0), localPosition = new Vector3(float.NaN, 0, 0),
+        };
+
+        public readonly bool IsEmpty => localScale == Vector3.zero && localPosition == Vector3.zero && rotation.normalized == Quaternion.identity;
+
+        internal static TransformData Of(Transform place) =>
+            new() { rotation = place.rotation, localScale = place.localScale, localPosition = place.localPosition };
+
+        /// <summary>A rotation that nobody wrote down is none.</summary>
+        internal readonly TransformData Or(in TransformData own) => new()
+        {
+            rotation = float.IsNaN(rotation.x) ? own.rotation : rotation.normalized,
+            localScale = float.IsNaN(localScale.x) ? own.localScale : localScale,
+            localPosition = float.IsNaN(localPosition.x) ? own.localPosition : localPosition,
+        };
     }
 
-    // A rotation that nobody wrote down is none.
-    readonly TransformData _end = clip.End with { rotation = clip.End.rotation.normalized };
-    TransformData _start = clip.Start with { rotation = clip.Start.rotation.normalized };
+    TransformData _start, _end;
     bool _hasBegun;
 
     protected override void Process(in Playable playable, Object? bound)
     {
         if (bound is not Transform place) return;
-        if (!_hasBegun && _start.IsEmpty)
+        if (!_hasBegun)
         {
-            _start = new TransformData
+            var own = TransformData.Of(place);
+            _start = clip.Start.IsEmpty ? own : clip.Start.Or(own);
+            _end = clip.End.Or(_start);
+            if (clip.LookAtEndPos && float.IsNaN(clip.End.rotation.x))
             {
-                rotation = place.rotation, localScale = place.localScale, localPosition = place.localPosition,
-            };
+                place.localPosition = _start.localPosition;
+                LookAhead(place);
+                _end.rotation = place.rotation;
+            }
+            _hasBegun = true;
         }
-        _hasBegun = true;
         float way = Maths.Clamp01(clip.Durations.Evaluate(playable.share));
         place.localScale = Vector3.Lerp(_start.localScale, _end.localScale, way);
         place.rotation = Quaternion.Lerp(_start.rotation, _end.rotation, way);
         place.localPosition = Vector3.Lerp(_start.localPosition, _end.localPosition, way);
-        if (clip.LookAtEndPos) place.LookAt(new Vector3(_end.localPosition.x, place.localPosition.y, _end.localPosition.z));
+        if (clip.LookAtEndPos) LookAhead(place);
+    }
+
+    /// <summary>Whoever has arrived stands as the end has it.</summary>
+    void LookAhead(Transform place)
+    {
+        var goal = new Vector3(_end.localPosition.x, place.localPosition.y, _end.localPosition.z);
+        if (goal != place.localPosition) place.LookAt(place.parent == null ? goal : place.parent!.TransformPoint(goal));
     }
 
     protected override void Settle(in Playable playable, Object? bound) => Process(playable, bound);
