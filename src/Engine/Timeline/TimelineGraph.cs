@@ -1,4 +1,5 @@
 using System;
+using System.Linq;
 using Engine.Timeline;
 
 namespace Engine.Playables;
@@ -32,8 +33,8 @@ sealed class TimelineGraph
         TimelineTrack[] authored = Array.FindAll(timeline?.tracks ?? [], track => track != null);
         tracks = new Track[authored.Length];
         int count = 0;
-        for (int i = 0; i < tracks.Length; count += authored[i++].clips.Length)
-            tracks[i] = new Track { asset = authored[i], first = count, count = authored[i].clips.Length };
+        for (int i = 0; i < tracks.Length; count += tracks[i++].count)
+            tracks[i] = new Track { asset = authored[i], authored = Sort(authored[i].clips), first = count, count = authored[i].clips.Length };
         clips = new Clip[count];
         _playing = new int[count];
         for (int i = 0; i < tracks.Length; i++) Fill(i);
@@ -151,12 +152,20 @@ sealed class TimelineGraph
         }
     }
 
+    /// <summary>Authors may add an earlier one behind the others.</summary>
+    static TimelineClip[] Sort(TimelineClip[] clips)
+    {
+        for (int i = 1; i < clips.Length; i++)
+            if (clips[i].start < clips[i - 1].start) return [.. clips.OrderBy(static clip => clip.start)];
+        return clips;
+    }
+
     void Fill(int track)
     {
         ref Track own = ref tracks[track];
         for (int i = 0; i < own.count; i++)
         {
-            TimelineClip authored = own.asset.clips[i];
+            TimelineClip authored = own.authored[i];
             ref Clip clip = ref clips[own.first + i];
             (clip.track, clip.start, clip.end) = (track, authored.start, authored.end);
             clip.part = authored.duration > 0 ? 1 / authored.duration : 0;
@@ -218,7 +227,7 @@ sealed class TimelineGraph
         ref Clip clip = ref clips[at];
         if (phase == Phase.Create)
         {
-            PlayableAsset? asset = tracks[clip.track].asset.clips[at - tracks[clip.track].first].asset;
+            PlayableAsset? asset = tracks[clip.track].authored[at - tracks[clip.track].first].asset;
             if (asset != null) clip.behaviour = asset!.CreateBehaviour(new PlayableGraph(this));
             _prepares |= clip.behaviour?.prepares == true;
             return;
@@ -257,6 +266,8 @@ sealed class TimelineGraph
     public struct Track
     {
         public TimelineTrack asset;
+        /// <summary>One after the other.</summary>
+        public TimelineClip[] authored;
         /// <summary>The first of its clips among all.</summary>
         public int first, count;
         public ClipBehaviour? mixer;

@@ -324,8 +324,10 @@ public class DirectorTests
     });
 
     /// <summary>Who skips a film or winds it back finds everything as if it had been played, but nobody is called.</summary>
-    [Fact]
-    public void A_jump_leaves_what_playing_would() => TestEngine.Run(() =>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_jump_leaves_what_playing_would(bool isUnsorted) => TestEngine.Run(() =>
     {
         TimelineClip Open(double start, float from, float to) => new()
         {
@@ -340,6 +342,7 @@ public class DirectorTests
             },
         };
         var track = new AnimationTrack { clips = [Open(1, 0, 5), Open(3, 5, 10)] };
+        if (isUnsorted) Array.Reverse(track.clips);
         PlayableDirector director = Make(new TimelineAsset { tracks = [track, new DiaryTrack { clips = [Clip("x", 0, 6)] }] });
         var door = new SceneObject("Door").AddComponent<Bellman>();
         director.SetGenericBinding(track, door);
