@@ -24,7 +24,7 @@ public sealed partial class Storyboard : Extension
 
     protected internal override void Apply(VirtualCameraBase camera, Stage stage, ref CameraState state, float seconds)
     {
-        if (stage != Stage.Finalize || picture == null) return;
+        if (stage != Stage.Finalize || picture == null || !isActiveAndEnabled) return; // nobody would take it away again
         _frame = Time.frameCount;
         if (_sheet == null)
         {

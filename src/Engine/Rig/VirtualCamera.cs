@@ -27,12 +27,12 @@ public sealed partial class VirtualCamera : VirtualCameraBase
     {
         if (stage == Stage.Body) Move(ref state, seconds);
         else if (stage == Stage.Aim && state.hasLookAt) Turn(ref state, seconds);
-        else if (stage == Stage.Noise && GetComponent<Noise>() is { isActiveAndEnabled: true } noise) noise.Shake(ref state);
+        else if (stage == Stage.Noise && GetComponent<Noise>() is { enabled: true } noise) noise.Shake(ref state);
     }
 
     void Move(ref CameraState state, float seconds)
     {
-        if (GetComponent<Dolly>() is { isActiveAndEnabled: true, path: { isDestroyed: false } } dolly)
+        if (GetComponent<Dolly>() is { enabled: true, path: { isDestroyed: false } } dolly)
             state.position = dolly.Move(follow == null ? null : follow, seconds);
         else if (follow != null)
             state.position = Vector3.Lerp(follow!.position + followOffset, state.position, Left(followDamping, seconds));

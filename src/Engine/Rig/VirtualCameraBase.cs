@@ -71,7 +71,13 @@ public abstract partial class VirtualCameraBase : Behaviour
     internal ref readonly CameraState Look(Camera camera, float seconds)
     {
         if (_frame == Time.frameCount) return ref _state;
-        if (_frame != Time.frameCount - 1) seconds = -1;
+        if (_frame != Time.frameCount - 1)
+        {
+            seconds = -1;
+            // A timeline also shows one that is off, with all that stands beside it.
+            if (!isActiveAndEnabled)
+                foreach (Extension extension in GetComponents<Extension>()) AddExtension(extension);
+        }
         _frame = Time.frameCount;
         _state = Begin(seconds);
         _state.lens.orthographic = camera.orthographic;
@@ -80,7 +86,8 @@ public abstract partial class VirtualCameraBase : Behaviour
         {
             Step(stage, ref _state, seconds);
             foreach (Extension extension in _extensions)
-                if (extension != null && extension.isActiveAndEnabled) extension.Apply(this, stage, ref _state, seconds);
+                if (extension != null && extension.enabled && (extension.isActiveAndEnabled || extension.sceneObject == sceneObject))
+                    extension.Apply(this, stage, ref _state, seconds);
         }
         return ref _state;
     }

@@ -226,6 +226,30 @@ public class RigTests
     });
 
     [Fact]
+    public void A_timeline_shows_a_camera_that_is_off_with_its_path_and_edges() => TestEngine.Run(() =>
+    {
+        (Camera camera, Brain brain) = MakeCamera();
+        VirtualCamera view = MakeView("view", 1);
+        view.sceneObject.SetActive(false);
+        var path = new SceneObject("path").AddComponent<SmoothPath>();
+        path.points = [new(5, 0, 0), new(5, 4, 0)];
+        view.sceneObject.AddComponent<Dolly>().path = path;
+        var confiner = view.sceneObject.AddComponent<Confiner>();
+        (confiner.m_ConfineMode, confiner.m_BoundingVolume) = (Confiner.Mode.Confine3D, new SceneObject("room").AddComponent<BoxCollider>());
+        ((BoxCollider)confiner.m_BoundingVolume).size = new Vector3(6, 6, 6);
+        var track = new CameraTrack { clips = [new() { duration = 2, asset = new CameraTrackClip { camera = new() { fallback = view } } }] };
+        var director = new SceneObject("director").AddComponent<PlayableDirector>();
+        director.playableAsset = new TimelineAsset { tracks = [track] };
+        director.SetGenericBinding(track, brain);
+        director.Play();
+        TestEngine.Frame(0);
+        Assert.Equal(3, camera.transform.position.x);
+        confiner.enabled = false;
+        TestEngine.Frame(1);
+        Assert.Equal(5, camera.transform.position.x);
+    });
+
+    [Fact]
     public void A_track_tells_what_it_lacks() => TestEngine.Run(() =>
     {
         (_, Brain brain) = MakeCamera();
