@@ -20,8 +20,6 @@ public sealed partial class LocalizationSystem
     }
 
     readonly Dictionary<FontAsset, Item> _fonts = [];
-    /// <summary>What texts had before a language, also a former one, gave them its own.</summary>
-    readonly Dictionary<(FontAsset, Material?), (FontAsset, Material)> _authored = [];
     Handle<Addressable> _dataHandle, _defaultSpriteAssetHandle;
     SpriteAsset? _defaultSpriteAsset;
 
@@ -31,13 +29,18 @@ public sealed partial class LocalizationSystem
         if (canvas == null) throw new ArgumentNullException(nameof(canvas));
         foreach (RichText text in canvas.GetComponentsInChildren<RichText>(true))
         {
-            if (text.font is not { } font || text.sharedMaterial is not { } material) continue;
-            if (_authored.TryGetValue((font, material), out (FontAsset, Material) authored))
-                (text.font, text.sharedMaterial) = (font, material) = authored;
-            if (!_fonts.TryGetValue(font, out Item? item) || item.font == null) continue;
-            if (!item.materials.TryGetValue(material, out Material? own)) continue;
-            (text.font, text.sharedMaterial) = (item.font, own);
-            _authored.TryAdd((item.font, own), (font, material));
+            AuthoredFont? authored = text.GetComponent<AuthoredFont>();
+            FontAsset? font = authored is null ? text.font : authored.font;
+            Material? material = authored is null ? text.sharedMaterial : authored.material;
+            if (font is null || material is null) continue;
+            if (_fonts.TryGetValue(font, out Item? item) && item.font != null && item.materials.TryGetValue(material, out Material? own))
+            {
+                authored ??= text.sceneObject.AddComponent<AuthoredFont>();
+                (authored.font, authored.material) = (font, material);
+                (font, material) = (item.font, own);
+            }
+            else if (authored is null) continue;
+            (text.font, text.sharedMaterial) = (font, material);
         }
     }
 
@@ -96,4 +99,12 @@ public sealed partial class LocalizationSystem
             item.font?.AddFallback(described.fallback);
         }
     }
+}
+
+/// <summary>What the text beside it had before a language gave it fonts of its own. Copies of the text know it, too.</summary>
+[Stored]
+sealed partial class AuthoredFont : Component
+{
+    public FontAsset? font;
+    public Material? material;
 }

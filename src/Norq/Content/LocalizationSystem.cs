@@ -29,7 +29,6 @@ public sealed partial class LocalizationSystem : IGlobalSystem
     public IEnumerator OnReset()
     {
         Clear();
-        _authored.Clear();
         yield break;
     }
 

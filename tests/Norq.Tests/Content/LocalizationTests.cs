@@ -130,11 +130,14 @@ public class LocalizationTests
         system.UpdateRichTextFont(panel);
         Assert.Equal((own, "ownMaterial"), (known.font, known.sharedMaterial!.name));
         Assert.Equal(font, other.font);
+        RichTextUI copy = Engine.Object.Instantiate(known, panel.transform)!, named = Add(known.sharedMaterial);
+        named.font = own; // its author's choice, as for the name of that language
         system.Clear();
         Assert.Empty(font.fallbacks.Concat(own.fallbacks));
         Assert.Empty(SpriteAsset.standard.fallbacks);
         system.UpdateRichTextFont(panel); // the next language may have none
         Assert.Equal((font, material), (known.font, known.sharedMaterial));
+        Assert.Equal((font, own), (copy.font, named.font));
     });
 
     [Fact]
