@@ -28,9 +28,8 @@ struct CanvasElement
     public int first, room, indexCount;
     /// <summary>Around what it draws, and around its rectangle, in the canvas's space.</summary>
     public Rect bounds, area;
-
     /// <summary>Otherwise a camera sees it elsewhere than over its place on the canvas.</summary>
-    public readonly bool isOnCanvas => Math.Abs(toCanvas.m20) + Math.Abs(toCanvas.m21) + Math.Abs(toCanvas.m23) < 1e-4f;
+    public bool isOnCanvas;
 }
 
 /// <summary>
@@ -202,12 +201,14 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         VertexList mesh = graphic.mesh;
         Rect bounds = BoundsOf(mesh.bounds, element.toCanvas);
         bool isClear = mesh.opacity * graphic.fade < 0.5f;
-        hasNewOrder |= !bounds.Equals(element.bounds) || element.indexCount != mesh.indexCount
+        Matrix4x4 place = element.toCanvas;
+        bool isOnCanvas = Math.Abs(place.m20) + Math.Abs(place.m21) + Math.Abs(place.m23) < 1e-4f;
+        hasNewOrder |= !bounds.Equals(element.bounds) || element.indexCount != mesh.indexCount || element.isOnCanvas != isOnCanvas
             || element.isClear != isClear || element.fade <= 0 != graphic.fade <= 0;
         element.meshVersion = graphic.meshVersion;
         element.bounds = bounds;
         element.indexCount = mesh.indexCount;
-        (element.isClear, element.fade) = (isClear, graphic.fade);
+        (element.isClear, element.isOnCanvas, element.fade) = (isClear, isOnCanvas, graphic.fade);
         element.area = BoundsOf(graphic.rectTransform.rect, element.toCanvas);
         element.isStale = true;
     }

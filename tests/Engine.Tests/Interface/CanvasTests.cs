@@ -295,7 +295,9 @@ public class CanvasTests
         image.transform.localPosition += new Vector3(0, 0, -300); // far out of the sign, towards the camera
         IsSeenAndHit(true, 180, 110);
         IsSeenAndHit(true, 140, 70);
-        image.transform.localPosition += new Vector3(650, 0, 600); // behind a place that the camera doesn't see
+        image.transform.localPosition += new Vector3(650, 0, 300); // beside what the camera sees
+        IsSeenAndHit(false, 285, 92);
+        image.transform.localPosition += new Vector3(0, 0, 300); // there it sees more
         IsSeenAndHit(true, 285, 92);
         AddCamera("above").cullingMask = 0;
         IsSeenAndHit(false, 285, 92);
