@@ -126,9 +126,9 @@ public sealed class WebRequest : IDisposable
         while (_received < length)
         {
             if (_received == bytes.Length) Array.Resize(ref bytes, (int)Math.Min(length, 2L * bytes.Length));
+            _end.CancelAfter(patience);
             int count = await stream.ReadAsync(bytes.AsMemory(_received), _end.Token).ConfigureAwait(false);
             if (count == 0) break;
-            _end.CancelAfter(patience);
             Volatile.Write(ref _received, _received + count);
             if (_received > sizeLimit) throw TooLong();
         }
