@@ -107,6 +107,9 @@ public class PictureTests
         TestEngine.Frame();
         AssertNear(RED, At(0.7f, 0.7f));
         above.sortingOrder = below.sortingOrder + 1;
+        below.sharedMaterial!.renderQueue = late.renderQueue + 1; // the order counts for more
+        TestEngine.Frame();
+        AssertNear(GREEN, At(0.7f, 0.7f));
         below.enabled = false;
         TestEngine.Frame();
         AssertNear(GREEN, At(0.7f, 0.7f));

@@ -4,13 +4,16 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// Things to draw, sorted by the queue of their material, then by the renderer's order.
-/// Opaque ones stand together by material, the mirrored ones among them too, and go from near to far,
-/// so that little changes between draws and hidden pixels cost nothing;
-/// transparent ones go from far to near, and those equally far by age.
+/// Things to draw. Opaque ones come first, sorted by the queue of their material, then by the renderer's order.
+/// They stand together by material, the mirrored ones among them too, and go from near to far,
+/// so that little changes between draws and hidden pixels cost nothing.
+/// Transparent ones lie as the renderer's order says, then the queue; the others go from far to near, and those equally far by age.
 /// </summary>
 sealed class DrawQueue
 {
+    /// <summary>The highest bit of their keys.</summary>
+    const ulong TRANSPARENT = 1ul << 63;
+
     static ulong[] s_equals = new ulong[16];
 
     DrawItem[] _items = new DrawItem[256];
@@ -46,10 +49,10 @@ sealed class DrawQueue
         }
         int queue = material.renderQueue;
         uint depth = BitConverter.SingleToUInt32Bits(Math.Max(distance, 0));
-        ulong key = (ulong)Math.Min(queue, 8191) << 51
-            | (ulong)(ushort)(Math.Clamp(sortingOrder, short.MinValue, short.MaxValue) - short.MinValue) << 35;
-        _keys[count] = key | (queue > Queues.LAST_OPAQUE ? (ulong)~depth << 3
-            : (ulong)(material.number & 0x7FFFF) << 16 | (isMirrored ? 1u << 15 : 0) | depth >> 16);
+        ulong order = (ulong)(Math.Clamp(sortingOrder, short.MinValue, short.MaxValue) - short.MinValue);
+        _keys[count] = queue > Queues.LAST_OPAQUE
+            ? TRANSPARENT | order << 47 | (ulong)Math.Min(queue, 8191) << 34 | (ulong)~depth << 2
+            : (ulong)queue << 51 | order << 35 | (ulong)(material.number & 0x7FFFF) << 16 | (isMirrored ? 1u << 15 : 0) | depth >> 16;
         _order[count] = count;
         ref DrawItem item = ref _items[count++];
         (item.material, item.isMirrored) = (material, isMirrored);
@@ -59,7 +62,7 @@ sealed class DrawQueue
     public void Sort()
     {
         Array.Sort(_keys, _order, 0, count);
-        for (int first = First(Queues.LAST_OPAQUE + 1), end; first < count; first = end)
+        for (int first = First(TRANSPARENT), end; first < count; first = end)
         {
             for (end = first + 1; end < count && _keys[end] == _keys[first]; end++) { }
             if (end - first > 1) SortByAge(_order.AsSpan(first, end - first));
@@ -78,27 +81,37 @@ sealed class DrawQueue
     /// Draws what has a queue in the range: with each material's passes for the camera,
     /// or with the one pass of that name where a material has it.
     /// </summary>
-    /// <param name="above">Only renderers with a higher sorting order, up to the other one.</param>
-    public void Draw(int fromQueue = 0, int toQueue = int.MaxValue, string? passName = null, Material? material = null, int layerMask = -1,
-        int above = int.MinValue, int upTo = int.MaxValue)
+    public void Draw(int fromQueue = 0, int toQueue = int.MaxValue, string? passName = null, Material? material = null, int layerMask = -1)
     {
-        int at = First(fromQueue), end = toQueue >= 8191 ? count : First(toQueue + 1);
+        int at = fromQueue <= Queues.LAST_OPAQUE ? 0 : First(TRANSPARENT), end = toQueue > Queues.LAST_OPAQUE ? count : First(TRANSPARENT);
         while (at < end)
         {
-            int sortingOrder = SortingOrder(at);
-            if (sortingOrder <= above || sortingOrder > upTo)
-            {
-                at++;
-                continue;
-            }
+            int next = EndOfRun(at, end);
             Material current = _items[_order[at]].material;
-            int next = at + 1;
-            bool isOpaque = _keys[at] >> 51 <= Queues.LAST_OPAQUE;
-            while (next < end && ReferenceEquals(_items[_order[next]].material, current) && (isOpaque || current.passCount == 1)
-                && SortingOrder(next) <= upTo) next++;
-            DrawRun(at, next, material ?? current, passName, layerMask);
+            if (current.renderQueue >= fromQueue && current.renderQueue <= toQueue)
+                DrawRun(at, next, material ?? current, passName, layerMask);
             at = next;
         }
+    }
+
+    /// <summary>Those whose sorting order lies above the one number, up to the other.</summary>
+    public void DrawTransparents(int above, int upTo, int layerMask)
+    {
+        for (int at = EndOfOrder(above), end = EndOfOrder(upTo), next; at < end; at = next)
+        {
+            next = EndOfRun(at, end);
+            DrawRun(at, next, _items[_order[at]].material, null, layerMask);
+        }
+    }
+
+    /// <summary>What has the same material is drawn together, pass by pass. Transparent things with several passes come one by one.</summary>
+    int EndOfRun(int at, int end)
+    {
+        Material material = _items[_order[at]].material;
+        bool isTogether = _keys[at] < TRANSPARENT || material.passCount == 1;
+        do at++;
+        while (isTogether && at < end && ReferenceEquals(_items[_order[at]].material, material));
+        return at;
     }
 
     void DrawRun(int from, int to, Material material, string? passName, int layerMask)
@@ -169,11 +182,12 @@ sealed class DrawQueue
         GraphicsDevice.Draw(vertices, Mesh.TopologyOf(part), part.start, part.count);
     }
 
-    int SortingOrder(int place) => (ushort)(_keys[place] >> 35) + short.MinValue;
+    /// <summary>Behind the transparent things with a sorting order.</summary>
+    int EndOfOrder(int sortingOrder) => sortingOrder >= short.MaxValue ? count
+        : First(TRANSPARENT | (ulong)(Math.Max(sortingOrder + 1L, short.MinValue) - short.MinValue) << 47);
 
-    int First(int queue)
+    int First(ulong key)
     {
-        ulong key = (ulong)Math.Clamp(queue, 0, 8191) << 51;
         int low = 0, high = count;
         while (low < high)
         {

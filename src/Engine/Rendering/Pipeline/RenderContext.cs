@@ -121,8 +121,7 @@ public sealed class RenderContext
     public void SetPicture() => GraphicsDevice.SetTarget(picture.target);
 
     /// <summary>Those whose sorting order lies above the one number, up to the other.</summary>
-    internal void DrawTransparents(int above, int upTo) =>
-        queue.Draw(Queues.LAST_OPAQUE + 1, layerMask: ~ownLayers, above: above, upTo: upTo);
+    internal void DrawTransparents(int above, int upTo) => queue.DrawTransparents(above, upTo, ~ownLayers);
 
     /// <summary>Draws again what the camera sees, into the current target.</summary>
     /// <param name="layerMask">A bit for each layer of scene objects.</param>
