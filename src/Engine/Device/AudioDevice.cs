@@ -46,6 +46,8 @@ public static unsafe class AudioDevice
     /// <param name="isSilent">Leaves the sound card alone, for tests and pictures.</param>
     internal static void Open(bool isSilent)
     {
+        // The library only mixes. Else it would ask the sound servers, too, and wait half a minute for one that doesn't answer.
+        if (OperatingSystem.IsLinux()) SetEnvironment("ALSOFT_DRIVERS", "null", 0);
         s_device = OpenAL.alcLoopbackOpenDeviceSOFT(null);
         int* attributes = stackalloc int[]
         {
@@ -186,4 +188,7 @@ public static unsafe class AudioDevice
             s_mixed += count;
         }
     }
+
+    /// <summary>Libraries don't see what .NET sets.</summary>
+    [DllImport("libc", EntryPoint = "setenv")] static extern int SetEnvironment(string name, string value, int replaces);
 }

@@ -1,5 +1,6 @@
 using System;
 using System.Runtime.InteropServices;
+using System.Threading;
 
 namespace Engine;
 
@@ -32,16 +33,17 @@ sealed unsafe class PulseAudio
     /// <summary>Whether the server has an output.</summary>
     public bool isHeard => _isHeard;
 
-    /// <summary>Null where no server answers.</summary>
+    /// <summary>Null where there is no server. One that doesn't answer soon holds nobody up: it is heard when it does.</summary>
     /// <param name="ahead">So many bytes it has in advance.</param>
     public static PulseAudio? Open(int rate, int channels, int ahead)
     {
         if (!NativeLibrary.TryLoad(LIBRARY, out _)) return null;
         var server = new PulseAudio(rate, channels, ahead);
         server.Connect();
-        while (pa_context_get_state(server._context) is > ContextState.Unconnected and < ContextState.Ready)
-            if (pa_mainloop_iterate(server._loop, 1, null) < 0) break;
-        if (pa_context_get_state(server._context) == ContextState.Ready) return server;
+        long end = Environment.TickCount64 + PATIENCE;
+        while (server.isConnecting && Environment.TickCount64 < end)
+            if (pa_mainloop_iterate(server._loop, 0, null) == 0) Thread.Sleep(1);
+        if (server.isConnecting || pa_context_get_state(server._context) == ContextState.Ready) return server;
         server.Close();
         return null;
     }
@@ -74,6 +76,8 @@ sealed unsafe class PulseAudio
     {
         fixed (float* first = samples) pa_stream_write(_stream, first, (nuint)samples.Length * sizeof(float), 0, 0, 0);
     }
+
+    bool isConnecting => pa_context_get_state(_context) is > ContextState.Unconnected and < ContextState.Ready;
 
     void Connect()
     {
