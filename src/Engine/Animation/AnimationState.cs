@@ -79,7 +79,7 @@ public sealed class AnimationState
     internal void Advance(float seconds)
     {
         // The first frame shows where it starts.
-        if (!_isFresh) _time += Time.Limit(seconds * speed);
+        if (!_isFresh) _time += Time.LimitStep(seconds * speed);
         _isFresh = false;
         Sample();
         double before = _heard;

@@ -91,7 +91,7 @@ public sealed partial class Animator : Behaviour
 
     void Advance()
     {
-        float seconds = (float)Time.Limit(Time.deltaTime * speed);
+        float seconds = (float)Time.LimitStep(Time.deltaTime * speed);
         foreach (AnimatorLayerPlayer layer in Layers) layer.Advance(seconds, _parameters);
     }
 

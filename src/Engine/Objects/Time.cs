@@ -39,10 +39,13 @@ public static class Time
     public static int frameCount { get; private set; }
 
     /// <summary>
-    /// A time that a script has set, or made by a speed: whatever it is, what plays can go on from there.
-    /// Beside a much longer one no frame would count any more.
+    /// A time that a script has set: whatever it is, what plays can go on from there. Beside a much longer one no frame would count any more.
+    /// What repeats also finds its place in a date.
     /// </summary>
-    internal static double Limit(double seconds) => double.IsNaN(seconds) ? 0 : Math.Clamp(seconds, -1e6, 1e6);
+    internal static double Limit(double seconds) => double.IsNaN(seconds) ? 0 : Math.Clamp(seconds, -1e10, 1e10);
+
+    /// <summary>The same for a frame's time at any speed, so that thousands of them don't add up to more.</summary>
+    internal static double LimitStep(double seconds) => Math.Clamp(Limit(seconds), -1e6, 1e6);
 
     internal static void StartFrame(float seconds) => StartFrame(seconds, seconds);
 

@@ -191,7 +191,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
     {
         TimelineGraph graph = _graph!;
         // The first step shows where it starts.
-        double now = _time + (graph.isShown ? Time.Limit(seconds * graph.speed) : 0), end = graph.duration;
+        double now = _time + (graph.isShown ? Time.LimitStep(seconds * graph.speed) : 0), end = graph.duration;
         bool isOver = graph.speed < 0 ? now <= 0 : now >= end, isRing = isOver && extrapolationMode == DirectorWrapMode.Loop && end > 0;
         bool isJump = _isSet || !graph.isShown || graph.speed < 0;
         _isSet = false;

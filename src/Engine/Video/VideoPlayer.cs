@@ -205,7 +205,7 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
         else
         {
             float seconds = timeUpdateMode == VideoClock.Game ? Time.deltaTime : Time.unscaledDeltaTime;
-            _clock += Math.Min(Time.Limit(seconds * Math.Max(playbackSpeed, 0)), length); // who gets ahead of all rounds never stops
+            _clock += Math.Min(Time.LimitStep(seconds * Math.Max(playbackSpeed, 0)), length); // who gets ahead of all rounds never stops
         }
     }
 

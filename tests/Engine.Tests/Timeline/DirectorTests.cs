@@ -145,6 +145,9 @@ public class DirectorTests
         double time = ring.time;
         TestEngine.Frame(0.5f);
         Assert.Equal(0.5, (ring.time - time + 2) % 2, 0.001);
+        ring.time = 1_700_000_001; // a server's
+        TestEngine.Frame(0.5f);
+        Assert.Equal(1.5, ring.time, 0.001);
         ring.Stop();
 
         Make(new TimelineAsset(), DirectorWrapMode.Loop).Play();
