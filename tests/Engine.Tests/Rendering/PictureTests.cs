@@ -337,7 +337,7 @@ public class PictureTests
     [Fact]
     public void Decals_fall_on_the_layers_that_they_ask_for() => TestEngine.Run(() =>
     {
-        AddCamera();
+        Camera camera = AddCamera();
         var sky = new SceneObject("sky").AddComponent<Sky>()!;
         (sky.skyLight, sky.groundLight) = (Color.white, Color.white);
         AddCube(new Vector3(-0.5f, 0, 0), Unlit(RED), 0.8f);
@@ -358,6 +358,11 @@ public class PictureTests
         decal.transform.eulerAngles = new Vector3(0, 180, 0); // now it sees their backs
         TestEngine.Frame();
         AssertNear(RED, At(0.5f, 0));
+        decal.transform.eulerAngles = Vector3.zero;
+        decal.size = new Vector3(4, 0.4f, 40); // around the camera, which sees all as in a mirror
+        camera.worldToCameraMatrix = Matrix4x4.Scale(new Vector3(-1, 1, 1)) * camera.worldToCameraMatrix;
+        TestEngine.Frame();
+        AssertNear(GREEN, At(0.5f, 0));
     });
 
     [Fact]

@@ -16,6 +16,7 @@ sealed class DecalPass : RenderPass
     public bool Collect(RenderContext context)
     {
         _queue.Clear();
+        _queue.isSeenInMirror = context.queue.isSeenInMirror;
         _layers.Clear();
         foreach (DecalProjector projector in DecalProjector.s_all)
         {

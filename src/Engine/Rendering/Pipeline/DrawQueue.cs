@@ -29,7 +29,7 @@ sealed class DrawQueue
     /// <summary>Whether materials show both sides here, whatever they say.</summary>
     public bool showsBothSides { private get; init; }
     /// <summary>Whether the camera that draws sees everything as in a mirror.</summary>
-    public bool isSeenInMirror { private get; set; }
+    public bool isSeenInMirror { get; set; }
 
     public void Clear()
     {
