@@ -126,7 +126,8 @@ public static unsafe class AudioDevice
 
     static void OpenCard()
     {
-        if (SDL_GetHint(SDL_HINT_AUDIO_DRIVER) == null) s_server = PulseAudio.Open(RATE, CHANNELS, AHEAD * BYTES);
+        // The server counts what is on its way to the output, too.
+        if (SDL_GetHint(SDL_HINT_AUDIO_DRIVER) == null) s_server = PulseAudio.Open(RATE, CHANNELS, (AHEAD + 2 * BLOCK) * BYTES);
         if (s_server is null && !OpenDriver())
         {
             Log.Info("Audio", $"There is no sound: {SDL_GetError()}");
