@@ -103,20 +103,35 @@ sealed class TimelineGraph
         }
     }
 
-    /// <summary>Whoever jumps forward finds the ends of what lay between, and the beginnings on the way back.</summary>
+    /// <summary>
+    /// Whoever jumps forward finds the ends of what lay between, and the beginnings on the way back.
+    /// They have their turns in the order of time: where several move the same thing, the last one counts.
+    /// </summary>
     void SettlePassed()
     {
-        for (int i = 0; i < clips.Length; i++)
-            if (clips[i].start > timeBefore && clips[i].end <= time) Settle(i, clips[i].end - clips[i].start);
-        for (int i = clips.Length - 1; i >= 0; i--)
-            if (clips[i].start > time && clips[i].end <= timeBefore) Settle(i, 0);
-
-        void Settle(int clip, double at)
+        bool isBack = time < timeBefore;
+        (double from, double to) = isBack ? (time, timeBefore) : (timeBefore, time);
+        for (int i = FindNext(-1); i >= 0 && !isEnded; i = FindNext(i))
         {
-            if (isEnded || clips[clip].isOn) return;
-            clips[clip].time = at;
-            Call(Phase.Settle, clip);
+            if (clips[i].isOn) continue;
+            clips[i].time = isBack ? 0 : clips[i].end - clips[i].start;
+            Call(Phase.Settle, i);
         }
+
+        int FindNext(int last)
+        {
+            int next = -1;
+            for (int i = 0; i < clips.Length; i++)
+            {
+                bool isPassed = clips[i].start > from && clips[i].end <= to;
+                if (isPassed && (last < 0 || IsBefore(last, i)) && (next < 0 || IsBefore(i, next))) next = i;
+            }
+            return next;
+        }
+
+        bool IsBefore(int one, int other) => isBack
+            ? (clips[one].start, one).CompareTo((clips[other].start, other)) > 0
+            : (clips[one].end, one).CompareTo((clips[other].end, other)) < 0;
     }
 
     /// <summary>Clips begin anew when it goes on. In the middle of a step all have their turn first.</summary>

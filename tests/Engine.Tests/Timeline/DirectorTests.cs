@@ -346,10 +346,12 @@ public class DirectorTests
         };
         var track = new AnimationTrack { clips = [Open(1, 0, 5), Open(3, 5, 10)] };
         if (isUnsorted) Array.Reverse(track.clips);
-        PlayableDirector director = Make(new TimelineAsset { tracks = [track, new DiaryTrack { clips = [Clip("x", 0, 6)] }] });
+        var last = new AnimationTrack { clips = [Open(4, 10, 3)] }; // wherever it stands
+        PlayableDirector director = Make(new TimelineAsset { tracks = [last, track, new DiaryTrack { clips = [Clip("x", 0, 6)] }] });
         var door = new SceneObject("Door").AddComponent<Bellman>();
         director.SetGenericBinding(track, door);
-        foreach ((double time, float place) in new[] { (2.5, 5f), (6, 10f), (0.5, 0f), (5, 10f), (2.5, 5f) })
+        director.SetGenericBinding(last, door);
+        foreach ((double time, float place) in new[] { (2.5, 5f), (6, 3f), (0.5, 0f), (5, 3f), (2.5, 5f) })
         {
             director.time = time;
             director.Evaluate();
