@@ -94,6 +94,23 @@ public class KindTests
         Assert.Equal((State.IDLE, foe), (field.Decide(first), field.world.Get<Attack>(first).tar));
     });
 
+    [Fact]
+    public void Soldiers_walk_to_new_slots_while_their_group_stands() => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
+        Entity leader = groups.Create(new Vector3(9, 0, 9), Quaternion.identity);
+        var data = new UnitData { animation = Figures.Moving(), scale = 0.25f };
+        Entity soldier = SoldierUnit.Create(leader, data, Color.white, invincible: false);
+        groups.UpdatePlacementsToSquare(leader, immediate: true);
+        TestEngine.Frame(0.1f);
+        groups.SetPlacement(leader, soldier, invincible: false, new Vector3(0, 0, 4));
+        groups.UpdatePlacements(leader);
+        for (int i = 0; i < 60; i++) TestEngine.Frame(0.1f);
+        Assert.True((world.Get<LocalTransform>(soldier).Position - new Vector3(9, 0, 13)).magnitude < 0.1f);
+        Assert.Equal(State.IDLE, world.Get<StateMachine>(soldier).state);
+    });
+
     [Theory]
     [InlineData(4, 0, -1, State.ARRIVE_ATTACK_TARGET)] // from the rear
     [InlineData(3, 0, -1, State.ATTACK)]

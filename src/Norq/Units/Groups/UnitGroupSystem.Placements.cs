@@ -103,7 +103,11 @@ public sealed partial class UnitGroupSystem
         group.TryGet(out Buffer<UnitGroup.Placement> placements);
         SetRadius(leader, layout(placements, World.Entities));
         if (immediate) group.Get<UnitGroup.UpdatePlacementImmediate>().value = true;
-        else group.Get<UnitGroup.UpdatePlacement>().value = true;
+        else
+        {
+            group.Get<UnitGroup.UpdatePlacement>().value = true;
+            foreach (ref UnitGroup.Placement slot in placements) SoldierUnit.GoToSlot(World.Entities[slot.member]);
+        }
     }
 
     public void SetRadius(Entity leader, float radius)

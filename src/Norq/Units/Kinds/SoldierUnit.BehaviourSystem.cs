@@ -59,7 +59,7 @@ public static partial class SoldierUnit
                         machine.Idle();
                     }
                     if (isEngaged && !group.isMarching) Fight(ref machine, units[i], attacks[i].tar, away, group, ref random);
-                    else Follow(ref machine, group.isMarching, ref random);
+                    else Follow(ref machine, ids[i], group, ref random);
                 }
             }
 
@@ -133,12 +133,28 @@ public static partial class SoldierUnit
                 return MathF.Max(unit.animation.Value.clips[(int)UnitData.Animation.ATTACK].duration, 0.5f) * random.NextFloat();
             }
 
-            static void Follow(ref Unit.StateMachine machine, bool isMarching, ref RandomState random)
+            readonly void Follow(ref Unit.StateMachine machine, Entity id, in Group group, ref RandomState random)
             {
                 machine.HasAttack = false;
                 bool isOnTheWay = machine.state == Unit.State.ARRIVE_PLACEMENT;
-                if (isMarching && !isOnTheWay) machine.ArrivePlacement(random.NextFloat(0, 0.125f));
-                else if (!isMarching && (!isOnTheWay || machine.HasArrived)) machine.Idle();
+                if (group.isMarching)
+                {
+                    if (!isOnTheWay) machine.ArrivePlacement(random.NextFloat(0, 0.125f));
+                }
+                else if (!isOnTheWay || machine.HasArrived && !ComesNearer(entities[id], group.placements)) machine.Idle();
+                else if (machine.HasArrived) (machine.HasArrived, machine.time) = (false, random.NextFloat(0.25f, 0.5f)); // a while longer
+            }
+
+            /// <summary>Who is still on the way when his group stands goes on until he is in his slot, or gets no nearer to it.</summary>
+            readonly bool ComesNearer(EntityRow soldier, Buffer<UnitGroup.Placement> placements)
+            {
+                ref readonly Unit unit = ref soldier.Get<Unit>();
+                EntityRow leader = entities[unit.leader];
+                leader.TryGet(out LocalTransform pose);
+                leader.TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> redirects);
+                Vector3 slot = UnitGroup.GetDestination(pose, placements, redirects, unit.slot);
+                Vector2 way = SteeringBehaviour.Direction((slot - soldier.Get<LocalTransform>().Position).xz());
+                return Vector2.Dot(way, soldier.Get<SteeringVel>().value.xz()) > 0.1f * soldier.Get<SteeringAgent>().speed;
             }
 
             static bool IsSkill(UnitData.Animation animation) =>

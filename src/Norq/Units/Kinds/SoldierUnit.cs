@@ -29,6 +29,13 @@ public static partial class SoldierUnit
             .Build(leader, new UnitGroup.Placement(default, batch).SetIsInvincible(invincible));
     }
 
+    /// <summary>Also while his group stands. Who is busy stays where he is.</summary>
+    internal static void GoToSlot(EntityRow unit)
+    {
+        if (unit.Has<Behaviour>() && unit.Get<Unit.StateMachine>().state == Unit.State.IDLE)
+            unit.Get<Unit.StateMachine>().ArrivePlacement(0.125f); // who doesn't wait counts as arrived while his group stands
+    }
+
     /// <summary>Throws back all living soldiers of the group.</summary>
     /// <param name="duration">Seconds. In none nobody moves.</param>
     /// <param name="distance">On the ground.</param>
