@@ -76,6 +76,11 @@ public class GroupTests
         field.groups.UpdatePlacementsToSquare(crowd);
         Assert.Equal([31, 9, 1], field.Slots(crowd).ToArray().GroupBy(static slot => slot.relative.z).Select(static row => row.Count()));
 
+        // What has no size stays where it is.
+        new UnitBuilder(field.world, ArchetypeContext.Get<PlaceholderUnit.Archetype>(field.world), null, 1).Build(four, At(0, 5));
+        field.groups.UpdatePlacementsToSquare(four);
+        Assert.EndsWith(" 0,5", field.Places(four));
+
         Entity fallen = field.Group(default, At(3));
         field.Slots(fallen)[0].IsAlive = false;
         field.groups.UpdatePlacementsToSquare(fallen);

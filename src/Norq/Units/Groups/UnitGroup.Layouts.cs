@@ -61,7 +61,7 @@ public partial struct UnitGroup
             (ahead, length, count) = (largest, 0, 0);
         }
         foreach (ref Placement slot in slots)
-            if (slot.IsAliveCommonUnit) slot.relative.z -= depth / 2;
+            if (TryGetSize(slot, units, out _)) slot.relative.z -= depth / 2;
         return width / 2;
     }
 
