@@ -158,6 +158,25 @@ public class GroupTests
     });
 
     [Fact]
+    public void Only_those_who_march_change_places() => TestEngine.Run(() =>
+    {
+        using var field = new Field(typeof(UpdatePlacementSystem));
+        Entity leader = field.Group(default, At(0), At(1).SetIsStatic(true), At(2), At(3).SetIsVirtual(true), At(4));
+        field.Slots(leader)[4].IsAlive = false;
+        for (int i = 0; i < 5; i++) field.Pose(field.Slots(leader)[i].member).Position = new Vector3(4 - i, 0, 0);
+        field.groups.UpdatePlacements(leader);
+        field.world.Get<Visibility>(leader).value = true;
+        field.world.Update(0.1f);
+        Assert.Equal("2 1 0 3 4", field.Redirects(leader));
+
+        // Nor does a wall move up when somebody is taken away.
+        field.groups.RemoveMember(leader, field.Slots(leader)[0].member);
+        Vector3 wall = GetDestination(
+            field.Pose(leader), field.world.Buffer<Placement>(leader), field.world.Buffer<PlacementRedirectIndex>(leader), 0);
+        Assert.Equal(new Vector3(1, 0, 0), wall);
+    });
+
+    [Fact]
     public void Large_groups_walk_least() => TestEngine.Run(() =>
     {
         using var field = new Field(typeof(UpdatePlacementSystem));

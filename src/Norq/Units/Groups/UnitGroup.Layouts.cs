@@ -115,12 +115,12 @@ public partial struct UnitGroup
         }
     }
 
-    /// <summary>The slot of the member at the index, in the world.</summary>
+    /// <summary>The slot of the member at the index, in the world. Only those who march change places.</summary>
     public static Vector3 GetDestination(in LocalTransform leader, Buffer<Placement> placements,
         Buffer<PlacementRedirectIndex> redirects, int index)
     {
         if ((uint)index >= (uint)placements.Length) return leader.Position;
-        int slot = index < redirects.Length ? redirects[index].value : index;
+        int slot = index < redirects.Length && placements[index].IsAliveCommonDynamicUnit ? redirects[index].value : index;
         // A removal can leave numbers behind that lead nowhere: then its own slot is still free.
         return leader.TransformPoint(placements[slot < placements.Length ? slot : index].relative);
     }

@@ -46,7 +46,8 @@ public partial struct UnitGroup
                 var assignment = new SlotAssignment(placements.Length);
                 for (int i = 0; i < placements.Length; i++)
                 {
-                    if (entities[placements[i].member].TryGet(out LocalTransform member))
+                    // The dead have left theirs, and a wall doesn't change places with a soldier.
+                    if (placements[i].IsAliveCommonDynamicUnit && entities[placements[i].member].TryGet(out LocalTransform member))
                         assignment.Add(i, member.Position, pose.Position + pose.Rotation * placements[i].relative);
                     // Only neighbours of one batch change places.
                     if (i + 1 < placements.Length && placements[i + 1].Batch == placements[i].Batch) continue;
