@@ -116,8 +116,10 @@ public class GroupTests
         Entity fallen = field.Slots(leader)[1].member;
         Vector3 bed = field.Pose(fallen).Position;
         field.world.Get<Unit.StateMachine>(fallen).Die(immediate: false);
+        field.world.Buffer<PlacementRedirectIndex>(leader)[0].value = 1;
         field.groups.UpdatePlacements(leader, immediate: true);
         field.world.Update(0.1f);
+        Assert.Equal("0 1", field.Redirects(leader)); // nor does anybody change places afterwards
         Assert.Equal(("12,0", field.Pose(leader).Rotation), (Text(field.Pose(first).Position.xz()), field.Pose(first).Rotation));
         Assert.Equal([false, true], field.Slots(leader).ToArray().Select(static slot => slot.IsImmediateRemove));
         Assert.Equal(bed, field.Pose(fallen).Position); // he doesn't jump into the new ranks

@@ -5,13 +5,14 @@ namespace Norq;
 
 public partial struct UnitGroup
 {
-    /// <summary>Puts members on their slots.</summary>
+    /// <summary>Puts each member on its own slot.</summary>
     [InGroup<UnitGroupSystemGroup>]
     public sealed partial class UpdatePlacementImmediateSystem : GameSystem
     {
         Query _leaders = null!;
 
-        protected override void OnCreate() => _leaders = World.Query().All<UpdatePlacementImmediate, Placement, LocalTransform>().Build();
+        protected override void OnCreate() => _leaders = World.Query().All<UpdatePlacementImmediate, LocalTransform>()
+            .All<Placement, PlacementRedirectIndex>().Build();
 
         // Members belong to other chunks, so one worker does it all.
         protected override void OnUpdate() => Dependency = _leaders.Schedule(new Place { entities = World.Entities });
@@ -28,6 +29,8 @@ public partial struct UnitGroup
                 {
                     if (!requests[i].value) continue;
                     requests[i].value = false;
+                    int own = 0;
+                    foreach (ref PlacementRedirectIndex redirect in chunk.Buffer<PlacementRedirectIndex>(i)) redirect.value = (byte)own++;
                     foreach (ref Placement slot in chunk.Buffer<Placement>(i))
                     {
                         EntityRow member = entities[slot.member];
