@@ -23,7 +23,8 @@ public static partial class ArcadeSoldierUnit
         {
             World.System<ThreadRandomSystem>();
             _soldiers = World.Query().All<LocalTransform, Unit, Unit.Animator, ArcadeUnit.LookAtPos>()
-                .All<Unit.StateMachine, Unit.Attack, SteeringBehaviour, ArcadeUnit.Behaviour, ArcadeUnit.Energy>().Build();
+                .All<Unit.StateMachine, Unit.Attack, SteeringBehaviour, ArcadeUnit.Behaviour, ArcadeUnit.Energy>()
+                .All<SteeringAgent>().Build();
             RunWhileAny(_soldiers);
         }
 
@@ -43,6 +44,7 @@ public static partial class ArcadeSoldierUnit
                 ReadOnlySpan<Unit.Animator> animators = chunk.Read<Unit.Animator>();
                 ReadOnlySpan<ArcadeUnit.LookAtPos> looks = chunk.Read<ArcadeUnit.LookAtPos>();
                 ReadOnlySpan<ArcadeUnit.Behaviour> fighters = chunk.Read<ArcadeUnit.Behaviour>();
+                ReadOnlySpan<SteeringAgent> agents = chunk.Read<SteeringAgent>();
                 Span<Unit> units = chunk.Write<Unit>();
                 Span<Unit.StateMachine> machines = chunk.Write<Unit.StateMachine>();
                 Span<Unit.Attack> attacks = chunk.Write<Unit.Attack>();
@@ -91,8 +93,8 @@ public static partial class ArcadeSoldierUnit
                     else if ((machine.state != Unit.State.ATTACK || attacks[i].tar != before)
                         && TryGetReach(attacks[i].tar, out Vector3 place, out float size))
                     {
-                        float reach = data.attackRadius + radius + size;
-                        if ((place - position).xz().sqrMagnitude <= reach * reach)
+                        float away = (place - position).xz().magnitude;
+                        if (away <= data.attackRadius + radius + size || agents[i].Touches(entities[attacks[i].tar], away))
                         {
                             energies[i].value++;
                             machine.Attack(machine.HasAttack ? data.attackInterval : RAGGED * random.NextFloat());

@@ -120,4 +120,26 @@ public class BattleTests
         for (int i = 0; i < 2; i++) TestEngine.Frame(0.1f);
         Assert.Equal((false, true), (Unit.IsAlive(soldiers[0]), Unit.IsAlive(soldiers[1])));
     });
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Giants_strike_whom_they_touch(bool isTeam) => TestEngine.Run(() =>
+    {
+        TeamTests.Begin();
+        UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
+        var data = new UnitData { animation = Figures.Moving(("Attack", 6)), scale = 0.125f, maxSpeed = 2, maxTurnSpeed = 540 };
+        Entity[] leaders = [groups.Create(default, Quaternion.identity), groups.Create(new Vector3(0, 0, 2), Quaternion.identity)];
+        Entity Join(int side, float scale) => isTeam
+            ? PveBattleUnit.Create(leaders[side], (ArcadeTeam)side, data, Color.white, scale: scale)
+            : ArcadeSoldierUnit.Create(leaders[side], data, new ArcadeUnitData { health = 1, speed = 2 }, Color.white, scale: scale);
+        Entity giant = Join(0, scale: 4);
+        Join(1, scale: 1);
+        PveBattleUnit.InitAttackData(giant, 0, 0.5f);
+        groups.Attack(leaders[0], leaders[1]);
+        int hits = 0;
+        groups.onAttackEffect!.AddListener(hit => hits += hit.emitter == giant || hit.emitter == leaders[0] ? 1 : 0);
+        for (int i = 0; i < 60; i++) TestEngine.Frame(0.1f);
+        Assert.InRange(hits, 1, 60);
+    });
 }

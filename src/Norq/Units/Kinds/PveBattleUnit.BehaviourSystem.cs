@@ -70,10 +70,10 @@ public partial struct PveBattleUnit
 
                     Vector3 position = poses[i].Position;
                     float radius = units[i].behaviour.Value.radius;
-                    if (HasOrder(own) && TryGetWay(own.ActionTarget, position, out float away, out float size))
+                    if (HasOrder(own) && TryReach(own.ActionTarget, position, own.ActionRange + radius, agents[i], out bool isNear))
                     {
                         attacks[i].tar = own.ActionTarget;
-                        if (away <= own.ActionRange + radius + size)
+                        if (isNear)
                         {
                             machine.Animate(ref animators[i], own.ActionAnimation, UnitData.AnimationMode.ONCE);
                             own.ActionTarget = Entity.Null;
@@ -87,16 +87,16 @@ public partial struct PveBattleUnit
 
                     Entity before = attacks[i].tar;
                     float reach = own.AttackRange + radius;
-                    if (!group.mayFight || !IsInReach(before, own.Team, position, reach)
+                    if (!group.mayFight || !IsInReach(before, own.Team, position, reach, agents[i])
                         && !TryFindNearestEnemyTarget(own.Team, position, reach + SEARCH, out attacks[i].tar))
                     {
                         bool isAway = group.isMarching || IsAstray(group, units[i].leader, position.xz(), agents[i].radius);
                         Follow(ref machine, units[i].slot, isAway, ref random);
                     }
                     else if ((machine.state != Unit.State.ATTACK || attacks[i].tar != before)
-                        && TryGetWay(attacks[i].tar, position, out away, out size))
+                        && TryReach(attacks[i].tar, position, reach, agents[i], out isNear))
                     {
-                        if (away <= reach + size) Strike(ref machine, own.AttackInterval);
+                        if (isNear) Strike(ref machine, own.AttackInterval);
                         else Approach(ref machine);
                     }
                 }
@@ -144,14 +144,16 @@ public partial struct PveBattleUnit
             static bool HasOrder(in PveBattleUnit own) => own.ActionTarget != Entity.Null
                 && (UnitAnimationData.IsSkill(own.ActionAnimation) || UnitAnimationData.IsSkillPreCast(own.ActionAnimation));
 
-            /// <param name="away">On the ground, from middle to middle.</param>
-            readonly bool TryGetWay(Entity target, Vector3 position, out float away, out float radius)
+            /// <summary>False when the target has no place.</summary>
+            /// <param name="reach">On the ground, from his middle to the target's edge.</param>
+            readonly bool TryReach(Entity target, Vector3 position, float reach, in SteeringAgent own, out bool isNear)
             {
-                away = radius = 0;
+                isNear = false;
                 EntityRow other = entities[target];
                 if (!other.TryGet(out LocalTransform pose) || !other.Has<Unit>()) return false;
-                away = (pose.Position - position).xz().magnitude;
-                radius = other.Get<Unit>().behaviour.Value.radius; // not the whole: he may look for his slot meanwhile
+                float away = (pose.Position - position).xz().magnitude;
+                // Not the whole unit: he may look for his slot meanwhile.
+                isNear = away <= reach + other.Get<Unit>().behaviour.Value.radius || own.Touches(other, away);
                 return true;
             }
 
@@ -159,10 +161,10 @@ public partial struct PveBattleUnit
             /// An enemy: a skill may have been for a friend. Nobody falls or rises while they decide, so he can be asked for that,
             /// whatever else he decides meanwhile.
             /// </summary>
-            readonly bool IsInReach(Entity target, ArcadeTeam team, Vector3 position, float reach) =>
+            readonly bool IsInReach(Entity target, ArcadeTeam team, Vector3 position, float reach, in SteeringAgent own) =>
                 entities[target] is var other && other.Has<PveBattleUnit>() && ArcadeActor.IsEnemy(team, other.Get<PveBattleUnit>().Team)
                 && other.Get<Unit.StateMachine>().state != Unit.State.DIE
-                && TryGetWay(target, position, out float away, out float radius) && away <= reach + radius;
+                && TryReach(target, position, reach, own, out bool isNear) && isNear;
 
             readonly bool TryFindNearestEnemyTarget(ArcadeTeam team, Vector3 position, float radius, out Entity target)
             {

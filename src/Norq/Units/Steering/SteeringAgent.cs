@@ -10,6 +10,14 @@ public struct SteeringAgent : IComponent
     /// <summary>As fast as he goes when nothing hurries him. Groups plan their marches by it.</summary>
     public float pace;
 
+    /// <summary>So near, as a share of both radii, come two who keep out of each other's way.</summary>
+    const float TOUCH = 1.1f;
+
+    /// <summary>He can't come any nearer, so he reaches the other whatever he strikes with.</summary>
+    /// <param name="away">From middle to middle.</param>
+    internal readonly bool Touches(EntityRow other, float away) =>
+        other.TryGet(out SteeringAgent agent) && away <= TOUCH * (radius + agent.radius);
+
     public static SteeringAgent CreateFrom(UnitData data) =>
         new() { radius = data.Radius, speed = data.maxSpeed, turnspeed = data.maxTurnSpeed, pace = data.maxSpeed };
 }
