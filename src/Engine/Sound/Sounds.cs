@@ -154,7 +154,7 @@ static class Sounds
                 gain = (source is null ? 1 : source.isActiveAndEnabled ? GainOf(source, 1) : 0) * stream.volume;
                 pitch = (source is null ? 1 : source.pitch) * stream.pitch;
             }
-            if (source is null) return;
+            if (source == null) return;
             if (stream is null) (gain, pitch) = (GainOf(source, scale), source.pitch);
             loops = isClip && source.loop;
             if (source.isPlaced) SetPlace(source.transform.position, MathF.Max(source.reach, 0.01f));

@@ -227,6 +227,7 @@ public class VideoPlayerTests
             Run(player, 0.25);
             Assert.Equal(isOn ? 0.5f : 0, Loudness() / full, 0.05f);
         }
+        source.isPlaced = true;
         Object.DestroyNow(source.sceneObject);
         Run(player, 0.25);
         Assert.Equal(0, Loudness());
