@@ -237,6 +237,9 @@ public class LineTests
         Assert.Equal(loops ? 1 : 0, system.particleCount);
         TestEngine.Frame(0.0625f);
         Assert.Equal(0, system.particleCount);
+        system.emission.bursts[0].time = 0.1875f; // it is over when the next cycle has begun
+        TestEngine.Frame(0.125f);
+        Assert.Equal(loops ? 1 : 0, system.particleCount);
     });
 
     [Fact]

@@ -81,8 +81,8 @@ public sealed partial class ParticleSystem
             {
                 if (!(burst.time >= from && burst.time < to)) continue;
                 float age = left + to - burst.time;
-                // A flash that is shorter than a frame is seen in one all the same.
-                if (age >= _startLifetime && (left == 0 || !_loop)) age = _startLifetime * 0.5f;
+                // A flash that is shorter than a frame is seen in one all the same, but of many cycles only the last.
+                if (age >= _startLifetime && (age <= cycle || !_loop)) age = _startLifetime * 0.5f;
                 for (int count = Math.Min(burst.count, _maxParticles - _count); count > 0; count--) Add(age, common);
             }
             // Each comes at its own moment, so that a slow frame makes no clots.
