@@ -30,7 +30,7 @@ public sealed partial class ParticleRenderer : Renderer
         var result = new Bounds(transform.position, default);
         if (system == null || system.particleCount == 0) return result;
         ParticleSystem.Placement placement = system.placement;
-        Vector3 min = placement.PlacePoint(system.particles[0].position), max = min;
+        Vector3 min = placement.PlacePoint(system.particles[0].position), max = min, common = system.commonVelocity;
         float reach = 0;
         foreach (ref readonly Particle particle in system.particles)
         {
@@ -38,7 +38,8 @@ public sealed partial class ParticleRenderer : Renderer
             min = Vector3.Min(min, position);
             max = Vector3.Max(max, position);
             float size = GetSize(particle, placement);
-            float length = look == ParticleLook.Stretch ? size + GetTail(size, GetVelocity(particle, placement)).magnitude : size;
+            float length = size;
+            if (look == ParticleLook.Stretch) length += GetTail(size, placement.PlaceVector(particle.velocity + common)).magnitude;
             reach = MathF.Max(reach, length);
         }
         result.SetMinMax(min - new Vector3(reach, reach, reach), max + new Vector3(reach, reach, reach));
@@ -52,6 +53,7 @@ public sealed partial class ParticleRenderer : Renderer
         Quaternion rotation = eye.rotation;
         Vector3 right = rotation * Vector3.right, up = rotation * Vector3.up, forward = rotation * Vector3.forward, from = eye.position;
         ParticleSystem.Placement placement = system.placement;
+        Vector3 common = system.commonVelocity;
         _mesh.Begin();
         foreach (ref readonly Particle particle in system.particles)
         {
@@ -65,7 +67,7 @@ public sealed partial class ParticleRenderer : Renderer
                 _mesh.AddQuad(position - x - y, position - x + y, position + x + y, position + x - y, Vector2.zero, Vector2.one, color);
                 continue;
             }
-            Vector3 tail = GetTail(size, GetVelocity(particle, placement));
+            Vector3 tail = GetTail(size, placement.PlaceVector(particle.velocity + common));
             Vector3 side = Vector3.Cross(tail, camera.orthographic ? forward : position - from).normalized * (size * 0.5f);
             _mesh.AddQuad(position + tail - side, position + tail + side, position + side, position - side,
                 Vector2.zero, Vector2.one, color);
@@ -77,9 +79,6 @@ public sealed partial class ParticleRenderer : Renderer
 
     float GetSize(in Particle particle, in ParticleSystem.Placement placement) =>
         particle.size * placement.size * (system!.sizeOverLifetime?.Evaluate(particle.age / particle.lifetime) ?? 1);
-
-    Vector3 GetVelocity(in Particle particle, in ParticleSystem.Placement placement) =>
-        placement.PlaceVector(particle.velocity + system!.commonVelocity);
 
     /// <summary>From the particle to its other end. One that stands still trails along its object's axis.</summary>
     Vector3 GetTail(float size, Vector3 velocity)

@@ -45,7 +45,7 @@ public sealed partial class ParticleSystem
     void Advance(float seconds)
     {
         if (!(seconds > 0)) return;
-        FollowObject(seconds);
+        if (_space == ParticleSpace.World) FollowObject(seconds);
         Vector3 common = commonVelocity;
         int kept = 0;
         for (int i = 0; i < _count; i++)
