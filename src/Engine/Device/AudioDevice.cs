@@ -28,6 +28,7 @@ public static unsafe class AudioDevice
     static readonly float[] s_block = new float[BLOCK * CHANNELS];
     static long s_mixed;
     static double s_owed;
+    static Vector3 s_ear;
 
     static nint s_device, s_context;
     /// <summary>One of the two, or none.</summary>
@@ -102,9 +103,17 @@ public static unsafe class AudioDevice
 
     internal static void SetListener(Vector3 position, Vector3 forward, Vector3 up)
     {
+        s_ear = position;
         OpenAL.alListener3f(OpenAL.POSITION, position.x, position.y, -position.z);
         float* axes = stackalloc float[] { forward.x, forward.y, -forward.z, up.x, up.y, -up.z };
         OpenAL.alListenerfv(OpenAL.ORIENTATION, axes);
+    }
+
+    /// <summary>How much of a sound's loudness reaches the listener, as the mix has it.</summary>
+    internal static float ShareFrom(Vector3 position, float reach)
+    {
+        float distance = Vector3.Distance(position, s_ear);
+        return distance > reach ? reach / distance : 1;
     }
 
     /// <summary>

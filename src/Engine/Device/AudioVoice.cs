@@ -18,7 +18,8 @@ public unsafe class AudioVoice
     AudioSamples? _samples;
     AudioStream? _stream;
     int _next;
-    float _gain = -1, _pitch = -1;
+    float _gain = -1, _pitch = -1, _reach;
+    Vector3 _place;
     bool _isPlaced = true;
     /// <summary>A single channel goes to both speakers as it is, where the device would make it softer.</summary>
     bool _isDoubled;
@@ -64,6 +65,9 @@ public unsafe class AudioVoice
             OpenAL.alSourcef(_source, OpenAL.GAIN, _gain = value);
         }
     }
+
+    /// <summary>For the listener: what has a place is softer from afar.</summary>
+    public float loudness => _isPlaced ? _gain * AudioDevice.ShareFrom(_place, _reach) : _gain;
 
     /// <summary>Twice as high is twice as fast.</summary>
     public float pitch
@@ -123,6 +127,7 @@ public unsafe class AudioVoice
     /// <param name="reach">How far away it is still as loud as it can be; at twice that it is half as loud.</param>
     public void SetPlace(Vector3 position, float reach)
     {
+        (_place, _reach) = (position, reach);
         OpenAL.alSource3f(_source, OpenAL.POSITION, position.x, position.y, -position.z);
         OpenAL.alSourcef(_source, OpenAL.REFERENCE_DISTANCE, reach);
         if (_isPlaced) return;

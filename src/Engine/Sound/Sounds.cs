@@ -50,7 +50,9 @@ static class Sounds
     public static void Start(AudioSource source, AudioClip clip, float scale, bool isClip)
     {
         float gain = Voice.GainOf(source, scale);
-        if (!isClip && gain < SILENCE || Take(isClip ? float.MaxValue : gain) is not { } voice) return; // a clip may only begin softly
+        if (!isClip && gain < SILENCE) return; // a clip may only begin softly
+        float share = source.isPlaced ? AudioDevice.ShareFrom(source.transform.position, source.reach) : 1;
+        if (Take(isClip ? float.MaxValue : gain * share) is not { } voice) return;
         (voice.source, voice.clip) = (source, clip);
         (voice.scale, voice.isClip) = (scale, isClip);
         voice.Follow();
@@ -59,7 +61,7 @@ static class Sounds
 
     public static void StartAt(AudioClip clip, Vector3 position, float volume)
     {
-        if (Take(volume) is not { } voice) return;
+        if (Take(volume * AudioDevice.ShareFrom(position, 1)) is not { } voice) return;
         (voice.source, voice.clip) = (null, clip);
         (voice.isClip, voice.loops) = (false, false);
         (voice.gain, voice.pitch) = (volume, 1);
@@ -105,14 +107,14 @@ static class Sounds
     }
 
     /// <summary>When all voices are busy the softest short sound makes room, if it is softer than this.</summary>
-    static Voice? Take(float gain)
+    static Voice? Take(float loudness)
     {
         if (s_idle.Count == 0)
         {
             int softest = -1;
             for (int i = 0; i < s_playing.Count; i++)
-                if (!s_playing[i].isClip && s_playing[i].stream is null && s_playing[i].gain < gain)
-                    (softest, gain) = (i, s_playing[i].gain);
+                if (!s_playing[i].isClip && s_playing[i].stream is null && s_playing[i].loudness < loudness)
+                    (softest, loudness) = (i, s_playing[i].loudness);
             if (softest < 0) return null;
             Free(softest);
         }

@@ -178,15 +178,18 @@ public class SoundTests
         Assert.False(source.isPlaying); // it has gone on where it was
     });
 
-    [Fact]
-    public void The_loudest_are_heard_when_there_are_too_many() => TestEngine.Run(() =>
+    [Theory]
+    [InlineData(0.002f, 0)]
+    [InlineData(1, 500)]
+    public void The_loudest_are_heard_when_there_are_too_many(float volume, float distance) => TestEngine.Run(() =>
     {
         AudioSource source = new SceneObject().AddComponent<AudioSource>(), music = Play(Tone(440, 30));
+        (source.isPlaced, source.transform.position) = (true, new Vector3(0, 0, distance));
         music.volume = 0.01f;
         TestEngine.Frame();
         AudioClip noise = Tone(2000, 30);
-        for (int i = 0; i < 300; i++) source.PlayOneShot(noise, 0.002f);
-        source.PlayOneShot(Tone(5000, 30));
+        for (int i = 0; i < 300; i++) source.PlayOneShot(noise, volume);
+        AudioSource.PlayAt(Tone(5000, 30), Vector3.zero);
         TestEngine.Frame(0.5f);
         float[] spectrum = new float[1024];
         AudioListener.GetSpectrumData(spectrum, 0, SpectrumWindow.Hanning);
