@@ -108,6 +108,7 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
         {
             member = free.Members[^1];
             free.Members.RemoveAt(free.Members.Count - 1);
+            Revive(member.Object.transform, template.transform);
             Place(member.Object.transform, template.transform, parent);
         }
         else
@@ -118,6 +119,19 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
         if (!member.Object.activeSelf) member.Object.SetActive(true);
         _instances[member.Object.instanceId] = new InUse(template.instanceId, member.Reference);
         return member.Object;
+    }
+
+    /// <summary>Parts that went off with their last particle are there again, as in a new one.</summary>
+    static void Revive(Transform transform, Transform template)
+    {
+        for (int i = Math.Min(transform.childCount, template.childCount) - 1; i >= 0; i--)
+        {
+            Transform part = transform.GetChild(i), first = template.GetChild(i);
+            if (!part.sceneObject.activeSelf && first.sceneObject.activeSelf
+                && part.GetComponent<ParticleSystem>() is { main.stopAction: ParticleSystemStopAction.Disable })
+                part.sceneObject.SetActive(true);
+            Revive(part, first);
+        }
     }
 
     static void Place(Transform transform, Transform template, Transform? parent)

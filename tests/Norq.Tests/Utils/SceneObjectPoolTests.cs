@@ -52,6 +52,30 @@ public partial class SceneObjectPoolTests
     });
 
     [Fact]
+    public void Parts_that_ended_by_themselves_are_there_again() => Run(() =>
+    {
+        SceneObject template = Template();
+        foreach (string name in (string[])["smoke", "spark"])
+        {
+            SceneObject part = SceneObject.CreateTemplate(name);
+            part.transform.SetParent(template.transform, false);
+            ParticleSystem.MainModule main = part.AddComponent<ParticleSystem>().main;
+            (main.loop, main.duration, main.startLifetime, main.stopAction) = (false, 0.1f, 0.1f, ParticleSystemStopAction.Disable);
+        }
+        template.transform.GetChild(1).sceneObject.SetActive(false); // scripts switch it on when it is due
+        for (int use = 0; use < 2; use++)
+        {
+            Transform effect = SceneObjectPool.Alloc(template).transform;
+            SceneObject smoke = effect.GetChild(0).sceneObject, spark = effect.GetChild(1).sceneObject;
+            Assert.True(smoke.activeInHierarchy && !spark.activeSelf);
+            spark.SetActive(true);
+            for (int i = 0; i < 3; i++) TestEngine.Frame(0.1f);
+            Assert.False(smoke.activeSelf || spark.activeSelf);
+            SceneObjectPool.Release(effect.sceneObject);
+        }
+    });
+
+    [Fact]
     public void It_destroys_what_isnt_its_own_or_not_wanted_any_more() => Run(() =>
     {
         SceneObject template = Template(), stranger = new("Stranger");
