@@ -50,7 +50,8 @@ public sealed partial class CameraTrack : TimelineTrack
 
         protected internal override void OnPlay(in Playable playable)
         {
-            if (camera is null) playable.track.Warn(playable.graph.director!, $"there is no virtual camera \"{name}\" among its references");
+            if (camera is null && name is { Length: > 0 })
+                playable.track.Warn(playable.graph.director!, $"there is no virtual camera \"{name}\" among its references");
         }
     }
 }

@@ -145,6 +145,9 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
         return place >= 0 && _bindings[place].bound is { isDestroyed: false } bound ? bound : null;
     }
 
+    /// <summary>Perhaps to nothing.</summary>
+    internal bool HasBinding(TimelineTrack track) => FindBinding(track) >= 0;
+
     public void SetGenericBinding(Object? key, Object? value)
     {
         if (key == null) throw new ArgumentNullException(nameof(key));

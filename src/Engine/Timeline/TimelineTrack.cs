@@ -36,10 +36,10 @@ public abstract partial class TimelineTrack : PlayableAsset, IStoredHooks
     /// <summary>Comes after all clips of the track, with these as inputs. None for a track that doesn't need it.</summary>
     protected internal virtual ClipBehaviour? CreateMixer(PlayableGraph graph) => null;
 
-    /// <summary>Nothing else would tell why nothing moves.</summary>
+    /// <summary>Nothing else would tell why nothing moves. Who bound it to nothing, or to what is gone by now, knows why.</summary>
     internal void CheckBinding(PlayableDirector director, Object? bound)
     {
-        if (target is not { } kind || kind.IsInstanceOfType(bound)) return;
+        if (target is not { } kind || kind.IsInstanceOfType(bound) || bound is null && director.HasBinding(this)) return;
         Warn(director, $"the track \"{title}\" needs a {kind.Name}, " + (bound is null ? "but nothing is bound to it" : $"not a {bound.GetType().Name}"));
     }
 

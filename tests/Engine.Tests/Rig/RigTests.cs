@@ -257,12 +257,13 @@ public class RigTests
         {
             title = title, clips = [new TimelineClip { duration = 1, asset = new CameraTrackClip { camera = new ExposedReference { name = title } } }],
         };
-        TimelineTrack[] tracks = [Make("near"), Make("far"), Make("high")];
+        TimelineTrack[] tracks = [Make("near"), Make("far"), Make("high"), Make("")];
         var director = new SceneObject("Film").AddComponent<PlayableDirector>();
         director.playableAsset = new TimelineAsset { tracks = tracks };
         foreach (string name in (string[])["near", "far"]) director.SetReferenceValue(name, MakeView(name, 1));
         director.SetGenericBinding(tracks[1], brain.sceneObject);
         director.SetGenericBinding(tracks[2], brain);
+        director.SetGenericBinding(tracks[3], null); // on purpose
         using var lines = new LogLines();
         for (int round = 0; round < 2; round++)
         {
