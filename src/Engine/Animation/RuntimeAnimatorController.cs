@@ -100,6 +100,7 @@ public sealed partial class AnimatorLayer
 public sealed partial class AnimatorState
 {
     public string name = "";
+    /// <summary>What it doesn't name stays as the state before has left it.</summary>
     public AnimationClip? clip;
     /// <summary>Below 0 the clip runs backwards.</summary>
     public float speed = 1;

@@ -38,7 +38,10 @@ public static partial class LuaExtensions
         else Log.Warning("LuaExtensions", $"Target track's binding type is \"{bound.GetType().Name}\",but you gave a \"{target.GetType().Name}\" object");
     }
 
-    /// <summary>All event tracks of the director's timeline tell it what they pass, from the next playing on.</summary>
+    /// <summary>
+    /// All event tracks of the director's timeline tell it what they pass, from the next playing on.
+    /// A timeline from a <see cref="TimelineList"/> is the director's from <see cref="TimelineList.SetAsset(string)"/> on.
+    /// </summary>
     /// <param name="monitor">Gets the bound transform, the label, the data and a time; null for nobody.</param>
     public static void SetTimelineEventTrackMonitor(PlayableDirector? director, Action<Transform?, string?, string?, double>? monitor)
     {

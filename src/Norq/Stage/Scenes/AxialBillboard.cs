@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Faces a camera, but for the axes that are locked.</summary>
+/// <summary>Faces a camera, but for the axes that are locked. Texts are read from behind, so they belong on a child that is turned round.</summary>
 [Stored]
 public sealed partial class AxialBillboard : Behaviour
 {
